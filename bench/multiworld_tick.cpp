@@ -43,7 +43,7 @@ static void Multiworld_TickAfterACheck(benchmark::State& state) {
     std::size_t next = 0;
     for (auto _ : state) {
         state.PauseTiming();
-        ApSession_JournalHostedCheck(seed.made.checks[next++ % seed.made.checks.size()].location);
+        ApSession_SendCheck(seed.made.checks[next++ % seed.made.checks.size()].location);
         state.ResumeTiming();
         ApRuntime_Tick(Game());
     }

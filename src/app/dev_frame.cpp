@@ -62,7 +62,7 @@ static void serveCapture(int frame) {
     const std::string folder = Capture_Folder();
     writePicture(folder, frame, Capture_ReadScene());
     Vram_DumpRaw(folder.c_str(), frame);
-    Race_WriteWhereFile((folder + "/where.txt").c_str());
+    DevRace_WriteWhereFile((folder + "/where.txt").c_str());
     DevDump_WriteKartCsv((folder + "/kart.csv").c_str());
     NativeLog_Print("[VEK Dev] captured frame %d in %s\n", frame, folder.c_str());
 }

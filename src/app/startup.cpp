@@ -186,7 +186,7 @@ std::optional<int> Start_BecomeTheGame(const StartOptions& options) {
     if (const std::optional<int> status = decide(inputs, options, steam.route)) return status;
     if (!RoomLink_HoldsPrimaryLock()) return {};
     recordSteamRoute(steam);
-    LinkScheme_CheckAtLaunch();
+    LinkScheme_RegisterAtLaunch();
     return {};
 }
 

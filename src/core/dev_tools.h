@@ -5,8 +5,8 @@ void DevDump_NextFrame();                     // closes the polygon dump, forget
 void DevDump_WriteKartCsv(const char* path);  // the last ten seconds of the player's kart
 
 // Answered in game/world/dev/dev_race_hook.cpp
-void DevRace_Hook();                         // once a frame
-void Race_WriteWhereFile(const char* path);  // the lines that bring the player back to this spot
+void DevRace_Hook();                            // once a frame
+void DevRace_WriteWhereFile(const char* path);  // the lines that bring the player back to this spot
 
 // Answered in states/quick_save.cpp
 const char* Capture_Folder();  // of the last capture that was asked for

@@ -43,3 +43,8 @@ std::string Json_Text(const nlohmann::json& object, std::string_view name) {
     const nlohmann::json& member = Json_Member(object, name);
     return member.is_string() ? member.get<std::string>() : std::string();
 }
+
+i32 Json_Int(const nlohmann::json& object, std::string_view name, i32 other) {
+    const nlohmann::json& member = Json_Member(object, name);
+    return member.is_number_integer() ? i32(member.get<i64>()) : other;
+}

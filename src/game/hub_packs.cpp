@@ -129,7 +129,7 @@ void Hub_FinishPackSwitch() {
     enterHub(game, hub, *level);
 }
 
-void Hub_CheckExitZones() {
+void Hub_StepCrossing() {
     const GameState& game = Game();
     const Driver* const driver = game.drivers[0];
     const bool runs = game.overlayIndex == Overlay::Hub && isHub(game.levelId) && Globals().loadingStage == LoadingStage::Running &&

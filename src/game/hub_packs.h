@@ -4,6 +4,6 @@
 
 struct GameState;
 
-void Hub_CheckExitZones();                         // once a frame
+void Hub_StepCrossing();                           // once a frame: from hub to hub on the road
 void Hub_FinishPackSwitch();                       // waits for the next hub if need be
 bool Hub_CanSwapCharacter(const GameState& game);  // nothing that the player's kart depends on is about to change

@@ -195,7 +195,7 @@ void Race_Restart(GameState& game) {
     Level_FixupInstanceLinks(game, game.level);
 }
 
-void ApRace_OnRaceStart(GameState& game) {
+void Race_OnStart(GameState& game) {
     constexpr i32 DemoWait = 900;
     makeRoom(game);
     if (game.gameMode & GameMode::Adventure) game.completion = Progress_ComputeTotals(Progress_Adventure());

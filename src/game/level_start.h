@@ -4,7 +4,7 @@
 struct GameState;
 struct LevelHeader;
 
-void ApRace_OnRaceStart(GameState& game);
+void Race_OnStart(GameState& game);
 // The one end of all that a race, a hub or a menu has begun. Whoever gives its memory away calls it first: the loader, a restart, the program's end.
 void Race_Leave(GameState& game);
 void Race_Restart(GameState& game);                         // the level stays, and what it has taken since its load goes; a start follows

@@ -70,7 +70,7 @@ void startLevel(GameGlobals& g, GameState& game) {
     }
     Records_SelectCurrentTable();
     if (game.levelFreshlyLoaded == LevelStart::First) Multiworld_OnLevelLoaded(game);
-    ApRace_OnRaceStart(game);
+    Race_OnStart(game);
     Multiworld_OnRaceStart(game);
     Pad_AssignPorts(*g.controllers);
     LevelSound_OnStart();
@@ -207,7 +207,7 @@ void runGame(GameGlobals& g, GameState& game) {
     else
         Race_CountDown(game);
     ApInput_FrameHook(controllers);
-    Hub_CheckExitZones();
+    Hub_StepCrossing();
     if (game.drawBuffer) ArenaPeaks_Note(game);
     {
         const PerfSection section(PerfSlot::MainframeClearScreen);

@@ -78,7 +78,7 @@ void Cheat_SetBitAndConfirm(const Code& code) {
 }
 }  // namespace
 
-bool ButtonSequence_Check() {
+bool CheatCodes_Step() {
     const GameGlobals& g = Globals();
     const u32 tapped = g.playerTapped[0] & PadBit::MenuAny;
     if ((g.playerHeld[0] & PadBit::MenuPage) != PadBit::MenuPage || !tapped) return false;

@@ -92,7 +92,7 @@ void drawBar(i32 share, i32 y) {
     constexpr i16 Left = 284, Width = 192, Height = 6;
     constexpr i32 Full = 255;
     PrimArena& arena = Game().drawBuffer->primitives;
-    Prim_AddRectF4({Left, i16(y + 1), i16(Width * share / Full), Height}, Text_Colours(TextColour::LightBlue).corner[0], entry(), arena);
+    Prim_AddRectF4({Left, i16(y + 1), i16(Width * share / Full), Height}, Font_Colours(TextColour::LightBlue).corner[0], entry(), arena);
     Prim_AddRectF4({Left, i16(y + 1), Width, Height}, BoxColour::Black, entry(), arena);
 }
 
@@ -105,7 +105,7 @@ void markCapitals(const std::string& text, i32 y) {
     for (std::size_t i = 0; i < text.size(); ++i) {
         if (text[i] < 'A' || text[i] > 'Z') continue;
         const ScreenRect line = {i16(edge(i)), i16(y + Below), i16(edge(i + 1) - edge(i) - 1), 1};
-        Prim_AddRectF4(line, Text_Colours(TextColour::White).corner[0], entry(), Game().drawBuffer->primitives);
+        Prim_AddRectF4(line, Font_Colours(TextColour::White).corner[0], entry(), Game().drawBuffer->primitives);
     }
 }
 

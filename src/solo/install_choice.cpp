@@ -31,7 +31,7 @@ struct Install {
     Install(StorePublicationEntry from, const std::string& assets) : entry(std::move(from)) {
         const json descriptor = json::parse(entry.descriptor, nullptr, false);
         files = SoloFolder_FilesOf(descriptor);
-        uuid = Solo_JsonText(descriptor, "uuid");
+        uuid = Json_Text(descriptor, "uuid");
         installedAt = SoloFolder_ManifestTime(assets, entry.package);
         const std::string name = SoloFolder_DescriptorFileName(TrackRegistry_CanonicalKey(entry.trackKey), entry.revision);
         if (!name.empty()) identity = name + '|' + files.dump();

@@ -59,12 +59,12 @@ bool SoloTracks_IsRelicPairOf(const json& relic, const json& race) {
 // ---- into the descriptor
 
 static const char* whyNotAdded(const json& descriptor, const RelicPair& pair) {  // null: it can be
-    const json& capabilities = Solo_JsonMember(descriptor, "capabilities");
+    const json& capabilities = Json_Member(descriptor, "capabilities");
     if (descriptor.contains("relic_files")) return "it already names a Relic pair";
     if (!descriptor.contains("laps")) return "it waits for its lap count";
     if (pair.reviewedLaps && descriptor["laps"] != pair.reviewedLaps) return "its laps differ from the reviewed Relic Race";
     if (!capabilities.is_object()) return "it has no capabilities";
-    if (Solo_JsonMember(capabilities, "relic") == json(true) || descriptor.contains("relic_targets")) return "its race file has a Relic Race of its own";
+    if (Json_Member(capabilities, "relic") == json(true) || descriptor.contains("relic_targets")) return "its race file has a Relic Race of its own";
     return nullptr;
 }
 
@@ -121,7 +121,7 @@ std::set<std::string> SoloInstalls_RelicHolders(const std::string& assets, const
 }
 
 std::string SoloTracks_ChooseRelicRevision(json& descriptor, const std::set<std::string>& installed, const std::string& preferred) {
-    const std::string named = Solo_JsonText(descriptor, "relic_revision");
+    const std::string named = Json_Text(descriptor, "relic_revision");
     const auto isInstalled = [&](const std::string& revision) { return isRevision(revision) && installed.contains(revision); };
     const auto first = std::ranges::find_if(installed, isRevision);
     const std::string chosen = isInstalled(named)         ? named
@@ -140,9 +140,9 @@ std::string SoloTracks_ChooseRelicRevision(json& descriptor, const std::set<std:
 json SoloTracks_WithRelicFiles(json descriptor, const json& previous) {
     const RelicReview review = SoloTracks_AddRelicFiles(descriptor, SoloTracks_LoadRelicPairs());
     if (review.outcome != RelicRace::Added) return descriptor;
-    const bool isSamePair = Solo_JsonMember(previous, "relic_files") == descriptor["relic_files"];
-    const std::string preferred = isSamePair ? Solo_JsonText(previous, "relic_revision") : "";
+    const bool isSamePair = Json_Member(previous, "relic_files") == descriptor["relic_files"];
+    const std::string preferred = isSamePair ? Json_Text(previous, "relic_revision") : "";
     const std::string chosen = SoloTracks_ChooseRelicRevision(descriptor, SoloInstalls_RelicHolders(Assets_GetDir(), descriptor), preferred);
-    Solo_Log(Solo_JsonText(descriptor, "id") + ": " + review.note + chosen);
+    Solo_Log(Json_Text(descriptor, "id") + ": " + review.note + chosen);
     return descriptor;
 }

@@ -22,23 +22,23 @@ struct {
 // ---- the list of rooms and files
 
 std::string labelOf(const json& room) {
-    if (Solo_JsonText(room, "origin") == "imported") return "Imported room";
-    const std::string preset = Solo_JsonText(room, "preset");
+    if (Json_Text(room, "origin") == "imported") return "Imported room";
+    const std::string preset = Json_Text(room, "preset");
     return preset.empty() ? "YAML" : preset;
 }
 
 std::optional<SoloRoomSummary> readRoom(const json& from) {
     constexpr std::size_t DateLength = 10;
-    SoloRoomSummary room = {.roomId = Solo_JsonText(from, "room_id"),
-                            .seedName = Solo_JsonText(from, "seed_name"),
-                            .slot = Solo_JsonText(from, "slot"),
+    SoloRoomSummary room = {.roomId = Json_Text(from, "room_id"),
+                            .seedName = Json_Text(from, "seed_name"),
+                            .slot = Json_Text(from, "slot"),
                             .label = labelOf(from),
-                            .created = Solo_JsonText(from, "created").substr(0, DateLength),
-                            .worldVersion = Solo_JsonText(from, "room_world_version"),
-                            .checksDone = Solo_JsonInt(from, "checks_done", -1),
-                            .locationsTotal = Solo_JsonInt(from, "locations_total", 0),
-                            .done = Solo_JsonMember(from, "done") == json(true)};
-    const std::string ownVersion = Solo_JsonText(from, "world_version");
+                            .created = Json_Text(from, "created").substr(0, DateLength),
+                            .worldVersion = Json_Text(from, "room_world_version"),
+                            .checksDone = Json_Int(from, "checks_done", -1),
+                            .locationsTotal = Json_Int(from, "locations_total", 0),
+                            .done = Json_Member(from, "done") == json(true)};
+    const std::string ownVersion = Json_Text(from, "world_version");
     room.versionMismatch = room.worldVersion.empty() || room.worldVersion != ownVersion;
     if (room.worldVersion.empty()) room.worldVersion = ownVersion;
     if (!Solo_IsRoomId(room.roomId)) return {};
@@ -48,10 +48,10 @@ std::optional<SoloRoomSummary> readRoom(const json& from) {
 }
 
 std::string titleOf(const json& file, bool isPreset) {
-    if (isPreset) return Solo_JsonText(file, "label");
-    std::string title = Solo_JsonText(file, "file");
-    if (file.contains("name")) title += " (" + Solo_JsonText(file, "name") + ')';
-    return Solo_JsonText(file, "source") == "inbox" ? "Inbox: " + title : title;
+    if (isPreset) return Json_Text(file, "label");
+    std::string title = Json_Text(file, "file");
+    if (file.contains("name")) title += " (" + Json_Text(file, "name") + ')';
+    return Json_Text(file, "source") == "inbox" ? "Inbox: " + title : title;
 }
 
 void readFiles(const json& list, bool isPreset) {
@@ -60,24 +60,24 @@ void readFiles(const json& list, bool isPreset) {
         if (!file.is_object()) continue;
         s_lists.files.push_back({.isPreset = isPreset,
                                  .title = titleOf(file, isPreset),
-                                 .path = Solo_JsonText(file, "path"),
-                                 .id = Solo_JsonText(file, "id"),
-                                 .summary = isPreset ? Solo_JsonText(file, "summary") : "",
-                                 .name = Solo_JsonText(file, "name"),
-                                 .error = Solo_JsonText(file, "error")});
+                                 .path = Json_Text(file, "path"),
+                                 .id = Json_Text(file, "id"),
+                                 .summary = isPreset ? Json_Text(file, "summary") : "",
+                                 .name = Json_Text(file, "name"),
+                                 .error = Json_Text(file, "error")});
     }
 }
 
 void readList(const json& answer) {
     s_lists.rooms.clear();
     s_lists.files.clear();
-    s_lists.inboxPath = Solo_JsonText(answer, "inbox_path");
-    if (const json& rooms = Solo_JsonMember(answer, "rooms"); rooms.is_array())
+    s_lists.inboxPath = Json_Text(answer, "inbox_path");
+    if (const json& rooms = Json_Member(answer, "rooms"); rooms.is_array())
         for (const json& one : rooms)
             if (auto room = one.is_object() ? readRoom(one) : std::nullopt) s_lists.rooms.push_back(std::move(*room));
-    readFiles(Solo_JsonMember(answer, "presets"), true);
-    readFiles(Solo_JsonMember(answer, "yamls"), false);
-    readFiles(Solo_JsonMember(answer, "inbox"), false);
+    readFiles(Json_Member(answer, "presets"), true);
+    readFiles(Json_Member(answer, "yamls"), false);
+    readFiles(Json_Member(answer, "inbox"), false);
 }
 
 void forgetRoom(const std::string& roomId) {
@@ -100,8 +100,8 @@ void SoloAnswer_Read(JobKind kind, const json& answer) {
     case JobKind::List: return readList(answer);
     case JobKind::Describe: return SoloOptions_Replace(answer);
     case JobKind::Generate:
-    case JobKind::ImportRoom: s_lists.lastRoomId = Solo_JsonText(answer, "room_id"); return;
-    case JobKind::Export: s_lists.lastYamlPath = Solo_JsonText(answer, "yaml_path"); return;
+    case JobKind::ImportRoom: s_lists.lastRoomId = Json_Text(answer, "room_id"); return;
+    case JobKind::Export: s_lists.lastYamlPath = Json_Text(answer, "yaml_path"); return;
     default: return;
     }
 }

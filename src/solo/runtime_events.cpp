@@ -6,23 +6,6 @@
 
 using nlohmann::json;
 
-const json& Solo_JsonMember(const json& object, const char* name) {
-    static const json none;
-    if (!object.is_object()) return none;
-    const auto found = object.find(name);
-    return found == object.end() ? none : *found;
-}
-
-std::string Solo_JsonText(const json& object, const char* name) {
-    const json& member = Solo_JsonMember(object, name);
-    return member.is_string() ? member.get<std::string>() : "";
-}
-
-i32 Solo_JsonInt(const json& object, const char* name, i32 other) {
-    const json& member = Solo_JsonMember(object, name);
-    return member.is_number_integer() ? i32(member.get<i64>()) : other;
-}
-
 static SoloEventKind kindOf(const json& object) {
     struct Name {
         std::string_view text;
@@ -30,14 +13,14 @@ static SoloEventKind kindOf(const json& object) {
     };
     static constexpr Name Names[] = {{"progress", SoloEventKind::Progress}, {"result", SoloEventKind::Result}, {"error", SoloEventKind::Error},
                                      {"ready", SoloEventKind::Ready},       {"saved", SoloEventKind::Saved},   {"stopped", SoloEventKind::Stopped}};
-    const std::string name = Solo_JsonText(object, "event");
+    const std::string name = Json_Text(object, "event");
     const auto found = std::find_if(std::begin(Names), std::end(Names), [&](const Name& one) { return one.text == name; });
     return found == std::end(Names) ? SoloEventKind::None : found->kind;
 }
 
 static bool canBeJoined(const json& ready) {
-    const i32 port = Solo_JsonInt(ready, "port", 0);
-    return port >= 1 && port <= 65535 && !Solo_JsonText(ready, "seed_name").empty() && !Solo_JsonText(ready, "slot").empty();
+    const i32 port = Json_Int(ready, "port", 0);
+    return port >= 1 && port <= 65535 && !Json_Text(ready, "seed_name").empty() && !Json_Text(ready, "slot").empty();
 }
 
 SoloEvent Solo_ParseEvent(std::string_view line) {
@@ -52,11 +35,11 @@ SoloEvent Solo_ParseEvent(std::string_view line) {
 
 static std::optional<SoloPlayerRecord> readPlayer(const json& from) {
     constexpr std::size_t LongestName = 63;
-    SoloPlayerRecord player = {.name = Solo_JsonText(from, "name"), .slotId = Solo_JsonInt(from, "slot_id", 0)};
+    SoloPlayerRecord player = {.name = Json_Text(from, "name"), .slotId = Json_Int(from, "slot_id", 0)};
     if (player.name.empty() || player.name.size() > LongestName || player.slotId < 1) return {};
-    player.locationsTotal = Solo_JsonInt(from, "locations_total", 0);
-    player.checksDone = Solo_JsonInt(from, "checks_done", -1);
-    player.goal = Solo_JsonMember(from, "goal") == json(true);
+    player.locationsTotal = Json_Int(from, "locations_total", 0);
+    player.checksDone = Json_Int(from, "checks_done", -1);
+    player.goal = Json_Member(from, "goal") == json(true);
     return player;
 }
 

@@ -1,5 +1,6 @@
 // What the runtime says: one JSON object a line, told apart by its "event". Whatever else it prints is none.
 #pragma once
+#include "core/json_bounded.h"
 #include "solo/rooms.h"
 #include <nlohmann/json.hpp>
 
@@ -11,8 +12,5 @@ struct SoloEvent {
 };
 SoloEvent Solo_ParseEvent(std::string_view line);
 
-std::string Solo_JsonText(const nlohmann::json& object, const char* name);  // empty when it is none
-i32 Solo_JsonInt(const nlohmann::json& object, const char* name, i32 other);
-const nlohmann::json& Solo_JsonMember(const nlohmann::json& object, const char* name);  // null when there is none
-std::vector<SoloPlayerRecord> SoloJob_ReadPlayers(const nlohmann::json& players);       // none when one of them is wrong
-std::string SoloFailureText(std::string_view kind, std::string_view message);           // for the player
+std::vector<SoloPlayerRecord> SoloJob_ReadPlayers(const nlohmann::json& players);  // none when one of them is wrong
+std::string SoloFailureText(std::string_view kind, std::string_view message);      // for the player

@@ -70,11 +70,11 @@ void failAndFinish(const std::string& kind, const std::string& message, const st
 
 void takeEvent(SoloEvent event) {
     switch (event.kind) {
-    case SoloEventKind::Progress: s_job.status = Solo_JsonText(event.object, "phase"); return;
+    case SoloEventKind::Progress: s_job.status = Json_Text(event.object, "phase"); return;
     case SoloEventKind::Result: s_job.answer = std::move(event.object); return;
     case SoloEventKind::Error: {
-        const std::string kind = Solo_JsonText(event.object, "kind");
-        return failAndFinish(kind.empty() ? "internal" : kind, Solo_JsonText(event.object, "message"), Solo_JsonText(event.object, "option"));
+        const std::string kind = Json_Text(event.object, "kind");
+        return failAndFinish(kind.empty() ? "internal" : kind, Json_Text(event.object, "message"), Json_Text(event.object, "option"));
     }
     default: return;
     }

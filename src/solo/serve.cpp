@@ -122,7 +122,7 @@ void retry() {
 }
 
 void takeRefusal(const json& error) {
-    std::string kind = Solo_JsonText(error, "kind");
+    std::string kind = Json_Text(error, "kind");
     if (kind.empty()) kind = "internal";
     if (kind == "running" && s_session.retries < MostRetries) {  // the server of a game that has crashed needs a moment to notice
         ++s_session.retries;
@@ -130,7 +130,7 @@ void takeRefusal(const json& error) {
         s_session.retryAt = SDL_GetTicks() + RetryMs;
         return;
     }
-    const std::string message = Solo_JsonText(error, "message");
+    const std::string message = Json_Text(error, "message");
     failAtOnce(SoloFailureText(kind, message));
     Solo_Log("serve refused (" + kind + "): " + message);
 }
@@ -139,7 +139,7 @@ void takeRefusal(const json& error) {
 
 const char* checkPlayers(const json& ready, i32 count, i32 slotId) {  // null: all is well
     if (count >= 2) {
-        s_session.players = SoloJob_ReadPlayers(Solo_JsonMember(ready, "slots"));
+        s_session.players = SoloJob_ReadPlayers(Json_Member(ready, "slots"));
         if (s_session.players.size() != std::size_t(count)) return "The solo runtime returned an incomplete player list.";
         const auto isOwn = [&](const SoloPlayerRecord& player) { return player.slotId == slotId && player.name == s_session.server.slot; };
         if (std::none_of(s_session.players.begin(), s_session.players.end(), isOwn)) return "The solo runtime returned a different player number.";
@@ -170,15 +170,15 @@ void join() {
 
 const char* checkRoom(const json& ready) {
     const Seat& seat = s_session.seat;
-    const bool isOurs = Solo_JsonText(ready, "room_id") == seat.roomId && (seat.player.empty() || s_session.server.slot == seat.player);
+    const bool isOurs = Json_Text(ready, "room_id") == seat.roomId && (seat.player.empty() || s_session.server.slot == seat.player);
     if (!isOurs) return "The solo runtime opened a different room or player.";
     const i32 port = s_session.server.port;
     return port >= FirstPort && port <= LastPort ? nullptr : "The solo runtime chose a port outside its range.";
 }
 
 void takeReady(const json& ready) {
-    s_session.server = {Solo_JsonInt(ready, "port", 0), Solo_JsonText(ready, "seed_name"), Solo_JsonText(ready, "slot"), Solo_JsonText(ready, "password")};
-    const i32 count = Solo_JsonInt(ready, "player_count", 1), slotId = Solo_JsonInt(ready, "slot_id", 1);
+    s_session.server = {Json_Int(ready, "port", 0), Json_Text(ready, "seed_name"), Json_Text(ready, "slot"), Json_Text(ready, "password")};
+    const i32 count = Json_Int(ready, "player_count", 1), slotId = Json_Int(ready, "slot_id", 1);
     const std::string folder = Solo_SoloPath("rooms/" + s_session.seat.roomId + "/"), journal = folder + "checks-" + std::to_string(slotId) + ".journal";
     const char* problem = checkRoom(ready);
     if (!problem) problem = checkPlayers(ready, count, slotId);
@@ -193,7 +193,7 @@ void takeReady(const json& ready) {
 
 void takeEvent(const SoloEvent& event) {
     const bool isStarting = s_session.state == State::Starting;
-    if (event.kind == SoloEventKind::Stopped) Solo_Log("server stopped (" + Solo_JsonText(event.object, "reason") + ")");
+    if (event.kind == SoloEventKind::Stopped) Solo_Log("server stopped (" + Json_Text(event.object, "reason") + ")");
     if (event.kind == SoloEventKind::Error && isStarting) takeRefusal(event.object);
     if (event.kind == SoloEventKind::Ready && isStarting) takeReady(event.object);
 }

@@ -46,8 +46,8 @@ std::string SoloFolder_BesideFileName(std::string_view id, std::string_view revi
 }
 
 static std::string digestOf(const json& files, std::string_view role) {
-    const auto found = std::find_if(files.begin(), files.end(), [&](const json& file) { return Solo_JsonText(file, "role") == role; });
-    return found == files.end() ? "" : Solo_JsonText(*found, "sha256");
+    const auto found = std::find_if(files.begin(), files.end(), [&](const json& file) { return Json_Text(file, "role") == role; });
+    return found == files.end() ? "" : Json_Text(*found, "sha256");
 }
 
 std::string SoloFolder_BuildText(const json& files) {
@@ -63,7 +63,7 @@ std::string SoloFolder_PackageLabel(const std::string& title, const std::string&
 }
 
 bool SoloFolder_IsHiddenTrack(const json& descriptor) {
-    const json& files = Solo_JsonMember(descriptor, "files");
+    const json& files = Json_Member(descriptor, "files");
     const auto& hidden = SoloHiddenTrackDigests;
     return files.is_array() && std::find(hidden.begin(), hidden.end(), digestOf(files, "lev")) != hidden.end();
 }
@@ -92,11 +92,11 @@ json SoloFolder_ReadDescriptor(const std::string& folder, const std::string& nam
     return name.empty() ? json() : parse(SoloFolder_ReadPlainFile(pathOf(folder, name), LongestDescriptor));
 }
 
-json SoloFolder_FilesOf(const json& descriptor) { return Solo_JsonMember(descriptor, "files"); }
+json SoloFolder_FilesOf(const json& descriptor) { return Json_Member(descriptor, "files"); }
 
 json SoloFolder_CarryLaps(const json& kept, const json& fresh) {
     constexpr i32 Most = 7;
-    const i32 laps = Solo_JsonInt(kept, "laps", 0);
+    const i32 laps = Json_Int(kept, "laps", 0);
     const json files = SoloFolder_FilesOf(kept);
     if (files.is_null() || files != SoloFolder_FilesOf(fresh) || laps < 1 || laps > Most) return {};
     json carried = fresh;

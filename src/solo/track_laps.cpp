@@ -23,7 +23,7 @@ bool SoloPublish_ApplyChosenLaps(i32 index) {
     const std::string text = SoloTracks_WithRelicFiles(descriptor, {}).dump();
     const json other = SoloFolder_FilesOf(SoloFolder_ReadDescriptor(SoloFolder::Tracks, track->descriptor));
     const bool isTaken = !other.is_null() && other != files;
-    const std::string beside = SoloFolder_BesideFileName(Solo_JsonText(descriptor, "content_id"), track->revision, build);
+    const std::string beside = SoloFolder_BesideFileName(Json_Text(descriptor, "content_id"), track->revision, build);
     if (!SoloFolder_WriteDescriptor(SoloFolder::Tracks, isTaken ? beside : track->descriptor, text)) return false;
     SoloFolder_RemoveNeedsLaps(track->descriptor);
     return true;
@@ -69,7 +69,7 @@ bool SoloPublish_MoveLaps(const LapsMove& move, bool mustRetire, std::string& re
         if (isLink(folder)) continue;
         for (const std::string& name : filesOfTrack(folder, oldName)) {
             const json old = SoloFolder_ReadDescriptor(folder, name);
-            if (Solo_JsonText(old, "uuid") != move.uuid) continue;
+            if (Json_Text(old, "uuid") != move.uuid) continue;
             std::string target;
             if (folder == SoloFolder::Tracks && old.contains("laps") && !carryLaps(old, move, target)) {
                 reason = "its laps could not be moved to solo/tracks/" + target;

@@ -29,17 +29,17 @@ std::string modesText(const json& modes) {
 
 std::optional<SoloTrackEntry> readTrack(const json& from) {
     constexpr std::size_t LongestId = 111, BuildLength = 32;
-    SoloTrackEntry track = {.id = Solo_JsonText(from, "id"),
-                            .displayName = Solo_JsonText(from, "display_name"),
-                            .revision = Solo_JsonText(from, "revision"),
-                            .author = Solo_JsonText(from, "author"),
-                            .build = Solo_JsonText(from, "build"),
-                            .modes = modesText(Solo_JsonMember(from, "modes")),
-                            .modeReason = Solo_JsonText(from, "mode_reason"),
-                            .hasTimeTrial = Solo_JsonMember(from, "time_trial") == json(true)};
+    SoloTrackEntry track = {.id = Json_Text(from, "id"),
+                            .displayName = Json_Text(from, "display_name"),
+                            .revision = Json_Text(from, "revision"),
+                            .author = Json_Text(from, "author"),
+                            .build = Json_Text(from, "build"),
+                            .modes = modesText(Json_Member(from, "modes")),
+                            .modeReason = Json_Text(from, "mode_reason"),
+                            .hasTimeTrial = Json_Member(from, "time_trial") == json(true)};
     if (track.id.empty() || track.id.size() > LongestId) return {};
     if (track.build.size() != BuildLength) track.build.clear();
-    const i32 start = Solo_JsonInt(from, "start", 0);
+    const i32 start = Json_Int(from, "start", 0);
     track.start = track.runtimeStart = start == 1 || start == 2 ? TrackStart(start) : TrackStart::Out;
     return track;
 }
@@ -84,11 +84,11 @@ json readDescriptor(const SoloTrackEntry& track) {
 void readOrigin(SoloTrackEntry& track) {
     const json descriptor = readDescriptor(track);
     const auto files = SoloTracks_ReadLevVrmPins(descriptor);
-    if (!files || Solo_JsonText(descriptor, "id") != idWithoutBuild(track)) return;
+    if (!files || Json_Text(descriptor, "id") != idWithoutBuild(track)) return;
     track.levSha256 = files->levSha256;
     track.vrmSha256 = files->vrmSha256;
-    const json& locator = Solo_JsonMember(descriptor, "locator");
-    track.packTitle = XdeltaPack_TitleForPatch(Solo_JsonText(locator, "patch_name"), Solo_JsonText(locator, "patch_sha256"));
+    const json& locator = Json_Member(descriptor, "locator");
+    track.packTitle = XdeltaPack_TitleForPatch(Json_Text(locator, "patch_name"), Json_Text(locator, "patch_sha256"));
 }
 
 }  // namespace
@@ -97,7 +97,7 @@ std::vector<SoloTrackEntry> SoloImport_ReadTrackEntries(const json& answer) {
     if (!answer.is_object()) throw std::runtime_error("the list of tracks can't be read");
     std::vector<SoloTrackEntry> tracks;
     std::map<std::string, json> locators;
-    if (const json& list = Solo_JsonMember(answer, "tracks"); list.is_array())
+    if (const json& list = Json_Member(answer, "tracks"); list.is_array())
         for (const json& one : list)
             if (auto track = one.is_object() ? readTrack(one) : std::nullopt) {
                 if (one.contains("origin")) locators[track->id] = one["origin"];

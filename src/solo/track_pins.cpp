@@ -14,15 +14,15 @@ using nlohmann::json;
 
 static bool readPin(const json& pin, const char* role, std::string& sha256, u32& bytes) {
     constexpr std::size_t DigestLength = 64;
-    const json& size = Solo_JsonMember(pin, "bytes");
-    if (Solo_JsonText(pin, "role") != role || !size.is_number_unsigned() || size.get<u64>() > std::numeric_limits<u32>::max()) return false;
-    sha256 = Solo_JsonText(pin, "sha256");
+    const json& size = Json_Member(pin, "bytes");
+    if (Json_Text(pin, "role") != role || !size.is_number_unsigned() || size.get<u64>() > std::numeric_limits<u32>::max()) return false;
+    sha256 = Json_Text(pin, "sha256");
     bytes = size.get<u32>();
     return sha256.size() == DigestLength;
 }
 
 std::optional<TrackFilePair> SoloTracks_ReadLevVrmPins(const json& descriptor, const char* member) {
-    const json& files = Solo_JsonMember(descriptor, member);
+    const json& files = Json_Member(descriptor, member);
     TrackFilePair pair;
     const bool isPair = files.is_array() && files.size() == 2 && readPin(files[0], "lev", pair.levSha256, pair.levBytes) &&
                         readPin(files[1], "vrm", pair.vrmSha256, pair.vrmBytes);
@@ -61,11 +61,11 @@ bool SoloTracks_IsPinnedPairAvailable(const json& descriptor, const std::string&
 // ---- descriptors in the folder "solo"
 
 bool SoloTracks_IsPackageDescriptor(const json& descriptor, const std::string& fileName) {
-    const std::string id = Solo_JsonText(descriptor, "content_id"), revision = Solo_JsonText(descriptor, "revision");
+    const std::string id = Json_Text(descriptor, "content_id"), revision = Json_Text(descriptor, "revision");
     const std::string plain = SoloFolder_DescriptorFileName(id, revision);
-    if (plain.empty() || descriptor.contains("laps") || Solo_JsonText(descriptor, "id") != "package/" + id + '/' + revision) return false;
+    if (plain.empty() || descriptor.contains("laps") || Json_Text(descriptor, "id") != "package/" + id + '/' + revision) return false;
     if (fileName != plain && fileName != SoloFolder_BesideFileName(id, revision, SoloFolder_BuildText(SoloFolder_FilesOf(descriptor)))) return false;
-    return !Solo_JsonText(descriptor, "display_name").empty() && !Solo_JsonText(descriptor, "author").empty();
+    return !Json_Text(descriptor, "display_name").empty() && !Json_Text(descriptor, "author").empty();
 }
 
 bool SoloTracks_IsStaleEntry(const json& old, const json& fresh, const std::string& id, const std::string& revision, const PublicationContext& context) {
@@ -73,8 +73,8 @@ bool SoloTracks_IsStaleEntry(const json& old, const json& fresh, const std::stri
     if (!context.installed && !context.isJustInstalled) return false;
     if (SoloFolder_IsHiddenTrack(old)) return true;
     if (context.isJustInstalled) {
-        const std::string uuid = Solo_JsonText(old, "uuid");
-        return (!uuid.empty() && uuid == Solo_JsonText(fresh, "uuid")) || !SoloTracks_IsPinnedPairAvailable(old, id, revision);
+        const std::string uuid = Json_Text(old, "uuid");
+        return (!uuid.empty() && uuid == Json_Text(fresh, "uuid")) || !SoloTracks_IsPinnedPairAvailable(old, id, revision);
     }
     const auto files = SoloTracks_ReadLevVrmPins(old);
     return !files || (!context.installed->contains(SoloTracks_PinSignature(revision, *files)) && !hasAssetFiles(*files, id, revision));

@@ -68,7 +68,7 @@ private:
         for (const char* const folder : {SoloFolder::Tracks, SoloFolder::NeedsLaps})
             if (SoloFolder_FilesOf(SoloFolder_ReadDescriptor(folder, beside)).is_array()) return beside;
         for (const json* const other : {&tracks, &waiting}) {
-            const std::string title = Solo_JsonText(*other, "display_name");
+            const std::string title = Json_Text(*other, "display_name");
             if (title.empty() || !SoloFolder_FilesOf(*other).is_array() || isStale(*other)) continue;
             Solo_Log("listing " + m_name + " beside another installed build of the same version (" + title + ") as " + beside);
             return beside;
@@ -80,9 +80,9 @@ private:
         if (SoloTracks_IsRelicPairOf(old, m_descriptor)) return "it is the Relic Race file of this track, which the race file carries";
         if (SoloFolder_IsHiddenTrack(old)) return "the previous copy is hidden";
         if (!m_context.isJustInstalled) return "its files are no longer installed";
-        const std::string uuid = Solo_JsonText(old, "uuid");
-        return !uuid.empty() && uuid == Solo_JsonText(m_descriptor, "uuid") ? "a newer cut of the same package was just installed"
-                                                                            : "a copy with other files was just installed, the old files are gone";
+        const std::string uuid = Json_Text(old, "uuid");
+        return !uuid.empty() && uuid == Json_Text(m_descriptor, "uuid") ? "a newer cut of the same package was just installed"
+                                                                        : "a copy with other files was just installed, the old files are gone";
     }
 
     void giveWay(Slot& slot) {
@@ -127,7 +127,7 @@ private:
 
     bool renewTrack(std::string& message) const {  // the player has chosen its laps already
         const json& kept = m_tracks.kept;
-        if (kept.contains("relic_targets") && Solo_JsonText(kept, "uuid") != Solo_JsonText(m_descriptor, "uuid")) return true;
+        if (kept.contains("relic_targets") && Json_Text(kept, "uuid") != Json_Text(m_descriptor, "uuid")) return true;
         const json renewed = SoloTracks_WithRelicFiles(SoloFolder_CarryLaps(kept, m_descriptor), kept);
         if (renewed.is_null()) throw Refused{"its kept lap count is not 1 to 7; delete its file in solo/tracks", "kept laps are missing or out of range"};
         if (renewed != kept) return writeTrack(renewed.dump(), message);

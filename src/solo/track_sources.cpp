@@ -18,11 +18,11 @@ struct Build {
 }  // namespace
 
 static std::string sourceLabel(const json& locator) {
-    const std::string kind = Solo_JsonText(locator, "kind");
+    const std::string kind = Json_Text(locator, "kind");
     if (kind == "dedav") return "Dedav";
     if (kind == "local") return "local files";
     if (kind != "patch" && kind != "xdelta") return {};
-    const std::string title = XdeltaPack_TitleForPatch("", Solo_JsonText(locator, "patch_sha256"));
+    const std::string title = XdeltaPack_TitleForPatch("", Json_Text(locator, "patch_sha256"));
     if (title.empty() || title == UnknownPatchTitle) return "patch";
     const std::size_t dot = title.rfind('.');
     return (dot == title.npos || dot == 0 ? title : title.substr(0, dot)) + " patch";

@@ -34,7 +34,7 @@ json withChosenLaps(const SeedDescriptor& seed, const json& descriptor) {  // as
     const std::string build = SoloFolder_BuildText(SoloFolder_FilesOf(descriptor));
     for (const std::string& name : {SoloFolder_DescriptorFileName(seed.key, seed.revision), SoloFolder_BesideFileName(seed.key, seed.revision, build)}) {
         const json published = SoloFolder_ReadDescriptor(SoloFolder::Tracks, name);
-        if (Solo_JsonMember(published, "relic_targets").is_object() && Solo_JsonText(published, "uuid") != Solo_JsonText(descriptor, "uuid")) continue;
+        if (Json_Member(published, "relic_targets").is_object() && Json_Text(published, "uuid") != Json_Text(descriptor, "uuid")) continue;
         if (json carried = SoloFolder_CarryLaps(published, descriptor); !carried.is_null()) return carried;
     }
     throw Refused{"This copy has no lap count for export. Use Play Solo's lap controls if they appear for this copy."};
@@ -60,7 +60,7 @@ std::string yamlValue(const json& value) {
 }
 
 std::string yamlOf(json descriptor) {
-    descriptor["track_key"] = Solo_JsonMember(descriptor, "content_id");
+    descriptor["track_key"] = Json_Member(descriptor, "content_id");
     descriptor.erase("content_id");
     std::string text = "custom_tracks:\n  - {";
     for (const auto& [name, value] : descriptor.items()) text += (text.ends_with('{') ? "" : ",\n     ") + name + ": " + yamlValue(value);

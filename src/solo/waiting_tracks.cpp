@@ -79,15 +79,15 @@ public:
         const auto files = SoloTracks_ReadLevVrmPins(descriptor);
         if (!files || !SoloTracks_IsPackageDescriptor(descriptor, fileName) || SoloFolder_IsHiddenTrack(descriptor)) return;
         if (SoloTracks_AddRelicFiles(descriptor, m_pairs).outcome == RelicRace::IsRelicRace) return;
-        SoloTrackEntry track = {.id = Solo_JsonText(descriptor, "id"),
-                                .displayName = Solo_JsonText(descriptor, "display_name"),
-                                .revision = Solo_JsonText(descriptor, "revision"),
-                                .author = Solo_JsonText(descriptor, "author"),
+        SoloTrackEntry track = {.id = Json_Text(descriptor, "id"),
+                                .displayName = Json_Text(descriptor, "display_name"),
+                                .revision = Json_Text(descriptor, "revision"),
+                                .author = Json_Text(descriptor, "author"),
                                 .build = SoloFolder_BuildText(SoloFolder_FilesOf(descriptor)),
                                 .descriptor = fileName,
                                 .needsLaps = true};
-        const Installed* const copy = findCopy(*files, track.revision, Solo_JsonText(descriptor, "uuid"));
-        if (!giveId(track) || !(copy || hasLooseFiles(*files, Solo_JsonText(descriptor, "content_id")))) return;
+        const Installed* const copy = findCopy(*files, track.revision, Json_Text(descriptor, "uuid"));
+        if (!giveId(track) || !(copy || hasLooseFiles(*files, Json_Text(descriptor, "content_id")))) return;
         locators[track.id] = locatorOf(descriptor, copy);
         remember(track);
         tracks.push_back(std::move(track));

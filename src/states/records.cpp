@@ -14,6 +14,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
+#include "game/engine/lap_times.h"
 #include "game/engine/mempack.h"
 #include "game/engine/race_time.h"
 #include "game/engine/sound/racer_voice.h"
@@ -93,13 +94,13 @@ TimesList listOf(RecordTable& table) {
 
 const Driver* player() { return Game().drivers[0]; }
 
-i32 timeOf(const Driver& driver, bool bonus) { return bonus ? Race_CountedTime(driver) : driver.raceTime; }
+i32 timeOf(const Driver& driver, bool bonus) { return bonus ? Time_Counted(driver) : driver.raceTime; }
 
 void placeLaps(const RecordTable& table) {
     GameState& game = Game();
     i32 best = table.bestLap.time;
     for (i32 lap = 0; lap < game.lapCount; ++lap) {
-        const i32 time = Hud_GetTime(lap, 0);
+        const i32 time = LapTimes_Get(lap, 0);
         if (time <= 0 || time >= best) continue;
         game.race.newBestLap = best = time;
         game.race.recordsResult |= RecordResult::Any | RecordResult::RaceTime | RecordResult::BestLap;

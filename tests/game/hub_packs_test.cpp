@@ -43,7 +43,7 @@ TEST(HubPacks, FiftyChangesLeaveNothingBehind) {
     game.levelId = Level::PrismHollow;
     game.level = g.levelHeader = g.hubPacks.inMemory[0];
     Race_Leave(game);
-    ApRace_OnRaceStart(game);
+    Race_OnStart(game);
     ASSERT_TRUE(game.drivers[0]);
 
     i32 instances[2] = {}, threads[2] = {};

@@ -5,9 +5,9 @@
 #include "core/settings.h"
 #include "game/engine/controller.h"
 #include "game/engine/ghost_tape.h"
+#include "game/engine/lap_times.h"
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/race_entry.h"
-#include "game/engine/race_time.h"
 #include "game/engine/random.h"
 #include "game/level_start.h"
 #include "game/world/hazards/added_objects.h"
@@ -39,7 +39,7 @@ struct Start : FreshLevel {
         Globals().controllers = &Pad_Controllers();
         for (i16 seat = 0; seat < 8; ++seat) Globals().characterIds[seat] = seat;
         Race_Leave(game);
-        ApRace_OnRaceStart(game);
+        Race_OnStart(game);
     }
     ~Start() { Game().level = nullptr; }
     int drivers() const {
@@ -101,7 +101,7 @@ TEST(RaceStart, AShortFieldStandsTogether) {
     Start start(GameMode::Arcade);
     Race_EntryState().rosterCount = 3;
     Race_Restart(Game());
-    ApRace_OnRaceStart(Game());
+    Race_OnStart(Game());
     EXPECT_EQ(start.drivers(), 4);
     for (int seat = 0; seat < 4; ++seat) EXPECT_LT(Game().race.gridSlots[seat], 4);
 }
@@ -113,7 +113,7 @@ TEST(RaceStart, ARestartFindsTheSameMemoryAndTheSameChance) {
     const u32 chance = GameRng_Step(Game().rngState);
     for (int i = 0; i < 100; ++i) {
         Race_Restart(Game());
-        ApRace_OnRaceStart(Game());
+        Race_OnStart(Game());
         ASSERT_EQ(MemPack_FreeBytes(), free) << i;
         ASSERT_EQ(Arena_UsedBytes(), arena) << i;
         ASSERT_EQ(GameRng_Step(Game().rngState), chance) << i;
@@ -194,7 +194,7 @@ TEST(RaceLaps, OnlyTheWayRoundCounts) {
         for (u32 point = 1; point <= last; ++point) driveTo(point);
         driveTo(0);
         EXPECT_EQ(driver.lapIndex, lap);
-        EXPECT_EQ(Hud_GetTime(lap - 1, 0), 100 * lap);
+        EXPECT_EQ(LapTimes_Get(lap - 1, 0), 100 * lap);
     }
     EXPECT_TRUE(driver.kartFlags & KartFlag::Finished);
     EXPECT_EQ(driver.rank, 0);

@@ -13,7 +13,7 @@ static void tap(std::initializer_list<u32> buttons, u32 held = PadBit::L1 | PadB
         for (const u32 tapped : {button, 0u}) {
             Globals().playerHeld[0] = held | tapped;
             Globals().playerTapped[0] = tapped;
-            ButtonSequence_Check();
+            CheatCodes_Step();
         }
 }
 

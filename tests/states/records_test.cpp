@@ -4,7 +4,7 @@
 #include "game/engine/cards/card_driver.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/race_time.h"
+#include "game/engine/lap_times.h"
 #include "states/records.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/work_folder.h"
@@ -29,7 +29,7 @@ protected:
         driver.raceTime = time;
         Game().drivers[0] = &driver;
         Game().race.recordsResult = 0;
-        for (i32 i = 0; i < 3; ++i) Hud_SetTimeDigits(i, lap + i, 0);
+        for (i32 i = 0; i < 3; ++i) LapTimes_Set(i, lap + i, 0);
         Records_SelectCurrentTable();
         GhostTape& tape = *static_cast<GhostTape*>(AllocMem(GhostTapeSize));
         std::memset(static_cast<void*>(&tape), 0, GhostTapeSize);

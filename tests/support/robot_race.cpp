@@ -46,7 +46,7 @@ void RobotRace::step() {
     game.startCountdown -= game.frameTicks;
     if (game.startCountdown <= 0) game.raceClock += game.frameTicks;
     for (const int bucket : {Bucket::Player, Bucket::Robot, Bucket::Other}) Thread_RunTree(game.threadBuckets[bucket].first);
-    Race_UpdateListeners();
+    Robot_UpdateListeners();
     if (game.startCountdown <= 0) Race_UpdateLapsAndPlaces(game);
     Thread_DestroyDeadInBuckets();
     for (const Driver* driver : game.drivers) {

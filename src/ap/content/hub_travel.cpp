@@ -121,7 +121,7 @@ bool ApTracker_StartDestination(const HubTravelFrame& frame, const ApEntryPlace&
     return true;
 }
 
-void ApTracker_LogPadStart() {
+void ApTracker_OnPadTaken() {
     ApTrackerDestination& d = g_trackerDestination;
     if (d.state != TrackerStage::OnHub) return;
     logDestination(d, "taken by the pad");
@@ -156,7 +156,7 @@ bool ApTracker_AnswerCall(CallAnswer answer) {
     }
     const ApTrackerDestination taken = g_trackerDestination;
     leavePlace();
-    ApTracker_LogPadStart();
+    ApTracker_OnPadTaken();
     return taken.mode < 0 || ApTracker_AnswerPadMenu(taken.place.pad, taken.place.dest) >= 0;
 }
 
@@ -250,7 +250,7 @@ void leave(GameState&) {
 }
 }  // namespace
 
-extern const ApFeature ApHubJourneys{.frame = pump, .raceLeft = leave};
+extern const ApFeature ApHubTravel{.frame = pump, .raceLeft = leave};
 
 bool ApTravel_PlaceAtSaveScreen(i32 level, HubLanding& out) {
     if (!isTripTo(level) || !Game().level) return false;

@@ -43,6 +43,6 @@ void ApTracker_PumpDestination(const HubTravelFrame& frame);
 void ApTravel_PumpHubTrip(const HubTravelFrame& frame);
 
 bool ApTracker_StartDestination(const HubTravelFrame& frame, const ApEntryPlace& place, i32 activity, i32 mode);
-void ApTracker_LogPadStart();                    // the kart has taken the pad
+void ApTracker_OnPadTaken();                     // then the pad is asked which race begins
 i32 ApTracker_AnswerPadMenu(i32 pad, i32 dest);  // the mode to pick, -1: the player is asked
 bool ApTravel_StartFromMenu(const HubTravelFrame& frame, i32 row);

@@ -160,7 +160,7 @@ static bool isLeftBehind(SchemeStore& store) {  // by this game, whose folder wa
     return Plat_Stat(command->text.substr(1, command->text.find("\" \"%1\"") - 1)).kind == PlatKind::Missing;
 }
 
-void LinkScheme_CheckAtLaunch() {
+void LinkScheme_RegisterAtLaunch() {
     const std::string program = Plat_SelfPath();
     if (program.empty()) {
         ApLog_WriteLine("[AP LINK] room links: this client's path is unavailable; not registered\n");

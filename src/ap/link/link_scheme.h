@@ -12,7 +12,7 @@ const char* LinkScheme_ResultText(SchemeResult result);
 SchemeOwner LinkScheme_QueryOwner(SchemeStore& store, const std::string& program);
 SchemeResult LinkScheme_Register(SchemeStore& store, const std::string& program, bool force, SchemeOwner& owner);
 SchemeResult LinkScheme_Unregister(SchemeStore& store, const std::string& program, SchemeOwner& owner);
-void LinkScheme_CheckAtLaunch();
+void LinkScheme_RegisterAtLaunch();
 
 struct LinkSchemeMenu {  // what the options screen shows
     SchemeOwner owner = SchemeOwner::Unavailable;

@@ -3,6 +3,7 @@
 #include "ap/contract/seed.h"
 #include "ap/runtime/item_names.h"
 #include "ap/session/ap_session.h"
+#include "ap/session/item_flags.h"
 #include "core/settings.h"
 #include "core/text.h"
 #include <algorithm>
@@ -49,7 +50,9 @@ void countAnother(FeedEntry& line, std::string_view text) {
 }
 }  // namespace
 
-u32 FeedColour::of(u32 flags) { return flags & 1 ? Progression : flags & 2 ? Useful : flags & 4 ? Trap : Filler; }
+u32 FeedColour::of(u32 flags) {
+    return flags & ItemFlag::Progression ? Progression : flags & ItemFlag::Useful ? Useful : flags & ItemFlag::Trap ? Trap : Filler;
+}
 
 std::string ApFeed_Filter(std::string_view text) {
     std::string out;
@@ -98,7 +101,7 @@ void ApFeed_PushReceivedItem(i64 item, i32 sender, u32 flags) {
         s_feed.echoes.erase(echo);
         return;
     }
-    if (g_settings.itemFeed == NoFiller && !(flags & 7)) return;
+    if (g_settings.itemFeed == NoFiller && !(flags & ItemFlag::Any)) return;
     std::string text = ApFeed_Filter(nameOf(item, sender));
     if (FeedEntry* const line = lineOfSame(item, sender)) return countAnother(*line, text);
     std::size_t tail = 0;

@@ -11,6 +11,7 @@
 #include "game/asks/boss_rules.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
+#include "game/world/race/checkpoints.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/weapons/boss_weapons.h"
 
@@ -54,20 +55,21 @@ Attack attackOfRace(const GameState& game) {
 // ---- from checkpoints to shares of the lap
 
 struct Road {  // the points of its short cuts stand behind its own
-    const Checkpoint* points;
-    i32 all, own;
+    std::span<const Checkpoint> points;
+    i32 own;
 };
 
 Road roadOf(const LevelHeader& level) {
-    Road road = {Level_Part(&level, level.checkpoints, level.checkpointCount), i32(level.checkpointCount), 1};
-    for (u32 at = road.points[0].next; at && at < level.checkpointCount && road.own < road.all; at = road.points[at].next) ++road.own;
+    Road road = {Track_Checkpoints(&level), 1};
+    const i32 all = i32(road.points.size());
+    for (u32 at = road.points[0].next; at && at < road.points.size() && road.own < all; at = road.points[at].next) ++road.own;
     return road;
 }
 
 u8 shareAt(const Road& road, i32 place, i32 madeFor) {
     constexpr i32 WholeLap = 127;
     const i32 last = madeFor ? madeFor - 1 : WholeLap;
-    const i32 number = madeFor == road.all ? place : place * (road.own - 1) / last, lap = road.points[0].distance;
+    const i32 number = madeFor == i32(road.points.size()) ? place : place * (road.own - 1) / last, lap = road.points[0].distance;
     u32 at = 0;
     for (i32 i = 0; i < std::min(number, road.own - 1); ++i) at = road.points[at].next;
     return u8(std::clamp((lap - road.points[at].distance) * 256 / std::max(lap, 1), 0, EndOfLap - 1));

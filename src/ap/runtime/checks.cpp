@@ -8,6 +8,7 @@
 #include "ap/runtime/item_names.h"
 #include "ap/runtime/race_rules.h"
 #include "ap/session/ap_session.h"
+#include "ap/session/item_flags.h"
 #include "core/ids/level.h"
 #include "core/log.h"
 #include "core/settings.h"
@@ -25,7 +26,6 @@ using namespace ids;
 namespace {
 constexpr std::size_t MostRecent = 8, LongestItem = 31, LongestPlayer = 23, LongestLine = 128;
 constexpr const char* RungTexts[PodiumRungs] = {"IN 1ST", "IN 3RD", "IN 5TH", "FINISH ON PODIUM", "FINISH"};
-constexpr u32 ProgressionFlag = 1, TrapFlag = 4, AnyFlag = 7;
 
 std::vector<CheckNote> s_recent;
 bool s_podiumPaused;
@@ -33,7 +33,7 @@ std::set<std::tuple<bool, bool, i32, int>> s_told;  // of a podium's odd rungs, 
 
 bool send(i64 location, const char* format, std::va_list arguments) {
     if (location < 0 || !Race_AllowsChecks() || ApSession_IsLocationChecked(location)) return false;
-    if (!ApSession_JournalHostedCheck(location)) return false;  // earned before, while the line was down
+    if (!ApSession_SendCheck(location)) return false;  // earned before, while the line was down
     char line[LongestLine];
     if (std::vsnprintf(line, sizeof line, format, arguments) >= i32(sizeof line)) line[sizeof line - 2] = '\n';  // cut, and still a line
     ApLog_WriteLine(line);
@@ -64,7 +64,7 @@ std::string playerText(i64 location) {
 
 bool isHidden(const ScoutedItem& item) {
     constexpr i32 NoFiller = 2;  // of the setting
-    return g_settings.itemFeed == NoFiller && !(item.flags & AnyFlag);
+    return g_settings.itemFeed == NoFiller && !(item.flags & ItemFlag::Any);
 }
 
 void announcePodium(i64 location, int rung) {
@@ -115,9 +115,9 @@ void reportPodium(const char* name, i32 track, const PodiumIds& ids, i32 place, 
 u32 disguised(u32 flags, i64 location) {
     enum { AsTheyAre, AsProgression, Either };
     const SlotOptions& options = ContentPlan_Options();
-    if ((flags & AnyFlag) != TrapFlag || options.trapDisplay == AsTheyAre) return flags;
+    if ((flags & ItemFlag::Any) != ItemFlag::Trap || options.trapDisplay == AsTheyAre) return flags;
     const bool isProgression = options.trapDisplay == AsProgression || (ApCheck_Mix(location, options.trapDisplaySalt) & 1);
-    return (flags & ~AnyFlag) | (isProgression ? ProgressionFlag : 0);
+    return (flags & ~ItemFlag::Any) | (isProgression ? ItemFlag::Progression : 0);
 }
 }  // namespace
 

@@ -6,7 +6,7 @@
 #include "core/ids/pad_number.h"
 #include "core/ids/text.h"
 #include "game/asks/seed_display.h"
-#include "game/world/race/track_names.h"
+#include "game/engine/text/game_text.h"
 
 using namespace ids;
 
@@ -19,6 +19,6 @@ const char* ApCup_CupName() {
     if (boss < 0 || boss >= CharacterCount)
         name = cup->displayName;
     else
-        name = (boss == num(CharacterId::PipFlipper) ? std::string("Pip") : Text_Lookup(Text::CharacterName0 + boss)) + "'s Cup";
+        name = (boss == num(CharacterId::PipFlipper) ? std::string("Pip") : Text_LookupString(Text::CharacterName0 + boss)) + "'s Cup";
     return name.c_str();
 }

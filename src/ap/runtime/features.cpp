@@ -9,10 +9,10 @@
 #include "game/asks/multiworld.h"
 #include "game/engine/game_state.h"
 
-// Defined in the files of the same names.
-extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApRewardChecks, ApMissingPodiums, ApRewardLooks, ApMessageFeed,
-    ApStatusFile, ApRewardMirror, ApRaceEntry, ApGoalWatch, ApKestra, ApTraps, ApDeathLink, ApReceivedDeaths, ApRaceStakes, ApRaceGrants, ApTrackObjects,
-    ApCrateSanity, ApLetters, ApItemBoxes, ApAuthorMode, ApLapRecorder, ApRecordedLanes, ApHubJourneys, ApHubNotices, ApDemoCamera, ApShortcutRules,
+// Each is defined in the file of its name: ApRunLog in run_log.cpp, ApHudNumbers in hud_facts.cpp.
+extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApRewardChecks, ApRacePodium, ApRewardLooks, ApMessageFeed,
+    ApStatusFile, ApReceivedRewards, ApRaceEntry, ApGoal, ApKestra, ApTraps, ApDeathLink, ApReceivedDeaths, ApRaceStakes, ApRaceGrants, ApTrackObjects,
+    ApCrateSanity, ApLetters, ApItemBoxes, ApAuthorMode, ApLapRecorder, ApRecordedLanes, ApHubTravel, ApHubNotices, ApDemoCamera, ApShortcutRules,
     ApUsefulItems, ApHudNumbers, ApCapabilities, ApCharacters, ApQuenna, ApRivals, ApNeededTracks, ApNeededDownloads, ApConnectionNotices;
 
 namespace {
@@ -24,28 +24,39 @@ constexpr const ApFeature* Features[] = {
     &ApHeldPlaces,  // places that were held for a while
     &ApRewardChecks,
     &ApReceivedItems,  // the connection, and what comes from it
-    &ApMissingPodiums,  &ApConnectionNotices,
+    &ApRacePodium,
+    &ApConnectionNotices,
     &ApNeededTracks,  // the seed's custom tracks: are they here?
-    &ApNeededDownloads, &ApMessageFeed,
-    &ApStatusFile,      &ApRewardLooks,
-    &ApRewardMirror,  // what the player holds becomes what the game's doors and displays read
-    &ApKestra,        // masks from crates
-    &ApTraps,           &ApDemoCamera,
-    &ApShortcutRules,   &ApUsefulItems,
+    &ApNeededDownloads,
+    &ApMessageFeed,
+    &ApStatusFile,
+    &ApRewardLooks,
+    &ApReceivedRewards,  // what the player holds becomes what the game's doors and displays read
+    &ApKestra,           // masks from crates
+    &ApTraps,
+    &ApDemoCamera,
+    &ApShortcutRules,
+    &ApUsefulItems,
     &ApHudNumbers,
     &ApCapabilities,  // after the traps: one of them weakens karts
-    &ApCharacters,      &ApQuenna,
-    &ApRivals,          &ApRaceStakes,  // what is lost with a race
-    &ApDeathLink,       &ApReceivedDeaths,
+    &ApCharacters,
+    &ApQuenna,
+    &ApRivals,
+    &ApRaceStakes,  // what is lost with a race
+    &ApDeathLink,
+    &ApReceivedDeaths,
     &ApRaceGrants,
     &ApTrackObjects,  // before those who look for checks among them
-    &ApCrateSanity,     &ApLetters,
-    &ApItemBoxes,       &ApAuthorMode,
-    &ApLapRecorder,     &ApRecordedLanes,
-    &ApGoalWatch,    // has he won?
-    &ApHubNotices,   // what the last items have opened
-    &ApHubJourneys,  // from hub to hub, and to the pads that the tracker names
-    &ApRaceEntry,    // the race that he has entered
+    &ApCrateSanity,
+    &ApLetters,
+    &ApItemBoxes,
+    &ApAuthorMode,
+    &ApLapRecorder,
+    &ApRecordedLanes,
+    &ApGoal,        // has he won?
+    &ApHubNotices,  // what the last items have opened
+    &ApHubTravel,   // from hub to hub, and to the pads that the tracker names
+    &ApRaceEntry,   // the race that he has entered
 };
 
 bool runsNow(const ApFeature& feature, const GameState& game) {

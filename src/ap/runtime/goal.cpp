@@ -99,7 +99,7 @@ bool knowsRoom() {
 void renew() { s_goal.isSent = false; }  // the room is told again after each new connection
 }  // namespace
 
-extern const ApFeature ApGoalWatch{.frame = watch, .levelLoaded = onLevel, .draw = draw, .itemsForgotten = renew};
+extern const ApFeature ApGoal{.frame = watch, .levelLoaded = onLevel, .draw = draw, .itemsForgotten = renew};
 
 bool ApGoal_IsReached() { return s_goal.isTold; }
 

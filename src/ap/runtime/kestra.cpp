@@ -16,6 +16,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
+#include "game/world/race/checkpoints.h"
 #include "tracks/runtime/active_track.h"
 
 #include <algorithm>
@@ -44,13 +45,8 @@ i32 distanceLeft(std::span<const Checkpoint> track, const SVec3& place) {
     return std::ranges::min_element(track, {}, squared)->distance;
 }
 
-std::span<const Checkpoint> trackOf(const LevelHeader& level) {
-    const Checkpoint* const first = Level_Part(&level, level.checkpoints, level.checkpointCount);
-    return {first, first ? level.checkpointCount : 0};
-}
-
 bool collect(const LevelHeader& level, Crates& crates) {
-    const std::span<const Checkpoint> track = trackOf(level);
+    const std::span<const Checkpoint> track = Track_Checkpoints(&level);
     const InstanceDef* const all = Level_Part(&level, level.instances, level.instanceCount);
     if (track.empty() || !all) {
         ApLog_WriteLine("[AP KESTRA] refused: no checkpoint chain or no level instances\n");
@@ -89,7 +85,7 @@ void countCrates(const GameState& game) {
     s_crates = {.isCounted = true, .row = {}};
     Crates crates;
     if (game.levelId != Level::OgusZiggurat || !game.level || !collect(*game.level, crates)) return;
-    const i32 length = trackOf(*game.level).front().distance;
+    const i32 length = Track_Checkpoints(game.level).front().distance;
     const KestraRow row = KestraRow_Find(crates.distances, length);
     tell(row, crates.distances, length);
     if (row.refusal == KestraRow::None)

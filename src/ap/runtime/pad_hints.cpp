@@ -6,6 +6,7 @@
 #include "ap/runtime/received_items.h"
 #include "ap/runtime/tracker.h"
 #include "ap/session/ap_session.h"
+#include "ap/session/item_flags.h"
 #include "core/ids/item.h"
 #include "game/asks/seed_races.h"
 
@@ -16,10 +17,9 @@ using namespace ids;
 
 namespace {
 bool wantsHint(i64 location) {
-    constexpr u32 Progression = 1;
     if (!ApSession_IsLocationOpen(location) || ApSession_IsLocationPadHinted(location)) return false;
     const ScoutedItem* const item = ApSession_GetScoutedItem(location);
-    return !ContentPlan_Options().padHintsProgressionOnly || (item && (item->flags & Progression));
+    return !ContentPlan_Options().padHintsProgressionOnly || (item && (item->flags & ItemFlag::Progression));
 }
 
 void ApTracker_PadHints(i32 pad) {
@@ -35,7 +35,7 @@ void ApTracker_PadHints(i32 pad) {
 }  // namespace
 
 void ApHint_HubPadChecks(i32 hub) {
-    for (const TrackerPlace& place : Tracker_Places())
+    for (const TrackerPlace& place : ApTracker_Places())
         if (place.hub == hub && !place.isGarage()) ApTracker_PadHints(place.entry.pad);
 }
 

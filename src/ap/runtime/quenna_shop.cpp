@@ -10,6 +10,7 @@
 #include "ap/runtime/item_names.h"
 #include "ap/runtime/received_items.h"
 #include "ap/session/ap_session.h"
+#include "ap/session/item_flags.h"
 #include "core/ids/item.h"
 #include "core/ids/level.h"
 #include "core/text.h"
@@ -25,7 +26,6 @@ using namespace ids;
 
 namespace {
 constexpr i32 ShopLevels[] = {Level::DriftwoodShore, Level::PrismHollow, Level::SunkenVaults, Level::FrostfenReach, Level::IronspireKeep};  // by shop
-constexpr u32 Progression = 1, Useful = 2, TrapItem = 4;                                                                                    // item flags
 
 i32 shopOf(i32 level) {  // -1 none
     const auto* const found = std::ranges::find(ShopLevels, level);
@@ -61,17 +61,15 @@ std::string misspelt(std::string name, u64 mix) {
     return name;
 }
 
-u32 colourOf(u32 flags) { return FeedColour::of(flags & Progression ? Progression : flags & Useful ? Useful : flags & TrapItem); }
-
 ShopGoods disguised(const std::string& name, i64 location, u32 flags) {
     const SlotOptions& options = ContentPlan_Options();
     const u64 mix = ApCheck_Mix(location, options.shopTrapItemsSalt);
     const char* const decoy = Decoys[mix & 31];
     switch (options.shopTrapItems) {
-    case OtherClass: return {name, colourOf(mix & 1 ? Progression : 0)};
+    case OtherClass: return {name, mix & 1 ? FeedColour::Progression : FeedColour::Filler};
     case Misspelt: return {misspelt(decoy, mix), FeedColour::Progression};
     case Decoy: return {decoy, FeedColour::Progression};
-    default: return {name, colourOf(flags)};
+    default: return {name, FeedColour::of(flags)};
     }
 }
 
@@ -99,7 +97,7 @@ bool mayHint() {
 
 bool isHinted(const PlanShopSlot& slot) {
     const ScoutedItem* const item = ApSession_GetScoutedItem(slot.location);
-    return item && !isSold(slot.location) && (!ContentPlan_Options().shopHintsProgressionOnly || (item->flags & Progression));
+    return item && !isSold(slot.location) && (!ContentPlan_Options().shopHintsProgressionOnly || (item->flags & ItemFlag::Progression));
 }
 
 }  // namespace
@@ -136,8 +134,8 @@ ShopGoods QuennaShop_Goods(const PlanShopSlot& slot) {
     if (!item) return {"", Unknown};
     const std::string name = nameOf(*item, slot.location);
     if (Str_IsEmptyOrUnknown(name)) return {"UNKNOWN ITEM", Unknown};
-    const bool isTrap = (item->flags & TrapItem) && !isSold(slot.location);
-    ShopGoods goods = isTrap ? disguised(name, slot.location, ApCheck_LocationItemInfo(slot.location).flags) : ShopGoods{name, colourOf(item->flags)};
+    const bool isTrap = (item->flags & ItemFlag::Trap) && !isSold(slot.location);
+    ShopGoods goods = isTrap ? disguised(name, slot.location, ApCheck_LocationItemInfo(slot.location).flags) : ShopGoods{name, FeedColour::of(item->flags)};
     goods.text += receiverOf(*item, slot.location);
     return goods;
 }

@@ -63,7 +63,7 @@ void sendMissing(GameState&) {
 }
 }  // namespace
 
-extern const ApFeature ApMissingPodiums{.frame = sendMissing};
+extern const ApFeature ApRacePodium{.frame = sendMissing};
 
 RacePodium RacePodium_Current() {
     const GameState& game = Game();

@@ -11,6 +11,7 @@
 #include "ap/runtime/item_log.h"
 #include "ap/runtime/race_rules.h"
 #include "ap/session/ap_session.h"
+#include "ap/session/item_flags.h"
 #include "core/ids/item.h"
 #include "core/log.h"
 #include "core/settings.h"
@@ -94,9 +95,8 @@ void recogniseRoom() {
 
 // ---- items
 void countForLogic(const ReceivedItem& item) {
-    constexpr u32 Progression = 1;
     constexpr i64 FromStart = -2;
-    if ((item.flags & Progression) && item.location != FromStart) ++counted().ofLogic[item.item];
+    if ((item.flags & ItemFlag::Progression) && item.location != FromStart) ++counted().ofLogic[item.item];
 }
 
 void take(const ReceivedItem& item, const GameState& game) {

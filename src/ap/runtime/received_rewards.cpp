@@ -116,7 +116,7 @@ void mirror(GameState& game) {
 
 }  // namespace
 
-extern const ApFeature ApRewardMirror{.frame = mirror};
+extern const ApFeature ApReceivedRewards{.frame = mirror};
 
 void ApCheck_GiveBackRewards(AdventureProfile& profile) { write(profile, read(profile) | s_own); }
 void ApCheck_ForgetOwnRewards() { s_own.reset(); }

@@ -13,6 +13,7 @@
 #include "ap/runtime/race_grants.h"
 #include "ap/runtime/received_items.h"
 #include "ap/session/ap_session.h"
+#include "ap/session/item_flags.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/item.h"
@@ -96,12 +97,11 @@ void praise(GameState& game) {
 extern const ApFeature ApRewardLooks{.frame = renew, .stateRestored = renewRestored, .draw = praise};
 
 static BoxColour colourOf(const LocationItem& item) {
-    constexpr u32 Progression = 1, Useful = 2, Trap = 4;
     if (item.owner == LocationItem::Unknown) return BoxColour::Plain;
-    return item.flags & Progression ? BoxColour::Progression
-           : item.flags & Useful    ? BoxColour::Useful
-           : item.flags & Trap      ? BoxColour::Trap
-                                    : BoxColour::Filler;
+    return item.flags & ItemFlag::Progression ? BoxColour::Progression
+           : item.flags & ItemFlag::Useful    ? BoxColour::Useful
+           : item.flags & ItemFlag::Trap      ? BoxColour::Trap
+                                              : BoxColour::Filler;
 }
 
 BoxColour ApItem_DisplayClass(i64 location) {

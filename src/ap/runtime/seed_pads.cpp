@@ -122,7 +122,7 @@ void SeedPad_OnEntered(i32 number, HubRace chosen) {
     ApLog_Print("[AP PAD] plan pad %d: race menu rows%s -> %s\n", number, rows.c_str(), Names[std::size_t(chosen)]);
 }
 
-i32 ContentPlan_StartLocationRace(i32 number, HubRace race) {
+i32 SeedPad_StartRace(i32 number, HubRace race) {
     const PlanPad* const pad = ContentPlan_GetTrackRecord(number);
     const i32 mode = modeOf(race);
     if (!pad || !ApEntry_HasRacer(*pad) || !ApEntry_IsModeAccessible(*pad, mode, ApEntry_Progress()))
@@ -131,7 +131,7 @@ i32 ContentPlan_StartLocationRace(i32 number, HubRace race) {
     return level >= 0 ? level : refuse(number, ContentPlan_MapPad(number), TrackIsMissing);
 }
 
-bool ContentPlan_StartGarageRace(i32 boss, GarageRace& race) {
+bool SeedGarage_StartRace(i32 boss, GarageRace& race) {
     if (!ContentPlan_IsBound()) return true;
     const PlanEncounter& encounter = ContentPlan_Get().encounters[std::size_t(boss)];
     if (!encounter.present) return true;

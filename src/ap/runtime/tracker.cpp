@@ -192,7 +192,7 @@ void CheckCounts::add(CheckState state) {
     if (state != CheckState::Absent) ++(this->*counter);
 }
 
-const std::vector<TrackerPlace>& Tracker_Places() {
+const std::vector<TrackerPlace>& ApTracker_Places() {
     static const std::vector<TrackerPlace> none;
     if (!ContentPlan_IsBound()) return none;
     if (const u64 now = ApEntry_TextGeneration(); s_tracker.generation != now) {
@@ -229,8 +229,8 @@ std::string ApTracker_SharedVia(const TrackerPlace& place, i64 location) {
     return {};
 }
 
-i32 Tracker_NextPlace(i32 hub) {
-    const std::vector<TrackerPlace>& places = Tracker_Places();
+i32 ApTracker_NextPlace(i32 hub) {
+    const std::vector<TrackerPlace>& places = ApTracker_Places();
     i32 best = -1, most = 0;
     for (std::size_t i = 0; i < places.size(); ++i) {
         const TrackerPlace& place = places[i];
@@ -242,12 +242,12 @@ i32 Tracker_NextPlace(i32 hub) {
     return best;
 }
 
-HubCounts Tracker_CountLeft(i32 hub) {
+HubCounts ApTracker_CountLeft(i32 hub) {
     static constexpr i32 HubCounts::*Counters[CheckFamilies] = {&HubCounts::race,        &HubCounts::box,   &HubCounts::letter, &HubCounts::weaponCrate,
                                                                 &HubCounts::quennaCrate, &HubCounts::fruit, &HubCounts::race,   &HubCounts::race};
     HubCounts left;
     std::set<i64> counted;
-    for (const TrackerPlace& place : Tracker_Places()) {
+    for (const TrackerPlace& place : ApTracker_Places()) {
         if (hub >= 0 && place.hub != hub) continue;
         for (const TrackerCheck& check : place.checks) {
             if (check.state == CheckState::Done || !counted.insert(check.location).second) continue;

@@ -59,15 +59,15 @@ struct TrackerPlace {
     bool isOpen() const { return !activities.empty(); }
 };
 
-const std::vector<TrackerPlace>& Tracker_Places();  // of all hubs; empty without a seed
+const std::vector<TrackerPlace>& ApTracker_Places();  // of all hubs; empty without a seed
 // The cup by which shared checks can be had, too: "VIA RED GEM CUP, LEG 2". Of one check, or of all that the place shares.
 inline constexpr i64 AllSharedChecks = 0;
 std::string ApTracker_SharedVia(const TrackerPlace& place, i64 location = AllSharedChecks);
-i32 Tracker_NextPlace(i32 hub);  // where there is something to do, in this hub first; -1 nowhere
+i32 ApTracker_NextPlace(i32 hub);  // where there is something to do, in this hub first; -1 nowhere
 
 struct HubCounts {
     i32 race = 0, box = 0, letter = 0, weaponCrate = 0, quennaCrate = 0, fruit = 0, shared = 0;  // that are left
 };
-HubCounts Tracker_CountLeft(i32 hub);  // -1: of all hubs, each check once
+HubCounts ApTracker_CountLeft(i32 hub);  // -1: of all hubs, each check once
 
 void ApHint_HubPadChecks(i32 hub);  // asks the room for the hints of all its open pads, as the player gets them who comes near

@@ -45,13 +45,13 @@ void ApSession_SetSoloRoom(const std::string& journalPath, const std::string& se
 void PendingStore_SetRoot(const std::string& folder);  // of the saved adventure: sent checks wait there for the room's answer
 
 // ---- locations
-bool ApSession_JournalHostedCheck(i64 location);  // a location was earned: sent now or as soon as the room is back. False: it waits for the room already
-void ApSession_HoldCheck(i64 location);           // the player has won it, and goes on in a moment: it is kept already, and the function above sends it
-void ApSession_SendHeldChecks();                  // he went on another way
-bool ApSession_TakeUnwrittenCheck();              // true once when the disk did not take one: it is lost with the program
-int ApSession_CountWaitingChecks();               // that the room has not confirmed
-void send_goal();                                 // sent again whenever this room is joined anew, until the program ends
-bool ApSession_IsLocationChecked(i64 location);   // also when the room has not confirmed it yet
+bool ApSession_SendCheck(i64 location);          // a location was earned: sent now or as soon as the room is back. False: it waits for the room already
+void ApSession_HoldCheck(i64 location);          // the player has won it, and goes on in a moment: it is kept already, and the function above sends it
+void ApSession_SendHeldChecks();                 // he went on another way
+bool ApSession_TakeUnwrittenCheck();             // true once when the disk did not take one: it is lost with the program
+int ApSession_CountWaitingChecks();              // that the room has not confirmed
+void send_goal();                                // sent again whenever this room is joined anew, until the program ends
+bool ApSession_IsLocationChecked(i64 location);  // also when the room has not confirmed it yet
 bool ApSession_IsSlotLocation(i64 location);
 bool ApSession_IsLocationOpen(i64 location);  // in the slot, and not checked yet
 int ApSession_GetSlotLocationCount();

@@ -122,7 +122,7 @@ bool LocationChecks::writeDown(i64 location) {
     return isJournaled && isPending;
 }
 
-bool ApSession_JournalHostedCheck(i64 location) {
+bool ApSession_SendCheck(i64 location) {
     if (g_session.line.refused || checks().unconfirmed.contains(location)) return false;
     if (!checks().held.erase(location)) checks().writeDown(location);
     g_session.memory.noteCheck(location);
@@ -135,7 +135,7 @@ void ApSession_HoldCheck(i64 location) {
 }
 
 void ApSession_SendHeldChecks() {
-    for (const std::set<i64> left = checks().held; const i64 location : left) ApSession_JournalHostedCheck(location);
+    for (const std::set<i64> left = checks().held; const i64 location : left) ApSession_SendCheck(location);
 }
 
 bool ApSession_TakeUnwrittenCheck() { return std::exchange(checks().wasUnwritten, false); }
@@ -206,7 +206,7 @@ bool LocationChecks::recogniseRoom(u64 token) {
 void LocationChecks::resendLost() {
     std::size_t lost = 0;
     for (const std::set<i64> done = g_session.memory.checks; const i64 location : done)
-        lost += ApSession_IsLocationOpen(location) && ApSession_JournalHostedCheck(location);
+        lost += ApSession_IsLocationOpen(location) && ApSession_SendCheck(location);
     if (lost) ApLog_Print("[AP NET] the room has forgotten %zu check(s): sent again\n", lost);
     if (goalReached) sendGoal();
 }

@@ -24,7 +24,7 @@ i32 CustomTrack_RelicTarget(i32 tier);                                  // ticks
 const char* CustomTrack_Pin();                                          // as VEK_DEV_CUSTOM takes it; null without one
 bool CustomTrack_InitRecordIdentity(RecordKey& key);                    // package and digests of the active track; false: it has none
 
-const char* Hud_CurrentCustomTitle();          // of the running race; null for the game's own
+const char* CustomTrack_CurrentTitle();        // of the running race; null for the game's own
 const char* TrackCredits_ForLevel(i32 level);  // who made it; -1: the running race. Null for the game's own
 
 enum class TrackMap { Picture, Outline, Hidden };  // many tracks have something else where the picture of their map should be
@@ -45,6 +45,6 @@ std::optional<CustomSound> CustomTrack_Sound(u32 tableSize);  // checked; tableS
 i32 CustomTrack_MusicLevel();                                 // whose sounds it has beside them; -1 without a track
 
 // Answered in tracks/runtime/active_track.cpp
-bool CustomLoad_CheckStart(i32 level);  // true: refused
+bool CustomLoad_DropUnfitTrack(i32 level);  // true: it was started for another kind of race, and is no longer there
 void CustomLoad_OnLevelLoaded(i32 level);
 void CustomLoad_Finish();

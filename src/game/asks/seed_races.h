@@ -39,12 +39,12 @@ bool SeedPad_AsksAlways();                      // for the kind of race, also wh
 void SeedPad_OnEntered(i32 pad, HubRace race);  // that begins; None: he is asked
 
 // The level to load; -1 when the race is refused, and the player was told why. The modes of the race are the caller's.
-i32 ContentPlan_StartLocationRace(i32 pad, HubRace race);
+i32 SeedPad_StartRace(i32 pad, HubRace race);
 struct GarageRace {
     i32 level, character;
     bool isCup = false;  // of four legs
 };
-bool ContentPlan_StartGarageRace(i32 boss, GarageRace& race);  // BossId; changes what the game would race. False: refused, and told
+bool SeedGarage_StartRace(i32 boss, GarageRace& race);  // BossId; changes what the game would race. False: refused, and told
 
 // Answered in ap/runtime/seed_garages.cpp
 bool ApRace_IsFinalNext();  // Zyrox offers his Final Challenge, not his first race

@@ -14,7 +14,7 @@
 #include "game/draw/fx/tires.h"
 #include "game/draw/fx/view_fade.h"
 #include "game/draw/fx/weather.h"
-#include "game/draw/hud_frame.h"
+#include "game/draw/hud/race_hud.h"
 #include "game/draw/instance_draw.h"
 #include "game/draw/kart_shadows.h"
 #include "game/draw/level_views.h"

@@ -25,20 +25,20 @@ constexpr IconColours grey(u32 shade) { return {{shade * 0x010101, shade * 0x010
 u32 blinking() { return Globals().frameCounter & frames(4) ? TextColour::Orange : TextColour::Red; }
 
 void drawArrow(i32 x, i32 y, u32 angle, u32 colour, u32* entry) {
-    Prim_AddIconGT4Alt(Game().iconTable[Icon::SelectArrow], x, y, arena(), entry, Text_Colours(colour), 0, FullSize, angle);
+    Prim_AddIconGT4Alt(Game().iconTable[Icon::SelectArrow], x, y, arena(), entry, Font_Colours(colour), 0, FullSize, angle);
 }
 
 void drawDigit(i32 digit, i32 x, i32 y, u32 colour) {
     const IconEntry* const icon = Game().iconTable[Icon::Digit0 + digit];
     const char text[] = {char('0' + digit), 0};
     if (icon)
-        Prim_AddIconGT4(icon, x, y, arena(), Game().textOtEntry, Text_Colours(colour), 0, FullSize);
+        Prim_AddIconGT4(icon, x, y, arena(), Game().textOtEntry, Font_Colours(colour), 0, FullSize);
     else
         Font_DrawString(text, x, y, Font::Small, colour);
 }
 }  // namespace
 
-void Hud_DrawCharacterPortrait(i32 character, i32 racer, i32 x, i32 y, bool dimmed, bool centred) {
+void Portrait_DrawOrName(i32 character, i32 racer, i32 x, i32 y, bool dimmed, bool centred) {
     constexpr i32 Left = 16;
     constexpr u32 Dimmed = 96, Neutral = 128, Blend = 1;
     if (character < 0 || character >= CharacterCount) return;
@@ -51,7 +51,7 @@ void Hud_DrawCharacterPortrait(i32 character, i32 racer, i32 x, i32 y, bool dimm
     if (!std::exchange(s_told[character], true)) NativeLog_Print("[VEK] No portrait of %s\n", Character_DisplayName(character));
 }
 
-void Hud_DrawCount(i32 x, i32 y, const Driver* racer, u32 colour) {
+void Fruit_DrawCount(i32 x, i32 y, const Driver* racer, u32 colour) {
     constexpr i32 MostDigits = 99, DigitWidth = 12;
     const i32 count = racer ? racer->fruitCount : 0;
     if (Game().playerCount > 2) {

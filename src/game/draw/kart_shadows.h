@@ -1,3 +1,4 @@
+// The shadows under karts.
 #pragma once
 
 struct GameState;

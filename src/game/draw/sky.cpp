@@ -70,7 +70,7 @@ void addFill(PrimArena& arena, u32* entry, u32 rgb, const ScreenRect& rect) {
 }
 }  // namespace
 
-void Hud_DrawViewBackdrop(GameState& game) {
+void Sky_DrawBackdrop(GameState& game) {
     const LevelHeader& level = *game.level;
     PrimArena& arena = game.drawBuffer->primitives;
     for (int i = 0; i < game.playerCount; ++i) {

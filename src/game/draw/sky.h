@@ -7,6 +7,6 @@ struct Horizon;
 struct PrimArena;
 struct Skybox;
 
-void Hud_DrawViewBackdrop(GameState& game);
+void Sky_DrawBackdrop(GameState& game);
 void Sky_DrawHorizonBands(const CameraView& view, const Horizon& horizon, PrimArena& arena);
-void CustomTrack_DrawSky(const Skybox& sky, const CameraView& view, PrimArena& arena);  // of every level
+void Sky_DrawBox(const Skybox& sky, const CameraView& view, PrimArena& arena);  // of every level

@@ -97,7 +97,7 @@ void reportClamp() {
 }
 }  // namespace
 
-void CustomTrack_DrawSky(const Skybox& sky, const CameraView& view, PrimArena& arena) {
+void Sky_DrawBox(const Skybox& sky, const CameraView& view, PrimArena& arena) {
     constexpr int Order[] = {0, 1, -1, -2, 2, 3, 4, 5}, SeenByTheConsole = 4;
     const int facing = (view.angles.y + FacingNumber) >> 9 & 7;
     for (int i = 0; i < (Dev_RetailCull() ? SeenByTheConsole : 8); ++i)

@@ -30,7 +30,7 @@ i32 loweredBy(i32 countdown, i32 distance) {
 }
 }  // namespace
 
-void Hud_DrawStartLights(const GameState& game) {
+void StartLights_Draw(const GameState& game) {
     constexpr i32 Scales[] = {4096, 4096, 2730, 2048, 2048};  // by views
     const i32 countdown = game.startCountdown, scale = Scales[game.playerCount % std::size(Scales)];
     playBeeps(countdown);

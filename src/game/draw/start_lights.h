@@ -3,4 +3,4 @@
 
 struct GameState;
 
-void Hud_DrawStartLights(const GameState& game);
+void StartLights_Draw(const GameState& game);

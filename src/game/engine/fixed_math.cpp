@@ -139,7 +139,7 @@ i32 Math_BlendForFrameRate(i32 a, i32 b, i32 weightA, i32 weightB) {
     return (a * weightA + b * weightB) >> 8;
 }
 
-void Kart_LimitVelocity(LVec3& velocity, i32 limit) {
+void Math_LimitVelocity(LVec3& velocity, i32 limit) {
     constexpr i32 TicksAt30Fps = 32;
     if (Game().frameTicks >= TicksAt30Fps) return;
     const i32 length = Math_LengthFixed(velocity.x, velocity.y, velocity.z);
@@ -147,7 +147,7 @@ void Kart_LimitVelocity(LVec3& velocity, i32 limit) {
     for (i32* part : {&velocity.x, &velocity.y, &velocity.z}) *part = i32(i64(*part) * limit / length);
 }
 
-void Kart_SetNormal(SVec3& normal, i32 x, i32 y, i32 z) {
+void Math_SetNormal(SVec3& normal, i32 x, i32 y, i32 z) {
     const i64 length = Math_LengthFixed(x, y, z);
     if (length > 0) normal = {i16(i64(x) * One / length), i16(i64(y) * One / length), i16(i64(z) * One / length)};
 }

@@ -17,7 +17,7 @@ struct Segment {
 };
 
 Segment segmentFrom(Checkpoint* from, i32 direction, bool alternative) {
-    Checkpoint* to = Path_StepNode(from, direction, alternative);
+    Checkpoint* to = Checkpoint_Step(from, direction, alternative);
     const i32 x = to->position.x - from->position.x, y = to->position.y - from->position.y, z = to->position.z - from->position.z;
     return {from, to, i32(Gte_SquareRoot(u32(x * x + y * y + z * z)))};
 }
@@ -80,7 +80,7 @@ i32 Motion_FollowPath(PathMotion& motion, SVec3& position, i32 step, bool advanc
     return (heading + 2048 + (fraction * wrapAngle(following - heading) >> 12)) & 0xFFF;
 }
 
-Checkpoint* Path_StepNode(Checkpoint* point, i32 direction, bool alternative) {
+Checkpoint* Checkpoint_Step(Checkpoint* point, i32 direction, bool alternative) {
     const LevelHeader& level = *Game().level;
     const bool back = direction < 1;
     const u8 other = back ? point->otherPrevious : point->otherNext;

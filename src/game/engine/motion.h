@@ -22,4 +22,4 @@ void Motion_OrbitStep(OrbitMotion& orbit, AimMotion& aim, const LVec3& centre256
 // The place at a distance along the path, backward when it is below 0, and the heading there. With advance the motion goes on from that
 // place, in half steps at 60 fps; else it stays.
 i32 Motion_FollowPath(PathMotion& motion, SVec3& position, i32 step, bool advance);
-Checkpoint* Path_StepNode(Checkpoint* point, i32 direction, bool alternative);  // the point itself where the path ends
+Checkpoint* Checkpoint_Step(Checkpoint* point, i32 direction, bool alternative);  // the point itself where the path ends

@@ -272,7 +272,7 @@ void drawWindow(i32 number) {
     }
     if (player.confirmed)
         Font_DrawString("OK", window.x + window.width / 2, window.y + window.height - 14, Font::Small, TextColour::White | TextColour::AlignCentre);
-    Menu_DrawBoxBorder(window, 3, 2, Text_Colours(playerColour(number)).corner[0], 0, ot);
+    Menu_DrawBoxBorder(window, 3, 2, Font_Colours(playerColour(number)).corner[0], 0, ot);
     Menu_DrawBox(window, BoxStyle::NoBorder | BoxStyle::NoShadow, Game().viewOt[0] + OtEntriesPerView - 1);  // behind the karts
 }
 
@@ -290,14 +290,14 @@ void drawEntry(i32 number, i32 shift) {
         const char label[] = {'P', char('1' + i), 0};
         if (playerCount() > 1) Font_DrawString(label, x + 2, y + 2 + 8 * (ring - 1), Font::Small, playerColour(i));
         Menu_DrawBoxBorder({i16(x - ring * Ring), i16(y - ring * Ring), i16(width + 2 * ring * Ring), i16(height + 2 * ring * Ring)}, Ring, Ring,
-                           Text_Colours(playerColour(i)).corner[0], 0, ot);
+                           Font_Colours(playerColour(i)).corner[0], 0, ot);
         ++ring;
     }
     if (!entry.available) {
         Font_DrawString("?", x + width / 2, y + height / 2 - 6, Font::Big, TextColour::Grey | TextColour::AlignCentre);
         return Menu_DrawBox({i16(x + 1), i16(y + 1), i16(width - 2), i16(height - 2)}, BoxStyle::NoShadow, ot);
     }
-    Hud_DrawCharacterPortrait(entry.character, entry.racer, x + 16, y, isTaken(number, -1), false);
+    Portrait_DrawOrName(entry.character, entry.racer, x + 16, y, isTaken(number, -1), false);
 }
 
 void drawRoster() {

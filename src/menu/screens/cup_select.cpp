@@ -51,7 +51,7 @@ void drawStars(i32 cup, i32 x, i32 y) {
     for (i32 i = 0; i < Difficulties; ++i) {
         const bool won = WordBits_Has(Progress_Records().unlockBits, UnlockBit::ArcadeCups0 + ArcadeCups * i + cup);
         Prim_AddIconGT4(game.iconTable[Icon::Sparkle], x + (i - Difficulties / 2) * Step - Step / 2, y, game.drawBuffer->primitives, game.textOtEntry,
-                        Text_Colours(won ? TextColour::Gold : TextColour::Grey), 0, Size);
+                        Font_Colours(won ? TextColour::Gold : TextColour::Grey), 0, Size);
     }
 }
 

@@ -81,7 +81,7 @@ void drawStat(const Row& row, i32 character, i32 y, bool focused, i32& length) {
     length = std::min(length + GrowthPerFrame, lengthFor(row.stat, ApCap_WantedStat(row.stat, character)));
     Font_DrawString(row.label, 188, y - 1, Font::Small, (focused ? TextColour::White : TextColour::Orange) | u32(TextColour::AlignRight));
     if (focused) Menu_DrawArrowPair(194, 316, y + 3);
-    Hud_DrawGradientGauge(216, y, length, GaugeColours, Game().textOtEntry, Game().drawBuffer->primitives);
+    KartSetup_DrawGauge(216, y, length, GaugeColours, Game().textOtEntry, Game().drawBuffer->primitives);
     if (const i32 ceiling = ApCap_ChainCeiling(row.chain, character); ceiling >= 0)
         Font_DrawString((std::string("MAX ") + nameOf(LevelNames, ceiling)).c_str(), 328, y - 1, Font::Small, TextColour::Orange);
 }
@@ -167,7 +167,7 @@ void KartSetup_Open(void (*whenLeft)(FromScreen)) {
     GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly | MenuFlag::OverScene, .onEvent = frame}, {}));
 }
 
-void Hud_DrawGradientGauge(i32 x, i32 y, i32 length, const u32 (&borders)[7], u32* entry, PrimArena& arena) {
+void KartSetup_DrawGauge(i32 x, i32 y, i32 length, const u32 (&borders)[7], u32* entry, PrimArena& arena) {
     constexpr i32 Height = 7, Segment = 13;
     constexpr u32 White = 0xFFFFFF, Black = 0;
     if (!entry || length <= 0) return;

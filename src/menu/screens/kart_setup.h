@@ -14,4 +14,4 @@ struct FromScreen;
 void KartSetup_Open(void (*whenLeft)(FromScreen));  // from the pause menu
 
 struct PrimArena;
-void Hud_DrawGradientGauge(i32 x, i32 y, i32 length, const u32 (&borders)[7], u32* entry, PrimArena& arena);  // of 78 points at most
+void KartSetup_DrawGauge(i32 x, i32 y, i32 length, const u32 (&borders)[7], u32* entry, PrimArena& arena);  // of 78 points at most

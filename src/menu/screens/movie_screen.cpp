@@ -52,14 +52,14 @@ void leave(GameMenu* menu) {
 
 void MovieScreen_Open() {
     s_stage = Stage::Begin;
-    MainMenu_OpenScreen(ApScene_RunMovie, "movie");
+    MainMenu_OpenScreen(MovieScreen_Run, "movie");
 }
 
-void ApScene_RunMovie(GameMenu* menu) {
+void MovieScreen_Run(GameMenu* menu) {
     switch (s_stage) {
     case Stage::Begin:
         fadeTo(Dark);
-        Audio_HandleEvent(AudioEvent::Silence);
+        Xa_HandleEvent(AudioEvent::Silence);
         s_stage = Stage::FadeOut;
         break;
     case Stage::FadeOut:

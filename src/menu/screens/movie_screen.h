@@ -4,4 +4,4 @@
 struct GameMenu;
 
 void MovieScreen_Open();
-void ApScene_RunMovie(GameMenu* menu);  // each frame
+void MovieScreen_Run(GameMenu* menu);  // each frame

@@ -51,7 +51,7 @@ void steer(u32 tapped) {
 
 void drawEntry(const RecordEntry& entry, const char* rank, i32 x, i32 y) {
     constexpr i32 SmallFace = 4096 * 7 / 16;
-    Hud_DrawPortrait(entry.character, x + 15, y - 1, SmallFace);
+    Portrait_Draw(entry.character, x + 15, y - 1, SmallFace);
     Font_DrawString(rank, x, y + 3, Font::Small, TextColour::White);
     Font_DrawString(entry.name, x + 42, y + 3, Font::Small, TextColour::Orange);
     Font_DrawString(Time_FormatRaceTime(entry.time), x + 352, y, Font::Big, TextColour::LightBlue | TextColour::AlignRight);
@@ -63,7 +63,7 @@ void drawLadder(u32 steps, i32 x, i32 y) {
     const GameState& game = Game();
     for (i32 i = 0; i < Count; ++i)
         Prim_AddIconGT4(game.iconTable[Icon::Sparkle], x + i * Step, y, game.drawBuffer->primitives, game.textOtEntry,
-                        Text_Colours(steps >> i & 1 ? TextColour::Gold : TextColour::Grey), 0, Size);
+                        Font_Colours(steps >> i & 1 ? TextColour::Gold : TextColour::Grey), 0, Size);
 }
 
 const RecordTable& tableOf(const RecordsMenuState& s, i32 level) {

@@ -17,7 +17,7 @@ constexpr int Inner = 16;
 // ---- the map
 
 struct MapPlace {
-    i32 place;  // of Tracker_Places
+    i32 place;  // of ApTracker_Places
     int x, y;
 };
 
@@ -38,7 +38,7 @@ MapPlace inRows(i32 place, int number) {
 
 std::vector<MapPlace> placesOf(i32 hub) {
     const HubPicture* const picture = HubPicture_Get(hub);
-    const std::vector<TrackerPlace>& places = Tracker_Places();
+    const std::vector<TrackerPlace>& places = ApTracker_Places();
     std::vector<MapPlace> shown;
     int loose = 0;
     for (std::size_t i = 0; i < places.size(); ++i) {
@@ -101,7 +101,7 @@ MapLabel labelOf(const TrackerPlace& place, int x, int y, bool isChosen) {
 void drawLabels(const std::vector<MapPlace>& shown, i32 chosen) {
     std::vector<MapLabel> labels;
     const auto add = [&](const MapPlace& at) {
-        const MapLabel label = labelOf(Tracker_Places()[std::size_t(at.place)], at.x, at.y, at.place == chosen);
+        const MapLabel label = labelOf(ApTracker_Places()[std::size_t(at.place)], at.x, at.y, at.place == chosen);
         if (std::ranges::none_of(labels, [&](const MapLabel& other) { return other.covers(label); })) labels.push_back(label);
     };
     for (const MapPlace& at : shown)
@@ -118,7 +118,7 @@ void drawMap(const TrackerCursor& cursor) {
         Overlay_BlitImage(picture->pixels.data(), picture->width, picture->height, frame.x, frame.y, frame.width, frame.height, Dim);
     }
     const std::vector<MapPlace> shown = placesOf(cursor.tab);
-    for (const MapPlace& at : shown) drawMark(Tracker_Places()[std::size_t(at.place)], at.x, at.y, at.place == cursor.place);
+    for (const MapPlace& at : shown) drawMark(ApTracker_Places()[std::size_t(at.place)], at.x, at.y, at.place == cursor.place);
     drawLabels(shown, cursor.place);
 }
 
@@ -156,7 +156,7 @@ void drawChecks(const TrackerPlace& place, int y) {
         const TrackerCheck* const check = rows[i];
         if (const std::size_t left = rows.size() - i; left > 1 && y + Sheet::LineHeight > bottom)
             return Sheet_Text("(+" + std::to_string(left) + " MORE)", x + Dot + 8, y, width, Ink::Grey);
-        ApTracker_DrawLogicDot(x, y, check->state);
+        Tracker_DrawLogicDot(x, y, check->state);
         Sheet_Text(rowText(*check), x + Dot + 8, y, width - Dot - 8, check->state == CheckState::Done ? Ink::Grey : Ink::White);
         y += Sheet::LineHeight;
     }
@@ -195,14 +195,14 @@ void drawActivities(const TrackerPlace& place, i32 row) {
 }
 
 std::string countsOf(i32 hub) {
-    const HubCounts left = Tracker_CountLeft(hub);
+    const HubCounts left = ApTracker_CountLeft(hub);
     const std::string shared = left.shared ? " | " + std::to_string(left.shared) + " SHARED" : "";
     return ApHub_Name(hub) + ": " + std::to_string(left.race) + " RACE CHECKS, " + std::to_string(left.box) + " BOXES, " + std::to_string(left.letter) +
            " LETTERS LEFT" + shared;
 }
 }  // namespace
 
-void ApTracker_DrawHubMapPage(const TrackerCursor& cursor) {
+void Tracker_DrawHubMapPage(const TrackerCursor& cursor) {
     static constexpr std::pair<const char*, u32> Checks[] = {
         {"GREEN ALL IN LOGIC", Ink::Green}, {"ORANGE SOME IN", Ink::Orange}, {"RED OUT", Ink::Red}, {"BLUE UNKNOWN", Ink::Blue}};
     static constexpr std::pair<const char*, u32> Places[] = {{"GREEN OPEN", Ink::Green},
@@ -214,7 +214,7 @@ void ApTracker_DrawHubMapPage(const TrackerCursor& cursor) {
     drawMap(cursor);
     Sheet_Panel(Beside);
     if (cursor.place >= 0) {
-        const TrackerPlace& place = Tracker_Places()[std::size_t(cursor.place)];
+        const TrackerPlace& place = ApTracker_Places()[std::size_t(cursor.place)];
         cursor.view == TrackerView::Activities ? drawActivities(place, cursor.row) : drawPlace(place);
     }
     Sheet_Legend(Checks, 0);

@@ -47,7 +47,7 @@ const char* statRank(i32 chain, i32 character) {
 
 std::string padsOf(i32 character) {
     std::string pads;
-    for (const TrackerPlace& place : Tracker_Places())
+    for (const TrackerPlace& place : ApTracker_Places())
         if (place.racerLock == character) pads += (pads.empty() ? "" : ", ") + place.name;
     return pads;
 }
@@ -139,7 +139,7 @@ void drawWeapons(int y) {
 }
 }  // namespace
 
-void ApTracker_DrawRacersPage() {
+void Tracker_DrawRacersPage() {
     static constexpr int Columns[] = {Sheet::Margin, 250, 430, 680, 840};
     static constexpr std::pair<const char*, u32> Legend[] = {{"GREEN IN LOGIC   RED OUT   BLUE UNKNOWN   TICK DONE   - ABSENT", Ink::White},
                                                              {"RED PAD NAMES NEED THAT RACER", Ink::Red}};
@@ -161,7 +161,7 @@ void ApTracker_DrawRacersPage() {
 }
 
 void Tracker_DrawItemsPage() {
-    const HubCounts left = Tracker_CountLeft(-1);
+    const HubCounts left = ApTracker_CountLeft(-1);
     Sheet_Header("LEFT: " + number(left.race) + " RACE, " + number(left.box) + " BOX, " + number(left.letter) + " LETTER | " + number(left.weaponCrate) +
                  " WEAPON CRATES, " + number(left.quennaCrate) + " QUENNA CRATES, " + number(left.fruit) + " FRUIT");
     drawReceived({.x = Sheet::Margin, .value = 330});

@@ -89,7 +89,7 @@ void Sheet_Row(std::span<const int> columns, int y, std::span<const SheetCell> c
     }
 }
 
-void ApTracker_DrawLogicDot(int x, int y, CheckState state) {
+void Tracker_DrawLogicDot(int x, int y, CheckState state) {
     constexpr int Radius = 7, Centre = 10, Done = 2, None = 0;
     if (state == CheckState::Done || state == CheckState::Absent) return Overlay_DrawStatusMark(x, y + 4, state == CheckState::Done ? Done : None);
     Overlay_DrawDisc(x + Centre, y + Centre, Radius, Ink::of(state), 0);

@@ -41,4 +41,4 @@ struct SheetCell {
 };
 void Sheet_Row(std::span<const int> columns, int y, std::span<const SheetCell> cells);
 
-void ApTracker_DrawLogicDot(int x, int y, CheckState state);
+void Tracker_DrawLogicDot(int x, int y, CheckState state);

@@ -96,10 +96,10 @@ SheetCell statusOf(const TrackerCheck& check) {
     return {"OUT   " + ApLogic_DescribeMissing(check.location), Ink::Red};
 }
 
-void ApTracker_DrawEntryDetail(const TrackerCheck& check, int y) {
+void Tracker_DrawEntryDetail(const TrackerCheck& check, int y) {
     static constexpr int Columns[] = {150, 600};
     const SheetCell cells[] = {{check.name}, statusOf(check)};
-    ApTracker_DrawLogicDot(Left, y, check.state);
+    Tracker_DrawLogicDot(Left, y, check.state);
     Sheet_Row(Columns, y, cells);
 }
 
@@ -109,7 +109,7 @@ void drawDetails(const TrackerPlace& place, const std::vector<TrackerCheck>& che
     for (i32 i = row / OnPage * OnPage; i < std::min(i32(checks.size()), row / OnPage * OnPage + OnPage); ++i) {
         const int y = Top + i % OnPage * Step;
         if (i == row) Sheet_Bar(Left - 8, y, Width + 16);
-        ApTracker_DrawEntryDetail(checks[std::size_t(i)], y);
+        Tracker_DrawEntryDetail(checks[std::size_t(i)], y);
     }
     if (row < i32(checks.size())) Sheet_Text(ApTracker_SharedVia(place, checks[std::size_t(row)].location), Left, 588, Width, Ink::Blue, Sheet::SmallSize);
     Sheet_Text("CHECK STATES INCLUDE ANY ROUTE", Left, 608, Width, Ink::White, Sheet::SmallSize);
@@ -133,7 +133,7 @@ std::vector<TrackerCheck> StagePad_Checks(const TrackerPlace& place, i32 leg) {
 }
 
 void StagePad_DrawPanel(const TrackerCursor& cursor) {
-    const TrackerPlace& place = Tracker_Places()[std::size_t(cursor.place)];
+    const TrackerPlace& place = ApTracker_Places()[std::size_t(cursor.place)];
     const std::vector<TrackerCheck> checks = StagePad_Checks(place, cursor.leg);
     const CheckCounts& counts = place.counts;
     Sheet_Panel({Left - 34, 148, Width + 68, 500});

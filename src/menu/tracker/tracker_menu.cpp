@@ -41,7 +41,7 @@ struct Drawn {  // a page is drawn anew when one of these has changed
 } s_drawn;
 
 const TrackerPlace* placeAt(const TrackerCursor& cursor) {
-    const std::vector<TrackerPlace>& places = Tracker_Places();
+    const std::vector<TrackerPlace>& places = ApTracker_Places();
     return cursor.place >= 0 && cursor.place < i32(places.size()) ? &places[std::size_t(cursor.place)] : nullptr;
 }
 const TrackerPlace* chosen() { return placeAt(s_cursor); }
@@ -60,15 +60,15 @@ void goToTab(i32 tab) {
     const i32 count = i32(Tracker_Tabs().size());
     s_cursor = {.tab = (tab + count) % count};
     if (!isHubTab(s_cursor)) return;
-    const std::vector<TrackerPlace>& places = Tracker_Places();
-    const i32 next = Tracker_NextPlace(s_cursor.tab);
+    const std::vector<TrackerPlace>& places = ApTracker_Places();
+    const i32 next = ApTracker_NextPlace(s_cursor.tab);
     const auto first = std::ranges::find(places, s_cursor.tab, &TrackerPlace::hub);
     s_cursor.place = next >= 0 && places[std::size_t(next)].hub == s_cursor.tab ? next : first == places.end() ? -1 : i32(first - places.begin());
 }
 
 void openWhereSomethingIsToDo() {
-    const i32 here = std::max(Adventure_CurrentHubIndex(), 0), next = Tracker_NextPlace(here);
-    goToTab(next >= 0 ? Tracker_Places()[std::size_t(next)].hub : here);
+    const i32 here = std::max(Adventure_CurrentHubIndex(), 0), next = ApTracker_NextPlace(here);
+    goToTab(next >= 0 ? ApTracker_Places()[std::size_t(next)].hub : here);
 }
 
 i32 rowCount(const TrackerCursor& cursor) {
@@ -186,7 +186,7 @@ void draw() {
     if (g_canvas.shown && now == s_drawn) return;
     if (!g_canvas.shown) Canvas_Show([] { return s_isOpen; });
     s_drawn = now;
-    ApTracker_DrawPages(s_cursor);
+    Tracker_DrawPages(s_cursor);
 }
 
 // A server that comes back with another seed is joined by itself.
@@ -228,18 +228,18 @@ bool Tracker_HasRacersTab() {
     return plan.racers.present || plan.globalChecks.hitCharacter || plan.capability.boostMode == 2;
 }
 
-void ApTracker_DrawPages(const TrackerCursor& cursor) {
+void Tracker_DrawPages(const TrackerCursor& cursor) {
     Sheet_Begin(Tracker_Tabs(), cursor.tab, !ApSession_IsSlotConnected());
     if (cursor.tab == i32(Tracker_Tabs().size()) - 1)
         Tracker_DrawItemsPage();
     else if (cursor.tab >= TrackerHubTabs)
-        ApTracker_DrawRacersPage();
+        Tracker_DrawRacersPage();
     else if (cursor.view == TrackerView::Checks)
         StagePad_DrawPanel(cursor);
     else if (cursor.view == TrackerView::Shop)
         Tracker_DrawShop(cursor);
     else
-        ApTracker_DrawHubMapPage(cursor);
+        Tracker_DrawHubMapPage(cursor);
     Sheet_Footer(footer(cursor));
 }
 

@@ -7,7 +7,7 @@ enum class TrackerView { Map, Activities, Checks, Shop };
 struct TrackerCursor {  // where the player is
     i32 tab = 0;        // hubs 0 to 4, then racers where they are items, then items
     TrackerView view = TrackerView::Map;
-    i32 place = -1;  // of Tracker_Places
+    i32 place = -1;  // of ApTracker_Places
     i32 row = 0, leg = 0;
     bool operator==(const TrackerCursor&) const = default;
 };
@@ -17,9 +17,9 @@ bool Tracker_HasRacersTab();
 bool Tracker_HasShop(i32 hub);
 
 // Drawn anew only when something has changed.
-void ApTracker_DrawPages(const TrackerCursor& cursor);
-void ApTracker_DrawHubMapPage(const TrackerCursor& cursor);
-void ApTracker_DrawRacersPage();
+void Tracker_DrawPages(const TrackerCursor& cursor);
+void Tracker_DrawHubMapPage(const TrackerCursor& cursor);
+void Tracker_DrawRacersPage();
 void Tracker_DrawItemsPage();
 void Tracker_DrawShop(const TrackerCursor& cursor);
 void StagePad_DrawPanel(const TrackerCursor& cursor);  // row 0: the families, then each check

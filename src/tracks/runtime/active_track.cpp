@@ -129,7 +129,7 @@ std::optional<std::span<const u8>> CustomTrack_LevelFile(i32 archiveEntry) {
 
 static i32 kindOfNextRace() { return GameMode_Classify(Game().gameMode, Game().gameMode2, Game().playerCount2); }
 
-bool CustomLoad_CheckStart(i32 level) {
+bool CustomLoad_DropUnfitTrack(i32 level) {
     static constexpr const char* Names[] = {"another mode", "Arcade", "Time Trial", "Relic Race"};
     char race[160];
     const i32 kind = kindOfNextRace();

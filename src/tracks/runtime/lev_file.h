@@ -1,4 +1,5 @@
-// The container of a level file: a payload, and the map of the words in it that are pointers. The file may come from a stranger.
+// The container of a level file: a payload, and the map of the words in it that are pointers. The file comes from a stranger: whatever is wrong
+// with it is refused with its reason. The game itself reads levels by game/engine/formats/level_data.h, which leaves out what is damaged.
 #pragma once
 #include "core/digest.h"
 #include <cstring>

@@ -77,7 +77,7 @@ const char* TrackCredits_ForLevel(i32) {
     return line.c_str();
 }
 
-const char* Hud_CurrentCustomTitle() {
+const char* CustomTrack_CurrentTitle() {
     const VerifiedPackage* const package = ActiveTrack_Package();
     if (!package) return nullptr;
     const std::string& own = ActiveTrack_Label().title;

@@ -83,7 +83,7 @@ TEST_F(SeedRacers, GuestsRaceUntilTheyWereHit) {
     const HitCharacterOptions& options = *ContentPlan_GetHitCharacterOptions();
     EXPECT_EQ(ApHit_EligibleCharacters(), 0xFFu) << "nobody has unlocked a guest";
     for (const auto& unlock : options.unlocks)
-        if (!unlock.wins.empty()) ApSession_JournalHostedCheck(unlock.wins.front());
+        if (!unlock.wins.empty()) ApSession_SendCheck(unlock.wins.front());
     const u32 guests = ApHit_EligibleCharacters() >> 8;
     ASSERT_GT(std::popcount(guests), 3);
 

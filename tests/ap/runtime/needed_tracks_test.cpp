@@ -100,7 +100,7 @@ TEST_F(NeededTracksTest, AreDownloadedAndRaced) {
 
     EXPECT_EQ(SeedTrack_Seat(1, ids::TrackMode::Trophy), CustomTrackHost) << "the files of another track lie in its folder";
     EXPECT_EQ(ActiveTrack_Laps(), 5);
-    EXPECT_STREQ(Hud_CurrentCustomTitle(), ContentPlan_GetEntryRecord(1)->displayName.c_str());
+    EXPECT_STREQ(CustomTrack_CurrentTitle(), ContentPlan_GetEntryRecord(1)->displayName.c_str());
     PlanEncounter boss;
     boss.packageIndex = 1;
     EXPECT_EQ(RaceEntry_LevelOfBoss(boss), CustomTrackHost);

@@ -8,7 +8,7 @@
 #include "game/asks/level_entry.h"
 #include "tests/ap/runtime/seeded_game.h"
 
-extern const ApFeature ApMissingPodiums;
+extern const ApFeature ApRacePodium;
 
 using namespace ids;
 
@@ -65,7 +65,7 @@ TEST_F(RacePodiums, ThatAWonRaceLacksAreSentLater) {
     room.slot(1).missing.erase(Loc::trophy(1));
     room.slot(1).checked.insert(Loc::trophy(1));
     join();
-    ApMissingPodiums.frame(Game());
+    ApRacePodium.frame(Game());
     EXPECT_TRUE(until([this] { return room.slot(1).checked.size() == 1 + PodiumRungs; }));
     for (const i64 location : podiumOf(1)) EXPECT_TRUE(room.slot(1).checked.contains(location));
 }

@@ -28,7 +28,7 @@
 #include <filesystem>
 #include <utility>
 
-extern const ApFeature ApRewardMirror, ApRewardChecks;
+extern const ApFeature ApReceivedRewards, ApRewardChecks;
 using namespace ids;
 
 namespace {
@@ -69,7 +69,7 @@ TEST_F(SeedRewards, ABossIsBeatenAlsoWhenHisCheckWasCollected) {
     constexpr i32 Boss = i32(BossId::ScalySal);
     seat({.tracks = 18, .modes = seed::EveryMode, .bosses = seed::Bosses{.required = 4}});
     join();
-    ApSession_JournalHostedCheck(Loc::boss(Boss));
+    ApSession_SendCheck(Loc::boss(Boss));
     EXPECT_EQ(ApSession_GetBossWonBits() >> Boss & 1, 0u);
     Game().gameMode |= GameMode::BossRace;
     Game().bossId = Boss;
@@ -83,7 +83,7 @@ TEST_F(SeedRewards, ABossIsBeatenAlsoWhenHisCheckWasCollected) {
     EXPECT_TRUE(GarageSign_Find(Boss)->isDone);
 
     ASSERT_TRUE(ApSession_IsSlotLocation(Loc::boss(i32(BossId::Zyrox))));
-    ApSession_JournalHostedCheck(Loc::boss(i32(BossId::Zyrox)));
+    ApSession_SendCheck(Loc::boss(i32(BossId::Zyrox)));
     Game().bossId = i32(BossId::Zyrox);
     leaveRace();
     EXPECT_EQ(std::exchange(Game().sceneWord, i16(0)), Model::HudSize) << "the ending comes";
@@ -158,7 +158,7 @@ TEST_F(SeedRewards, AWonRaceGivesSomethingUntilTheLastCheckOfItsRoad) {
     const i32 number = std::ranges::find_if(pads, [](const PlanPad& pad) { return pad.hasEntry; })->physical;
     const auto has = [&](std::initializer_list<const char*> kinds) {
         for (const seed::Check& check : made.checks)
-            if (std::ranges::count(kinds, check.kind)) ApSession_JournalHostedCheck(check.location);
+            if (std::ranges::count(kinds, check.kind)) ApSession_SendCheck(check.location);
         return *SeedPad_Find(number);
     };
     constexpr auto Trophy = std::size_t(HubRace::Trophy), Token = std::size_t(HubRace::Token), Relic = std::size_t(HubRace::Relic);
@@ -193,7 +193,7 @@ TEST_F(SeedRewards, WhatOneAdventureHasWonByItselfStaysOutOfTheNext) {
     join();
     const auto holdsTrophy = [] { return Progress_Adventure().rewardBits[0] >> RewardBit::Trophy0 & 1; };
     Progress_Adventure().rewardBits[0] |= 1u << RewardBit::Trophy0;
-    for (int i = 0; i < 60; ++i) ApRewardMirror.frame(Game());
+    for (int i = 0; i < 60; ++i) ApReceivedRewards.frame(Game());
     EXPECT_FALSE(holdsTrophy()) << "the room has given none";
     ApCheck_GiveBackRewards(Progress_Adventure());
     EXPECT_TRUE(holdsTrophy()) << "its save keeps what was won without the room";

@@ -95,7 +95,7 @@ TEST_F(TrackerOfASeed, PadMapAndListAgreeFromTheFirstCheckToTheLast) {
     std::string notices;
     for (const seed::Check& check : made.checks) {
         std::size_t inLogic = 0;
-        for (const TrackerPlace& place : Tracker_Places()) {
+        for (const TrackerPlace& place : ApTracker_Places()) {
             if (!place.isGarage() && place.state != TrackerState::Closed) {
                 const SeedPad* const pad = SeedPad_Find(place.entry.pad);
                 ASSERT_TRUE(pad);
@@ -112,7 +112,7 @@ TEST_F(TrackerOfASeed, PadMapAndListAgreeFromTheFirstCheckToTheLast) {
         }
         EXPECT_GE(inLogic, inLogicBefore) << "an item closes nothing";
         inLogicBefore = inLogic;
-        ApSession_JournalHostedCheck(check.location);
+        ApSession_SendCheck(check.location);
         ASSERT_TRUE(until([&] { return ApSession_IsLocationChecked(check.location); }));
         for (int boss = 0; boss < 5; ++boss)
             if (check.location == Loc::boss(boss)) ApBoss_RecordWin(1u << boss);
@@ -122,8 +122,8 @@ TEST_F(TrackerOfASeed, PadMapAndListAgreeFromTheFirstCheckToTheLast) {
     }
     for (const char* const notice : {" GARAGE OPEN", " DOOR OPEN", " STAGE 2 OPEN", "ZYROX FINAL CHALLENGE IS OPEN"})
         EXPECT_NE(notices.find(notice), notices.npos) << notice << " in\n" << notices;
-    EXPECT_TRUE(std::ranges::all_of(Tracker_Places(), [](const TrackerPlace& place) { return !place.counts.left(); }));
-    EXPECT_EQ(Tracker_NextPlace(1), -1);
+    EXPECT_TRUE(std::ranges::all_of(ApTracker_Places(), [](const TrackerPlace& place) { return !place.counts.left(); }));
+    EXPECT_EQ(ApTracker_NextPlace(1), -1);
 }
 
 TEST_F(TrackerOfASeed, GaragesAskInWordsAndNoticesTellWhatHasOpened) {
@@ -187,7 +187,7 @@ TEST_F(TrackerOfASeed, AsksForAMissingTrackBeforeItsRacesAskForOneAnother) {
     seat({.tracks = 1, .customTracks = 1, .modes = seed::EveryMode});
     join();
     int missing = 0;
-    for (const TrackerPlace& place : Tracker_Places()) {
+    for (const TrackerPlace& place : ApTracker_Places()) {
         const PlanPad* const pad = ContentPlan_GetTrackRecord(place.entry.pad);
         if (!pad || !pad->hasEntry || RaceEntry_HasTracks(*pad)) continue;
         ++missing;
@@ -201,7 +201,7 @@ TEST_F(TrackerOfASeed, TellsByWhichCupASharedCheckCanBeHad) {
     seat({.tracks = 18, .modes = seed::Trophy, .gemCups = 5, .cupLegsEverywhere = true, .podiumRungs = 31});
     join();
     int shared = 0;
-    for (const TrackerPlace& place : Tracker_Places())
+    for (const TrackerPlace& place : ApTracker_Places())
         for (const TrackerCheck& check : place.checks)
             if (const std::string way = ApTracker_SharedVia(place, check.location); !way.empty()) {
                 ++shared;
@@ -213,16 +213,16 @@ TEST_F(TrackerOfASeed, TellsByWhichCupASharedCheckCanBeHad) {
 TEST_F(TrackerOfASeed, EveryPageIsDrawn) {
     seat(seed::Richest());
     join();
-    const auto& cup = *std::ranges::find(Tracker_Places(), PadNumber::Garage0, [](const TrackerPlace& place) { return place.entry.pad; });
+    const auto& cup = *std::ranges::find(ApTracker_Places(), PadNumber::Garage0, [](const TrackerPlace& place) { return place.entry.pad; });
     for (const TrackerCheck& check : cup.checks) EXPECT_NE(check.name, "COMPLETE ONE LAP") << "in which of its races?";
     for (i32 tab = 0; tab < i32(Tracker_Tabs().size()); ++tab)
         for (const TrackerView view : {TrackerView::Map, TrackerView::Activities, TrackerView::Checks, TrackerView::Shop}) {
-            const auto& places = Tracker_Places();
+            const auto& places = ApTracker_Places();
             const auto place = std::ranges::find(places, tab, &TrackerPlace::hub);
             if (tab >= TrackerHubTabs && view != TrackerView::Map) continue;
             if (view == TrackerView::Shop && !Tracker_HasShop(tab)) continue;
             Canvas_Show(nullptr);
-            ApTracker_DrawPages({.tab = tab, .view = view, .place = place == places.end() ? -1 : i32(place - places.begin())});
+            Tracker_DrawPages({.tab = tab, .view = view, .place = place == places.end() ? -1 : i32(place - places.begin())});
             const auto isWhite = [](u32 pixel) { return pixel == 0xFFF5F5F5; };
             EXPECT_GT(std::ranges::count_if(g_canvas.pixels, isWhite), 500) << tab << ' ' << int(view);
         }

@@ -31,7 +31,7 @@ TEST_F(KeptRoom, IsToldAgainWhatItsOlderSaveLacksAlsoByTheNextRun) {
         ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
         early = room.save();
         ann.play([] {
-            for (const i64 location : {102, 103}) ApSession_JournalHostedCheck(location);
+            for (const i64 location : {102, 103}) ApSession_SendCheck(location);
             ApBoss_RecordWin(4);
             EXPECT_TRUE(ApSession_NoteEffect(Fruit));
             ApSession_BankQuenna(30);
@@ -70,7 +70,7 @@ TEST_F(KeptRoom, HasWhatThePlayerHasReadAsWonBeforeHeWentOn) {
     breakLine(*ann);
     ASSERT_TRUE(until([&] { return ann->play(ApSession_IsSlotConnected); }) && settled(*ann));
     EXPECT_FALSE(isChecked(102)) << "the results show it still";
-    ann->play([] { ApSession_JournalHostedCheck(102); });
+    ann->play([] { ApSession_SendCheck(102); });
     ASSERT_TRUE(until([&] { return isChecked(102); }));
     EXPECT_FALSE(isChecked(103));
     seats.clear();
@@ -86,7 +86,7 @@ TEST_F(KeptRoom, WaitsForNoCheckThatAnotherClientOfTheSlotHasBrought) {
     ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
     ann.play([] { ApSession_HoldCheck(102); });
     ASSERT_TRUE(joined(annElsewhere, server, "ann") && settled(annElsewhere));
-    annElsewhere.play([] { ApSession_JournalHostedCheck(102); });
+    annElsewhere.play([] { ApSession_SendCheck(102); });
     ASSERT_TRUE(until([&] { return ann.play([] { return ApSession_IsLocationChecked(102); }); }));
     ann.play([] {
         ApSession_SendHeldChecks();
@@ -134,7 +134,7 @@ TEST_F(KeptRoom, SaysWhenTheDiskTakesNoCheck) {
     WorkFolder::write("ap-pending-checks", "a file in the folder's place");
     ann.play([] {
         EXPECT_FALSE(ApSession_TakeUnwrittenCheck());
-        ApSession_JournalHostedCheck(102);
+        ApSession_SendCheck(102);
         EXPECT_TRUE(ApSession_TakeUnwrittenCheck());
         EXPECT_FALSE(ApSession_TakeUnwrittenCheck());
     });

@@ -28,7 +28,7 @@ TEST_F(SessionRoom, DISABLED_ProgramThatIsKilled) {
     ann.join(address, "ann");
     if (!until([&] { return ann.play(ApSession_IsSlotConnected); })) _exit(2);
     for (i64 location = First; location <= Last; ++location) {
-        ann.play([&] { ApSession_JournalHostedCheck(location); });
+        ann.play([&] { ApSession_SendCheck(location); });
         if (location <= LastHeard && !until([&] { return ann.session().checks.sent.empty(); })) _exit(3);
     }
     _exit(0);

@@ -109,7 +109,7 @@ TEST_F(Storage, ARoomIsToldWhatItHasForgottenUnlessItWasMadeAnew) {
     ann.play([] {
         ApBoss_RecordWin(1);
         ApSession_BankQuenna(50);
-        ApSession_JournalHostedCheck(104);
+        ApSession_SendCheck(104);
     });
     for (const bool isMadeAnew : {false, true}) {
         ASSERT_TRUE(until([&] { return isChecked(104) && stored(Bosses) == 33 && stored(Bank) == 50 && ann.session().checks.unconfirmed.empty(); }));
@@ -123,7 +123,7 @@ TEST_F(Storage, ARoomIsToldWhatItHasForgottenUnlessItWasMadeAnew) {
         server.dropAll();
         ASSERT_TRUE(until([&] { return !ann.play(ApSession_IsSlotConnected); }));
         const i64 held = isMadeAnew ? 103 : 102;
-        ann.play([held] { ApSession_JournalHostedCheck(held); });
+        ann.play([held] { ApSession_SendCheck(held); });
         ASSERT_TRUE(until([&] { return ann.play(ApSession_IsQuennaShopKnown); }));
         EXPECT_TRUE(isMadeAnew || until([&] { return isChecked(held); }));
     }

@@ -106,7 +106,7 @@ TEST_F(SessionRoom, RefusesWhatItCannotPlay) {
         EXPECT_EQ(ann.play(ApSession_GetStatusText), c.status);
         EXPECT_EQ(ann.session().line.client, nullptr);
         EXPECT_NE(log().find(std::string("seed REFUSED (") + c.reason + ");"), std::string::npos);
-        ann.play([] { ApSession_JournalHostedCheck(102); });
+        ann.play([] { ApSession_SendCheck(102); });
         ASSERT_TRUE(until([&] { return server.connections() == 0; }));
         for (const char* command : {"Set", "SetNotify", "LocationScouts", "LocationChecks"}) EXPECT_TRUE(room.commands(command).empty()) << command;
     }
@@ -258,7 +258,7 @@ TEST_F(SessionRoom, GivesUpBeforeTheFirstRoomButNeverAfterIt) {
     EXPECT_EQ(log().find("still retrying", told), std::string::npos);  // once is enough
 
     ann.play([] {  // while the server is away
-        ApSession_JournalHostedCheck(104);
+        ApSession_SendCheck(104);
         send_goal();
     });
     EXPECT_FALSE(ann.play([] { return ApSession_IsLocationChecked(104); }));
@@ -355,7 +355,7 @@ TEST_F(SessionRoom, MissesNoCheckHoweverOftenTheLineDrops) {
     ScriptedServer server(room);
     Seat ann;
     ASSERT_TRUE(joined(ann, server, "ann"));
-    const auto report = [&](i64 location) { ann.play([&] { ApSession_JournalHostedCheck(location); }); };
+    const auto report = [&](i64 location) { ann.play([&] { ApSession_SendCheck(location); }); };
     for (int i = 1; i <= checks; i += 4) {
         report(i);
         ann.play(ApSession_Poll);

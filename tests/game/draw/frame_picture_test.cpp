@@ -93,7 +93,7 @@ protected:
         GameState& game = Game();
         setUp(game);
         Ot_SwapBuffers(game);
-        Hud_DrawStartLights(game);
+        StartLights_Draw(game);
         if (players == 1) Font_DrawString("DUSTBOWL GORGE", 256, 20, ids::Font::Big, ids::TextColour::AlignCentre);
         Font_DrawString("Lap 1/3  * ok", 500, 190, ids::Font::Small, ids::TextColour::AlignRight | ids::TextColour::White);
         Level_RenderViewsIfValid(game, game.level, game.viewRecords);

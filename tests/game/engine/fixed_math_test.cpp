@@ -137,17 +137,17 @@ TEST(FixedMath, VelocitiesAndNormalsOfKarts) {
     At60Fps mode;
     LVec3 velocity{30000, 0, -40000};
     Game().frameTicks = 32;
-    Kart_LimitVelocity(velocity, 25000);
+    Math_LimitVelocity(velocity, 25000);
     EXPECT_EQ(velocity.x, 30000);
     Game().frameTicks = 16;
-    Kart_LimitVelocity(velocity, 25000);
+    Math_LimitVelocity(velocity, 25000);
     EXPECT_EQ(velocity.x, 15000);
     EXPECT_EQ(velocity.z, -20000);
 
     SVec3 normal{1, 2, 3};
-    Kart_SetNormal(normal, 0, 0, 0);
+    Math_SetNormal(normal, 0, 0, 0);
     EXPECT_EQ(normal.y, 2);
-    Kart_SetNormal(normal, 0, 3000000, -4000000);
+    Math_SetNormal(normal, 0, 3000000, -4000000);
     EXPECT_EQ(normal.y, 2457);
     EXPECT_EQ(normal.z, -3276);
 }

@@ -1,4 +1,5 @@
 #include "game/engine/game_globals.h"
+#include "game/engine/lap_times.h"
 #include "game/engine/race_time.h"
 
 #include <gtest/gtest.h>
@@ -15,14 +16,14 @@ TEST(RaceTime, IsShownInMinutesSecondsAndHundredths) {
 
 TEST(RaceTime, TableKeepsWhatFitsAndNothingElse) {
     Game().race = {};
-    Hud_SetTimeDigits(6, 960 * 83 + 432, 1);
-    Hud_SetTimeDigits(9, 77, 7);
+    LapTimes_Set(6, 960 * 83 + 432, 1);
+    LapTimes_Set(9, 77, 7);
     for (const auto& [index, driver] : {std::pair{10, 0}, {0, 8}, {-1, 0}, {0, -1}}) {
-        Hud_SetTimeDigits(index, 5, driver);
-        EXPECT_EQ(Hud_GetTime(index, driver), 0);
+        LapTimes_Set(index, 5, driver);
+        EXPECT_EQ(LapTimes_Get(index, driver), 0);
     }
-    EXPECT_EQ(Hud_GetTime(6, 1), 960 * 83 + 432);
-    EXPECT_EQ(Hud_GetTime(9, 7), 77);
+    EXPECT_EQ(LapTimes_Get(6, 1), 960 * 83 + 432);
+    EXPECT_EQ(LapTimes_Get(9, 7), 77);
     const u8 digits[] = {1, 2, 3, 4, 5};
     for (int i = 0; i < 5; ++i) EXPECT_EQ(Game().race.timeDigits[1][6][i], digits[i]);
 }

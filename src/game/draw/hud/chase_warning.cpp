@@ -11,6 +11,7 @@
 #include "game/engine/picture/prims.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/view/view_point.h"
+#include "game/world/race/checkpoints.h"
 #include "game/world/weapons/weapon_objects.h"
 
 #include <algorithm>
@@ -40,13 +41,11 @@ i32 beepFrames(i32 distance) {
 
 // Along the track from the ball to the kart, all the way round when it is behind the ball.
 i32 wayAhead(const Driver& d, const Thread& ball) {
-    constexpr i32 Unit = 8;
-    const LevelHeader* const level = Game().level;
-    const Checkpoint* const points = level ? Level_Part(level, level->checkpoints, level->checkpointCount) : nullptr;
+    const std::span<const Checkpoint> points = Track_Checkpoints(Game().level);
     const u32 from = Thread_Object<WarpBall>(const_cast<Thread*>(&ball))->pathIndex;
-    if (!points || from >= level->checkpointCount || d.lastCheckpoint >= level->checkpointCount) return 0;
-    const i32 way = (points[from].distance - points[d.lastCheckpoint].distance) * Unit;
-    return way < 0 ? way + points[0].distance * Unit : way;
+    if (from >= points.size() || d.lastCheckpoint >= points.size()) return 0;
+    const i32 way = (points[from].distance - points[d.lastCheckpoint].distance) * CheckpointUnit;
+    return way < 0 ? way + Track_LapLength(Game().level) : way;
 }
 
 void drawArrow(PrimArena& arena, u32* entry, const ViewPoint& kart, i32 apart, bool swapped) {

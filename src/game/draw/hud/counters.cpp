@@ -82,7 +82,7 @@ void Hud_DrawPlace(i32 x, i32 y, const Driver& racer) {
         return Font_DrawString(placeText(racer), x + ending.x, y + ending.y, Font::Big, colour);
     }
     if (!digit) return Hud_DrawPlaceText(x + 20, y, racer);
-    Prim_AddIconGT4(digit, x, y, Game().drawBuffer->primitives, Game().textOtEntry, Text_Colours(colour), 0, scale);
+    Prim_AddIconGT4(digit, x, y, Game().drawBuffer->primitives, Game().textOtEntry, Font_Colours(colour), 0, scale);
     const i32 width = (digit->layout.u1 - digit->layout.u0) * scale / FullSize;
     Font_DrawString(placeText(racer), x + width + 2, y, Font::Big, colour);
 }

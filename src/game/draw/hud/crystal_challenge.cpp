@@ -9,6 +9,7 @@
 #include "game/draw/hud/found_here.h"
 #include "game/draw/hud/found_icons.h"
 #include "game/draw/hud/gauges.h"
+#include "game/draw/hud/held_item.h"
 #include "game/draw/hud/hud_block.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/draw/hud/race_clock.h"
@@ -18,7 +19,6 @@
 #include "game/engine/picture/font.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
-#include "game/world/kart/kart_overlays.h"
 #include "game/world/race/race_result.h"
 #include "game/world/race/race_rewards.h"
 

@@ -201,7 +201,7 @@ void ApHud_DrawRaceProgress(GameState& game) {
         FoundHere_Draw(FoundHere_OfRace(game), since, 0, x, TitleY + FoundBelow);
     }
     const Driver* const racer = game.drivers[0];
-    const i32 less = racer ? racer->raceTime - Race_CountedTime(*racer) : 0;
+    const i32 less = racer ? racer->raceTime - Time_Counted(*racer) : 0;
     if (table < 0 && since >= 0 && less) {
         char text[40];
         std::snprintf(text, sizeof text, "ALL CRATES: %d SECONDS LESS", less / TicksPerSecond);

@@ -41,9 +41,9 @@ IconColours seedColourOf(State state, bool isBoss) {
 }
 
 IconColours colourOf(State state, bool isBoss) {
-    if (state == State::Open && g_settings.mapFlash && Hud_Blinks(16)) return Text_Colours(TextColour::White);
+    if (state == State::Open && g_settings.mapFlash && Hud_Blinks(16)) return Font_Colours(TextColour::White);
     if (ApHub_Access().seedLoaded) return seedColourOf(state, isBoss);
-    return Text_Colours(state == State::Open ? TextColour::Gold : state == State::Done ? TextColour::Platinum : TextColour::Red);
+    return Font_Colours(state == State::Open ? TextColour::Gold : state == State::Done ? TextColour::Platinum : TextColour::Red);
 }
 
 void mark(const MapPicture& map, const Instance& instance, State state, i32 scale) {

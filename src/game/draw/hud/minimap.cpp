@@ -112,7 +112,7 @@ void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, c
     Prim_AddIconGT4(entry, map.x + across - width / 2, map.y + at.y - height / 2, arena(), Game().textOtEntry, colours, 0, size);
 }
 void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, u32 colour, i32 scale) {
-    Minimap_DrawIcon(map, worldX, worldZ, icon, Text_Colours(colour), scale);
+    Minimap_DrawIcon(map, worldX, worldZ, icon, Font_Colours(colour), scale);
 }
 
 void Minimap_DrawMarkedObjects(const MapPicture& map, const Thread* thread) {
@@ -122,7 +122,7 @@ void Minimap_DrawMarkedObjects(const MapPicture& map, const Thread* thread) {
         const bool ghost = thread->modelIndex == Model::GhostKart;
         if (ghost && !kart->ghostStarted) continue;
         const u32 hit = PlayerColour_Fade(*kart);
-        const IconColours colours = kart->hitShake ? IconColours{{hit, hit, hit, hit}} : Text_Colours(colourOf(*kart, ghost));
+        const IconColours colours = kart->hitShake ? IconColours{{hit, hit, hit, hit}} : Font_Colours(colourOf(*kart, ghost));
         Minimap_DrawIcon(map, kart->position.x >> 8, kart->position.z >> 8, Icon::MapMarker, colours, FullSize);
     }
 }

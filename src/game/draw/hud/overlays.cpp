@@ -102,3 +102,17 @@ void Hud_DrawDividers(GameState& game) {
     Prim_AddRectF4(Across, 0, game.textOtEntry, game.drawBuffer->primitives);
     if (game.playerCount > 2) Prim_AddRectF4(Down, 0, game.textOtEntry, game.drawBuffer->primitives);
 }
+
+void Hud_DrawViewportBorders(GameState& game) {
+    constexpr i32 EntriesPast = 3, FewestViews = 3;
+    constexpr ScreenRect FreeQuarter = {258, 108, 254, 108};  // of three players: the map stands there
+    if (game.playerCount == 3) Prim_AddRectF4(FreeQuarter, BoxColour::rgb(16, 24, 40), game.textOtEntry + EntriesPast, game.drawBuffer->primitives);
+    if (!(game.gameMode & GameMode::Battle) || game.playerCount < FewestViews) return;
+    for (i32 i = 0; i < game.playerCount; ++i) {
+        const Driver* const driver = game.drivers[i];
+        const CameraView& view = game.viewRecords[i];
+        if (!driver) continue;
+        const u32 rgb = Font_Colours(u32(TextColour::Player0 + driver->colourNumber)).corner[0];
+        Menu_DrawBoxBorder({view.x, view.y, view.width, view.height}, 4, 2, rgb, 0, game.textOtEntry + EntriesPast);
+    }
+}

@@ -13,4 +13,5 @@ void Hud_DrawWrongWay(const CameraView& view, const Driver& racer);
 void Hud_DrawHitPopups(const CameraView& view, Driver& racer);         // numbers that fly up after a hit and a time crate
 void Hud_DrawTurboChain(const CameraView& view, const Driver& racer);  // boosts in a row, a cheat
 void Hud_DrawDividers(GameState& game);                                // black bars between the views
+void Hud_DrawViewportBorders(GameState& game);                         // of three and four players, in their colours
 void Hud_DrawViewerCaption();                                          // over a recorded race: its speed, and the buttons

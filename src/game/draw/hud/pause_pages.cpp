@@ -149,7 +149,7 @@ void drawCounter(const IconLook& icon, i32 x, i32 y, i32 count) {
 std::string nameOf(i32 pad) {
     const SeedPad* const seed = SeedPad_Find(pad);
     if (seed && seed->races[0] == HubRace::None) return "NO ENTRY";  // as the tracker has it
-    return seed ? Title_Normalise(seed->name) : Hud_TrackTitleLine(pad);
+    return seed ? TrackNames_Normalise(seed->name) : TrackNames_Title(pad);
 }
 
 bool isWon(i32 pad, HubRace race) {
@@ -225,7 +225,7 @@ void drawRelicsAndKeys(i32 offset) {
 }
 
 const char* titleOf(i32 page) {
-    return page < CountersPage ? Hud_TrackTitleLine(Level::PrismHollow + page) : Text_LookupString(Text::PausePage5 + page - CountersPage);
+    return page < CountersPage ? TrackNames_Title(Level::PrismHollow + page) : Text_LookupString(Text::PausePage5 + page - CountersPage);
 }
 }  // namespace
 

@@ -11,6 +11,7 @@
 #include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/lap_times.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/race_time.h"
 #include "game/engine/text/game_text.h"
@@ -59,9 +60,9 @@ u32 lapColour(i32 time, i32 best) {
 }
 
 i32 lapTime(const Driver& racer, i32 lap) {
-    if (lap < racer.lapIndex) return Hud_GetTime(lap, racer.driverId);
+    if (lap < racer.lapIndex) return LapTimes_Get(lap, racer.driverId);
     i32 before = 0;
-    for (i32 i = 0; i < lap; ++i) before += Hud_GetTime(i, racer.driverId);
+    for (i32 i = 0; i < lap; ++i) before += LapTimes_Get(i, racer.driverId);
     return std::max(raceTicks(racer) - before, 0);
 }
 

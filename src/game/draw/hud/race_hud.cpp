@@ -4,6 +4,8 @@
 #include "game/asks/recording.h"
 #include "game/asks/seed_display.h"
 #include "game/draw/hud/chase_warning.h"
+#include "game/draw/hud/held_item.h"
+#include "game/draw/hud/player_arrows.h"
 
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
@@ -26,7 +28,6 @@
 #include "game/draw/hud/race_clock.h"
 #include "game/draw/hud/sanity_numbers.h"
 #include "game/draw/hud/standings.h"
-#include "game/draw/hud_frame.h"
 #include "game/draw/icon_pieces.h"
 #include "game/draw/pause_icons.h"
 #include "game/draw/start_lights.h"
@@ -35,7 +36,6 @@
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/race_time.h"
-#include "game/world/kart/kart_overlays.h"
 #include "game/world/race/battle_score.h"
 #include "game/world/race/track_names.h"
 #include "game/world/scene/mask_hint.h"
@@ -78,7 +78,7 @@ void drawPlayer(GameState& game, const CameraView& view, Driver& racer) {
         drawGauges(layout, view, racer);
     }
     if (!alone && drives) {
-        Hud_DrawCount(fruit.x, fruit.y, &racer, HudIcon_FruitFlashes(racer) ? TextColour::White : TextColour::Orange);
+        Fruit_DrawCount(fruit.x, fruit.y, &racer, HudIcon_FruitFlashes(racer) ? TextColour::White : TextColour::Orange);
         Hud_DrawQuennaBank(fruit.x, fruit.y, racer);
     }
     Hud_DrawTurboChain(view, racer);
@@ -134,10 +134,10 @@ void drawLineAtFoot(const char* text, i32 y, u32 colour) {
 
 void drawTrackCredits(i32 y, bool hasTitle) {  // who made a custom track
     constexpr i32 LineHeight = 10;
-    const std::string credits = Hud_TrackCreditsLine();
+    const std::string credits = TrackNames_Credits();
     if (credits.empty()) return;
     drawLineAtFoot(credits.c_str(), y, TextColour::Orange);
-    if (hasTitle) drawLineAtFoot(Hud_TrackTitleLine(-1), y - LineHeight, TextColour::White);
+    if (hasTitle) drawLineAtFoot(TrackNames_Title(-1), y - LineHeight, TextColour::White);
 }
 
 void drawRunningRace(GameState& game) {
@@ -164,7 +164,7 @@ void drawFinishedRace(GameState& game) {
 
 void RaceHud_Dispatch(GameState& game) {
     const bool intro = game.gameMode & GameMode::StartIntro;
-    if (game.playerCount == 1 && (game.stateFlags & StateFlag::TitleCard) && intro) return Hud_RaceTitleCard();
+    if (game.playerCount == 1 && (game.stateFlags & StateFlag::TitleCard) && intro) return TrackNames_DrawTitleCard();
     if (!(game.stateFlags & StateFlag::HudShown) || (game.gameMode & GameMode::NoHudMask) || intro) return;
     const bool results = (game.gameMode & GameMode::RaceOver) && Game().race.endFrames;  // a race that the clock has ended shows it for a frame
     if (results)
@@ -200,7 +200,7 @@ void Hud_DrawFrame(GameState& game) {
     if (game.overlayIndex != Overlay::Race && game.overlayIndex != Overlay::Hub) return;
     if ((game.gameMode & GameMode::AnyPause) && !Viewer_Caption().paused) return drawPause(game);  // a recorded race that stands still tells how it goes on
     if (game.gameMode & GameMode::Hub) return drawHub(game);
-    if (game.stateFlags & StateFlag::HudShown) Hud_DrawStartLights(game);
+    if (game.stateFlags & StateFlag::HudShown) StartLights_Draw(game);
     RaceHud_Dispatch(game);
     Hud_DrawViewportBorders(game);
     Hud_DrawDividers(game);

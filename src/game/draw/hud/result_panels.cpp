@@ -45,10 +45,10 @@ void drawRecord(const RecordEntry& record, i32 rank, i32 x, i32 y) {
     const u32 own = u32(TextColour::Character0 + (record.character & 15));
     const char number[] = {char('1' + rank), 0};
     Font_DrawString(number, x - 50, y - 1, Font::Small, TextColour::White);
-    Hud_DrawPortrait(record.character, x - 82, y);
+    Portrait_Draw(record.character, x - 82, y);
     Font_DrawString(record.name, x - 31, y, Font::Credits, isNew && Hud_Blinks(8) ? u32(TextColour::White) : own);
     Font_DrawString(Time_FormatRaceTime(record.time), x - 31, y + 17, Font::Small, isNew ? TextColour::White : TextColour::Orange);
-    if (isNew) Menu_DrawBoxBorder({i16(x - 86), i16(y - 2), 172, 28}, 2, 1, Text_Colours(TextColour::White).corner[0], 0, game.textOtEntry);
+    if (isNew) Menu_DrawBoxBorder({i16(x - 86), i16(y - 2), 172, 28}, 2, 1, Font_Colours(TextColour::White).corner[0], 0, game.textOtEntry);
 }
 
 const RecordTable* tableOf(i32 mode) {
@@ -69,7 +69,7 @@ void Hud_DrawBestTimesTable(i32 x, i32 y, i32 mode) {
     const Driver* const racer = Game().drivers[0];
     const bool newLap = Game().race.newBestLap > 0 && Hud_Blinks(2);
     Font_DrawString(Text_LookupString(mode ? Text::YourTime : Text::BestLap), x, y + 149, Font::Big, Centred | TextColour::Orange);
-    Font_DrawString(Time_FormatRaceTime(mode ? (racer ? Race_CountedTime(*racer) : 0) : records->bestLap.time), x, y + 166, Font::Small,
+    Font_DrawString(Time_FormatRaceTime(mode ? (racer ? Time_Counted(*racer) : 0) : records->bestLap.time), x, y + 166, Font::Small,
                     Centred | (newLap ? TextColour::White : TextColour::Orange));
     drawBox(x - 96, y - 4, 192, 180);
 }

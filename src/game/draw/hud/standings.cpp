@@ -16,6 +16,7 @@
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/picture/portrait.h"
 #include "game/engine/text/game_text.h"
+#include "game/world/race/checkpoints.h"
 #include "game/world/race/race_kind.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/race/race_result.h"

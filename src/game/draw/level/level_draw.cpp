@@ -1,12 +1,12 @@
-#include "game/draw/level_draw.h"
+#include "game/draw/level/level_draw.h"
 #include "game/engine/view/player_views.h"
 
 #include "core/dev_dump.h"
 #include "core/ids/geometry.h"
 #include "game/draw/level/block_lists.h"
 #include "game/draw/level/near_list.h"
+#include "game/draw/level/visibility.h"
 #include "game/draw/level_views.h"
-#include "game/draw/visibility.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/view/view_setup.h"
 #include "psx/gpu/range_marks.h"
@@ -130,35 +130,10 @@ void drawFrame(const Frame& frame) {
     for (int view = 0; view < frame.views; ++view)
         if (!drawNearPass(frame, view)) return;
 }
-
-// The depth from which blocks become flat. They are whole quads 1024 behind it.
-void setGeomorphDepth(i32 depth) { Scratch().level.lodDistance[6] = depth; }
-constexpr i32 NoGeomorph = 0x10000;
-
-bool seesFar() { return g_levelOptions.increaseDrawDistance && !(Game().level && Game().level->flags & ids::LevelFlag::NearLod); }
 }  // namespace
 
-void LevelDraw_Frame1P(const LevelFrame& frame) { drawFrame({frame, 1, FewViews, Reserves[0]}); }
-
-void LevelDraw_Frame2P(const LevelFrame& frame) {
-    static constexpr i32 Distances[4] = {4096, 2048, 1536, 768};
-    i32(&distance)[7] = Scratch().level.lodDistance;
-    distance[0] = 6592;
-    for (int i = 0; i < 4; ++i) distance[2 + i] = Distances[i] * (seesFar() ? 4 : 1);
-    setGeomorphDepth(Level_FarDistance(2));
-    drawFrame({frame, 2, FewViews, Reserves[1]});
-}
-
-void LevelDraw_Frame3P(const LevelFrame& frame) {
-    Lod_SetSwitchDistances(g_levelOptions.increaseDrawDistance != 0);
-    setGeomorphDepth(NoGeomorph);
-    drawFrame({frame, 3, ManyViews, Reserves[2]});
-}
-
-void LevelDraw_Frame4P(const LevelFrame& frame) {
-    Lod_SetSwitchDistances(g_levelOptions.increaseDrawDistance != 0);
-    setGeomorphDepth(NoGeomorph);
-    drawFrame({frame, 4, ManyViews, Reserves[3]});
+void LevelDraw_Frame(const LevelFrame& frame, int views) {
+    drawFrame({frame, views, views > 2 ? std::span<const ListStep>(ManyViews) : FewViews, Reserves[views - 1]});
 }
 
 void RenderList_Reset(RenderListSet* lists, int views) {

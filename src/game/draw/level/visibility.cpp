@@ -1,8 +1,9 @@
-#include "game/draw/visibility.h"
+#include "game/draw/level/visibility.h"
 #include "game/engine/view/player_views.h"
 
 #include "core/ids/geometry.h"
 #include "game/draw/leaf_maths.h"
+#include "game/draw/level/ground_detail.h"
 #include "game/draw/level/view_box.h"
 #include "game/draw/level_views.h"
 #include "game/engine/game_globals.h"
@@ -30,7 +31,7 @@ int classOfKind(const CollNode& leaf) {
 class Walk {
 public:
     Walk(const LevelMesh& mesh, const ViewLists& visible, int views, RenderListSet& lists)
-        : m_mesh(mesh), m_visible(visible), m_lists(lists), m_farDistance(Level_FarDistance(views)), m_byKind(views > 2) {}
+        : m_mesh(mesh), m_visible(visible), m_lists(lists), m_farDistance(GroundDetail_FarDepth(views)), m_byKind(views > 2) {}
 
     i32 run() {
         push(0);
@@ -81,13 +82,6 @@ private:
     i32 m_leaves = 0;
 };
 }  // namespace
-
-i32 Level_FarDistance(int views) {
-    if (views == 1) return Scratch().level.lodDistance[6];
-    const LevelHeader* const level = Game().level;
-    const bool longer = g_levelOptions.increaseDrawDistance && !(level && level->flags & ids::LevelFlag::Water);
-    return longer ? 21760 : 5440;
-}
 
 i32 Level_WalkVisibility(const LevelMesh& mesh, const ViewLists& visible, int views, RenderListSet& lists) {
     if (!mesh.nodeCount || !visible.leafLinks) return 0;

@@ -1,4 +1,5 @@
 // The data of a level with its pointers as console addresses: as it lies in the game's memory, or a copy of a file that was never loaded.
+// What is damaged in it is left out; tracks/runtime/lev_file.h judges a stranger's file before it is installed, and says what is wrong.
 #pragma once
 #include "game/engine/formats/level_format.h"
 

@@ -55,7 +55,7 @@ void ApLevel_ApplyModeChange(i32 level) {
     LevelSound_OnLeave();
     Game().gameMode &= ~GameMode::AnyPause;
     Globals().activeMenu = Globals().pendingMenu = nullptr;
-    if (CustomLoad_CheckStart(level)) level = Level::MainMenu;
+    if (CustomLoad_DropUnfitTrack(level)) level = Level::MainMenu;
     Level_SetCurrent(level);
     Globals().loadStep = LoadStep::Begin;
 }

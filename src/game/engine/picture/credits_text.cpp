@@ -23,8 +23,8 @@ u32 faded(u32 rgb, i32 share) {
 // The scratch colour takes the wanted one, darker; with nothing left of it a text is not drawn.
 u32 fadedColour(u32 colour, i32 share) {
     if (share >= Full) return colour;
-    IconColours& scratch = Text_Colours(TextColour::Scratch);
-    const IconColours& wanted = Text_Colours(colour);
+    IconColours& scratch = Font_Colours(TextColour::Scratch);
+    const IconColours& wanted = Font_Colours(colour);
     for (int i = 0; i < 4; ++i) scratch.corner[i] = faded(wanted.corner[i], share);
     return TextColour::Scratch;
 }

@@ -68,12 +68,12 @@ void drawCharacter(char c, i32 x, i32 y, const FontMetrics& font, u32 colour) {
         x += font.accentX;
         y += font.accentY;
     }
-    Prim_AddIconGT4(findGlyph(u8(c), font.iconGroup), x, y, Game().drawBuffer->primitives, Game().textOtEntry, Text_Colours(colour), 0, scale);
+    Prim_AddIconGT4(findGlyph(u8(c), font.iconGroup), x, y, Game().drawBuffer->primitives, Game().textOtEntry, Font_Colours(colour), 0, scale);
 }
 }  // namespace
 
 const FontMetrics& Font_Metrics(int font) { return Fonts[font > 0 && font < int(std::size(Fonts)) ? font : 0]; }
-IconColours& Text_Colours(u32 index) { return s_colours[index % std::size(s_colours)]; }
+IconColours& Font_Colours(u32 index) { return s_colours[index % std::size(s_colours)]; }
 
 i16 Font_MeasureText(const char* text, int length, int font) {
     const FontMetrics& metrics = Font_Metrics(font);

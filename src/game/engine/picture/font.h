@@ -12,7 +12,7 @@ struct FontMetrics {
 };
 const FontMetrics& Font_Metrics(int font);
 
-IconColours& Text_Colours(u32 index);
+IconColours& Font_Colours(u32 index);
 
 i16 Font_MeasureText(const char* text, int length, int font);  // -1: all of it
 inline i16 Font_MeasureAll(const char* text, int font) { return Font_MeasureText(text, -1, font); }

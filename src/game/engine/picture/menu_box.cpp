@@ -80,17 +80,3 @@ void Menu_DrawScreenPanel(u32* entry) {
     Menu_DrawBoxBorder({16, 4, 480, 206}, 3, 2, BoxColour::Border, BoxStyle::AddBorder, entry);
     Prim_AddTranslucentRect({19, 6, 474, 202}, BoxColour::Black, PrimBlend::Half, entry, arena());
 }
-
-void Hud_DrawViewportBorders(GameState& game) {
-    constexpr i32 EntriesPast = 3, FewestViews = 3;
-    constexpr ScreenRect FreeQuarter = {258, 108, 254, 108};  // of three players: the map stands there
-    if (game.playerCount == 3) Prim_AddRectF4(FreeQuarter, BoxColour::rgb(16, 24, 40), game.textOtEntry + EntriesPast, game.drawBuffer->primitives);
-    if (!(game.gameMode & GameMode::Battle) || game.playerCount < FewestViews) return;
-    for (i32 i = 0; i < game.playerCount; ++i) {
-        const Driver* const driver = game.drivers[i];
-        const CameraView& view = game.viewRecords[i];
-        if (!driver) continue;
-        const u32 rgb = Text_Colours(u32(TextColour::Player0 + driver->colourNumber)).corner[0];
-        Menu_DrawBoxBorder({view.x, view.y, view.width, view.height}, 4, 2, rgb, 0, game.textOtEntry + EntriesPast);
-    }
-}

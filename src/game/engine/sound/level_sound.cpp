@@ -25,7 +25,7 @@ bool hasOwnSound(i32 level) { return level != Level::Garage && level != Level::L
 
 void handle(i32 event) {
     if (event == NoEvent || event == Globals().lastAudioEvent) return;
-    Audio_HandleEvent(event);
+    Xa_HandleEvent(event);
     Globals().lastAudioEvent = i16(event);
 }
 
@@ -114,7 +114,7 @@ void LevelSound_OnStart() {
     std::fill(std::begin(Sound_State().levelLoops), std::end(Sound_State().levelLoops), FadeLoop{});
     Kart_StartPlayerEngines();
     const i32 level = Game().levelId;
-    Spu_ApplyVenueReverb(CustomTrack_LevelIdOrCustom(), false, 0);
+    Sound_ApplyVenueReverb(CustomTrack_LevelIdOrCustom(), false, 0);
     handle(level <= Level::AfterburnOval ? AudioEvent::RaceMusic : level <= Level::CellarWorks ? AudioEvent::ArenaMusic : NoEvent);
 }
 

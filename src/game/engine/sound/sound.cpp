@@ -69,7 +69,7 @@ int Sound_StartUp(const char* archive) {
     Sound_State().songBankLoadState = 3;
     openDevice();
     Spu_SetMainVolume(SpuFullVolume, SpuFullVolume);
-    Spu_ApplyReverbPreset(5);
+    Sound_ApplyReverbPreset(5);
     Spu_SetCdReverb(false);
     Spu_SetCdMix(true);
     Spu_SetCdVolume(0, 0);
@@ -96,7 +96,7 @@ void Sound_Update() {
         });
         Music_TickIfBound();
     }
-    Spu_FlushVoiceChanges();
+    Sound_FlushVoiceChanges();
 }
 
 void Sound_BeginFxFadeOut() {
@@ -256,7 +256,7 @@ void Sound_SetPaused(bool on) {
 }
 
 // ---- reverb: five presets of the game's own
-void Spu_ApplyReverbPreset(u32 preset) {
+void Sound_ApplyReverbPreset(u32 preset) {
     static constexpr u32 Off = 5, Clear = SpuReverbSettings::ClearWork;
     static constexpr struct {
         u32 mode;
@@ -274,9 +274,9 @@ void Spu_ApplyReverbPreset(u32 preset) {
     Spu_SetReverbDepth(Presets[preset].depth, Presets[preset].depth);
 }
 
-void Spu_ApplyVenueReverb(i32 level, bool byArena, u32 arena) {
+void Sound_ApplyVenueReverb(i32 level, bool byArena, u32 arena) {
     static constexpr u8 Others = 4, OfLevel[] = {2, 1, 0, 1, 1, 1, 3, 0, 3, 1, 1, 1, 4, 3, 4, 4, 1, 1};
     const auto& ofArena = Globals().arenaReverb;
     if (!Globals().soundEnabled || (byArena && arena >= std::size(ofArena))) return;
-    Spu_ApplyReverbPreset(byArena ? ofArena[arena] : u32(level) < std::size(OfLevel) ? OfLevel[level] : Others);
+    Sound_ApplyReverbPreset(byArena ? ofArena[arena] : u32(level) < std::size(OfLevel) ? OfLevel[level] : Others);
 }

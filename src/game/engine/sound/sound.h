@@ -68,5 +68,5 @@ void Sound_Init();                       // silence, and every voice free
 void Sound_Update();                     // once a vertical blank, while soundLock is 0
 void Sound_Lock();                       // keeps Sound_Update out while lists change; nests
 void Sound_Unlock();
-void Spu_ApplyReverbPreset(u32 preset);                         // of the game's five; above 4 off
-void Spu_ApplyVenueReverb(i32 level, bool byArena, u32 arena);  // the preset of a level, or the one chosen for a battle arena
+void Sound_ApplyReverbPreset(u32 preset);                         // of the game's five; above 4 off
+void Sound_ApplyVenueReverb(i32 level, bool byArena, u32 arena);  // the preset of a level, or the one chosen for a battle arena

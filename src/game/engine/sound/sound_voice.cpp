@@ -132,7 +132,7 @@ static SpuVoiceRequest changesOf(const VoiceParams& params, const SpuVoice& now,
     return r;
 }
 
-void Spu_FlushVoiceChanges() {
+void Sound_FlushVoiceChanges() {
     if (!g_spu.initialised) return;  // they wait for a device
     GameGlobals& g = Globals();
     u32 off = 0, on = 0;

@@ -18,7 +18,7 @@ SoundVoice* Sound_AllocVoice(u32 dirty, const VoiceParams& params);  // null whe
 void Sound_ReleaseVoice(SoundVoice* voice);
 SoundVoice* Sound_UpdateVoiceParams(u8 kind, u32 id, u32 dirty, const VoiceParams& params);  // the first with that id
 void Sound_StopVoiceOfKind(u8 kind, u32 value, u32 mask = ~0u);                              // the first whose id is the value under the mask
-void Spu_FlushVoiceChanges();
+void Sound_FlushVoiceChanges();
 
 template <class F> void Sound_EachActiveVoice(F&& visit) {  // which may release the voice
     for (ListNode *node = Globals().activeVoices.first, *next; node; node = next) {

@@ -231,7 +231,7 @@ static void voiceLines(bool on) {
     VoiceLine_SetEnabled(on);
 }
 
-void Audio_HandleEvent(i32 kind) {
+void Xa_HandleEvent(i32 kind) {
     SoundEngineState& s = Sound_State();
     switch (kind) {
     case AudioEvent::Silence: return silenceAll();

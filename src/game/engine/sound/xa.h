@@ -16,4 +16,4 @@ bool Xa_BeginSectorStream(u32 channel, i16 left, i16 right);
 
 void Xa_PlayVoiceLine(const VoiceLine* line);  // one of the speaker's lines of that kind
 i32 Xa_VoiceRow(i32 kind);                     // what a line of this kind is about: its row in the table of a speaker
-void Audio_HandleEvent(i32 kind);              // ids::AudioEvent
+void Xa_HandleEvent(i32 kind);                 // ids::AudioEvent

@@ -62,9 +62,7 @@ struct RaceCamera {
 };
 static_assert(sizeof(RaceCamera) == 220);
 
-// Answered in game/world/births.cpp
-Thread* Camera_BirthThread(RaceCamera& camera, i32 view, Driver* driver, CameraView* out);  // the thread's instance is the camera
-
 // Answered in game/world/camera/race_camera.cpp
+Thread* Camera_BirthThread(RaceCamera& camera, i32 view, Driver* driver, CameraView* out);  // the thread's instance is the camera
 void Camera_Update(Thread* thread);
 inline i32 Camera_BlendFrames() { return frames(8); }  // over which a change is spread

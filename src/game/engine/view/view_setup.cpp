@@ -60,14 +60,6 @@ void Model_LoadColourPair(u32 corners[3], const u32* colours, u32 command) {
     corners[2] = colourAt(colours, command & 2, command >> 2);
 }
 
-void Lod_SetSwitchDistances(bool increased) {
-    static constexpr i32 Distances[4] = {1600, 1280, 640, 320};
-    const i32 factor = increased && !(Game().level->flags & ids::LevelFlag::NearLod) ? 4 : 1;
-    i32* distance = Scratch().level.lodDistance;
-    distance[0] = 1920;
-    for (int i = 0; i < 4; i++) distance[2 + i] = Distances[i] * factor;
-}
-
 u32 Quad_CornerOrder(VertexBlock& block, int quad, u8 points[4]) {
     static constexpr u8 Points[4][4] = {{6, 5, 4, 0}, {7, 6, 1, 4}, {8, 2, 6, 5}, {3, 8, 7, 6}};  // by the low bytes of the order first
     LevelScratch& scratch = Scratch().level;

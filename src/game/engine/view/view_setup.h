@@ -27,7 +27,5 @@ i32 Gte_LoadInstanceLighting(const Instance& instance, const InstanceView& view,
 u32 Model_ColourWord(const u32* colours, u32 command);  // the colour that a model command names
 void Model_LoadColourPair(u32 corners[3], const u32* colours, u32 command);
 
-void Lod_SetSwitchDistances(bool increased);  // by the option for a longer view; a level may refuse it
-
 // The four points of one of the block's quads in the order that its draw word asks for; returns the word of that order.
 u32 Quad_CornerOrder(VertexBlock& block, int quad, u8 points[4]);

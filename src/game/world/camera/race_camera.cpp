@@ -76,3 +76,17 @@ void Camera_Update(Thread* thread) {
     if ((camera.flags & CameraFlag::Publish) && u32(camera.view) < std::size(Game().cameraPosition)) Game().cameraPosition[camera.view] = out->position;
     camera.flags &= ~(CameraFlag::Publish | CameraFlag::Reset | CameraFlag::Zoom);
 }
+
+Thread* Camera_BirthThread(RaceCamera& camera, i32 view, Driver* driver, CameraView* out) {
+    Thread* const thread = Thread_Birth(ThreadFlag::SmallStack | Bucket::Camera, Camera_Update, "camera", nullptr);
+    if (!thread) return nullptr;
+    thread->instance = Ptr<void>(&camera).as<Instance>();
+    camera = {};
+    camera.view = view;
+    camera.driver = driver;
+    camera.out = out;
+    camera.flags = CameraFlag::Reset;
+    if (Recording_LeavesPads()) Globals().cameraChoice = g_settings.cameraFar;
+    if (Game().playerCount == 1) camera.farChoice = camera.farChoiceSaved = i16(Globals().cameraChoice);
+    return thread;
+}

@@ -338,7 +338,7 @@ bool playAtRandom(i32 port, DevPadOutput& out) {
     out = {0xFFFF, wish.steering};
     Driver* const kart = Game().drivers[port];
     if (wish.kind == RandomWish::GoTo && kart) driveAt(wish.goal, *kart, out);
-    if (wish.kind == RandomWish::Drive && Race_ActiveDriver(port)) driveByItself(port, *kart, out);
+    if (wish.kind == RandomWish::Drive && DevPad_RacingDriver(port)) driveByItself(port, *kart, out);
     out.buttons &= u16(~wish.buttons);
     return true;
 }
@@ -365,7 +365,7 @@ u32 scripted(i32 port) {
     const int frame = Dev_Switches().frameCounter;
     u32 held = u32(script.held(frame, DevScreen_Name()));
     if (script.framesWaited(frame) > Patience || (endsProgram && port == 0 && script.isOver(frame))) Dev_EndProgram();
-    if (way && port == 0 && Race_ActiveDriver(0) && Game().startCountdown <= 0) held |= u32(DevPad_ParseScript(way, DevEnv_RaceSettings().raceMs, DriveMs));
+    if (way && port == 0 && DevPad_RacingDriver(0) && Game().startCountdown <= 0) held |= u32(DevPad_ParseScript(way, DevEnv_RaceSettings().raceMs, DriveMs));
     return held;
 }
 bool hasScript(i32 port) { return scriptedPad(port).text || (port == 0 && DevEnv_Value("VEK_DEV_DRIVE")); }
@@ -380,7 +380,7 @@ bool showResults(i32 port, DevPadOutput& out) {
 }
 }  // namespace
 
-Driver* Race_ActiveDriver(i32 player) {
+Driver* DevPad_RacingDriver(i32 player) {
     const GameState& game = Game();
     if (player < 0 || player >= game.playerCount || game.levelId == Level::MainMenu || (game.gameMode & (GameMode::AnyPause | GameMode::LoadPending)))
         return nullptr;
@@ -406,8 +406,8 @@ DevPilotView DevPad_Pilot(i32 port) { return {s_pilots[port].node, s_pilots[port
 
 bool DevPad_Override(i32 port, DevPadOutput& out) {
     if (RandomPlayer_IsOn()) return playAtRandom(port, out);
-    if (const LVec3* const target = port == 0 ? RamTest_Target() : nullptr; target && Race_ActiveDriver(0)) {
-        driveAt(*target, *Race_ActiveDriver(0), out);
+    if (const LVec3* const target = port == 0 ? RamTest_Target() : nullptr; target && DevPad_RacingDriver(0)) {
+        driveAt(*target, *DevPad_RacingDriver(0), out);
         return true;
     }
     if (hasScript(port)) {
@@ -425,6 +425,6 @@ bool DevPad_Override(i32 port, DevPadOutput& out) {
     }
     if (DevEnv_RaceSettings().autopilot == Autopilot::Off) return false;
     if (Game().gameMode & GameMode::RaceOver) return showResults(port, out);
-    Driver* const kart = Race_ActiveDriver(port);
+    Driver* const kart = DevPad_RacingDriver(port);
     return kart && driveByItself(port, *kart, out);
 }

@@ -9,4 +9,4 @@ struct DevPilotView {
     i32 node, target, heading;  // of its lane: nearest frame and the one it steers for; angle to that
 };
 DevPilotView DevPad_Pilot(i32 port);
-Driver* Race_ActiveDriver(i32 player);  // null unless a race runs
+Driver* DevPad_RacingDriver(i32 player);  // null unless a race runs

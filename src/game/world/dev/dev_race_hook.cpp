@@ -24,6 +24,7 @@
 #include "game/world/dev/state_hash.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/kart/kart_turbo.h"
+#include "game/world/race/checkpoints.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/race/track_list.h"
 #include "game/world/race/track_names.h"
@@ -286,7 +287,7 @@ void Dev_EndProgram() {
 void DevRace_Hook() {
     DevRaceSettings& dev = DevEnv_RaceSettings();
     GameState& game = Game();
-    Driver* const player = Race_ActiveDriver(0);
+    Driver* const player = DevPad_RacingDriver(0);
     if (player) {
         noteSample(dev, *player);
         probeCollision(game);
@@ -308,14 +309,14 @@ void DevRace_Hook() {
     ++s_frame;
 }
 
-void Race_WriteWhereFile(const char* path) {
+void DevRace_WriteWhereFile(const char* path) {
     const File out = openFile(path, "w");
     if (!out) return;
     const GameState& game = Game();
     std::fprintf(out.get(), "version=%s\n", NativeVersion);
     std::fprintf(out.get(), "level=%d players=%d gameMode1=0x%08x\n", game.levelId, game.playerCount, game.gameMode);
     if (const char* const pin = game.level ? CustomTrack_Pin() : nullptr)
-        std::fprintf(out.get(), "VEK_DEV_CUSTOM=%s\ntrack_title=%s\n", pin, Hud_TrackTitleLine(-1));
+        std::fprintf(out.get(), "VEK_DEV_CUSTOM=%s\ntrack_title=%s\n", pin, TrackNames_Title(-1));
     if (const Driver* const d = game.drivers[0])
         std::fprintf(out.get(), "VEK_DEV_WARP=%d,%d,%d,%d\n", d->position.x >> 8, d->position.y >> 8, d->position.z >> 8, d->headingYaw);
     const CameraView& view = game.viewRecords[0];

@@ -125,6 +125,13 @@ void drawRing(const SVec3& centre, i32 size, i32 turn) {
 }
 }  // namespace
 
+Thread* RingFlash_Birth(const SVec3& point) {
+    Thread* const thread =
+        Thread_Birth(u32(sizeof(RingFlash)) << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | Bucket::Other, RingFlash_Update, nullptr, nullptr);
+    if (thread) *Thread_Object<RingFlash>(thread) = {0, point, 0};
+    return thread;
+}
+
 void RingFlash_Update(Thread* thread) {
     constexpr i32 Frames = 20;
     RingFlash& ring = *Thread_Object<RingFlash>(thread);

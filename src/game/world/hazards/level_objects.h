@@ -18,13 +18,3 @@ struct LevelPathView {
 };
 LevelPathView Level_Path(i32 number);       // points alone
 LevelPathView Level_AnglePath(i32 number);  // with angles
-
-struct RingFlash {  // a ring that flashes up where something happened
-    i32 frame;
-    SVec3 point;
-    i16 pad;
-};
-static_assert(sizeof(RingFlash) == 12);
-
-Thread* RingFlash_Birth(const SVec3& point);  // null when the pools are empty
-void RingFlash_Update(Thread* thread);

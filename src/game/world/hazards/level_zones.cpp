@@ -48,7 +48,7 @@ i32 Kart_ZoneForceScale(const Driver& d, i32 force) {
     return force;
 }
 
-void Kart_CheckGateCrossing(Driver& d) {
+void Kart_EnterCrossedGate(Driver& d) {
     if (d.kartState != KartState::Driving && d.kartState != KartState::Drifting) return;
     const std::span<const LevelZone> gates = zonesOf(Game().level ? Game().level->gates : ConsolePtr<ZoneTable>{});
     for (const LevelZone& gate : gates) {

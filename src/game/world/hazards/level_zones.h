@@ -3,5 +3,5 @@
 #include "game/engine/driver.h"
 
 i32 Kart_ZoneForceScale(const Driver& driver, i32 force);  // gravity where the kart is
-void Kart_CheckGateCrossing(Driver& driver);               // of this frame's way
+void Kart_EnterCrossedGate(Driver& driver);                // of this frame's way
 void Kart_FollowGate(Thread* thread, Driver* driver);      // DriverSlot::StateStep of a kart that a gate carries

@@ -21,12 +21,12 @@
 #include "game/engine/picture/portrait.h"
 #include "game/engine/picture/wrapped_text.h"
 #include "game/engine/sound/sound.h"
+#include "game/engine/text/game_text.h"
 #include "game/engine/view/view_point.h"
 #include "game/world/hazards/level_objects.h"
 #include "game/world/kart/kart_queries.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/race/race_rewards.h"
-#include "game/world/race/track_names.h"
 #include "game/world/scene/mask_hint.h"
 
 #include <algorithm>
@@ -112,7 +112,7 @@ i64 distanceSquared(const Instance& instance, const BossDoor& door, i64 reach = 
 
 void drawPortrait(i32 character, i32 x, i32 y) {
     constexpr i32 HalfWidth = 22;
-    Hud_DrawPortrait(character, x - HalfWidth, y);
+    Portrait_Draw(character, x - HalfWidth, y);
 }
 
 bool isOpen() {
@@ -123,7 +123,7 @@ bool isOpen() {
 // What a seed has made of the garage.
 void writeSign(const GarageSign& sign, i32 x, i32 y) {
     constexpr i32 LineHeight = 18, Width = 480, Middle = 256;
-    const char* const title = sign.title.empty() ? Text_Lookup(Text::BossRace0 + nextBoss()) : sign.title.c_str();
+    const char* const title = sign.title.empty() ? Text_LookupString(Text::BossRace0 + nextBoss()) : sign.title.c_str();
     Font_DrawString(title, Middle, y, Font::Big, TextColour::AlignCentre | TextColour::Orange);
     const i32 height = Font_DrawWrapped(sign.lines.c_str(), Middle, y + LineHeight, Width, Font::Small, TextColour::AlignCentre | TextColour::White);
     if (sign.isOpen) drawPortrait(sign.character, x, y + LineHeight + height);
@@ -137,7 +137,7 @@ void writePrompt(const Instance& instance, const BossDoor& door) {
     const i32 y = std::max<i32>(seen.y(), BelowCounters);
     if (const GarageSign* const sign = GarageSign_Find(Hubs[std::size_t(hubIndex())].bossIndex)) return writeSign(*sign, seen.x(), y);
     const i32 boss = nextBoss();
-    Font_DrawString(Text_Lookup(Text::BossRace0 + boss), seen.x(), y, Font::Big, TextColour::AlignCentre | TextColour::Orange);
+    Font_DrawString(Text_LookupString(Text::BossRace0 + boss), seen.x(), y, Font::Big, TextColour::AlignCentre | TextColour::Orange);
     const i32 missing = need().missing();
     if (!missing) return drawPortrait(num(CharacterOfBoss[std::size_t(boss)]), seen.x(), y + LineHeight);
     char text[12];
@@ -151,7 +151,7 @@ void startRace(BossDoor& door) {
     const i32 boss = nextBoss();
     GarageRace race{LevelOfBoss[std::size_t(boss)], num(CharacterOfBoss[std::size_t(boss)])};
     door.entered = 1;
-    if (!ContentPlan_StartGarageRace(boss, race)) return;
+    if (!SeedGarage_StartRace(boss, race)) return;
     game.drivers[0]->steps[DriverSlot::EnterState] = Driver_EnterHeldState;
     game.bossId = boss;
     g.characterIds[1] = i16(race.character);

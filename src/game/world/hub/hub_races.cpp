@@ -102,7 +102,7 @@ bool HubRace_Start(i32 destination, HubRace race) {
     const bool cup = race == HubRace::GemCup;
     const SeedPad* const pad = SeedPad_Find(destination);
     const i32 number = pad ? pad->cup : std::max(destination - PadNumber::GemCup0, 0);
-    const i32 level = pad ? ContentPlan_StartLocationRace(destination, race) : cup ? TrackList_GemCupLevel(number, 0) : destination;
+    const i32 level = pad ? SeedPad_StartRace(destination, race) : cup ? TrackList_GemCupLevel(number, 0) : destination;
     if (level < 0) return false;
     if (cup) HubRace_BeginCup(number);
     setModes(race);

@@ -182,7 +182,7 @@ void writeSign(const Instance& instance, const WarpPad& pad) {
     };
     const SeedPad* const sign = SeedPad_Find(pad.destination);  // a seed may have put anything behind it
     const bool wants = sign && !sign->wants.empty();
-    if (wants || seen.depth <= NameFarthest) write(sign ? sign->name.c_str() : Hud_TrackTitleLine(pad.destination), y - LineHeight, TextColour::Orange);
+    if (wants || seen.depth <= NameFarthest) write(sign ? sign->name.c_str() : TrackNames_Title(pad.destination), y - LineHeight, TextColour::Orange);
     if (wants) return write(sign->wants.c_str(), y, TextColour::Red);
     const i32 missing = HubRace_Need(pad.destination).missing();
     if (sign || !missing) return;

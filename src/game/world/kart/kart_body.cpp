@@ -7,12 +7,12 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/transform.h"
 #include "game/engine/whole_frame.h"
-#include "game/world/hazards/level_objects.h"
+#include "game/world/hazards/level_effects.h"
 #include "game/world/kart/kart_motion.h"
-#include "game/world/kart/kart_overlays.h"
 #include "game/world/kart/kart_particles.h"
 #include "game/world/kart/kart_steering.h"
 #include "game/world/kart/kart_turbo.h"
+#include "game/world/light_band.h"
 #include <cstdlib>
 #include <optional>
 
@@ -164,13 +164,28 @@ void Kart_UpdateSteerAnimation(Thread*, Driver* driver) {
     kart->animFrame = i16(Math_Clamp(Math_StepToward(wanted, kart->animFrame, std::max(all / frames(Steps), 1)), 0, all - 1));
 }
 
+// Around a kart that leaves through a warp pad, in every view.
+static void drawWarpRing(const Driver& d) {
+    constexpr i32 Bands = 6, Radius = 90, Height = 14, Between = 22;
+    constexpr u32 Colour = 0x7F1F3F, Dark = 0;
+    for (i32 band = 0; band < Bands; ++band)
+        LightBand_DrawInAllViews({{d.position.x >> 8, (d.position.y >> 8) + d.ringHeight + band * Between, d.position.z >> 8},
+                                  Radius,
+                                  Height,
+                                  d.ringAngle + band * One / Bands,
+                                  40,
+                                  16,
+                                  Colour,
+                                  Dark});
+}
+
 void Kart_WarpOutStep(Thread*, Driver* driver) {
     constexpr i32 Grown = 800, Step = 26, Highest = 0x8000, Rise = 2048;
     constexpr i32 Thinner = 600, Taller = 3200, Tallest = 24000, Start = -6144;
     Driver& d = *driver;
     Instance* const kart = d.kartInstance;
     if (!kart || (kart->flags & InstanceFlag::Hidden)) return;
-    Kart_DrawWarpRing(d);
+    drawWarpRing(d);
     if (!isWholeFrame()) return;
     kart->flags |= InstanceFlag::Reflection;
     d.ringAngle = i16(d.ringAngle - 100);

@@ -71,7 +71,7 @@ void driveOver(Driver& d) {
 
     const u32 ground = d.terrain ? d.terrain->flags : 0;
     d.kartFlags = ground & TerrainFlag::Echo ? d.kartFlags | KartFlag::Echo : d.kartFlags & ~KartFlag::Echo;
-    if (Game().level && (Game().level->flags & LevelFlag::Water)) Kart_CheckGateCrossing(d);
+    if (Game().level && (Game().level->flags & LevelFlag::Water)) Kart_EnterCrossedGate(d);
     if (Instance* const kart = d.kartInstance) {
         if ((ground | touched) & TerrainFlag::WaterSplit)
             kart->flags |= InstanceFlag::WaterSplit, kart->splitHeight = 0;

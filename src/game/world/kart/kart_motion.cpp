@@ -140,7 +140,7 @@ void Kart_ApplyDriveForces(Driver& d, LVec3& velocity) {
     part.y -= GroundPress;
     noteDirection(d, part.z);
     velocity = Body_ToWorld(d.bodyMatrix, part);
-    Kart_LimitVelocity(velocity, Math_LengthFixed(part.x, part.y, part.z));
+    Math_LimitVelocity(velocity, Math_LengthFixed(part.x, part.y, part.z));
 }
 
 void Kart_Move(Thread*, Driver* driver) {

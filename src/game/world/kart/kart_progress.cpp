@@ -4,6 +4,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/world/kart/kart_motion.h"
+#include "game/world/race/checkpoints.h"
 #include "game/world/weapons/drop_list.h"
 #include "game/world/weapons/weapon_objects.h"
 #include <cstdlib>
@@ -12,27 +13,19 @@ namespace {
 using namespace ids;
 
 constexpr u8 NoPoint = 255;
-constexpr i32 One = 4096, DistanceUnit = 8;
+constexpr i32 One = 4096;
 constexpr i32 FarFromPoint = 4096;  // world units on either axis: the kart is somewhere else
 
-struct Track {
-    const Checkpoint* points;
-    u32 count;
-    explicit operator bool() const { return points && count; }
-};
-Track trackOf(const LevelHeader* level) {
-    if (!level) return {};
-    return {Level_Part(level, level->checkpoints, level->checkpointCount), level->checkpointCount};
-}
+using Track = std::span<const Checkpoint>;
 
 u32 currentPoint(Driver& d, const Track& track) {
     const LevelBlock* const ground = d.quadUnder;
     u8 point = ground && ground->checkpoint != NoPoint ? ground->checkpoint : d.lastCheckpoint;
     if (d.navFrame) point = d.quadZone;  // computer-driven: its lane knows
     d.kartFlags &= ~KartFlag::CheckpointChanged;
-    if (point >= track.count || point == d.lastCheckpoint) return d.lastCheckpoint;
+    if (point >= track.size() || point == d.lastCheckpoint) return d.lastCheckpoint;
     d.lastCheckpoint = point;
-    d.checkpoint = track.points[point].next;
+    d.checkpoint = track[point].next;
     d.kartFlags |= KartFlag::CheckpointChanged;
     return point;
 }
@@ -87,15 +80,15 @@ bool isCounting(const Driver& d) {
 }  // namespace
 
 bool Checkpoint_IsReachable(i32 from, i32 to, i32 steps) {
-    const Track track = trackOf(Game().level);
-    if (!track || u32(from) >= track.count || steps < 0) return false;
+    const Track track = Track_Checkpoints(Game().level);
+    if (u32(from) >= track.size() || steps < 0) return false;
     if (from == to) return true;
-    const Checkpoint& point = track.points[from];
+    const Checkpoint& point = track[from];
     return (point.next != NoPoint && Checkpoint_IsReachable(point.next, to, steps - 1)) ||
            (point.otherNext != NoPoint && point.otherNext != point.next && Checkpoint_IsReachable(point.otherNext, to, steps - 1));
 }
 
-void Race_SetDistance(Driver& driver, i32 distance, i32 lapLength, i32 checkpoint, const SVec3* direction) {
+void Kart_SetDistance(Driver& driver, i32 distance, i32 lapLength, i32 checkpoint, const SVec3* direction) {
     if (!isCounting(driver)) return;
     DriverProgress& r = Race_Progress().driver[driver.driverId];
     const bool none = !direction || (!direction->x && !direction->y && !direction->z);
@@ -130,21 +123,21 @@ void Race_SetDistance(Driver& driver, i32 distance, i32 lapLength, i32 checkpoin
 
 void Kart_UpdateTrackDistance(Driver* driver) {
     Driver& d = *driver;
-    const Track track = trackOf(Game().level);
-    const u32 number = track ? currentPoint(d, track) : 0;
-    const i32 lapLength = track ? track.points[0].distance * DistanceUnit : 0;
-    if (lapLength < 1 || number >= track.count || track.points[number].next >= track.count) return Race_SetDistance(d, 0, 0, -1, nullptr);
-    const Checkpoint &from = track.points[number], &to = track.points[from.next];
+    const Track track = Track_Checkpoints(Game().level);
+    const u32 number = track.empty() ? 0 : currentPoint(d, track);
+    const i32 lapLength = Track_LapLength(Game().level);
+    if (lapLength < 1 || number >= track.size() || track[number].next >= track.size()) return Kart_SetDistance(d, 0, 0, -1, nullptr);
+    const Checkpoint &from = track[number], &to = track[from.next];
     const LVec3 offset{(d.position.x >> 8) - from.position.x, (d.position.y >> 8) - from.position.y, (d.position.z >> 8) - from.position.z};
-    if (std::abs(offset.x) > FarFromPoint || std::abs(offset.z) > FarFromPoint) return Race_SetDistance(d, 0, 0, -1, nullptr);
+    if (std::abs(offset.x) > FarFromPoint || std::abs(offset.z) > FarFromPoint) return Kart_SetDistance(d, 0, 0, -1, nullptr);
 
     SVec3 direction{};
-    Kart_SetNormal(direction, to.position.x - from.position.x, to.position.y - from.position.y, to.position.z - from.position.z);
+    Math_SetNormal(direction, to.position.x - from.position.x, to.position.y - from.position.y, to.position.z - from.position.z);
     const i32 along = i32((i64(offset.x) * direction.x + i64(offset.y) * direction.y + i64(offset.z) * direction.z) / One);
-    const i32 left = (from.distance * DistanceUnit - along) % lapLength;
+    const i32 left = (from.distance * CheckpointUnit - along) % lapLength;
     d.distanceToFinish = left < 0 ? left + lapLength : left;
     noteWrongWay(d, direction);
-    Race_SetDistance(d, d.distanceToFinish, lapLength, i32(number), &direction);
+    Kart_SetDistance(d, d.distanceToFinish, lapLength, i32(number), &direction);
 }
 
 void Kart_FinalizeRaceStats(Driver* driver) {

@@ -3,16 +3,13 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
-#include "core/ids/object.h"
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "core/settings.h"
-#include "game/asks/checks.h"
 #include "game/asks/menus.h"
 #include "game/asks/recording.h"
 #include "game/asks/records.h"
 #include "game/engine/controller.h"
-#include "game/engine/fixed_math.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/particle.h"
@@ -24,17 +21,13 @@
 #include "game/world/hazards/level_ambience.h"
 #include "game/world/hazards/level_effects.h"
 #include "game/world/kart/driver_step.h"
-#include "game/world/race/cheats.h"
 #include "game/world/race/race_end.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/race/race_music.h"
 #include "game/world/robot/ai_weapons.h"
 #include "game/world/robot/robot.h"
 #include "game/world/weapons/burst_views.h"
-#include "game/world/weapons/hits.h"
-#include "game/world/weapons/weapon_roulette.h"
 #include "game/world/weapons/weapon_targets.h"
-#include "game/world/weapons/weapon_use.h"
 #include "psx/vblank.h"
 
 #include <algorithm>
@@ -45,19 +38,14 @@ using namespace ids;
 namespace {
 constexpr i32 UsualTicks = 32, MostTicks = 64;
 
-template <class Do> void forEachPlayerKart(GameState& game, Do&& act) {
-    for (Thread* thread = game.threadBuckets[Bucket::Player].first; thread; thread = thread->sibling)
-        if (!(thread->flags & ThreadFlag::Dead)) act(thread, Thread_Object<Driver>(thread));
-}
-
 // ---- time
 
 i32 elapsedTicks(GameGlobals& g) {
-    constexpr u32 LinesPerUnit = 5246, Wrap = 0xFFFFFFFFu / LinesPerUnit + 1;  // the 32-bit product wraps
-    static_assert(Wrap == 818712 + 1 || Wrap == 818712 || Wrap == 818713);
+    constexpr u32 LinesPerUnit = 5246;
+    constexpr i32 Wrap = 0xFFFFFFFFu / LinesPerUnit;  // where the 32-bit product of the lines begins anew
     const i32 now = i32((u32(VBlank_Lines()) + u32(g.timerAdjustment)) * 1000u / LinesPerUnit);
     i32 passed = now - g.lastFrameTime;
-    if (passed < 0) passed += 818712;
+    if (passed < 0) passed += Wrap;
     g.lastFrameTime = now;
     const i32 hundredths = passed * 32;
     return hundredths < -127 ? UsualTicks : hundredths < 6497 ? hundredths / 100 : MostTicks;
@@ -104,7 +92,7 @@ i32 clockEffect(Driver& driver) {
 }
 
 void showClocks(GameState& game) {
-    forEachPlayerKart(game, [&](Thread*, Driver* driver) {
+    Kart_ForEachPlayer(game, [&](Thread*, Driver* driver) {
         if (driver->driverId >= game.playerCount || driver->driverId >= std::size(game.viewRecords)) return;
         if (driver->clockUseFrames) --driver->clockUseFrames;
         if (const i32 effect = clockEffect(*driver)) View_SetDistortion(game.viewRecords[driver->driverId], effect);
@@ -112,8 +100,8 @@ void showClocks(GameState& game) {
 }
 
 void noteHitLead(GameState& game) {
-    forEachPlayerKart(game, [&](Thread*, Driver* behind) {
-        forEachPlayerKart(game, [&](Thread*, const Driver* ahead) {
+    Kart_ForEachPlayer(game, [&](Thread*, Driver* behind) {
+        Kart_ForEachPlayer(game, [&](Thread*, const Driver* ahead) {
             const i32 lead = ahead->hitsLanded - behind->hitsLanded;
             if (lead > behind->hitLeadMax) behind->hitLeadMax = u8(lead);
         });
@@ -124,7 +112,7 @@ void runThreads(GameState& game) {
     Kart_RunSteps(game);
     for (const ThreadBucket& bucket : game.threadBuckets)
         if (!(game.gameMode & GameMode::Freeze) || bucket.bucketOption) Thread_RunTree(bucket.first);
-    Race_UpdateListeners();
+    Robot_UpdateListeners();
     Burst_UpdateViews();
     Level_EmitDrips();
     VoiceLine_Tick();
@@ -186,7 +174,7 @@ void runRunningGame(GameGlobals& g, GameState& game) {
     runClocks(game);
     noteHitLead(game);
     runThreads(game);
-    if (game.overlayIndex == Overlay::Race) Race_AiWeaponTick();
+    if (game.overlayIndex == Overlay::Race) AiWeapons_Tick();
     Ghost_Tick(false);
     if (game.overlayIndex == Overlay::Race) {
         Race_UpdateLapsAndPlaces(game);
@@ -202,35 +190,6 @@ void runPause(GameGlobals& g, GameState& game) {
     if (game.race.pauseThread) Thread_RunTree(game.race.pauseThread);
 }
 }  // namespace
-
-void Kart_DriverStep(Driver& driver) {
-    driver.kartFlags &= ~KartFlag::DroppedWeapon;  // told for one frame, whatever state the kart is in
-    driver.prevFlags &= ~KartFlag::DroppedWeapon;
-    if (isWholeFrame()) driver.hitShake = i16(Math_StepToward(0, driver.hitShake, 1));
-    Cheats_Step(driver);
-    Roulette_Update(driver);
-    if (driver.pendingHitKind) {
-        const u8 kind = driver.pendingHitKind;
-        driver.pendingHitKind = 0;
-        Kart_ApplyHit(&driver, kind, driver.pendingHitSource, driver.pendingHitReason);
-    }
-    if (!(driver.kartFlags & KartFlag::FireRequest)) return;
-    driver.kartFlags &= ~KartFlag::FireRequest;
-    ItemSanity_NoteWeaponUse(driver, driver.weaponKind);
-    const i32 kind = driver.weaponKind;
-    const bool shot = kind == Weapon::Bomb || kind == Weapon::Bomb3 || kind == Weapon::Missile3;
-    Kart_UseWeapon(&driver, shot ? i32(Weapon::Missile) : kind, 0);
-}
-
-void Kart_RunSteps(GameState& game) {
-    forEachPlayerKart(game, [](Thread*, Driver* driver) { Kart_DriverStep(*driver); });
-    for (int slot = 0; slot < DriverSlotCount; ++slot)
-        forEachPlayerKart(game, [&](Thread* thread, Driver* driver) {
-            const Fn<DriverStep> step = driver->steps[slot];
-            if (slot == DriverSlot::EnterState) driver->steps[slot] = nullptr;
-            if (step) step(thread, driver);
-        });
-}
 
 void Game_LogicFrame(GameState& game, ControllerBlock& controllers) {
     GameGlobals& g = Globals();

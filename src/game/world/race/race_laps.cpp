@@ -8,9 +8,11 @@
 #include "game/asks/checks.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/lap_times.h"
 #include "game/engine/race_time.h"
 #include "game/engine/sound/sound.h"
 #include "game/world/kart/kart_progress.h"
+#include "game/world/race/checkpoints.h"
 #include "game/world/race/race_births.h"
 #include "game/world/race/race_end.h"
 #include "game/world/robot/robot.h"
@@ -28,8 +30,8 @@ constexpr u32 NoLaps = GameMode::Battle | GameMode::Crystal | GameMode::NoHudMas
 
 void noteLapTime(const Driver& driver) {
     i32 before = 0;
-    for (i32 lap = 0; lap < driver.lapIndex - 1; ++lap) before += Hud_GetTime(lap, driver.driverId);
-    Hud_SetTimeDigits(driver.lapIndex - 1, Game().raceClock - before, driver.driverId);
+    for (i32 lap = 0; lap < driver.lapIndex - 1; ++lap) before += LapTimes_Get(lap, driver.driverId);
+    LapTimes_Set(driver.lapIndex - 1, Game().raceClock - before, driver.driverId);
 }
 
 void announceLap(GameState& game, const Driver& driver) {
@@ -93,11 +95,6 @@ void updatePlaces(GameState& game, i32 lapLength) {
     }
 }
 }  // namespace
-
-i32 Track_LapLength(const LevelHeader* level) {
-    const Checkpoint* const points = level ? Level_Part(level, level->checkpoints, level->checkpointCount) : nullptr;
-    return points && level->checkpointCount ? points[0].distance * 8 : 0;
-}
 
 i64 Race_Progress(const Driver& driver, i32 lapLength) {
     const i32 behind = driver.kartFlags & KartFlag::BehindLine ? 1 : 0;

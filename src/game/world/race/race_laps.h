@@ -7,7 +7,6 @@ struct LevelHeader;
 
 inline constexpr i32 NotPlaced = -1;  // Driver::distanceToFinish until the first frame of a race
 
-i32 Track_LapLength(const LevelHeader* level);           // 0 without checkpoints
 i64 Race_Progress(const Driver& driver, i32 lapLength);  // the way from the start
 void Race_UpdateLapsAndPlaces(GameState& game);          // once a frame while the race runs
 void Race_EndForDriver(Driver& driver);                  // over for this kart, whatever its laps

@@ -52,7 +52,7 @@ void queueSplitScreen(const Queue& queue, const i16 (&seats)[8]) {
 void queueTwoPlayers(const Queue& queue, const i16 (&seats)[8]) {
     for (i32 slot = 0; slot < 2; ++slot) queue.model(Archive::MediumModel0 + seats[slot], slot);
     LoadQueue_AddCharacterSet(queue.archive, seats[0], seats[1], queue.completion);
-    if (Race_IsAiRosterRace()) AiRoster_SeatOpponents(queue.archive, 2, 6);
+    if (AiRoster_IsUsed()) AiRoster_SeatOpponents(queue.archive, 2, 6);
 }
 
 void queueDuel(const Queue& queue, const i16 (&seats)[8]) {
@@ -95,7 +95,7 @@ void queueOnePlayer(const Queue& queue, const GameState& game, i16 (&seats)[8]) 
     }
     if (!menu) Field_Draw(queue.archive);
     queue.last(Archive::PackOnePlayer0 + seats[0]);
-    if (Race_IsAiRosterRace()) AiRoster_SeatOpponents(queue.archive, 1, 8);
+    if (AiRoster_IsUsed()) AiRoster_SeatOpponents(queue.archive, 1, 8);
 }
 
 void resetEntry(RaceEntryState& entry) {
@@ -118,7 +118,7 @@ void Race_QueueDriverModels(const ArchiveDirectory* archive, i32 loadType, void 
     const Queue queue = {archive, completion};
     resetEntry(Race_EntryState());
     loadRacerModels(Race_EntryState());
-    if (!Race_IsAiRosterRace()) AiRoster_ForgetCup();
+    if (!AiRoster_IsUsed()) AiRoster_ForgetCup();
     if (loadType == DriverModels::ThreePlayers || loadType == DriverModels::FourPlayers) return queueSplitScreen(queue, g.characterIds);
     if (loadType == DriverModels::OnePlayer) return queueOnePlayer(queue, game, g.characterIds);
     if (loadType == DriverModels::Duel || (game.gameMode & GameMode::TimeTrial)) return queueDuel(queue, g.characterIds);

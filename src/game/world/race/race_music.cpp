@@ -7,7 +7,7 @@
 #include "game/asks/records.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/race_time.h"
+#include "game/engine/lap_times.h"
 #include "game/engine/sound/music.h"
 #include "game/engine/sound/sound_state.h"
 #include "game/engine/sound/xa.h"
@@ -46,13 +46,13 @@ bool isInLastLap(const GameState& game) {
 
 i16 startSong(const GameState& game) {
     Xa_FadeOut();  // the fanfare of the title card
-    Audio_HandleEvent(AudioEvent::VoicesOn);
+    Xa_HandleEvent(AudioEvent::VoicesOn);
     return game.lapCount > 1 && !(game.gameMode & GameMode::Battle) ? Stage::Race : Stage::ToTheFlag;
 }
 
 i16 announceLastLap() {
-    Audio_HandleEvent(AudioEvent::VoicesOff);  // one stream carries both
-    Audio_HandleEvent(AudioEvent::FinalLap);
+    Xa_HandleEvent(AudioEvent::VoicesOff);  // one stream carries both
+    Xa_HandleEvent(AudioEvent::FinalLap);
     return Stage::LastLapTune;
 }
 
@@ -61,11 +61,11 @@ i16 waitForTune(const GameState& game) {
     constexpr i32 TuneTicks = 226 * 32;
     const bool over = anyPlayer(game, [&](const Driver& d) {
         i32 begin = 0;
-        for (i32 lap = 0; lap < d.lapIndex; ++lap) begin += Hud_GetTime(lap, d.driverId);
+        for (i32 lap = 0; lap < d.lapIndex; ++lap) begin += LapTimes_Get(lap, d.driverId);
         return d.lapIndex >= game.lapCount - 1 && game.raceClock - begin >= TuneTicks;
     });
     if (!over) return Stage::LastLapTune;
-    Audio_HandleEvent(AudioEvent::FullVolume);
+    Xa_HandleEvent(AudioEvent::FullVolume);
     return Stage::ToTheFlag;
 }
 
@@ -81,9 +81,9 @@ i16 resultTrack(const GameState& game) {
 }
 
 i16 playResult(const GameState& game) {
-    Audio_HandleEvent(AudioEvent::RaceEnd);
+    Xa_HandleEvent(AudioEvent::RaceEnd);
     Sound_State().xaEventTrack = resultTrack(game);
-    Audio_HandleEvent(AudioEvent::ResultTrack);
+    Xa_HandleEvent(AudioEvent::ResultTrack);
     return Stage::Over;
 }
 

@@ -62,7 +62,7 @@ void tellOfArenaWithoutReward(i32 level) {  // once
 
 i32 RaceReward_RelicTier(const GameState& game) {
     if (game.race.timeCrateCount < 0) return -1;
-    const i32 time = Race_CountedTime(*game.drivers[0]);
+    const i32 time = Time_Counted(*game.drivers[0]);
     i32 best = -1;
     for (i32 tier = 0; tier < 3; ++tier)
         if (const i32 target = ApRelic_TargetTime(tier); target > 0 && time <= target) best = tier;

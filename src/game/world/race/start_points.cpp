@@ -7,6 +7,7 @@
 #include "game/engine/scratchpad.h"
 #include "game/world/collision/coll.h"
 #include "game/world/hazards/mover_colliders.h"
+#include "game/world/race/checkpoints.h"
 #include <algorithm>
 #include <cstdlib>
 
@@ -39,12 +40,12 @@ bool isFree(const SVec3& point, const Driver& driver) {
     return true;
 }
 bool placeOnTrack(Driver& driver, const LevelHeader& level, u8 first) {
-    const Checkpoint* const points = Level_Part(&level, level.checkpoints, level.checkpointCount);
+    const std::span<const Checkpoint> points = Track_Checkpoints(&level);
     u32 at = first;
-    for (u32 tried = 0; points && tried < level.checkpointCount && at < level.checkpointCount; ++tried, at = points[at].next) {
+    for (u32 tried = 0; tried < points.size() && at < points.size(); ++tried, at = points[at].next) {
         const Checkpoint& point = points[at];
         if (!hasGround(point.position) || !isFree(point.position, driver)) continue;
-        const SVec3& next = point.next < level.checkpointCount ? points[point.next].position : point.position;
+        const SVec3& next = point.next < points.size() ? points[point.next].position : point.position;
         const i16 yaw = i16(Math_Atan2(next.x - point.position.x, next.z - point.position.z));
         place(driver, point.position.x, point.position.y + Lift, point.position.z, {0, yaw, 0});
         return true;

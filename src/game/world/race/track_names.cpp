@@ -37,12 +37,12 @@ char capitalOf(char c) {
 }
 
 const char* titleOfLevel(i32 id) {
-    if (id >= PadNumber::GemCup0 && id < PadNumber::GemCup0 + CupCount) return Text_Lookup(Text::GemCup0 + id - PadNumber::GemCup0);
-    return id <= Level::Scrapbook ? Text_Lookup(levelTitle(id)) : "?";
+    if (id >= PadNumber::GemCup0 && id < PadNumber::GemCup0 + CupCount) return Text_LookupString(Text::GemCup0 + id - PadNumber::GemCup0);
+    return id <= Level::Scrapbook ? Text_LookupString(levelTitle(id)) : "?";
 }
 
 const char* customTitle() {
-    if (const char* const title = Hud_CurrentCustomTitle()) return title;
+    if (const char* const title = CustomTrack_CurrentTitle()) return title;
     return CustomTrack_IsVortexServed() ? VortexTitle : nullptr;
 }
 
@@ -53,19 +53,19 @@ constexpr u32 CardColour = 0, LineColour = 0x00A5FF;
 
 const char* bossLine(i32 boss) {  // a seed may have put another racer into the garage
     const GarageSign* const sign = GarageSign_Find(boss);
-    return sign && !sign->title.empty() ? sign->title.c_str() : Text_Lookup(Text::BossRace0 + boss);
+    return sign && !sign->title.empty() ? sign->title.c_str() : Text_LookupString(Text::BossRace0 + boss);
 }
 
 const char* modeLine(const GameState& game) {
     const u32 mode = game.gameMode;
-    if (Race_IsArcadeCup(game)) return Text_Lookup(Text::ArcadeCup0 + game.cupId);
-    if (mode & GameMode::Relic) return Text_Lookup(Text::RelicRace);
-    if (mode & GameMode::Crystal) return Text_Lookup(Text::CrystalChallenge);
-    if (mode & GameMode::Cup) return ApCup_CupName() ? ApCup_CupName() : Text_Lookup(Text::GemCup0 + game.cupId);
-    if (mode & GameMode::Arcade) return Text_Lookup(Text::MainArcade);
-    if (mode & GameMode::TimeTrial) return Text_Lookup(Text::MainTimeTrial);
+    if (Race_IsArcadeCup(game)) return Text_LookupString(Text::ArcadeCup0 + game.cupId);
+    if (mode & GameMode::Relic) return Text_LookupString(Text::RelicRace);
+    if (mode & GameMode::Crystal) return Text_LookupString(Text::CrystalChallenge);
+    if (mode & GameMode::Cup) return ApCup_CupName() ? ApCup_CupName() : Text_LookupString(Text::GemCup0 + game.cupId);
+    if (mode & GameMode::Arcade) return Text_LookupString(Text::MainArcade);
+    if (mode & GameMode::TimeTrial) return Text_LookupString(Text::MainTimeTrial);
     if (mode & GameMode::BossRace) return bossLine(game.bossId);
-    return Text_Lookup(game.gameMode2 & GameMode2::TokenRace ? Text::TokenRace : Text::TrophyRace);
+    return Text_LookupString(game.gameMode2 & GameMode2::TokenRace ? Text::TokenRace : Text::TrophyRace);
 }
 
 constexpr u32 at(i32 x, i32 y) { return u32(u16(x)) | u32(u16(y)) << 16; }
@@ -89,25 +89,18 @@ void drawModeLines(const GameState& game, i32 centre, i32 top) {
         return;
     }
     char race[64];
-    std::snprintf(race, sizeof race, "%s %ld/%d", Text_Lookup(Text::RaceNumber), long(game.cupRaceIndex + 1), CupRaces);
+    std::snprintf(race, sizeof race, "%s %ld/%d", Text_LookupString(Text::RaceNumber), long(game.cupRaceIndex + 1), CupRaces);
     Font_DrawString(modeLine(game), centre, top + 1, Font::Big, colour);
     Font_DrawString(race, centre, top + 18, Font::Small, colour);
 }
 }  // namespace
-
-const char* Text_Lookup(i32 id) {
-    const GameState& game = Game();
-    if (!game.languageStrings || id < 0 || id >= game.languageCount) return "";
-    const char* const text = game.languageStrings.get()[id];
-    return text ? text : "";
-}
 
 i32 ApCup_BossTrackOr(i32 level) {
     const i32 hub = ApCup_CurrentIndex();
     return hub >= 0 ? LevelOfBoss[std::size_t(hub)] : level;
 }
 
-std::string Title_Normalise(std::string_view title) {
+std::string TrackNames_Normalise(std::string_view title) {
     constexpr std::size_t Longest = 640;
     std::string line;
     const std::string plain = Text_Foreign(title);
@@ -118,32 +111,32 @@ std::string Title_Normalise(std::string_view title) {
     return line.empty() ? "CUSTOM TRACK" : line;
 }
 
-std::string Hud_TrackCreditsLine() {
+std::string TrackNames_Credits() {
     const char* const credits = TrackCredits_ForLevel(-1);
     return credits ? Text_Foreign(credits) : "";
 }
 
-const char* Hud_TrackTitleLine(i32 id) {
+const char* TrackNames_Title(i32 id) {
     static std::string line;
     if (id >= 0) return titleOfLevel(id);
     const char* const title = customTitle();
     if (!title) return titleOfLevel(Game().levelId);
-    line = Title_Normalise(title);
+    line = TrackNames_Normalise(title);
     return line.c_str();
 }
 
-void Hud_RaceTitleCard() {
+void TrackNames_DrawTitleCard() {
     constexpr i32 Margin = 64, TitleRise = 23, WithCredits = 29, CreditsRise = 11;
     const GameState& game = Game();
     if (!(game.stateFlags & StateFlag::HudShown)) return;
     const CameraView& view = game.viewRecords[0];
-    const std::string whole = Hud_TrackTitleLine(-1);
+    const std::string whole = TrackNames_Title(-1);
     const i32 width = view.width - Margin, away = std::max(SlideFrames - game.race.titleCardFrames, 0);
     const i32 more = customTitle() ? Text_WrapOverflow(whole.c_str(), width) : 0, lowerBar = BarHeight + more;  // strangers' titles may take several lines
     const i32 top = view.y - away, bottom = view.y + view.height + away * lowerBar / BarHeight, centre = view.x + view.width / 2;
     drawModeLines(game, centre, top);
     char title[641];
-    const std::string credits = Hud_TrackCreditsLine();
+    const std::string credits = TrackNames_Credits();
     const i32 line = bottom - (credits.empty() ? TitleRise : WithCredits);
     if (more > 0) {
         UiText_DrawWrappedAbove(whole.c_str(), centre, line, width);

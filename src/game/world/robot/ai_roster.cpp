@@ -103,7 +103,7 @@ void queueModel(const ArchiveDirectory* archive, i32 seat, bool kept) {
 }
 }  // namespace
 
-bool Race_IsAiRosterRace() {
+bool AiRoster_IsUsed() {
     const GameState& game = Game();
     constexpr u32 NoRoster2 = GameMode2::CreditsScene | GameMode2::TokenRace;
     static_assert(NoRoster2 == 0x88);

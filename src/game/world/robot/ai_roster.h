@@ -4,7 +4,7 @@
 
 struct ArchiveDirectory;
 
-bool Race_IsAiRosterRace();
+bool AiRoster_IsUsed();
 void AiRoster_SeatOpponents(const ArchiveDirectory* archive, i32 firstSeat, i32 seatEnd);
 void AiRoster_ForgetCup();  // the next race draws anew
 

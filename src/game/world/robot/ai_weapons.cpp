@@ -118,7 +118,7 @@ bool Robot_MayFire(const Driver& d) {
            !d.clockTicks && d.pathSpeed > Rolling;
 }
 
-void Race_AiWeaponTick() {
+void AiWeapons_Tick() {
     GameState& game = Game();
     const bool over = game.gameMode & GameMode::RaceOver, bossRace = game.gameMode & GameMode::BossRace;
     if (over && ApRace_IsRosterOverrideLive())

@@ -2,5 +2,5 @@
 #pragma once
 #include "game/engine/driver.h"
 
-void Race_AiWeaponTick();                  // once a frame of a race
+void AiWeapons_Tick();                     // once a frame of a race
 bool Robot_MayFire(const Driver& driver);  // drives, and nothing is in its way

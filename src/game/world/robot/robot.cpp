@@ -43,7 +43,7 @@ void takeHit(Driver& d) {
         return;
     }
     const i32 kind = std::exchange(d.pendingHitKind, u8(0));
-    if (!Kart_IsHitAbsorbed(&d, Game())) Kart_ApplyWeaponHit(&d, kind, d.pendingHitSource, d.pendingHitReason);
+    if (!Kart_AbsorbHit(&d, Game())) Robot_ApplyHit(&d, kind, d.pendingHitSource, d.pendingHitReason);
 }
 
 void countTimers(Driver& d, i32 ticks) {
@@ -57,7 +57,7 @@ void beginFrame(RobotStep& s) {
     Driver& d = s.d;
     d.turboGlow = 0;
     s.kart.flags &= ~(InstanceFlag::WaterSplit | InstanceFlag::Reflection);
-    if (d.aiWeaponCooldown) --d.aiWeaponCooldown;
+    if (d.aiWeaponCooldown) --d.aiWeaponCooldown;  // takeHit counts once more: pauses are given in half-frames, and who is hit waits longer
     takeHit(d);
     d.prevFlags = d.kartFlags;
     d.kartState = KartState::Driving;
@@ -151,7 +151,7 @@ void noteGround(Driver& d) {
 
 void endFrame(RobotStep& s) {
     Driver& d = s.d;
-    if ((s.extra & NavExtra::TestInstances) || (d.robotFlags & (RobotFlag::Returning | RobotFlag::Pushed))) Robot_CheckInstanceContacts(s.thread);
+    if ((s.extra & NavExtra::TestInstances) || (d.robotFlags & (RobotFlag::Returning | RobotFlag::Pushed))) Robot_TouchObjects(s.thread);
     if (s.flags & NavFlag::WaterSplit) s.kart.flags |= InstanceFlag::WaterSplit;
     Kart_UpdateBodyPose(s.thread, &d);
     Matrix_FromUpAndYaw(d.bodyMatrix, d.upVector, d.headingYaw);
@@ -191,7 +191,7 @@ void Robot_DriveUpdate(Thread* thread) {
     endFrame(s);
 }
 
-void Robot_CheckInstanceContacts(Thread* thread) {
+void Robot_TouchObjects(Thread* thread) {
     constexpr i32 Radius = 25;
     const Driver& d = *Thread_Object<Driver>(thread);
     CollQuery& query = Scratch().collision.query;

@@ -36,7 +36,7 @@ void hearHit(const Driver& d, i32 type) {
 }
 }  // namespace
 
-void Kart_OnHit(Driver* driver, i32 type, Driver*, bool newlyHit) {
+void Robot_OnHit(Driver* driver, i32 type, Driver*, bool newlyHit) {
     Driver& d = *driver;
     const Reaction& reaction = Reactions[type];
     d.robotFlags |= RobotFlag::HitReaction | RobotFlag::NoEffects;
@@ -51,7 +51,7 @@ void Kart_OnHit(Driver* driver, i32 type, Driver*, bool newlyHit) {
     d.spinAngle = reaction.spin;
 }
 
-int Kart_ApplyWeaponHit(Driver* driver, i32 type, Driver* attacker, i32 reason) {
+int Robot_ApplyHit(Driver* driver, i32 type, Driver* attacker, i32 reason) {
     Driver& d = *driver;
     if (d.kartState == KartState::MaskGrabbed) return 0;
     if (type == HitKind::Test) return 1;
@@ -67,6 +67,6 @@ int Kart_ApplyWeaponHit(Driver* driver, i32 type, Driver* attacker, i32 reason) 
         countHit(*attacker, type);
         ApHit_OnWeaponHit(d, *attacker, type);
     }
-    Kart_OnHit(driver, type, attacker, newlyHit);
+    Robot_OnHit(driver, type, attacker, newlyHit);
     return 1;
 }

@@ -12,6 +12,7 @@
 #include "game/engine/sound/kart_sound.h"
 #include "game/world/camera/camera_intro.h"
 #include "game/world/kart/kart_progress.h"
+#include "game/world/race/checkpoints.h"
 #include "game/world/robot/robot.h"
 #include "game/world/robot/robot_hits.h"
 #include "game/world/robot/robot_step.h"
@@ -137,7 +138,7 @@ bool isBlocked(const Driver& d) {
     const Driver* const next = nextOnLane(d, gap);
     if (!next || gap >= Close) return false;
     i32 way = d.distanceToFinish - next->distanceToFinish;
-    if (way < 0 && Game().level && Game().level->checkpointCount) way += Game().level->checkpoints->distance * 8;
+    if (way < 0) way += Track_LapLength(Game().level);
     return way <= CloseWay;
 }
 }  // namespace
@@ -249,8 +250,8 @@ void Robot_ConvertDriver(Driver& d) {
     }
     if (state == KartState::MaskGrabbed) leaveRescue(d);
     if (d.kartInstance && d.kartInstance->thread) Thread_SetUpdate(d.kartInstance->thread, Robot_DriveUpdate);
-    if (state == KartState::Spinning) Kart_ApplyWeaponHit(&d, HitKind::SpinOut, nullptr, HitReason::Other);
-    if (state == KartState::Blasted) Kart_ApplyWeaponHit(&d, HitKind::BlownUp, nullptr, HitReason::Other);
+    if (state == KartState::Spinning) Robot_ApplyHit(&d, HitKind::SpinOut, nullptr, HitReason::Other);
+    if (state == KartState::Blasted) Robot_ApplyHit(&d, HitKind::BlownUp, nullptr, HitReason::Other);
 }
 
 void Robot_FindSegment(RobotStep& s) {

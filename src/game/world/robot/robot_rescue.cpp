@@ -106,7 +106,7 @@ void Robot_RescueStart(Thread* thread) {
     const NavFrame& from = *d.navFrame;
     const SVec3 &a = from.position, &b = Lane_At(d.navPath).after(&from)->position;
     const LVec3 middle{(a.x + (b.x - a.x) / 2) << 8, (a.y + (b.y - a.y) / 2) << 8, (a.z + (b.z - a.z) / 2) << 8};
-    Race_SetDistance(d, 0, 0, -1, nullptr);
+    Kart_SetDistance(d, 0, 0, -1, nullptr);
     forgetFall(d);
     d.kartState = KartState::MaskGrabbed;
     d.navProgress = from.airLength / 2 << 8;

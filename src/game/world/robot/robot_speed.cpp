@@ -14,6 +14,7 @@
 #include "game/engine/surface.h"
 #include "game/engine/whole_frame.h"
 #include "game/world/kart/kart_speed.h"
+#include "game/world/race/checkpoints.h"
 #include "game/world/race/race_kind.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/robot/robot.h"
@@ -184,7 +185,7 @@ void Robot_ChooseSpeed(RobotStep& s) {
     d.navProgress += s.advance;
 }
 
-void Race_UpdateListeners() {
+void Robot_UpdateListeners() {
     if (Globals().soundEnabled) EngineSound_UpdateNearest();
     ++Game().race.frameCount;
     Driver *human = nullptr, *robot = nullptr;

@@ -66,7 +66,7 @@ constexpr Story Stories[] = {
 void addLines(std::string& out, const char* heading, i32 first, i32 count) {
     out += "~00" + std::string(heading) + "\n~04";
     for (i32 i = 0; i < count; ++i)
-        if (const char* const line = Text_Lookup(first + i); *line) out += std::string(line) + "\n";
+        if (const char* const line = Text_LookupString(first + i); *line) out += std::string(line) + "\n";
     out += "\n";
 }
 
@@ -171,7 +171,7 @@ void update(Thread* thread) {
     const bool maySkip = s.scroll > Settling;
     if (maySkip) Font_DrawString(Text_LookupString(ClientText::Continue), Right, Line, Font::Small, TextColour::AlignRight | TextColour::Orange);
     const bool skipped = maySkip && (Pad_Controllers().pads[0].pressed & (PadBit::Cross | PadBit::Circle | PadBit::Start));
-    if (skipped || (danced && !scrolls)) ApScene_CreditsEnd();
+    if (skipped || (danced && !scrolls)) Credits_End();
 }
 
 }  // namespace
@@ -202,7 +202,7 @@ void ApCredits_Start() {
         if (!(one = Birth3D(nullptr, "creditghost", thread))) ApLog_Print("[AP POOL] Credit ghost birth NULL (crash averted)\n");
 }
 
-void ApScene_CreditsEnd() {
+void Credits_End() {
     GameState& game = Game();
     GameGlobals& g = Globals();
     CreditsState& s = Credits_State();

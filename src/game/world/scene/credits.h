@@ -14,5 +14,5 @@ struct CreditsState {
 inline CreditsState& Credits_State() { return FixedBlock_As<CreditsState, fixed_blocks::Credits>(); }
 
 void ApCredits_Start();
-void ApScene_CreditsEnd();          // back to the adventure
+void Credits_End();                 // back to the adventure
 bool Credits_SetDancer(i32 model);  // in place of the last one; false without such a model

@@ -22,13 +22,13 @@
 #include "game/engine/picture/wrapped_text.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/xa.h"
+#include "game/engine/text/game_text.h"
 #include "game/engine/transform.h"
 #include "game/world/camera/camera_place.h"
 #include "game/world/camera/camera_script.h"
 #include "game/world/kart/custom_racers.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/particle_looks.h"
-#include "game/world/race/track_names.h"
 #include "game/world/weapons/weapon_birth.h"
 
 #include <algorithm>
@@ -299,8 +299,8 @@ void HintSequence_DrawText() {
     const HintSequence& hint = Hint_Sequence();
     if (hint.state != Talk || Globals().activeMenu) return;
     const i32 title = Text::HintTitle0 + 2 * hint.number;
-    Font_DrawString(Text_Lookup(title), Left + Width / 2, Top, Font::Big, TextColour::AlignCentre | TextColour::Orange);
-    const i32 height = Font_DrawWrapped(Text_Lookup(title + 1), Left, Top + TitleHeight, Width, Font::Small, TextColour::White);
+    Font_DrawString(Text_LookupString(title), Left + Width / 2, Top, Font::Big, TextColour::AlignCentre | TextColour::Orange);
+    const i32 height = Font_DrawWrapped(Text_LookupString(title + 1), Left, Top + TitleHeight, Width, Font::Small, TextColour::White);
     Menu_DrawBox({Left - Border, HintTextTop, Width + 2 * Border, i16(height + TitleHeight + Border)}, 0, Game().textOtEntry);
 }
 

@@ -186,7 +186,7 @@ void Podium_End() {
     else
         Prize_FreeHub();
     Globals().lastAudioEvent = -1;
-    Audio_HandleEvent(AudioEvent::HubLayers);
+    Xa_HandleEvent(AudioEvent::HubLayers);
 }
 
 i32 Podium_Ending() {

@@ -41,16 +41,16 @@ struct ScenePlace {
 // Model 0 is the scene's camera, which only runs its script. Null without the model or with a full pool.
 Thread* Cutscene_BirthObject(i32 model, const char* name, const ScenePlace& place, i32 yaw, SceneScript script);
 void Cutscene_BirthIntroObject(Instance* instance);  // of the level
-void ApScene_ObjectThread(Thread* thread);
+void SceneObject_Update(Thread* thread);
 void ScenePath_Update(SceneObject& object, Instance& instance);  // some models go along a path of the level
 
 enum class SceneStep { GoOn, Stay, Jumped, Rest };  // Rest: on with the next command in the next frame
-SceneStep ApScene_StepCommand(SceneObject& object, Thread& thread);
-void ApScene_StepScript(SceneObject& object, Thread& thread);  // until a command waits
+SceneStep SceneScript_StepCommand(SceneObject& object, Thread& thread);
+void SceneScript_Step(SceneObject& object, Thread& thread);  // until a command waits
 
 // ---- levels
 
 void Cutscene_StartIntroCamera();  // of a level that is a scene
 bool BoxIntro_IsRunning();         // on the first level, which leads on by itself where the disc has no box
 void SceneCamera_Birth();
-void ApScene_CameraThread(Thread* thread);
+void SceneCamera_Update(Thread* thread);

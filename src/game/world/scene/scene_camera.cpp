@@ -137,10 +137,10 @@ void Scene_End() {
 
 void SceneCamera_Birth() {
     look(0);
-    Thread_Birth(ThreadFlag::SmallStack | Bucket::Camera, ApScene_CameraThread, "victorycam", nullptr);
+    Thread_Birth(ThreadFlag::SmallStack | Bucket::Camera, SceneCamera_Update, "victorycam", nullptr);
 }
 
-void ApScene_CameraThread(Thread* thread) {
+void SceneCamera_Update(Thread* thread) {
     SceneState& s = Scene_State();
     if (s.over) {
         thread->flags |= ThreadFlag::Dead;
@@ -207,7 +207,7 @@ void Cutscene_StartIntroCamera() {
                                                                  : SceneScript::OtherCamera;
     if (isLogo) birthBox();
     Thread* const camera = Cutscene_BirthObject(0, "introcam", {}, 0, script);
-    if (camera) ApScene_StepScript(*Thread_Object<SceneObject>(camera), *camera);  // where it leads
+    if (camera) SceneScript_Step(*Thread_Object<SceneObject>(camera), *camera);  // where it leads
     SceneCamera_Birth();
     if (g_settings.skipCutscenes || !camera) Scene_End();
 }

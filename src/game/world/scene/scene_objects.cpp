@@ -139,12 +139,11 @@ Thread* Cutscene_BirthObject(i32 model, const char* name, const ScenePlace& plac
     constexpr u32 Size = u32(sizeof(SceneObject)), SceneScale = 10240;
     constexpr i8 Nearer = -4;
     if (!model) {
-        Thread* const camera =
-            Thread_Birth(Size << ThreadFlag::ObjectSizeShift | ThreadFlag::MediumStack | Bucket::Camera, ApScene_ObjectThread, name, nullptr);
+        Thread* const camera = Thread_Birth(Size << ThreadFlag::ObjectSizeShift | ThreadFlag::MediumStack | Bucket::Camera, SceneObject_Update, name, nullptr);
         if (camera) begin(*camera, script);
         return camera;
     }
-    Instance* const instance = BirthWithThread(model, name, ThreadFlag::MediumStack, bucketOf(model), ApScene_ObjectThread, Size, nullptr);
+    Instance* const instance = BirthWithThread(model, name, ThreadFlag::MediumStack, bucketOf(model), SceneObject_Update, Size, nullptr);
     if (!instance) return nullptr;
     instance->thread->destroy = Instance_ReleaseWithThread;
     put(*instance, place, yaw);
@@ -161,7 +160,7 @@ Thread* Cutscene_BirthObject(i32 model, const char* name, const ScenePlace& plac
 void Cutscene_BirthIntroObject(Instance* instance) {
     constexpr u32 Flags = u32(sizeof(SceneObject)) << ThreadFlag::ObjectSizeShift | ThreadFlag::MediumStack | Bucket::LevelObject;
     if (instance->thread) return;
-    Thread* const thread = Thread_Birth(Flags, ApScene_ObjectThread, "introguy", nullptr);
+    Thread* const thread = Thread_Birth(Flags, SceneObject_Update, "introguy", nullptr);
     if (!thread) return;
     thread->instance = instance;
     thread->modelIndex = instance->model ? instance->model->id : i16(Model::None);
@@ -185,13 +184,13 @@ void ScenePath_Update(SceneObject& object, Instance& instance) {
     }
 }
 
-void ApScene_ObjectThread(Thread* thread) {
+void SceneObject_Update(Thread* thread) {
     SceneObject& object = *Thread_Object<SceneObject>(thread);
     if (Scene_State().over) {
         if (thread->destroy || !thread->instance) thread->flags |= ThreadFlag::Dead;  // the level keeps its own
         return;
     }
-    if (isWholeFrame()) ApScene_StepScript(object, *thread);
+    if (isWholeFrame()) SceneScript_Step(object, *thread);
     if (Instance* const instance = thread->instance) {
         easeScale(object, *instance);
         showFrame(object, *instance);

@@ -196,7 +196,7 @@ constexpr std::array<Step*, SceneOp::Count> Steps = [] {
     t[JumpOnCharacter] = [](const Context& x) { return jumpIf(x, Globals().characterIds[0] == x.c.a); };
     t[WaitForCamera] = [](const Context&) { return when(scene().cameraEnd); };
     t[SetAnimation] = setAnimation;
-    t[EndCredits] = [](const Context&) { return ApScene_CreditsEnd(), SceneStep::Stay; };
+    t[EndCredits] = [](const Context&) { return Credits_End(), SceneStep::Stay; };
     t[SetModes] = [](const Context& x) { return setModes(x.c); };
     t[HoldCamera] = DO(scene().cameraHeld = 1);
     t[ReleaseCamera] = DO(scene().cameraHeld = 0);
@@ -208,17 +208,17 @@ constexpr std::array<Step*, SceneOp::Count> Steps = [] {
 #undef DO
 }  // namespace
 
-SceneStep ApScene_StepCommand(SceneObject& object, Thread& thread) {
+SceneStep SceneScript_StepCommand(SceneObject& object, Thread& thread) {
     const SceneCommand& command = object.script.command;
     Step* const step = command.op < Steps.size() ? Steps[command.op] : nullptr;
     return step ? step({object, thread, thread.instance, command}) : SceneStep::GoOn;
 }
 
-void ApScene_StepScript(SceneObject& object, Thread& thread) {
+void SceneScript_Step(SceneObject& object, Thread& thread) {
     constexpr int MostCommands = 64;  // of a frame: a script that goes in circles holds nobody
     for (int i = 0; i < MostCommands; ++i) {
         CutsceneScript_Decode(object.script);
-        const SceneStep then = ApScene_StepCommand(object, thread);
+        const SceneStep then = SceneScript_StepCommand(object, thread);
         if (then == SceneStep::Stay) return;
         object.started = 0;
         if (then != SceneStep::Jumped) object.script.at = object.script.next;

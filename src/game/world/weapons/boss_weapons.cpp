@@ -13,6 +13,7 @@
 #include "game/engine/sound/voice_request.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/kart/kart_turbo.h"
+#include "game/world/race/checkpoints.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/robot/ai_weapons.h"
 #include "game/world/weapons/mask.h"

@@ -266,7 +266,7 @@ void Crate_Update(Thread* thread) {
     ride(instance, weapon);
     fall(instance, weapon);
     grow(instance);
-    if (Driver* const kart = Race_FindDriverNear(instance, weapon.ignoreCount, isPotion(thread) ? PotionReach : CrateReach, weapon.owner))
+    if (Driver* const kart = Weapon_FindDriverNear(instance, weapon.ignoreCount, isPotion(thread) ? PotionReach : CrateReach, weapon.owner))
         meetKart(thread, weapon, *kart);
     if (weapon.ignoreCount > 0) --weapon.ignoreCount;
     if (weapon.end != DropEnd::None && !(thread->flags & ThreadFlag::Dead)) Explosive_Detonate(thread);

@@ -159,13 +159,13 @@ void showAgain(Driver& d) {  // what a removed kart had lost
 
 int Kart_ApplyHit(Driver* victim, i32 type, Driver* attacker, i32 reason) {
     GameState& game = Game();
-    if (!(victim->kartFlags & KartFlag::ComputerDriven)) return Kart_ApplyWeaponHitAp(victim, type, attacker, reason);
-    if (Kart_IsHitAbsorbed(victim, game)) return 0;
+    if (!(victim->kartFlags & KartFlag::ComputerDriven)) return Kart_HitPlayer(victim, type, attacker, reason);
+    if (Kart_AbsorbHit(victim, game)) return 0;
     const bool finalRace = game.levelId == Level::ZyroxOutpost && (game.gameMode & GameMode::BossRace) && ApCup_CurrentIndex() == -1;
-    return Kart_ApplyWeaponHit(victim, finalRace ? i32(HitKind::SpinOut) : type, attacker, reason);
+    return Robot_ApplyHit(victim, finalRace ? i32(HitKind::SpinOut) : type, attacker, reason);
 }
 
-int Kart_ApplyWeaponHitAp(Driver* victim, i32 type, Driver* attacker, i32 reason) {
+int Kart_HitPlayer(Driver* victim, i32 type, Driver* attacker, i32 reason) {
     Driver& d = *victim;
     d.pendingHitKind = 0;
     if (d.kartState == KartState::MaskGrabbed) return 0;
@@ -188,7 +188,7 @@ int Kart_ApplyWeaponHitAp(Driver* victim, i32 type, Driver* attacker, i32 reason
     return 1;
 }
 
-int Kart_IsHitAbsorbed(Driver* victim, GameState&) {
+int Kart_AbsorbHit(Driver* victim, GameState&) {
     if (!victim || !(victim->kartFlags & KartFlag::ComputerDriven) || victim->kartState == KartState::MaskGrabbed) return 0;
     const BossWeapons& boss = Boss_Weapons();
     if (boss.protectedBoss.get() != victim || !boss.bossProtection) return ApRace_IsRosterOverrideLive() && loseShield(*victim, 0);

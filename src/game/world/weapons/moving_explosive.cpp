@@ -181,7 +181,7 @@ Instance* mineInReach(const Thread* thread, i32 reach) {
 bool meets(Thread* thread, MovingExplosive& shot) {
     constexpr i32 Reach = 96 * 96;
     constexpr i16 Shake = 30;
-    if (Driver* const kart = Race_FindDriverNear(*thread->instance, shot.ignoreCount, Reach, shot.chase.owner)) {
+    if (Driver* const kart = Weapon_FindDriverNear(*thread->instance, shot.ignoreCount, Reach, shot.chase.owner)) {
         kart->hitShake = Shake;
         if (kart == shot.chase.target.get()) shot.flags |= ShotFlag::ReachedTarget;
         return true;

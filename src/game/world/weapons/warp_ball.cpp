@@ -17,6 +17,7 @@
 #include "game/world/collision/coll.h"
 #include "game/world/kart/kart_fruit.h"
 #include "game/world/kart/kart_turbo.h"
+#include "game/world/race/checkpoints.h"
 #include "game/world/weapons/hits.h"
 #include "game/world/weapons/weapon_birth.h"
 #include "game/world/weapons/weapon_objects.h"
@@ -29,16 +30,8 @@ namespace {
 constexpr i32 One = 4096, Speed = 112;  // units a frame of 30 a second
 constexpr u8 NoPoint = 255;
 
-struct Track {
-    const Checkpoint* points;
-    u32 count;
-    const Checkpoint* at(u32 number) const { return number < count ? points + number : nullptr; }
-};
-Track track() {
-    const LevelHeader* const level = Game().level;
-    const Checkpoint* const points = level ? Level_Part(level, level->checkpoints, level->checkpointCount) : nullptr;
-    return {points, points ? level->checkpointCount : 0};
-}
+std::span<const Checkpoint> track() { return Track_Checkpoints(Game().level); }
+const Checkpoint* pointAt(u32 number) { return number < track().size() ? &track()[number] : nullptr; }
 
 WarpBall& ballOf(Thread* thread) { return *Thread_Object<WarpBall>(thread); }
 i32 byTicks(i32 step) { return step * Game().frameTicks / 32; }
@@ -46,8 +39,8 @@ Checkpoint* mutablePoint(const Checkpoint* point) { return const_cast<Checkpoint
 
 void goOnFrom(WarpBall& ball, const Checkpoint* point) {
     ball.fromPoint = mutablePoint(point);
-    ball.toPoint = mutablePoint(point ? Path_NextPoint(*point, ball.chase.target) : nullptr);
-    if (point) ball.pathIndex = u8(point - track().points);
+    ball.toPoint = mutablePoint(point ? WarpBall_NextPoint(*point, ball.chase.target) : nullptr);
+    if (point) ball.pathIndex = u8(point - track().data());
 }
 
 void endBall(Thread* thread) {
@@ -94,7 +87,7 @@ void aimAt(Thread* thread, WarpBall& ball, Driver* target) {
 void returnToPath(WarpBall& ball) {
     ball.flags = i16((ball.flags & ~(BallFlag::Homes | BallFlag::Started)) | BallFlag::OnPath);
     ball.pathOffset = 0;
-    goOnFrom(ball, track().at(ball.pathIndex));
+    goOnFrom(ball, pointAt(ball.pathIndex));
 }
 
 // The last stretch begins when the ball is within three points behind its target.
@@ -102,14 +95,13 @@ void homeWhenNear(WarpBall& ball) {
     constexpr int Steps = 3;
     const Driver* const target = ball.chase.target;
     if (!target || (ball.flags & BallFlag::Homes)) return;
-    const Track way = track();
     u8 main = target->lastCheckpoint, side = main;
     for (int i = 0; i <= Steps; ++i) {
         if (ball.pathIndex == main || ball.pathIndex == side) {
             ball.flags = i16((ball.flags & ~BallFlag::Started) | BallFlag::Homes);
             return;
         }
-        const Checkpoint *const a = way.at(main), *const b = way.at(side);
+        const Checkpoint *const a = pointAt(main), *const b = pointAt(side);
         if (!a || !b) return;
         main = a->previous;
         side = b->otherPrevious != NoPoint ? b->otherPrevious : b->previous;
@@ -152,7 +144,7 @@ i32 lengthOf(const Checkpoint& a, const Checkpoint& b) {
 
 // False when the path has come to its end, or the ball has found nobody in a whole round.
 bool followPath(Thread* thread, WarpBall& ball) {
-    const i32 points = i32(track().count);
+    const i32 points = i32(track().size());
     ball.pathOffset += byTicks(Speed);
     while (ball.fromPoint && ball.toPoint) {
         const Checkpoint &from = *ball.fromPoint, &to = *ball.toPoint;
@@ -268,31 +260,30 @@ void shakeInPlace(Thread* thread) {
 }
 
 void placeOnWay(Thread* thread, WarpBall& ball, Driver& d) {
-    const Checkpoint* const point = track().at(d.lastCheckpoint);
+    const Checkpoint* const point = pointAt(d.lastCheckpoint);
     ball.heading = i16(d.headingYaw & 4095);
     const auto& m = d.kartInstance->matrix.m;
     ball.speed = {i16(m[0][2] * 7 >> 8), 0, i16(m[2][2] * 7 >> 8)};
     aimAt(thread, ball, d.rank == 0 ? nullptr : Weapon_FindTarget(ball, &d));
-    goOnFrom(ball, point ? point : track().points);
+    goOnFrom(ball, point ? point : track().data());
     if (const Checkpoint* const next = ball.toPoint; next && next->next != NoPoint) {  // the nearest point may lie beside the kart
-        const Checkpoint* const second = Path_NextPoint(*next, ball.chase.target);
+        const Checkpoint* const second = WarpBall_NextPoint(*next, ball.chase.target);
         if (second) ball.toPoint = mutablePoint(second);
     }
 }
 }  // namespace
 
-const Checkpoint* Path_NextPoint(const Checkpoint& point, const Driver* driver) {
-    const Track way = track();
-    const Checkpoint* const usual = way.at(point.next);
+const Checkpoint* WarpBall_NextPoint(const Checkpoint& point, const Driver* driver) {
+    const Checkpoint* const usual = pointAt(point.next);
     if (!driver || point.otherNext == NoPoint) return usual;
-    const Checkpoint* const side = way.at(point.otherNext);
+    const Checkpoint* const side = pointAt(point.otherNext);
     u32 steps = 0;  // as long as the side way has not come back to the road
-    for (const Checkpoint* at = side; at && at->otherPrevious == NoPoint && steps < way.count; at = way.at(at->next), ++steps)
-        if (at - way.points == driver->lastCheckpoint) return side;
+    for (const Checkpoint* at = side; at && at->otherPrevious == NoPoint && steps < track().size(); at = pointAt(at->next), ++steps)
+        if (at - track().data() == driver->lastCheckpoint) return side;
     return usual;
 }
 
-bool WarpBall_CanRun() { return track().count > 2 && !(Game().gameMode & (GameMode::Battle | GameMode::Crystal)); }
+bool WarpBall_CanRun() { return track().size() > 2 && !(Game().gameMode & (GameMode::Battle | GameMode::Crystal)); }
 
 void WarpBall_Launch(Driver& d) {
     constexpr i16 OwnerSpared = 10;

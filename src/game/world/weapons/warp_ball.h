@@ -9,4 +9,4 @@ void WarpBall_Update(Thread* thread);
 void WarpBall_End(Thread* thread);  // it shrinks away; does not return from its own update
 
 // The next point of the level's path, on the side road when the driver has taken it. Null where the path ends.
-const Checkpoint* Path_NextPoint(const Checkpoint& point, const Driver* driver);
+const Checkpoint* WarpBall_NextPoint(const Checkpoint& point, const Driver* driver);

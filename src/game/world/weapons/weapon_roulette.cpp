@@ -9,6 +9,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
 #include "game/world/kart/kart_turbo.h"
+#include "game/world/race/checkpoints.h"
 #include "game/world/race/race_laps.h"
 
 #include <algorithm>

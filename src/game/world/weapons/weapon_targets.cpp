@@ -8,6 +8,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/view/view_point.h"
 #include "game/engine/whole_frame.h"
+#include "game/world/race/checkpoints.h"
 #include "game/world/race/race_end.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/weapons/weapon_objects.h"
@@ -79,7 +80,6 @@ Driver* Shot_PickTarget(const Driver& shooter) {
 }
 
 Driver* Weapon_FindTarget(const WarpBall& ball, const Driver* shooter) {
-    constexpr i32 DistanceUnit = 8;  // of Checkpoint::distance
     const Checkpoint* const from = ball.fromPoint;
     const i32 lapLength = Track_LapLength(Game().level);
     const auto isOut = [](const Driver& d) { return (d.kartFlags & KartFlag::Finished) || d.kartState == KartState::MaskGrabbed; };
@@ -88,7 +88,7 @@ Driver* Weapon_FindTarget(const WarpBall& ball, const Driver* shooter) {
         i32 nearest = lapLength;
         for (Driver* const driver : Game().drivers) {
             if (!driver || driver == shooter || isOut(*driver) || (ball.hitSet >> driver->driverId & 1)) continue;
-            const i32 ahead = (from->distance * DistanceUnit - driver->distanceToFinish + lapLength) % lapLength;
+            const i32 ahead = (from->distance * CheckpointUnit - driver->distanceToFinish + lapLength) % lapLength;
             if (ahead > 0 && ahead < nearest) nearest = ahead, best = driver;
         }
     }
@@ -139,7 +139,7 @@ void Weapon_WatchChasers(GameState& game) {
         if (Driver* const driver = game.drivers[seat]; driver && driver->kartInstance) watchChaser(*driver, Weapon_NearestChaser(driver));
 }
 
-Driver* Race_FindDriverNear(const Instance& centre, i32 ignoreCount, i32 radiusSquared, const Driver* owner) {
+Driver* Weapon_FindDriverNear(const Instance& centre, i32 ignoreCount, i32 radiusSquared, const Driver* owner) {
     for (Driver* const driver : Game().drivers) {
         if (!driver || !driver->kartInstance || driver->kartState == KartState::MaskGrabbed || (ignoreCount > 0 && driver == owner)) continue;
         const LVec3 &a = centre.matrix.t, &b = driver->kartInstance->matrix.t;

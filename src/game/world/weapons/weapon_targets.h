@@ -13,4 +13,4 @@ void Weapon_ForgetChaser(const Thread* chaser);      // nobody is chased by it a
 Thread* Weapon_NearestChaser(const Driver* driver);  // missile or warp ball that goes for the driver; null without one
 void Weapon_WatchChasers(GameState& game);           // of every player, for his warning: Driver::incomingTracker and chasePulse
 // The first of the eight karts within the radius that is on the track. The owner is left out while ignoreCount lasts.
-Driver* Race_FindDriverNear(const Instance& centre, i32 ignoreCount, i32 radiusSquared, const Driver* owner);
+Driver* Weapon_FindDriverNear(const Instance& centre, i32 ignoreCount, i32 radiusSquared, const Driver* owner);

@@ -164,7 +164,7 @@ TEST_F(Movies, TheLongOneFillsTheScreenAndLeadsBack) {
         int frames = 0;
         for (; Globals().pendingModeArg < 0 && frames < 100; ++frames) {
             paper.clear();
-            ApScene_RunMovie(Globals().pendingMenu ? Globals().pendingMenu : Globals().activeMenu);
+            MovieScreen_Run(Globals().pendingMenu ? Globals().pendingMenu : Globals().activeMenu);
             View_StepFades(Game());
         }
         EXPECT_EQ(Globals().pendingModeArg, ids::Level::MainMenu);

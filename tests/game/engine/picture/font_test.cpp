@@ -73,7 +73,7 @@ TEST_F(Drawing, IconsKeepTheirTextureAndSqueezeInWidePictures) {
 TEST_F(Drawing, FullArenasTakeNothing) {
     const u32 before = *entry;
     arena().cursor = arena().limit + 1;
-    Prim_AddIconGT4(icon, 0, 0, arena(), entry, Text_Colours(0), 0, 4096);
+    Prim_AddIconGT4(icon, 0, 0, arena(), entry, Font_Colours(0), 0, 4096);
     Prim_AddIconFT4(icon, 0, 0, arena(), entry, 0, 4096);
     Prim_AddRectF4({0, 0, 1, 1}, 0, entry, arena());
     Font_DrawString("TEXT", 0, 0, ids::Font::Big, 0);
@@ -90,7 +90,7 @@ TEST_F(Drawing, TextsAreMeasuredAlignedAndCut) {
     ASSERT_EQ(packets(12), 2);
     EXPECT_EQ(lowX(packet(12)[2]), 256 - 25);
     EXPECT_EQ(lowX(packet(12, 1)[2]), 256 - 25 + 34);
-    EXPECT_EQ(packet(12)[1], 0x3C000000 | Text_Colours(ids::TextColour::White).corner[0]);
+    EXPECT_EQ(packet(12)[1], 0x3C000000 | Font_Colours(ids::TextColour::White).corner[0]);
     Font_DrawString("abc", 0, 0, 0, ids::Font::Big, 0);
     EXPECT_EQ(packets(12), 2);
     static u32& other = Console_Static<u32>();
@@ -129,7 +129,7 @@ TEST_F(Drawing, LightsComeOnOneAfterTheOther) {
         SCOPED_TRACE(c.countdown);
         arena().cursor = m_memory;
         Game().startCountdown = c.countdown;
-        Hud_DrawStartLights(Game());
+        StartLights_Draw(Game());
         ASSERT_EQ(packets(9), 4);
         for (int i = 0; i < 4; ++i) EXPECT_EQ(packet(9, i)[3] & 255, u32(c.u[std::size_t(i)]));
         EXPECT_EQ(highY(packet(9)[2]), c.y);
@@ -137,7 +137,7 @@ TEST_F(Drawing, LightsComeOnOneAfterTheOther) {
     }
     arena().cursor = m_memory;
     Game().startCountdown = -960;
-    Hud_DrawStartLights(Game());
+    StartLights_Draw(Game());
     EXPECT_EQ(packets(9), 0);
 }
 

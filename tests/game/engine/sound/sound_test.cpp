@@ -335,7 +335,7 @@ TEST_F(SoundEngine, NotesHaveTheirPitch) {
 
 TEST_F(SoundEngine, HubsHearTheirOwnLayer) {
     Game().levelId = Level::DriftwoodShore;
-    Audio_HandleEvent(AudioEvent::HubLayers);
+    Xa_HandleEvent(AudioEvent::HubLayers);
     const SequenceSlot& slot = Sound_State().slots[0];
     const auto volumes = [&] {
         std::string out;
@@ -434,18 +434,18 @@ TEST_F(SoundEngine, RestoredStreamGoesOnTheSame) {
 
 TEST_F(SoundEngine, EventsChooseTheMusic) {
     for (int i = 0; i < 5; ++i) {
-        Audio_HandleEvent(AudioEvent::RaceMusic);
+        Xa_HandleEvent(AudioEvent::RaceMusic);
         EXPECT_EQ(Sound_State().xaIndex, i % 4);
     }
-    Audio_HandleEvent(AudioEvent::MenuSong39);
+    Xa_HandleEvent(AudioEvent::MenuSong39);
     EXPECT_EQ(Music_GetCurrent(), Song::Level);
-    Audio_HandleEvent(AudioEvent::MenuSong39);
+    Xa_HandleEvent(AudioEvent::MenuSong39);
     EXPECT_TRUE(Sound_State().slots[0].flags & SlotFlag::Playing);
-    Audio_HandleEvent(AudioEvent::ResultTrack);
+    Xa_HandleEvent(AudioEvent::ResultTrack);
     Sound_State().xaEventTrack = XaExtra::ResultRecord;
-    Audio_HandleEvent(AudioEvent::ResultTrack);
+    Xa_HandleEvent(AudioEvent::ResultTrack);
     EXPECT_EQ(Sound_State().xaCategory, XaCategory::Extra);
-    Audio_HandleEvent(AudioEvent::Silence);
+    Xa_HandleEvent(AudioEvent::Silence);
     for (int i = 0; i < 80; ++i) play(1), Xa_UpdateStream();
     EXPECT_EQ(playing(), 0);
     EXPECT_EQ(Globals().xaState, 0);
@@ -462,15 +462,15 @@ TEST_F(SoundEngine, EachRaceOfACupBeginsWithATune) {
 }
 
 TEST_F(SoundEngine, EveryPlaceHasItsEcho) {
-    Spu_ApplyVenueReverb(Level::DustbowlGorge, false, 0);
+    Sound_ApplyVenueReverb(Level::DustbowlGorge, false, 0);
     EXPECT_TRUE(g_spu.reverbOn);
     EXPECT_EQ(g_spu.reverb.depth[0], 14335);
     Globals().arenaReverb[5] = 0;
-    Spu_ApplyVenueReverb(0, true, 5);
+    Sound_ApplyVenueReverb(0, true, 5);
     EXPECT_EQ(g_spu.reverb.depth[1], 11775);
-    Spu_ApplyVenueReverb(0, true, 6);
+    Sound_ApplyVenueReverb(0, true, 6);
     EXPECT_EQ(g_spu.reverb.depth[1], 11775) << "there is no such arena";
-    Spu_ApplyReverbPreset(5);
+    Sound_ApplyReverbPreset(5);
     EXPECT_FALSE(g_spu.reverbOn);
 }
 
@@ -535,7 +535,7 @@ TEST(SoundWithoutDisc, TheGameGoesOnSilently) {
     EXPECT_EQ(Sound_PlayEffectDefault(0, 0), 0u);
     EXPECT_FALSE(Sound_StartEngine(0, 0));
     Music_Play(0, 0, nullptr, 0);
-    Audio_HandleEvent(AudioEvent::HubLayers);
+    Xa_HandleEvent(AudioEvent::HubLayers);
     EXPECT_FALSE(Xa_PlayTrack(0, 0));
     Xa_UpdateStream();
     Sound_SetPaused(true);

@@ -26,22 +26,6 @@ TEST(ViewSetup, LoadsScreenAndMatrix) {
     EXPECT_EQ(gte.tr[2], 0);
 }
 
-TEST(ViewSetup, LevelMayRefuseLongView) {
-    auto* level = reinterpret_cast<LevelHeader*>(g_console + 0x1000);
-    *level = {};
-    Game().level = level;
-    auto distances = [](bool increased) {
-        Lod_SetSwitchDistances(increased);
-        EXPECT_EQ(Scratch().words[5], 1920u);
-        return std::pair(Scratch().words[7], Scratch().words[10]);
-    };
-    EXPECT_EQ(distances(true), std::pair(6400u, 1280u));
-    EXPECT_EQ(distances(false), std::pair(1600u, 320u));
-    level->flags = ids::LevelFlag::NearLod;
-    EXPECT_EQ(distances(true), std::pair(1600u, 320u));
-    Game().level = nullptr;
-}
-
 TEST(ViewSetup, OrdersCornersOfQuads) {
     LevelScratch& scratch = Scratch().level;
     scratch.cornerOrders[0] = 0x18100800;  // the quad's own order

@@ -30,7 +30,7 @@ struct Intro : FreshLevel {
         Globals().controllers = &Pad_Controllers();
         for (i16 seat = 0; seat < 8; ++seat) Globals().characterIds[seat] = seat;
         Race_Leave(game);
-        ApRace_OnRaceStart(game);
+        Race_OnStart(game);
     }
     ~Intro() { Game().level = nullptr; }
     int framesToTheLights() const {

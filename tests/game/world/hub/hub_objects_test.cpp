@@ -51,7 +51,7 @@ struct HubScene : testing::Test {
         Globals().pendingModeArg = -1;
         Globals().controllers = &Pad_Controllers();
         Race_Leave(game);
-        ApRace_OnRaceStart(game);
+        Race_OnStart(game);
         game.gameMode &= ~GameMode::StartIntro;
         game.drivers[0]->kartState = KartState::Driving;
     }

@@ -92,7 +92,7 @@ TEST_F(Racers, TheRosterHasEverybodyOnce) {
     game.playerCount = 1;
     Globals().characterIds[0] = 2;
     g_settings.aiRacers = 1;
-    ASSERT_TRUE(Race_IsAiRosterRace());
+    ASSERT_TRUE(AiRoster_IsUsed());
     AiRoster_ForgetCup();
     AiRoster_SeatOpponents(nullptr, 1, 8);
     const std::set<i16> seated(std::begin(Globals().characterIds), std::end(Globals().characterIds));
@@ -100,14 +100,14 @@ TEST_F(Racers, TheRosterHasEverybodyOnce) {
     EXPECT_EQ(LoadQueue_State().count, 7);
 
     game.demoMode = 1;
-    EXPECT_FALSE(Race_IsAiRosterRace());
+    EXPECT_FALSE(AiRoster_IsUsed());
 }
 
 TEST_F(Racers, ACupKeepsItsRoster) {
     Game().gameMode = GameMode::Arcade;
     Game().gameMode2 = GameMode2::ArcadeCup;
     g_settings.aiRacers = 1;
-    ASSERT_TRUE(Race_IsAiRosterRace());
+    ASSERT_TRUE(AiRoster_IsUsed());
     const auto seatedIn = [](i32 race) {
         Game().frameCount = 1000 * race;  // another chance
         LoadQueue_State() = {};

@@ -12,5 +12,5 @@ TEST(TrackNames, OneLineOfTheGamesLetters) {
                  {"bad \xFF text", "BAD ? TEXT"},
                  {"Stra\u00dfe [N] *\u00d8re^ @x", "STRASSE (N) -ORE- AX"},  // the fonts have pictures of buttons there
                  {std::string(700, 'x'), std::string(640, 'X')}};
-    for (const auto& c : cases) EXPECT_EQ(Title_Normalise(c.title), c.line) << c.title;
+    for (const auto& c : cases) EXPECT_EQ(TrackNames_Normalise(c.title), c.line) << c.title;
 }

@@ -192,7 +192,7 @@ TEST(Robots, FireNearAPlayer) {
         if (race.frames % (20 * Seconds) == 0) Game().drivers[0]->waitFrames = 60;  // the others draw away from him
         race.step();
         watch(false);
-        Race_AiWeaponTick();
+        AiWeapons_Tick();
         watch(true);
     }
     EXPECT_GT(shots, 0);

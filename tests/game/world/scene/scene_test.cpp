@@ -60,7 +60,7 @@ struct Scenes : testing::Test {
         game.levelId = level;
         game.level = TestLevel_LoadSplit(level);
         Race_Leave(game);
-        ApRace_OnRaceStart(game);
+        Race_OnStart(game);
     }
     void run(int frames) {
         for (; frames > 0; --frames) {
@@ -87,7 +87,7 @@ TEST(SceneScript, EveryOneRunsAndNoneGoesInCirclesWithinAFrame) {
         Thread thread{};
         SceneObject object{};
         CutsceneScript_Set(object.script, SceneScript(script));
-        for (int frame = 0; frame < 50; ++frame) ApScene_StepScript(object, thread);
+        for (int frame = 0; frame < 50; ++frame) SceneScript_Step(object, thread);
         EXPECT_LT(object.script.command.op, SceneOp::Count) << script;
     }
 }

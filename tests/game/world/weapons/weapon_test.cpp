@@ -9,6 +9,7 @@
 #include "game/engine/view/camera_view.h"
 #include "game/world/collision/coll.h"
 #include "game/world/kart/kart_states.h"
+#include "game/world/race/checkpoints.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/weapons/blasts.h"
 #include "game/world/weapons/burst_views.h"
@@ -424,9 +425,9 @@ TEST(Weapon, AWarpBallTakesTheShortCutThatItsTargetDrives) {
     ASSERT_NE(parting, points + level.checkpointCount);
     Driver& target = scene.kart(Victim);
     target.lastCheckpoint = parting->next;
-    EXPECT_EQ(Path_NextPoint(*parting, &target), points + parting->next);
+    EXPECT_EQ(WarpBall_NextPoint(*parting, &target), points + parting->next);
     target.lastCheckpoint = points[points[points[parting->otherNext].next].next].next;  // far into it
-    EXPECT_EQ(Path_NextPoint(*parting, &target), points + parting->otherNext);
+    EXPECT_EQ(WarpBall_NextPoint(*parting, &target), points + parting->otherNext);
 }
 
 TEST(Weapon, LeadersWarpBallEndsWhenItComesRoundToHim) {

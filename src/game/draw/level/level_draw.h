@@ -15,7 +15,4 @@ struct LevelFrame {
     const u32* quadBits[4];  // of each view: blocks that it sees
     const u32* translucentTexture;
 };
-void LevelDraw_Frame1P(const LevelFrame& frame);
-void LevelDraw_Frame2P(const LevelFrame& frame);
-void LevelDraw_Frame3P(const LevelFrame& frame);
-void LevelDraw_Frame4P(const LevelFrame& frame);
+void LevelDraw_Frame(const LevelFrame& frame, int views);  // 1 to 4

@@ -2,7 +2,5 @@
 #pragma once
 #include "game/draw/render_lists.h"
 
-i32 Level_FarDistance(int views);  // from this depth on a part of the level is drawn coarsely
-
 // Fills the render lists of the view that Camera_LoadViewState loaded last; returns how many leaves of the tree are in sight.
 i32 Level_WalkVisibility(const LevelMesh& mesh, const ViewLists& visible, int views, RenderListSet& lists);

@@ -1,0 +1,6 @@
+// Arrows over the opponents of a split screen.
+#pragma once
+
+struct Driver;
+
+void Hud_DrawPlayerArrows(const Driver& driver);  // in the view of that player

@@ -1,0 +1,59 @@
+#include "game/draw/level/ground_detail.h"
+
+#include "core/ids/game_mode.h"
+#include "core/ids/geometry.h"
+#include "core/ids/level.h"
+#include "game/engine/game_globals.h"
+#include "game/engine/scratchpad.h"
+#include "game/engine/view/player_views.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace {
+struct Depths {
+    i32 whole;     // behind it a far block is one quad
+    i32 finer[4];  // before each the texture is finer; before the last two quads are split, too
+    i32 flattens;  // from there a block's middles sink into its plane
+};
+constexpr i32 NeverFlat = 0x10000;
+
+// How much farther the option for a longer view lets see. Levels with water or with NearLod refuse a part of it.
+struct Factors {
+    i32 all, dry, near;
+};
+Factors factorsOf(const LevelHeader* level) {
+    const u32 refused = level ? level->flags : 0;
+    if (!g_levelOptions.increaseDrawDistance) return {1, 1, 1};
+    return {4, refused & ids::LevelFlag::Water ? 1 : 4, refused & ids::LevelFlag::NearLod ? 1 : 4};
+}
+
+i32 farDepthOfSeveral(const Factors& f) { return 5440 * f.dry; }
+
+Depths ofScene(const Factors& f) { return {7680, {1600 * f.all, 1280 * f.near, 640 * f.all, 320 * f.near}, f.dry > 1 ? 6720 : 1920}; }
+Depths ofTrack(const Factors& f, i32 scale) {
+    return {scale * 8320 / 256, {scale * 96 * f.dry, scale * 12 * f.dry, scale * 7 * f.dry, scale * 896 / 256 * f.near}, scale * 26 + 320};
+}
+Depths ofTwo(const Factors& f) { return {6592, {4096 * f.near, 2048 * f.near, 1536 * f.near, 768 * f.near}, farDepthOfSeveral(f)}; }
+Depths ofMany(const Factors& f) { return {1920, {1600 * f.near, 1280 * f.near, 640 * f.near, 320 * f.near}, NeverFlat}; }
+
+bool isScene(const GameState& game) {
+    return game.levelId == ids::Level::Garage || (game.gameMode & ids::GameMode::Battle && game.levelId != ids::Level::Intro37);
+}
+
+Depths choose(const GameState& game, const Factors& f, i32 scale) {
+    if (game.playerCount > 2) return ofMany(f);
+    if (game.playerCount == 2) return ofTwo(f);
+    return isScene(game) ? ofScene(f) : ofTrack(f, scale);
+}
+}  // namespace
+
+void GroundDetail_Choose(const GameState& game, const LevelHeader& level, const CameraView& firstView) {
+    const Depths depths = choose(game, factorsOf(&level), firstView.projectionDistance);
+    i32(&distance)[7] = Scratch().level.lodDistance;
+    distance[0] = depths.whole;
+    std::copy(std::begin(depths.finer), std::end(depths.finer), distance + 2);
+    distance[6] = depths.flattens;
+}
+
+i32 GroundDetail_FarDepth(int views) { return views == 1 ? Scratch().level.lodDistance[6] : farDepthOfSeveral(factorsOf(Game().level.get())); }
