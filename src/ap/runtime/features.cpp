@@ -9,7 +9,7 @@
 #include "game/asks/multiworld.h"
 #include "game/engine/game_state.h"
 
-// Each is defined in the file of its name: ApRunLog in run_log.cpp, ApHudNumbers in hud_facts.cpp.
+// Each is defined in the file of its name, ApRunLog in run_log.cpp; only ApHudNumbers is in hud_facts.cpp.
 extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApRewardChecks, ApRacePodium, ApRewardLooks, ApMessageFeed,
     ApStatusFile, ApReceivedRewards, ApRaceEntry, ApGoal, ApKestra, ApTraps, ApDeathLink, ApReceivedDeaths, ApRaceStakes, ApRaceGrants, ApTrackObjects,
     ApCrateSanity, ApLetters, ApItemBoxes, ApAuthorMode, ApLapRecorder, ApRecordedLanes, ApHubTravel, ApHubNotices, ApDemoCamera, ApShortcutRules,
