@@ -104,3 +104,9 @@ TEST_F(ModsOfASeed, MayLieWhereTheSettingsSay) {
     EXPECT_EQ(end.status, 0) << end.out << end.err;
     EXPECT_NE(play.read("vek-ap.log").find("the seed's tracks: 1 of 3 ready"), std::string::npos) << play.read("vek-ap.log");
 }
+
+TEST_F(ModsOfASeed, AreLookedForAgain) {
+    const PadPresses later = PadPresses().see("title").press("Z").see("download").press("  T");
+    const ProgramEnd end = join(PadPresses(later).see("menu").press("UUUX").see("modseed").press("2   D2   T").see("menu").press(" "));
+    EXPECT_EQ(end.status, 0) << end.out << end.err;
+}

@@ -177,16 +177,17 @@ void frame(u32 tapped) {
         Mods_Tell("Rescanned. Ready: " + readyCount() + ".");
     }
     const bool isTyping = s.list.steer(tapped);
-    const NeededTrackRow* const row = s.list.chosen() < 0 ? nullptr : &rows()[std::size_t(s.list.chosen())];
-    if (row && !isTyping) {
+    const i32 chosen = s.list.chosen();
+    const auto row = [chosen]() -> const NeededTrackRow& { return rows()[std::size_t(chosen)]; };  // asked for anew: what is pressed may change them
+    if (chosen >= 0 && !isTyping) {
         if (tapped & (PageKey::Confirm | PageKey::Square | PadBit::MenuStats)) Menu_Play(Sound::MenuChoose);
         if (tapped & PageKey::Confirm) install();
-        if (tapped & PageKey::Square) openOptions(*row);
+        if (tapped & PageKey::Square) openOptions(row());
         if (tapped & PadBit::MenuStats) rescan();
     }
     s.list.draw([](i32 i) { return ModsRow{rows()[std::size_t(i)].title, stateOf(rows()[std::size_t(i)].check)}; }, "");
-    if (!row || ModsPopup::isDrawn()) return;
-    drawCard(*row);
+    if (chosen < 0 || ModsPopup::isDrawn()) return;
+    drawCard(row());
     s.list.drawFooter(buttons());
 }
 }  // namespace
