@@ -52,15 +52,15 @@ std::vector<u8> fileOf(const char* title, std::span<const u8> data) {
 
 // ---- requests
 
-std::string nameOf(const CardState& card) { return {card.name, strnlen(card.name, sizeof card.name)}; }
+std::string_view nameOf(const CardState& card) { return {card.name, strnlen(card.name, sizeof card.name)}; }
 
 // The request lies in the game's memory, which may come from a stranger. So it can name ghosts and the profiles, which have their own data, and no other
 // file; and nobody asks for the profiles to be deleted.
 bool isSound(const CardState& card) {
-    if (card.active.code == CardCode::Close) return true;
+    if (card.active.code == CardCode::Close || card.active.code == CardCode::Open) return true;  // which only looks what is there
     if (nameOf(card) == SlotsSaveName) return !card.data && card.active.code != CardCode::Delete;
     GhostEntry ghost;
-    MemCard_DecodeGhostName(ghost, nameOf(card).c_str());
+    MemCard_DecodeGhostName(ghost, std::string(nameOf(card)).c_str());
     return ghost.name[0] && (card.data || card.active.code == CardCode::Delete);
 }
 
