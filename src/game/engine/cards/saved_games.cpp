@@ -16,7 +16,7 @@
 namespace {
 // Not in the console's memory: a save state that is loaded must not bring back the profiles of its day.
 SlotsData s_slots;
-bool s_isRead;       // or there was nothing to read
+bool s_areKnown;     // they have come from the card or gone there
 bool s_slotsWanted;  // as soon as what is under way is done
 bool s_unreadable;   // the file on the card: it is kept aside when the next save replaces it
 
@@ -36,7 +36,6 @@ void begin(i16 stage) {
 
 void rest(i16 stage) {
     GameGlobals& g = Globals();
-    s_isRead = true;
     g.memcardStage = stage;
     g.memcardAction = CardAction::None;
     g.memcardReady = 1;
@@ -60,7 +59,11 @@ void loadSlots() {
     requestSlots(CardCode::Load);
 }
 
+void acceptSlots();
+
 void startWithoutSave(i16 stage) {
+    // A restored game may stand before the card was read, and say that it was found empty: the program forgets nothing for that.
+    if (s_areKnown && s_slots.save.magic == SaveMagic) return acceptSlots();
     GameGlobals& g = Globals();
     resetSlots();
     if (!Progress_Records().track[0].normal.bestLap.time) Progress_InitRecordTables(Progress_Records());
@@ -91,6 +94,7 @@ void acceptSlots() {
     GameGlobals& g = Globals();
     if (s_slots.save.magic != SaveMagic) return refuseSlots(CardStage::NoSave);
     SaveData_Mend(s_slots.save);
+    s_areKnown = true;
     g.saveChecked = g.saveLoaded = 1;
     g.saveInvalid = 0;
     Progress_MergeRecords(s_slots.save.records, Progress_Records());
@@ -189,6 +193,7 @@ void onLoaded(i16 result) {
 
 // A failure leaves the profiles as they are: they can be saved again.
 void onStored(i16 result) {
+    s_areKnown = true;
     GameGlobals& g = Globals();
     if (result != CardResult::Done) return rest(CardStage::Ready);
     if (g.memcardAction == CardAction::StoreGhost) return ghostIsStored();
@@ -206,11 +211,8 @@ void onOpened(i16 result) {
     }
 }
 
-// The card is read once. A restored game may stand before that, and must not make the program forget what it knows by now.
 void answer(i16 result) {
-    const i16 stage = Globals().memcardStage;
-    if (s_isRead && (stage == CardStage::Start || stage == CardStage::Loading)) return acceptSlots();
-    switch (stage) {
+    switch (Globals().memcardStage) {
     case CardStage::Start: return onOpened(result);
     case CardStage::Loading: return onLoaded(result);
     case CardStage::Storing: return onStored(result);
@@ -236,7 +238,7 @@ std::span<u8> MemCardFlow_Slots() { return {reinterpret_cast<u8*>(&s_slots), siz
 
 void MemCardFlow_Start() {
     GameGlobals& g = Globals();
-    s_unreadable = s_slotsWanted = s_isRead = false;
+    s_unreadable = s_slotsWanted = s_areKnown = false;
     SaveData_Reset(s_slots.save);
     g_savedGames = &s_slots.save;
     g.memcardStage = CardStage::Start;
