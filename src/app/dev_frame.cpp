@@ -1,4 +1,5 @@
 // The developer frame hook: everything that the switches ask for at a frame's number.
+#include "app/screenshot.h"
 #include "core/dev_switches.h"
 #include "core/dev_tools.h"
 #include "core/job.h"
@@ -67,17 +68,6 @@ static void serveCapture(int frame) {
     NativeLog_Print("[VEK Dev] captured frame %d in %s\n", frame, folder.c_str());
 }
 
-static std::string screenshotPath;
-void Screenshot_Request(const char* path) { screenshotPath = path; }
-
-static void serveScreenshot() {
-    if (screenshotPath.empty()) return;
-    const CapturedPicture picture = Capture_ReadWindow();
-    if (!Bmp_WriteRgb(screenshotPath.c_str(), picture.pixels.data(), picture.width, picture.height))
-        NativeLog_PrintError("[VEK] %s can't be written\n", screenshotPath.c_str());
-    screenshotPath.clear();
-}
-
 // What works in the background takes as many frames every time: none.
 static void playAtRandom() {
     constexpr std::chrono::seconds LongestWork{60};
@@ -87,7 +77,7 @@ static void playAtRandom() {
 }
 
 int DevFrame_Hook() {
-    serveScreenshot();
+    Screenshot_Serve();
     DevSwitches& dev = Dev_Switches();
     const int frame = Dev_NextFrame();
     if (dev.hostKey && frame == dev.hostKeyFrame) pressHostKey(dev.hostKey);

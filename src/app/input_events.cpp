@@ -1,5 +1,6 @@
 #include "app/input_events.h"
 
+#include "app/screenshot.h"
 #include "app/shutdown.h"
 #include "core/log.h"
 #include "core/text.h"
@@ -81,7 +82,7 @@ void startReport() { ReportRequest_Start(); }
 void stopReport() { ReportRequest_Stop(); }
 void takeScreenshot() {
     NativeLog_PrintInput("[VEK Native] Saving screenshot...\n");
-    Screenshot_Request("SCREENSHOT.BMP");
+    Screenshot_Request();
 }
 
 constexpr struct {

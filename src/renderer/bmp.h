@@ -1,4 +1,4 @@
-// Screenshots.
+// Pictures as BMP files. The player's screenshots are made by app/screenshot.
 #pragma once
 #include "core/types.h"
 

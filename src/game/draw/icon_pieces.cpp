@@ -27,15 +27,6 @@ u32 blinking() { return Globals().frameCounter & frames(4) ? TextColour::Orange 
 void drawArrow(i32 x, i32 y, u32 angle, u32 colour, u32* entry) {
     Prim_AddIconGT4Alt(Game().iconTable[Icon::SelectArrow], x, y, arena(), entry, Font_Colours(colour), 0, FullSize, angle);
 }
-
-void drawDigit(i32 digit, i32 x, i32 y, u32 colour) {
-    const IconEntry* const icon = Game().iconTable[Icon::Digit0 + digit];
-    const char text[] = {char('0' + digit), 0};
-    if (icon)
-        Prim_AddIconGT4(icon, x, y, arena(), Game().textOtEntry, Font_Colours(colour), 0, FullSize);
-    else
-        Font_DrawString(text, x, y, Font::Small, colour);
-}
 }  // namespace
 
 void Portrait_DrawOrName(i32 character, i32 racer, i32 x, i32 y, bool dimmed, bool centred) {
@@ -49,20 +40,6 @@ void Portrait_DrawOrName(i32 character, i32 racer, i32 x, i32 y, bool dimmed, bo
     Font_DrawString(Character_DisplayName(character), centred ? x : x - Left, y, Font::Small, TextColour::AlignCentre);
     static bool s_told[CharacterCount];
     if (!std::exchange(s_told[character], true)) NativeLog_Print("[VEK] No portrait of %s\n", Character_DisplayName(character));
-}
-
-void Fruit_DrawCount(i32 x, i32 y, const Driver* racer, u32 colour) {
-    constexpr i32 MostDigits = 99, DigitWidth = 12;
-    const i32 count = racer ? racer->fruitCount : 0;
-    if (Game().playerCount > 2) {
-        const i32 shown = count > MostDigits ? MostDigits : count;
-        drawDigit(shown / 10, x, y, colour);
-        return drawDigit(shown % 10, x + DigitWidth, y, colour);
-    }
-    char text[12];
-    std::snprintf(text, sizeof text, "%d", count);
-    Font_DrawString("x", x, y + 4, Font::Small, colour);
-    Font_DrawString(text, x + 13, y, Font::Big, colour);
 }
 
 void Menu_DrawArrowPair(i32 leftX, i32 rightX, i32 y) {

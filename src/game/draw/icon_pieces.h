@@ -6,7 +6,6 @@ struct Driver;
 
 // The name where the portrait is missing. The racer is a custom one's slot, or -1.
 void Portrait_DrawOrName(i32 character, i32 racer, i32 x, i32 y, bool dimmed, bool centred);
-void Fruit_DrawCount(i32 x, i32 y, const Driver* racer, u32 colour);  // of the fruit that he carries
 
 // Arrows to both sides of what can be changed; they blink.
 void Menu_DrawArrowPair(i32 leftX, i32 rightX, i32 y);

@@ -8,6 +8,4 @@ void Fps_Tick();      // once per frame of the main loop
 void Fps_TickHeld();  // instead, while a still picture stands in video memory: the window may have changed
 
 // Answered in app/dev_frame.cpp
-// Asked of the program's developer tools.
-void Screenshot_Request(const char* path);  // the next picture of the window, as a BMP
-int DevFrame_Hook();                        // serves the frame-numbered developer switches; returns the frame's number
+int DevFrame_Hook();  // serves the frame-numbered developer switches; returns the frame's number

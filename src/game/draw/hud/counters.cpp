@@ -33,7 +33,30 @@ void drawTally(i32 x, i32 y, i32 count) {
 }
 
 i32 withoutAward(i32 count, u32 award) { return Game().gameMode2 & award ? std::max(count - 1, 0) : count; }
+
+void drawDigit(i32 digit, i32 x, i32 y, u32 colour) {
+    const IconEntry* const icon = Game().iconTable[Icon::Digit0 + digit];
+    const char text[] = {char('0' + digit), 0};
+    if (icon)
+        Prim_AddIconGT4(icon, x, y, Game().drawBuffer->primitives, Game().textOtEntry, Font_Colours(colour), 0, FullSize);
+    else
+        Font_DrawString(text, x, y, Font::Small, colour);
+}
 }  // namespace
+
+void Hud_DrawFruit(i32 x, i32 y, const Driver& racer, u32 colour) {
+    constexpr i32 MostDigits = 99, DigitWidth = 12;
+    const i32 count = racer.fruitCount;
+    if (Game().playerCount > 2) {
+        const i32 shown = count > MostDigits ? MostDigits : count;
+        drawDigit(shown / 10, x, y, colour);
+        return drawDigit(shown % 10, x + DigitWidth, y, colour);
+    }
+    char text[12];
+    std::snprintf(text, sizeof text, "%d", count);
+    Font_DrawString("x", x, y + 4, Font::Small, colour);
+    Font_DrawString(text, x + 13, y, Font::Big, colour);
+}
 
 // ---- adventure
 

@@ -16,5 +16,6 @@ void Hud_DrawPlace(i32 x, i32 y, const Driver& racer);        // "ND", behind a 
 void Hud_DrawPlaceText(i32 x, i32 y, const Driver& racer);    // "2ND", centred; where the large digit is, "ND" behind it
 void Hud_DrawBattleScore(i32 x, i32 y, const Driver& racer);  // points or lives
 
-void Hud_DrawQuennaBank(i32 x, i32 y, const Driver& racer);  // under the fruit
-void Hud_DrawQuennaTotals();                                 // on the top of a menu
+void Hud_DrawFruit(i32 x, i32 y, const Driver& racer, u32 colour);  // that he carries
+void Hud_DrawQuennaBank(i32 x, i32 y, const Driver& racer);         // under the fruit
+void Hud_DrawQuennaTotals();                                        // on the top of a menu

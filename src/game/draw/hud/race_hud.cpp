@@ -78,7 +78,7 @@ void drawPlayer(GameState& game, const CameraView& view, Driver& racer) {
         drawGauges(layout, view, racer);
     }
     if (!alone && drives) {
-        Fruit_DrawCount(fruit.x, fruit.y, &racer, HudIcon_FruitFlashes(racer) ? TextColour::White : TextColour::Orange);
+        Hud_DrawFruit(fruit.x, fruit.y, racer, HudIcon_FruitFlashes(racer) ? TextColour::White : TextColour::Orange);
         Hud_DrawQuennaBank(fruit.x, fruit.y, racer);
     }
     Hud_DrawTurboChain(view, racer);
