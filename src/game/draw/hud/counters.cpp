@@ -78,7 +78,7 @@ static void drawShare(i32 x, i32 y, i32 count, i32 all) {
     Hud_DrawLabel("x", x, y + 4, TextColour::Orange);
     Font_DrawString(Number("%2.02d/%d", count, all), x + 13, y, Font::Big, TextColour::Orange);
 }
-void Hud_DrawLapCount(i32 x, i32 y, const Driver& racer) { drawShare(x, y, racer.crystals, Game().race.crystalCount); }
+void Hud_DrawCrystalCount(i32 x, i32 y, const Driver& racer) { drawShare(x, y, racer.crystals, Game().race.crystalCount); }
 void Hud_DrawCrateCount(i32 x, i32 y, const Driver& racer) { drawShare(x + 20, y - 14, racer.cratesBroken, Game().race.timeCrateCount); }
 
 // ---- race

@@ -39,7 +39,7 @@ void CrystalChallenge_DrawHud(GameState& game) {
     if (block.crystalFrames > 0) --block.crystalFrames;
     if (racer->crystals > block.crystalsShown) block.crystalFrames = frames(CrystalFlight);  // the one just taken flies to the others
     block.crystalsShown = racer->crystals;
-    Hud_DrawLapCount(Crystals.x, Crystals.y, *racer);
+    Hud_DrawCrystalCount(Crystals.x, Crystals.y, *racer);
     Hud_DrawLabel(Text_LookupString(Text::CrystalChallenge), Caption.x, Caption.y, TextColour::Orange);
     Hud_DrawTimeLeft(TimeLeft.x, TimeLeft.y, Font::Big);
     const HudLayout& layout = Hud_Layout(1);
