@@ -1,5 +1,5 @@
-// What the player has received from the multiworld; trophies, keys and their like go on to received_rewards.cpp. The room tells all of it again after every new connection. It is counted
-// anew then, and until that is done the player holds what he held before.
+// What the player has received from the multiworld; trophies, keys and their like go on to received_rewards.cpp. The room tells all of it again after
+// every new connection. It is counted anew then, and until that is done the player holds what he held before.
 #pragma once
 #include "core/types.h"
 #include <array>
