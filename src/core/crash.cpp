@@ -1,6 +1,7 @@
 // A report runs in a program that has already failed: it allocates nothing, locks nothing of ours and writes without buffers.
 #include "core/crash.h"
 
+#include "core/publisher_settings.h"
 #include "core/suspect.h"
 #include "core/version.h"
 #include "platform/plat.h"
@@ -58,7 +59,13 @@ static int s_moduleCount;
 // ---- the block
 static Note& beginBlock() {  // up to what has happened
     s_note.clear();
-    return s_note.add("\n==== ZANTRO CRASH ====\nrelease: ").add(ReleaseVersion).add("\nengine: ").add(NativeVersion).add("\nwhat: ");
+    return s_note.add("\n==== ")
+        .add(Publisher::GameNameInCapitals)
+        .add(" CRASH ====\nrelease: ")
+        .add(ReleaseVersion)
+        .add("\nengine: ")
+        .add(NativeVersion)
+        .add("\nwhat: ");
 }
 
 static void addState(u64 address) {

@@ -5,12 +5,15 @@
 
 namespace Publisher {
 
+// ---- what it calls the game: in titles, in the names of its releases, and to its servers
+inline constexpr const char *GameName = "Zantro", *GameNameInCapitals = "ZANTRO", *GameFileName = "zantro";
+
 // ---- releases of the program
 inline constexpr std::string_view ReleaseServiceName = "the release service";                                        // as the player reads it
 inline constexpr std::string_view ReleaseApiHost = "api.releases.invalid";                                           // tells the latest release
 inline constexpr std::string_view ReleaseWebHost = "www.releases.invalid";                                           // downloads start here ...
 inline constexpr std::string_view ReleaseAssetHosts[] = {"assets-1.releases.invalid", "assets-2.releases.invalid"};  // ... and lead here
-inline constexpr std::string_view ReleaseOwner = "zantro", ReleaseRepository = "zantro";
+inline constexpr std::string_view ReleaseOwner = GameFileName, ReleaseRepository = GameFileName;
 inline constexpr std::string_view ReleaseAccept = "Accept: application/vnd.github+json, application/octet-stream";
 
 // The public half of the key that signs updates: base64 of "Ed", eight bytes of key id and the Ed25519 key.

@@ -1,4 +1,6 @@
 #include "core/version.h"
+
+#include "core/publisher_settings.h"
 #include "core/text.h"
 
 static bool takePart(std::string_view& text, int& part) {
@@ -8,6 +10,8 @@ static bool takePart(std::string_view& text, int& part) {
         if (++digits <= MostDigits) part = part * 10 + (text[0] - '0');
     return digits > 0;
 }
+
+std::string Version_Title() { return std::string(Publisher::GameName) + " " + ReleaseVersion; }
 
 bool Version_Parse(std::string_view text, VersionParts& parts) {
     parts = {};

@@ -145,9 +145,3 @@ void Overlay_DrawText(const char* text, int x, int y, int size, u32 colour, int 
         x += advance;
     }
 }
-
-int Font_BigTextWidth(const char* text) {
-    int width = 0;
-    for (; *text; ++text) width += isButton(*text) ? 33 : *text == ':' || *text == '.' ? 11 : 17;
-    return width;
-}

@@ -24,7 +24,6 @@ void Overlay_BlitImage(const u32* pixels, int width, int height, int x, int y, i
 
 int Overlay_TextWidth(const char* text, int length, int size);
 void Overlay_DrawText(const char* text, int x, int y, int size, u32 colour, int maxWidth);  // shrinks to fit
-int Font_BigTextWidth(const char* text);                                                    // in the game's big font
 
 struct CanvasGlyph {
     int width, height;

@@ -67,7 +67,7 @@ static HttpRequest requestOf(const std::string& host, const std::string& path, s
     HttpRequest request;
     request.host = host;
     request.path = path;
-    request.userAgent = "zantro-updater";
+    request.userAgent = std::string(GameFileName) + "-updater";
     request.headers = {std::string(ReleaseAccept), "Accept-Encoding: identity"};
     if (host == ReleaseApiHost) request.headers.push_back("Cache-Control: no-cache");
     request.bodyLimit = limit;

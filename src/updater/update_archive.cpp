@@ -64,7 +64,7 @@ UpdateResult UpdateZip_ReadArchive(Bytes archive, ArchiveKind kind, std::string_
     if (!UpdateFiles_IsReleaseTag(tag)) return UpdateResult::ArchiveRefused;
     if (archive.size() > MostUpdateFile) return UpdateResult::TooLarge;
 
-    const std::string topFolder = "zantro-" + std::string(tag);
+    const std::string topFolder = UpdateFiles_FolderName(tag);
     UpdateResult result = kind == ArchiveKind::Zip ? UpdateZip_ReadZip(archive, topFolder, entries) : UpdateZip_ReadTarGz(archive, topFolder, kind, entries);
     if (result == UpdateResult::Ok) result = checkContents(entries, kind);
     if (result != UpdateResult::Ok) entries.clear();

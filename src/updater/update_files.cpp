@@ -1,4 +1,5 @@
 #include "updater/update_files.h"
+#include "core/publisher_settings.h"
 #include "core/text.h"
 
 #include <algorithm>
@@ -95,9 +96,11 @@ bool UpdateFiles_ShouldOffer(std::string_view tag, std::string_view build, std::
 }
 
 // ---- release archives
+std::string UpdateFiles_FolderName(std::string_view tag) { return std::string(Publisher::GameFileName) + "-" + std::string(tag); }
+
 std::string UpdateFiles_ArchiveName(std::string_view tag, int platform) {
     static constexpr const char* Suffixes[UpdatePlatforms] = {"-windows-x86.zip", "-linux-x86_64.tar.gz", "-linux-arm64.tar.gz", "-macos-arm64.tar.gz"};
-    return "zantro-" + std::string(tag) + Suffixes[platform];
+    return UpdateFiles_FolderName(tag) + Suffixes[platform];
 }
 
 ArchiveKind UpdateFiles_ArchiveKindForPlatform(int platform) {

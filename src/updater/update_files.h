@@ -47,6 +47,7 @@ inline constexpr int ThisUpdatePlatform = 2;
 #else
 inline constexpr int ThisUpdatePlatform = 1;
 #endif
+std::string UpdateFiles_FolderName(std::string_view tag);  // in which all files of an archive lie
 std::string UpdateFiles_ArchiveName(std::string_view tag, int platform);
 ArchiveKind UpdateFiles_ArchiveKindForPlatform(int platform);
 const char* UpdateFiles_ProgramFileName(ArchiveKind kind);

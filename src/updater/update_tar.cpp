@@ -1,4 +1,5 @@
 // The tar.gz half: a ustar stream, with extended headers for nothing but long names.
+#include "core/publisher_settings.h"
 #include "updater/update_zip.h"
 
 #include "core/text.h"
@@ -9,7 +10,7 @@
 namespace {
 
 constexpr std::size_t BlockSize = 512, MostHeaders = 8192, MostExtendedHeader = 64 << 10;
-constexpr std::string_view BundlePrefix = "Zantro.app/Contents/Resources/game/";
+const std::string BundlePrefix = std::string(Publisher::GameName) + ".app/Contents/Resources/game/";
 constexpr u64 AnyExecuteBit = 0111;
 
 struct Field {

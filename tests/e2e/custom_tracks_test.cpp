@@ -152,11 +152,11 @@ TEST_F(CustomTracks, AreChosenAgainInARecordedRun) {
 
 TEST_F(CustomTracks, OneMayBeNamedInTheSettings) {
     std::ofstream(play / "config.ini") << "custom_track_lev=before any section\n[CustomTracks]\n custom_track_lev = a.lev \ncustom_track_vrm=\n"
-                                          "custom_track_name=BAY\tONE\ncustom_track_nav_uuid=12345678-9ABC-4def-8123-456789abcdef\n"
+                                          "custom_track_nav_uuid=12345678-9ABC-4def-8123-456789abcdef\n"
                                           "custom_track_nav_rev=12a\n[Video & QoL]\nskip_intro=1\ncustom_track_vrm=b.vrm\n";
     const ProgramEnd end = play.play({"VEK_DEV_EXIT_FRAME=5"});
-    for (const char* const line : {"awaiting a seed descriptor", "  vrm \"\"", "  lev \"a.lev\"", "the name holds a byte the font has no width for",
-                                   "custom_track_nav_rev \"12a\" is not a positive whole number", "as 12345678-9ABC-4def-8123-456789abcdef revision 1"})
+    for (const char* const line : {"awaiting a seed descriptor", "  vrm \"\"", "  lev \"a.lev\"", "custom_track_nav_rev \"12a\" is not a positive whole number",
+                                   "as 12345678-9ABC-4def-8123-456789abcdef revision 1"})
         EXPECT_TRUE(told(end, line)) << line << end.out << end.err;
 }
 

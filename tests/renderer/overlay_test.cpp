@@ -20,7 +20,6 @@ TEST(Canvas, ClipsAndMeasures) {
     const u32 image[4] = {0xFFFFFFFF, 0x00FFFFFF, 0x80FF8040, 0xFFFFFFFF};
     Overlay_BlitImage(image, 2, 2, kCanvasWidth - 2, -2, 4, 4, 0xFF8080FF);  // over two edges
     EXPECT_EQ(at(kCanvasWidth - 2, 0), 0x80804040u);
-    EXPECT_EQ(Font_BigTextWidth("A:B"), 45);
     EXPECT_EQ(Overlay_TextWidth("* A", 3, 30), 33 + 10 + Overlay_TextWidth("A", 1, 30));
     EXPECT_LT(Overlay_TextWidth("A*A", 3, 30), 3 * 30);  // between letters it is a letter
     Canvas_Hide();

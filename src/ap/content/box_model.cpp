@@ -5,6 +5,7 @@
 #include "core/fatal.h"
 #include "core/ids/model.h"
 #include "core/log.h"
+#include "core/publisher_settings.h"
 #include "game/draw/extra_pictures.h"
 #include "game/engine/game_state.h"
 #include "psx/console_space.h"
@@ -169,7 +170,7 @@ void tellSize(const ModelRecord& box) {
 BoxModel& boxModel() {
     if (s_model) return *s_model;
     s_model = static_cast<BoxModel*>(Arena_Alloc(sizeof(BoxModel)));
-    if (!s_model) Native_Fatal("Zantro - Archipelago", "Could not allocate the Archipelago box model.");
+    if (!s_model) Native_Fatal((std::string(Publisher::GameName) + " - Archipelago").c_str(), "Could not allocate the Archipelago box model.");
     build(*s_model);
     s_isPainted = paint(*s_model);
     if (!s_isPainted) ApLog_WriteLine("[AP BOX] box atlas upload failed; keeping the fallback cube\n");

@@ -8,6 +8,7 @@
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
 #include "core/log.h"
+#include "core/publisher_settings.h"
 #include "core/settings.h"
 #include "game/asks/recording.h"
 #include "game/draw/hud/sanity_numbers.h"
@@ -49,7 +50,7 @@ struct {
 
 LaneMemory& memory() {
     static auto* const block = static_cast<LaneMemory*>(Arena_Alloc(sizeof(LaneMemory)));
-    if (!block) Native_Fatal("Zantro - Archipelago", "Could not allocate the recorded AI lanes.");
+    if (!block) Native_Fatal((std::string(Publisher::GameName) + " - Archipelago").c_str(), "Could not allocate the recorded AI lanes.");
     return *block;
 }
 

@@ -3,6 +3,7 @@
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
 #include "core/settings.h"
+#include "core/version.h"
 #include "game/engine/game_globals.h"
 #include "menu/page.h"
 #include "menu/pages/extra_rows.h"
@@ -35,7 +36,7 @@ void openSettings(const OptionsPage& settings) {
 }
 
 PageRow rowOf(const OptionsPage& page) {
-    PageRow row = {.label = page.name, .hint = "\nZantro v1.21.2"};
+    PageRow row = {.label = page.name, .hint = "\n" + Version_Title()};
     if (page.open)
         row.choose = page.open;
     else

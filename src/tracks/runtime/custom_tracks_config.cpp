@@ -2,7 +2,6 @@
 
 #include "core/log.h"
 #include "core/text.h"
-#include "tracks/store/package_texts.h"
 
 #include <algorithm>
 #include <charconv>
@@ -10,10 +9,10 @@
 #include <utility>
 
 namespace {
-constexpr std::size_t LongestPath = 511, LongestName = 63, LongestRevision = 31;
+constexpr std::size_t LongestPath = 511, LongestUuid = 63, LongestRevision = 31;
 
 struct Texts {  // as the file has them
-    std::string lev, vrm, name, uuid, revision;
+    std::string lev, vrm, uuid, revision;
 };
 struct Key {
     std::string_view name;
@@ -22,8 +21,7 @@ struct Key {
 };
 constexpr Key Keys[] = {{"custom_track_vrm", &Texts::vrm, LongestPath},
                         {"custom_track_lev", &Texts::lev, LongestPath},
-                        {"custom_track_name", &Texts::name, LongestName},
-                        {"custom_track_nav_uuid", &Texts::uuid, LongestName},
+                        {"custom_track_nav_uuid", &Texts::uuid, LongestUuid},
                         {"custom_track_nav_rev", &Texts::revision, LongestRevision}};
 
 CustomTrackConfig s_config;
@@ -69,14 +67,6 @@ std::optional<RecordingUuid> readRecordings(const Texts& texts) {
     return RecordingUuid{*uuid, revision};
 }
 
-std::string readName(const std::string& name) {
-    if (name.empty() || TrackTitle_IsDisplayable(name)) return name;
-    const bool isPrintable = std::ranges::all_of(name, [](char c) { return c >= ' ' && c <= '~'; });
-    ApLog_Print("[CustomTracks] custom_track_name ignored: %s; the cup keeps its retail name\n",
-                isPrintable ? "the name is wider than the widest retail cup name the layout was built for" : "the name holds a byte the font has no width for");
-    return {};
-}
-
 }  // namespace
 
 void CustomTracksConfig_Load() {
@@ -86,7 +76,7 @@ void CustomTracksConfig_Load() {
     Texts texts;
     std::string section;
     for (std::string line; std::getline(file, line);) readLine(Str_Trim(line), section, texts);
-    s_config = {texts.lev, texts.vrm, readName(texts.name), readRecordings(texts)};
+    s_config = {texts.lev, texts.vrm, readRecordings(texts)};
     if (texts.lev.empty() && texts.vrm.empty()) return ApLog_Print("[CustomTracks] no track files configured; the feature stays off\n");
     ApLog_Print("[CustomTracks] track files configured; awaiting a seed descriptor\n");
     ApLog_Print("[CustomTracks]   vrm \"%s\"\n", texts.vrm.c_str());

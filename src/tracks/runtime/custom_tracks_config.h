@@ -12,7 +12,6 @@ struct RecordingUuid {  // what a track's recorded lanes are kept under
 };
 struct CustomTrackConfig {
     std::string levPath, vrmPath;  // empty: none
-    std::string cupName;           // in place of the cup's; fits the game's big font
     std::optional<RecordingUuid> recordings;
 };
 void CustomTracksConfig_Load();  // once, at the start: then it never changes

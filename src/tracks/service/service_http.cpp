@@ -131,7 +131,7 @@ static Attempt tryOnce(const std::string& host, const std::string& path, std::si
     HttpRequest request;
     request.host = host;
     request.path = path;
-    request.userAgent = std::string("Zantro/") + ReleaseVersion + " (+" + std::string(Publisher::HomePage) + ")";
+    request.userAgent = std::string(Publisher::GameName) + "/" + ReleaseVersion + " (+" + std::string(Publisher::HomePage) + ")";
     request.headers = {"Accept-Encoding: identity"};
     request.bodyLimit = limit;
     request.totalMs = RequestMs;

@@ -6,8 +6,6 @@
 #include <algorithm>
 
 static constexpr std::string_view s_digits = "0123456789", s_lower = "abcdefghijklmnopqrstuvwxyz";
-static constexpr std::size_t MostTitleBytes = 63;
-static constexpr int TitleWidthLimit = 239;
 
 static bool isLowerOrDigit(char c) { return s_digits.find(c) != s_digits.npos || s_lower.find(c) != s_lower.npos; }
 
@@ -28,8 +26,3 @@ bool FileName_IsPortable(std::string_view name) {
 }
 
 std::string_view Path_BaseName(std::string_view path) { return path.substr(path.find_last_of("/\\") + 1); }
-
-bool TrackTitle_IsDisplayable(const std::string& title) {
-    const bool isPrintable = std::all_of(title.begin(), title.end(), [](char c) { return c >= ' ' && c <= '~'; });
-    return !title.empty() && title.size() <= MostTitleBytes && isPrintable && Font_BigTextWidth(title.c_str()) < TitleWidthLimit;
-}

@@ -11,4 +11,3 @@ bool Text_IsJsonSafe(std::string_view text);                         // may stan
 bool Text_IsHexOfLength(std::string_view text, std::size_t length);  // lower case; '-' counts as a digit
 bool FileName_IsPortable(std::string_view name);                     // letters, digits, '.', '-' and '_'
 std::string_view Path_BaseName(std::string_view path);               // after the last '/' or '\'
-bool TrackTitle_IsDisplayable(const std::string& title);             // fits the game's big font and a line of it

@@ -138,6 +138,4 @@ TEST(PackageTexts, Rules) {
     EXPECT_EQ((*uuid)[15], 0xEF);
     for (const char* bad : {"0123456F-89ab-cdef-0123-456789ABCDEF0", "0123456F8-9ab-cdef-0123-456789ABCDEF", "G123456F-89ab-cdef-0123-456789ABCDEF"})
         EXPECT_FALSE(Uuid_Parse(bad)) << bad;
-    EXPECT_TRUE(TrackTitle_IsDisplayable("Maple Circuit"));
-    EXPECT_FALSE(TrackTitle_IsDisplayable("Maple Circuit and then"));
 }

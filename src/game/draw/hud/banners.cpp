@@ -3,12 +3,14 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/level.h"
+#include "core/publisher_settings.h"
 #include "game/asks/seed_display.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
 
 #include <cstdio>
+#include <string>
 
 using namespace ids;
 
@@ -42,7 +44,7 @@ std::array<std::string, 2> Banner_MissingContent(const ApHudFacts& seed) {
 void Banner_DrawWarnings() {
     const ApHudFacts& seed = ApHud_Facts();
     if (seed.clientTooOld) {
-        line("!! ZANTRO OUT OF DATE !!", 20);
+        line(std::string("!! ") + Publisher::GameNameInCapitals + " OUT OF DATE !!", 20);
         line("Update client. Gates may be wrong.", 32);
     }
     const Lines missing = Banner_MissingContent(seed);
