@@ -7,6 +7,7 @@
 #include "tracks/service/service_records.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
 #include <memory>
 
@@ -14,6 +15,9 @@
 #define STB_IMAGE_STATIC
 #define STBI_ONLY_JPEG
 #define STBI_NO_STDIO
+#define STBI_MALLOC(size) std::calloc(1, size)  // the decoder reads tables that a damaged file never filled
+#define STBI_REALLOC(memory, size) std::realloc(memory, size)
+#define STBI_FREE(memory) std::free(memory)
 #include <stb/stb_image.h>
 
 namespace {
@@ -55,6 +59,16 @@ static bool hasSoundTables(Bytes file) {
     return true;
 }
 
+// Each pass over the whole picture begins with these two bytes. Photos have one or some ten of them, whatever size they claim.
+static bool hasFewPasses(Bytes file) {
+    constexpr u8 Mark[] = {0xFF, 0xDA};
+    constexpr int MostPasses = 32;
+    int passes = 0;
+    for (auto mark = file.begin(); (mark = std::search(mark, file.end(), std::begin(Mark), std::end(Mark))) != file.end(); ++mark)
+        if (++passes > MostPasses) return false;
+    return true;
+}
+
 static u16 meanOf(const u8* pixels, int width, int left, int right, int top, int bottom) {
     u32 sums[3] = {};
     for (int y = top; y < bottom; ++y)
@@ -66,7 +80,7 @@ static u16 meanOf(const u8* pixels, int width, int left, int right, int top, int
 }
 
 TrackPicture TrackPicture_DecodeJpeg(Bytes file) {
-    if (file.size() < 4 || file.size() > MostJpegBytes || file[0] != 0xFF || file[1] != 0xD8 || !hasSoundTables(file)) return {};
+    if (file.size() < 4 || file.size() > MostJpegBytes || file[0] != 0xFF || file[1] != 0xD8 || !hasSoundTables(file) || !hasFewPasses(file)) return {};
     const int size = static_cast<int>(file.size());
     int width = 0, height = 0, channels = 0;
     if (!stbi_info_from_memory(file.data(), size, &width, &height, &channels)) return {};

@@ -223,6 +223,31 @@ static void readDamagedFiles(std::mt19937& random) {
 TEST(TrackDamage, PublishedLists) { Fuzz_Run(readDamagedLists, 500); }
 TEST(TrackDamage, MusicAndPhotos) { Fuzz_Run(readDamagedFiles, 500); }
 
+static void withoutSegments(std::vector<u8>& jpeg, u8 kind) {
+    for (std::size_t at = 2; jpeg[at + 1] != 0xDA;) {
+        const std::size_t next = at + 2 + jpeg[at + 2] * 256u + jpeg[at + 3];
+        if (jpeg[at + 1] == kind)
+            jpeg.erase(jpeg.begin() + std::ptrdiff_t(at), jpeg.begin() + std::ptrdiff_t(next));
+        else
+            at = next;
+    }
+}
+
+TEST(PublishedLists, APhotoIsNoMoreThanAPicture) {
+    constexpr u8 Codes = 0xC4, Pass[] = {0xFF, 0xDA};
+    std::vector<u8> file = photo();
+    withoutSegments(file, Codes);
+    const TrackPicture grey = TrackPicture_DecodeJpeg(file);
+    ASSERT_FALSE(grey.empty());
+    EXPECT_EQ(std::ranges::count(grey, grey.front()), std::ptrdiff_t(grey.size())) << "tables that no file filled hold nothing";
+
+    file = photo();
+    const auto pass = std::search(file.begin(), file.end(), std::begin(Pass), std::end(Pass));
+    const std::vector<u8> one(pass, file.end() - 2);
+    for (int i = 0; i < 200; ++i) file.insert(file.end() - 2, one.begin(), one.end());
+    EXPECT_TRUE(TrackPicture_DecodeJpeg(file).empty()) << "it would be painted two hundred times";
+}
+
 TEST(PublishedLists, APhotoBecomesASmallPicture) {
     const TrackPicture picture = TrackPicture_DecodeJpeg(photo());
     ASSERT_EQ(picture.size(), std::size_t(TrackPictureWidth * TrackPictureHeight));
