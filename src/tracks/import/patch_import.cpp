@@ -163,7 +163,7 @@ void PatchImport_Cancel() {
     const bool hadReport = s_import.phase == ImportPhase::Reading || s_import.phase == ImportPhase::Choosing;
     const bool hadDialog = s_import.phase == ImportPhase::Dialog;
     PatchPicker_Cancel();
-    s_scan.stop();
+    s_scan.abandon();
     s_import.report.reset();
     s_import.choices.clear();
     goTo(ImportPhase::Patches, hadReport ? "Import cancelled." : hadDialog ? "No file chosen." : "");

@@ -190,7 +190,7 @@ Applier::End Applier::step() {
     case XD3_WINFINISH: return m_decoder.windowIndicator & VCD_ADLER32 ? End{} : DiscPatch_NoChecksums;
     case XD3_GOTHEADER:
     case XD3_WINSTART: return {};
-    default: return decoderFailed(status);
+    default: return Job_IsStopped() ? DiscPatch_Cancelled : decoderFailed(status);
     }
 }
 

@@ -1,6 +1,7 @@
 // Layout of a compressed section, bit by bit: number of groups, sector size, the code for code lengths, the code lengths of all groups,
 // the code for selectors, a selector for each sector, the data.
 #include "tracks/vcdiff/djw_decoder.h"
+#include "core/job.h"
 #include <algorithm>
 #include <array>
 #include <cstring>
@@ -166,8 +167,10 @@ static Xd3Status readSelectors(BitReader& bits, u32 groups, std::span<u8> select
 }
 
 static Xd3Status readSector(BitReader& bits, const CodeTable& code, u8*& output, const u8* end) {
+    constexpr std::uintptr_t BytesBetweenChecks = 65536;
     while (output != end) {
-        u32 symbol;
+        if (reinterpret_cast<std::uintptr_t>(output) % BytesBetweenChecks == 0 && Job_IsStopped()) return invalid(bits.decoder, "stopped");
+        u32 symbol = 0;
         if (const Xd3Status status = code.decode(bits, symbol)) return status;
         *output++ = static_cast<u8>(symbol);
     }

@@ -6,8 +6,8 @@
 #include <cstdlib>
 #include <cstring>
 
-// No window of 64 MiB needs a buffer near this size. A hostile number in a delta ends here and not in the machine's memory.
-static constexpr std::size_t MaxAllocation = std::size_t{1} << 30;
+// No buffer of a window is larger. A hostile number in a delta ends here and not in the machine's memory.
+static constexpr std::size_t MaxAllocation = Vcdiff_MostSectionBytes(VcdiffMaxWindow) + (std::size_t{1} << 20);
 
 static constexpr u8 KnownIndicatorBits = 7;
 static constexpr u32 Magic = 0xD6C3C4;

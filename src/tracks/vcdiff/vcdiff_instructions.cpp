@@ -1,4 +1,5 @@
 // Carries out the instructions of one window (RFC 3284, section 5): add, run, and copy from the source or the window itself.
+#include "core/job.h"
 #include "tracks/vcdiff/vcdiff_window.h"
 #include <algorithm>
 #include <cstring>
@@ -167,7 +168,9 @@ Xd3Status Vcdiff_EmitWindow(VcdiffDecoder& decoder) {
     const auto parse = [&](u8 type, u8 size, VcdiffHalfInstruction& half) {
         return type == VcdiffNoop ? XD3_OK : Vcdiff_ParseHalfInstruction(decoder, type, size, half);
     };
-    for (;;) {
+    constexpr u32 InstructionsBetweenChecks = 65536;
+    for (u32 done = 1;; ++done) {
+        if (done % InstructionsBetweenChecks == 0 && Job_IsStopped()) return invalid(decoder, "stopped");
         if (const Xd3Status status = Vcdiff_OutputHalfInstruction(decoder, decoder.first)) return status;
         if (const Xd3Status status = Vcdiff_OutputHalfInstruction(decoder, decoder.second)) return status;
         if (instructions.cursor == instructions.end) return handOut(decoder);

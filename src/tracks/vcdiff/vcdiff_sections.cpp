@@ -50,6 +50,7 @@ Xd3Status Vcdiff_ReadSection(VcdiffDecoder& decoder, VcdiffSectionKind kind) {
         all += section.size;
         if (all < section.size) return Vcdiff_Fail(decoder, XD3_INTERNAL, "decoder section size overflow");
     }
+    if (all > Vcdiff_MostSectionBytes(decoder.targetLength)) return Vcdiff_Fail(decoder, XD3_INVALID_INPUT, "sections larger than their window");
     VcdiffSection& section = decoder.sections[kind];
     if (section.gatheredBytes == 0 && decoder.inputCount >= all - decoder.sectionBytesRead) {
         section.cursor = decoder.input;
@@ -69,7 +70,11 @@ Xd3Status Vcdiff_DecodeSecondarySection(VcdiffDecoder& decoder, VcdiffSection& s
 
     u64 size;
     if (const Xd3Status status = Vcdiff_ReadInteger(decoder, section, size)) return status;
-    if (size == 0) return Vcdiff_Fail(decoder, XD3_INVALID_INPUT, "secondary decoder invalid output size");
+    u64 expanded = 0;
+    for (const VcdiffSection& other : decoder.sections)
+        if (other.isExpanded) expanded += static_cast<u64>(other.end - other.cursor);
+    if (size == 0 || size > Vcdiff_MostSectionBytes(decoder.targetLength) - expanded)
+        return Vcdiff_Fail(decoder, XD3_INVALID_INPUT, "secondary decoder invalid output size");
     if (const Xd3Status status = Vcdiff_Reserve(decoder, section.expanded, size)) return status;
 
     u8* output = section.expanded.bytes;

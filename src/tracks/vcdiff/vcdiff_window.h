@@ -13,6 +13,10 @@ struct VcdiffSecondaryCoder {
     Xd3Status (*decode)(VcdiffDecoder& decoder, void* stream, const u8*& input, const u8* inputEnd, u8*& output, u8* outputEnd);
 };
 
+// What the three sections of a window take together, as they come and once more when they are expanded. An encoder writes at most two bytes for each
+// that it saves itself, and some for a window of next to nothing.
+constexpr u64 Vcdiff_MostSectionBytes(u64 targetLength) { return 2 * targetLength + 65536; }
+
 Xd3Status Vcdiff_Fail(VcdiffDecoder& decoder, Xd3Status status, const char* message);
 Xd3Status Vcdiff_NeedInput(VcdiffDecoder& decoder);
 

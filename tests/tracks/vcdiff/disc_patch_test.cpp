@@ -1,4 +1,5 @@
 #include "core/job.h"
+#include "tests/tracks/vcdiff/decode_run.h"
 #include "tests/tracks/vcdiff/patch_encoder.h"
 #include "tests/tracks/vcdiff/sample_files.h"
 #include "tracks/vcdiff/disc_patch.h"
@@ -124,6 +125,40 @@ TEST(DiscPatch, EndsWithTheJobThatItRunsIn) {
     EXPECT_EQ(result, DiscPatch_Cancelled);
     EXPECT_STREQ(p.message, "Cancelled");
     EXPECT_EQ(p.windows, 0);
+}
+
+TEST(DiscPatch, ALongWindowEndsWithItsJob) {
+    constexpr std::size_t Long = 300000;
+    std::mt19937 random(5);
+    std::bitset<256> opcodes;
+    const ByteString source = SampleFile_Noise(Long, random), target = SampleFile_Noise(Long, random);
+    for (const bool huffman : {false, true}) {
+        ByteString patch;
+        if (huffman) {
+            PatchOptions options;
+            options.windowSize = Long;
+            options.huffman = true;
+            patch = PatchEncoder_Make(source, target, options, random, opcodes);
+        } else {
+            constexpr u8 AddOne = 2;
+            RawWindow window;
+            window.targetLength = Long;
+            window.data = target;
+            window.instructions = ByteString(Long, AddOne);
+            patch = {0xD6, 0xC3, 0xC4, 0, 0};
+            PatchEncoder_PutWindow(patch, window);
+        }
+        EXPECT_EQ(DecodeRun_Of(patch, source).target.size(), Long);
+        DecodeRun run;
+        const auto job = Job_Run([&] {
+            while (!Job_IsStopped()) std::this_thread::yield();
+            run = DecodeRun_Of(patch, source);
+        });
+        job->stop.request_stop();
+        job->wait();
+        EXPECT_EQ(run.message, "stopped");
+        EXPECT_TRUE(run.target.empty());
+    }
 }
 
 TEST(DiscPatch, TellsThePlayerWhatIsWrong) {

@@ -99,7 +99,8 @@ TEST(VcdiffRefusals, WindowHeader) {
         {"invalid delta indicator bits set", XD3_INVALID_INPUT, changed([](RawWindow& w) { w.deltaIndicator = 1; })},
         {"incorrect encoding length (redundent)", XD3_INVALID_INPUT, changed([](RawWindow& w) { w.deltaLengthError = 1; })},
         {"decoder section size overflow", XD3_INTERNAL, patchOf(wrapped)},
-        {"out of memory", XD3_NO_MEMORY, patchOf(join({{0, Plain}, number((u64{1} << 50) + 12), {1, 0}, number(u64{1} << 50), {0, 0}}))},
+        {"sections larger than their window", XD3_INVALID_INPUT,
+         patchOf(join({{0, Plain}, number((u64{1} << 50) + 12), {1, 0}, number(u64{1} << 50), {0, 0}}))},
         {"eof in decode", XD3_INVALID_INPUT, patchOf({0, Plain, 20})},
     });
 }
@@ -149,9 +150,10 @@ TEST(VcdiffRefusals, CompressedSections) {
     EXPECT_EQ(DecodeRun_Of(compressed(flatHuffman(3, {'a', 'b', 'c'})), Source).target, (ByteString{'a', 'b', 'c'}));
     check({
         {"secondary decoder invalid output size", XD3_INVALID_INPUT, compressed({0, 1})},
+        {"secondary decoder invalid output size", XD3_INVALID_INPUT, compressed(flatHuffman(1 << 20, {'a'}))},
         {"secondary decoder end of input", XD3_INVALID_INPUT, compressed(flatHuffman(3, {'a'}))},
         {"secondary decoder end of input", XD3_INTERNAL, compressed({3, 0})},
-        {"secondary decoder end of input", XD3_INVALID_INPUT, compressed(flatHuffman(1 << 20, {'a'}))},
+        {"secondary decoder end of input", XD3_INVALID_INPUT, compressed(flatHuffman(1 << 16, {'a'}))},
         {"secondary decoder finished with unused input", XD3_INTERNAL, compressed(flatHuffman(3, {'a', 'b', 'c', 'd', 'e'}))},
         {"secondary decoder invalid repeat code", XD3_INVALID_INPUT, compressed(flatHuffman(3, {0, 0, 0}, 0))},
         {"secondary decoder invalid code", XD3_INVALID_INPUT, compressed(flatHuffman(3, {0, 0, 0}, 0b1'1111'1111, 2))},
