@@ -8,6 +8,8 @@
 #include "game/draw/level_views.h"
 #include "game/engine/game_globals.h"
 
+#include <bitset>
+
 namespace {
 constexpr int FarList = 10;
 
@@ -35,8 +37,10 @@ public:
 
     i32 run() {
         push(0);
-        while (m_depth && m_budget--) {
+        while (m_depth) {
             const u32 number = m_stack[--m_depth];
+            if (m_seen[number]) continue;
+            m_seen[number] = true;
             const CollNode& node = m_mesh.nodes[number];
             if (!isInSight(node)) continue;
             if (node.flags & 1) {
@@ -50,9 +54,9 @@ public:
 
 private:
     static constexpr u32 StackSize = 51;
+    static constexpr u16 None = 0x8000, Number = 0x3FFF;  // of a child
 
     void push(u16 child) {
-        constexpr u16 None = 0x8000, Number = 0x3FFF;
         if (!(child & None) && u32(child & Number) < m_mesh.nodeCount && m_depth < StackSize) m_stack[m_depth++] = child & Number;
     }
 
@@ -78,7 +82,7 @@ private:
     const i32 m_farDistance;
     const bool m_byKind;
     u32 m_stack[StackSize], m_depth = 0;
-    u32 m_budget = m_mesh.nodeCount;  // a tree that leads back to itself ends here
+    std::bitset<Number + 1> m_seen;  // two nodes may share a leaf, and a damaged tree leads back to itself
     i32 m_leaves = 0;
 };
 }  // namespace

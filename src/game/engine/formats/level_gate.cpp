@@ -14,6 +14,10 @@ using namespace ids;
 namespace {
 constexpr u32 Nowhere = LevelData::Nowhere;
 constexpr u32 MostBlocks = 65536, MostNodes = 0x4000, MostEntries = 65536;
+constexpr u16 NoChild = 0xFFFF, LeafChild = 0x4000, ChildNumber = 0x3FFF;
+
+// Of a frame. Each part of a level may be sound by itself while all that leads to it takes seconds.
+constexpr u32 MostColliders = 0x4000, MostDrawCommands = 1 << 21, MostSkyTriangles = 32768, MostPatternTexels = 1024 * 512;
 
 class LevelGate {
 public:
@@ -47,8 +51,9 @@ private:
 
     const char* passMesh();
     void passBlock(LevelBlock& block, u32 number, u32 vertices);
-    void passNode(CollNode& node, const Table<CollNode>& nodes, const Table<LevelBlock>& blocks);
-    bool hasColliders(ConsolePtr<InstanceCollider> first);
+    void passNode(u32 number, const Table<CollNode>& nodes, const Table<LevelBlock>& blocks);
+    void passTree(const Table<CollNode>& nodes, u32 blocks);
+    std::optional<u32> countColliders(ConsolePtr<InstanceCollider> first);
     void passInstances();
     bool isObjectList(ConsolePtr<ConsolePtr<InstanceDef>> list);
     void passVisibility(LevelBlock& block);
@@ -66,6 +71,8 @@ private:
     WordRoles m_roles;
     ModelGate m_models;
     Table<InstanceDef> m_instances;
+    std::vector<u32> m_colliders;     // of each leaf
+    std::vector<u32> m_drawCommands;  // of a list of objects, from each of its words to its end
     Table<LevelVertex> m_vertices;
     GateVerdict m_verdict;
 };
@@ -96,25 +103,28 @@ void LevelGate::passVisibility(LevelBlock& block) {
     keep(block.lists, isSound, "what a place sees");
 }
 
-bool LevelGate::hasColliders(ConsolePtr<InstanceCollider> first) {
+std::optional<u32> LevelGate::countColliders(ConsolePtr<InstanceCollider> first) {
     const u32 start = m_level.offsetOf(first.raw);
     u64 at = start;
+    const auto answer = [&](bool good) {
+        return good && m_roles.claim(start, at + 4 - start, WordRole::Checked) ? std::optional(u32((at - start) / sizeof(InstanceCollider))) : std::nullopt;
+    };
     for (const InstanceCollider* collider; m_roles.spend(sizeof *collider / 4) && (collider = m_level.at<InstanceCollider>(at));) {
-        if (!(collider->flags | collider->kind | collider->band)) return m_roles.claim(start, at + 4 - start, WordRole::Checked);
-        if (collider->owner.raw && !isEntry(m_instances, collider->owner)) return false;
+        if (!(collider->flags | collider->kind | collider->band)) return answer(true);
+        if (collider->owner.raw && !isEntry(m_instances, collider->owner)) return {};
         at += sizeof *collider;
     }
     const u32* const end = m_level.at<u32>(at);  // the empty one may be cut short
-    return end && !*end && m_roles.claim(start, at + 4 - start, WordRole::Checked);
+    return answer(end && !*end);
 }
 
-void LevelGate::passNode(CollNode& node, const Table<CollNode>& nodes, const Table<LevelBlock>& blocks) {
-    constexpr u16 NoChild = 0xFFFF, Leaf = 0x4000, Number = 0x3FFF;
+void LevelGate::passNode(u32 number, const Table<CollNode>& nodes, const Table<LevelBlock>& blocks) {
+    CollNode& node = nodes.first[number];
     if (!(node.flags & 1)) {
         for (u16& child : node.inner.child) {
             if (child == NoChild) continue;
-            const u32 number = child & Number;
-            child = number < nodes.count ? u16(number | (nodes.first[number].flags & 1 ? Leaf : 0)) : NoChild;
+            const u32 next = child & ChildNumber;
+            child = next < nodes.count ? u16(next | (nodes.first[next].flags & 1 ? LeafChild : 0)) : NoChild;
         }
         return;
     }
@@ -123,7 +133,45 @@ void LevelGate::passNode(CollNode& node, const Table<CollNode>& nodes, const Tab
         span.count = 0;
         leaveOut("pieces of ground");
     }
-    keep(node.leaf.colliders, node.leaf.colliders.raw && hasColliders(node.leaf.colliders), "what stands in the way");
+    const auto colliders = node.leaf.colliders.raw ? countColliders(node.leaf.colliders) : std::nullopt;
+    keep(node.leaf.colliders, colliders.has_value(), "what stands in the way");
+    m_colliders[number] = colliders.value_or(0);
+}
+
+// Whoever draws or searches comes by once for each way that leads to a leaf. Two nodes may share one, and leaves may share their ground, but not all of it.
+void LevelGate::passTree(const Table<CollNode>& nodes, u32 blocks) {
+    const u64 mostGround = 2 * u64(blocks);
+    u64 ground = 0, colliders = 0;
+    std::vector<bool> isEntered(nodes.count);
+    const auto canEnter = [&](u32 number) {
+        const CollNode& node = nodes.first[number];
+        if (!(node.flags & 1)) return !isEntered[number];
+        return ground + node.leaf.blocks.count <= mostGround;
+    };
+    std::vector<u32> open = {0};
+    isEntered[0] = true;
+    while (!open.empty()) {
+        CollNode& parent = nodes.first[open.back()];
+        open.pop_back();
+        for (u16& child : parent.inner.child) {
+            if (child == NoChild) continue;
+            const u32 number = child & ChildNumber;
+            if (!canEnter(number)) {
+                child = NoChild;
+                leaveOut("pieces of ground");
+                continue;
+            }
+            isEntered[number] = true;
+            CollNode& node = nodes.first[number];
+            if (!(node.flags & 1)) {
+                open.push_back(number);
+                continue;
+            }
+            ground += node.leaf.blocks.count;
+            colliders += m_colliders[number];
+            keep(node.leaf.colliders, colliders <= MostColliders, "what stands in the way");
+        }
+    }
 }
 
 const char* LevelGate::passMesh() {
@@ -135,7 +183,9 @@ const char* LevelGate::passMesh() {
     const Table<CollNode> nodes = table(parts.nodes, parts.nodeCount <= MostNodes ? parts.nodeCount : 0);
     if (!blocks.count || !m_vertices.count || !nodes.count || nodes.first->flags & 1) return "The ground of the level is damaged.";
     for (u32 i = 0; i < blocks.count; ++i) passBlock(blocks.first[i], i, m_vertices.count);
-    for (u32 i = 0; i < nodes.count; ++i) passNode(nodes.first[i], nodes, blocks);
+    m_colliders.resize(nodes.count);
+    for (u32 i = 0; i < nodes.count; ++i) passNode(i, nodes, blocks);
+    passTree(nodes, blocks.count);
     return nullptr;
 }
 
@@ -156,14 +206,22 @@ void LevelGate::passInstances() {
 
 // Many places share a list, or the end of one. What is a list's already was walked to its end.
 bool LevelGate::isObjectList(ConsolePtr<ConsolePtr<InstanceDef>> list) {
+    constexpr u32 OfAnyObject = 16;  // before its model is looked at
     const u32 start = m_level.offsetOf(list.raw);
-    u64 at = start;
-    for (; !m_roles.is(at, WordRole::LiveObjects); at += 4) {
-        const auto* const entry = m_level.at<ConsolePtr<InstanceDef>>(at);
+    u64 end = start;
+    for (const ConsolePtr<InstanceDef>* entry; !m_roles.is(end, WordRole::LiveObjects); end += 4) {
+        entry = m_level.at<ConsolePtr<InstanceDef>>(end);
         if (!entry || !m_roles.spend(1) || (entry->raw && !isEntry(m_instances, *entry))) return false;
-        if (!entry->raw) return m_roles.claim(start, at + 4 - start, WordRole::LiveObjects);
+        if (!entry->raw) break;
     }
-    return m_roles.claim(start, at - start, WordRole::LiveObjects);
+    const u32 ownEnd = m_roles.is(end, WordRole::LiveObjects) ? 0 : 4;
+    m_drawCommands.resize(m_level.bytes.size() / 4 + 1);
+    for (u64 at = end; at > start; at -= 4) {
+        const InstanceDef* const object = m_level.find(*m_level.at<ConsolePtr<InstanceDef>>(at - 4));
+        const u64 commands = u64(m_drawCommands[at / 4]) + OfAnyObject + m_models.commandsOf(m_level.offsetOf(object->model.raw));
+        m_drawCommands[at / 4 - 1] = u32(std::min<u64>(commands, MostDrawCommands + 1));
+    }
+    return m_roles.claim(start, end + ownEnd - start, WordRole::LiveObjects) && m_drawCommands[start / 4] <= MostDrawCommands;
 }
 
 bool LevelGate::isModelList() {
@@ -208,15 +266,24 @@ bool LevelGate::isTextureChain(ConsolePtr<AnimatedTexture> first) {
 
 // {count}, then records with their sources and their sequence behind them
 bool LevelGate::arePatterns(ConsolePtr<void> pointer) {
-    struct Pattern {
-        i16 to[8], sequenceLength, frameShift, sourceCount, currentSource;
+    struct Rect {
+        i16 x, y, width, height;
     };
+    struct Pattern {
+        Rect to[2];
+        i16 sequenceLength, frameShift, sourceCount, currentSource;
+    };
+    constexpr u32 OfAnyPattern = 64;
+    u64 texels = 0;
     const u32 start = m_level.offsetOf(pointer.raw);
     const u32* const count = m_level.at<u32>(start);
     u64 at = start + u64(4);
     for (u32 i = 0; count && i < *count; ++i) {
         const Pattern* const pattern = m_level.at<Pattern>(at);
         if (!pattern || pattern->sequenceLength < 0 || pattern->sourceCount < 0) return false;
+        texels += OfAnyPattern;
+        for (const Rect& to : pattern->to) texels += u64(std::max<i32>(to.width, 0)) * u64(std::max<i32>(to.height, 0));
+        if (texels > MostPatternTexels) return false;  // they share the video memory
         at += sizeof *pattern + 8 * u64(pattern->sourceCount) + ((u64(pattern->sequenceLength) + 3) & ~u64(3));
     }
     return count && at <= m_level.bytes.size() && m_roles.claim(start, at - start, WordRole::Patterns);
@@ -229,6 +296,9 @@ bool LevelGate::isSky(ConsolePtr<void> pointer) {
     const auto form = SkyForm_Find(m_level, offset);
     if (!form || !m_roles.claim(offset, SkyForm_Bytes(*form), WordRole::Checked)) return false;
     const Skybox sky = SkyForm_Read(m_level.at<u32>(offset), *form);
+    u64 triangles = 0;
+    for (const SkySector& sector : sky.sectors) triangles += sector.triangleCount;
+    if (triangles > MostSkyTriangles) return false;
     const auto isClaimed = [&](const SkySector& sector) { return table(sector.triangles, sector.triangleCount).count == sector.triangleCount; };
     Level_SkyForm(m_header) = *form;
     if (!table(sky.vertices, sky.vertexCount).count || !std::ranges::all_of(sky.sectors, isClaimed)) return false;

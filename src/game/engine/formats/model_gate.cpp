@@ -89,8 +89,9 @@ bool ModelGate::isTextureChain(ConsolePtr<AnimatedTexture> first) {
 }
 
 bool ModelGate::passLod(ModelLod& lod) {
+    constexpr u32 MostCommands = 65536;  // far more than a frame has room for
     const auto needs = m_roles.isWornOut() ? std::nullopt : ModelCommands_Read(m_file, lod);
-    if (!needs || !m_roles.claim(m_file.offsetOf(lod.commands.raw), needs->bytes, WordRole::Checked)) return false;
+    if (!needs || needs->bytes / 4 > MostCommands || !m_roles.claim(m_file.offsetOf(lod.commands.raw), needs->bytes, WordRole::Checked)) return false;
     if (!m_file.find(lod.colours, needs->colours) || !hasTextures(lod, needs->textures)) return false;
     if (!hasAnimations(lod, needs->vertices)) holdFirstFrame(lod);
     if (lod.frame.raw && !hasFrame(m_file.offsetOf(lod.frame.raw), lod.extra, needs->vertices)) {
@@ -98,6 +99,7 @@ bool ModelGate::passLod(ModelLod& lod) {
         lod.frame = nullptr;  // its animations do without
     }
     if (lod.animatedTexture.raw && !hasTextureChain(lod.animatedTexture)) lod.animatedTexture = nullptr;
+    m_commands = std::max(m_commands, needs->bytes / 4);
     return true;
 }
 
@@ -116,8 +118,12 @@ bool ModelGate::passLods(ModelLod* lods, i32 count) {
 }
 
 bool ModelGate::pass(u32 offset) {
-    if (const auto known = m_known.find(offset); known != m_known.end()) return known->second;
-    const auto answer = [&](bool good) { return m_known[offset] = good; };
+    if (const auto known = m_known.find(offset); known != m_known.end()) return known->second.isSound;
+    m_commands = 0;
+    const auto answer = [&](bool good) {
+        m_known[offset] = {good, m_commands};
+        return good;
+    };
     ModelRecord* const model = offset % 4 ? nullptr : m_file.at<ModelRecord>(offset);
     if (!model || !m_roles.claim(offset, sizeof *model, WordRole::Checked)) return answer(false);
     if (!model->lods.raw) model->lodCount = 0;
@@ -125,4 +131,9 @@ bool ModelGate::pass(u32 offset) {
     if (model->lodCount <= 0) return answer(model->lodCount == 0);  // nothing to be seen
     ModelLod* const lods = claim(model->lods, u64(model->lodCount));
     return answer(lods && passLods(lods, model->lodCount));
+}
+
+u32 ModelGate::commandsOf(u32 offset) const {
+    const auto known = m_known.find(offset);
+    return known == m_known.end() ? 0 : known->second.commands;
 }

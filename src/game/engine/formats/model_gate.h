@@ -16,6 +16,7 @@ public:
 
     // False: it may not be shown. Animated textures that are damaged stand still.
     bool pass(u32 offset);
+    u32 commandsOf(u32 offset) const;  // of one that was asked for, seen from where it has most
 
 private:
     template <class T> T* claim(ConsolePtr<T> pointer, u64 count = 1, WordRole role = WordRole::Checked);
@@ -31,5 +32,11 @@ private:
 
     const LevelData& m_file;
     WordRoles& m_roles;
-    std::unordered_map<u32, bool> m_known, m_chains;  // models and animated textures that were asked for already
+    struct Known {
+        bool isSound;
+        u32 commands;
+    };
+    std::unordered_map<u32, Known> m_known;  // models that were asked for already
+    std::unordered_map<u32, bool> m_chains;  // and animated textures
+    u32 m_commands = 0;                      // of the one that is looked at
 };

@@ -182,7 +182,8 @@ TEST(LevelGate, IconsDoNotLieInWhatTheGameWrites) {
     EXPECT_EQ(group->count, 0);
 }
 
-// Each piece of ground has its own pair of lists, which all lead to one of two long ones. Walked for each piece they would take minutes.
+// Each piece of ground has its own pair of lists, which all lead to one of two long ones. Walked for each piece they would take minutes, and drawn in
+// each frame seconds.
 TEST(LevelGate, LongListsAreWalkedOnce) {
     constexpr u32 Entries = 200000;
     LevelCopy copy = copyOf(Level::WyrmQuarry);
@@ -200,8 +201,38 @@ TEST(LevelGate, LongListsAreWalkedOnce) {
     for (u32 i = 0; i < mesh.blockCount; ++i) blocks[i].lists.raw = level.base + lists + i % 2 * u32(sizeof(LevelVisibility));
     const GateVerdict verdict = LevelGate_Pass(level);
     EXPECT_EQ(verdict.refusal, nullptr);
-    EXPECT_TRUE(verdict.leftOut.empty());
-    EXPECT_TRUE(blocks[1].lists);
+    EXPECT_EQ(verdict.leftOut, std::vector<std::string>{"what a place sees"});
+    EXPECT_FALSE(blocks[1].lists);
+}
+
+// Each leaf by itself is sound, and has all of the ground.
+TEST(LevelGate, LeavesShareTheirGroundWithinReason) {
+    constexpr u32 Inner = 8191, Nodes = 2 * Inner + 1;
+    constexpr u16 Leaf = 1;
+    LevelCopy copy = copyOf(Level::WyrmQuarry);
+    const u32 tree = u32(copy.bytes.size());
+    copy.bytes.resize(tree + Nodes * sizeof(CollNode));
+    const LevelData level = copy.data();
+    LevelMesh& mesh = *level.find(level.header()->mesh);
+    CollNode* const nodes = level.at<CollNode>(tree, Nodes);
+    for (u32 i = 0; i < Nodes; ++i) {
+        nodes[i].boxMin = level.find(mesh.nodes)->boxMin;
+        nodes[i].boxMax = level.find(mesh.nodes)->boxMax;
+        nodes[i].flags = i < Inner ? 0 : Leaf;
+        if (i < Inner)
+            nodes[i].inner.child[0] = u16(2 * i + 1), nodes[i].inner.child[1] = u16(2 * i + 2);
+        else
+            nodes[i].leaf.blocks = {mesh.blockCount, mesh.blocks};
+    }
+    mesh.nodes.raw = level.base + tree;
+    mesh.nodeCount = Nodes;
+    const GateVerdict verdict = LevelGate_Pass(level);
+    EXPECT_EQ(verdict.refusal, nullptr);
+    EXPECT_EQ(verdict.leftOut, std::vector<std::string>{"pieces of ground"});
+    u32 leaves = 0;
+    for (u32 i = 0; i < Inner; ++i)
+        for (const u16 child : nodes[i].inner.child) leaves += child != 0xFFFF && nodes[child & 0x3FFF].flags & Leaf;
+    EXPECT_EQ(leaves, 2u) << "what one leaf has may stand in another one";
 }
 
 TEST(LevelGate, CamerasOfZonesEndAtTheFirstDamagedRecord) {
