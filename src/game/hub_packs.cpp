@@ -6,6 +6,7 @@
 #include "core/ids/level.h"
 #include "core/ids/object.h"
 #include "core/log.h"
+#include "core/table.h"
 #include "game/draw/hud/hud_icons.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
@@ -47,7 +48,7 @@ void fetch(i32 hub) {
 
 void driveTowards(const Driver& driver) {
     const i32 exit = (driver.zoneByte & HubZone::Exit) >> HubZone::ExitShift;
-    const i32 hub = HubExits[Game().levelId - Level::PrismHollow][exit - 1];
+    const i32 hub = Table_At(Table_At(HubExits, Game().levelId - Level::PrismHollow), exit - 1);
     if (hub && hub != neighbour()) fetch(hub);
 }
 

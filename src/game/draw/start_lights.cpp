@@ -1,6 +1,7 @@
 #include "game/draw/start_lights.h"
 
 #include "core/ids/sound.h"
+#include "core/table.h"
 #include "game/draw/hud/hud_block.h"
 #include "game/engine/game_state.h"
 #include "game/engine/picture/prims.h"
@@ -31,7 +32,7 @@ i32 loweredBy(i32 countdown, i32 distance) {
 }  // namespace
 
 void StartLights_Draw(const GameState& game) {
-    constexpr i32 Scales[] = {4096, 4096, 2730, 2048, 2048};  // by views
+    static constexpr auto Scales = Table_Of<i32>({4096, 4096, 2730, 2048, 2048});  // by views
     const i32 countdown = game.startCountdown, scale = Scales[game.playerCount % std::size(Scales)];
     playBeeps(countdown);
     if (countdown <= -TicksPerSecond || countdown > Shown || !game.lightRedOff) return;

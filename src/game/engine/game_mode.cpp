@@ -1,6 +1,7 @@
 #include "game/engine/game_mode.h"
 #include "core/ids/game_mode.h"
 #include "core/settings.h"
+#include "core/table.h"
 #include "game/asks/recording.h"
 #include "game/engine/game_globals.h"
 
@@ -57,7 +58,7 @@ bool Game_IsPlainRaceMode() { return isFastClass() && !(Game().gameMode & NoPlai
 bool Game_IsTimeTrialRace() { return isFastClass() && (Game().gameMode & TrialKinds) == GameMode::TimeTrial; }
 
 void LoadTrace_FormatStart(char (&out)[160]) {
-    static constexpr const char* Names[] = {"another mode", "Arcade", "Time Trial", "Relic Race"};
+    static constexpr auto Names = Table_Of<const char*>({"another mode", "Arcade", "Time Trial", "Relic Race"});
     const GameState& game = Game();
     std::snprintf(out, sizeof out, "load start gameMode1=%08x gameMode2=%08x players %d next %d -> %s", game.gameMode, game.gameMode2, game.playerCount2,
                   game.levelId, Names[GameMode_Classify(game.gameMode, game.gameMode2, game.playerCount2)]);

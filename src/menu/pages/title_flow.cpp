@@ -7,6 +7,7 @@
 #include "core/ids/level.h"
 #include "core/ids/progress.h"
 #include "core/log.h"
+#include "core/table.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/controller.h"
 #include "game/engine/frame_rate.h"
@@ -68,7 +69,7 @@ bool openDeveloperPages() {
 
 void Title_StartDemo(GameState& game) {
     constexpr i32 DemoFrames = 1800;
-    static constexpr i32 Tracks[] = {3, 6, 4, 14, 9, 2, 8, 0};
+    static constexpr auto Tracks = Table_Of<i32>({3, 6, 4, 14, 9, 2, 8, 0});
     static i32 demos;
     GameGlobals& g = Globals();
     game.demoMode = 1;

@@ -6,6 +6,7 @@
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
+#include "core/table.h"
 #include "game/draw/icon_pieces.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
@@ -32,11 +33,11 @@ enum Row : i32 { KindRow, LimitRow, Team0 };  // then a team for each player, th
 struct Kind {
     const char *name, *limitFormat;
     u32 mode;
-    i32 limits[3];
+    Table<i32, 3> limits;
 };
-constexpr Kind Kinds[] = {{"POINTS", "%d POINTS", GameMode::BattlePoints, {5, 10, 15}},
-                          {"TIME", "%d MINUTES", GameMode::BattlePoints | GameMode::BattleTimed, {3, 6, 9}},
-                          {"LIVES", "%d LIVES", GameMode::BattleLives, {3, 6, 9}}};
+constexpr auto Kinds = Table_Of<Kind>({{"POINTS", "%d POINTS", GameMode::BattlePoints, {{5, 10, 15}}},
+                                       {"TIME", "%d MINUTES", GameMode::BattlePoints | GameMode::BattleTimed, {{3, 6, 9}}},
+                                       {"LIVES", "%d LIVES", GameMode::BattleLives, {{3, 6, 9}}}});
 
 BattleSetupState& state() { return Menu_Block().screens.battleSetup; }
 i32 players() { return std::clamp<i32>(Game().playerCount2, 2, 4); }
@@ -100,8 +101,8 @@ void beginAsLastTime(BattleSetupState& s) {
     if (last != std::end(Kinds)) {
         const i32 limit = last->mode & GameMode::BattleTimed ? game.timeLimit / TicksPerMinute : game.battle.target;
         const i32* const same = std::ranges::find(last->limits, limit);
-        s.kind = i32(last - Kinds);
-        s.limit = same == std::end(last->limits) ? 0 : i32(same - last->limits);
+        s.kind = i32(last - Kinds.begin());
+        s.limit = same == std::end(last->limits) ? 0 : i32(same - last->limits.begin());
     }
     std::copy_n(game.battle.teams, Teams, s.teams);
     if (!hasTwoTeams())

@@ -9,6 +9,7 @@
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "core/settings.h"
+#include "core/table.h"
 #include "game/draw/extra_pictures.h"
 #include "game/draw/icon_pieces.h"
 #include "game/draw/model_stand.h"
@@ -237,7 +238,7 @@ void drawStats(i32 number) {
 
     const RosterEntry& entry = roster().entries[player.entry];
     i32 engine = entry.racer >= 0 ? Racer_StatsClass(entry.racer) : -1;
-    if (engine < 0) engine = i32(CharacterTable[std::size_t(entry.character)].engine);
+    if (engine < 0) engine = i32(Table_At(CharacterTable, entry.character).engine);
     if (engine > 3) engine = 0;
     const bool palPip = g_settings.pipStats == 1 && entry.racer < 0 && entry.character == num(CharacterId::PipFlipper);
     const char* const name = palPip ? (alone ? "PAL PIP" : "PAL") : plan.classes[engine];

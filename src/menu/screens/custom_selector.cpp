@@ -6,6 +6,7 @@
 #include "core/ids/level.h"
 #include "core/ids/progress.h"
 #include "core/log.h"
+#include "core/table.h"
 #include "game/engine/formats/level_gate.h"
 #include "game/engine/formats/level_places.h"
 #include "game/engine/game_globals.h"
@@ -17,7 +18,7 @@
 
 using namespace ids;
 
-static constexpr const char* Kinds[] = {"", "arcade", "time trial", "relic race"};
+static constexpr auto Kinds = Table_Of<const char*>({"", "arcade", "time trial", "relic race"});
 
 // Where nobody has placed any time crates they stand evenly along the track, good for one, two and three seconds in turn.
 static TrackFill timeCratesFor(const VerifiedPackage& package) {

@@ -8,6 +8,7 @@
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
 #include "core/settings.h"
+#include "core/table.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
 #include "game/engine/picture/menu_box.h"
@@ -84,7 +85,7 @@ void onSpeedClass(GameMenu* menu) {
 i16 lastSpeedClass() { return i16(g_settings.speedClass == 1); }
 
 void onDifficulty(GameMenu* menu) {
-    constexpr u8 Paces[] = {80, 160, 240};
+    static constexpr auto Paces = Table_Of<u8>({80, 160, 240});
     if (wasLeft(menu)) return;
     Game().difficulty = Paces[menu->currentRow];
     openBelow(menu, MenuDepth::Last, onSpeedClass, {ClientText::Classic, ClientText::Cc200}, lastSpeedClass());

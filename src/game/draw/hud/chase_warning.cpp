@@ -4,6 +4,7 @@
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
 #include "core/ids/sound.h"
+#include "core/table.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/frame_rate.h"
@@ -24,8 +25,22 @@ constexpr i32 One = 4096;
 struct MarkerSize {
     i32 width, height;
 };
-constexpr MarkerSize Sizes[] = {{4096, 4096}, {3686, 4300}, {3276, 4505}, {4307, 3686}, {5337, 2867}, {5041, 4789}, {4096, 6712}, {2235, 4195},
-                                {3337, 409},  {6674, 409},  {8192, 409},  {8192, 409},  {8192, 409},  {8192, 1365}, {8192, 3140}, {8192, 4096}};
+constexpr auto Sizes = Table_Of<MarkerSize>({{4096, 4096},
+                                             {3686, 4300},
+                                             {3276, 4505},
+                                             {4307, 3686},
+                                             {5337, 2867},
+                                             {5041, 4789},
+                                             {4096, 6712},
+                                             {2235, 4195},
+                                             {3337, 409},
+                                             {6674, 409},
+                                             {8192, 409},
+                                             {8192, 409},
+                                             {8192, 409},
+                                             {8192, 1365},
+                                             {8192, 3140},
+                                             {8192, 4096}});
 static_assert(std::size(Sizes) == 16);  // by what is left of the pulse
 
 i32 distanceTo(const Driver& d, const Thread& chaser) {

@@ -5,6 +5,7 @@
 #include "core/ids/object.h"
 #include "core/ids/pad.h"
 #include "core/ids/text.h"
+#include "core/table.h"
 #include "core/text.h"
 #include "game/asks/menus.h"
 #include "game/draw/hud/hud_layout.h"
@@ -44,7 +45,7 @@ void drawTally(const CameraView& view, const Driver& own, bool taken) {
     for (i32 other = 0; other < game.playerCount; ++other) {
         char text[32];
         std::snprintf(text, sizeof text, "p%d:%2.02d", other + 1, taken ? own.hitsFromDriver[other] : own.hitsOnDriver[other]);
-        const HudSpot at = Hud_Place(view, game.playerCount == 2 ? Two[other] : More[other]);
+        const HudSpot at = Hud_Place(view, game.playerCount == 2 ? Table_At(Two, other) : Table_At(More, other));
         const i32 colour = game.drivers[other] ? game.drivers[other]->colourNumber : other;
         Hud_DrawLabel(text, at.x, at.y, Centred | u32(TextColour::Player0 + (colour & 3)));
     }

@@ -6,6 +6,7 @@
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
+#include "core/table.h"
 #include "game/asks/menus.h"
 #include "game/asks/seed_display.h"
 #include "game/draw/hud/counters.h"
@@ -212,7 +213,8 @@ void ApHud_DrawRaceProgress(GameState& game) {
 
 void RaceEnd_DrawPanel(GameState& game) {
     using Panel = void(GameState&);
-    constexpr Panel* Panels[] = {CrystalChallenge_DrawResults, EndOfRace_RunResults, ApHud_DrawRaceProgress, TimeTrial_DrawResults, RaceEnd_DrawStandings};
+    static constexpr auto Panels =
+        Table_Of<Panel*>({CrystalChallenge_DrawResults, EndOfRace_RunResults, ApHud_DrawRaceProgress, TimeTrial_DrawResults, RaceEnd_DrawStandings});
     static_assert(ModelSetKind::Crystal == 0 && ModelSetKind::ArcadeOrAdventure == 1 && ModelSetKind::Relic == 2 && ModelSetKind::TimeTrial == 3);
     if (Globals().activeMenu || RaceResult_IsLeft()) return;  // the way out has been taken
     if (game.modelSetKind < std::size(Panels)) Panels[game.modelSetKind](game);

@@ -3,6 +3,7 @@
 #include "core/ids/icon.h"
 #include "core/ids/location.h"
 #include "core/ids/progress.h"
+#include "core/table.h"
 #include "game/draw/hud/hud_layout.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
@@ -36,7 +37,7 @@ constexpr CodeRange Titles[] = {{FoundCode::CustomTrophy, FoundCode::CustomTroph
                                 {CheckCode::PlanToken0, CheckCode::PlanRelic0 - 1, "CUSTOM VEK"},
                                 {CheckCode::Cup0, CheckCode::CupLegQuenna0 - 1, "CUP WON"}};
 constexpr i32 SpecialCodes = 6;  // of Titles: a challenge doesn't change them
-constexpr const char* Challenges[] = {"HELD 1ST", "HELD 3RD", "HELD 5TH", "PODIUM", "FINISH"};
+constexpr auto Challenges = Table_Of<const char*>({"HELD 1ST", "HELD 3RD", "HELD 5TH", "PODIUM", "FINISH"});
 
 std::string shownName(const std::string& name, std::size_t most, const char* unknown) {
     constexpr std::string_view Marks = "_ !%'+,-./:<=>?";

@@ -4,6 +4,7 @@
 #include "core/ids/icon.h"
 #include "core/ids/kart.h"
 #include "core/ids/text.h"
+#include "core/table.h"
 #include "game/asks/checks.h"
 #include "game/asks/custom_tracks.h"
 #include "game/asks/seed_display.h"
@@ -34,7 +35,8 @@ struct RelicTier {
     Text::Type text;
     u32 colour;
 };
-constexpr RelicTier Tiers[] = {{Text::Sapphire, TextColour::Sapphire}, {Text::GoldRelic, TextColour::Gold}, {Text::PlatinumRelic, TextColour::Platinum}};
+constexpr auto Tiers =
+    Table_Of<RelicTier>({{Text::Sapphire, TextColour::Sapphire}, {Text::GoldRelic, TextColour::Gold}, {Text::PlatinumRelic, TextColour::Platinum}});
 
 i32 nextTier() {
     if (ActiveTrack_ModeKind()) return 0;  // nobody keeps what was won there

@@ -3,6 +3,7 @@
 #include "core/dev_switches.h"
 #include "core/ids/icon.h"
 #include "core/log.h"
+#include "core/table.h"
 #include "game/engine/formats/glyph_search.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/own_font.h"
@@ -16,10 +17,10 @@ using ids::TextColour::AlignCentre, ids::TextColour::AlignRight;
 
 namespace {
 constexpr i32 FullScale = 4096;
-constexpr FontMetrics Fonts[] = {{0, 0, 0, 0, 0, FullScale, 0, 0, ids::IconGroup::FontSmall},
-                                 {17, 11, 17, 16, 3, 6144, 0, -5, ids::IconGroup::FontBig},
-                                 {13, 7, 8, 2, 0, FullScale, 0, -3, ids::IconGroup::FontSmall},
-                                 {14, 11, 17, 0, 0, FullScale, 0, -4, ids::IconGroup::FontCredits}};
+constexpr auto Fonts = Table_Of<FontMetrics>({{0, 0, 0, 0, 0, FullScale, 0, 0, ids::IconGroup::FontSmall},
+                                              {17, 11, 17, 16, 3, 6144, 0, -5, ids::IconGroup::FontBig},
+                                              {13, 7, 8, 2, 0, FullScale, 0, -3, ids::IconGroup::FontSmall},
+                                              {14, 11, 17, 0, 0, FullScale, 0, -4, ids::IconGroup::FontCredits}});
 
 // Light above, darker below.
 constexpr IconColours shaded(u32 rgb) {

@@ -1,6 +1,7 @@
 #include "game/engine/sound/sequencer.h"
 
 #include "core/ids/level.h"
+#include "core/table.h"
 #include "game/engine/sound/music.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/sound_voice.h"
@@ -174,7 +175,7 @@ struct Opcode {
     void (*run)(SequenceTrack& track, const u8* arguments);
 };
 constexpr auto Nothing = [](SequenceTrack&, const u8*) {};
-constexpr Opcode Opcodes[] = {
+constexpr auto Opcodes = Table_Of<Opcode>({
     {1, Nothing},
     {2, [](SequenceTrack& t, const u8* a) { Music_NoteOff(t, a[0]); }},
     {2, Nothing},
@@ -186,7 +187,7 @@ constexpr Opcode Opcodes[] = {
     {2, [](SequenceTrack& t, const u8* a) { Music_UpdateTrackEcho(t, a[0]); }},
     {2, [](SequenceTrack& t, const u8* a) { t.instrument = a[0]; }},
     {2, [](SequenceTrack& t, const u8* a) { t.bend = a[0], Music_UpdateTrackPitches(t); }},
-};
+});
 }  // namespace
 
 // False: the track makes no further progress in this tick.

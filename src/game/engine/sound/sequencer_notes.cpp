@@ -1,4 +1,5 @@
 // Notes of the songs: pitch, volume, and changes while they sound.
+#include "core/table.h"
 #include "game/engine/sound/sequencer.h"
 #include "game/engine/sound/sound_voice.h"
 
@@ -25,7 +26,7 @@ u16 Music_NotePitch(u16 basePitch, i32 note, i32 bend) {
     const i32 semitone = bend / BendSteps + note - 2;
     if (semitone < 0 || semitone >= Notes) return 0;
     const u16 pitch = u16(u32(basePitch) * NoteTable[std::size_t(semitone)] >> 12);
-    return u16(u64(pitch) * (FineTable[std::size_t(bend % BendSteps)] + (1u << 20)) >> 20);
+    return u16(u64(pitch) * (Table_At(FineTable, bend % BendSteps) + (1u << 20)) >> 20);
 }
 
 // ---- what a note is played with

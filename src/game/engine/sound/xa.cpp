@@ -4,6 +4,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/job.h"
+#include "core/table.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/music.h"
@@ -165,12 +166,12 @@ void Xa_Stop() {
 // ---- voice lines
 static constexpr i32 SpeakerRows = 11, CommonRows = 8;  // the last three only in the game's own language
 // Rows by kind of line (VoiceLine). Those beyond a speaker's are read as row 0.
-static constexpr u8 RowOfKind[] = {
+static constexpr auto RowOfKind = Table_Of<u8>({
     4, 1, 5, 2,  1,  1,  1, 3,  6,  6,   // 0: hits, spins, squashes, bumps, long jumps
     7, 7, 7, 7,  7,  4,  0, 0,  0,  0,   // 10: weapons, boosts, time crates
     0, 8, 8, 8,  31, 23, 8, 31, 16, 31,  // 20: from 24 on nobody asks for them
     1, 8, 1, 16, 1,  31, 4, 4,  2,  31,  // 30
-};
+});
 
 i32 Xa_VoiceRow(i32 kind) { return u32(kind) < std::size(RowOfKind) ? RowOfKind[kind] : 0; }
 

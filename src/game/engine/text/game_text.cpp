@@ -2,6 +2,7 @@
 
 #include "core/ids/character.h"
 #include "core/ids/text.h"
+#include "core/table.h"
 #include "core/utf8.h"
 #include "game/engine/game_globals.h"
 
@@ -11,12 +12,13 @@
 using namespace ids;
 
 namespace {
-constexpr const char* ClientTexts[] = {"TRACKER", "QUENNA SHOP", "PLAY SOLO", "MODS", "SPEED", "CLASSIC", "200CC", "TRAVEL", "GHOST REPLAY", "CHALLENGE GHOST"};
-constexpr const char* MoreClientTexts[] = {"RESTART", "SELECT TRACK", "1 PLAYER", "2 PLAYERS", "3 PLAYERS", "4 PLAYERS", "SINGLE RACE", "CUP RACE", "CONTINUE",
-                                           "NOT SAVED YET", "SAVE AND QUIT", "SAVE ADVENTURE",
-                                           // no longer than a quarter of the screen is wide
-                                           "THE LAST HIT", "WHAT A COMEBACK", "NEVER MISSES", "MASTER OF BOMBS", "POISON MIXER", "HEAVY WHEELS",
-                                           "STOPS THE CLOCK", "MISSILE MAGNET", "FINDS ALL CRATES", "BOMB MAGNET", "SCARES THE WALLS"};
+constexpr auto ClientTexts =
+    Table_Of<const char*>({"TRACKER", "QUENNA SHOP", "PLAY SOLO", "MODS", "SPEED", "CLASSIC", "200CC", "TRAVEL", "GHOST REPLAY", "CHALLENGE GHOST"});
+constexpr auto MoreClientTexts = Table_Of<const char*>({"RESTART", "SELECT TRACK", "1 PLAYER", "2 PLAYERS", "3 PLAYERS", "4 PLAYERS", "SINGLE RACE", "CUP RACE",
+                                                        "CONTINUE", "NOT SAVED YET", "SAVE AND QUIT", "SAVE ADVENTURE",
+                                                        // no longer than a quarter of the screen is wide
+                                                        "THE LAST HIT", "WHAT A COMEBACK", "NEVER MISSES", "MASTER OF BOMBS", "POISON MIXER", "HEAVY WHEELS",
+                                                        "STOPS THE CLOCK", "MISSILE MAGNET", "FINDS ALL CRATES", "BOMB MAGNET", "SCARES THE WALLS"});
 static_assert(ClientText::Tracker + std::size(ClientTexts) - 1 == ClientText::ChallengeGhost);
 static_assert(ClientText::Restart + std::size(MoreClientTexts) == ClientText::BattleRemark0 + ClientText::BattleRemarks);
 
@@ -40,8 +42,8 @@ const char* Text_LookupString(i32 id) {
 }
 
 const char* Character_DisplayName(i32 character) {
-    constexpr const char* Names[] = {"DAX",       "MALGRIM",   "THROK",      "MIRREN",    "GORVIN",  "GATORION",    "FROSTBIT", "MEWLA",
-                                     "DAPPERTON", "GRAND OGU", "LOONY LOPE", "SCALY SAL", "TICKARD", "PIP FLIPPER", "FAKE DAX", "ZYROX"};
+    static constexpr auto Names = Table_Of<const char*>({"DAX", "MALGRIM", "THROK", "MIRREN", "GORVIN", "GATORION", "FROSTBIT", "MEWLA", "DAPPERTON",
+                                                         "GRAND OGU", "LOONY LOPE", "SCALY SAL", "TICKARD", "PIP FLIPPER", "FAKE DAX", "ZYROX"});
     static_assert(std::size(Names) == CharacterCount);
     return character >= 0 && character < CharacterCount ? Names[character] : "?";
 }

@@ -1,6 +1,7 @@
 #include "game/engine/view/player_views.h"
 
 #include "core/ids/object.h"
+#include "core/table.h"
 #include "game/asks/traps.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
@@ -25,8 +26,8 @@ struct ScreenPlace {
     i16 x, y, width, height;
 };
 constexpr ScreenPlace Full{0, 0, 512, 216};
-constexpr ScreenPlace Halves[] = {{0, 0, 512, 106}, {0, 110, 512, 106}};
-constexpr ScreenPlace Quarters[] = {{0, 0, 253, 106}, {259, 0, 253, 106}, {0, 110, 253, 106}, {259, 110, 253, 106}};
+constexpr auto Halves = Table_Of<ScreenPlace>({{0, 0, 512, 106}, {0, 110, 512, 106}});
+constexpr auto Quarters = Table_Of<ScreenPlace>({{0, 0, 253, 106}, {259, 0, 253, 106}, {0, 110, 253, 106}, {259, 110, 253, 106}});
 constexpr i32 NearProjection = 256, FarProjection = 128;
 constexpr u32 ViewMode = 0x30004, HalfViewMode = 0x30008;
 

@@ -3,6 +3,7 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
+#include "core/table.h"
 #include "game/engine/coll_query.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
@@ -92,7 +93,7 @@ void moveSeal(Thread* thread) {
 }
 
 // ---- spiders let themselves down on their threads
-constexpr i16 SpiderHeights[] = {1216, 1081, 934, 774, 614, 456, 313, 185, 85, 20, 0};
+constexpr auto SpiderHeights = Table_Of<i16>({1216, 1081, 934, 774, 614, 456, 313, 185, 85, 20, 0});
 constexpr i32 SpiderSteps = i32(std::size(SpiderHeights)) - 1;
 enum SpiderState : i16 { WaitsUp, GoesDown, WaitsDown, GoesUp };
 
@@ -267,7 +268,7 @@ void Seal_Birth(Instance* instance) {
 
 void Spider_Birth(Instance* instance) {
     constexpr i32 Size = 7168, ShadowSize = 8192, Above = 1216;
-    constexpr i16 Delays[] = {0, 0, 69, 91};
+    static constexpr auto Delays = Table_Of<i16>({0, 0, 69, 91});
     Thread* const thread = LevelObject_Birth(instance, "spider", sizeof(SpiderObject), updateSpider, Bucket::Spider);
     if (!thread) return;
     thread->destroy = Effect_ReleaseInstances;

@@ -2,6 +2,7 @@
 #include "core/ids/icon.h"
 #include "core/ids/level.h"
 #include "core/ids/object.h"
+#include "core/table.h"
 #include "game/asks/custom_tracks.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
@@ -104,8 +105,8 @@ void Level_EmitDrips() {
 
 namespace {
 i32 ringSize(i32 frame) {  // 4096 = 1.0
-    constexpr i32 First[] = {1024, 4608, 8192, 5632, 3072};
-    constexpr i32 FirstFast[] = {1024, 2816, 4608, 6400, 8192};
+    static constexpr auto First = Table_Of<i32>({1024, 4608, 8192, 5632, 3072});
+    static constexpr auto FirstFast = Table_Of<i32>({1024, 2816, 4608, 6400, 8192});
     if (frame < 5) return fps60Mode ? FirstFast[frame] : First[frame];
     if (!fps60Mode) return frame < 8 ? 3072 + (9832 - 2458 * frame) / 4 : frame == 8 ? 614 : 614 + (4912 - 614 * frame) / 12;
     if (frame < 8) return 8192 + ((20480 - 5120 * frame) >> 2);

@@ -7,6 +7,7 @@
 #include "core/ids/object.h"
 #include "core/ids/progress.h"
 #include "core/log.h"
+#include "core/table.h"
 #include "game/asks/hub_doors.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
@@ -204,7 +205,7 @@ void releaseKeys(DoorObject& door) {
 }
 
 void shrinkKeys(DoorObject& door) {
-    static constexpr i16 Sizes[] = {4915, 5529, 5734, 5324, 4096, 2867, 2048, 1638, 1228, 819, 409};
+    static constexpr auto Sizes = Table_Of<i16>({4915, 5529, 5734, 5324, 4096, 2867, 2048, 1638, 1228, 819, 409});
     const i32 last = frames(i32(std::size(Sizes)));
     if (door.shrinkStep >= last) return releaseKeys(door);
     const i16 size = Sizes[fps60Mode ? door.shrinkStep / 2 : door.shrinkStep];

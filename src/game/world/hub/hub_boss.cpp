@@ -8,6 +8,7 @@
 #include "core/ids/pad_number.h"
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
+#include "core/table.h"
 #include "game/asks/checks.h"
 #include "game/asks/hub_doors.h"
 #include "game/asks/seed_races.h"
@@ -51,9 +52,10 @@ struct BossNeed {
 };
 
 i32 hubIndex() { return Game().levelId - Level::PrismHollow; }
+const HubInfo& hub() { return Table_At(Hubs, hubIndex()); }
 
 i32 nextBoss() {  // Zyrox asks for a second race when he was beaten once
-    const i32 boss = Hubs[std::size_t(hubIndex())].bossIndex;
+    const i32 boss = hub().bossIndex;
     const bool again = boss == i32(BossId::Zyrox) && ApRace_IsFinalNext();
     return again ? i32(BossId::ZyroxFinal) : boss;
 }
@@ -116,7 +118,7 @@ void drawPortrait(i32 character, i32 x, i32 y) {
 }
 
 bool isOpen() {
-    const GarageSign* const sign = GarageSign_Find(Hubs[std::size_t(hubIndex())].bossIndex);
+    const GarageSign* const sign = GarageSign_Find(hub().bossIndex);
     return sign ? sign->isOpen : !need().missing();
 }
 
@@ -135,7 +137,7 @@ void writePrompt(const Instance& instance, const BossDoor& door) {
     const ViewPoint seen = View_LoadAndProject(Game().viewRecords[0], {at.x, door.restHeight + Height, at.z});
     if (!seen.valid || Globals().activeMenu) return;
     const i32 y = std::max<i32>(seen.y(), BelowCounters);
-    if (const GarageSign* const sign = GarageSign_Find(Hubs[std::size_t(hubIndex())].bossIndex)) return writeSign(*sign, seen.x(), y);
+    if (const GarageSign* const sign = GarageSign_Find(hub().bossIndex)) return writeSign(*sign, seen.x(), y);
     const i32 boss = nextBoss();
     Font_DrawString(Text_LookupString(Text::BossRace0 + boss), seen.x(), y, Font::Big, TextColour::AlignCentre | TextColour::Orange);
     const i32 missing = need().missing();
@@ -186,7 +188,7 @@ void update(Thread* thread) {
     if (!near) door.entered = 0;  // a seed may have refused the race
     const bool free = !door.entered && Globals().loadStep == LoadStep::None && !Globals().activeMenu;
     const HubCall call = ApTracker_Call();
-    const bool isCalled = call.isReady && call.pad == PadNumber::Garage0 + Hubs[std::size_t(hubIndex())].bossIndex;
+    const bool isCalled = call.isReady && call.pad == PadNumber::Garage0 + hub().bossIndex;
     if (free && isCalled && Kart_IsFree(*game.drivers[0])) return answerCall(door);
     if (free && stands(instance, door, Risen) && distanceSquared(instance, door, Way) <= Entry) startRace(door);
 }
@@ -197,7 +199,7 @@ bool BossDoor_IsName(const char (&name)[16]) { return std::strncmp(name, Name, s
 bool BossDoor_Opens() { return isOpen(); }
 
 bool BossDoor_IsBeaten() {
-    if (const GarageSign* const sign = GarageSign_Find(Hubs[std::size_t(hubIndex())].bossIndex)) return sign->isDone;
+    if (const GarageSign* const sign = GarageSign_Find(hub().bossIndex)) return sign->isDone;
     return RewardBit_IsDone(RaceReward_OfBoss(nextBoss()));
 }
 

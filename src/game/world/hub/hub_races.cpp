@@ -6,6 +6,7 @@
 #include "core/ids/pad_number.h"
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
+#include "core/table.h"
 #include "game/asks/checks.h"
 #include "game/asks/seed_races.h"
 #include "game/engine/cards/progress.h"
@@ -22,7 +23,7 @@ namespace {
 constexpr i32 TrophyTracks = 16, TokensOfCup = 4, TokenColours = 4;
 
 // Trophies that the sixteen tracks ask for, by level.
-constexpr u8 Trophies[TrophyTracks] = {7, 9, 8, 0, 4, 6, 0, 14, 3, 1, 12, 12, 10, 15, 4, 11};
+constexpr auto Trophies = Table_Of<u8>({7, 9, 8, 0, 4, 6, 0, 14, 3, 1, 12, 12, 10, 15, 4, 11});
 
 i32 arenaNumber(i32 level) {
     const auto found = std::find(CrystalArenas.begin(), CrystalArenas.end(), level);

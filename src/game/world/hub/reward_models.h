@@ -1,10 +1,11 @@
 // How the rewards look wherever they turn: in the counters, over the pads of a hub, on the podium.
 #pragma once
+#include "core/table.h"
 #include "game/engine/instance.h"
 
 // Tokens and gems by their cup: red, green, blue, yellow, and purple for the tokens of the arenas.
-inline constexpr u32 RewardColours[] = {0x0FF20200, 0x020FF200, 0x02020FF0, 0x0FFFF000, 0x0A020FF0};
-inline constexpr u32 RelicColours[] = {0x060A5FF0, 0x0FFC6290, 0x0EBEBF50};  // sapphire, gold, platinum
+inline constexpr auto RewardColours = Table_Of<u32>({0x0FF20200, 0x020FF200, 0x02020FF0, 0x0FFFF000, 0x0A020FF0});
+inline constexpr auto RelicColours = Table_Of<u32>({0x060A5FF0, 0x0FFC6290, 0x0EBEBF50});  // sapphire, gold, platinum
 
 void HudIcon_SetLook(Instance& instance, u32 colour, u32 blend);  // blend: of InstanceFlag; only models with textures shine
 void Reward_SetLook(Instance& instance, i32 model);               // its colour and shine

@@ -1,6 +1,7 @@
 #include "game/world/kart/kart_drift.h"
 #include "core/ids/kart.h"
 #include "core/settings.h"
+#include "core/table.h"
 #include "game/engine/game_globals.h"
 #include "game/world/kart/kart_motion.h"
 #include "game/world/kart/kart_steering.h"
@@ -14,7 +15,7 @@ constexpr i32 Angle = 4095;
 constexpr i32 LeastSteer = 24, LeastSpeed = 5120;
 constexpr i32 BoostsInDrift = 3, GaugeUnit = 32;
 constexpr i32 BoostTicks[2] = {480, 960};  // at the beginning of the sweet spot and at its very end
-constexpr i32 BoostFire[BoostsInDrift] = {0, 128, 256};
+constexpr auto BoostFire = Table_Of<i32>({0, 128, 256});
 
 i32 sweetSpot(const Driver& d) { return d.stats.slideSweetSpot * GaugeUnit; }
 i16 fullGauge(const Driver& d) { return i16(d.stats.slideChargeMax * GaugeUnit); }

@@ -75,7 +75,7 @@ bool placeBeforeKeyDoor(GameState& game, Spawn& spawn) {
 // The boss calls once the four trophies of his hub are won, and gets back who has raced him.
 bool isBossCalling(const GameState& game) {
     const i32 hub = game.levelId - Level::PrismHollow;
-    if (game.sceneWord != Model::Trophy || hub < 1) return false;
+    if (game.sceneWord != Model::Trophy || hub < 1 || hub >= i32(Hubs.size())) return false;
     if (ApHub_Access().seedLoaded) return ApHub_BossSceneSpawnApplies(hub);
     const int* const tracks = &LevelOfApTrack[std::size_t(hub - 1) * TracksOfHub];
     return !RewardBit_IsDone(RewardBit::HubBoss0 + Hubs[std::size_t(hub)].bossIndex) &&

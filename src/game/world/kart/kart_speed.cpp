@@ -2,6 +2,7 @@
 #include "core/ids/geometry.h"
 #include "core/ids/kart.h"
 #include "core/ids/sound.h"
+#include "core/table.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/rumble.h"
 #include "game/engine/surface.h"
@@ -16,7 +17,7 @@ using namespace ids;
 
 constexpr i32 Unit = 256;
 constexpr i32 BrakeForce = 720, OverspeedLoss = 64;
-constexpr i32 GearForce[4] = {256, 176, 120, 80};  // of the engine's force, by quarters of the speed asked for
+constexpr auto GearForce = Table_Of<i32>({256, 176, 120, 80});  // of the engine's force, by quarters of the speed asked for
 constexpr i32 JumpTicks = 160, JumpPause = 384;
 constexpr i32 PadForce = 8000;
 

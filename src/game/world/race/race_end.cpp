@@ -2,6 +2,7 @@
 
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
+#include "core/table.h"
 #include "game/asks/checks.h"
 #include "game/asks/race_clock.h"
 #include "game/asks/records.h"
@@ -36,7 +37,7 @@ bool isTimeUp(const GameState& game) {
 }
 
 void countCupPoints(GameState& game) {
-    constexpr i32 Points[] = {9, 6, 3, 1};
+    static constexpr auto Points = Table_Of<i32>({9, 6, 3, 1});
     for (i32 place = 0; place < i32(std::size(Points)); ++place)
         if (const Driver* const driver = game.driversByRank[place]) game.cupPoints[driver->driverId & 7] += Points[place];
 }

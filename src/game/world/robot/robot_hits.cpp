@@ -2,6 +2,7 @@
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
+#include "core/table.h"
 #include "game/asks/checks.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
@@ -20,10 +21,14 @@ struct Reaction {  // of a computer-driven kart, by HitKind
     i16 time;  // frames of a tumble, else ticks
     i16 spin, speedShare, rise;
 };
-constexpr Reaction Reactions[] = {
-    {RobotReaction::None, 0, 0, 1, 0},       {RobotReaction::Spin, 0, 616, 4, 768}, {RobotReaction::Tumble, 60, 0, 8, 0x2800},
-    {RobotReaction::Blast, 3840, 0, 2, 768}, {RobotReaction::Spin, 0, 616, 4, 768}, {RobotReaction::Rescue, 3360, 0, 1, 0},
-};
+constexpr auto Reactions = Table_Of<Reaction>({
+    {RobotReaction::None, 0, 0, 1, 0},
+    {RobotReaction::Spin, 0, 616, 4, 768},
+    {RobotReaction::Tumble, 60, 0, 8, 0x2800},
+    {RobotReaction::Blast, 3840, 0, 2, 768},
+    {RobotReaction::Spin, 0, 616, 4, 768},
+    {RobotReaction::Rescue, 3360, 0, 1, 0},
+});
 
 void countHit(Driver& attacker, i32 type) {
     ++attacker.hitsLanded;

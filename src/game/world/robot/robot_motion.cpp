@@ -6,6 +6,7 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
+#include "core/table.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
@@ -38,7 +39,8 @@ struct DriftStage {
     i16 glow;   // shows that the boost comes, 0 pays it out
     i16 reserves, fireLevel;
 };
-constexpr DriftStage DriftStages[] = {{480, 160, 0, 0}, {960, 0, 240, 128}, {1440, 160, 0, 0}, {1920, 0, 480, 256}, {2400, 160, 0, 0}, {2880, 0, 720, 384}};
+constexpr auto DriftStages =
+    Table_Of<DriftStage>({{480, 160, 0, 0}, {960, 0, 240, 128}, {1440, 160, 0, 0}, {1920, 0, 480, 256}, {2400, 160, 0, 0}, {2880, 0, 720, 384}});
 
 void drift(RobotStep& s) {
     Driver& d = s.d;

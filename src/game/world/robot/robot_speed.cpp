@@ -5,6 +5,7 @@
 #include "core/ids/geometry.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
+#include "core/table.h"
 #include "game/asks/custom_tracks.h"
 #include "game/asks/traps.h"
 #include "game/engine/fixed_math.h"
@@ -130,7 +131,7 @@ bool isBeforeBend(const Driver& d, const NavFrame* frame) {
     const NavFrame* const first = Lane_At(d.navPath).first;
     const auto marks = std::find_if(std::begin(Braking), std::end(Braking), [](const BrakingMarks& m) { return m.level == CustomTrack_LevelIdOrCustom(); });
     if (marks == std::end(Braking) || frame == &d.returnFrame) return false;
-    const i32 into = i32(frame - first) - marks->frame[d.navPath];
+    const i32 into = i32(frame - first) - Table_At(marks->frame, d.navPath);
     return into >= 0 && into < BrakingFrames;
 }
 

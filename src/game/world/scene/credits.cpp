@@ -1,4 +1,5 @@
 #include "game/world/scene/credits.h"
+#include "core/table.h"
 #include "game/engine/cards/saved_games.h"
 
 #include "core/ids/character.h"
@@ -43,7 +44,7 @@ struct Story {  // told to those who have won everything
     i32 model;
     const char* text;
 };
-constexpr Story Stories[] = {
+constexpr auto Stories = Table_Of<Story>({
     {Model::Podium0 + 0, "Dax still starts the day with a lap around the shore."},
     {Model::Podium0 + 1, "Malgrim's kart drives by itself. It has not come home."},
     {Model::Podium0 + 2, "Throk opened a driving school. It is being repaired."},
@@ -61,7 +62,7 @@ constexpr Story Stories[] = {
     {Model::Podium0 + 14, "Fake Dax signs more autographs than the real one."},
     {Model::Podium0 + 15, "Zyrox practises. The neighbours have written a letter."},
     {Model::Lirra0, "And whoever held a flag or an umbrella went home late."},
-};
+});
 
 void addLines(std::string& out, const char* heading, i32 first, i32 count) {
     out += "~00" + std::string(heading) + "\n~04";

@@ -9,6 +9,7 @@
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
 #include "core/settings.h"
+#include "core/table.h"
 #include "game/asks/checks.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
@@ -96,7 +97,7 @@ void Podium_Birth(const StartPosition& place) {
 
 // Gems and tokens have the colour of their cup, relics that of the best time.
 u32 colourOf(const GameState& game, u32 usual) {
-    constexpr u32 Relics[] = {0x020A5FF0, 0x0D8D2090, 0x0FFEDE90};
+    static constexpr auto Relics = Table_Of<u32>({0x020A5FF0, 0x0D8D2090, 0x0FFEDE90});
     constexpr i32 Tracks = 18;
     if (game.sceneWord == Model::Gem) return u32(game.cupId) < std::size(RewardColours) ? RewardColours[game.cupId] : usual;
     if (game.sceneWord == Model::Token) return Token_ColourOf(game.previousLevelId);
@@ -133,7 +134,8 @@ void Cutscene_BirthPrize(GameState& game, const StartPosition& place) {
 
 // The winners and their host. A cup is won by its points, whoever came in first in its last race.
 void seatWinners(GameState& game) {
-    constexpr u8 Hosts[8] = {Model::Lirra0 + 1, Model::Lirra3, 0, Model::Lirra0 + 1, Model::Lirra3, 0, Model::Lirra0 + 2, Model::Lirra0 + 2};
+    static constexpr auto Hosts =
+        Table_Of<u8>({Model::Lirra0 + 1, Model::Lirra3, 0, Model::Lirra0 + 1, Model::Lirra3, 0, Model::Lirra0 + 2, Model::Lirra0 + 2});
     constexpr u8 Nobody[] = {0, 0, 0, Model::Lirra0};
     std::copy(std::begin(Nobody), std::end(Nobody), game.podiumPlaces);
     for (const Driver* driver : game.drivers) {

@@ -5,6 +5,7 @@
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
+#include "core/table.h"
 #include "game/asks/boss_rules.h"
 #include "game/asks/race_field.h"
 #include "game/engine/frame_rate.h"
@@ -67,12 +68,11 @@ struct Pair {
     i32 first, second;
     bool secondJuiced;
 };
-constexpr Pair Combos[] = {{Weapon::Tnt, Weapon::Tnt, true}, {Weapon::Bomb, Weapon::Tnt, false}, {Weapon::Potion, Weapon::Potion, true}};
+constexpr auto Combos = Table_Of<Pair>({{Weapon::Tnt, Weapon::Tnt, true}, {Weapon::Bomb, Weapon::Tnt, false}, {Weapon::Potion, Weapon::Potion, true}});
 
 void loadScript(GameState& game, BossWeapons& boss) {
     const BossStep* steps = ApBoss_OverrideScript();
-    const bool finalTrack = game.bossId >= i32(std::size(Scripts)) || game.bossId < 0;
-    if (!steps) steps = Scripts[finalTrack ? 0 : game.bossId];
+    if (!steps) steps = Table_At(Scripts, game.bossId);
     i32 count = 0;
     for (; count < MostSteps - 1 && steps[count].until; ++count) boss.script[count] = steps[count];
     boss.script[count] = {};

@@ -4,6 +4,7 @@
 #include "core/ids/level.h"
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
+#include "core/table.h"
 #include "game/asks/checks.h"
 #include "game/asks/race_field.h"
 #include "game/engine/frame_rate.h"
@@ -101,12 +102,12 @@ struct ReasonCounters {  // by HitReason
     u8 Driver::*suffered;
     u8 Driver::*landed;
 };
-constexpr ReasonCounters Counters[] = {{nullptr, nullptr},
-                                       {&Driver::hitByBombs, &Driver::bombHitsLanded},
-                                       {&Driver::hitByCrates, nullptr},
-                                       {&Driver::hitByMissiles, &Driver::missileHitsLanded},
-                                       {nullptr, &Driver::potionHitsLanded},
-                                       {nullptr, &Driver::squashHitsLanded}};
+constexpr auto Counters = Table_Of<ReasonCounters>({{nullptr, nullptr},
+                                                    {&Driver::hitByBombs, &Driver::bombHitsLanded},
+                                                    {&Driver::hitByCrates, nullptr},
+                                                    {&Driver::hitByMissiles, &Driver::missileHitsLanded},
+                                                    {nullptr, &Driver::potionHitsLanded},
+                                                    {nullptr, &Driver::squashHitsLanded}});
 
 void count(Driver& victim, Driver* attacker, i32 reason) {
     if (u32(reason) >= std::size(Counters)) return;

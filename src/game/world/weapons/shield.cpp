@@ -5,6 +5,7 @@
 #include "core/ids/pad.h"
 #include "core/ids/sound.h"
 #include "core/log.h"
+#include "core/table.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
@@ -31,10 +32,10 @@ constexpr Matrix Upright = {{{4096, 0, 0}, {0, 4096, 0}, {0, 0, 4096}}, 0, {}};
 struct Stretch {
     i16 x, y;
 };
-constexpr Stretch Growing[] = {{977, 1835}, {1792, 2936}, {2205, 2095}, {2335, 1254}, {1884, 1612}, {1433, 1971}, {1612, 1881}, {1792, 1792}};
-constexpr Stretch Wobbling[] = {{1845, 1756}, {1899, 1720}, {1971, 1684}, {1899, 1720}, {1845, 1756}, {1792, 1792}};
-constexpr Stretch Popping[] = {{2150, 1612}, {2419, 1433}, {2508, 1344}, {2329, 1523}, {1792, 1792}, {1254, 2150},
-                               {896, 2419},  {716, 2508},  {537, 2150},  {358, 1254},  {179, 537}};
+constexpr auto Growing = Table_Of<Stretch>({{977, 1835}, {1792, 2936}, {2205, 2095}, {2335, 1254}, {1884, 1612}, {1433, 1971}, {1612, 1881}, {1792, 1792}});
+constexpr auto Wobbling = Table_Of<Stretch>({{1845, 1756}, {1899, 1720}, {1971, 1684}, {1899, 1720}, {1845, 1756}, {1792, 1792}});
+constexpr auto Popping = Table_Of<Stretch>(
+    {{2150, 1612}, {2419, 1433}, {2508, 1344}, {2329, 1523}, {1792, 1792}, {1254, 2150}, {896, 2419}, {716, 2508}, {537, 2150}, {358, 1254}, {179, 537}});
 
 void stretch(Instance& instance, const Stretch& scale) {
     instance.scale[0] = instance.scale[2] = scale.x;

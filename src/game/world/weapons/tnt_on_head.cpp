@@ -3,6 +3,7 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
+#include "core/table.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
@@ -22,7 +23,7 @@ using namespace ids;
 namespace {
 constexpr i32 One = 4096, OnHeadSize = One / 2, DeepestFall = -96;
 constexpr i16 LastCount = 90;  // of 1/30 s
-constexpr u8 HeadHeights[CharacterCount] = {32, 32, 64, 32, 32, 48, 32, 32, 48, 32, 48, 32, 32, 32, 32, 32};
+constexpr auto HeadHeights = Table_Of<u8>({32, 32, 64, 32, 32, 48, 32, 32, 48, 32, 48, 32, 32, 32, 32, 32});
 
 DroppedWeapon& weaponOf(Thread* thread) { return *Thread_Object<DroppedWeapon>(thread); }
 i32 ticks() { return Game().frameTicks; }

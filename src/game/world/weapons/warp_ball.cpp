@@ -5,6 +5,7 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
+#include "core/table.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
@@ -60,8 +61,8 @@ void dropTrail(WarpBall& ball) {
 struct Pose {
     i16 x, y, z, rise;
 };
-constexpr Pose Ending[] = {{4505, 5120, 4096, -64}, {5226, 8192, 4096, -256}, {5600, 5501, 4096, -87},
-                           {5272, 3183, 4096, 57},  {4242, 1411, 3337, 167},  {2878, 437, 1668, 228}};
+constexpr auto Ending = Table_Of<Pose>(
+    {{4505, 5120, 4096, -64}, {5226, 8192, 4096, -256}, {5600, 5501, 4096, -87}, {5272, 3183, 4096, 57}, {4242, 1411, 3337, 167}, {2878, 437, 1668, 228}});
 
 void shrinkAway(Thread* thread) {
     WarpBall& ball = ballOf(thread);

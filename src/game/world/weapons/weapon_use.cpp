@@ -4,6 +4,7 @@
 #include "core/ids/level.h"
 #include "core/ids/object.h"
 #include "core/ids/sound.h"
+#include "core/table.h"
 #include "game/asks/checks.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
@@ -81,8 +82,8 @@ void useInvisibility(Driver& d, u32) {
 void useSuperEngine(Driver& d, u32) { d.superEngineTicks = duration(d); }
 
 using Use = void(Driver&, u32);
-constexpr Use* Uses[] = {useTurbo, nullptr,  useShot,     useCrate, usePotion, nullptr,         useShield,
-                         useMask,  useClock, useWarpBall, nullptr,  nullptr,   useInvisibility, useSuperEngine};
+constexpr auto Uses = Table_Of<Use*>(
+    {useTurbo, nullptr, useShot, useCrate, usePotion, nullptr, useShield, useMask, useClock, useWarpBall, nullptr, nullptr, useInvisibility, useSuperEngine});
 static_assert(std::size(Uses) == WeaponKindsBattle && Uses[Weapon::WarpBall] == useWarpBall);
 }  // namespace
 
