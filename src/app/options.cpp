@@ -1,0 +1,30 @@
+#include "app/options.h"
+
+#include <cstdio>
+#include <string>
+#include <string_view>
+
+extern const char* const OptionsText;  // data/options.txt
+
+// A line is "  --option  what it does" or "  --option VALUE  what it does".
+static std::string_view restOfLine(std::string_view option) {
+    const std::string text = '\n' + std::string(OptionsText), start = "\n  " + std::string(option) + ' ';
+    const std::size_t at = text.find(start);
+    return at == text.npos ? std::string_view() : std::string_view(OptionsText).substr(at + start.size() - 1);
+}
+
+std::optional<int> Options_Check(int argc, const char* const* argv) {
+    for (int i = 1; i < argc; ++i) {
+        const std::string_view argument = argv[i], rest = restOfLine(argument);
+        if (argument == "--help") {
+            std::printf("Options:\n%s", OptionsText);
+            return 0;
+        }
+        if (rest.empty() && argument.starts_with('-')) {
+            std::fprintf(stderr, "[VEK Native] There is no option %s. There are:\n%s", argv[i], OptionsText);
+            return 1;
+        }
+        if (!rest.empty() && !rest.starts_with(' ')) ++i;  // its value
+    }
+    return {};
+}
