@@ -5,7 +5,9 @@
 #include "ap/link/steam.h"
 #include "ap/runtime/client_config.h"
 #include "ap/session/ap_session.h"
+#include "ap/session/ws_libraries.h"
 #include "app/shutdown.h"
+#include "app/support_bundle.h"
 #include "core/dev_switch_table.h"
 #include "core/log.h"
 #include "core/version.h"
@@ -79,7 +81,8 @@ bool Start_ReadArguments(int argc, const char* const* argv, StartOptions& option
 
 // ---- the game's folder
 static void printBanner() {
-    NativeLog_Print("[VEK Native] Version: %s (%s)\n[VEK-AP] Release: %s\n[VEK-AP] Vendor: %s\n", NativeVersion, BuildId, ReleaseVersion, LibraryVersions);
+    NativeLog_Print("[VEK Native] Version: %s (%s)\n[VEK-AP] Release: %s\n[VEK-AP] Vendor: %s\n", NativeVersion, BuildId, ReleaseVersion,
+                    Libraries_Versions().c_str());
     NativeLog_Print("[VEK Native] Built with: GCC %s\n[VEK Native] Base: %s\n[VEK Native] Assets: %s\n", __VERSION__, Assets_GetGameDir().c_str(),
                     Assets_GetDir().c_str());
     flush();
@@ -185,6 +188,7 @@ std::optional<int> Start_BecomeTheGame(const StartOptions& options) {
     const StartInputs inputs = openState(options, steam);
     if (const std::optional<int> status = decide(inputs, options, steam.route)) return status;
     if (!RoomLink_HoldsPrimaryLock()) return {};
+    SupportBundle_KeepScript();
     recordSteamRoute(steam);
     LinkScheme_RegisterAtLaunch();
     return {};

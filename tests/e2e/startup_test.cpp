@@ -3,6 +3,7 @@
 #include "tests/support/play_folder.h"
 #include "tests/support/test_disc.h"
 
+#include <fstream>
 #include <future>
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
@@ -89,6 +90,26 @@ TEST(Startup, ALinkOnTheDesktopStartsTheGame) {
     fs::remove(play / "vek-ap.log");
     play.runCommand({play / "moved", "--disc", TestDisc_Image()}, fewFrames);
     EXPECT_NE(play.read("vek-ap.log").find("[AP LINK] room links at launch: ok (this client)\n"), std::string::npos) << "what was moved left them behind";
+}
+
+// The sentence in the log that tells of the script is true, and what comes of it can be shown to anybody.
+TEST(Startup, WhatAReportNeedsIsPackedWithoutSecrets) {
+    const PlayFolder play;
+    std::ofstream(play / "config.ini") << "[Connection]\nuri = wss://ap.example.org:38281\nslot = Anna Lee\npassword = hunter2\n\n"
+                                       << "[Video & QoL]\nskip_intro=1\n[Audio]\nvol_fx = 77\n";
+    const ProgramEnd first = play.run({"--disc", TestDisc_Image()}, {"VEK_DEV_FAST=1", "VEK_DEV_EXIT_FRAME=40"});
+    EXPECT_TRUE(first.complained("run support-bundle")) << first.err;
+    std::ofstream(play / "vek-ap.log", std::ios::app) << "[AP NET] reconnect uri=10.1.2.3:4000 slot=Bob:sekret9\n[AP NET] cannot reach AP.example.org\n"
+                                                      << "[AP] Anna Lee at other.host.net:5555, " << Link << " with sekret9\n[AP] the last line\n";
+    std::ofstream(play / "vek-ap-crash.txt") << "==== CRASH ====\n";
+    std::ofstream(play / "memcards/slot0/SAVE") << "progress";
+    const ProgramEnd packed = play.runCommand({play / "support-bundle.sh"});
+    EXPECT_EQ(packed.status, 0) << packed.err;
+    const std::string all = play.runCommand({"/bin/sh", "-c", "cat \"$0\"/support-bundle-*.tar.gz | tar -xzO", play / "."}).out;
+    for (const char* const kept : {"client run start", "the last line", "==== CRASH ====", "vol_fx = 77", "[VEK Native] Version"})
+        EXPECT_NE(all.find(kept), all.npos) << kept << '\n' << all;
+    for (const char* const secret : {"xample.org", "38281", "Anna", "hunter2", "10.1.2.3", "sekret9", "host.net", "vek-ap://", "progress"})
+        EXPECT_EQ(all.find(secret), all.npos) << secret << '\n' << all;
 }
 
 TEST(Startup, ThroughSteam) {

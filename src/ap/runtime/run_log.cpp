@@ -3,6 +3,7 @@
 #include "ap/runtime/features.h"
 #include "ap/runtime/frame_watchdog.h"
 #include "ap/runtime/race_entry.h"
+#include "ap/session/ws_libraries.h"
 #include "core/log.h"
 #include "core/version.h"
 #include "game/engine/game_globals.h"
@@ -15,7 +16,7 @@ static i32 s_level = -1;
 
 static void tellStart() {
     ApLog_Print("[AP BOOT] ===== client run start ===== (%s)\n", ReleaseVersion);
-    ApLog_Print("[AP BOOT] vendor: %s\n", LibraryVersions);
+    ApLog_Print("[AP BOOT] vendor: %s\n", Libraries_Versions().c_str());
     ApLog_WriteLine("[AP BOOT] problems? run support-bundle (.bat on Windows, .sh on Linux/Deck) next to the game and share the archive\n");
     FrameWatchdog_Announce();
 }
