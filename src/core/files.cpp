@@ -24,7 +24,16 @@ static FileError errorOf(int error) {
     }
 }
 
-static FileError lastError() { return errno ? errorOf(errno) : FileError::Other; }
+FileError File_LastError() { return errno ? errorOf(errno) : FileError::Other; }
+
+const char* File_ReasonText(FileError why) {
+    switch (why) {
+    case FileError::Full: return "the disk is full";
+    case FileError::ReadOnly: return "the disk can only be read";
+    case FileError::Refused: return "no permission to write there";
+    default: return "the file could not be written";
+    }
+}
 
 static constexpr std::string_view TempMark = ".tmp.";
 
@@ -50,19 +59,22 @@ void File_RemoveTemps(const std::string& target) {
 
 FileError File_WriteWhole(const std::string& target, Bytes data) {
     errno = 0;
-    return Plat_WriteWhole(target, data.data(), data.size()) ? FileError::None : lastError();
+    return Plat_WriteWhole(target, data.data(), data.size()) ? FileError::None : File_LastError();
 }
 
 FileError File_Overwrite(const std::string& path, Bytes data) {
     errno = 0;
-    return Plat_Overwrite(path, data.data(), data.size()) ? FileError::None : lastError();
+    return Plat_Overwrite(path, data.data(), data.size()) ? FileError::None : File_LastError();
 }
 
 bool File_KeepDamaged(const std::string& path) {
     if (Plat_Stat(path).kind == PlatKind::Missing) return true;
     const std::string kept = path + ".damaged-" + std::to_string(Plat_WallMs() / 1000);
     const bool isKept = Plat_MoveNew(path, kept);
-    if (isKept) Notice_Print("[VEK] %s can't be read. It is kept as %s\n", path.c_str(), kept.c_str());
+    if (isKept)
+        Notice_Print("[VEK] %s can't be read. It is kept as %s\n", path.c_str(), kept.c_str());
+    else
+        Notice_Print("[VEK] Nothing is saved to %s: it can't be read, nor moved aside\n", path.c_str());
     return isKept;
 }
 
@@ -86,7 +98,7 @@ static FileError readAll(std::FILE* file, std::size_t limit, std::vector<u8>& da
         errno = 0;
         const std::size_t count = std::fread(data.data() + before, 1, wanted, file);
         data.resize(before + count);
-        if (std::ferror(file)) return lastError();
+        if (std::ferror(file)) return File_LastError();
         if (data.size() > limit) return FileError::TooLarge;
         if (count < wanted) return FileError::None;
     }
@@ -95,7 +107,7 @@ static FileError readAll(std::FILE* file, std::size_t limit, std::vector<u8>& da
 std::optional<std::vector<u8>> File_ReadWhole(const std::string& path, std::size_t limit, FileError* error) {
     std::vector<u8> data;
     std::FILE* file = Plat_Open(path, "rb");
-    const FileError result = file ? readAll(file, limit, data) : lastError();
+    const FileError result = file ? readAll(file, limit, data) : File_LastError();
     if (file) std::fclose(file);
     if (error) *error = result;
     if (result != FileError::None) return std::nullopt;

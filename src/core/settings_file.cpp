@@ -227,8 +227,7 @@ static void tell(FileError error) {  // once, until it works again
     if (error == s_told) return;
     s_told = error;
     if (error == FileError::None) return;
-    const char* const reason = error == FileError::Full ? "the disk is full" : "it can't be written";
-    Notice_Print("[VEK] %s keeps the old settings: %s\n", FileName, reason);
+    Notice_Print("[VEK] %s keeps the old settings: %s\n", FileName, File_ReasonText(error));
 }
 
 static bool s_isHeld;

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cerrno>
 #include <cstdio>
 #include <cstring>
 #include <nlohmann/json.hpp>
@@ -34,6 +35,7 @@ struct {
     std::string roomsFolder, file;
     std::optional<std::string> known;  // the file as it was last read or written; none: it was missing
     SaveRoomSlots live;
+    FileError trouble;  // of the disk, when the file was last written
 } s_store;
 
 template <std::size_t N> bool setText(char (&field)[N], std::string_view text) {
@@ -135,11 +137,15 @@ bool hasRoomFolder(const std::string& id) { return !s_store.roomsFolder.empty() 
 
 bool writeSlots(const SaveRoomSlots& slots, const std::string& soloRoom = {}) {  // soloRoom: has to be there
     LockFile own;
-    if (!lock(own) || !isFileUnchanged() || (!soloRoom.empty() && !hasRoomFolder(soloRoom))) return false;
+    errno = 0;
+    const bool isLocked = lock(own);
+    s_store.trouble = isLocked ? FileError::None : File_LastError();
+    if (!isLocked || !isFileUnchanged() || (!soloRoom.empty() && !hasRoomFolder(soloRoom))) return false;
     json rooms = json::array();
     for (u32 i = 0; i < Slots; ++i) rooms.push_back(slots.damaged[i].is_null() ? writeRoom(slots.slots[i]) : slots.damaged[i]);
     std::string text = json{{"protocol", Protocol}, {"show_server", slots.showServer}, {"slots", std::move(rooms)}}.dump();
-    if (File_WriteTextWhole(s_store.file, text) != FileError::None) return false;
+    s_store.trouble = File_WriteTextWhole(s_store.file, text);
+    if (s_store.trouble != FileError::None) return false;
     s_store.known = std::move(text);
     s_store.live = slots;
     return true;
@@ -153,8 +159,10 @@ bool isSameSeat(const SaveRoomRecord& record, std::string_view roomId, std::stri
 
 bool SaveRoom_Open(const std::string& folder, const std::string& oldServer, const std::string& oldSlot, const std::string& oldPassword) {
     s_store.isLoaded = false;
-    if (folder.empty()) return false;
+    s_store.trouble = FileError::None;
+    s_store.live = {};
     s_store.file = Path_Join(folder, FileName);
+    if (folder.empty()) return false;
     if (!readFile(s_store.known)) return false;
 
     SaveRoomSlots slots;
@@ -168,7 +176,25 @@ bool SaveRoom_Open(const std::string& folder, const std::string& oldServer, cons
         first.kind = SaveRoomKind::Hosted;
         if (!setText(first.server, oldServer) || !setText(first.slot, oldSlot) || !setText(first.password, oldPassword)) return false;
     }
-    return s_store.isLoaded = Dir_CreateParents(s_store.file) && writeSlots(slots);
+    s_store.live = slots;
+    return SaveRoom_TryAgain();
+}
+
+bool SaveRoom_TryAgain() {
+    if (s_store.isLoaded || s_store.known || s_store.file.empty()) return s_store.isLoaded;
+    if (Dir_CreateParents(s_store.file)) return s_store.isLoaded = writeSlots(SaveRoomSlots(s_store.live));
+    s_store.trouble = File_LastError();
+    return false;
+}
+
+std::string SaveRoom_DiskTrouble() {
+    const bool isOfDisk = s_store.trouble == FileError::Full || s_store.trouble == FileError::ReadOnly || s_store.trouble == FileError::Refused;
+    return isOfDisk ? std::string("Nothing can be saved: ") + File_ReasonText(s_store.trouble) + '.' : "";
+}
+
+std::string SaveRoom_FailureText(const char* otherwise) {
+    const std::string trouble = SaveRoom_DiskTrouble();
+    return trouble.empty() ? otherwise : trouble;
 }
 
 void SaveRoom_SetRoomsFolder(const std::string& folder) { s_store.roomsFolder = folder; }
@@ -220,7 +246,7 @@ std::string SaveRoom_Describe(const SaveRoomRecord& room) {
 
 std::string SaveRoom_SummaryText(u32 slot) {
     SaveRoomRecord room;
-    return SaveRoom_GetSlotRecord(slot, &room) ? SaveRoom_Describe(room) : "Room settings unavailable";
+    return SaveRoom_GetSlotRecord(slot, &room) ? SaveRoom_Describe(room) : SaveRoom_FailureText("Room settings unavailable");
 }
 
 void SaveRoom_HashFingerprint(Bytes bytes, char (&out)[17]) { std::snprintf(out, sizeof out, "%016llx", static_cast<unsigned long long>(Fnv1a64(bytes))); }

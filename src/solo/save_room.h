@@ -7,7 +7,12 @@
 
 // Makes the file when it is missing; then the first adventure plays the room of the old settings, if there is one.
 bool SaveRoom_Open(const std::string& folder, const std::string& oldServer = {}, const std::string& oldSlot = {}, const std::string& oldPassword = {});
+bool SaveRoom_TryAgain();                                 // where that could not be made the disk may have room by now
 void SaveRoom_SetRoomsFolder(const std::string& folder);  // where the rooms of this computer lie
+
+// What the player reads when rooms could not be stored.
+std::string SaveRoom_DiskTrouble();  // empty when the disk is not to blame
+std::string SaveRoom_FailureText(const char* otherwise);
 
 int SaveRoom_FindSoloSlot(const char* roomId, const char* player);  // player null: any. -1: none
 bool SaveRoom_GetShowServer();                                      // in summaries

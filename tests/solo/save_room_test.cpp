@@ -1,6 +1,7 @@
 // The rooms of the four saved adventures: what lies in the file, and who may change it.
 #include "core/files.h"
 #include "solo/save_room.h"
+#include "tests/support/mounts.h"
 #include "tests/support/work_folder.h"
 #include <array>
 #include <cstring>
@@ -53,6 +54,20 @@ TEST_F(SaveRooms, BeginEmptyOrWithTheOldSettings) {
     EXPECT_STREQ(at(0).server, "host:1");
     EXPECT_STREQ(at(0).password, "secret");
     EXPECT_EQ(at(1).kind, SaveRoomKind::None);
+}
+
+TEST_F(SaveRooms, AFullDiskIsNamedAndMayHaveRoomLater) {
+    std::filesystem::create_directory("cards");
+    const TestMount disk = TestMount::smallDisk("cards", "size=16k");
+    if (!disk) GTEST_SKIP() << "no small disk can be mounted here";
+    WorkFolder::write("cards/filler", std::string(16384, 'x'));
+    EXPECT_FALSE(SaveRoom_Open("cards", "host:1", "ann"));
+    EXPECT_EQ(SaveRoom_DiskTrouble(), "Nothing can be saved: the disk is full.");
+    EXPECT_FALSE(SaveRoom_TryAgain());
+    std::filesystem::remove("cards/filler");
+    EXPECT_TRUE(SaveRoom_TryAgain());
+    EXPECT_EQ(SaveRoom_DiskTrouble(), "");
+    EXPECT_STREQ(at(0).server, "host:1");
 }
 
 TEST_F(SaveRooms, KeepThePasswordFromOthers) {

@@ -77,7 +77,7 @@ void showStored(u32 slot) {
 
 bool store() {
     const bool isStored = s_page.isDraft || SaveRoom_UpdateSlotRecord(s_page.slot, s_page.room);
-    s_page.message = isStored ? "" : "Could not save the connection.";
+    s_page.message = isStored ? "" : SaveRoom_FailureText("Could not save the connection.");
     return isStored;
 }
 
@@ -178,7 +178,7 @@ PageRow disconnectRow() { return {.label = "Disconnect", .hint = "Leave the room
 void clear() {
     const SaveRoomRecord none{};
     if (!s_page.isDraft && !SaveRoom_UpdateSlotRecord(s_page.slot, none)) {
-        s_page.message = "Could not clear this room.";
+        s_page.message = SaveRoom_FailureText("Could not clear this room.");
         return;
     }
     s_page.room = s_page.other = none;
@@ -193,7 +193,9 @@ PageRow clearRow() {
             .grey = s_page.room.kind == SaveRoomKind::None || isPaused()};
 }
 
-void toggleShowServer() { s_page.message = SaveRoom_SetShowServer(!SaveRoom_GetShowServer()) ? "" : "Could not save the address preference."; }
+void toggleShowServer() {
+    s_page.message = SaveRoom_SetShowServer(!SaveRoom_GetShowServer()) ? "" : SaveRoom_FailureText("Could not save the address preference.");
+}
 
 PageRow showServerRow() {
     return {.label = "Show server on Load",

@@ -205,14 +205,16 @@ Page failed(const PageRow& back) {
     return page;
 }
 
-// A damaged file of rooms must not keep the player from his adventures.
+std::string roomsFailure() { return SaveRoom_FailureText("Could not read or save these room settings."); }
+
+// A damaged file of rooms must not keep the player from his adventures, nor a full disk.
 Page unreadable(const PageRow& back) {
-    Page page = {.text = "Could not read or save these room settings."};
+    const char* const hint = SaveRoom_DiskTrouble().empty() ? "A backup may still have them:\nOPTIONS > Backups" : "";
+    Page page = {.text = roomsFailure()};
     if (SaveRoom_GetSlotRecord(s_dialog.slot, nullptr))
         page.footer = "^: BACK";
     else
-        page.rows = {{.label = "Play offline", .hint = "A backup may still have them:\nOPTIONS > Backups", .choose = [] { s_dialog.step = Step::Start; }},
-                     back};
+        page.rows = {{.label = "Play offline", .hint = hint, .choose = [] { s_dialog.step = Step::Start; }}, back};
     return page;
 }
 
@@ -296,7 +298,7 @@ Page newsPage() {
         page.canLeave = false;
         return page;
     case SlotsRoomStatus::RoomNotUpdated:
-        page.text = "Could not read or save these room settings.";
+        page.text = roomsFailure();
         page.choose = close;
         return page;
     case SlotsRoomStatus::RoomUnused:
@@ -315,6 +317,7 @@ Page newsPage() {
 void RoomDialog_Open(u32 slot, void (*start)(bool isNew), void (*back)()) {
     s_dialog = {.slot = slot, .start = start, .back = back};
     SaveConnection_Forget();
+    SaveRoom_TryAgain();
     if (!isUsed(slot)) {
         s_dialog.isNew = true;
         connect();

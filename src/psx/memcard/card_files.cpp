@@ -18,17 +18,8 @@ bool hasPrefix(const std::string& path) {
 std::string nameOf(const std::string& path) { return hasPrefix(path) ? path.substr(PrefixLength) : path; }
 std::string slotFolder(const std::string& path) { return MemCard_Folder() + (MemCard_SlotOf(path) ? "/slot1" : "/slot0"); }
 
-const char* reasonOf(FileError error) {
-    switch (error) {
-    case FileError::Full: return "the disk is full";
-    case FileError::ReadOnly: return "the disk can only be read";
-    case FileError::Refused: return "the folder may not be written to";
-    default: return "the file could not be written";
-    }
-}
-
 CardFile failedToWrite(const std::string& path, FileError error) {
-    Notice_Print("[VEK] Nothing was saved to %s: %s\n", path.c_str(), reasonOf(error));
+    Notice_Print("[VEK] Nothing was saved to %s: %s\n", path.c_str(), File_ReasonText(error));
     return error == FileError::Missing || error == FileError::Refused || error == FileError::ReadOnly ? CardFile::CannotCreate : CardFile::Failed;
 }
 }  // namespace
@@ -70,7 +61,7 @@ CardFile MemCard_ReadFile(const std::string& cardPath, std::span<u8> out, u32 of
 std::function<CardFile()> MemCard_PrepareWrite(const std::string& cardPath, std::vector<u8> data) {
     return [path = MemCard_SlotPath(cardPath), folder = MemCard_Folder(), isReal = !MemCard_HasFolderOverride(), data = std::move(data)] {
         if (isReal) Backup_OnPlay(std::time(nullptr));
-        if (path.empty() || !Dir_CreateParents(path)) return failedToWrite(folder, path.empty() ? FileError::Other : FileError::Refused);
+        if (path.empty() || !Dir_CreateParents(path)) return failedToWrite(folder, path.empty() ? FileError::Other : File_LastError());
         const FileError error = File_WriteWhole(path, data);
         return error == FileError::None ? CardFile::Done : failedToWrite(path, error);
     };
