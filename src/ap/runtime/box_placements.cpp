@@ -132,7 +132,7 @@ bool isExportName(std::string_view path) {
     return std::ranges::all_of(path, [](char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '-' || c == '_'; });
 }
 
-void deleteStale(const std::set<std::string, std::less<>>& written) {
+void deleteStale(const std::set<std::string, std::less<>>& current) {
     constexpr std::size_t MostBytes = 65536;
     const auto list = File_ReadWhole(ExportList, MostBytes);
     if (!list) return;
@@ -140,7 +140,7 @@ void deleteStale(const std::set<std::string, std::less<>>& written) {
     while (!text.empty()) {
         const std::size_t end = std::min(text.find('\n'), text.size());
         const std::string_view path = text.substr(0, end);
-        if (isExportName(path) && !written.contains(path) && File_Delete(std::string(path)))
+        if (isExportName(path) && !current.contains(path) && File_Delete(std::string(path)))
             ApLog_Print("[AP AUTHOR] export: removed %s, no longer current\n", std::string(path).c_str());
         text.remove_prefix(std::min(end + 1, text.size()));
     }
@@ -197,23 +197,23 @@ BoxExport ApBoxPlacements_ExportSubmissions() {
         ApLog_Print("[AP AUTHOR] export: could not create the %s folder\n", ExportFolder);
         return {};
     }
-    std::set<std::string, std::less<>> written;
+    std::set<std::string, std::less<>> current;  // also what could not be written: its older file stays
     BoxExport result{.files = 0, .hasFolder = true, .isWhole = true};
     for (i32 level = 0; level < BoxLevels; ++level) {
         const std::vector<BoxPlacement> boxes = BoxPlacements_Of(level);
         if (!s_placements.isExternal || isSame(boxes, BoxPlacements_Found(level))) continue;
         const std::string path = std::string(ExportFolder) + "/retail-" + BoxAuthor_LevelKey(level) + ".json";
+        current.insert(path);
         if (File_WriteTextWhole(path, submissionText(level, boxes)) != FileError::None) {
             result.isWhole = false;
             continue;
         }
         ApLog_Print("[AP AUTHOR] export: %s\n", path.c_str());
-        written.insert(path);
+        ++result.files;
     }
-    result.files = i32(written.size());
-    deleteStale(written);
+    deleteStale(current);
     std::string list;
-    for (const std::string& path : written) list += path + '\n';
+    for (const std::string& path : current) list += path + '\n';
     result.isWhole &= File_WriteTextWhole(ExportList, list) == FileError::None;
     ApLog_Print("[AP AUTHOR] export: %d file(s) in the %s folder next to the game%s\n", result.files, ExportFolder,
                 result.isWhole ? "" : ", some could not be written");

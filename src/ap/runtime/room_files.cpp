@@ -62,6 +62,8 @@ std::string tokenOfRoom() {
     return token ? std::to_string(*token) : "";
 }
 
+bool isSafeToReplace(const char* path) { return File_ReadWhole(path, MostBytes) || File_KeepDamaged(path); }
+
 std::string othersThan(const char* path, const std::string& prefix, std::size_t most) {
     std::string text;
     for (const std::string& line : readLines(path))
@@ -80,7 +82,7 @@ u32 ApUseful_Load() {
 
 void ApUseful_Save(u32 bits) {
     const std::string prefix = roomPrefix(false);
-    if (prefix.empty()) return;
+    if (prefix.empty() || !isSafeToReplace(UsefulPath)) return;
     File_WriteTextWhole(UsefulPath, othersThan(UsefulPath, prefix, MostOtherRooms) + prefix + std::to_string(bits) + '\t' + tokenOfRoom() + '\n');
 }
 
@@ -95,7 +97,7 @@ std::optional<i64> RoomFile_ReadNumber(RoomFile file) {
 void RoomFile_RemoveLine(RoomFile file) {
     const Kind& kind = Kinds[int(file)];
     const std::string prefix = roomPrefix(kind.hasServer);
-    if (prefix.empty()) return;
+    if (prefix.empty() || !isSafeToReplace(kind.path)) return;
     const std::string rest = othersThan(kind.path, prefix, MostBytes);
     const auto write = [path = kind.path](Bytes data) { return File_WriteReplaceOrDirect(path, data) == FileError::None; };
     BackgroundWriter_Enqueue(kind.slot, write, Bytes_Of(rest));

@@ -14,7 +14,7 @@ std::set<std::string>& SpokenSchemes::secure() {
     m_secure.emplace();
     FileError error = FileError::None;
     const auto bytes = File_ReadWhole(Path, LongestFile, &error);
-    if (!bytes && error != FileError::Missing) File_KeepDamaged(Path);
+    m_isDamaged = !bytes && error != FileError::Missing && !File_KeepDamaged(Path);
     std::string_view text = bytes ? std::string_view(reinterpret_cast<const char*>(bytes->data()), bytes->size()) : "";
     while (!text.empty()) {
         const std::string_view line = text.substr(0, text.find('\n'));
@@ -25,6 +25,8 @@ std::set<std::string>& SpokenSchemes::secure() {
 }
 
 void SpokenSchemes::store() {
+    m_isDamaged = m_isDamaged && !File_KeepDamaged(Path);
+    if (m_isDamaged) return;
     std::string text;
     for (const std::string& address : secure()) text += address + '\n';
     BackgroundWriter_Enqueue(

@@ -15,6 +15,7 @@ public:
 
 private:
     std::optional<std::set<std::string>> m_secure;  // as their file has them, once it was read
+    bool m_isDamaged = false;                       // that file, and it lies where the next one would
     std::set<std::string> m_plain;
 
     std::set<std::string>& secure();

@@ -50,16 +50,13 @@ static ImportRecordEntry readEntry(const Json& entry) {
     return out;
 }
 
-static ImportRecord load(const std::string& assets) {
-    const std::string path = pathOf(assets);
+static std::optional<ImportRecord> read(const std::string& assets) {  // none: it is damaged
     FileError error = FileError::None;
-    const auto text = File_ReadWhole(path, MostBytes, &error);
+    const auto text = File_ReadWhole(pathOf(assets), MostBytes, &error);
+    if (error == FileError::Missing) return ImportRecord();
     const auto document = text ? Json_ParseBounded({reinterpret_cast<const char*>(text->data()), text->size()}, MostBytes) : std::nullopt;
     const Json patches = document && document->is_object() ? document->value("patches", Json()) : Json();
-    if (!patches.is_array()) {
-        if (error != FileError::Missing) File_KeepDamaged(path);
-        return {};
-    }
+    if (!patches.is_array()) return {};
     ImportRecord record;
     for (const Json& entry : patches) {
         if (!entry.is_object() || record.size() == MostEntriesRead) continue;
@@ -71,7 +68,7 @@ static ImportRecord load(const std::string& assets) {
 
 ImportRecord ImportRecord_Load(const std::string& assets) {
     const std::lock_guard held(lock());
-    return load(assets);
+    return read(assets).value_or(ImportRecord());
 }
 
 // ---- written
@@ -84,8 +81,8 @@ static void save(const std::string& assets, const ImportRecord& record) {
         if (entry.offeredSlots) out["offered_slots"] = *entry.offeredSlots;
         if (!entry.failed.empty()) out["failed"] = entry.failed;
     }
-    Dir_Create(Path_Join(assets, "tracks"));
-    File_WriteTextWhole(pathOf(assets), Json{{"version", 1}, {"patches", patches}}.dump());
+    const bool isSafe = read(assets) || File_KeepDamaged(pathOf(assets));
+    if (isSafe && Dir_Create(Path_Join(assets, "tracks"))) File_WriteTextWhole(pathOf(assets), Json{{"version", 1}, {"patches", patches}}.dump());
 }
 
 static void setOffered(ImportRecordEntry& entry, const ScanReport& report) {
@@ -113,7 +110,7 @@ static ImportRecordEntry& findOrAdd(ImportRecord& record, const ImportAttempt& a
 
 void ImportRecord_Update(const std::string& assets, const ImportAttempt& attempt) {
     const std::lock_guard held(lock());
-    ImportRecord record = load(assets);
+    ImportRecord record = read(assets).value_or(ImportRecord());
     ImportRecordEntry& entry = findOrAdd(record, attempt);
     entry.file = nameOf(attempt.file);
     entry.bytes = attempt.bytes;
@@ -126,7 +123,7 @@ void ImportRecord_Update(const std::string& assets, const ImportAttempt& attempt
 
 std::optional<ImportRecordEntry> ImportRecord_Refresh(const std::string& assets, const ScanReport& report) {
     const std::lock_guard held(lock());
-    ImportRecord record = load(assets);
+    ImportRecord record = read(assets).value_or(ImportRecord());
     const auto entry = std::ranges::find(record, report.patch.sha256, &ImportRecordEntry::sha256);
     if (entry == record.end() || entry->tracks.empty()) return {};
     if (entry->offeredSlots != ScanReport_OfferedSlots(report)) {

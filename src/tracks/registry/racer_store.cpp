@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <functional>
 #include <nlohmann/json.hpp>
 #include <tuple>
 
@@ -14,12 +15,13 @@ static constexpr const char* ManifestName = "/racer.json";
 
 std::string RacerStore_Folder(const std::string& assets) { return Path_Join(assets, "racers"); }
 
-static std::vector<std::string> foldersIn(const std::string& racersFolder) {  // no links
+static std::vector<std::string> foldersIn(const std::string& racersFolder) {  // no links; last what an interrupted update has left
     std::vector<std::string> names;
     std::vector<PlatEntry> entries;
     Plat_ListDir(racersFolder, entries);
     for (const PlatEntry& entry : entries)
         if (entry.kind == PlatKind::Folder) names.push_back(entry.name);
+    std::ranges::sort(names, std::greater());
     return names;
 }
 
@@ -82,6 +84,35 @@ static bool writeFiles(const std::string& folder, const RacerManifest& manifest,
            write(manifest.portrait, racer.portrait) && write(manifest.voices[0], racer.voices[0]) && write(manifest.voices[1], racer.voices[1]);
 }
 
+namespace {
+class SteppedAside {  // folders that make room for a new one: they come back unless it got there
+public:
+    explicit SteppedAside(const std::string& racersFolder) : m_racers(racersFolder) {}
+    SteppedAside(const SteppedAside&) = delete;
+    SteppedAside& operator=(const SteppedAside&) = delete;
+    ~SteppedAside() {
+        for (const std::string& folder : m_folders) Plat_MoveNew(asideOf(folder), pathOf(folder));
+    }
+
+    bool add(const std::string& folder) {
+        Dir_DeleteTree(asideOf(folder));  // of an update that was interrupted; the folder itself is there
+        m_folders.push_back(folder);
+        return Plat_MoveNew(pathOf(folder), asideOf(folder));
+    }
+    void drop() {
+        for (const std::string& folder : m_folders) Dir_DeleteTree(asideOf(folder));
+        m_folders.clear();
+    }
+
+private:
+    std::string pathOf(const std::string& folder) const { return m_racers + "/" + folder; }
+    std::string asideOf(const std::string& folder) const { return m_racers + "/." + folder + ".old"; }
+
+    std::string m_racers;
+    std::vector<std::string> m_folders;
+};
+}  // namespace
+
 void RacerStore_Install(const std::string& racersFolder, const std::string& folder, const RacerDownload& racer) {
     Refuse_If(!RacerFiles_IsSafeFolderName(folder), "bad folder name");
     const RacerManifest manifest = RacerManifest_Parse(racer.manifest);
@@ -94,12 +125,19 @@ void RacerStore_Install(const std::string& racersFolder, const std::string& fold
         Dir_DeleteTree(staging);
         throw Refusal("could not write the racer's files");
     }
+    std::vector<std::string> replaced;
+    if (Plat_Stat(target).kind != PlatKind::Missing) replaced.push_back(folder);
     for (const std::string& other : foldersIn(racersFolder))
-        if (other[0] != '.' && idOf(readManifest(racersFolder + "/" + other)) == manifest.id) Dir_DeleteTree(racersFolder + "/" + other);
-    Dir_DeleteTree(target);
-    if (Plat_MoveNew(staging, target)) return;
-    Dir_DeleteTree(staging);
-    throw Refusal("could not move the racer into place");
+        if (other != folder && other[0] != '.' && idOf(readManifest(racersFolder + "/" + other)) == manifest.id) replaced.push_back(other);
+    SteppedAside old(racersFolder);
+    const bool hasRoom = std::ranges::all_of(replaced, [&](const std::string& other) { return old.add(other); });
+    if (!hasRoom || !Plat_MoveNew(staging, target)) {
+        Dir_DeleteTree(staging);
+        throw Refusal("could not move the racer into place");
+    }
+    old.drop();
+    for (const std::string& left : foldersIn(racersFolder))  // by an update that was interrupted
+        if (left[0] == '.' && idOf(readManifest(racersFolder + "/" + left)) == manifest.id) Dir_DeleteTree(racersFolder + "/" + left);
 }
 
 void RacerStore_Delete(const std::string& racersFolder, const std::string& folder) {

@@ -7,6 +7,8 @@
 #include "tracks/store/custom_package.h"
 #include "tracks/store/package_store.h"
 
+#include <cerrno>
+#include <cstring>
 #include <filesystem>
 
 namespace {
@@ -34,11 +36,13 @@ void refuse(const std::string& why) {
 // A folder in the inbox stays where it is, so only what the store does not have is new.
 std::vector<std::string> listInbox() {
     std::vector<std::string> pins;
+    std::vector<PlatEntry> entries;
+    const std::string inbox = Path_Join(assets(), "tracks/inbox");
+    if (!Plat_ListDir(inbox, entries) && errno != ENOENT) fail("The folder tracks/inbox can't be read: ", std::strerror(errno));
     std::error_code error;
-    for (const auto& entry : std::filesystem::directory_iterator(Path_Join(assets(), "tracks/inbox"), error)) {
-        const std::string name = entry.path().filename().string();
+    for (const auto& [name, kind] : entries) {
         if (!Hex64_IsLowerDigest(name)) {
-            if (!name.starts_with(RemovedMark) && std::filesystem::exists(entry.path() / "manifest.json", error))
+            if (!name.starts_with(RemovedMark) && std::filesystem::exists(Path_Join(inbox, name + "/manifest.json"), error))
                 refuse("the folder " + name + " must have the package's digest as its name");
         } else if (!std::filesystem::exists(PackageStore_PackageFolder(assets(), name), error)) {
             pins.push_back(name);

@@ -56,6 +56,7 @@ bool ModsOffList::set(std::string_view name, bool off) {
     if (!off && found != m_names.end()) m_names.erase(found);
 
     if (ConfigIni_IsHeld()) return true;
+    if (!File_CanBeRead(m_path) && !File_KeepDamaged(m_path)) return false;
     std::string text;
     for (const std::string& each : m_names) text += each + "\n";
     return File_WriteTextWhole(m_path, text) == FileError::None;

@@ -84,6 +84,7 @@ static void putInboxAside(const std::string& assets, const std::string& pin) {
     std::error_code failure;
     for (int time = 2; std::filesystem::exists(aside, failure) && time <= MostTimes; ++time) aside = first + '-' + std::to_string(time);
     std::filesystem::rename(Path_Join(inbox, pin), aside, failure);
+    if (failure && failure != std::errc::no_such_file_or_directory) throw Refusal("Could not remove the track from tracks/inbox: " + failure.message());
 }
 
 bool PackageStore_RemovePackage(const std::string& assets, const std::string& pin, std::string* error) {
@@ -94,9 +95,9 @@ bool PackageStore_RemovePackage(const std::string& assets, const std::string& pi
         Refuse_If(!std::filesystem::is_directory(Path_Join(folder, pin), failure), "This track is not installed any more");
         const HeldFolder store = PinnedDirectory_Open(folder);
         sweepRemoved(folder);
+        putInboxAside(assets, pin);
         if (!store.moveNew(pin, removing)) throw Refusal("Could not remove the track: " + systemMessage(errno));
         ++s_generation;
-        putInboxAside(assets, pin);
         std::filesystem::remove_all(Path_Join(folder, removing), failure);
         if (failure && store.kind(removing) != PlatKind::Missing) throw Refusal("The track was removed, but some files are left: " + failure.message());
         return true;

@@ -5,6 +5,7 @@
 #include "game/asks/recording.h"
 #include "game/asks/records.h"
 #include "game/engine/cards/card_driver.h"
+#include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/ghost_tape.h"
 #include "game/engine/sound/sound.h"
@@ -80,9 +81,10 @@ void refuseSlots(i16 stage) {
     startWithoutSave(stage);
 }
 
-void keepUnreadableFile() {
-    if (!std::exchange(s_unreadable, false)) return;
-    File_KeepDamaged(MemCard_SlotPath(MemCard_BuildPath(0, SlotsSaveName)));
+bool keepUnreadableFile() {
+    if (s_unreadable && !File_KeepDamaged(MemCard_SlotPath(MemCard_BuildPath(0, SlotsSaveName)))) return false;
+    s_unreadable = false;
+    return true;
 }
 
 void takeVibration() {  // nobody wants back what he has switched off
@@ -164,8 +166,12 @@ bool startAction() {
     CardState& card = Card_State();
     switch (g.memcardAction) {
     case CardAction::StoreSlots:
+        if (!keepUnreadableFile()) {  // it may be the player's only copy
+            SlotsSave_OnCommitted(false);
+            rest(Globals().memcardStage);
+            return true;
+        }
         Text_ToFullWidth(title, sizeof title, Title);
-        keepUnreadableFile();
         requestSlots(CardCode::Store, title);
         begin(CardStage::Storing);
         return true;

@@ -9,6 +9,7 @@
 #include "states/records.h"
 #include "tests/support/console_static.h"
 #include "tests/support/fresh_game.h"
+#include "tests/support/mounts.h"
 #include "tests/support/work_folder.h"
 
 #include <gtest/gtest.h>
@@ -251,6 +252,11 @@ TEST_F(CardFlow, ADamagedFileIsToldAndKept) {
     EXPECT_EQ(Globals().memcardStage, CardStage::Error);
     EXPECT_EQ(names(), "----");
     play("BORIS", 4);
+    if (const TestMount held = TestMount::unmovable(SlotsFile)) {
+        EXPECT_FALSE(store(2)) << "it can't be moved aside";
+        EXPECT_TRUE(Globals().memcardReady);
+        EXPECT_EQ(WorkFolder::read(SlotsFile), file);
+    }
     ASSERT_TRUE(store(2));
     startProgram();
     EXPECT_EQ(names(), "--BORIS -");
