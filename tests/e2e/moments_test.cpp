@@ -79,7 +79,8 @@ TEST(Moments, FourPlayersInABattle) {
 TEST(Moments, AHubOfTheAdventure) { expectMoment("hub", 400, {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_AUTOPILOT=1"}); }
 
 TEST(Moments, TwoLeadACupWithEqualPoints) {  // behind its second race
-    expectMoment("cup-tie", 3080, {"VEK_DEV_MODE=arcadecup", "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_PAD=results+115:X,275:X,results+115:X"});
+    expectMoment("cup-tie", 3080,
+                 {"VEK_DEV_MODE=arcadecup", "VEK_DEV_SEED=2", "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_PAD=results+115:X,275:X,results+115:X"});
 }
 
 TEST(Moments, AGhostLeadsTheTrialThatWasBegunAgain) {

@@ -123,7 +123,7 @@ const std::vector<LevelPlan>& plans() {
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Palm, 0.03, 0.97, 30, 90}, {Scenery::Palm, 0.05, 0.95, 22, -90}, {Scenery::Lighthouse, 0.27, 0.27, 1, 170}, {Scenery::Windmill, 0.33, 0.36, 2, 150},
                      {Scenery::Tent, 0.02, 0.08, 4, -110}, {Scenery::Boat, 0.1, 0.96, 12, 1500}, {Scenery::Stand, 0.04, 0.04, 1, 120, -Quarter}, {Scenery::Balloon, 0.5, 0.8, 3, -1000}},
          .crates = {0.11, 0.34, 0.6, 0.85}, .fruit = {0.22, 0.72}, .turboPads = {0.06, 0.91}, .superPads = {0.47}, .ramps = {{0.63, 1400, 300}, {0.955, 1200, 220}},
-         .shortcut = ShortcutPlan{0.42, 0.555, false}, .sea = -110},
+         .shortcut = ShortcutPlan{0.43, 0.555, false}, .sea = -110},
 
         // Under the pipes, with the green water of the works at its lowest.
         {.name = "pipes", .theme = &Sewer,

@@ -113,9 +113,10 @@ Vec Track::edge(std::size_t station, bool left) const {
 }
 
 Station Track::start(int place) const {
-    constexpr double Behind = 500, RowApart = 350, Side = 300;
+    constexpr double Behind = 500, RowApart = 350;
+    constexpr double Side[Starts] = {300, -300, 520, 60, 300, -300, 300, -300, 300};  // who stands on the fifth place sees those in front beside his kart
     Station out = line.at(-Behind - RowApart * (place / 2));
-    out.at = ground(out.distance, place % 2 ? -Side : Side);
+    out.at = ground(out.distance, Side[place]);
     if (m_plan.hub) {
         const auto [at, yaw] = Hub(m_plan).start();
         out.at = at - Vec{512. * (place % 4), 0, 768. * (place / 4)}, out.yaw = yaw;
@@ -172,7 +173,7 @@ bool Track::hasGap(std::size_t row, bool left) const {
 }
 
 bool Track::isBesideShortcut(std::size_t row, bool left) const {
-    return m_plan.shortcut && m_plan.shortcut->left == left && row >= rowAt(m_plan.shortcut->from) && row <= rowAt(m_plan.shortcut->to) + 1;
+    return m_plan.shortcut && m_plan.shortcut->left == left && row + 1 >= rowAt(m_plan.shortcut->from) && row <= rowAt(m_plan.shortcut->to) + 1;
 }
 
 void Track::paveSide(Ground& ground, std::size_t row, bool left) const {

@@ -24,7 +24,9 @@ constexpr ChaseTable Ordinary = {{640, 768, 3840, 5888, 7936, 9984, 12032, 16128
 constexpr ChaseTable OrdinaryHard = {{640, 768, 3840, 5888, 7936, 9984, 12032, 16128}, 1300, -700, 200, -6000, -5500, -4500};
 constexpr ChaseTable First = {{-2048, -1024, -768, 1920, 3840, 6388, 8936, 12032}, 3400, 1200, -500, -6000, -2000, -1000};
 
-constexpr i32 Easy = 80, Hard = 240, SuperHard = 320, UltraHard = 640;  // as the options have them
+constexpr i32 EasyWait = 1200;  // below MEDIUM those in front wait, so that a player who steers well but never slides wins now and then
+
+constexpr i32 Easy = 80, Medium = 160, Hard = 240, SuperHard = 320, UltraHard = 640;  // as the options have them
 i32 paceOf(i32 difficulty) { return (difficulty - Easy) * HardPace / (Hard - Easy); }
 
 i32 adventurePace(const GameState& game) {
@@ -57,7 +59,8 @@ void setPace(RunningRace& race, i32 factor) {
     for (const auto speed : {&ChaseTable::catchUp, &ChaseTable::slowDown, &ChaseTable::lastLapCatchUp}) set(speed, factor);
     const i32 farthest = std::min(factor, paceOf(SuperHard));  // a player must be able to see them
     for (const auto gap : {&ChaseTable::firstLapGap, &ChaseTable::lapGap, &ChaseTable::lastLapGap}) set(gap, farthest);
-    chase.slowDown = std::min<i16>(chase.slowDown, 0);  // who is far enough ahead only keeps his distance
+    const i32 belowMedium = std::max(paceOf(Medium) - factor, 0);
+    chase.slowDown = i16(std::min(chase.slowDown - EasyWait * belowMedium / paceOf(Medium), 0));  // who is far enough ahead only keeps his distance
     Robot_RaceChase().table[1] = First;
     race.chaseTables[0] = &Robot_RaceChase().table[0];
     race.chaseTables[1] = &Robot_RaceChase().table[1];
