@@ -30,6 +30,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <tuple>
 #include <utility>
 
 using namespace ids;
@@ -73,12 +74,19 @@ bool RaceResult_IsWon(const GameState& game) {
 
 bool Race_EndsCup(const GameState& game) { return Race_IsCup(game) && isLastOfCup(game); }
 
-i32 Race_CupLeader(const GameState& game) { return i32(std::max_element(std::begin(game.cupPoints), std::end(game.cupPoints)) - std::begin(game.cupPoints)); }
+i32 Race_CupLeader(const GameState& game) {
+    i32 seat = 0;
+    while (Race_CupPlace(game, seat)) ++seat;
+    return seat;
+}
 
 i32 Race_CupPlace(const GameState& game, i32 seat) {
-    const auto& points = game.cupPoints;
+    const auto standing = [&game](i32 of) {  // the least is first
+        const Driver* const driver = game.drivers[of];
+        return std::tuple(-game.cupPoints[of], of >= game.playerCount, driver ? driver->rank : of, of);
+    };
     i32 place = 0;
-    for (i32 other = 0; other < i32(std::size(points)); ++other) place += points[other] > points[seat] || (points[other] == points[seat] && other < seat);
+    for (i32 other = 0; other < i32(std::size(game.cupPoints)); ++other) place += standing(other) < standing(seat);
     return place;
 }
 

@@ -12,7 +12,7 @@ void RaceResult_Continue(GameState& game);           // once in a race
 bool RaceResult_IsLeft();                            // it was pressed
 bool Race_EndsCup(const GameState& game);            // the last race of a cup
 i32 Race_CupLeader(const GameState& game);           // his seat
-i32 Race_CupPlace(const GameState& game, i32 seat);  // from 0; of equal ones the lower seat is ahead
+i32 Race_CupPlace(const GameState& game, i32 seat);  // from 0; of equal ones players are before computer karts, then the last race decides
 
 // An arcade cup is kept as soon as it is won: the player may close the window over its last table.
 void RaceResult_KeepCup(const GameState& game);
