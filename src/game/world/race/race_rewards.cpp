@@ -118,9 +118,8 @@ bool RaceReward_Take(const GameState& game) {
     if (Race_IsCrystalChallenge(game) && bit < 0) tellOfArenaWithoutReward(game.levelId);
     openRacer(bit);
     const bool isEnding = bit == RewardBit::FinalBoss || bit == RewardBit::FinalChallenge;
-    const bool isFirstEnding = isEnding && !WordBits_Has(Progress_Adventure().rewardBits, bit);  // his check may have been collected by others
     const RaceRewards rewards = RaceReward_New(game);
     for (i32 i = 0; i < rewards.count; ++i) take(rewards.codes[i]);
     if (isEnding) WordBits_Set(Progress_Adventure().rewardBits, bit);  // no item stands for it: the bit itself tells, in a seed, too
-    return rewards.count || isFirstEnding;
+    return rewards.count || isEnding;
 }

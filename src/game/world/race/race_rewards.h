@@ -19,4 +19,4 @@ struct RaceRewards {
     i32 codes[3], count = 0;
 };
 RaceRewards RaceReward_New(const GameState& game);  // what this race has won, without what he had won already. A relic brings the lesser ones along
-bool RaceReward_Take(const GameState& game);        // the player gets it; false: there was none
+bool RaceReward_Take(const GameState& game);        // the player gets it; false: there was none. The last boss gives the ending, each time he is beaten

@@ -83,6 +83,18 @@ TEST_F(RaceResult, AWonRaceGivesItsRewardAndALostOneIsRacedAgain) {
     EXPECT_EQ(Globals().pendingModeArg, -1) << "once in a race";
 }
 
+TEST_F(RaceResult, TheLastBossGivesTheEndingEachTimeHeIsBeaten) {  // who closed the window on the podium has not seen it yet
+    constexpr i32 LastBoss = 4;
+    game.gameMode = GameMode::Adventure | GameMode::BossRace;
+    game.bossId = LastBoss;
+    for (const bool again : {false, true}) {
+        EXPECT_EQ(holds(RewardBit::FinalBoss), again);
+        game.sceneWord = 0;
+        EXPECT_EQ(levelAfterContinue(), Level::DriftwoodShore);
+        EXPECT_EQ(game.sceneWord, Model::HudSize) << "the podium leads to the ending";
+    }
+}
+
 TEST_F(RaceResult, ARelicThatWasMissedCanBeTriedAgain) {
     game.levelId = Level::MarlinBay;
     game.gameMode = GameMode::Adventure | GameMode::Relic;
@@ -229,6 +241,17 @@ TEST_F(RaceResult, ACupGoesOnToItsNextRaceAndOpensTheNextDifficulty) {
     EXPECT_FALSE(Progress_Records().unlockBits[0]) << "a rival has won it";
     game.cupPoints[1] = 30;
     Race_End(game);
+    EXPECT_EQ(Race_CupLeader(game), 1) << "of equal ones a player is before a rival";
     EXPECT_EQ(levelAfterContinue(), Level::MainMenu);
     EXPECT_EQ(Progress_Records().unlockBits[0], 1u << (UnlockBit::Tracks0 + 1) | 1u << (UnlockBit::ArcadeCups0 + 1) | 1u << (UnlockBit::CupCopies0 + 1));
+}
+
+TEST_F(RaceResult, TheLastRaceDecidesACupOfEqualPoints) {
+    game.playerCount = 2;
+    game.cupPoints[0] = game.cupPoints[1] = 30;
+    for (const i32 winner : {0, 1}) {
+        game.drivers[winner]->rank = 2, game.drivers[!winner]->rank = 4;
+        EXPECT_EQ(Race_CupLeader(game), winner);
+        EXPECT_EQ(Race_CupPlace(game, !winner), 1);
+    }
 }
