@@ -89,7 +89,8 @@ void drawLaps(i32 x, i32 y, u32 flags, const Driver& racer) {
     }
     if (!trial) return;
     const i32 below = y + laps * LineHeight + 4;
-    drawBest("PB 3L", records ? records->time[0].time : 0, x, below);
+    const char wholeRace[] = {'P', 'B', ' ', char('0' + laps), 'L', 0};  // the times of each length have a table of their own
+    drawBest(wholeRace, records ? records->time[0].time : 0, x, below);
     drawBest("PB L", best, x, below + LineHeight);
 }
 
