@@ -53,6 +53,8 @@ bool Credits_DrawText(const char* text, i32 position, bool aboveCaptions) {
     return y > Gone;
 }
 
+i32 Credits_TextFrames(const char* text) { return Bottom - Gone + LineHeight * i32(std::count(text, text + std::strlen(text), '\n')); }
+
 void Credits_DrawCaption(const char* text, i32 frame) {
     constexpr i32 Shown = 200, Fading = 20, Line = 175, Width = 460;
     const i32 share = std::clamp(std::min(frame, Shown - frame) * Full / Fading, 0, Full);

@@ -98,9 +98,9 @@ void dismiss(Ptr<Thread>& dancer) {
 }
 
 // True when the last one has danced.
-bool stepDancers(CreditsState& s) {
+bool stepDancers(CreditsState& s, i32 frames) {  // of each
     constexpr i32 Last = i32(std::size(Stories)) - 1;
-    if (s.number >= 0 && ++s.storyFrames < StoryFrames) return false;
+    if (s.number >= 0 && ++s.storyFrames < frames) return false;
     if (s.number >= Last) return true;
     s.storyFrames = 0;
     Credits_SetDancer(Stories[++s.number].model);
@@ -160,13 +160,13 @@ void update(Thread* thread) {
         thread->flags |= ThreadFlag::Dead;
         return;
     }
+    const bool tellsStories = hasAllSapphires();
     bool danced = false;
     if (isWholeFrame()) {
         ++s.scroll;
-        danced = stepDancers(s);
+        danced = stepDancers(s, tellsStories ? StoryFrames : Credits_TextFrames(s_names.c_str()) / i32(std::size(Stories)));  // nobody dances after the names
         stepEchoes(s);
     }
-    const bool tellsStories = hasAllSapphires();
     const bool scrolls = Credits_DrawText(s_names.c_str(), s.scroll, tellsStories);
     if (tellsStories && s.number >= 0 && Transition_IsCovering()) Credits_DrawCaption(Stories[s.number].text, s.storyFrames);
     const bool maySkip = s.scroll > Settling;

@@ -159,10 +159,17 @@ TEST_F(Scenes, TheLastRaceLeadsThroughTheCreditsBackToTheHub) {
     begin(Level::Credits44);
     run(250);
     EXPECT_FALSE(Credits_State().dancer) << "the disc has none";
-    EXPECT_EQ(Credits_State().number, 1) << "but the stories go on";
+    EXPECT_GE(Credits_State().number, 1) << "but the others have their turn";
     Pad_Controllers().pads[0].pressed = PadBit::Start;
     run(1);
     EXPECT_EQ(Globals().pendingModeArg, Level::PrismHollow);
+
+    Globals().pendingModeArg = -1;
+    Pad_Controllers().pads[0].pressed = 0;
+    begin(Level::Credits44);
+    constexpr i32 Longest = 60 * 30;
+    for (i32 frame = 0; frame < Longest && Globals().pendingModeArg < 0; ++frame) run(1);
+    EXPECT_EQ(Globals().pendingModeArg, Level::PrismHollow) << "nobody dances on when all names have gone by";
 }
 
 TEST_F(Scenes, TheAdventureBeginsWithASceneThatCanBeSkipped) {
