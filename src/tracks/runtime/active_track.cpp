@@ -46,6 +46,7 @@ bool activate(PackageHolder package, i32 level, i32 modeKind, std::string* refus
     const i32 laps = VerifiedPackage_ReadLaps(*package, refusal);
     if (!laps) return false;
     s_active = {std::move(package), level, modeKind, laps, modeKind == ModeKind::None, s_active.activations + 1};
+    RaceClock_Begin();
     return true;
 }
 }  // namespace
@@ -59,9 +60,7 @@ bool VerifiedPackage_CheckModeKind(const VerifiedPackage& package, i32 modeKind,
 bool ActiveTrack_Set(PackageHolder package, i32 level, i32 modeKind, std::string* refusal) {
     if (modeKind < ModeKind::Arcade || modeKind > ModeKind::RelicRace) return refuse(refusal, "Custom tracks have no such race");
     if (package && !VerifiedPackage_CheckModeKind(*package, modeKind, refusal)) return false;
-    if (!activate(std::move(package), level, modeKind, refusal)) return false;
-    RaceClock_Begin();
-    return true;
+    return activate(std::move(package), level, modeKind, refusal);
 }
 
 // Recorded lanes of a boss race are kept under what stands in the request.
