@@ -84,7 +84,7 @@ void Prim_AddIconFT4(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32*
 }
 
 void Prim_AddRotatedSprite(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, u32 blend, i32 scale, u32 quarterTurns) {
-    constexpr u8 CornerAt[4][4] = {{0, 1, 2, 3}, {2, 0, 3, 1}, {3, 2, 1, 0}, {1, 3, 0, 2}};  // which of the texture's lies where
+    constexpr u8 CornerAt[4][4] = {{0, 1, 2, 3}, {1, 3, 0, 2}, {3, 2, 1, 0}, {2, 0, 3, 1}};  // which of the texture's lies where
     if (!icon || isFull(arena)) return;
     const TextureLayout& texture = icon->layout;
     const i32 width = scaled(widthOf(texture), scale), height = scaled(heightOf(texture), scale);
