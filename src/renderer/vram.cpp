@@ -51,7 +51,6 @@ void Vram_Destroy() {
     Texture_Delete(vramTexture);
     vramTexture = vramFramebuffer = 0;
     Vram_DropGpuTiles();
-    Vram_DropGpuTiles();
 }
 
 u32 Renderer_VramTexture() { return vramTexture; }

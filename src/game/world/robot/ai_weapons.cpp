@@ -24,10 +24,10 @@ constexpr i32 FirstRival = 1, LastRival = 5, Rivals = 5;
 
 // ---- who fires at whom
 bool isInRange(const Driver& a, const Driver& b) {
-    constexpr i64 Near = 0x90001, Far = Near + 0x13AFFFE;  // squares of 768 and 4608 units
+    constexpr i64 TooNear = 768, TooFar = 4608;
     const LVec3 &from = a.kartInstance->matrix.t, &to = b.kartInstance->matrix.t;
     const i64 x = to.x - from.x, z = to.z - from.z, squared = x * x + z * z;
-    return squared >= Near && squared <= Far;
+    return squared > TooNear * TooNear && squared < TooFar * TooFar;
 }
 
 Driver* shooterAt(const GameState& game, i32 rank, const Driver& target) {
