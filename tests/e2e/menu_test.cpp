@@ -1,6 +1,7 @@
 // A pad goes through the menus of the real program. Where a way in or back were broken, the presses behind it would end up elsewhere.
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
+#include "tests/support/saved_adventure.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
@@ -34,12 +35,14 @@ TEST(Menus, EveryEntryLeadsBackAndARaceStartsAndPauses) {
 // What the program itself says is never cut.
 TEST(Menus, HaveRoomForTheirTexts) {
     PadPresses pad;
-    pad.see("title").press("Z").see("menu").press("X").see("saves").press("X").see("room").press("XT T").see("saves").press("T");  // its connection
+    pad.see("title").press("Z").see("menu").press("X").see("saves").press("HRX X   HLX X T T");  // copies a save, and is asked before it replaces one
+    pad.press("DX").see("room").press("XT T").see("saves").press("T");                           // the connection of an empty one
     pad.see("menu").press("DDDDDDX").see("options");
     for (int i = 0; i < 13; ++i) pad.press("XTD");  // each of the pages
     pad.press("T").see("menu").press("DDX").see("solo").press("T");
     for (const char* const shape : {"0", "1"}) {
         const PlayFolder play;
+        Adventure_Save(play);
         std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\naspect_ratio=" << shape << '\n';
         const ProgramEnd end = play.play({pad.variable(), "VEK_DEV_EXIT_AFTER_PAD=1"});
         EXPECT_EQ(end.status, 0) << end.out << end.err;

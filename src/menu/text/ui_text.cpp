@@ -96,7 +96,8 @@ void drawScrolled(std::string_view text, const TextBox& box, i32 left, i32 offse
     if (!hasRoom(end - first, ClipBytes)) return;
     const ScreenRect clip = {i16(from), i16(top), i16(to - from), i16(bottom - top)};
     addClip(ot, nullptr);
-    draw(text.substr(first, end - first), left - offset + widthOf(text.substr(0, first), box.font), box.y, box.font, box.flags & ~AlignBits, ot);
+    draw(text.substr(first, end - first), left - offset + widthOf(text.substr(0, first), box.font), box.y, box.font, (box.flags & ~AlignBits) | Font_IsClipped,
+         ot);
     addClip(ot, &clip);
 }
 
@@ -137,11 +138,11 @@ Layout layOut(const char* text, i32 width, std::initializer_list<Attempt> attemp
 }
 Layout layOutBlock(const char* text, i32 width) { return layOut(text, width, {{Font::Big, 3}, {Font::Small, 6}}); }
 
-void drawLines(const char* text, const Layout& layout, i32 x, i32 y, i32 width, i32 slot) {
+void drawLines(const char* text, const Layout& layout, i32 x, i32 y, i32 width, i32 slot, u32 flags = TextColour::AlignCentre) {
     for (i32 i = 0; i < layout.lines.lineCount; ++i, y += Font_Metrics(layout.font).lineHeight + 2) {
         std::string_view line = layout.lines.lines[std::size_t(i)];
         if (layout.lines.overflow && i == layout.lines.lineCount - 1) line = std::string_view(text).substr(std::size_t(line.data() - text));
-        UiText_DrawClipped(line, {x, y, width, layout.font, u32(TextColour::AlignCentre), TextMode::Cut, slot});
+        UiText_DrawClipped(line, {x, y, width, layout.font, flags, TextMode::Cut, slot});
     }
 }
 }  // namespace
@@ -201,17 +202,27 @@ void UiText_DrawPlainText(std::string_view utf8, i32 x, i32 y, i32 width, TextMo
     UiText_DrawClipped(text, {x, y, width, Font::Small, SmallCentred, mode, mode == TextMode::OnePass ? ScrollSlot::PlainCycle : ScrollSlot::PlainText});
 }
 
+// A long text takes more lines, and the box grows with them.
 void UiText_DrawNoticeBox(const char* title, const char* message, const char* line3, const char* line4, const char* prompt) {
-    constexpr i32 MessageWidth = 392;
-    const struct {
+    constexpr i32 Width = 392, MostLines = 3, Top = 70, Height = 100, PromptLine = 150;
+    struct {
         const char* text;
         i32 y;
-    } Lines[] = {{title, 80}, {line3, 110}, {line4, 124}};
-    for (const auto& line : Lines)
-        if (line.text) draw(line.text, Middle, line.y, Font::Small, SmallCentred, layer(nullptr));
-    if (prompt) draw(UiText_MapPadGlyphs(prompt), Middle, 150, Font::Small, SmallCentred, layer(nullptr));
-    UiText_DrawClipped(message, {Middle, 96, MessageWidth, Font::Small, SmallCentred, TextMode::Cycle, ScrollSlot::Notice});
-    Menu_DrawBox({48, 70, 416, 100}, BoxStyle::NoShadow | BoxStyle::Opaque, layer(nullptr));
+        Layout layout = {};
+        i32 more() const { return layout.lines.lineCount ? layout.height() - Font_Metrics(Font::Small).lineHeight : 0; }
+    } texts[] = {{title, 80}, {message, 96}, {line3, 110}, {line4, 124}};
+    i32 more = 0;
+    for (auto& each : texts) {
+        if (each.text) each.layout = wrap(each.text, Width, Font::Small, MostLines);
+        more += each.more();
+    }
+    i32 down = -more / 2;
+    for (const auto& each : texts) {
+        drawLines(each.text, each.layout, Middle, each.y + down, Width, ScrollSlot::None, SmallCentred);
+        down += each.more();
+    }
+    if (prompt) UiText_DrawClipped(UiText_MapPadGlyphs(prompt), {Middle, PromptLine + down, Width, Font::Small, SmallCentred});
+    Menu_DrawBox({48, i16(Top - more / 2), 416, i16(Height + more)}, BoxStyle::NoShadow | BoxStyle::Opaque, layer(nullptr));
 }
 
 // There are two of some keys, which must leave room for the rest of the prompt.

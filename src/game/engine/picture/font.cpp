@@ -7,6 +7,7 @@
 #include "game/engine/formats/glyph_search.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/own_font.h"
+#include "game/engine/picture/text_edges.h"
 #include "psx/gpu/widescreen.h"
 
 #include <algorithm>
@@ -126,6 +127,10 @@ void Font_DrawString(const char* text, int length, int x, int y, int font, u32 f
         x -= Font_MeasureText(text, length, font) / 2;
     else if (flags & AlignRight)
         x -= Font_MeasureText(text, length, font);
+    if (!(flags & Font_IsClipped)) {
+        const i32 end = x + Font_MeasureText(text, length, font);
+        TextEdges_Note({text, strnlen(text, std::size_t(u16(length)))}, Widescreen_ScaleAbout(x, anchor), Widescreen_ScaleAbout(end, anchor), y);
+    }
     for (u32 left = u16(length); *text && left; ++text, --left) {
         // A wide picture narrows every letter: they move together about the place where the text is held.
         drawCharacter(*text, Widescreen_ScaleAbout(x + half, anchor) - half, y, metrics, flags & 0xFFF);

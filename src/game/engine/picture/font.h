@@ -23,6 +23,8 @@ int Font_CharsThatFit(const char* text, int width, int font);                   
 i16 Font_TruncateToWidth(const char* text, char* out, int outSize, int maxWidth, int font);  // ends with "..." when it was cut
 void Font_NoteCut(std::string_view text);                                                    // runs without a window log what nobody can read
 
+inline constexpr u32 Font_IsClipped = 0x1000;  // a flag for texts that scroll behind a window and may be wider
+
 // Into the frame's text entry, or into the one that is given.
 void Font_DrawString(const char* text, int length, int x, int y, int font, u32 flags);
 void Font_DrawString(const char* text, int x, int y, int font, u32 flags);

@@ -5,6 +5,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
+#include "game/engine/picture/text_edges.h"
 
 #include <algorithm>
 
@@ -42,6 +43,7 @@ void Menu_DrawBoxBorder(const ScreenRect& r, i16 tx, i16 ty, u32 rgb, u16 style,
 }
 
 void Menu_DrawBox(const ScreenRect& rect, u16 style, u32* entry) {
+    TextEdges_CheckBox(rect);
     ScreenRect inner = rect;
     if (!(style & BoxStyle::NoBorder)) {
         constexpr i16 Side = 3, Edge = 2;
@@ -76,6 +78,7 @@ void Menu_DrawTextBox(const char* text, i32 x, i32 y, i32 width, i32 font, u32 t
 }
 
 void Menu_DrawScreenPanel(u32* entry) {
+    TextEdges_CheckBox({16, 4, 480, 206});
     Prim_AddTranslucentRect({32, 44, 448, 2}, BoxColour::Border, PrimBlend::Add, entry, arena());
     Menu_DrawBoxBorder({16, 4, 480, 206}, 3, 2, BoxColour::Border, BoxStyle::AddBorder, entry);
     Prim_AddTranslucentRect({19, 6, 474, 202}, BoxColour::Black, PrimBlend::Half, entry, arena());
