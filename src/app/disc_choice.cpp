@@ -81,6 +81,8 @@ static DiscChoice findImage(const DiscOptions& options, const DiscDialogs& dialo
     }
     if (Disc_FindInAssets()) return {DiscSource::Assets, Disc_CurrentPath()};
     if (options.validateOnly || Assets_HasExtractedMedia()) return {};
+    if (const std::string named = options.isForLink ? DiscPath_ReadRemembered(DiscPath_Named) : ""; !named.empty() && isUsable(named))
+        return {DiscSource::Saved, named};
     const std::string picked = askForImage(dialogs);
     return picked.empty() ? DiscChoice() : keepPicked(picked, dialogs);
 }
@@ -106,5 +108,6 @@ DiscSetup DiscSetup_ChooseImage(const DiscOptions& options, const DiscDialogs& d
     if (options.validateOnly) return reportValidation(choice, dialogs);
     if (!dialogs.hasGameData()) return DiscSetup::NoGameData;
     if (choice.remember) DiscPath_Save(choice.path);
+    if (choice.source == DiscSource::Explicit && DiscPath_ReadRemembered(DiscPath_Named) != choice.path) DiscPath_Save(choice.path, DiscPath_Named);
     return DiscSetup::Continue;
 }

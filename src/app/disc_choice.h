@@ -1,4 +1,5 @@
 // Which disc image the game plays from: the one of the command line, the remembered one, one in the game's folder, or one that the player shows us.
+// A room link names none: where there is no other, it starts with the one that the command line named last.
 #pragma once
 #include <functional>
 #include <string>
@@ -6,6 +7,7 @@
 struct DiscOptions {
     const char* image = nullptr;  // of --disc
     bool validateOnly = false;    // of --validate-disc: no dialogs, no game
+    bool isForLink = false;       // a room link starts the game
 };
 enum class DiscArguments { Ok, GivenTwice, PathMissing };
 DiscArguments CommandLine_ParseDiscOptions(int argc, const char* const* argv, DiscOptions& options);  // a refusal has told why

@@ -76,6 +76,7 @@ static void readRequests(int argc, const char* const* argv, StartOptions& option
 bool Start_ReadArguments(int argc, const char* const* argv, StartOptions& options) {
     if (CommandLine_ParseDiscOptions(argc, argv, options.disc) != DiscArguments::Ok) return false;
     readRequests(argc, argv, options);
+    options.disc.isForLink = options.hasRequest;
     return true;
 }
 

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <cstdio>
 
-static constexpr const char* FileName = "disc-path.txt";
 static constexpr std::size_t PathLimit = 1024, FileLimit = 1040;
 static constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF", LineEnd = "\t\n\r ", WhiteSpace = " \t\n\v\f\r";
 
@@ -23,9 +22,9 @@ static std::string ignore(const char* why) {
     return {};
 }
 
-std::string DiscPath_ReadRemembered() {
+std::string DiscPath_ReadRemembered(const char* file) {
     FileError error;
-    const auto data = File_ReadWhole(FileName, FileLimit, &error);
+    const auto data = File_ReadWhole(file, FileLimit, &error);
     if (error == FileError::Missing) return {};
     if (error == FileError::TooLarge) return ignore("longer than the maximum path length");
     if (!data) return ignore("the file could not be read");
@@ -43,16 +42,16 @@ static bool refuse(const char* why) {
     return false;
 }
 
-bool DiscPath_Save(const std::string& path) {
+bool DiscPath_Save(const std::string& path, const char* file) {
     const char* fault = path.empty() ? nullptr : faultOf(path);
     if (fault) return refuse(fault);
     std::string name;
-    std::FILE* file = File_CreateTempUnique(FileName, name);
-    if (!file) return refuse("no temporary file could be created");
+    std::FILE* out = File_CreateTempUnique(file, name);
+    if (!out) return refuse("no temporary file could be created");
     const std::string text = path + '\n';
-    const bool isWritten = std::fwrite(text.data(), 1, text.size(), file) == text.size() && Plat_Commit(file);
-    const bool isClosed = std::fclose(file) == 0;
-    if (isWritten && isClosed && Plat_Replace(name, FileName)) return true;
+    const bool isWritten = std::fwrite(text.data(), 1, text.size(), out) == text.size() && Plat_Commit(out);
+    const bool isClosed = std::fclose(out) == 0;
+    if (isWritten && isClosed && Plat_Replace(name, file)) return true;
     Plat_Remove(name);
     return refuse(!isWritten  ? "the temporary file could not be written"
                   : !isClosed ? "the temporary file could not be closed"

@@ -14,7 +14,7 @@ class DiscChoiceTest : public testing::Test {
 protected:
     DiscChoiceTest() { Paths_SetFolderTrimmed(m_folder.path().string()); }
 
-    DiscSetup choose(const char* image = nullptr, bool validateOnly = false) {
+    DiscSetup choose(const char* image = nullptr, bool validateOnly = false, bool isForLink = false) {
         m_questions.clear();
         const DiscDialogs dialogs{[&] { return m_found; },
                                   [&] {
@@ -27,7 +27,7 @@ protected:
                                       return m_answer;
                                   },
                                   [&] { return m_hasData; }};
-        return DiscSetup_ChooseImage({image, validateOnly}, dialogs, m_choice);
+        return DiscSetup_ChooseImage({image, validateOnly, isForLink}, dialogs, m_choice);
     }
 
     const WorkFolder m_folder;
@@ -57,6 +57,15 @@ TEST_F(DiscChoiceTest, NamedRememberedAndInTheGamesFolder) {
     EXPECT_TRUE(m_questions.empty());
     m_hasData = false;
     EXPECT_EQ(choose(), DiscSetup::NoGameData);
+}
+
+TEST_F(DiscChoiceTest, ARoomLinkStartsWithTheOneThatWasNamedLast) {
+    EXPECT_EQ(choose(m_good.c_str()), DiscSetup::Continue);
+    EXPECT_EQ(choose(nullptr, false, true), DiscSetup::Continue);
+    EXPECT_EQ(m_choice.source, DiscSource::Saved);
+    EXPECT_EQ(m_choice.path, m_good);
+    EXPECT_EQ(choose(), DiscSetup::Continue);  // whoever starts the game himself is asked
+    EXPECT_EQ(m_choice.source, DiscSource::None);
 }
 
 TEST_F(DiscChoiceTest, ThePlayerShowsIt) {
