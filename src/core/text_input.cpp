@@ -9,6 +9,7 @@
 #include <SDL3/SDL_video.h>
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 TextEdit g_textEdit;
 
@@ -112,6 +113,7 @@ static int characterBytes(const char* text, int left) {
 void TextInput_MoveCursor(int direction) {
     TextEdit& edit = g_textEdit;
     if (!isEditing() || !edit.buffer || !direction) return;
+    edit.isTypedAnew = false;
     if (direction > 0) {
         const bool inside = edit.cursor >= 0 && edit.cursor < edit.length;
         edit.cursor = inside ? edit.cursor + characterBytes(edit.buffer + edit.cursor, edit.length - edit.cursor) : std::max(edit.length, 0);
@@ -134,7 +136,14 @@ static void cut(int from, int to) {
     edit.cursor = from;
 }
 
+static bool dropOldText() {  // false: it stays, and is changed letter by letter
+    const bool isDropped = isEditing() && g_textEdit.buffer && std::exchange(g_textEdit.isTypedAnew, false);
+    if (isDropped) cut(0, g_textEdit.length);
+    return isDropped;
+}
+
 void TextInput_DeleteBefore() {
+    if (dropOldText()) return;
     const int end = std::min(g_textEdit.cursor, g_textEdit.length);
     if (!isEditing() || !g_textEdit.buffer || end < 1) return;
     TextInput_MoveCursor(-1);
@@ -142,6 +151,7 @@ void TextInput_DeleteBefore() {
 }
 
 void TextInput_DeleteAt() {
+    if (dropOldText()) return;
     const int start = g_textEdit.cursor;
     if (!isEditing() || !g_textEdit.buffer || start < 0 || start >= g_textEdit.length) return;
     TextInput_MoveCursor(1);
@@ -162,6 +172,7 @@ void TextInput_InsertText(const char* text) {
         const std::string_view character = rest.substr(0, static_cast<std::size_t>(size));
         rest.remove_prefix(character.size());
         if (!mayBeTyped(character)) continue;
+        dropOldText();
         if (edit.length + size >= edit.capacity) return;
         char* const at = edit.buffer + edit.cursor;
         std::memmove(at + size, at, static_cast<std::size_t>(edit.length - edit.cursor + 1));

@@ -8,6 +8,7 @@ struct TextEdit {
     bool active, fromPad;  // the latter: a pad's button started it
     bool dirty;
     bool takesAllLetters;  // also what the game's font does not have; set after TextInput_Begin
+    bool isTypedAnew;      // the first letter takes the place of all that stood there; set after TextInput_Begin
     TextInputResult result;
     int cursor, length, capacity;  // in bytes; the capacity counts the NUL
     char* buffer;

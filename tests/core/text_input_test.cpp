@@ -44,3 +44,25 @@ TEST(TextInput, TakesLettersThatTheFontLacksOnlyWhereTheyCount) {
     EXPECT_STREQ(name, "J");
     TextInput_Stop();
 }
+
+TEST(TextInput, AHiddenTextIsTypedAnew) {
+    char password[12] = "wrong";
+    const auto begin = [&password] {
+        TextInput_Begin(password, sizeof password, 0, 0, 10, 10, true);
+        g_textEdit.isTypedAnew = true;
+    };
+    begin();
+    TextInput_InsertText("\n");  // no letter
+    EXPECT_STREQ(password, "wrong");
+    TextInput_InsertText("right");
+    TextInput_InsertText("!");
+    EXPECT_STREQ(password, "right!");
+    begin();
+    TextInput_MoveCursor(-1);  // who goes into the text changes it
+    TextInput_DeleteAt();
+    EXPECT_STREQ(password, "right");
+    begin();
+    TextInput_DeleteBefore();
+    EXPECT_STREQ(password, "");
+    TextInput_Stop();
+}

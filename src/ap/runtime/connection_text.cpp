@@ -34,7 +34,7 @@ std::string ApUi_ConnectionStatusText() {
     case ApStatus::Connected: return "Connected";
     case ApStatus::Failed: return failure();
     case ApStatus::Unreachable: return unreachable();
-    case ApStatus::GaveUp: return ApSession_GetStatusText().empty() ? "Auto-retry stopped, press Connect" : ApSession_GetStatusText();
+    case ApStatus::GaveUp: return ApSession_GetStatusText().empty() ? "Auto-retry stopped, connect again" : ApSession_GetStatusText();
     }
     return {};
 }

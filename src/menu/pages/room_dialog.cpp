@@ -144,7 +144,7 @@ std::string failure() {
     const bool isComplete = at.server[0] && at.slot[0], wasRefused = ApSession_GetConnectionStatus() == ApStatus::Failed;
     const std::string silence = ApSession_GetStatusText().empty() ? "No answer." : ApSession_GetStatusText();
     const std::string reason = !isComplete ? "Server and player name are required." : wasRefused ? ApUi_ConnectionStatusText() : silence;
-    return std::string("Can't reach ") + (SaveRoom_GetShowServer() && at.server[0] ? at.server : "server") + ". " + reason;
+    return std::string(wasRefused ? "Can't join " : "Can't reach ") + (SaveRoom_GetShowServer() && at.server[0] ? at.server : "server") + ". " + reason;
 }
 
 // ---- a new adventure in place of the old one
