@@ -141,12 +141,13 @@ void moveTo(CharSelectPlayer& player, i32 entry) {
     Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
 }
 
-i32 nearestOnPage(const CharSelectPlayer& player, i32 page) {
-    const RosterEntry& from = roster().entries[std::max<i32>(player.entry, 0)];
-    return CharSelect_NearestOnPage(roster(), page, from.x, from.y);
+i32 nearestOnPage(const CharSelectPlayer& player, i32 page, i32 x) {
+    return CharSelect_NearestOnPage(roster(), page, x, roster().entries[std::max<i32>(player.entry, 0)].y);
 }
+i32 nearestOnPage(const CharSelectPlayer& player, i32 page) { return nearestOnPage(player, page, roster().entries[std::max<i32>(player.entry, 0)].x); }
 
-void stepPage(i32 delta) {
+// Whoever goes there beyond the edge comes in at the other one.
+void stepPage(i32 delta, const CharSelectPlayer* walker = nullptr) {
     CharSelectState& s = state();
     const i32 page = s.page + delta;
     if (page < 0 || page >= roster().pageCount) return;
@@ -155,7 +156,7 @@ void stepPage(i32 delta) {
     s.pageDirection = delta;
     for (i32 i = 0; i < playerCount(); ++i) {
         CharSelectPlayer& player = s.players[i];
-        if (!player.confirmed) moveTo(player, nearestOnPage(player, page));
+        if (!player.confirmed) moveTo(player, &player == walker ? nearestOnPage(player, page, delta > 0 ? 0 : ScreenWidth) : nearestOnPage(player, page));
     }
 }
 
@@ -177,9 +178,13 @@ void move(CharSelectPlayer& player, u32 tapped) {
         u32 button;
         GridStep step;
     } Directions[] = {{PadBit::Up, GridStep::Up}, {PadBit::Down, GridStep::Down}, {PadBit::Left, GridStep::Left}, {PadBit::Right, GridStep::Right}};
+    const auto* const pressed = std::ranges::find_if(Directions, [tapped](const auto& direction) { return tapped & direction.button; });
+    if (pressed == std::end(Directions)) return;
     const bool isSeen = player.entry < 0 || roster().entries[player.entry].page == state().page;  // else he comes to the others first
-    for (const auto& [button, step] : Directions)
-        if (tapped & button) return moveTo(player, isSeen ? CharSelect_NeighbourEntry(roster(), player.entry, step) : nearestOnPage(player, state().page));
+    if (!isSeen) return moveTo(player, nearestOnPage(player, state().page));
+    const i32 next = CharSelect_NeighbourEntry(roster(), player.entry, pressed->step);
+    if (next >= 0) return moveTo(player, next);
+    if (pressed->button & (PadBit::Left | PadBit::Right)) stepPage(pressed->step == GridStep::Left ? -1 : 1, &player);
 }
 
 void confirm(CharSelectPlayer& player) {
