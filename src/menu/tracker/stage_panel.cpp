@@ -10,6 +10,7 @@
 #include "menu/tracker/tracker_pages.h"
 
 #include <algorithm>
+#include <array>
 
 using namespace ids;
 
@@ -40,20 +41,26 @@ std::string lockLine(const TrackerPlace& place) {
 
 // ---- families
 
+struct Family {
+    const char* name;
+    CheckFamily family;
+};
+constexpr std::array Families = {Family{"WEAPON CRATES", CheckFamily::WeaponCrate}, Family{"QUENNA CRATES", CheckFamily::QuennaCrate},
+                                 Family{"QUENNA FRUIT", CheckFamily::QuennaFruit}, Family{"ITEMSANITY USE", CheckFamily::Weapon},
+                                 Family{"HIT CHARACTER", CheckFamily::Hit}};
+
+auto isIn(const TrackerPlace& place) {
+    return [&place](const Family& row) { return place.families[std::size_t(row.family)].total() > 0; };
+}
+
 void drawFamilies(const TrackerPlace& place) {
     static constexpr int Columns[] = {Left, 434, 654, 834, 994};
-    static constexpr struct {
-        const char* name;
-        CheckFamily family;
-    } Families[] = {{"WEAPON CRATES", CheckFamily::WeaponCrate},
-                    {"QUENNA CRATES", CheckFamily::QuennaCrate},
-                    {"QUENNA FRUIT", CheckFamily::QuennaFruit},
-                    {"ITEMSANITY USE", CheckFamily::Weapon},
-                    {"HIT CHARACTER", CheckFamily::Hit}};
+    auto families = Families;
+    std::ranges::stable_partition(families, isIn(place));
     int y = 284;
     const SheetCell header[] = {{"CHECK FAMILY"}, {"DONE / TOTAL"}, {"IN LOGIC"}, {"OUT"}, {"UNKNOWN"}};
     Sheet_Row(Columns, y, header);
-    for (const auto& row : Families) {
+    for (const Family& row : families) {
         y += 44;
         const CheckCounts& counts = place.families[std::size_t(row.family)];
         if (!counts.total()) {
@@ -131,6 +138,8 @@ std::vector<TrackerCheck> StagePad_Checks(const TrackerPlace& place, i32 leg) {
         checks.push_back({named.location, named.name, CheckFamily::Race, ApCheck_State(named.location), false});
     return checks;
 }
+
+i32 StagePad_FirstRow(const TrackerPlace& place) { return std::ranges::any_of(Families, isIn(place)) || place.checks.empty() ? 0 : 1; }
 
 void StagePad_DrawPanel(const TrackerCursor& cursor) {
     const TrackerPlace& place = ApTracker_Places()[std::size_t(cursor.place)];

@@ -122,7 +122,7 @@ void steerMap(u32 tapped) {
     moveFocus(tapped);
     if (!(tapped & (PageKey::Confirm | PageKey::Square))) return;
     Menu_Play(Sound::MenuChoose);
-    if (tapped & PageKey::Square) return show(TrackerView::Checks);
+    if (tapped & PageKey::Square) return show(TrackerView::Checks, StagePad_FirstRow(*chosen()));
     mayStart() ? openActivities() : show(TrackerView::Checks, std::min(1, i32(chosen()->checks.size())));
 }
 
@@ -130,7 +130,7 @@ void steerChecks(u32 tapped) {
     const i32 legs = StagePad_TrackCount(*chosen()), by = ((tapped & PadBit::R1) != 0) - ((tapped & PadBit::L1) != 0);
     if (by && legs > 1) {
         s_cursor.leg = (s_cursor.leg + by + legs) % legs;
-        s_cursor.row = 0;
+        s_cursor.row = StagePad_FirstRow(*chosen());
         Menu_Play(Sound::MenuMove);
     }
     moveRow(tapped);

@@ -23,6 +23,7 @@ void Tracker_DrawRacersPage();
 void Tracker_DrawItemsPage();
 void Tracker_DrawShop(const TrackerCursor& cursor);
 void StagePad_DrawPanel(const TrackerCursor& cursor);  // row 0: the families, then each check
+i32 StagePad_FirstRow(const TrackerPlace& place);      // the first one that has something to tell
 i32 StagePad_TrackCount(const TrackerPlace& place);
 std::vector<TrackerCheck> StagePad_Checks(const TrackerPlace& place, i32 leg);
 
