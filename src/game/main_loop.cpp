@@ -223,7 +223,7 @@ void runGame(GameGlobals& g, GameState& game) {
 void drawFrame(GameState& game) {
     const PerfSection section(PerfSlot::RenderFrame);
     Game_BeginPicture(game);
-    {
+    if (!PauseBackdrop_IsBeingDrawn()) {
         const PerfSection ui(PerfSlot::MainframeUi);
         Menus_RunFrame(game);
     }

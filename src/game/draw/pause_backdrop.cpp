@@ -15,6 +15,7 @@ namespace {
 constexpr int BlockX = 512, BlockWidth = 64, BlockHeight = 256, TakenWords = 51200 / 4;  // as the picture's maker has them
 constexpr int Columns = 4, Rows = 14, CellWidth = 128, CellHeight = 16, CellsOfPage = 2;
 constexpr u16 FirstPage = 8, Palette = 0x3FE0;
+constexpr i16 BeingDrawn = 4;  // between PauseBackdrop::Capture and Showing
 constexpr u32 FullScreenEntry = 4, QuadWords = 10, TexturedQuad = 0x2C808080;
 
 void setHighlight(Instance* instance, bool on) {
@@ -82,7 +83,8 @@ void drawCell(GameState& game, int column, int row) {
 void Game_DrawPauseBackdrop(GameState& game) {
     switch (Globals().pauseBackdrop) {
     case PauseBackdrop::Restore: return restore(game);
-    case PauseBackdrop::Capture: capture(game); [[fallthrough]];
+    case PauseBackdrop::Capture: Globals().pauseBackdrop = BeingDrawn; break;
+    case BeingDrawn: capture(game); [[fallthrough]];
     case PauseBackdrop::Showing:
         for (int row = 0; row < Rows; ++row)
             for (int column = 0; column < Columns; ++column) drawCell(game, column, row);
@@ -90,6 +92,8 @@ void Game_DrawPauseBackdrop(GameState& game) {
     default: break;
     }
 }
+
+bool PauseBackdrop_IsBeingDrawn() { return Globals().pauseBackdrop == BeingDrawn; }
 
 void PauseBackdrop_Drop(GameState& game) {
     const bool holdsTextures = Globals().pauseBackdrop == PauseBackdrop::Showing || Globals().pauseBackdrop == PauseBackdrop::Restore;
@@ -101,7 +105,7 @@ void PauseBackdrop_Drop(GameState& game) {
 void PauseBackdrop_RestoreState(GameState& game) {
     GameGlobals& g = Globals();
     if (!g.pauseBackdrop || g.pauseBackdrop == PauseBackdrop::Restore) return;  // the flags are back already
-    g.pauseBackdrop = PauseBackdrop::Restore;
+    g.pauseBackdrop = g.pauseBackdrop == PauseBackdrop::Showing ? PauseBackdrop::Restore : PauseBackdrop::None;
     game.stateFlags = u8(g.pauseSavedStateFlags);
     game.renderFlags = (g.pauseSavedRenderFlags & ~RenderFlag::Transition) | (game.renderFlags & RenderFlag::Transition);
 }

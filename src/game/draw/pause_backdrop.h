@@ -4,5 +4,6 @@
 struct GameState;
 
 void Game_DrawPauseBackdrop(GameState& game);      // first thing in every frame
+bool PauseBackdrop_IsBeingDrawn();                 // this frame's picture becomes it: without menus and passing words
 void PauseBackdrop_RestoreState(GameState& game);  // the flags from before the pause, when a level starts during it
 void PauseBackdrop_Drop(GameState& game);          // at once, textures included, when another level is loaded during it

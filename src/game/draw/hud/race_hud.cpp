@@ -6,6 +6,7 @@
 #include "game/draw/hud/chase_warning.h"
 #include "game/draw/hud/held_item.h"
 #include "game/draw/hud/player_arrows.h"
+#include "game/draw/pause_backdrop.h"
 
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
@@ -198,7 +199,8 @@ void drawPause(const GameState& game) {
 void Hud_DrawFrame(GameState& game) {
     HintSequence_DrawText();
     if (game.overlayIndex != Overlay::Race && game.overlayIndex != Overlay::Hub) return;
-    if ((game.gameMode & GameMode::AnyPause) && !Viewer_Caption().paused) return drawPause(game);  // a recorded race that stands still tells how it goes on
+    const bool isFrozen = (game.gameMode & GameMode::AnyPause) && !PauseBackdrop_IsBeingDrawn();
+    if (isFrozen && !Viewer_Caption().paused) return drawPause(game);  // a recorded race that stands still tells how it goes on
     if (game.gameMode & GameMode::Hub) return drawHub(game);
     if (game.stateFlags & StateFlag::HudShown) StartLights_Draw(game);
     RaceHud_Dispatch(game);

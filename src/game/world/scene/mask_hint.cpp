@@ -297,7 +297,7 @@ i32 HintSequence_PlaceMask(i32 share) {
 void HintSequence_DrawText() {
     constexpr i32 Left = 76, Width = 360, Border = 8, Top = HintTextTop + Border / 2, TitleHeight = 18;
     const HintSequence& hint = Hint_Sequence();
-    if (hint.state != Talk || Globals().activeMenu) return;
+    if (hint.state != Talk || Globals().activeMenu || (Game().gameMode & GameMode::AnyPause)) return;
     const i32 title = Text::HintTitle0 + 2 * hint.number;
     Font_DrawString(Text_LookupString(title), Left + Width / 2, Top, Font::Big, TextColour::AlignCentre | TextColour::Orange);
     const i32 height = Font_DrawWrapped(Text_LookupString(title + 1), Left, Top + TitleHeight, Width, Font::Small, TextColour::White);
