@@ -1,6 +1,7 @@
 // The rooms that this computer can serve, and the files that a new one can be made from, as the runtime has listed them.
 #pragma once
 #include "core/types.h"
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -13,12 +14,17 @@ struct SoloPlayerRecord {
 
 struct SoloRoomSummary {
     std::string roomId = {}, seedName = {}, slot = {};
-    std::string label = {};  // what it was made from
-    std::string created = {}, worldVersion = {};
-    i32 checksDone = -1, locationsTotal = 0;  // -1: unknown
+    std::string label = {};                       // what it was made from
+    std::string created = {}, worldVersion = {};  // as "2027-01-02 18:30"
+    i32 checksDone = -1, locationsTotal = 0;      // -1: unknown
     bool versionMismatch = false, done = false;
     std::vector<SoloPlayerRecord> players = {};  // none is told of a room for one
 };
+
+inline std::string Solo_DayAndTime(const SoloRoomSummary& room) {  // tells apart what was made from the same preset
+    constexpr std::size_t Year = 5;
+    return room.created.substr(std::min(Year, room.created.size()));
+}
 
 struct SoloFileEntry {
     bool isPreset = false;

@@ -27,13 +27,19 @@ std::string labelOf(const json& room) {
     return preset.empty() ? "YAML" : preset;
 }
 
+std::string dateOf(const json& room) {
+    constexpr std::size_t ToMinutes = 16;
+    std::string date = Json_Text(room, "created").substr(0, ToMinutes);
+    std::ranges::replace(date, 'T', ' ');
+    return date;
+}
+
 std::optional<SoloRoomSummary> readRoom(const json& from) {
-    constexpr std::size_t DateLength = 10;
     SoloRoomSummary room = {.roomId = Json_Text(from, "room_id"),
                             .seedName = Json_Text(from, "seed_name"),
                             .slot = Json_Text(from, "slot"),
                             .label = labelOf(from),
-                            .created = Json_Text(from, "created").substr(0, DateLength),
+                            .created = dateOf(from),
                             .worldVersion = Json_Text(from, "room_world_version"),
                             .checksDone = Json_Int(from, "checks_done", -1),
                             .locationsTotal = Json_Int(from, "locations_total", 0),
@@ -119,7 +125,7 @@ const SoloRoomSummary* Solo_FindRoom(const std::string& roomId) {
 
 std::string Solo_FormatRoomLine(const std::string& roomId, const std::string& player) {
     const SoloRoomSummary* const room = Solo_FindRoom(roomId);
-    return room ? "Solo: " + room->label + playerPart(*room, player) + (room->done ? ", done" : "") : "";
+    return room ? "Solo: " + room->label + ", " + Solo_DayAndTime(*room) + playerPart(*room, player) + (room->done ? ", done" : "") : "";
 }
 
 bool SoloRoom_Delete(const std::string& roomId) {

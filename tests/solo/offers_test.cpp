@@ -257,7 +257,7 @@ TEST_F(SoloOffers, WhatTheInboxRefusesIsToldWhateverElseComesFromIt) {
         EXPECT_TRUE(wait([] { return !TrackLibrary_Pump(false); }));
         return TrackLibrary_Status();
     };
-    EXPECT_TRUE(statusOfVisit().starts_with("A track in tracks/inbox could not be installed: ")) << TrackLibrary_Status();
+    EXPECT_TRUE(statusOfVisit().starts_with("A track in assets/tracks/inbox could not be installed: ")) << TrackLibrary_Status();
     EXPECT_EQ(search().size(), 3u);
     std::filesystem::rename(damaged, inbox + "/my-track");
     EXPECT_NE(statusOfVisit().find("the folder my-track must"), std::string::npos) << TrackLibrary_Status();

@@ -16,6 +16,7 @@
 #include "solo/options.h"
 #include "solo/runtime_files.h"
 #include "solo/solo.h"
+#include "tracks/runtime/track_library.h"
 
 #include <algorithm>
 
@@ -124,8 +125,8 @@ void pick(bool isRoom) {
 // ---- the seeds
 
 std::string checksText(const SoloRoomSummary& room) {
-    if (room.players.size() > 1) return std::to_string(room.players.size()) + " players" + (room.done ? "  Done" : "");
-    return (room.checksDone < 0 ? "" : std::to_string(room.checksDone) + '/' + std::to_string(room.locationsTotal) + "  ") + room.created;
+    if (room.players.size() > 1) return std::to_string(room.players.size()) + " players" + (room.done ? "  Done  " : "  ") + Solo_DayAndTime(room);
+    return (room.checksDone < 0 ? "" : std::to_string(room.checksDone) + '/' + std::to_string(room.locationsTotal) + "  ") + Solo_DayAndTime(room);
 }
 
 // Its number tells nobody which seed it is: the list says what it was made from, the hint who plays it.
@@ -168,7 +169,7 @@ Page seeds() {
     page.rows.push_back({.label = "Import YAML file", .hint = inboxHint(), .choose = [] { pick(false); }});
     page.rows.push_back({.label = "Build a YAML online", .choose = buildOnline});
     page.rows.push_back({.label = "Save YAML of all ready tracks", .hint = "For a room elsewhere: all installed tracks that anybody can have.", .choose = [] {
-                             SoloPages_AwaitYaml(SoloGenerate_ExportReadyYaml());
+                             SoloPages_AwaitInbox([] { SoloPages_AwaitYaml(SoloGenerate_ExportReadyYaml()); });
                          }});
     return page;
 }
@@ -184,6 +185,19 @@ void SoloPages_Open(PageMaker page, i32 row) { Page_Open(withDrops(std::move(pag
 void SoloPages_Await(bool started, std::function<void()> whenDone) {
     if (!started) return Page_Tell(SoloTitle, "This can't be done now.");
     openWaiting([whenDone = std::move(whenDone)] { return jobPage(whenDone); });
+}
+
+void SoloPages_AwaitInbox(std::function<void()> whenInstalled) {
+    if (!TrackLibrary_InstallInbox(true)) return whenInstalled();
+    openWaiting([whenInstalled = std::move(whenInstalled)] {
+        Page page = {.title = SoloTitle, .text = "Installing the tracks of the inbox...", .footer = "^: BACK", .left = nameUsual};
+        if (!TrackLibrary_InstallInbox(false))
+            page.next = [whenInstalled] {
+                closeWaiting();
+                whenInstalled();
+            };
+        return page;
+    });
 }
 
 void SoloPages_AwaitYaml(bool started) {

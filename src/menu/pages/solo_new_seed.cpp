@@ -151,7 +151,9 @@ Page review() {
 
 void openReview() { SoloPages_Open(review); }
 
-void findTracks(std::function<void()> whenFound) { SoloPages_Await(SoloGenerate_ListTracks(fileAt(s_seed.file).path), std::move(whenFound)); }
+void findTracks(std::function<void()> whenFound) {
+    SoloPages_AwaitInbox([whenFound = std::move(whenFound)] { SoloPages_Await(SoloGenerate_ListTracks(fileAt(s_seed.file).path), whenFound); });
+}
 
 void chooseTracks() {
     if (Solo_GetTrackCount())

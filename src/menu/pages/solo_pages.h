@@ -10,8 +10,9 @@ void SoloPages_Open(PageMaker page, i32 row = 0);  // as Page_Open; a file that 
 
 // The page of the job that was just started; "started" is what its command has answered. It closes when the job ends, and a failure is told.
 void SoloPages_Await(bool started, std::function<void()> whenDone);
-void SoloPages_AwaitYaml(bool started);                      // the same of one that saves a file: the player is told where
-void SoloPages_ListSeeds(const std::string& openRoom = {});  // reads the list anew; the room's page opens over it
+void SoloPages_AwaitInbox(std::function<void()> whenInstalled);  // the tracks that wait there
+void SoloPages_AwaitYaml(bool started);                          // the same of one that saves a file: the player is told where
+void SoloPages_ListSeeds(const std::string& openRoom = {});      // reads the list anew; the room's page opens over it
 PageRow SoloPages_PasswordRow();
 std::string SoloPages_SavesOf(const std::string& roomId);  // that play it: "Slot 1, Slot 3"; empty: none
 

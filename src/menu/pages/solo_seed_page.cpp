@@ -170,7 +170,7 @@ SaveRoomRecord SoloRoom_ResetRecord(const SoloRoomSummary& room, const std::stri
 PageRow seatRow(const SoloRoomSummary& room, const std::string& player, u32 slot, const WhenChosen& chosen) {
     const i32 other = saveOf(room.roomId, player);
     const bool isTaken = other >= 0 && other != i32(slot);
-    return {.label = drawable(room.label + "  " + room.created),
+    return {.label = drawable(room.label + "  " + Solo_DayAndTime(room)),
             .value = isTaken ? "Plays in Slot " + std::to_string(other + 1) : drawable(player),
             .hint = isTaken ? "Another Adventure save already plays this player." : "Seed " + drawable(room.seedName),
             .choose =

@@ -29,7 +29,7 @@ void fail(const char* what, const std::string& why) {
 }
 
 void refuse(const std::string& why) {
-    fail("A track in tracks/inbox could not be installed: ", why);
+    fail("A track in assets/tracks/inbox could not be installed: ", why);
     s.hasRefused = true;
 }
 
@@ -117,4 +117,12 @@ bool TrackLibrary_Pump(bool reset) {
     takePublication();
     if (!s.installs && !s.scans) startNext();
     return s.installs || s.scans;
+}
+
+bool TrackLibrary_InstallInbox(bool reset) {
+    if (reset) s.inbox = listInbox();
+    if (s.installs) takeInstall();
+    if (s.scans) takeScan();  // whoever wanted the list has left
+    if (!s.installs && !s.scans && !s.inbox.empty()) startNext();
+    return s.installs || !s.inbox.empty();
 }

@@ -5,6 +5,8 @@
 TrackList& TrackLibrary_List();
 // Every frame while tracks are shown; `reset` on entering, and to look anew. Installs what waits in the inbox, too. True while anything runs.
 bool TrackLibrary_Pump(bool reset);
+// The same for who needs the installed tracks, but not their list: true while something of the inbox is being installed.
+bool TrackLibrary_InstallInbox(bool reset);
 bool TrackLibrary_IsLoaded();              // a scan has ended since the program began
 u32 TrackLibrary_Generation();             // counts the scans that have ended
 const std::string& TrackLibrary_Status();  // of the last work, for the player; mostly empty
