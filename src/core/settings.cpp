@@ -177,7 +177,7 @@ const ConfigEntry Table[] = {
     toggle(State, "hud_speedometer", "Race HUD", s.hudSpeedometer)
         .in(OptionPage::Extras, 8)
         .called("SPEEDOMETER", "MAP")
-        .does("Triangle changes it in a race.", "Start races with this HUD."),
+        .does("^ changes it in a race.", "Start races with this HUD."),
     number(State, "speed_class", "Speed Class", s.speedClass, 1, 1),
     number(Audio, "vol_fx", "FX Volume", s.volumeFx, 255, 4),
     number(Audio, "vol_music", "Music Volume", s.volumeMusic, 255, 4),

@@ -144,7 +144,10 @@ std::string usualFooter(const Page& page, const PageRow* row) {
 
 std::string footerOf(const Page& page, const PageRow* row) {
     const std::string& own = row && !row->footer.empty() ? row->footer : page.footer;
-    if (s_typing.active) return own.empty() ? "*: SAVE   ^: CANCEL" : "Left/Right: Cursor *: Keep ^: Cancel";
+    if (s_typing.active) {
+        constexpr const char *Long = "Left/Right: Cursor *: Keep ^: Cancel", *Short = "*: SAVE   ^: CANCEL";  // keys have long names
+        return own.empty() || !PageList_FooterFits(Long) ? Short : Long;
+    }
     return own.empty() ? usualFooter(page, row) : own;
 }
 
@@ -170,7 +173,8 @@ void beginTyping(const PageField& field, i32 y) {
     s_typing.text[field.text.copy(s_typing.text, sizeof s_typing.text - 1)] = 0;
     TextInput_Begin(s_typing.text, std::min<i32>(field.capacity, sizeof s_typing.text), PageLine::Right - Width, y, Width, Height, field.secret);
     g_textEdit.takesAllLetters = field.takesAllLetters;
-    TextInput_MarkDirty();  // the cursor is shown, so it may move
+    g_textEdit.isTypedAnew = field.secret;  // nobody can change what he doesn't see
+    TextInput_MarkDirty();                  // the cursor is shown, so it may move
 }
 
 void watchTyping(u32 tapped) {

@@ -95,6 +95,8 @@ PageRow slotRow() {
     return row;
 }
 
+constexpr const char* WhenPaused = "Return to the main menu\nto change the room.";
+
 template <std::size_t N> PageRow fieldRow(const char* label, char (&text)[N], const char* hint, bool isSecret = false) {
     const auto change = [&text](std::string_view typed) {
         if (typed == text) return;
@@ -107,7 +109,7 @@ template <std::size_t N> PageRow fieldRow(const char* label, char (&text)[N], co
             .value = !text[0]   ? "NOT SET"
                      : isSecret ? "......"
                                 : text,
-            .hint = isPaused() ? "Return to the main menu\nto change the room." : hint,
+            .hint = isPaused() ? WhenPaused : hint,
             .field = PageField{.text = text, .capacity = i32(N), .secret = isSecret, .done = change},
             .grey = isPaused()};
 }
@@ -135,7 +137,7 @@ PageRow seedRow() {
     const std::string seed = known ? known->label : room.seed_name;  // a long number
     return {.label = "Choose seed",
             .value = isChosen ? Text_FilterDrawable(seed + " (" + room.slot + ")", LongestLine) : "Choose...",
-            .hint = "\nWhich seed this save plays.",
+            .hint = '\n' + (isChosen ? Text_FilterDrawable(SaveRoom_Describe(room), LongestLine) : "Which seed this save plays."),
             .choose =
                 [] {
                     SoloMenu_ChooseSeed(s_page.slot, [](const SaveRoomRecord& chosen) {
@@ -187,10 +189,13 @@ void clear() {
 }
 
 PageRow clearRow() {
+    const bool hasRoom = s_page.room.kind != SaveRoomKind::None;
     return {.label = "Clear room",
-            .hint = "\nThis save plays without a room then.",
+            .hint = isPaused() ? WhenPaused
+                    : hasRoom  ? "\nThis save plays without a room then."
+                               : "\nThis save has no room.",
             .choose = [] { Page_Ask(Title, "Clear the room of Slot " + std::to_string(s_page.slot + 1) + "?", "CLEAR", clear); },
-            .grey = s_page.room.kind == SaveRoomKind::None || isPaused()};
+            .grey = !hasRoom || isPaused()};
 }
 
 void toggleShowServer() {

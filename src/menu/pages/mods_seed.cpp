@@ -75,7 +75,7 @@ std::string filesText(const NeededTrackRow& row) {
     const PlanPackage* const found = ContentPlan_GetEntryRecord(row.package);
     if (!found) return row.check.message;
     const PlanPackage& track = *found;
-    const std::string folder = "tracks/" + row.key + "/original. ";
+    const std::string folder = "assets/tracks/" + row.key + "/original. ";
     return "Version " + row.version + ". LEV " + DownloadSize_Text(u64(track.files.levBytes)) + " and VRM " + DownloadSize_Text(u64(track.files.vrmBytes)) +
            " with the exact hashes the seed pins. Files added by hand go in " + folder + patchOf(track) + ". " + row.check.message;
 }

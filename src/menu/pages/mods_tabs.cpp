@@ -72,6 +72,7 @@ bool ModsList::steer(u32 tapped) {
         type(tapped);
         return true;
     }
+    if (ModsPopup::isDrawn()) return false;  // it has the pad
     const i32 count = i32(m_visible.size());
     PageList_Move(m_row, count, tapped);
     if ((tapped & (PadBit::Left | PadBit::Right)) && count) {
@@ -85,16 +86,16 @@ bool ModsList::steer(u32 tapped) {
     return true;
 }
 
-static void drawEmptyList(const char* text, const char* otherWay) {
-    constexpr i32 Line = 84, OtherLine = 128, Width = 440, MostLines = 3;
-    UiText_DrawWrappedBlock(text, PageLine::Middle, Line, Width);
-    Menu_DrawTextBlock(otherWay, {PageLine::Middle, OtherLine, Width, MostLines, 0, TextColour::White | TextColour::AlignCentre}, entry());
+static void drawEmptyList(const char* text, const std::string& otherWay) {
+    constexpr i32 Line = 76, Below = 34, Width = 440, MostLines = 3;
+    const i32 more = UiText_DrawWrappedShort(text, PageLine::Middle, Line, Width);
+    Menu_DrawTextBlock(otherWay, {PageLine::Middle, Line + more + Below, Width, MostLines, 0, TextColour::White | TextColour::AlignCentre}, entry());
 }
 
 void ModsList::draw(const std::function<ModsRow(i32)>& rowOf, const char* whenEmpty, const char* otherWay) const {
     constexpr i32 Gap = 4;
     const i32 count = i32(m_visible.size()), first = PageList_FirstVisible(m_row, count, VisibleRows);
-    if (!count) return m_search.empty() ? drawEmptyList(whenEmpty, otherWay) : drawEmptyList("No search matches", "");
+    if (!count) return m_search.empty() ? drawEmptyList(whenEmpty, otherWay) : drawEmptyList("No search matches", UiText_MapPadGlyphs("R2: Search again"));
     for (i32 i = first; i < std::min(first + VisibleRows, count); ++i) {
         const ModsRow row = rowOf(m_visible[std::size_t(i)]);
         const i32 y = ModsCard::Top + RowHeight * (i - first), marked = row.mark.empty() ? 0 : Font_ShownWidth(row.mark, Font::Small) + 2 * Gap;
@@ -111,7 +112,9 @@ void ModsList::drawFooter(const std::string& text) const {
     if (m_isTyping || !m_search.empty())
         return UiText_DrawClipped("Search: " + m_search + (m_isTyping ? "_" : "   " + UiText_MapPadGlyphs(text)),
                                   {PageLine::Middle, 198, 464, Font::Small, TextColour::AlignCentre}, entry());
-    const std::string place = m_visible.empty() ? "" : std::to_string(m_row + 1) + '/' + std::to_string(m_visible.size());
+    const i32 count = i32(m_visible.size());
+    std::string place = count ? std::to_string(m_row + 1) + '/' + std::to_string(count) : "";
+    if (count > VisibleRows) place = "< " + place + " >";                                                                   // left and right turn pages
     Font_DrawString(place.c_str(), PageLine::Right, 26, Font::Small, TextColour::White | TextColour::AlignRight, entry());  // beside the page's title
     Mods_KeepFree(PageList_DrawFooter(text, m_visible.empty() || !Mods_HasLongMessage()));
 }

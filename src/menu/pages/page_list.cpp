@@ -16,20 +16,31 @@ using namespace ids;
 
 static u32* entry() { return Game().drawBuffer->menuOtEntry; }
 
+bool PageList_IsForAll() { return Game().gameMode & GameMode::Paused; }
+
+static u32 heldWith(u32 tapped) {
+    const ControllerBlock& controllers = Pad_Controllers();
+    const bool isForAll = PageList_IsForAll() || Game().playerCount2 == 1;
+    return tapped ? tapped : isForAll ? controllers.all.held : controllers.pads[0].held;
+}
+
+// Who holds the button goes on, but not around the ends.
 void PageList_Move(i32& row, i32 count, u32 tapped) {
-    if (!(tapped & (PadBit::Up | PadBit::Down)) || count <= 0) return;
-    row = (row + (tapped & PadBit::Up ? count - 1 : 1)) % count;
+    constexpr u32 UpAndDown = PadBit::Up | PadBit::Down;
+    static i32 heldFor;  // frames
+    const u32 held = heldWith(tapped) & UpAndDown;
+    heldFor = tapped || !held ? 0 : heldFor + 1;
+    const bool goesOn = heldFor >= frames(12) && heldFor % frames(3) == 0;
+    if (count <= 0 || !(goesOn || (tapped & UpAndDown))) return;
+    const i32 next = row + (held & PadBit::Up ? -1 : 1);
+    if (goesOn && (next < 0 || next >= count)) return;
+    row = (next + count) % count;
     Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
 }
 
-bool PageList_IsForAll() { return Game().gameMode & GameMode::Paused; }
-
 i32 PageList_Turn(u32 tapped) {
-    constexpr u32 Sideways = PadBit::Left | PadBit::Right;
     static i32 heldFor;  // frames
-    const ControllerBlock& controllers = Pad_Controllers();
-    const bool isForAll = PageList_IsForAll() || Game().playerCount2 == 1;
-    const u32 held = (tapped ? tapped : isForAll ? controllers.all.held : controllers.pads[0].held) & Sideways;
+    const u32 held = heldWith(tapped) & (PadBit::Left | PadBit::Right);
     heldFor = tapped || !held ? 0 : heldFor + 1;
     if (!held || heldFor % frames(3)) return 0;
     return held & PadBit::Left ? -1 : 1;
@@ -51,8 +62,11 @@ void PageList_DrawBar(i32 y, i32 height, bool isCentred) {
     Menu_DrawHighlight({i16(isCentred ? PageLine::Middle - Width / 2 : Left), i16(y - 2), Width, i16(height)}, 0, entry());
 }
 
+static constexpr i32 FooterWidth = 472;
+bool PageList_FooterFits(const std::string& prompt) { return Font_ShownWidth(UiText_MapPadGlyphs(prompt), Font::Small) <= FooterWidth; }
+
 i32 PageList_DrawFooter(const std::string& prompt, bool mayBreak) {
-    constexpr i32 Line = PageLine::Buttons, LineAbove = Line - 10, Width = 472;
+    constexpr i32 Line = PageLine::Buttons, LineAbove = Line - 10, Width = FooterWidth;
     const auto draw = [](std::string_view text, i32 y) {
         if (Font_ShownWidth(text, Font::Small) > Width) Font_NoteCut(text);  // it moves, but buttons are to be seen at once
         UiText_DrawClipped(text, {PageLine::Middle, y, Width, Font::Small, TextColour::White | TextColour::AlignCentre, TextMode::Cycle, ScrollSlot::Footer},

@@ -6,6 +6,7 @@
 #include "menu/pages/option_context.h"
 #include "menu/pages/settings_steps.h"
 #include "menu/text/option_text.h"
+#include "menu/text/ui_text.h"
 #include "psx/disc/voices.h"
 
 static void stepAround(const ConfigEntry& item) {  // confirm goes on where left and right stop
@@ -76,7 +77,7 @@ template <class Change> static auto atOnce(Change change) {
 PageRow SettingRow(const ConfigEntry& item) {
     const OptionContext now = Options_ContextNow();
     const OptionValue value = Options_ValueText(item, false, now);
-    PageRow row = {.label = item.label, .value = value.text, .hint = Options_HintFor(helpKey(item, now)), .grey = value.grey};
+    PageRow row = {.label = item.label, .value = value.text, .hint = UiText_MapPadGlyphs(Options_HintFor(helpKey(item, now))), .grey = value.grey};
     switch (item.kind) {
     case ConfigKind::Switch:
         row.choose = atOnce([&item] { item.flag() = !item.flag(); });

@@ -153,7 +153,7 @@ std::string nameOf(const TrackListEntry& entry) {
 
 std::string emptyPageText() {
     if (!TrackLibrary_IsLoaded()) return "Loading tracks...";
-    return list().search.empty() ? "No tracks. Get them from MODS on the title screen." : "No search matches";
+    return list().search.empty() ? "No tracks. Get them from MODS on the title screen." : UiText_MapPadGlyphs("No search matches. R2: Search again");
 }
 
 std::string shownMessage() {

@@ -159,7 +159,7 @@ void draw() {
     if (TrackBrowser_IsShown()) return TrackBrowser_Draw(offset);
     drawList(offset);
     if (!isBattle()) drawPanel(offset);
-    if (!offset) PageList_DrawFooter("*: SELECT   ^: BACK");
+    if (!offset) PageList_DrawFooter(canBeWatched(state().row) ? "*: SELECT   ^: BACK" : "No recorded ghost yet   ^: BACK");
 }
 
 // ---- the screen

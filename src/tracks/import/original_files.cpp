@@ -20,7 +20,7 @@ static HeldFolder openOriginals(const std::string& assets, const std::string& tr
     const HeldFolder root = error ? HeldFolder() : HeldFolder::open(tracks.string());
     const HeldFolder track = root ? openFolder(root, trackKey) : HeldFolder();
     HeldFolder originals = track ? openFolder(track, "original") : HeldFolder();
-    if (!originals) throw Refusal("tracks/" + trackKey + "/original is a link or could not be made");
+    if (!originals) throw Refusal("assets/tracks/" + trackKey + "/original is a link or could not be made");
     return originals;
 }
 

@@ -63,7 +63,7 @@ static std::string hintFor(const SeedTrack& track) {  // empty when nobody knows
 }
 
 static ManagerState tellWhatToDo(const SeedTrack& track, const std::string& title, ManagerPackageState& status) {
-    const std::string hint = hintFor(track), original = "tracks/" + track.key + "/original, then Rescan.";
+    const std::string hint = hintFor(track), original = "assets/tracks/" + track.key + "/original, then Rescan.";
     const std::string own = "ut the LEV and VRM of " + title + " " + track.version + " in " + original;
     status.message = hint.empty() ? "P" + own : hint + " Or p" + own;
     if (!hint.empty() && status.message.size() > MostMessageBytes) status.message = hint + " Then Rescan.";
@@ -80,7 +80,7 @@ ManagerState SeedPackage_CheckInstalledFiles(const std::string& assets, const st
     if (!isUsable(track)) return end(ManagerState::Unsupported, "The seed's package descriptor is unusable.");
     const std::string title = track.title.empty() ? track.key : track.title, name = title + " " + track.version;
     status.folder = folder.empty() ? "" : Path_Join(assets, "tracks/" + folder);
-    const std::string original = Path_Join(status.folder, "original"), shown = "tracks/" + track.key + "/original";
+    const std::string original = Path_Join(status.folder, "original"), shown = "assets/tracks/" + track.key + "/original";
     if (original.empty() || original.size() > LongestPath) return end(ManagerState::IoError, "Installed-content path is empty or too long.");
 
     PinnedFile lev, vrm;

@@ -191,7 +191,7 @@ TEST(SeedPackage, TellsThePlayerWhatToDo) {
         SeedPackage_CheckInstalledFiles(assets.path(), "oak-loop", track, status);
         return status.message;
     };
-    const std::string byHand = "ut the LEV and VRM of Oak Loop 1.0.0 in tracks/oak-loop/original, then Rescan.";
+    const std::string byHand = "ut the LEV and VRM of Oak Loop 1.0.0 in assets/tracks/oak-loop/original, then Rescan.";
     EXPECT_EQ(check(), "P" + byHand);
     const std::string otherPatch(64, 'e');
     const KnownTrackFiles files[] = {{KnownSource::DiscPatch, track.levSha256, track.vrmSha256, "Oaks", s_patch, "https://x.example", 3, 0, 0, 0},
@@ -214,7 +214,7 @@ TEST(SeedPackage, TellsThePlayerWhatToDo) {
     EXPECT_EQ(status.folder, assets / "tracks/oak-loop");
     std::filesystem::create_directories(assets / "tracks/oak-loop/original");
     for (const char* name : {"a.lev", "a.vrm"}) std::ofstream((assets / "tracks/oak-loop/original/") + name) << "other";
-    EXPECT_EQ(check(), "The LEV or VRM in tracks/oak-loop/original is not Oak Loop 1.0.0 as this seed pins it.");
+    EXPECT_EQ(check(), "The LEV or VRM in assets/tracks/oak-loop/original is not Oak Loop 1.0.0 as this seed pins it.");
     track.levBytes = 0;
     EXPECT_EQ(check(), "The seed's package descriptor is unusable.");
     EXPECT_EQ(SeedPackage_ScanNamed(assets.path(), "a", "../b", track, status), ManagerState::Unsupported);

@@ -77,7 +77,7 @@ void rectangle(u32 colour, i32 x, i32 y, i32 width, i32 height) {
 // What is seen of a long title: it waits, then goes on letter by letter until its end is there.
 const char* scrolled(const char* title, i32 width, i32 frame) {
     constexpr i32 Wait = 45, FramesALetter = 4;
-    for (i32 letters = (frame / (1 + fps60Mode) - Wait) / FramesALetter; letters > 0 && Font_MeasureAll(title, Font::Big) > width; --letters) ++title;
+    for (i32 letters = (frame / (1 + fps60Mode) - Wait) / FramesALetter; letters > 0 && Font_ShownWidth(title, Font::Big) > width; --letters) ++title;
     return title;
 }
 
