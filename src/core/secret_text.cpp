@@ -29,12 +29,13 @@ static std::string readKey(bool mayMake) {
 }
 
 // Turns the text into its secret form or back. False: nothing came of it.
-static bool run(bool encrypts, std::string& key, std::string& nonce, std::string& text, std::string& seal) {
+static bool run(bool encrypts, std::string& key, std::string& nonce, std::string& owner, std::string& text, std::string& seal) {
     const Cipher cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
     int length = 0;
     u8 rest[SealSize];
     const auto control = [&](int what) { return EVP_CIPHER_CTX_ctrl(cipher.get(), what, int(SealSize), seal.data()) == 1; };
     return EVP_CipherInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, bytesOf(key), bytesOf(nonce), encrypts) == 1 &&
+           EVP_CipherUpdate(cipher.get(), nullptr, &length, bytesOf(owner), int(owner.size())) == 1 &&  // sealed, but not in it
            EVP_CipherUpdate(cipher.get(), bytesOf(text), &length, bytesOf(text), int(text.size())) == 1 && (encrypts || control(EVP_CTRL_GCM_SET_TAG)) &&
            EVP_CipherFinal_ex(cipher.get(), rest, &length) == 1 && (!encrypts || control(EVP_CTRL_GCM_GET_TAG));
 }
@@ -53,16 +54,16 @@ static std::string fromBase64(std::string text) {
     return bytes;
 }
 
-std::string Secret_Protect(const std::string& text) {
+std::string Secret_Protect(const std::string& text, std::string owner) {
     std::string key = readKey(true), nonce = randomBytes(NonceSize), secret = text, seal(SealSize, '\0');
-    if (text.empty() || key.empty() || nonce.empty() || !run(true, key, nonce, secret, seal)) return {};
+    if (text.empty() || key.empty() || nonce.empty() || !run(true, key, nonce, owner, secret, seal)) return {};
     return std::string(Mark) + toBase64(nonce + seal + secret);
 }
 
-std::string Secret_Unprotect(const std::string& text) {
+std::string Secret_Unprotect(const std::string& text, std::string owner) {
     if (!text.starts_with(Mark)) return text;
     const std::string bytes = fromBase64(text.substr(Mark.size()));
     if (bytes.size() < NonceSize + SealSize) return {};
     std::string key = readKey(false), nonce = bytes.substr(0, NonceSize), seal = bytes.substr(NonceSize, SealSize), secret = bytes.substr(NonceSize + SealSize);
-    return !key.empty() && run(false, key, nonce, secret, seal) ? secret : std::string();
+    return !key.empty() && run(false, key, nonce, owner, secret, seal) ? secret : std::string();
 }

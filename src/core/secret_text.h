@@ -2,5 +2,6 @@
 #pragma once
 #include <string>
 
-std::string Secret_Protect(const std::string& text);    // base64 behind a mark; empty stays empty, and so does what can't be protected
-std::string Secret_Unprotect(const std::string& text);  // without the mark it is as it was; empty when it is another user's
+// Owner: what the text is for, as the server and the player of a password. It opens for no other, so that a file which was changed meanwhile tells it nobody.
+std::string Secret_Protect(const std::string& text, std::string owner);    // base64 behind a mark; empty stays empty, and so does what can't be protected
+std::string Secret_Unprotect(const std::string& text, std::string owner);  // without the mark it is as it was; empty when it is another's

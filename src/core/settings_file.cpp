@@ -66,12 +66,17 @@ static std::string passwordKey() {  // of this folder: another one's password mu
     return "room-password-" + Sha256_Hex(Bytes_Of(std::filesystem::current_path(ignored).string())).substr(0, 32);
 }
 
+// Behind the digest of its server and player, or another address in the file would get it.
+static std::string ownerOfPassword() { return Sha256_Hex(Bytes_Of(std::string(g_settings.serverUri) + '\0' + g_settings.slot)); }
+static std::string passwordWithOwner() { return g_settings.password[0] ? ownerOfPassword() + g_settings.password : ""; }
+
 static std::optional<std::string> s_keptPassword = "";  // what the user's secrets hold, as far as we know
 
 static bool storePassword() {
-    if (s_keptPassword == g_settings.password) return true;  // so that a save without a new one never touches the secrets
-    if (!Plat_SecretSet(passwordKey(), g_settings.password)) return false;
-    s_keptPassword = g_settings.password;
+    const std::string password = passwordWithOwner();
+    if (s_keptPassword == password) return true;  // so that a save without a new one never touches the secrets
+    if (!Plat_SecretSet(passwordKey(), password)) return false;
+    s_keptPassword = password;
     return true;
 }
 
@@ -81,9 +86,15 @@ static void loadPassword(bool isInFile) {
         ConfigIni_Save();
         return;
     }
-    std::string password;
-    if (Plat_SecretGet(passwordKey(), password)) Config_SetText(*Config_Find("Connection", "password"), password);
-    s_keptPassword = g_settings.password;
+    const std::string owner = ownerOfPassword();
+    std::string kept;
+    if (Plat_SecretGet(passwordKey(), kept) && !kept.starts_with(owner)) {  // of another server, or of a version that did not note which
+        Notice_Print("[VEK] The password of your room is not known for its server any more. Type it again: OPTIONS > Connection\n");
+        Plat_SecretSet(passwordKey(), "");
+        kept.clear();
+    }
+    if (!kept.empty()) Config_SetText(*Config_Find("Connection", "password"), std::string_view(kept).substr(owner.size()));
+    s_keptPassword = kept;
 }
 
 // ---- reading

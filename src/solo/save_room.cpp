@@ -27,6 +27,9 @@ constexpr u32 Slots = 4;
 struct SaveRoomSlots {
     std::array<SaveRoomRecord, Slots> slots{};
     std::array<json, Slots> damaged{};  // as the file has it: somebody may still mend it. Null: the room can be read
+    // Passwords that don't open: another user's, or of another server or player than the file names now. So are all that earlier versions have sealed, since
+    // any server could stand beside those. They stay in the file until the player types the password again.
+    std::array<std::string, Slots> sealed;
     bool showServer = true;
 };
 
@@ -53,9 +56,11 @@ template <std::size_t N> bool readText(const json& room, const char* name, char 
     return found->is_string() && setText(field, found->get_ref<const std::string&>());
 }
 
+std::string ownerOf(const SaveRoomRecord& room) { return std::string(room.server) + '\0' + room.slot; }  // of its password
+
 bool readPassword(const json& room, SaveRoomRecord& out) {
     const auto found = room.find("password");
-    return found == room.end() || (found->is_string() && setText(out.password, Secret_Unprotect(found->get<std::string>())));
+    return found == room.end() || (found->is_string() && setText(out.password, Secret_Unprotect(found->get<std::string>(), ownerOf(out))));
 }
 
 bool parseRoom(const json& room, SaveRoomRecord& out) {
@@ -79,7 +84,7 @@ bool parseRoom(const json& room, SaveRoomRecord& out) {
 json writeRoom(const SaveRoomRecord& room) {
     json out;
     if (room.kind == SaveRoomKind::Hosted)
-        out = {{"kind", "hosted"}, {"server", room.server}, {"slot", room.slot}, {"password", Secret_Protect(room.password)}};
+        out = {{"kind", "hosted"}, {"server", room.server}, {"slot", room.slot}, {"password", Secret_Protect(room.password, ownerOf(room))}};
     else if (room.kind == SaveRoomKind::Solo)
         out = {{"kind", "solo"}, {"room_id", room.room_id}, {"ap_slot", room.slot}};
     else
@@ -122,7 +127,11 @@ bool parseFile(const std::string& text, SaveRoomSlots& out) {
     if (!slots.is_array() || slots.size() != Slots || !show.is_boolean()) return false;
     out.showServer = show.get<bool>();
     for (u32 i = 0; i < Slots; ++i) {
-        if (parseRoom(slots[i], out.slots[i])) continue;
+        if (parseRoom(slots[i], out.slots[i])) {
+            const SaveRoomRecord& room = out.slots[i];
+            if (room.kind == SaveRoomKind::Hosted && !room.password[0]) out.sealed[i] = slots[i].value("password", "");
+            continue;
+        }
         out.slots[i] = {};
         out.damaged[i] = slots[i];
         ApLog_Print("[AP] Cannot read the room settings of slot %u.\n", i + 1);
@@ -142,7 +151,10 @@ bool writeSlots(const SaveRoomSlots& slots, const std::string& soloRoom = {}) { 
     s_store.trouble = isLocked ? FileError::None : File_LastError();
     if (!isLocked || !isFileUnchanged() || (!soloRoom.empty() && !hasRoomFolder(soloRoom))) return false;
     json rooms = json::array();
-    for (u32 i = 0; i < Slots; ++i) rooms.push_back(slots.damaged[i].is_null() ? writeRoom(slots.slots[i]) : slots.damaged[i]);
+    for (u32 i = 0; i < Slots; ++i) {
+        rooms.push_back(slots.damaged[i].is_null() ? writeRoom(slots.slots[i]) : slots.damaged[i]);
+        if (!slots.sealed[i].empty()) rooms[i]["password"] = slots.sealed[i];
+    }
     std::string text = json{{"protocol", Protocol}, {"show_server", slots.showServer}, {"slots", std::move(rooms)}}.dump();
     s_store.trouble = File_WriteTextWhole(s_store.file, text);
     if (s_store.trouble != FileError::None) return false;
@@ -207,6 +219,8 @@ bool SaveRoom_GetSlotRecord(u32 slot, SaveRoomRecord* out) {
     return isThere;
 }
 
+bool SaveRoom_WantsPassword(u32 slot) { return s_store.isLoaded && slot < Slots && !s_store.live.sealed[slot].empty(); }
+
 int SaveRoom_FindSoloSlot(const char* roomId, const char* player) {
     if (!s_store.isLoaded || !roomId) return -1;
     const auto& slots = s_store.live.slots;
@@ -269,6 +283,7 @@ bool SaveRoom_UpdateSlotRecord(u32 slot, const SaveRoomRecord& record) {
     SaveRoomRecord room = record;
     if (!s_store.isLoaded || slot >= Slots || !normalise(room)) return false;
     SaveRoomSlots changed = s_store.live;
+    if (room.password[0] || ownerOf(room) != ownerOf(changed.slots[slot])) changed.sealed[slot].clear();
     changed.slots[slot] = room;
     changed.damaged[slot] = nullptr;
     return writeSlots(changed, room.room_id);
@@ -290,6 +305,7 @@ bool SaveRoom_BindSoloPlayers(std::span<const SoloSeat> seats, const std::string
         if (seat->slot >= Slots || seat->player.empty() || std::any_of(seats.begin(), seat, meets)) return false;
         SaveRoomRecord& room = changed.slots[seat->slot];
         changed.damaged[seat->slot] = nullptr;
+        changed.sealed[seat->slot].clear();
         if (isSameSeat(room, roomId, seat->player)) continue;
         room.kind = SaveRoomKind::Solo;
         if (!setText(room.room_id, roomId) || !setText(room.slot, seat->player) || !normalise(room)) return false;

@@ -15,6 +15,7 @@ std::string SaveRoom_DiskTrouble();  // empty when the disk is not to blame
 std::string SaveRoom_FailureText(const char* otherwise);
 
 int SaveRoom_FindSoloSlot(const char* roomId, const char* player);  // player null: any. -1: none
+bool SaveRoom_WantsPassword(u32 slot);                              // the file has one that doesn't belong to this server and player: it has to be typed again
 bool SaveRoom_GetShowServer();                                      // in summaries
 bool SaveRoom_SetShowServer(bool show);
 std::string SaveRoom_SummaryText(u32 slot);

@@ -106,6 +106,14 @@ TEST_F(SettingsTest, PasswordMovesOutOfTheFile) {
     EXPECT_STREQ(g_settings.password, "");
 }
 
+TEST_F(SettingsTest, PasswordIsKeptForItsOwnServer) {
+    load("[Connection]\npassword = secret\nuri = a:1\nslot = ann\n");
+    load("[Connection]\nuri = a:1\nslot = ann\n");
+    EXPECT_STREQ(g_settings.password, "secret");
+    load("[Connection]\nuri = evil:1\nslot = ann\n");
+    EXPECT_STREQ(g_settings.password, "");
+}
+
 TEST_F(SettingsTest, SteamDeckStartsFullScreen) {
     setenv("SteamDeck", "10", 1);
     ConfigIni_Load();

@@ -109,6 +109,32 @@ TEST_F(JoinARoom, NotWithAWrongNameAndTheSavesAreThereAgain) {
     EXPECT_TRUE(end.complained("slot refused")) << end.err;
 }
 
+TEST_F(JoinARoom, AndTellsNoOtherServerItsPassword) {
+    room.password = "swordfish";
+    Adventure_BindRoom(play, server.address(), "Player");
+    const auto change = [&](const char* name, const std::string& value) {
+        nlohmann::json file = nlohmann::json::parse(play.read(Rooms));
+        file["slots"][0][name] = value;
+        std::ofstream(play / Rooms) << file;
+    };
+    change("password", room.password);
+    PadPresses pad = toTheSave();
+    EXPECT_EQ(run(pad.press("X").see("hub").press("Z")).status, 0);
+    EXPECT_EQ(play.read(Rooms).find(room.password), std::string::npos);
+
+    ScriptedRoom strangers;
+    const seed::Made made = seed::Make(seed::Smallest());
+    seed::Seat(strangers, made, seed::Place(made));
+    strangers.password = "?";
+    ScriptedServer stranger(strangers);
+    change("server", stranger.address());  // whoever was sent the folder sends it back
+    PadPresses again = toTheSave();
+    EXPECT_EQ(run(again.press("X" + AWhile + "T").see("saves").press("T").see("menu").press("D")).status, 0);
+    const auto heard = strangers.commands("Connect");
+    ASSERT_FALSE(heard.empty());
+    EXPECT_EQ(heard[0]["password"], "");
+}
+
 TEST_F(JoinARoom, AskedWhenItsSeedIsAnother) {
     Adventure_BindRoom(play, server.address(), "Player");
     nlohmann::json file = nlohmann::json::parse(play.read(Rooms));

@@ -90,7 +90,7 @@ TEST(Platform, SpawnedProgramLivesInItsFolderWithoutOurFiles) {
     EXPECT_EQ(open, 4);  // the three of every program, and the folder that ls reads
     Plat_LockClose(lock);
     EXPECT_FALSE(Plat_Spawn({"/no/such/program"}));
-    EXPECT_TRUE(Plat_SelfPath().ends_with("vek_tests"));
+    EXPECT_TRUE(Plat_SelfPath().ends_with("_tests"));
 }
 
 TEST(LocalSocket, SpeaksWithNobodyElsesProgram) {

@@ -1,5 +1,6 @@
 // The rooms of the four saved adventures: what lies in the file, and who may change it.
 #include "core/files.h"
+#include "core/secret_text.h"
 #include "solo/save_room.h"
 #include "tests/support/mounts.h"
 #include "tests/support/work_folder.h"
@@ -86,6 +87,35 @@ TEST_F(SaveRooms, KeepThePasswordFromOthers) {
     ASSERT_TRUE(SaveRoom_Open("cards"));
     EXPECT_STREQ(at(0).password, "plain");
     EXPECT_TRUE(SaveRoom_GetShowServer());
+}
+
+// Whoever gets the file from the player may send it back.
+TEST_F(SaveRooms, TellAPasswordOnlyToItsOwnServerAndPlayer) {
+    ASSERT_TRUE(SaveRoom_Open("cards"));
+    ASSERT_TRUE(SaveRoom_UpdateSlotRecord(0, hosted("host:1", "ann", "secret")));
+    const json own = json::parse(WorkFolder::read(File));
+    json ofEarlierVersion = own;
+    ofEarlierVersion["slots"][0]["password"] = Secret_Protect("secret", "");
+    const auto opened = [](json file, const char* name = nullptr, const char* value = nullptr) {
+        if (name) file["slots"][0][name] = value;
+        WorkFolder::write(File, file.dump());
+        EXPECT_TRUE(SaveRoom_Open("cards"));
+        return std::string(at(0).password);
+    };
+    EXPECT_EQ(opened(own), "secret");
+    EXPECT_FALSE(SaveRoom_WantsPassword(0));
+    EXPECT_EQ(opened(own, "slot", "ben"), "");
+    EXPECT_EQ(opened(ofEarlierVersion), "") << "any server could stand beside it";
+    EXPECT_EQ(opened(own, "server", "evil:1"), "");
+    EXPECT_TRUE(SaveRoom_WantsPassword(0));
+
+    SaveRoomRecord room = at(0);
+    std::strcpy(room.seed_name, "seed");
+    ASSERT_TRUE(SaveRoom_UpdateSlotRecord(0, room));
+    EXPECT_EQ(opened(json::parse(WorkFolder::read(File)), "server", "host:1"), "secret") << "it stays as long as none is typed";
+    ASSERT_TRUE(SaveRoom_UpdateSlotRecord(0, hosted("evil:1", "ann", "other")));
+    EXPECT_FALSE(SaveRoom_WantsPassword(0));
+    EXPECT_EQ(opened(json::parse(WorkFolder::read(File))), "other");
 }
 
 // Each stays in the file as it is: somebody may still mend it. A damaged room shuts out its own adventure alone.

@@ -142,6 +142,9 @@ std::string failure() {
     const SaveRoomRecord at = room();
     if (at.kind == SaveRoomKind::Solo) return soloFailure();
     const bool isComplete = at.server[0] && at.slot[0], wasRefused = ApSession_GetConnectionStatus() == ApStatus::Failed;
+    const bool wantsPassword = wasRefused && ApSession_GetStatusText().find("InvalidPassword") != std::string::npos;
+    if (wantsPassword && !at.password[0] && SaveRoom_WantsPassword(s_dialog.slot))
+        return "The saved password is of another server or player, or of an earlier version. Type it again.";
     const std::string silence = ApSession_GetStatusText().empty() ? "No answer." : ApSession_GetStatusText();
     const std::string reason = !isComplete ? "Server and player name are required." : wasRefused ? ApUi_ConnectionStatusText() : silence;
     return std::string(wasRefused ? "Can't join " : "Can't reach ") + (SaveRoom_GetShowServer() && at.server[0] ? at.server : "server") + ". " + reason;
