@@ -30,6 +30,9 @@ struct RaceEntryIdentity {  // of the race that a room or a custom track lets th
 void RaceEntry_WriteIdentity(RaceEntryIdentity& out);
 u32 RaceEntry_ContentSlot();  // of a boss race, 0 none
 
+// Answered in menu/pages/load_save.cpp
+i32 Adventure_PlaceOfNew();  // of the four saved ones, for the adventure that begins in the garage
+
 struct GameState;
 
 // Answered in menu/page.cpp

@@ -34,7 +34,8 @@
 using namespace ids;
 
 namespace {
-// Behind the image: a state goes back only into the race that it was saved in.
+// A state goes back only into the race that it was saved in. This stands behind the image, for what the image does not tell, as the room and its race; all
+// else is also read from the image itself, since a file may say of itself what it likes.
 struct RaceIdentity {
     u64 reference, location;
     char magic[4];
@@ -96,7 +97,7 @@ void addOwner(RaceIdentity& identity) {
     char(&key)[sizeof identity.key] = identity.key;
     if (key[0]) return;
     if (game.levelId == Level::Garage)
-        std::snprintf(key, sizeof key, "%d", SlotsSave_Room().selectedProfile);
+        std::snprintf(key, sizeof key, "%d %d", SlotsSave_Room().selectedProfile, Adventure_PlaceOfNew());
     else if (scene == GameMode::Adventure)
         std::snprintf(key, sizeof key, "%d %.18s", SlotsSave_PlayedProfile(), Progress_Adventure().name);
     else if (!scene && Viewer_IsActive())
@@ -177,6 +178,15 @@ bool refuse(const char* notice, const char* why) {
     return false;
 }
 
+bool isSame(const RaceIdentity& a, const RaceIdentity& b) { return std::memcmp(&a, &b, sizeof a) == 0; }
+
+bool isOfRace(const RaceIdentity& running) {  // the image in the buffer
+    RaceIdentity race;
+    bool isKnown = false;
+    SaveState_Ask(std::span(s.buffer).first(SaveStateBytes), [&] { isKnown = buildIdentity(race); });
+    return isKnown && isSame(race, running);
+}
+
 bool load(const std::string& path) {
     RaceIdentity running, saved;
     ChunkInfo info;
@@ -189,10 +199,12 @@ bool load(const std::string& path) {
     const bool isFillRace = ActiveTrack_IsFillRace();
     if (isFillRace && std::memcmp(saved.session, running.session, sizeof saved.session) != 0)
         return refuse("STATE NOT LOADED: OTHER SESSION", "a fill race requires its original client session");
-    if (std::memcmp(&saved, &running, sizeof saved) != 0) return refuse("STATE NOT LOADED: OTHER RACE", "quick state belongs to a different race");
+    const Bytes image = Bytes(s.buffer).first(SaveStateBytes);
+    const bool isSound = SaveState_Validate(image);
+    if (!isSame(saved, running) || (isSound && !isOfRace(running))) return refuse("STATE NOT LOADED: OTHER RACE", "quick state belongs to a different race");
 
     s.noticeFrames = 0;
-    const bool isLoaded = SaveState_ValidateAndRestore(Bytes(s.buffer).first(SaveStateBytes), isFillRace);
+    const bool isLoaded = isSound && SaveState_Restore(image, isFillRace);
     if (isLoaded) MemCardFlow_KeepRecords();
     if (!Replay_IsPlaying()) Pad_ClearOverride();  // a state saved while a run played holds that run's pads
     s.trackNoticeFrames = SaveState_TakeTrackNotice() ? NoticeFrames : 0;

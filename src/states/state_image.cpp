@@ -132,6 +132,8 @@ bool hasSameTrack(Bytes image, const Head& head) {
 
 // ---- both ways
 
+std::span<u8> hostBytes(const Region& region) { return {static_cast<u8*>(PsxSpace_ToHost(u32(region.address))), region.size}; }
+
 // The game's time counts the lines since the program began. In an image it stands without the program's own part, so that it runs on anywhere.
 void addLinesOfProgram(int sign) { Globals().timerAdjustment = i32(u32(Globals().timerAdjustment) + u32(sign) * u32(VBlank_Lines())); }
 }  // namespace
@@ -174,6 +176,16 @@ bool SaveState_Validate(Bytes image) {
         return false;
     }
     return true;
+}
+
+void SaveState_Ask(std::span<u8> image, const std::function<void()>& question) {
+    const auto trade = [&] {
+        for (const Region& region : headOf(image).regions)
+            if (region.address > ConsoleBase) std::ranges::swap_ranges(image.subspan(region.offset, region.size), hostBytes(region));
+    };
+    trade();
+    question();
+    trade();
 }
 
 bool SaveState_Restore(Bytes image, bool isSameSession) {

@@ -3,10 +3,15 @@
 #pragma once
 #include "core/digest.h"
 
+#include <functional>
+
 inline constexpr u32 SaveStateBytes = 11497600;
 
 bool SaveState_Capture(std::span<u8> image);  // of at least SaveStateBytes
 bool SaveState_Validate(Bytes image);         // false: refused, and the log tells why
+// Of an image that was validated. While the question is asked, its records stand in the place of the running game's: so all functions that tell of the game
+// tell of the image, whatever its sender says. Nothing of the level is there.
+void SaveState_Ask(std::span<u8> image, const std::function<void()>& question);
 // Of an image that was validated. A race on a track of a room's session goes back only into that session.
 bool SaveState_Restore(Bytes image, bool isSameSession);
 bool SaveState_ValidateAndRestore(Bytes image, bool isSameSession);

@@ -3,6 +3,7 @@
 #include "game/world/dev/dev_screen.h"
 #include "menu/page.h"
 #include "menu/screens/main_menu.h"
+#include "states/chunk_file.h"
 #include "states/quick_save.h"
 #include "states/state_image.h"
 #include "tests/support/running_game.h"
@@ -69,6 +70,17 @@ TEST_F(SaveState, AQuickStateGoesBackOnlyIntoItsOwnAdventure) {
     EXPECT_TRUE(isLoaded());
     SlotsSave_PlayedProfile() = 2;
     EXPECT_FALSE(isLoaded()) << "another one with the same name";
+
+    constexpr const char* File = "debug/states/quick.vekstates";
+    std::vector<u8> state(std::filesystem::file_size(File) - 64);
+    ASSERT_TRUE(ChunkFile_ReadFile(File, state));
+    const auto owner = std::search(state.begin() + SaveStateBytes, state.end(), std::begin("0 "), std::end("0 "));
+    ASSERT_NE(owner, state.end());
+    *owner = '2';
+    ASSERT_TRUE(ChunkFile_WriteSingle(File, state, 0, 0));
+    EXPECT_FALSE(isLoaded()) << "a stranger's that says it is this one";
+    SlotsSave_PlayedProfile() = 0;
+    EXPECT_FALSE(isLoaded());
 }
 
 TEST_F(SaveState, APageThatWasOpenGivesWayToTheMenuBehindIt) {

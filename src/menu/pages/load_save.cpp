@@ -10,6 +10,7 @@
 #include "menu/menu_block.h"
 #include "menu/pages/load_save_screen.h"
 #include "menu/screens/main_menu.h"
+#include "states/asks.h"
 #include "states/ghost_catalogue.h"
 
 using namespace ids;
@@ -38,6 +39,7 @@ template <std::size_t N> bool copyText(char (&out)[N], const std::string& text) 
 }  // namespace
 
 LoadSaveState& LoadSave_State() { return Menu_Block().screens.loadSaveState; }
+i32 Adventure_PlaceOfNew() { return LoadSave_State().currentRow; }
 i32 LoadSave_Result() { return LoadSave_State().result; }
 
 void LoadSave_SetMode(i32 mode) {
