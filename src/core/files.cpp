@@ -106,8 +106,10 @@ static FileError readAll(std::FILE* file, std::size_t limit, std::vector<u8>& da
 
 std::optional<std::vector<u8>> File_ReadWhole(const std::string& path, std::size_t limit, FileError* error) {
     std::vector<u8> data;
-    std::FILE* file = Plat_Open(path, "rb");
-    const FileError result = file ? readAll(file, limit, data) : File_LastError();
+    std::error_code ignored;
+    const bool isOther = std::filesystem::is_other(path, ignored);  // a device may never answer or never end
+    std::FILE* file = isOther ? nullptr : Plat_Open(path, "rb");
+    const FileError result = isOther ? FileError::Other : file ? readAll(file, limit, data) : File_LastError();
     if (file) std::fclose(file);
     if (error) *error = result;
     if (result != FileError::None) return std::nullopt;

@@ -28,10 +28,6 @@ static bool wouldWait(const std::string& path, const char* mode) {
     return handle < 0;
 }
 
-std::FILE* Plat_Open(const std::string& path, const char* mode) {
-    return Posix_IsPath(path) && !wouldWait(path, mode) ? std::fopen(path.c_str(), (std::string(mode) + 'e').c_str()) : nullptr;
-}
-
 std::FILE* Plat_OpenPlain(const std::string& path) {
     return Posix_RegularStream(openPath(path, O_RDONLY | O_NOFOLLOW | O_NONBLOCK));  // a pipe in the file's place must not stop us
 }
@@ -73,17 +69,35 @@ static mode_t modeOfNew(const std::string& path, bool userOnly) {  // who could 
     return Posix_IsPath(path) && lstat(path.c_str(), &old) == 0 && S_ISREG(old.st_mode) ? old.st_mode & 0777 : FileMode;
 }
 
-// Where a link leads, also when nothing is there yet: players keep their progress in other folders.
+static std::string_view nameOf(std::string_view path) { return path.substr(path.rfind('/') + 1); }
+
+// Where a link leads, also when nothing is there yet: players keep their progress in other folders. In the game's folder, where every path is relative, a
+// link may have come from others. So there it counts only when it leads to a file of its own name; what is written takes the place of any other.
 static std::string followed(std::string path) {
     constexpr int MostLinks = 40;
+    const bool isInGame = !path.starts_with('/');
     char target[4096];
     for (int i = 0; i < MostLinks; ++i) {
         const ssize_t length = Posix_IsPath(path) ? readlink(path.c_str(), target, sizeof target) : -1;
         if (length <= 0 || length == sizeof target) return path;
-        const std::string folder = target[0] == '/' ? "" : path.substr(0, path.rfind('/') + 1);
-        path = folder + std::string(target, std::size_t(length));
+        const std::string_view next(target, std::size_t(length));
+        if (isInGame && nameOf(next) != nameOf(path)) return path;
+        path = (next[0] == '/' ? "" : path.substr(0, path.rfind('/') + 1)).append(next);
     }
     return {};  // they lead round in a ring
+}
+
+static void removeForeignLink(const std::string& path) {
+    struct stat info;
+    const std::string end = followed(path);
+    const bool isLink = lstat(end.c_str(), &info) == 0 && S_ISLNK(info.st_mode);
+    if (isLink && (stat(end.c_str(), &info) != 0 || S_ISREG(info.st_mode))) unlink(end.c_str());
+}
+
+std::FILE* Plat_Open(const std::string& path, const char* mode) {
+    if (!Posix_IsPath(path) || wouldWait(path, mode)) return nullptr;
+    if (*mode != 'r' && !path.starts_with('/')) removeForeignLink(path);
+    return std::fopen(path.c_str(), (std::string(mode) + 'e').c_str());
 }
 
 bool Plat_WriteWhole(const std::string& link, const void* data, std::size_t size, bool userOnly) {
@@ -109,7 +123,7 @@ static bool writeAll(int handle, const char* data, std::size_t size) {
 }
 
 bool Plat_Overwrite(const std::string& path, const void* data, std::size_t size) {
-    const int handle = openPath(path, O_WRONLY | O_NONBLOCK);
+    const int handle = openPath(followed(path), O_WRONLY | O_NOFOLLOW | O_NONBLOCK);
     if (handle < 0) return false;
     struct stat old;
     bool done = Posix_IsRegular(handle) && fstat(handle, &old) == 0;

@@ -2,6 +2,7 @@
 
 #include "core/files.h"
 #include "core/notice.h"
+#include "core/sent_files.h"
 #include "core/text.h"
 #include "game/asks/save_rooms.h"
 #include "psx/disc/disc.h"
@@ -13,6 +14,7 @@ static constexpr const char *Folder = "backups", *RestoreFile = "backups/restore
                             *Rooms = "solo/rooms";
 static constexpr const char* Reasons[] = {"launch", "play", "before-restore"};
 static constexpr std::size_t MostKept = 10, MostListed = 64;
+static constexpr std::size_t LargestRoom = 64 << 20, LargestBackup = 256 << 20;
 static constexpr std::time_t PlaySeconds = 900, Day = 24 * 60 * 60;
 
 static std::string s_root, s_protected;  // the latter is being put back and must stay
@@ -117,34 +119,44 @@ static bool collectArea(const std::string& backup, const std::string& area, std:
     return true;
 }
 
+static std::size_t largestOf(const std::string& file) { return file.starts_with(Rooms) ? LargestRoom : LargestCardFile; }
+
+// A backup may come from others, and a link in it lead anywhere. So may one in a folder of saves that others sent: what is played from there can be read,
+// but nothing is put back through it. Only the folders beside the program may be links for that, since players keep them on other disks.
+static bool hasLinkOnTheWay(const std::string& folder, const std::string& file) {
+    for (std::size_t slash = file.find('/'); slash != file.npos; slash = file.find('/', slash + 1))
+        if (Plat_Stat(Path_Join(folder, file.substr(0, slash))).kind == PlatKind::Link) return true;
+    return false;
+}
+
 static bool collect(const std::string& backup, Names& files) {  // empty: what is played now. False when something could not be listed
     files.clear();
     if (!collectArea(backup, Cards, "", files) || !collectArea(backup, Rooms, ".apsave", files)) return false;
+    if (!backup.empty()) std::erase_if(files, [&](const std::string& file) { return hasLinkOnTheWay(backup, file); });
     std::sort(files.begin(), files.end());
     return true;
 }
 
-static bool isSame(const std::string& a, const std::string& b) {
-    std::FILE* files[] = {Plat_Open(a, "rb"), Plat_Open(b, "rb")};
-    bool same = files[0] && files[1];
-    for (std::size_t count = 1; same && count;) {
-        char pieces[2][4096];
-        count = std::fread(pieces[0], 1, sizeof pieces[0], files[0]);
-        same = std::fread(pieces[1], 1, sizeof pieces[1], files[1]) == count && std::equal(pieces[0], pieces[0] + count, pieces[1]);
-    }
-    for (std::FILE* file : files)
-        if (file) std::fclose(file);
-    return same;
+static bool isSame(const std::string& a, const std::string& b, std::size_t largest) {
+    const auto data = SentFile_Read(a, largest);
+    return data && data == SentFile_Read(b, largest);
 }
 
-// One file that can't be read must not keep the others from being safe.
-static void leaveOutUnreadable(Names& files) {
-    std::erase_if(files, [](const std::string& file) {
-        if (File_CanBeRead(inRoot(file))) return false;
-        if (std::find(s_leftOut.begin(), s_leftOut.end(), file) == s_leftOut.end()) {
-            Notice_Print("[VEK Native] backup: %s can't be read and is left out\n", file.c_str());
-            s_leftOut.push_back(file);
-        }
+static void tellOfLeftOut(const std::string& file, const char* why) {
+    constexpr std::size_t MostTold = 20;
+    if (s_leftOut.size() == MostTold || std::find(s_leftOut.begin(), s_leftOut.end(), file) != s_leftOut.end()) return;
+    s_leftOut.push_back(file);
+    Notice_Print("[VEK Native] backup: %s %s and is left out\n", file.c_str(), why);
+    if (s_leftOut.size() == MostTold) Notice_Print("[VEK Native] backup: more files may be left out\n");
+}
+
+// One file that can't be kept must not keep the others from being safe.
+static void leaveOutUnsound(Names& files) {
+    SentRoom room(LargestBackup);
+    std::erase_if(files, [&](const std::string& file) {
+        const char* const fault = SentFile_Fault(inRoot(file), largestOf(file));
+        if (!fault && room.take(inRoot(file))) return false;
+        tellOfLeftOut(file, fault ? fault : "is more than a backup can hold");
         return true;
     });
 }
@@ -155,14 +167,14 @@ static bool isUnchanged(const Names& files, std::time_t now) {
     if (last.empty()) return false;
     const std::string folder = inRoot(Path_Join(Folder, last[0]));
     return collect(folder, old) && old == files &&
-           std::all_of(files.begin(), files.end(), [&](const std::string& file) { return isSame(inRoot(file), Path_Join(folder, file)); });
+           std::all_of(files.begin(), files.end(), [&](const std::string& file) { return isSame(inRoot(file), Path_Join(folder, file), largestOf(file)); });
 }
 
 // ---- making one
 static bool fill(const std::string& folder, const Names& files, BackupReason reason) {
     for (const std::string& file : files) {
         const std::string copy = Path_Join(folder, file);
-        if (Dir_CreateParents(copy) && File_CopyNew(inRoot(file), copy)) continue;
+        if (Dir_CreateParents(copy) && SentFile_CopyNew(inRoot(file), copy, largestOf(file))) continue;
         Notice_Print("[VEK Native] backup failed: could not copy %s\n", file.c_str());
         return false;
     }
@@ -184,7 +196,7 @@ BackupResult Backup_Create(BackupReason reason, std::time_t now) {
         Notice_Print("[VEK Native] backup failed: the saved games could not be listed\n");
         return BackupResult::Failed;
     }
-    leaveOutUnreadable(files);
+    leaveOutUnsound(files);
     if (files.empty() || isUnchanged(files, now)) return BackupResult::Unchanged;
     const std::string name = freeName(now), folder = inRoot(Path_Join(Folder, name)), temporary = folder + ".tmp";
     if (name.empty() || !Dir_CreateParents(temporary) || !Dir_DeleteTree(temporary) || !Dir_Create(temporary)) {
@@ -269,14 +281,24 @@ static std::string requestIn(const char* file) {
 
 std::string Backup_ReadPendingRestore() { return requestIn(RestoreFile); }
 
-static bool putBack(const std::string& from, const std::string& file) {
-    constexpr std::size_t LargestFile = 256 << 20;
+static bool leadsElsewhere(const std::string& target, const std::string& file) {
+    const std::string inner = file.substr(file.find('/') + 1);
+    return hasLinkOnTheWay(target.substr(0, target.size() - inner.size() - 1), inner);
+}
+
+static bool makeWay(const std::string& target, std::size_t largest) {  // what can't be read is in no backup
+    if (Plat_Stat(target).kind != PlatKind::Link) return !SentFile_Fault(target, largest) || File_KeepDamaged(target);
+    Notice_Print("[VEK] %s was a link to another file. It is kept as %s.link\n", target.c_str(), target.c_str());
+    return Plat_Replace(target, target + ".link");
+}
+
+static const char* putBack(const std::string& from, const std::string& file) {  // why not; null: it is there
     const std::string target = inRoot(file);
-    const auto data = File_ReadWhole(Path_Join(from, file), LargestFile);
-    const bool isSafe = File_CanBeRead(target) || File_KeepDamaged(target);  // what can't be read is in no backup
-    if (data && isSafe && Dir_CreateParents(target) && File_WriteWhole(target, *data) == FileError::None) return true;
-    Notice_Print("[VEK Native] restore: could not put back %s\n", file.c_str());
-    return false;
+    const auto data = SentFile_Read(Path_Join(from, file), largestOf(file));
+    if (!data) return "its file in the backup is a link, too large or damaged";
+    if (leadsElsewhere(target, file)) return "its folder is a link; make it a normal folder";
+    const bool isWritten = makeWay(target, largestOf(file)) && Dir_CreateParents(target) && File_WriteWhole(target, *data) == FileError::None;
+    return isWritten ? nullptr : "it can't be written";
 }
 
 static bool isLeftAlone(const std::string& file) {  // of a room that was deleted, or in which an adventure of the other disc has gone on
@@ -290,8 +312,12 @@ static void restore(const std::string& name, RestoredParts parts) {
     Names files;
     int restored = 0, failed = !collect(from, files);
     if (parts == RestoredParts::CardsOnly) std::erase_if(files, [](const std::string& file) { return file.starts_with(Rooms); });
-    for (const std::string& file : files)
-        if (!isLeftAlone(file)) ++(putBack(from, file) ? restored : failed);
+    for (const std::string& file : files) {
+        if (isLeftAlone(file)) continue;
+        const char* const fault = putBack(from, file);
+        ++(fault ? failed : restored);
+        if (fault) Notice_Print("[VEK Native] restore: could not put back %s: %s\n", file.c_str(), fault);
+    }
     Notice_Print("[VEK Native] restored backup %s (%d files, %d failed)\n", name.c_str(), restored, failed);
     if (failed) Notice_Print("[VEK] %d files of the backup could not be put back\n", failed);
 }

@@ -2,9 +2,9 @@
 
 #include "core/files.h"
 #include "core/log.h"
+#include "core/sent_files.h"
 #include "psx/disc/progress_folder.h"
 
-#include <filesystem>
 #include <utility>
 
 namespace {
@@ -14,12 +14,13 @@ std::string s_recorded;  // where the races of a run lie that is recorded, as th
 
 std::string ownFolder(const std::string& name) { return name == "custom-records" ? name : Progress_Folder(name); }
 
+// A recorded run comes from others, as races and ghosts do.
 bool copyAll(const std::string& from, const std::string& to) {
-    std::error_code error;
-    if (!std::filesystem::exists(from, error)) return true;
-    std::filesystem::copy(from, to, std::filesystem::copy_options::recursive, error);
-    if (error) NativeLog_Print("[VEK Replay] failed to copy %s to %s: %s\n", from.c_str(), to.c_str(), error.message().c_str());
-    return !error;
+    constexpr std::size_t LargestFile = 1 << 20;  // four times the longest race
+    SentRoom room(256 << 20);
+    if (Plat_Stat(from).kind == PlatKind::Missing || SentFolder_Copy(from, to, LargestFile, room)) return true;
+    NativeLog_Print("[VEK Replay] failed to copy %s to %s: it is too large, or the disk is full\n", from.c_str(), to.c_str());
+    return false;
 }
 }  // namespace
 
@@ -37,10 +38,11 @@ void RunFolders_Keep(const std::string& report) {
 }
 
 bool RunFolders_Enter(const std::string& report) {
-    const std::string played = Path_Join(report, Played);
-    if (!Dir_DeleteTree(played) || !Dir_Create(played) || !copyAll(Path_Join(report, Kept), played)) return false;
-    s_played = played;
-    return true;
+    const std::string kept = Path_Join(report, Kept), played = Path_Join(report, Played);
+    const bool isCopied = Dir_DeleteTree(played) && Dir_Create(played) && Plat_Stat(kept).kind != PlatKind::Link && copyAll(kept, played);
+    if (!isCopied) Dir_DeleteTree(played);
+    s_played = isCopied ? played : "";
+    return isCopied;
 }
 
 void RunFolders_Leave() {

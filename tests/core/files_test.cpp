@@ -1,10 +1,11 @@
 #include "core/files.h"
-#include "tests/support/places.h"
+#include "tests/support/work_folder.h"
 
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <gtest/gtest.h>
 #include <random>
 #include <sched.h>
@@ -136,11 +137,35 @@ TEST(Files, LinksAreWrittenThrough) {
     EXPECT_NE(File_WriteTextWhole(folder / "round", "x"), FileError::None);
 }
 
+// In the game's folder others may have made them.
+TEST(Files, LinksToFilesOfAnotherNameAreReplaced) {
+    const WorkFolder folder;
+    const auto stream = [](const char* path, const char* mode) {
+        std::FILE* const file = Plat_Open(path, mode);
+        return file && std::fputs("x", file) >= 0 && std::fclose(file) == 0;
+    };
+    const std::function<bool(const char*)> ways[] = {[](const char* path) { return File_WriteTextWhole(path, "x") == FileError::None; },
+                                                     [&](const char* path) { return stream(path, "wb"); },
+                                                     [&](const char* path) { return stream(path, "ab"); }};
+    for (const auto& write : ways) {
+        fs::remove_all("saves");
+        folder.write("home/save", "");
+        fs::create_directories("saves");
+        fs::create_symlink("../home/profile", "saves/notes");
+        fs::create_symlink("../home/save", "saves/save");
+        EXPECT_TRUE(write("saves/notes") && write("saves/save"));
+        EXPECT_EQ(folder.read("saves/notes") + folder.read("home/save"), "xx");
+        EXPECT_TRUE(fs::is_symlink("saves/save"));
+        EXPECT_FALSE(fs::exists("home/profile"));
+    }
+}
+
 TEST(Files, NobodyWaitsAtAPipe) {
     const ScratchFolder folder;
     ASSERT_EQ(mkfifo((folder / "pipe").c_str(), 0600), 0);
     EXPECT_FALSE(File_ReadWhole(folder / "pipe", 10));
     for (const char* mode : {"rb", "r+b", "wb", "a"}) EXPECT_FALSE(Plat_Open(folder / "pipe", mode)) << mode;
+    EXPECT_FALSE(File_ReadWhole("/dev/zero", 10)) << "nor at a device";
 }
 
 TEST(Files, TreesGoWithoutTheirLinksTargets) {

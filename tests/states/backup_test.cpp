@@ -57,15 +57,49 @@ TEST_F(BackupTest, WhatCanNotBeReadIsLeftOutAndKeptByARestore) {
     testing::internal::CaptureStdout();
     EXPECT_EQ(Backup_Create(BackupReason::Play, m_start + 1), BackupResult::Made);
     const std::string told = testing::internal::GetCapturedStdout();
-    EXPECT_NE(told.find("memcards/slot0/b can't be read"), told.npos) << told;
+    EXPECT_NE(told.find("memcards/slot0/b is a link"), told.npos) << told;
     EXPECT_EQ(Backup_ListInfo(1)[0].cardFiles, 1);
 
     ASSERT_TRUE(Backup_RequestRestore(whole));
     Backup_OnStartup(m_start + 2);
     EXPECT_EQ(m_folder.read("memcards/slot0/a") + m_folder.read("memcards/slot0/b"), "xy");
     EXPECT_FALSE(fs::is_symlink("memcards/slot0/b"));
-    const auto isKept = [](const fs::directory_entry& entry) { return entry.path().string().find("/b.damaged-") != std::string::npos; };
-    EXPECT_EQ(std::count_if(fs::directory_iterator("memcards/slot0"), {}, isKept), 1);
+    EXPECT_TRUE(fs::is_symlink("memcards/slot0/b.link"));
+}
+
+// A folder of saves and its backup come from others. The player himself keeps the whole folder on another disk.
+TEST_F(BackupTest, NothingIsPutBackThroughALink) {
+    m_folder.write("home/profile", "private");
+    m_folder.write("home/folder/save", "private");
+    for (const char* file : {"slot0/save", "slot0/notes", "slot1/save"}) m_folder.write(std::string("backups/20260101-120000/memcards/") + file, "sent");
+    fs::create_directory_symlink("../../../home", "backups/20260101-120000/memcards/slot2");
+    fs::create_directories("disk/slot0");
+    fs::create_directory_symlink("disk", "memcards");
+    fs::create_symlink("../../home/profile", "memcards/slot0/notes");
+    fs::create_directory_symlink("../home/folder", "memcards/slot1");
+    m_folder.write("backups/restore.txt", "20260101-120000");
+
+    testing::internal::CaptureStdout();
+    Backup_OnStartup(m_start);
+    const std::string told = testing::internal::GetCapturedStdout();
+    EXPECT_NE(told.find("(2 files, 1 failed)"), told.npos) << told;
+    EXPECT_NE(told.find("memcards/slot1/save: its folder is a link"), told.npos) << told;
+    EXPECT_EQ(m_folder.read("disk/slot0/save") + m_folder.read("disk/slot0/notes"), "sentsent");
+    EXPECT_EQ(m_folder.read("home/profile") + m_folder.read("home/folder/save"), "privateprivate");
+    EXPECT_FALSE(fs::exists("memcards/slot2"));
+}
+
+TEST_F(BackupTest, HugeFilesDontFillTheDisk) {
+    m_folder.write("memcards/slot0/save", "x");
+    for (const char* huge : {"memcards/slot0/huge", "solo/rooms/r/r.apsave"}) {
+        m_folder.write(huge, "");
+        fs::resize_file(huge, u64(200) << 30);
+    }
+    EXPECT_EQ(Backup_Create(BackupReason::Launch, m_start), BackupResult::Made);
+    const BackupInfo made = Backup_ListInfo(1)[0];
+    EXPECT_EQ(made.cardFiles, 1);
+    EXPECT_EQ(made.otherFiles, 0);
+    EXPECT_EQ(Backup_Create(BackupReason::Play, m_start), BackupResult::Unchanged);
 }
 
 TEST_F(BackupTest, AClockThatWasSetBackCostsNoNewBackup) {

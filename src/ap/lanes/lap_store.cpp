@@ -48,7 +48,7 @@ std::vector<LapFileName> listFiles() {
 }
 
 LapFileResult readHead(const std::string& path, LapFile& out) {
-    const FilePtr file(std::fopen(path.c_str(), "rb"), std::fclose);
+    const FilePtr file(Plat_OpenPlain(path), std::fclose);
     if (!file || std::fseek(file.get(), 0, SEEK_END)) return LapFileResult::NoBuffer;
     const long size = std::ftell(file.get());
     u8 start[HeadBytes];

@@ -1,22 +1,26 @@
 #include "psx/memcard/card_copies.h"
 
+#include "core/sent_files.h"
 #include "psx/memcard/card_files.h"
+
+#include <algorithm>
 
 namespace {
 constexpr const char *SlotsName = "BASCUS-90817-SLOTS", *GhostStart = "BASCUS-90817G";
 
-bool isSave(const PlatEntry& entry) {
-    const bool isFile = entry.kind == PlatKind::File || entry.kind == PlatKind::Link;
-    return isFile && (entry.name == SlotsName || entry.name.starts_with(GhostStart));
-}
+bool isSave(const std::string& name) { return name == SlotsName || name.starts_with(GhostStart); }
 
 bool copySlot(const std::string& from, const std::string& to) {
+    constexpr u64 LargestCard = 64 << 20;  // a few thousand ghosts
     if (Plat_Stat(from).kind != PlatKind::Folder) return true;
     std::vector<PlatEntry> entries;
     if (!Plat_ListDir(from, entries) || !Dir_Create(to)) return false;
-    for (const PlatEntry& entry : entries)
-        if (isSave(entry) && !File_CopyNew(Path_Join(from, entry.name), Path_Join(to, entry.name))) return false;
-    return true;
+    std::erase_if(entries, [](const PlatEntry& entry) { return entry.kind != PlatKind::File || !isSave(entry.name); });
+    SentRoom room(LargestCard);
+    return std::ranges::all_of(entries, [&](const PlatEntry& entry) {
+        const std::string save = Path_Join(from, entry.name);
+        return room.take(save) && SentFile_CopyNew(save, Path_Join(to, entry.name), LargestCardFile);
+    });
 }
 }  // namespace
 

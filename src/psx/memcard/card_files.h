@@ -6,6 +6,7 @@
 #include <ctime>
 #include <functional>
 
+inline constexpr std::size_t LargestCardFile = 1 << 20;
 enum class CardFile { Done, Missing, CannotCreate, Failed };
 
 std::string MemCard_OwnFolder();                          // of the player's cards

@@ -1,11 +1,12 @@
 #include "tracks/runtime/custom_tracks_config.h"
 
+#include "core/files.h"
 #include "core/log.h"
 #include "core/text.h"
 
 #include <algorithm>
 #include <charconv>
-#include <fstream>
+#include <sstream>
 #include <utility>
 
 namespace {
@@ -71,11 +72,13 @@ std::optional<RecordingUuid> readRecordings(const Texts& texts) {
 
 void CustomTracksConfig_Load() {
     if (std::exchange(s_isLoaded, true)) return;
-    std::ifstream file("config.ini");
+    constexpr std::size_t LongestFile = 16 << 20;
+    const auto file = File_ReadWhole("config.ini", LongestFile);
     if (!file) return ApLog_Print("[CustomTracks] config.ini not found, loader disarmed\n");
+    std::istringstream lines(std::string(file->begin(), file->end()));
     Texts texts;
     std::string section;
-    for (std::string line; std::getline(file, line);) readLine(Str_Trim(line), section, texts);
+    for (std::string line; std::getline(lines, line);) readLine(Str_Trim(line), section, texts);
     s_config = {texts.lev, texts.vrm, readRecordings(texts)};
     if (texts.lev.empty() && texts.vrm.empty()) return ApLog_Print("[CustomTracks] no track files configured; the feature stays off\n");
     ApLog_Print("[CustomTracks] track files configured; awaiting a seed descriptor\n");

@@ -1,0 +1,56 @@
+#include "core/sent_files.h"
+
+#include "core/log.h"
+#include "core/store_dir.h"
+
+#include <algorithm>
+#include <filesystem>
+
+// One byte more than the file has tells that it ends there: some files of the system say that they are empty, and never end.
+std::optional<std::vector<u8>> SentFile_Read(const std::string& path, std::size_t largest) {
+    const PlatStat stat = Plat_Stat(path);
+    std::FILE* const file = stat.kind == PlatKind::File && stat.size <= largest ? Plat_OpenPlain(path) : nullptr;
+    if (!file) return std::nullopt;
+    std::vector<u8> data(stat.size + 1);
+    data.resize(std::fread(data.data(), 1, data.size(), file));
+    const bool isRead = !std::ferror(file);
+    std::fclose(file);
+    return isRead && data.size() <= stat.size ? std::optional(std::move(data)) : std::nullopt;
+}
+
+const char* SentFile_Fault(const std::string& path, std::size_t largest) {
+    const PlatStat stat = Plat_Stat(path);
+    if (stat.kind == PlatKind::Link) return "is a link";
+    if (stat.kind == PlatKind::File && stat.size > largest) return "is too large";
+    return SentFile_Read(path, largest) ? nullptr : "can't be read";
+}
+
+bool SentFile_CopyNew(const std::string& from, const std::string& to, std::size_t largest) {
+    const auto data = SentFile_Read(from, largest);
+    const std::size_t slash = to.rfind('/');
+    const StoreDir folder{slash == to.npos ? "." : to.substr(0, slash), {}, {}};
+    return data && StoreDir_WriteNew(folder, to.substr(slash + 1), *data);
+}
+
+bool SentRoom::take(const std::string& file) {
+    constexpr u64 Least = 4096;  // of the disk, also for an empty one
+    const u64 size = Plat_Stat(file).size + Least;
+    if (size > m_left) return false;
+    m_left -= size;
+    return true;
+}
+
+bool SentFolder_Copy(const std::string& from, const std::string& to, std::size_t largest, SentRoom& room) {
+    std::vector<PlatEntry> entries;
+    if (!Plat_ListDir(from, entries) || !Dir_Create(to)) return false;
+    return std::ranges::all_of(entries, [&](const PlatEntry& entry) {
+        const std::string source = Path_Join(from, entry.name), copy = Path_Join(to, entry.name);
+        const bool isFolder = entry.kind == PlatKind::Folder;
+        if (const char* const fault = isFolder ? nullptr : SentFile_Fault(source, largest)) {
+            NativeLog_Print("[VEK Native] %s %s and is not copied\n", source.c_str(), fault);
+            return true;
+        }
+        std::error_code error;
+        return room.take(source) && (isFolder ? SentFolder_Copy(source, copy, largest, room) : std::filesystem::copy_file(source, copy, error));
+    });
+}

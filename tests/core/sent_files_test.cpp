@@ -1,0 +1,60 @@
+#include "core/sent_files.h"
+#include "tests/support/work_folder.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+class SentFiles : public testing::Test {
+protected:
+    SentFiles() {
+        m_folder.write("sent/save", "mine");
+        m_folder.write("sent/empty", "");
+        m_folder.write("private/letter", "private");
+        fs::create_symlink("../private/letter", "sent/letter");
+        fs::create_directory_symlink("../private", "sent/folder");
+        fs::create_directory_symlink("..", "sent/round");
+        fs::create_symlink("/dev/zero", "sent/endless");
+        m_folder.write("sent/sparse", "");
+        fs::resize_file("sent/sparse", u64(200) << 30);
+        EXPECT_EQ(mkfifo("sent/pipe", 0600), 0);
+    }
+    const WorkFolder m_folder;
+};
+}  // namespace
+
+TEST_F(SentFiles, OnlyRealFilesOfTheirSizeAreRead) {
+    const struct {
+        const char *name, *fault;
+    } cases[] = {{"save", nullptr},        {"empty", nullptr},         {"letter", "is a link"},   {"folder", "is a link"},
+                 {"endless", "is a link"}, {"sparse", "is too large"}, {"pipe", "can't be read"}, {"missing", "can't be read"}};
+    for (const auto& [name, fault] : cases) {
+        const std::string path = std::string("sent/") + name;
+        EXPECT_STREQ(SentFile_Fault(path, 4), fault) << name;
+        EXPECT_EQ(SentFile_CopyNew(path, std::string("copy-") + name, 4), !fault) << name;
+    }
+    EXPECT_FALSE(SentFile_Read("sent/save", 3));
+    EXPECT_FALSE(SentFile_Read("/proc/self/maps", 1 << 20)) << "it says that it is empty";
+    EXPECT_EQ(m_folder.read("copy-save"), "mine");
+    EXPECT_FALSE(SentFile_CopyNew("sent/save", "copy-save", 4)) << "nothing is replaced";
+}
+
+TEST_F(SentFiles, AFolderIsCopiedWithoutWhatItLeadsTo) {
+    m_folder.write("sent/inner/save", "too");
+    fs::create_directory_symlink("sent", "linked");  // the player's own
+    SentRoom room(1 << 20);
+    ASSERT_TRUE(SentFolder_Copy("linked", "copy", 1000, room));
+    std::size_t entries = 0;
+    for (const auto& entry : fs::recursive_directory_iterator("copy")) entries += !entry.is_symlink();
+    EXPECT_EQ(entries, 4u);
+    EXPECT_EQ(m_folder.read("copy/save") + m_folder.read("copy/inner/save"), "minetoo");
+}
+
+TEST_F(SentFiles, ManyFilesTakeNoMoreThanTheirRoom) {
+    for (int i = 0; i < 100; ++i) m_folder.write("many/" + std::to_string(i), std::string(10000, 'x'));
+    SentRoom room(100'000);
+    EXPECT_FALSE(SentFolder_Copy("many", "copy", 10000, room));
+    EXPECT_EQ(std::distance(fs::directory_iterator("copy"), {}), 7);
+}
