@@ -144,7 +144,8 @@ std::string failure() {
     const bool isComplete = at.server[0] && at.slot[0], wasRefused = ApSession_GetConnectionStatus() == ApStatus::Failed;
     const bool wantsPassword = wasRefused && ApSession_GetStatusText().find("InvalidPassword") != std::string::npos;
     if (wantsPassword && !at.password[0] && SaveRoom_WantsPassword(s_dialog.slot))
-        return "The saved password is of another server or player, or of an earlier version. Type it again.";
+        return "The password was saved by an earlier version, or for another server. Type it again if " +
+               (SaveRoom_GetShowServer() ? std::string(at.server) : "this server") + " is yours.";
     const std::string silence = ApSession_GetStatusText().empty() ? "No answer." : ApSession_GetStatusText();
     const std::string reason = !isComplete ? "Server and player name are required." : wasRefused ? ApUi_ConnectionStatusText() : silence;
     return std::string(wasRefused ? "Can't join " : "Can't reach ") + (SaveRoom_GetShowServer() && at.server[0] ? at.server : "server") + ". " + reason;
