@@ -50,10 +50,10 @@ without_secrets() {
             }'
 }
 
-for file in vek-ap.log vek-ap.log.old *.log vek-ap-crash.txt controls.ini; do
-    [ ! -f "$file" ] || without_secrets <"$file" >"$work/$name/$file"
+for file in vek-ap.log vek-ap.log.old *.log vek-ap-crash.txt controls.ini; do  # a link may lead to anything
+    [ ! -f "$file" ] || [ -L "$file" ] || without_secrets <"$file" >"$work/$name/$file"
 done
-[ ! -f config.ini ] || awk '/^ *\[/ { isRoom = /\[Connection\]/ } !isRoom' config.ini | without_secrets >"$work/$name/config.ini"
+[ ! -f config.ini ] || [ -L config.ini ] || awk '/^ *\[/ { isRoom = /\[Connection\]/ } !isRoom' config.ini | without_secrets >"$work/$name/config.ini"
 
 if [ -z "$(ls "$work/$name")" ]; then
     echo "There is nothing to pack yet: start the game once." >&2
