@@ -1,9 +1,12 @@
 // The patch decoder under clang's fuzzer. No part of the build (its name ends in .cc); from the project's folder:
 //   clang++ -std=c++20 -O2 -g -fwrapv -fno-strict-aliasing -fsanitize=fuzzer,address,undefined -fno-sanitize-recover=undefined -Isrc -I. \
-//     tests/fuzz/vcdiff.cc src/core/job.cpp src/tracks/vcdiff/*.cpp tests/tracks/vcdiff/{fuzz_input,decode_run,sample_files,patch_encoder,huffman_encoder}.cpp -lz -o build/vcdiff_fuzz
+//     tests/fuzz/vcdiff.cc src/tracks/vcdiff/*.cpp tests/tracks/vcdiff/{fuzz_input,decode_run,sample_files,patch_encoder,huffman_encoder}.cpp -lz -o build/vcdiff_fuzz
 //   build/vcdiff_fuzz -max_len=2000 -max_total_time=900 -fork=2
+#include "core/job.h"
 #include "tests/tracks/vcdiff/fuzz_input.h"
 #include <algorithm>
+
+bool Job_IsStopped() { return false; }  // nobody waits for it
 
 extern "C" std::size_t LLVMFuzzerMutate(u8* data, std::size_t size, std::size_t maxSize);
 

@@ -3,6 +3,7 @@
 // words can reach and nobody has is told from any other.
 // For a longer run: VEK_FUZZ_MEMORIES=500 vek_tests --gtest_filter='SpoiledMemory*'. VEK_FUZZ_FIRST begins at another of them.
 #include "core/ids/game_mode.h"
+#include "core/ids/progress.h"
 #include "core/suspect.h"
 #include "game/engine/mempack.h"
 #include "psx/fixed_blocks.h"
@@ -89,7 +90,7 @@ std::span<u8> loadedFile(const void* start) {  // its length stands before it
 void spoilNumbers(std::mt19937& random) {
     const std::span<u8> records(reinterpret_cast<u8*>(&Globals()), sizeof(GameGlobals) + sizeof(GameState));
     const std::span<u8> blocks[] = {blockOf(fixed_blocks::Hud), blockOf(fixed_blocks::Menu), blockOf(fixed_blocks::Globals), blockOf(fixed_blocks::Roster)};
-    for (u32 left = 1 + random() % 32; left; --left) {
+    for (u32 left = 1 + random() % (16u << random() % 7); left; --left) {
         const std::span<u8> block = random() % 4 ? records : blocks[random() % std::size(blocks)];
         const std::size_t at = random() % (block.size() / 4) * 4;
         u32 word;
@@ -120,22 +121,49 @@ void spoil(int number) {
 class RandomMemory : public RunningGame {
 protected:
     void SetUp() override {
-        if (std::getenv(NumberVariable)) RunningGame::SetUp();
+        const char* const number = std::getenv(NumberVariable);
+        if (!number) return;
+        setenv("VEK_DEV_RANDOM", std::to_string(std::atoi(number) + 1).c_str(), 1);
+        RunningGame::SetUp();
     }
     void TearDown() override {}
+
+    // From there on players at random press whatever they like.
+    static void goToPlace(int number) {
+        constexpr struct {
+            i32 level;
+            u32 mode;
+            u8 players;
+            i16 page = 0;
+        } Places[] = {{Level::WyrmQuarry, GameMode::Arcade, 1},
+                      {Level::MainMenu, GameMode::Battle, 4, MenuPage::BattleSetup},
+                      {Level::Credits44, GameMode::Adventure, 1},
+                      {Level::PrismHollow, GameMode::Adventure, 1},
+                      {Level::MainMenu, GameMode::Arcade, 2, MenuPage::CharacterSelect},
+                      {Level::BlastYard, GameMode::Battle, 4},
+                      {Level::DriftwoodShore, GameMode::Adventure, 1},
+                      {Level::Ending43, GameMode::Adventure, 1}};
+        const auto& place = Places[std::size_t(number) % std::size(Places)];
+        Game().playerCount2 = place.players;
+        Game().gameMode = place.mode;
+        Globals().mainMenuScreen = place.page;
+        go(place.level);
+        pass(60);
+    }
+    static void pass(int frames) {
+        for (int frame = 0; frame < frames && Game_RunPass(); ++frame) ++Dev_Switches().frameCounter;
+    }
 };
 }  // namespace
 
 TEST_F(RandomMemory, OfAnotherProcess) {
     const char* const number = std::getenv(NumberVariable);
     if (!number) GTEST_SKIP() << "the other test starts it";
-    Game().playerCount2 = 1;
-    Game().gameMode = GameMode::Arcade;
-    go(Level::WyrmQuarry);
-    for (int frame = 0; frame < 30; ++frame) ASSERT_TRUE(Game_RunPass());
+    constexpr int Kinds = 4;
+    goToPlace(std::atoi(number) / Kinds);
     watchFaults();
     spoil(std::atoi(number));
-    for (int frame = 0; frame < 60 && Game_RunPass();) ++frame;
+    pass(60);
     _exit(Survived);
 }
 

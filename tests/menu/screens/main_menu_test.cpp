@@ -86,3 +86,18 @@ TEST_F(MainMenu, TheNextBattleIsSetUpAsTheLastOne) {
     BattleSetup_Enter();
     EXPECT_EQ(setup.teams[1], 1);
 }
+
+// They may come from anybody's saved game.
+TEST_F(MainMenu, OddNumbersLeadOutOfNoTable) {
+    MenuScreens& screens = Menu_Block().screens;
+    Game().playerCount2 = 2;
+    MainMenu_SetMode(GameMode::Battle);
+    for (const i32 odd : {-1, 3, 1 << 20, INT32_MIN, INT32_MAX}) {
+        BattleSetup_Enter();
+        screens.battleSetup.kind = screens.battleSetup.limit = odd;
+        ASSERT_TRUE(Game_RunPass());
+        CharSelect_Enter();
+        for (RosterEntry& entry : screens.roster.entries) entry.character = i16(odd);
+        ASSERT_TRUE(Game_RunPass());
+    }
+}

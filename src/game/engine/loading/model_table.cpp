@@ -2,6 +2,7 @@
 
 #include "core/ids/character.h"
 #include "core/ids/icon.h"
+#include "core/table.h"
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
 
@@ -89,9 +90,9 @@ KartNames g_kartNames;
 
 ModelRecord* Model_FindKart(i32 character) {
     char name[16] = {};
-    const std::string_view usual = ids::CharacterTable[std::size_t(character)].model;
+    const std::string_view usual = Table_At(ids::CharacterTable, character).model;
     std::copy_n(usual.begin(), std::min(usual.size(), sizeof name), name);
-    if (g_kartNames[character][0]) std::copy_n(g_kartNames[character], sizeof name, name);
+    if (const auto& found = Table_At(g_kartNames, character); found[0]) std::copy_n(found, sizeof name, name);
     return Model_FindByName(name).model;
 }
 
