@@ -150,15 +150,17 @@ static void tellOfLeftOut(const std::string& file, const char* why) {
     if (s_leftOut.size() == MostTold) Notice_Print("[VEK Native] backup: more files may be left out\n");
 }
 
-// One file that can't be kept must not keep the others from being safe.
+// What can't be kept must not keep the rest from being safe. The adventures come first, whatever else others have sent.
 static void leaveOutUnsound(Names& files) {
     SentRoom room(LargestBackup);
+    std::ranges::stable_partition(files, [](const std::string& file) { return file.find("/BASCUS-90817-SLOTS") != file.npos; });
     std::erase_if(files, [&](const std::string& file) {
-        const char* const fault = SentFile_Fault(inRoot(file), largestOf(file));
-        if (!fault && room.take(inRoot(file))) return false;
-        tellOfLeftOut(file, fault ? fault : "is more than a backup can hold");
-        return true;
+        const std::string path = inRoot(file);
+        const char* const fault = room.take(path) ? SentFile_Fault(path, largestOf(file)) : "is more than a backup can hold";
+        if (fault) tellOfLeftOut(file, fault);
+        return fault;
     });
+    std::ranges::sort(files);
 }
 
 static bool isUnchanged(const Names& files, std::time_t now) {
