@@ -142,6 +142,7 @@ TEST_P(SeedModesOnCustomTrack, AreChecks) {
     const ProgramEnd end = enterPad();
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_GE(end.loads("custom"), 1) << end.out;
+    EXPECT_NE(log().find("[CustomTracks] race over after"), std::string::npos) << log();
     EXPECT_EQ(room.slot(1).checked, GetParam().checks) << log();
 }
 INSTANTIATE_TEST_SUITE_P(EachMode, SeedModesOnCustomTrack,

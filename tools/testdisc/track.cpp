@@ -173,7 +173,7 @@ bool Track::hasGap(std::size_t row, bool left) const {
 }
 
 bool Track::isBesideShortcut(std::size_t row, bool left) const {
-    return m_plan.shortcut && m_plan.shortcut->left == left && row + 1 >= rowAt(m_plan.shortcut->from) && row <= rowAt(m_plan.shortcut->to) + 1;
+    return m_plan.shortcut && m_plan.shortcut->left == left && row + 2 >= rowAt(m_plan.shortcut->from) && row <= rowAt(m_plan.shortcut->to) + 1;
 }
 
 void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
