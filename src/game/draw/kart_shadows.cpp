@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <iterator>
+#include <optional>
 
 using namespace ids;
 
@@ -32,12 +33,19 @@ struct Shadow {
 
 // The left half of a kart's shadow: ahead of its middle and behind. The right half is its mirror image.
 struct ShadowTextures {
-    const TextureLayout *ahead, *behind;
+    TextureLayout ahead, behind;
 };
-ShadowTextures findTextures() {
+// An icon's corners lie behind its last texels. Texture filtering would mix what is there into the middle of the shadow.
+TextureLayout upToLastTexels(TextureLayout icon) {
+    --icon.u1, --icon.u3;
+    --icon.v2, --icon.v3;
+    return icon;
+}
+std::optional<ShadowTextures> findTextures() {
     const IconEntry* const ahead = Icon_FindByName("shadow0");
     const IconEntry* const behind = Icon_FindByName("shadow1");
-    return {ahead ? &ahead->layout : nullptr, behind ? &behind->layout : nullptr};
+    if (!ahead || !behind) return {};
+    return ShadowTextures{upToLastTexels(ahead->layout), upToLastTexels(behind->layout)};
 }
 
 Shadow shadowOf(const Driver& driver, const Instance& kart) {
@@ -110,14 +118,14 @@ void drawShadow(PrimArena& arena, const CameraView& view, const Instance& kart, 
     i32 depth = 0;
     projectGrid(view, shadow, place, screen, depth);
     u32* const entry = View_WorldEntry(view, (depth >> 8) + kart.otBiasNear);
-    for (u32 quad = 0; quad < QuadsPerShadow; ++quad) addQuad(arena, entry, screen, quad, quad % 2 ? *textures.behind : *textures.ahead, colour);
+    for (u32 quad = 0; quad < QuadsPerShadow; ++quad) addQuad(arena, entry, screen, quad, quad % 2 ? textures.behind : textures.ahead, colour);
 }
 }  // namespace
 
 void Kart_DrawShadows(GameState& game) {
-    const ShadowTextures textures = findTextures();
+    const auto textures = findTextures();
     PrimArena& arena = game.drawBuffer->primitives;
-    if (!textures.ahead || !textures.behind) return;
+    if (!textures) return;
     Shadow shadows[Drivers] = {};
     for (u32 i = 0; i < Drivers; ++i)
         if (const Driver* const driver = game.drivers[i]; driver && driver->kartInstance) shadows[i] = shadowOf(*driver, *driver->kartInstance);
@@ -127,7 +135,7 @@ void Kart_DrawShadows(GameState& game) {
             if (!shadows[i].drawn) continue;
             Instance& kart = *game.drivers[i]->kartInstance;
             if (kart.views()[v].flags & InstanceFlag::Drawn && !(kart.flags & InstanceFlag::Hidden))
-                drawShadow(arena, game.viewRecords[v], kart, shadows[i], textures);
+                drawShadow(arena, game.viewRecords[v], kart, shadows[i], *textures);
         }
     }
 }

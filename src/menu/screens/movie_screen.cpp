@@ -10,9 +10,11 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
 #include "game/engine/loading/movie.h"
+#include "game/engine/picture/prims.h"
 #include "game/engine/sound/xa.h"
 #include "menu/game_menu.h"
 #include "menu/screens/main_menu.h"
+#include "psx/gpu/widescreen.h"
 
 using namespace ids;
 
@@ -30,14 +32,19 @@ void fadeTo(i16 target) {
 void setFade(i16 level) { Game().viewRecords[0].fade = Game().viewRecords[0].fadeTarget = level; }
 bool isFading() { return Game().viewRecords[0].fade != Game().viewRecords[0].fadeTarget; }
 
-constexpr ScreenRect Screen{0, 0, 512, 216};
+void drawPicture() {  // as broad as a 4:3 picture, between black bars
+    constexpr ScreenRect Screen{0, 0, 512, 216};
+    const i32 width = Screen.width * Widescreen_Factor2048() / 2048;
+    Movie_AddPicture({i16((Screen.width - width) / 2), Screen.y, i16(width), Screen.height}, Game().textOtEntry);
+    if (width < Screen.width) Prim_AddGouraudRect(Screen, {0, 0, 0, 0}, Game().textOtEntry, Game().drawBuffer->primitives);
+}
 
 bool isSkipped() { return Globals().tapped & (PadBit::MenuConfirm | PadBit::MenuBack | PadBit::Start); }
 
 bool play() {
     const bool isShownAgain = Movie_TextureId() && (Movie_IsAhead() || (fps60Mode && (Game().frameCount & 1)));  // a silent one has 30 pictures a second
     if (isSkipped() || (!isShownAgain && !Movie_DecodeToTexture())) return false;
-    Movie_AddPicture(Screen, Game().textOtEntry);
+    drawPicture();
     return true;
 }
 
@@ -76,7 +83,7 @@ void MovieScreen_Run(GameMenu* menu) {
         s_stage = Stage::End;
         break;
     case Stage::End:  // the last picture darkens
-        Movie_AddPicture(Screen, Game().textOtEntry);
+        drawPicture();
         if (!isFading()) s_stage = Stage::Leave;
         break;
     case Stage::Leave:

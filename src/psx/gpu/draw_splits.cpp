@@ -72,7 +72,7 @@ void chooseTexture(DrawSplit& split, u16 page) {
 
 DepthMode depthMode() {
     const PacketPlace& place = g_packet.place;
-    const bool precise = PgeoMode >= 2 && !Dev_NoLevelDepth();
+    const bool precise = PgeoMode == 2 && !Dev_NoLevelDepth();
     if (!precise || !(place.inBuffer || place.preciseOutside)) return DepthMode::Off;
     return place.depthReadOnly ? DepthMode::Test : DepthMode::TestWrite;
 }

@@ -12,6 +12,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/text/game_text.h"
+#include "psx/gpu/widescreen.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -87,7 +88,10 @@ void Hud_DrawLap(i32 x, i32 y, const Driver& racer) {
     const i32 laps = Game().lapCount, lap = std::min<i32>(racer.lapIndex + 1, laps);
     constexpr u32 Right = TextColour::AlignRight;
     const Number text("%d/%d", lap, laps);
-    if (Game().playerCount > 2) return Hud_DrawLabel(text, x, y + 8, Right | TextColour::LightBlue);
+    if (Game().playerCount > 2) {  // over the clock, also where a wide picture narrows both
+        constexpr i32 FromClock = 44;
+        return Hud_DrawLabel(text, Widescreen_ScaleAbout(x, x - FromClock), y + 8, Right | TextColour::LightBlue);
+    }
     Hud_DrawLabel(Text_LookupString(Text::Lap), x, y, Right | TextColour::White);
     Font_DrawString(text, x, y + 10, Font::Big, Right | TextColour::LightBlue);
 }
@@ -107,7 +111,7 @@ void Hud_DrawPlace(i32 x, i32 y, const Driver& racer) {
     if (!digit) return Hud_DrawPlaceText(x + 20, y, racer);
     Prim_AddIconGT4(digit, x, y, Game().drawBuffer->primitives, Game().textOtEntry, Font_Colours(colour), 0, scale);
     const i32 width = (digit->layout.u1 - digit->layout.u0) * scale / FullSize;
-    Font_DrawString(placeText(racer), x + width + 2, y, Font::Big, colour);
+    Font_DrawString(placeText(racer), Widescreen_ScaleAbout(x + width + 2, x + width / 2), y, Font::Big, colour);
 }
 
 void Hud_DrawPlaceText(i32 x, i32 y, const Driver& racer) {

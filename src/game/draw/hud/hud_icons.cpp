@@ -13,6 +13,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/transform.h"
 #include "game/world/hub/reward_models.h"
+#include "psx/gpu/widescreen.h"
 
 #include <algorithm>
 #include <cstring>
@@ -137,12 +138,20 @@ bool HudIcon_AreShown() {
 
 // ---- updates
 
+// Far beside the middle of the screen one would see an icon from its side, and broader than it is.
+static void showFromAhead(Matrix& matrix) {
+    const i32 depth = matrix.t.z * Widescreen_Factor2048() / 2048;
+    for (int axis = 0; depth > 0 && axis < 3; ++axis)
+        matrix.m[0][axis] = i16(matrix.m[0][axis] - matrix.m[2][axis] * matrix.t.x / depth);  // the model looks back
+}
+
 void HudIcon_Spin(Thread* thread, i32 angle) {
     HudIcon& icon = *Thread_Object<HudIcon>(thread);
     icon.angles.y = i16((icon.angles.y + perFrame(angle)) & 0xFFF);
     Matrix rotation;
     Matrix_FromAngles(rotation, icon.angles);
     Matrix_Compose(thread->instance->matrix, icon.tilt, rotation);
+    showFromAhead(thread->instance->matrix);
 }
 
 void HudIcon_UpdateSize(Thread* thread) {

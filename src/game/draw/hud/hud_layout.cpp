@@ -4,6 +4,7 @@
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
+#include "psx/gpu/widescreen.h"
 
 static constexpr HudLayout Layouts[] = {
     //  place      lap        clock     item       fruit      crates      score      meters      speed       map
@@ -13,6 +14,11 @@ static constexpr HudLayout Layouts[] = {
 };
 
 const HudLayout& Hud_Layout(i32 players) { return Layouts[players < 2 ? 0 : players == 2 ? 1 : 2]; }
+
+HudSpot Hud_PlaceEnding(i32 players) {
+    const i32 middle = players > 1 ? 26 : 30, behind = players > 1 ? 46 : 54;  // of the digit
+    return {i16(Widescreen_ScaleAbout(behind, middle)), -8};
+}
 
 bool Hud_Blinks(i32 each) { return Game().frameCount / frames(each) & 1; }
 

@@ -12,7 +12,7 @@ struct HudLayout {
 };
 const HudLayout& Hud_Layout(i32 players);
 
-constexpr HudSpot Hud_PlaceEnding(i32 players) { return {i16(players > 1 ? 46 : 54), -8}; }  // "ST" from the corner of the big digit, by its width
+HudSpot Hud_PlaceEnding(i32 players);  // "ST" from the corner of the big digit
 inline HudSpot Hud_Place(const CameraView& view, HudSpot spot) { return {i16(view.x + spot.x), i16(view.y + spot.y)}; }
 
 // Movements are told in frames of a 30th of a second.
