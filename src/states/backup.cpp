@@ -121,18 +121,17 @@ static bool collectArea(const std::string& backup, const std::string& area, std:
 
 static std::size_t largestOf(const std::string& file) { return file.starts_with(Rooms) ? LargestRoom : LargestCardFile; }
 
-// A backup may come from others, and a link in it lead anywhere. So may one in a folder of saves that others sent: what is played from there can be read,
-// but nothing is put back through it. Only the folders beside the program may be links for that, since players keep them on other disks.
-static bool hasLinkOnTheWay(const std::string& folder, const std::string& file) {
-    for (std::size_t slash = file.find('/'); slash != file.npos; slash = file.find('/', slash + 1))
-        if (Plat_Stat(Path_Join(folder, file.substr(0, slash))).kind == PlatKind::Link) return true;
+// A backup may come from others, and a link in it lead anywhere. So may one in a folder of saves that others sent.
+static bool hasLinkOnTheWay(const std::string& path, std::size_t start) {
+    for (std::size_t slash = path.find('/', start); slash != path.npos; slash = path.find('/', slash + 1))
+        if (Plat_Stat(path.substr(0, slash)).kind == PlatKind::Link) return true;
     return false;
 }
 
 static bool collect(const std::string& backup, Names& files) {  // empty: what is played now. False when something could not be listed
     files.clear();
     if (!collectArea(backup, Cards, "", files) || !collectArea(backup, Rooms, ".apsave", files)) return false;
-    if (!backup.empty()) std::erase_if(files, [&](const std::string& file) { return hasLinkOnTheWay(backup, file); });
+    if (!backup.empty()) std::erase_if(files, [&](const std::string& file) { return hasLinkOnTheWay(Path_Join(backup, file), backup.size() + 1); });
     std::sort(files.begin(), files.end());
     return true;
 }
@@ -142,11 +141,14 @@ static bool isSame(const std::string& a, const std::string& b, std::size_t large
     return data && data == SentFile_Read(b, largest);
 }
 
+static bool isAdventures(const std::string& file) { return file.ends_with("/BASCUS-90817-SLOTS"); }
+
 static void tellOfLeftOut(const std::string& file, const char* why) {
     constexpr std::size_t MostTold = 20;
     if (s_leftOut.size() == MostTold || std::find(s_leftOut.begin(), s_leftOut.end(), file) != s_leftOut.end()) return;
     s_leftOut.push_back(file);
     Notice_Print("[VEK Native] backup: %s %s and is left out\n", file.c_str(), why);
+    if (isAdventures(file)) Notice_Print("[VEK] Your adventures are in no backup: their file %s\n", why);
     if (s_leftOut.size() == MostTold) Notice_Print("[VEK Native] backup: more files may be left out\n");
 }
 
@@ -225,8 +227,9 @@ void Backup_OnPlay(std::time_t now) {
 static void removeTemporaries() {  // of backups that were interrupted
     std::vector<PlatEntry> entries;
     Plat_ListDir(inRoot(Folder), entries);
-    for (const PlatEntry& entry : entries)
-        if (entry.name.ends_with(".tmp")) Dir_DeleteTree(inRoot(Path_Join(Folder, entry.name)));
+    std::tm time;
+    for (const PlatEntry& entry : entries)  // the player's own may lie there, too
+        if (entry.name.ends_with(".tmp") && parseTime(entry.name.substr(0, entry.name.size() - 4), time)) Dir_DeleteTree(inRoot(Path_Join(Folder, entry.name)));
 }
 
 void Backup_OnStartup(std::time_t now) {
@@ -283,9 +286,20 @@ static std::string requestIn(const char* file) {
 
 std::string Backup_ReadPendingRestore() { return requestIn(RestoreFile); }
 
-static bool leadsElsewhere(const std::string& target, const std::string& file) {
-    const std::string inner = file.substr(file.find('/') + 1);
-    return hasLinkOnTheWay(target.substr(0, target.size() - inner.size() - 1), inner);
+static bool isInRealSlot(const std::string& folder) {
+    return (folder == "memcards/slot0" || folder == "memcards/slot1") && Plat_Stat(inRoot(folder)).kind != PlatKind::Link;
+}
+
+static bool isNamedByGame(const std::string& file) {
+    return file.starts_with("BASCUS-90817") && (file.find('.') == file.npos || file.ends_with(".json") || file.ends_with(".lock"));
+}
+
+// Players keep their saves on other disks, behind links. Through such a one goes only what the game itself may write there: else a sender could choose where a
+// file of any name lands.
+static bool leadsElsewhere(const std::string& file) {
+    const std::size_t slash = file.rfind('/');
+    const bool isSave = file.starts_with(Rooms) || isInRealSlot(file.substr(0, slash)) || isNamedByGame(file.substr(slash + 1));
+    return !isSave && hasLinkOnTheWay(inRoot(file), 0);
 }
 
 static bool makeWay(const std::string& target, std::size_t largest) {  // what can't be read is in no backup
@@ -298,7 +312,7 @@ static const char* putBack(const std::string& from, const std::string& file) {  
     const std::string target = inRoot(file);
     const auto data = SentFile_Read(Path_Join(from, file), largestOf(file));
     if (!data) return "its file in the backup is a link, too large or damaged";
-    if (leadsElsewhere(target, file)) return "its folder is a link; make it a normal folder";
+    if (leadsElsewhere(file)) return "it is no save, and its folder is a link";
     const bool isWritten = makeWay(target, largestOf(file)) && Dir_CreateParents(target) && File_WriteWhole(target, *data) == FileError::None;
     return isWritten ? nullptr : "it can't be written";
 }

@@ -67,11 +67,12 @@ TEST_F(BackupTest, WhatCanNotBeReadIsLeftOutAndKeptByARestore) {
     EXPECT_TRUE(fs::is_symlink("memcards/slot0/b.link"));
 }
 
-// A folder of saves and its backup come from others. The player himself keeps the whole folder on another disk.
-TEST_F(BackupTest, NothingIsPutBackThroughALink) {
+// A folder of saves and its backup come from others. The player himself keeps the whole folder on another disk, or that of one card.
+TEST_F(BackupTest, OnlySavesArePutBackThroughALink) {
     m_folder.write("home/profile", "private");
     m_folder.write("home/folder/save", "private");
-    for (const char* file : {"slot0/save", "slot0/notes", "slot1/save"}) m_folder.write(std::string("backups/20260101-120000/memcards/") + file, "sent");
+    for (const char* file : {"slot0/save", "slot0/notes", "slot1/save", "slot1/BASCUS-90817-SLOTS", "slot1/BASCUS-90817.desktop", "autostart/x"})
+        m_folder.write(std::string("backups/20260101-120000/memcards/") + file, "sent");
     fs::create_directory_symlink("../../../home", "backups/20260101-120000/memcards/slot2");
     fs::create_directories("disk/slot0");
     fs::create_directory_symlink("disk", "memcards");
@@ -82,11 +83,12 @@ TEST_F(BackupTest, NothingIsPutBackThroughALink) {
     testing::internal::CaptureStdout();
     Backup_OnStartup(m_start);
     const std::string told = testing::internal::GetCapturedStdout();
-    EXPECT_NE(told.find("(2 files, 1 failed)"), told.npos) << told;
-    EXPECT_NE(told.find("memcards/slot1/save: its folder is a link"), told.npos) << told;
+    EXPECT_NE(told.find("(3 files, 3 failed)"), told.npos) << told;
+    EXPECT_NE(told.find("memcards/slot1/save: it is no save, and its folder is a link"), told.npos) << told;
     EXPECT_EQ(m_folder.read("disk/slot0/save") + m_folder.read("disk/slot0/notes"), "sentsent");
     EXPECT_EQ(m_folder.read("home/profile") + m_folder.read("home/folder/save"), "privateprivate");
-    EXPECT_FALSE(fs::exists("memcards/slot2"));
+    EXPECT_EQ(m_folder.read("home/folder/BASCUS-90817-SLOTS"), "sent");
+    EXPECT_FALSE(fs::exists("home/folder/BASCUS-90817.desktop") || fs::exists("disk/autostart") || fs::exists("memcards/slot2"));
 }
 
 TEST_F(BackupTest, HugeFilesDontFillTheDisk) {
@@ -140,6 +142,7 @@ TEST_F(BackupTest, TheLastTenAndTheOneToRestore) {
     EXPECT_EQ(Backup_ReadPendingRestore(), oldest);
     m_folder.write("backups/restore.txt", oldest + " \r\n");
     m_folder.write("backups/20200101-000000.tmp/memcards/a", "of an interrupted one");
+    m_folder.write("backups/letter.tmp", "the player's own");
     m_folder.write("memcards/slot0/save", "newest");
     m_folder.write("memcards/slot0/later", "kept");
     fs::remove_all("solo/rooms/gone");
@@ -151,6 +154,7 @@ TEST_F(BackupTest, TheLastTenAndTheOneToRestore) {
     EXPECT_FALSE(fs::exists("solo/rooms/gone"));
     EXPECT_EQ(m_folder.read("solo/rooms/played/r.apsave") + m_folder.read("solo/rooms/on-other-disc/r.apsave"), "oldnew");
     EXPECT_FALSE(fs::exists("backups/20200101-000000.tmp"));
+    EXPECT_TRUE(fs::exists("backups/letter.tmp"));
     EXPECT_EQ(Backup_ListInfo(1)[0].reason, BackupReason::BeforeRestore);
     EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/memcards/slot0/save"), "newest");
     EXPECT_EQ(names().back(), oldest);

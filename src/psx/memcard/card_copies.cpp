@@ -4,6 +4,7 @@
 #include "psx/memcard/card_files.h"
 
 #include <algorithm>
+#include <filesystem>
 
 namespace {
 constexpr const char *SlotsName = "BASCUS-90817-SLOTS", *GhostStart = "BASCUS-90817G";
@@ -12,7 +13,8 @@ bool isSave(const std::string& name) { return name == SlotsName || name.starts_w
 
 bool copySlot(const std::string& from, const std::string& to) {
     constexpr u64 LargestCard = 64 << 20;  // a few thousand ghosts
-    if (Plat_Stat(from).kind != PlatKind::Folder) return true;
+    std::error_code ignored;
+    if (!std::filesystem::is_directory(from, ignored)) return true;  // a link to one is how players keep their saves elsewhere
     std::vector<PlatEntry> entries;
     if (!Plat_ListDir(from, entries) || !Dir_Create(to)) return false;
     std::erase_if(entries, [](const PlatEntry& entry) { return entry.kind != PlatKind::File || !isSave(entry.name); });
@@ -33,7 +35,10 @@ bool MemCard_CloneFolder(const std::string& source, const std::string& destinati
     const std::string from = source.empty() ? MemCard_OwnFolder() : source;
     if (from == destination || !MemCard_RemoveSandbox(destination)) return false;
     if (!Dir_CreateParents(destination) || !Dir_Create(destination)) return false;
-    for (const char* slot : {"slot0", "slot1"})
-        if (!copySlot(Path_Join(from, slot), Path_Join(destination, slot))) return false;
+    for (const char* slot : {"slot0", "slot1"}) {
+        if (copySlot(Path_Join(from, slot), Path_Join(destination, slot))) continue;
+        MemCard_RemoveSandbox(destination);
+        return false;
+    }
     return true;
 }
