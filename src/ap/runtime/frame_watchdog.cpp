@@ -119,6 +119,7 @@ void watchLog(bool begins) {
     else
         leaveStage(ApStage::LogIo);
 }
+[[maybe_unused]] const bool s_isLogTimed = (g_logTimer = watchLog, true);  // before there are other threads
 
 // ---- words of the stall line
 const char* vsyncName() {
@@ -171,7 +172,6 @@ void FrameWatchdog_Announce() {
 void FrameWatchdog_BeginFrame() {
     t_isGameThread = true;
     g_perfWatcher = watchSection;
-    g_logTimer = watchLog;
     for (StageTime& stage : s_stages) stage.total = 0;
     s_slowApWaits = false;
     s_watch = {};

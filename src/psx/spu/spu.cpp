@@ -24,10 +24,8 @@ bool Spu_Init() {
     if (!g_spu.initialised && !g_spu.mainVolume[0]) Spu_Reset();  // once: what was written while there was no device stays
     if (Dev_FastMode()) Audio_SetQueuedMode(true);                // before the device asks for the first sound
     if (!Audio_OpenStream()) return false;
-    {
-        const AudioLock lock;
-        g_spu.initialised = 1;
-    }
+    const AudioLock lock;
+    g_spu.initialised = 1;
     SpuAudit_Open();
     return true;
 }
