@@ -210,7 +210,7 @@ i32 queueDrivers(GameState&) {
     std::fill(std::begin(g.driverModels), std::end(g.driverModels), nullptr);
     g.driverPack = nullptr;
     g.loaderBusy = 1;
-    Race_QueueDriverModels(g.bigfile, g.modelLoadType, onDriverPack);
+    Race_QueueDriverModels(g.bigfile, g.modelLoadType, callback<onDriverPack>);
     return LoadStep::ModelTable;
 }
 

@@ -25,7 +25,7 @@ struct MenuPlan {
     i16 title = -1, x = 256, y = 108;
     u32 flags = 0;  // MenuFlag
     u16 boxStyle = 0;
-    void (*onEvent)(GameMenu*) = nullptr;
+    MenuEvent onEvent = nullptr;
 };
 namespace MenuDepth {  // each has its own record: a menu may be open below another
 enum Type : int { Top, Child, GrandChild, Fourth, Last, Count };

@@ -1,6 +1,7 @@
 // What the full screens of the main menu remember from frame to frame.
 #pragma once
 #include "core/types.h"
+#include "menu/menu.h"
 #include "menu/screens/kart_setup.h"
 #include "psx/console_ptr.h"
 
@@ -78,11 +79,9 @@ struct StartHubState {  // a new adventure that begins in a hub, where its name 
     i32 level, racer;
 };
 
-struct FromScreen {};  // taken only by what leads back from a screen: whatever a saved game has there, it calls nothing else
-
 struct MenuScreens {
-    i32 mainText, pauseText;        // rows that the main menu and the pause menu were left by
-    Fn<void(FromScreen)> whenLeft;  // of the screen that is open over a race: what was there before
+    i32 mainText, pauseText;  // rows that the main menu and the pause menu were left by
+    ScreenLeft whenLeft;      // of the screen that is open over a race: what was there before
     RosterGrid roster;
     CharSelectState charSelect;
     TrackSelectState trackSelect;

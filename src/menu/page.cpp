@@ -275,7 +275,7 @@ void Pages_Begin(const char* name, PageMaker first, void (*whenLeft)()) {
     s_pages.clear();
     s_pages.push_back({std::move(first)});
     s_whenLeft = whenLeft;
-    MainMenu_OpenScreen(frame, name);
+    MainMenu_OpenScreen(callback<frame>, name);
 }
 
 void Pages_Leave() {
@@ -293,7 +293,7 @@ void Menus_LeavePages() {
 
 void Menus_FollowState(GameState& game) {
     GameMenu* const menu = Globals().activeMenu;
-    if (!menu || !(menu->onEvent == frame)) return;
+    if (!menu || !(menu->onEvent == callback<frame>)) return;
     GameMenu_Close(menu);
     if (game.gameMode & GameMode::Paused) return GameMenu_Open(PauseMenu_SelectForMode());
     if (game.levelId == Level::MainMenu) MainMenu_Open();

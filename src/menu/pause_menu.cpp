@@ -104,7 +104,6 @@ void openAgain() {
         if (menu->rows[row].text == chosenRow()) menu->currentRow = i16(row);
     GameMenu_Open(menu);
 }
-void comeBack(FromScreen) { openAgain(); }
 
 // ---- leaving
 
@@ -123,8 +122,8 @@ void quit(const GameState& game) {
     static constexpr u16 Rows[] = {ClientText::SaveAndQuit, Text::PauseQuit};
     if ((game.gameMode & GameMode::Adventure) && !(game.gameMode & GameMode::Hub)) return ApLevel_RequestLoad(Progress_Adventure().hubLevel);
     if (!Adventure_HasUnsavedRewards(game)) return leaveFor(MenuPage::Main);
-    GameMenu_Open(
-        GameMenu_Build(MenuDepth::Top, {.title = ClientText::NotSaved, .flags = MenuFlags, .boxStyle = BoxStyle::Opaque, .onEvent = onQuitRow}, Rows));
+    GameMenu_Open(GameMenu_Build(MenuDepth::Top,
+                                 {.title = ClientText::NotSaved, .flags = MenuFlags, .boxStyle = BoxStyle::Opaque, .onEvent = callback<onQuitRow>}, Rows));
 }
 
 // ---- the way to another hub
@@ -143,7 +142,7 @@ void openTravel() {
         rows.push_back(u16(levelTitle(Hubs[std::size_t(hub)].level)));
     }
     GameMenu* const menu =
-        GameMenu_Build(MenuDepth::Top, {.title = ClientText::Travel, .flags = MenuFlags, .boxStyle = BoxStyle::Opaque, .onEvent = onHubRow}, rows);
+        GameMenu_Build(MenuDepth::Top, {.title = ClientText::Travel, .flags = MenuFlags, .boxStyle = BoxStyle::Opaque, .onEvent = callback<onHubRow>}, rows);
     GameMenu_Open(menu);
     GameMenu_SetGreyedRows(menu, closed);
 }
@@ -164,14 +163,14 @@ void onRow(GameMenu* menu) {
     switch (chosenRow() = menu->rows[menu->currentRow].text) {
     case ClientText::Restart: return restart();
     case Text::SelectCharacter: return Game().gameMode & GameMode::Hub ? changeRacer() : leaveFor(MenuPage::CharacterSelect);
-    case ClientText::KartSetup: return KartSetup_Open(comeBack);
+    case ClientText::KartSetup: return KartSetup_Open(callback<openAgain>);
     case ClientText::SelectTrack: return leaveFor(MenuPage::TrackSelect);
     case ClientText::Tracker: return Tracker_Open(openAgain);
     case ClientText::Chat: return ChatScreen_Open(openAgain);
     case ClientText::Travel: return openTravel();
     case Text::PauseOptions: return OptionsMenu_OpenTop(openAgain);
     case Text::PauseHintsHelper:
-    case Text::PauseHintsVillain: return HintMenu_Open(comeBack);
+    case Text::PauseHintsVillain: return HintMenu_Open(callback<openAgain>);
     case Text::PauseQuit: return quit(Game());
     default: return Pause_Close();
     }
@@ -185,7 +184,7 @@ GameMenu* PauseMenu_SelectForMode() {
     const bool isHub = Game().gameMode & GameMode::Hub, isWide = isHub && ContentPlan_IsSeedLoaded();
     const i16 x = isWide ? WideBesidePages : isHub ? BesidePages : Middle;
     const u32 flags = isWide ? Flags | MenuFlag::SmallFont | MenuFlag::BigTitle : Flags;  // the rows of a seed are long
-    return GameMenu_Build(MenuDepth::Top, {.title = Text::PausedTitle, .x = x, .flags = flags, .boxStyle = BoxStyle::Opaque, .onEvent = onRow}, rows);
+    return GameMenu_Build(MenuDepth::Top, {.title = Text::PausedTitle, .x = x, .flags = flags, .boxStyle = BoxStyle::Opaque, .onEvent = callback<onRow>}, rows);
 }
 
 bool PauseMenu_Open() {

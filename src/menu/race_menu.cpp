@@ -52,7 +52,7 @@ static void nameRecord(GameMenu*) {
 static void openNameEntry() {
     NameEntry_Begin();
     DevScreen_NamePage("name");
-    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly | MenuFlag::OverScene, .onEvent = nameRecord}, {}));
+    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly | MenuFlag::OverScene, .onEvent = callback<nameRecord>}, {}));
 }
 
 void RaceMenu_Open() {
@@ -62,5 +62,5 @@ void RaceMenu_Open() {
     if (Game().gameMode & GameMode::Adventure) rows = {ClientText::Restart, Text::PauseQuit};
     if (Viewer_IsActive()) rows = {ClientText::Restart, ClientText::SelectTrack, Text::PauseQuit};  // it has its racer
     if ((Game().gameMode & GameMode::TimeTrial) && Ghost_WaitsForPlace()) rows.insert(rows.begin() + 1, Text::NameSave);
-    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = Flags, .onEvent = onRow}, rows));
+    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = Flags, .onEvent = callback<onRow>}, rows));
 }

@@ -110,7 +110,7 @@ void TitleScene_Birth(GameState& game) {
     if (game.levelId != Level::MainMenu || !game.level || game.level->instanceCount < LeastObjects) return;
     keepToFirstView(game);
     Thread* const thread =
-        Thread_Birth(u32(sizeof(TitleShow)) << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | Bucket::Other, update, "title", nullptr);
+        Thread_Birth(u32(sizeof(TitleShow)) << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | Bucket::Other, callback<update>, "title", nullptr);
     if (!thread) return;
     *Thread_Object<TitleShow>(thread) = {};
     ModelRecord* const podium = TitlePodium_Load();

@@ -1,4 +1,5 @@
 #include "core/perf.h"
+#include "core/sanitizer.h"
 #include "psx/spu/audio.h"
 #include "tests/support/work_folder.h"
 

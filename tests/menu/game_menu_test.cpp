@@ -13,12 +13,16 @@ namespace {
 std::vector<i32> s_events;  // rows that were told, -1 for the way back
 void note(GameMenu* menu) { s_events.push_back(menu->currentRow); }
 
+void leadBack(GameMenu*) {  // to the menu before it
+    GameMenu_Build(MenuDepth::Top, {.onEvent = callback<note>}, std::vector<u16>{ClientText::Mods, ClientText::Travel})->currentRow = 1;
+}
+
 class GameMenus : public testing::Test {
 protected:
     GameMenus() {
         s_events.clear();
-        menu =
-            GameMenu_Build(MenuDepth::Top, {.onEvent = note}, std::vector<u16>{ClientText::Mods, ClientText::Speed | MenuFlag::RowLocked, ClientText::Travel});
+        menu = GameMenu_Build(MenuDepth::Top, {.onEvent = callback<note>},
+                              std::vector<u16>{ClientText::Mods, ClientText::Speed | MenuFlag::RowLocked, ClientText::Travel});
         press(menu, 0);  // the first frame only takes the focus
     }
     static i32 press(GameMenu* in, u32 buttons) {
@@ -63,7 +67,7 @@ TEST_F(GameMenus, WhoIsAloneHasAllPads) {
 }
 
 TEST_F(GameMenus, WhatOpenedAMenuDoesNothingInIt) {
-    GameMenu* const child = GameMenu_Build(MenuDepth::Child, {.onEvent = note}, std::vector<u16>{ClientText::Classic, ClientText::Cc200});
+    GameMenu* const child = GameMenu_Build(MenuDepth::Child, {.onEvent = callback<note>}, std::vector<u16>{ClientText::Classic, ClientText::Cc200});
     GameMenu_OpenChild(menu, child);
     EXPECT_EQ(press(menu, PadBit::Cross), MenuNothing);
     EXPECT_EQ(press(menu, PadBit::Down | PadBit::Cross), MenuChosen) << "the menu below it answers";
@@ -73,12 +77,10 @@ TEST_F(GameMenus, WhatOpenedAMenuDoesNothingInIt) {
 }
 
 TEST_F(GameMenus, TheNextMenuInTheSameRecordIsAnother) {
-    const auto build = [](void (*onEvent)(GameMenu*)) {
+    const auto build = [](MenuEvent onEvent) {
         return GameMenu_Build(MenuDepth::Top, {.onEvent = onEvent}, std::vector<u16>{ClientText::Mods, ClientText::Speed, ClientText::Travel});
     };
-    build([](GameMenu*) {  // leads back to the menu before it
-        GameMenu_Build(MenuDepth::Top, {.onEvent = note}, std::vector<u16>{ClientText::Mods, ClientText::Travel})->currentRow = 1;
-    });
+    build(callback<leadBack>);
     GameMenu_SetGreyedRows(menu, 6);
     EXPECT_EQ(press(menu, PadBit::Triangle), MenuBack);
     EXPECT_EQ(menu->currentRow, 1);

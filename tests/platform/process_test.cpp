@@ -163,7 +163,7 @@ static int deeper(volatile int* above) {
     return here[0] == -1 ? 0 : deeper(here) + here[0];
 }
 
-[[gnu::no_sanitize("undefined", "address")]] static void fail(PlatFaultCode kind) {
+__attribute__((no_sanitize("undefined", "address"))) static void fail(PlatFaultCode kind) {
     Plat_InstallFaultHandlers(tellFault);
     volatile int zero = 0;
     if (kind == PlatFaultCode::BadAccess) *reinterpret_cast<volatile int*>(zero + 8) = 1;

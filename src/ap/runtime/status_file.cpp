@@ -96,7 +96,10 @@ void writeLastRace(StatusText& t) {
 const char* nameOfStep(const Driver* driver) {
     if (!driver) return "no_driver";
     const auto step = driver->steps[DriverSlot::EnterState];
-    return !step ? "null" : step == Driver_EnterDrivingState ? "driving_init" : step == Driver_EnterHeldState ? "freeze_end_event_init" : "other";
+    return !step                                        ? "null"
+           : step == callback<Driver_EnterDrivingState> ? "driving_init"
+           : step == callback<Driver_EnterHeldState>    ? "freeze_end_event_init"
+                                                        : "other";
 }
 
 void writeDiagnosis(StatusText& t, const GameState& game) {

@@ -195,7 +195,7 @@ bool livesOn(Particle& particle) {
     if (particle.lifetime-- == 0 || particle.flags & ParticleFlag::DieNow) return false;
     if (particle.flags & ParticleFlag::Line) moveTail(particle);
     moveAxes(particle);
-    if (particle.update.callable()) particle.update(&particle);
+    if (particle.update) particle.update(&particle);
     if (isSpent(particle)) return false;
     keepFrameInside(particle);
     return true;

@@ -59,7 +59,7 @@ void unlinkNewborn(Thread* thread, Thread* parent) {
 }
 }  // namespace
 
-Thread* Thread_Birth(u32 flags, ThreadUpdate* update, const char* name, Thread* parent) {
+Thread* Thread_Birth(u32 flags, Fn<ThreadUpdate> update, const char* name, Thread* parent) {
     const u32 bucket = (parent ? parent->flags : flags) & ThreadFlag::BucketMask;
     const StackPool stack = stackPoolFor(flags);
     if (bucket >= u32(BucketCount) || (flags >> ThreadFlag::ObjectSizeShift) >= stack.itemSize - sizeof(ListNode)) return nullptr;
@@ -87,7 +87,7 @@ static void logFailedBirth(const char* name) {
     ApPool_WarnFull(name);
 }
 
-Instance* BirthWithThread(i32 modelIndex, const char* name, u32 flagsA, u32 flagsB, ThreadUpdate* update, u32 objectSize, Thread* parent) {
+Instance* BirthWithThread(i32 modelIndex, const char* name, u32 flagsA, u32 flagsB, Fn<ThreadUpdate> update, u32 objectSize, Thread* parent) {
     const auto& models = Game().modelTable;
     if (modelIndex < 0 || modelIndex >= i32(std::size(models)) || !models[modelIndex]) return nullptr;
     const u32 size = std::min((objectSize + 3) & ~3u, 0xFFFCu);  // more than any pool has stays more than any pool has
@@ -190,9 +190,9 @@ void Thread_RunTree(Thread* root) {
     }
 }
 
-void Thread_SetUpdate(Thread* thread, ThreadUpdate* update) { thread->update = update; }
+void Thread_SetUpdate(Thread* thread, Fn<ThreadUpdate> update) { thread->update = update; }
 
-void Thread_SwitchUpdate(Thread* thread, ThreadUpdate* update) {
+void Thread_SwitchUpdate(Thread* thread, Fn<ThreadUpdate> update) {
     thread->update = update;
     update(thread);
     if (s_run && s_run->thread) throw ThreadSwitched{};

@@ -184,7 +184,7 @@ void open() {
     s_screen = {};
     row() = 0;
     Slide_Begin(slide());
-    MainMenu_OpenScreen(frame, "ghosts");
+    MainMenu_OpenScreen(callback<frame>, "ghosts");
 }
 }  // namespace
 

@@ -234,7 +234,7 @@ void frame(GameMenu* menu) {
         return GameMenu_Close(menu);
     }
     if (Slide_IsOpen(slide())) steer(Globals().playerTapped[0]);
-    if (!(menu->onEvent == frame)) return LoadSave_KillIcons();  // another page has come
+    if (!(menu->onEvent == callback<frame>)) return LoadSave_KillIcons();  // another page has come
     GameMenu_ClearInput();
     draw(Slide_Offset(slide()));
 }
@@ -245,7 +245,7 @@ void LoadSaveScreen_Play() { leave(true); }
 void LoadSaveScreen_Open() {
     s_screen = {};
     Slide_Begin(slide());
-    MainMenu_OpenScreen(frame, "saves");
+    MainMenu_OpenScreen(callback<frame>, "saves");
 }
 
 static void openToSave() {
@@ -255,7 +255,7 @@ static void openToSave() {
     s_screen = {};
     Slide_Begin(slide());
     DevScreen_NamePage("saves");
-    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly | MenuFlag::OverScene, .onEvent = frame}, {}));
+    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly | MenuFlag::OverScene, .onEvent = callback<frame>}, {}));
 }
 
 // The hub's shop has its counter where the adventure is saved.
@@ -263,7 +263,7 @@ static void onSavePointRow(GameMenu* menu) {
     if (menu->phase != 0) return;
     GameMenu_Close(menu);
     if (menu->currentRow < 0) return;
-    menu->rows[menu->currentRow].text == ClientText::QuennaShop ? QuennaShop_Open([](FromScreen) { LoadSaveScreen_OpenToSave(); }) : openToSave();
+    menu->rows[menu->currentRow].text == ClientText::QuennaShop ? QuennaShop_Open(callback<LoadSaveScreen_OpenToSave>) : openToSave();
 }
 
 void LoadSaveScreen_OpenToSave() {
@@ -271,5 +271,5 @@ void LoadSaveScreen_OpenToSave() {
     constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::OverScene;
     if (QuennaShop_Slots(Game().levelId).empty()) return openToSave();
     LoadSave_State().result = SaveResult::None;
-    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = Flags, .onEvent = onSavePointRow}, Rows));
+    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = Flags, .onEvent = callback<onSavePointRow>}, Rows));
 }

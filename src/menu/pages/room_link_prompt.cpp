@@ -113,5 +113,5 @@ bool RoomLinkPrompt_IsDue() { return RoomLink_State().isWaiting && MainMenu_IsRe
 
 void RoomLinkPrompt_Open(void (*whenDone)()) {
     s_prompt = {0, false, false, whenDone};
-    MainMenu_OpenScreen(frame, "room");
+    MainMenu_OpenScreen(callback<frame>, "room");
 }

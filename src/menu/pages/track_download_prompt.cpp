@@ -115,5 +115,5 @@ bool TrackDownload_IsPromptDue() {
 void TrackDownload_Prompt(void (*whenDone)()) {
     s.step = SeedTracks_IsInstalling() ? Step::Downloading : Step::Offer;
     s.whenDone = whenDone;
-    MainMenu_OpenScreen(frame, "download");
+    MainMenu_OpenScreen(callback<frame>, "download");
 }

@@ -161,5 +161,5 @@ void BattleSetup_Enter() {
     s = {};
     beginAsLastTime(s);
     Slide_Begin(s.slide);
-    MainMenu_OpenScreen(frame, "battle");
+    MainMenu_OpenScreen(callback<frame>, "battle");
 }

@@ -388,7 +388,7 @@ void CharSelect_Enter() {
     s.page = s.players[0].entry >= 0 ? roster().entries[s.players[0].entry].page : 0;
     birthKarts();
     Slide_Begin(s.slide);
-    MainMenu_OpenScreen(frame, "racers");
+    MainMenu_OpenScreen(callback<frame>, "racers");
 }
 
 ModelRecord* CharSelect_LoadBossModel(i32 character) {

@@ -100,5 +100,5 @@ void CupSelect_Enter() {
     s = {};
     s.cup = std::clamp(Game().cupId, 0, ArcadeCups - 1);
     Slide_Begin(s.slide);
-    MainMenu_OpenScreen(frame, "cups");
+    MainMenu_OpenScreen(callback<frame>, "cups");
 }

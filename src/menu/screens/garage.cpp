@@ -77,7 +77,7 @@ void Garage_AfterCharacters(bool forward) {
     if (forward) {
         if (ApCharacter_ChooseStart() < 0) ApCharacter_GaragePick(Globals().characterIds[0]);
         NameEntry_Begin();
-        return MainMenu_OpenScreen(enterName, "name");
+        return MainMenu_OpenScreen(callback<enterName>, "name");
     }
     Globals().mainMenuScreen = MenuPage::Main;
     ApLevel_RequestLoad(Level::MainMenu);

@@ -93,7 +93,7 @@ void showPlaying(HintMenuState& s, u32 buttons) {
 void leave(GameMenu* menu) {
     Sound_PlayEffectDefault(Sound::MenuBack, SoundPlain);
     GameMenu_Close(menu);
-    Menu_Block().screens.whenLeft({});
+    Menu_Block().screens.whenLeft();
 }
 
 void choose(GameMenu* menu, HintMenuState& s, const std::vector<i32>& heard) {
@@ -142,10 +142,10 @@ void HintMenu_Update(GameMenu* menu) {
 }
 }  // namespace
 
-void HintMenu_Open(void (*whenLeft)(FromScreen)) {
+void HintMenu_Open(ScreenLeft whenLeft) {
     Menu_Block().screens.whenLeft = whenLeft;
     Menu_Block().screens.hints = {};
     Pause_ReleaseIconsInHub();
     WordBits_Set(Progress_Adventure().rewardBits, RewardBit::Hint0);
-    MainMenu_OpenScreen(HintMenu_Update, "hints");
+    MainMenu_OpenScreen(callback<HintMenu_Update>, "hints");
 }

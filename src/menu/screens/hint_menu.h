@@ -1,5 +1,5 @@
 // The list of the mask's hints that were heard. A chosen one is spoken again, by the mask in the corner.
 #pragma once
+#include "menu/menu.h"
 
-struct FromScreen;
-void HintMenu_Open(void (*whenLeft)(FromScreen));
+void HintMenu_Open(ScreenLeft whenLeft);

@@ -56,7 +56,7 @@ void HubRaceMenu_Open(i32 destination) {
     std::vector<u16> rows;
     for (const HubRace race : races) rows.push_back(u16(textOf(race) | (isOpen(destination, race) ? 0 : MenuFlag::RowLocked)));
     GameMenu* const menu =
-        GameMenu_Build(MenuDepth::Top, {.title = HubRace_Title(destination), .x = MiddleX, .y = MiddleY, .flags = Flags, .onEvent = onEvent}, rows);
+        GameMenu_Build(MenuDepth::Top, {.title = HubRace_Title(destination), .x = MiddleX, .y = MiddleY, .flags = Flags, .onEvent = callback<onEvent>}, rows);
     menu->currentRow = i16(std::ranges::find(races, HubRace_Choices(destination).races[0]) - races.begin());
     GameMenu_Open(menu);
 }

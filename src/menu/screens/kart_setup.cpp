@@ -122,7 +122,7 @@ void frame(GameMenu* menu) {
         ApLog_WriteLine("[AP KARTSETUP] closed, back to the pause menu\n");
         Menu_Play(Sound::MenuBack);
         GameMenu_Close(menu);
-        return Menu_Block().screens.whenLeft({});
+        return Menu_Block().screens.whenLeft();
     }
     s.chain = KartSetup_Steer(character, s.chain, tapped);
     const std::string prompt = UiText_MapPadGlyphs(s.chain >= 0 ? "LEFT/RIGHT: CHANGE   ^: BACK" : "^: BACK");
@@ -159,12 +159,12 @@ i32 KartSetup_Steer(i32 character, i32 chain, u32 tapped) {
 
 bool KartSetup_IsAvailable() { return Game().playerCount == 1 && (ContentPlan_IsSeedLoaded() || ApStats_EditMode() != StatEditing::Off); }
 
-void KartSetup_Open(void (*whenLeft)(FromScreen)) {
+void KartSetup_Open(ScreenLeft whenLeft) {
     Menu_Block().screens.kartSetup.gauges = {};  // the chain that was marked last still is
     Menu_Block().screens.whenLeft = whenLeft;
     ApLog_WriteLine("[AP KARTSETUP] opened from the race pause menu\n");
     DevScreen_NamePage("setup");
-    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly | MenuFlag::OverScene, .onEvent = frame}, {}));
+    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly | MenuFlag::OverScene, .onEvent = callback<frame>}, {}));
 }
 
 void KartSetup_DrawGauge(i32 x, i32 y, i32 length, const u32 (&borders)[7], u32* entry, PrimArena& arena) {

@@ -29,7 +29,7 @@ constexpr i32 IconsOfSlot = i32(std::size(Plans));
 
 Thread* findThread() {
     Thread* thread = Game().threadBuckets[Bucket::Other].first;
-    while (thread && thread->update != LoadSave_UpdateIcons) thread = thread->sibling;
+    while (thread && thread->update != callback<LoadSave_UpdateIcons>) thread = thread->sibling;
     return thread;
 }
 
@@ -46,7 +46,7 @@ void LoadSave_BirthIcons() {
     constexpr u32 Flags = 0x8030D;
     Thread* thread = findThread();
     if (!thread) {
-        thread = Thread_Birth(Flags, LoadSave_UpdateIcons, "LoadSave", nullptr);
+        thread = Thread_Birth(Flags, callback<LoadSave_UpdateIcons>, "LoadSave", nullptr);
         for (MenuIcon3D& icon : Globals().loadSaveIcons) icon = {};
     }
     if (!thread) return;

@@ -46,8 +46,6 @@ constexpr i32 BattleTicks = 172800, UsualLaps = 3;
 
 // ---- the menus below the main menu. Each closes when it was left, or opens what follows.
 
-using RowEvent = void (*)(GameMenu*);
-
 // Every menu that is open below it lifts the first one, so that all of them stay on the screen.
 void liftFor(i32 open) {
     constexpr i16 Middle = 108, Lift = 10, MostRowsThere = 9;  // more would cover the line below the menu
@@ -55,7 +53,7 @@ void liftFor(i32 open) {
     first.posY = i16(Middle - Lift * (open + (GameMenu_RowCount(&first) > MostRowsThere)));
 }
 
-void openBelow(GameMenu* parent, MenuDepth::Type depth, RowEvent onEvent, std::initializer_list<u16> rows, i16 row = 0) {
+void openBelow(GameMenu* parent, MenuDepth::Type depth, MenuEvent onEvent, std::initializer_list<u16> rows, i16 row = 0) {
     GameMenu* const child =
         GameMenu_Build(depth, {.x = 0, .y = 0, .flags = MenuFlag::CentreX | MenuFlag::AnyPlayer, .boxStyle = BoxStyle::Opaque, .onEvent = onEvent}, rows);
     child->currentRow = row;
@@ -88,7 +86,7 @@ void onDifficulty(GameMenu* menu) {
     static constexpr auto Paces = Table_Of<u8>({80, 160, 240});
     if (wasLeft(menu)) return;
     Game().difficulty = Paces[menu->currentRow];
-    openBelow(menu, MenuDepth::Last, onSpeedClass, {ClientText::Classic, ClientText::Cc200}, lastSpeedClass());
+    openBelow(menu, MenuDepth::Last, callback<onSpeedClass>, {ClientText::Classic, ClientText::Cc200}, lastSpeedClass());
 }
 
 // The cups of a difficulty open once all four were won in the one before.
@@ -104,14 +102,14 @@ void onArcadePlayers(GameMenu* menu) {
     Game().playerCount2 = 1;
     if (wasLeft(menu)) return;
     Game().playerCount2 = u8(menu->currentRow + 1);
-    openBelow(menu, MenuDepth::Fourth, onDifficulty, {difficultyRow(0), difficultyRow(1), difficultyRow(2)});
+    openBelow(menu, MenuDepth::Fourth, callback<onDifficulty>, {difficultyRow(0), difficultyRow(1), difficultyRow(2)});
 }
 
 void onArcadeKind(GameMenu* menu) {
     if (wasLeft(menu)) return;
     MainMenu_SetMode(GameMode::Arcade);
     if (menu->currentRow == 1) Game().gameMode2 |= GameMode2::ArcadeCup;
-    openBelow(menu, MenuDepth::GrandChild, onArcadePlayers, {ClientText::Players1, ClientText::Players1 + 1});
+    openBelow(menu, MenuDepth::GrandChild, callback<onArcadePlayers>, {ClientText::Players1, ClientText::Players1 + 1});
 }
 
 // Recordings bring their racer with them.
@@ -133,7 +131,7 @@ void onGroup(GameMenu* menu) {  // versus and battle: two to four players
     if (wasLeft(menu)) return;
     Game().playerCount2 = u8(menu->currentRow + 2);
     if (Game().gameMode & GameMode::Battle) return CharSelect_Enter();
-    openBelow(menu, MenuDepth::GrandChild, onSpeedClass, {ClientText::Classic, ClientText::Cc200}, lastSpeedClass());
+    openBelow(menu, MenuDepth::GrandChild, callback<onSpeedClass>, {ClientText::Classic, ClientText::Cc200}, lastSpeedClass());
 }
 
 // ---- the main menu
@@ -145,10 +143,12 @@ void openAdventure(GameMenu*) {
 }
 void openTimeTrial(GameMenu* menu) {
     MainMenu_SetMode(GameMode::TimeTrial);
-    openBelow(menu, MenuDepth::Child, onTimeTrialClass, {ClientText::Classic, ClientText::Cc200, ClientText::GhostReplay}, lastSpeedClass());
+    openBelow(menu, MenuDepth::Child, callback<onTimeTrialClass>, {ClientText::Classic, ClientText::Cc200, ClientText::GhostReplay}, lastSpeedClass());
 }
-void openArcade(GameMenu* menu) { openBelow(menu, MenuDepth::Child, onArcadeKind, {ClientText::SingleRace, ClientText::CupRace}); }
-void openGroup(GameMenu* menu) { openBelow(menu, MenuDepth::Child, onGroup, {ClientText::Players1 + 1, ClientText::Players1 + 2, ClientText::Players1 + 3}); }
+void openArcade(GameMenu* menu) { openBelow(menu, MenuDepth::Child, callback<onArcadeKind>, {ClientText::SingleRace, ClientText::CupRace}); }
+void openGroup(GameMenu* menu) {
+    openBelow(menu, MenuDepth::Child, callback<onGroup>, {ClientText::Players1 + 1, ClientText::Players1 + 2, ClientText::Players1 + 3});
+}
 void openVersus(GameMenu* menu) {
     MainMenu_SetMode(0);  // neither arcade nor adventure: no computer karts
     openGroup(menu);
@@ -174,7 +174,7 @@ bool hasRoomForMods() { return !hasScrapbook(); }  // the options lead there, to
 
 struct MainRow {
     u16 text;
-    RowEvent choose;
+    void (*choose)(GameMenu*);
     bool (*isThere)();  // null: always
 };
 constexpr MainRow MainRows[] = {{Text::MainAdventure, openAdventure, nullptr},
@@ -205,7 +205,7 @@ void openFirstPage() {
     constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::NoBack | MenuFlag::AnyPlayer;
     closeViewer();
     Globals().mainMenuScreen = MenuPage::Main;
-    GameMenu* const menu = GameMenu_Build(MenuDepth::Top, {.flags = Flags, .boxStyle = BoxStyle::Opaque, .onEvent = onMainRow}, rows);
+    GameMenu* const menu = GameMenu_Build(MenuDepth::Top, {.flags = Flags, .boxStyle = BoxStyle::Opaque, .onEvent = callback<onMainRow>}, rows);
     const auto last = std::find(rows.begin(), rows.end(), Menu_Block().screens.mainText);
     menu->currentRow = last == rows.end() ? i16(0) : i16(last - rows.begin());
     liftFor(0);
@@ -235,7 +235,7 @@ bool MainMenu_IsResting() {
     return !menu || !(menu->flags & (MenuFlag::CallbackOnly | MenuFlag::ChildOpen));
 }
 
-void MainMenu_OpenScreen(void (*frame)(GameMenu*), const char* name) {
+void MainMenu_OpenScreen(MenuEvent frame, const char* name) {
     DevScreen_NamePage(name);
     GameMenu* const menu = GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly, .onEvent = frame}, {});
     GameMenu_Open(menu);

@@ -59,7 +59,7 @@ void leave(GameMenu* menu) {
 
 void MovieScreen_Open() {
     s_stage = Stage::Begin;
-    MainMenu_OpenScreen(MovieScreen_Run, "movie");
+    MainMenu_OpenScreen(callback<MovieScreen_Run>, "movie");
 }
 
 void MovieScreen_Run(GameMenu* menu) {

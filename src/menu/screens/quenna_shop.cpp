@@ -169,7 +169,7 @@ void keepCursorInside() {  // another seed may sell less
 
 void leave(GameMenu* menu) {
     GameMenu_Close(menu);
-    Menu_Block().screens.whenLeft({});
+    Menu_Block().screens.whenLeft();
 }
 
 void frame(GameMenu* menu) {
@@ -190,9 +190,9 @@ void frame(GameMenu* menu) {
 }
 }  // namespace
 
-void QuennaShop_Open(void (*whenLeft)(FromScreen)) {
+void QuennaShop_Open(ScreenLeft whenLeft) {
     s_shop = {.row = 0, .first = 0, .pending = -1, .status = {}, .statusFrames = 0};
     Menu_Block().screens.whenLeft = whenLeft;
     DevScreen_NamePage("shop");
-    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly | MenuFlag::OverScene, .onEvent = frame}, {}));
+    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly | MenuFlag::OverScene, .onEvent = callback<frame>}, {}));
 }

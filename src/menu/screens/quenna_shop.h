@@ -1,5 +1,5 @@
 // The shop of a hub, over its picture: what it sells, what that costs, and what the player has banked.
 #pragma once
+#include "menu/menu.h"
 
-struct FromScreen;
-void QuennaShop_Open(void (*whenLeft)(FromScreen));
+void QuennaShop_Open(ScreenLeft whenLeft);

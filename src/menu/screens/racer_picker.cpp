@@ -47,7 +47,7 @@ ScreenRect cellOf(i32 character) {
 
 void leave(GameMenu* menu) {
     GameMenu_Close(menu);
-    if (Driver* const kart = Game().drivers[0]) kart->steps[DriverSlot::EnterState] = Driver_EnterDrivingState;
+    if (Driver* const kart = Game().drivers[0]) kart->steps[DriverSlot::EnterState] = callback<Driver_EnterDrivingState>;
 }
 
 // ---- steering
@@ -141,13 +141,13 @@ bool RacerPicker_MayOpen(const GameState& game) {
     return ContentPlan_IsSeedLoaded() && HubTravel_Frame(game).hub >= 0 && game.playerCount == 1 && kart && Kart_IsFree(*kart);
 }
 
-bool RacerPicker_IsOpen() { return Globals().activeMenu && Globals().activeMenu->onEvent == frame; }
+bool RacerPicker_IsOpen() { return Globals().activeMenu && Globals().activeMenu->onEvent == callback<frame>; }
 
 void RacerPicker_Open() {
     s_picker = {.character = Globals().characterIds[0], .chain = -1, .isEditing = false, .gauges = {}, .told = s_picker.told};
-    Game().drivers[0]->steps[DriverSlot::EnterState] = Driver_EnterHeldState;
+    Game().drivers[0]->steps[DriverSlot::EnterState] = callback<Driver_EnterHeldState>;
     DevScreen_NamePage("picker");
-    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly | MenuFlag::OverScene, .onEvent = frame}, {}));
+    GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly | MenuFlag::OverScene, .onEvent = callback<frame>}, {}));
 }
 
 void RacerPicker_WatchKey(const GameState& game) {

@@ -112,5 +112,5 @@ void RecordsMenu_Enter() {
     s = {};
     s.speedClass = g_settings.speedClass == 1;
     Slide_Begin(s.slide);
-    MainMenu_OpenScreen(frame, "records");
+    MainMenu_OpenScreen(callback<frame>, "records");
 }

@@ -33,7 +33,9 @@ i32 usableHub() {  // the usual one, else any that is open from the start
     return -1;
 }
 
-void hold(bool isHeld) { Game().drivers[0]->steps[DriverSlot::EnterState] = isHeld ? Driver_EnterHeldState : Driver_EnterDrivingState; }
+void hold(bool isHeld) {
+    Game().drivers[0]->steps[DriverSlot::EnterState] = isHeld ? Fn<DriverStep>(callback<Driver_EnterHeldState>) : callback<Driver_EnterDrivingState>;
+}
 
 void enterName(GameMenu* menu) {
     const i16 result = NameEntry_Run(Text::NameSave);
@@ -76,5 +78,5 @@ void StartHub_Frame() {
     state().stage = Stage::Typing;
     hold(true);
     NameEntry_Begin();
-    MainMenu_OpenScreen(enterName, "name");
+    MainMenu_OpenScreen(callback<enterName>, "name");
 }

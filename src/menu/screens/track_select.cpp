@@ -206,5 +206,5 @@ void TrackSelect_Enter() {
     s.lapsRow = (Menu_Choice().laps ? Menu_Choice().laps : UsualLaps) - 1;
     Slide_Begin(s.slide);
     TrackBrowser_Enter();
-    MainMenu_OpenScreen(frame, "tracks");
+    MainMenu_OpenScreen(callback<frame>, "tracks");
 }

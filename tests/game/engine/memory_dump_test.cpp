@@ -18,7 +18,7 @@ constexpr const char* FolderVariable = "VEK_TEST_MEMORY_DUMP";
 // A small world that uses every kind of pointer: callbacks, names, records in the level memory and in the arena.
 struct Habit {
     const char* name;
-    ThreadUpdate* next;
+    Fn<ThreadUpdate> next;
 };
 struct Walker {
     i32 habit;
@@ -27,16 +27,16 @@ struct Walker {
 
 void walk(Thread* thread);
 void rest(Thread* thread);
-const Habit habits[] = {{"walker", rest}, {"sleeper", walk}};
+const Habit habits[] = {{"walker", callback<rest>}, {"sleeper", callback<walk>}};
 
 void release(Thread* thread) { Instance_Release(thread->instance); }
 
 void birthWalker(Thread* parent) {
     const i32 number = GameRng_Range(2);
     const Habit& habit = habits[number];
-    Instance* const instance = BirthWithThread(1, habit.name, ThreadFlag::SmallStack | Bucket::LevelObject, 0, walk, sizeof(Walker), parent);
+    Instance* const instance = BirthWithThread(1, habit.name, ThreadFlag::SmallStack | Bucket::LevelObject, 0, callback<walk>, sizeof(Walker), parent);
     if (!instance) return;
-    instance->thread->destroy = release;
+    instance->thread->destroy = callback<release>;
     *Thread_Object<Walker>(instance->thread) = {number, reinterpret_cast<u32*>(g_console + MainMemorySize + 16)};
 }
 
@@ -53,7 +53,7 @@ void walk(Thread* thread) {
 
 void rest(Thread* thread) {
     thread->sleepCount = GameRng_Range(5);
-    Thread_SetUpdate(thread, walk);
+    Thread_SetUpdate(thread, callback<walk>);
 }
 
 void runFrames(int count) {

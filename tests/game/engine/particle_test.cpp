@@ -42,6 +42,10 @@ protected:
                 .accelerationSpread = 0,
                 .oscillator = {}};
     }
+    static void dieWithHeir(Particle* particle) {
+        particle->flags |= ParticleFlag::DieNow;
+        birth({setup(50)});
+    }
     static ParticleEmitterEntry axis(u16 number, i32 value, i16 velocity = 0, i16 acceleration = 0) {
         return {.flags = 7,
                 .axis = number,
@@ -176,12 +180,8 @@ TEST_F(Particles, LinesDragTheirTail) {
 
 // New ones go to the head of the very list that is being walked.
 TEST_F(Particles, CallbackMayMakeMore) {
-    const Fn<void(Particle*)> update = +[](Particle* particle) {
-        particle->flags |= ParticleFlag::DieNow;
-        birth({setup(50)});
-    };
     birth({setup(50)});
-    birth({setup(0x7FFF, 0, 0, update)});
+    birth({setup(0x7FFF, 0, 0, callback<dieWithHeir>)});
     Particle_UpdateAll();
     EXPECT_EQ(Game().particleCount, 3);
     Particle_UpdateAll();

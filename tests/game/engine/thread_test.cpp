@@ -17,12 +17,13 @@ std::string s_trace;  // names of the threads in the order in which something ha
 
 void trace(Thread* thread) { s_trace += ThreadName_Of(*thread); }
 void nothing(Thread*) {}
+void releaseInstance(Thread* thread) { Instance_Release(thread->instance); }
 
 constexpr u32 Plain = ThreadFlag::SmallStack | Bucket::LevelObject;
 
 Thread* birth(const char* name, Thread* parent = nullptr, u32 flags = 0) {
-    Thread* const thread = Thread_Birth(Plain | flags, trace, name, parent);
-    thread->destroy = trace;
+    Thread* const thread = Thread_Birth(Plain | flags, callback<trace>, name, parent);
+    thread->destroy = callback<trace>;
     return thread;
 }
 Thread* root() { return Game().threadBuckets[Bucket::LevelObject].first; }
@@ -105,14 +106,14 @@ TEST_F(Threads, ABirthInADestroyCallbackIsKept) {
     Thread* const a = birth("a");
     birth("b");
     root()->flags |= ThreadFlag::Dead;
-    root()->destroy = leaveHeir;
+    root()->destroy = callback<leaveHeir>;
     reap();
     EXPECT_EQ(run(), "ha");
     EXPECT_EQ(root()->sibling.get(), a);
 }
 
 TEST_F(Threads, RefuseObjectsAndBucketsThatDoNotExist) {
-    const auto born = [](u32 flags) { return Thread_Birth(flags, nothing, "", nullptr) != nullptr; };
+    const auto born = [](u32 flags) { return Thread_Birth(flags, callback<nothing>, "", nullptr) != nullptr; };
     EXPECT_TRUE(born(63u << 16 | ThreadFlag::SmallStack));
     EXPECT_FALSE(born(64u << 16 | ThreadFlag::SmallStack));
     EXPECT_TRUE(born(127u << 16 | ThreadFlag::MediumStack));
@@ -138,7 +139,7 @@ void deeper(Thread* thread, int calls) {
     if (calls > 1)
         deeper(thread, calls - 1);
     else
-        Thread_SwitchUpdate(thread, afterSwitch);
+        Thread_SwitchUpdate(thread, callback<afterSwitch>);
     s_trace += '?';  // only outside a run
 }
 void switchDeepDown(Thread* thread) { deeper(thread, 6); }
@@ -146,7 +147,7 @@ void runNested(Thread* thread) {
     s_trace += '<';
     Thread_RunTree(thread->object.as<Ptr<Thread>>()->get());
     s_trace += '>';
-    Thread_SwitchUpdate(thread, afterSwitch);
+    Thread_SwitchUpdate(thread, callback<afterSwitch>);
     s_trace += '?';
 }
 }  // namespace
@@ -154,7 +155,7 @@ void runNested(Thread* thread) {
 TEST_F(Threads, SwitchAbandonsTheOldUpdate) {
     birth("z");
     Thread* const a = birth("a");
-    a->update = switchDeepDown;
+    a->update = callback<switchDeepDown>;
     EXPECT_EQ(run(), "((((((!))))))z");
     EXPECT_EQ(run(), "!z");
     s_trace.clear();
@@ -165,10 +166,10 @@ TEST_F(Threads, SwitchAbandonsTheOldUpdate) {
 TEST_F(Threads, RunsNest) {
     birth("z");
     Thread* const outer = birth("o");
-    Thread* const inner = Thread_Birth(Plain + 1, switchDeepDown, "i", nullptr);
-    Thread_Birth(Plain + 1, trace, "j", inner);
+    Thread* const inner = Thread_Birth(Plain + 1, callback<switchDeepDown>, "i", nullptr);
+    Thread_Birth(Plain + 1, callback<trace>, "j", inner);
     *outer->object.as<Ptr<Thread>>() = inner;
-    outer->update = runNested;
+    outer->update = callback<runNested>;
     EXPECT_EQ(run(), "<((((((!))))))j>!z");
     EXPECT_EQ(run(), "!z");
 }
@@ -176,9 +177,9 @@ TEST_F(Threads, RunsNest) {
 // Births with an instance
 
 TEST_F(Threads, BirthGivesThreadAndInstance) {
-    EXPECT_EQ(BirthWithThread(7, "crate", Plain, 0, trace, 8, nullptr), nullptr) << "no such model";
+    EXPECT_EQ(BirthWithThread(7, "crate", Plain, 0, callback<trace>, 8, nullptr), nullptr) << "no such model";
     ModelRecord& model = someModel();
-    Instance* const instance = BirthWithThread_Args({7, "a name that is too long", Plain, 0, trace, 7, nullptr});
+    Instance* const instance = BirthWithThread_Args({7, "a name that is too long", Plain, 0, callback<trace>, 7, nullptr});
     ASSERT_NE(instance, nullptr);
     EXPECT_STREQ(instance->name, "a name that is ");
     EXPECT_EQ(instance->model.get(), &model);
@@ -196,7 +197,7 @@ TEST_F(Threads, FullPoolsLeaveEverythingAsItWas) {
     while (Pool_Of(PoolId::Instance).freeList.count) Birth3D(&model, "", nullptr);
     const GameState before = Game();
     const auto fails = [&](u32 flags, Thread* given) {
-        EXPECT_EQ(BirthWithThread(7, "late", Plain, flags, trace, 8, given), nullptr);
+        EXPECT_EQ(BirthWithThread(7, "late", Plain, flags, callback<trace>, 8, given), nullptr);
         EXPECT_EQ(std::memcmp(&before, &Game(), sizeof before), 0);
         EXPECT_EQ(run(), "pc");
         EXPECT_EQ(child->parent.get(), parent);
@@ -206,10 +207,10 @@ TEST_F(Threads, FullPoolsLeaveEverythingAsItWas) {
     fails(0, parent);
     fails(ThreadFlag::AsSibling, parent);
     fails(ThreadFlag::AsParent, parent);
-    EXPECT_EQ(BirthWithThread(7, "big", Plain, 0, trace, 0x10000, nullptr), nullptr);
+    EXPECT_EQ(BirthWithThread(7, "big", Plain, 0, callback<trace>, 0x10000, nullptr), nullptr);
     EXPECT_EQ(Instance_BirthFirstView(&model, "quiet", nullptr), nullptr);
-    while (Thread_Birth(Plain, nothing, "", nullptr)) {}
-    EXPECT_EQ(BirthWithThread(7, nullptr, Plain, 0, trace, 8, nullptr), nullptr);
+    while (Thread_Birth(Plain, callback<nothing>, "", nullptr)) {}
+    EXPECT_EQ(BirthWithThread(7, nullptr, Plain, 0, callback<trace>, 8, nullptr), nullptr);
     const std::string log = testing::internal::GetCapturedStderr();
     EXPECT_NE(log.find("[AP POOL] Birth3D NULL pool=512/512 name=late\n"), std::string::npos) << log;
     EXPECT_NE(log.find("[AP POOL] BirthWithThread thread NULL name=?\n"), std::string::npos) << log;
@@ -242,11 +243,11 @@ TEST_F(Threads, AMillionBirthsAndDeathsLeaveThePoolsAsTheyWere) {
             Thread* const parent = living.empty() || random() % 4 == 0 ? nullptr : living[random() % living.size()];
             const bool largeAllTaken = Pool_Of(PoolId::LargeStack).freeList.count == 0;
             const u32 stack = stacks[random() % (largeAllTaken ? 3 : 4)];
-            Instance* const instance = BirthWithThread(7, "", random() % 18 | stack, kinds[random() % 4], nothing, 8, parent);
+            Instance* const instance = BirthWithThread(7, "", random() % 18 | stack, kinds[random() % 4], callback<nothing>, 8, parent);
             ASSERT_NE(instance, nullptr);
             ++births;
             living.push_back(instance->thread);
-            instance->thread->destroy = +[](Thread* thread) { Instance_Release(thread->instance); };
+            instance->thread->destroy = callback<releaseInstance>;
         }
         for (Thread* thread : living) thread->flags |= random() % 2 ? ThreadFlag::Dead : 0;
         Thread_DestroyDeadInBuckets();
@@ -264,7 +265,7 @@ TEST_F(Threads, AMillionBirthsAndDeathsLeaveThePoolsAsTheyWere) {
 TEST_F(Threads, SearchesSkipTheDeadTheFarAndTheExcluded) {
     someModel();
     const auto place = [](const char* name, LVec3 at, Thread* parent = nullptr) {
-        Instance* const instance = BirthWithThread(7, name, Plain, 0, trace, 8, parent);
+        Instance* const instance = BirthWithThread(7, name, Plain, 0, callback<trace>, 8, parent);
         instance->matrix.t = at;
         return instance->thread.get();
     };

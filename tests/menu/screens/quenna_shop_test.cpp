@@ -6,10 +6,12 @@
 
 #include <gtest/gtest.h>
 
+static int s_left;
+static void noteLeft() { ++s_left; }
+
 TEST(QuennaShop, ClosesWhenItsRoomHasGone) {
-    static int s_left;
     const FreshGame game;
-    QuennaShop_Open([](FromScreen) { ++s_left; });
+    QuennaShop_Open(callback<noteLeft>);
     ASSERT_TRUE(Globals().activeMenu);
     Globals().activeMenu->onEvent(Globals().activeMenu);
     EXPECT_EQ(s_left, 1) << "there is no seed";

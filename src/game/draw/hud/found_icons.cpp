@@ -113,11 +113,11 @@ PrizeLook lookOf(const GameState& game) {
 }  // namespace
 
 void FoundIcons_Birth(const GameState& game) {
-    constexpr HudIconPlan Letters[] = {{Model::LetterV, updateLetter, 18, false, "letterv"},
-                                       {Model::LetterE, updateLetter, 18, false, "lettere"},
-                                       {Model::LetterK, updateLetter, 18, false, "letterk"}};
-    constexpr HudIconPlan Crystal = {Model::Crystal, updateCrystal, 17, false, "crystal1"}, Prize = {Model::Token, nullptr, 18, false, "token"},
-                          RelicPrize = {Model::Relic, nullptr, 18, false, "relic"};
+    const HudIconPlan Letters[] = {{Model::LetterV, callback<updateLetter>, 18, false, "letterv"},
+                                   {Model::LetterE, callback<updateLetter>, 18, false, "lettere"},
+                                   {Model::LetterK, callback<updateLetter>, 18, false, "letterk"}};
+    const HudIconPlan Crystal = {Model::Crystal, callback<updateCrystal>, 17, false, "crystal1"}, Prize = {Model::Token, nullptr, 18, false, "token"},
+                      RelicPrize = {Model::Relic, nullptr, 18, false, "relic"};
     constexpr u32 Nowhere = GameMode::Hub | GameMode::MenuScene | GameMode::Cutscene | GameMode::TimeTrial;
     Ptr<Instance>(&models)[4] = Globals().rewardModels;
     std::ranges::fill(models, nullptr);  // the last race's are gone
@@ -132,7 +132,7 @@ void FoundIcons_Birth(const GameState& game) {
 void RewardIcon_Show(const GameState& game, i32 x, i32 y) {
     constexpr i16 Depth = 512;
     Instance* const instance = Globals().rewardModels[Reward];
-    if (!instance || !instance->thread || instance->thread->update == updateReward) return;
+    if (!instance || !instance->thread || instance->thread->update == callback<updateReward>) return;
     const PrizeLook look = lookOf(game);
     if (!look.model) return;
     instance->model = look.model;
@@ -140,7 +140,7 @@ void RewardIcon_Show(const GameState& game, i32 x, i32 y) {
     if (look.colour) instance->colour = look.colour;
     HudIcon_Place(*instance, 0, {i16(x), i16(y), Depth, 0});
     Thread_Object<HudIcon>(instance->thread)->sizeFactor = look.scale;
-    instance->thread->update = updateReward;
+    instance->thread->update = callback<updateReward>;
 }
 
 void RewardIcon_Hide() {

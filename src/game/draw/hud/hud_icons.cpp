@@ -55,7 +55,7 @@ Instance* birth(const HudIconPlan& plan, Thread* kart, i32 player) {
         return nullptr;
     }
     thread->instance = instance;
-    thread->destroy = Instance_ReleaseWithThread;  // hubs change while the race goes on
+    thread->destroy = callback<Instance_ReleaseWithThread>;  // hubs change while the race goes on
     thread->modelIndex = i16(plan.model);
     thread->own[0] = u32(player);
     instance->flags |= InstanceFlag::ViewRelative | InstanceFlag::Hidden;
@@ -102,16 +102,16 @@ void HudIcon_BirthForRace() {
     const u32 mode = game.gameMode;
     FoundIcons_Birth(game);
     if (mode & (GameMode::MenuScene | GameMode::Cutscene)) return;
-    if (mode & GameMode::Crystal) return birthAll({{Model::Crystal, HudIcon_UpdateReward, 17, false, "crystal1"}});
+    if (mode & GameMode::Crystal) return birthAll({{Model::Crystal, callback<HudIcon_UpdateReward>, 17, false, "crystal1"}});
     if (mode & GameMode::Hub)
-        return birthAll({{Model::Relic, HudIcon_UpdateReward, 14, true, "relic"},
-                         {Model::Key, HudIcon_UpdateReward, 15, true, "key"},
-                         {Model::Trophy, HudIcon_UpdateReward, 16, false, "trophy"}});
+        return birthAll({{Model::Relic, callback<HudIcon_UpdateReward>, 14, true, "relic"},
+                         {Model::Key, callback<HudIcon_UpdateReward>, 15, true, "key"},
+                         {Model::Trophy, callback<HudIcon_UpdateReward>, 16, false, "trophy"}});
     if (mode & GameMode::TimeTrial) return;
-    if (mode & GameMode::Relic) return birthAll({{Model::TimeCrate1, HudIcon_UpdateCounter, 19, true, "timebox1"}});
-    birthAll({{Model::HudFruit, HudIcon_UpdateCounter, 3, true, "fruitdisp"}});
+    if (mode & GameMode::Relic) return birthAll({{Model::TimeCrate1, callback<HudIcon_UpdateCounter>, 19, true, "timebox1"}});
+    birthAll({{Model::HudFruit, callback<HudIcon_UpdateCounter>, 3, true, "fruitdisp"}});
     if (game.playerCount <= 2 && !(mode & GameMode::Battle) && hasDigits(game.modelTable[Model::HudSize]))
-        birthAll({{Model::HudSize, HudIcon_UpdateSize, 2, false, "big1"}});
+        birthAll({{Model::HudSize, callback<HudIcon_UpdateSize>, 2, false, "big1"}});
 }
 
 // ---- places on the screen

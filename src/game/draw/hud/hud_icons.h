@@ -16,7 +16,7 @@ static_assert(sizeof(HudIcon) == 56);
 
 struct HudIconPlan {
     i32 model;
-    ThreadUpdate* update;
+    Fn<ThreadUpdate> update;
     i32 row;  // of the layout
     bool tilted;
     const char* name;

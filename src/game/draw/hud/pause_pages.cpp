@@ -87,7 +87,7 @@ void open() {
     GameState& game = Game();
     Hud_Block().pages = {};
     game.pausePage = Hud_Block().pages.shown = i16(std::clamp(game.levelId - Level::PrismHollow, 0, Hubs - 1));
-    Thread* const thread = Thread_Birth(Flags, turnIcons, "PAUSE", nullptr);
+    Thread* const thread = Thread_Birth(Flags, callback<turnIcons>, "PAUSE", nullptr);
     if (!thread) return;
     game.race.pauseThread = thread;
     const ObjectPool& pool = Pool_Of(PoolId::Instance);

@@ -89,13 +89,13 @@ bool LoadQueue_AddLevel(const ArchiveDirectory* archive, i32 level, Archive::Rac
     const i32 first = Level_ArchiveIndex(level, variant, 0);
     bool queued = LoadQueue_Add(archive, LoadKind::Vram, first, nullptr, nullptr);
     if (Archive::levelFiles(level) == 2) {
-        queued = queued && LoadQueue_Add(archive, LoadKind::Memory, first + 1, nullptr, onLevelFile);
+        queued = queued && LoadQueue_Add(archive, LoadKind::Memory, first + 1, nullptr, callback<onLevelFile>);
     } else {
         const u32 mapSize = sizeOf(archive, first + 2);
         if (mapSize > PointerMapRoom) stopAtLargeMap(context, mapSize);
         void* const map = &FixedBlock_As<u8, fixed_blocks::PointerMap>();
-        queued = queued && LoadQueue_Add(archive, LoadKind::Memory, first + 1, nullptr, onLevelData) &&
-                 LoadQueue_Add(archive, LoadKind::Buffer, first + 2, map, onLevelPointerMap);
+        queued = queued && LoadQueue_Add(archive, LoadKind::Memory, first + 1, nullptr, callback<onLevelData>) &&
+                 LoadQueue_Add(archive, LoadKind::Buffer, first + 2, map, callback<onLevelPointerMap>);
     }
     if (queued) Globals().loaderBusy = 1;
     return queued;
@@ -126,18 +126,20 @@ void LoadQueue_AddHubBackground(const ArchiveDirectory* archive, i32 level, i32 
 i32 Hub_VariantForLevel() { return Game().levelId == Level::PrismHollow || Game().levelId == Level::FrostfenReach ? 2 : 1; }
 
 // ---- menus and opponents
+static void onExtraFile(LoadRequest*) { Globals().extraFileReady = 1; }
+
 void LoadQueue_AddLevelData() {
     const u32 room = (sizeOf(nullptr, Archive::MenuExtra) + 2047) & ~2047u;
     Globals().extraFileReady = 0;
-    LoadQueue_Add(nullptr, LoadKind::Buffer, Archive::MenuExtra, AllocMem(i32(room)), [](LoadRequest*) { Globals().extraFileReady = 1; });
+    LoadQueue_Add(nullptr, LoadKind::Buffer, Archive::MenuExtra, AllocMem(i32(room)), callback<onExtraFile>);
 }
 
-void LoadQueue_AddCharacterSet(const ArchiveDirectory* archive, i32 characterA, i32 characterB, void (*callback)(LoadRequest*)) {
+void LoadQueue_AddCharacterSet(const ArchiveDirectory* archive, i32 characterA, i32 characterB, LoadDone whenDone) {
     static constexpr i16 Sets[][4] = {{6, 4, 2, 3}, {0, 6, 3, 5}, {0, 6, 1, 2}, {0, 6, 4, 7}, {1, 2, 3, 5}, {4, 7, 3, 5}, {4, 7, 1, 2}};
     static constexpr int FirstSeat = 2;
     const auto isFree = [&](const i16(&set)[4]) { return std::none_of(set, set + 4, [&](i16 c) { return c == characterA || c == characterB; }); };
     const auto* const set = std::find_if(std::begin(Sets), std::end(Sets), isFree);
     if (set == std::end(Sets)) return;
     std::copy(*set, *set + 4, Globals().characterIds + FirstSeat);
-    LoadQueue_Add(archive, LoadKind::Memory, Archive::PackTwoPlayers0 + i32(set - Sets), nullptr, callback);
+    LoadQueue_Add(archive, LoadKind::Memory, Archive::PackTwoPlayers0 + i32(set - Sets), nullptr, whenDone);
 }

@@ -157,10 +157,10 @@ void LoadQueue_ReadTexts() {
 // ---- the queue
 bool LoadQueue_IsIdle() { return !queue().passesLeft && !queue().count; }
 
-bool LoadQueue_Add(const ArchiveDirectory* archive, LoadKind kind, i32 fileIndex, void* destination, void (*callback)(LoadRequest*)) {
+bool LoadQueue_Add(const ArchiveDirectory* archive, LoadKind kind, i32 fileIndex, void* destination, LoadDone whenDone) {
     LoadQueue& q = queue();
     if (q.count == i16(std::size(q.waiting))) return false;
-    q.waiting[q.count++] = {archive, 0, kind, fileIndex, destination, 0, callback};
+    q.waiting[q.count++] = {archive, 0, kind, fileIndex, destination, 0, whenDone};
     return true;
 }
 
@@ -179,7 +179,7 @@ static void start(LoadRequest& request) {
 static void finish() {
     LoadRequest request = queue().current;  // the callback may queue and even read further files
     queue().current = {};
-    if (request.callback.callable()) request.callback(&request);
+    if (request.callback) request.callback(&request);
 }
 
 void LoadQueue_Advance() {

@@ -78,7 +78,7 @@ void Camera_Update(Thread* thread) {
 }
 
 Thread* Camera_BirthThread(RaceCamera& camera, i32 view, Driver* driver, CameraView* out) {
-    Thread* const thread = Thread_Birth(ThreadFlag::SmallStack | Bucket::Camera, Camera_Update, "camera", nullptr);
+    Thread* const thread = Thread_Birth(ThreadFlag::SmallStack | Bucket::Camera, callback<Camera_Update>, "camera", nullptr);
     if (!thread) return nullptr;
     thread->instance = Ptr<void>(&camera).as<Instance>();
     camera = {};

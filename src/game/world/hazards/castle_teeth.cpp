@@ -18,7 +18,7 @@ constexpr u32 OpenBit = 1;  // of RunningRace::objectEventFlags
 TeethObject* objectOf(Instance* teeth) {
     constexpr u32 Flags = u32(sizeof(TeethObject)) << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | Bucket::LevelObject;
     if (!teeth->thread) {
-        Thread* const thread = Thread_Birth(Flags, Teeth_Update, "teeth", nullptr);
+        Thread* const thread = Thread_Birth(Flags, callback<Teeth_Update>, "teeth", nullptr);
         if (!thread) return nullptr;
         thread->modelIndex = Model::CastleTeeth;
         thread->instance = teeth;

@@ -76,7 +76,7 @@ void turnSeal(Thread* thread) {
     seal.angles.z = i16(Angle_StepToward(seal.angles.z, seal.baseAngles.z, EaseStep));
     Matrix_FromAngles(thread->instance->matrix, seal.angles);
     sealLives(thread);
-    if ((seal.angles.y & 4095) == goal) Thread_SetUpdate(thread, moveSeal);
+    if ((seal.angles.y & 4095) == goal) Thread_SetUpdate(thread, callback<moveSeal>);
 }
 void moveSeal(Thread* thread) {
     SwimmerObject& seal = *Thread_Object<SwimmerObject>(thread);
@@ -89,7 +89,7 @@ void moveSeal(Thread* thread) {
     const bool arrived = seal.frameCount && (seal.reverse ? seal.progress <= 0 : seal.progress >= all);
     if (!arrived) return sealLives(thread);
     seal.reverse = !seal.reverse;
-    Thread_SwitchUpdate(thread, turnSeal);
+    Thread_SwitchUpdate(thread, callback<turnSeal>);
 }
 
 // ---- spiders let themselves down on their threads
@@ -156,7 +156,7 @@ void turnArmadillo(Thread* thread) {
     object.rollDistance = 0;
     Sound_PlayAtInstance(Sound::ArmadilloTurn, instance);
     Anim_Start(instance, 1);
-    Thread_SetUpdate(thread, rollArmadillo);
+    Thread_SetUpdate(thread, callback<rollArmadillo>);
 }
 void rollArmadillo(Thread* thread) {
     constexpr i32 Distance = 1280, Step = 32, HalfTurn = 2048;
@@ -174,7 +174,7 @@ void rollArmadillo(Thread* thread) {
     if (object.rollDistance < Distance) return;
     object.targetYaw = i16((object.angles.y + HalfTurn) & 4095);
     Anim_Start(instance, 0);
-    Thread_SetUpdate(thread, turnArmadillo);
+    Thread_SetUpdate(thread, callback<turnArmadillo>);
 }
 
 // ---- orcas leap
@@ -255,7 +255,7 @@ void updateBlade(Thread* thread) {
 
 void Seal_Birth(Instance* instance) {
     constexpr i32 Size = 8192;
-    Thread* const thread = LevelObject_Birth(instance, "seal", sizeof(SwimmerObject), moveSeal);
+    Thread* const thread = LevelObject_Birth(instance, "seal", sizeof(SwimmerObject), callback<moveSeal>);
     if (!thread) return;
     Instance_SetScale(*instance, Size);
     SwimmerObject& seal = *Thread_Object<SwimmerObject>(thread);
@@ -269,9 +269,9 @@ void Seal_Birth(Instance* instance) {
 void Spider_Birth(Instance* instance) {
     constexpr i32 Size = 7168, ShadowSize = 8192, Above = 1216;
     static constexpr auto Delays = Table_Of<i16>({0, 0, 69, 91});
-    Thread* const thread = LevelObject_Birth(instance, "spider", sizeof(SpiderObject), updateSpider, Bucket::Spider);
+    Thread* const thread = LevelObject_Birth(instance, "spider", sizeof(SpiderObject), callback<updateSpider>, Bucket::Spider);
     if (!thread) return;
-    thread->destroy = Effect_ReleaseInstances;
+    thread->destroy = callback<Effect_ReleaseInstances>;
     Instance_SetScale(*instance, Size);
     Anim_Start(*instance, 1);
     SpiderObject& spider = *Thread_Object<SpiderObject>(thread);
@@ -288,7 +288,7 @@ void Spider_Birth(Instance* instance) {
 }
 
 void Armadillo_Birth(Instance* instance) {
-    Thread* const thread = LevelObject_Birth(instance, "armadillo", sizeof(ArmadilloObject), rollArmadillo);
+    Thread* const thread = LevelObject_Birth(instance, "armadillo", sizeof(ArmadilloObject), callback<rollArmadillo>);
     if (!thread) return;
     Anim_Start(*instance, 1);
     ArmadilloObject& object = *Thread_Object<ArmadilloObject>(thread);
@@ -301,7 +301,7 @@ void Armadillo_Birth(Instance* instance) {
 
 void Orca_Birth(Instance* instance) {
     constexpr i32 Size = 3072;
-    Thread* const thread = LevelObject_Birth(instance, "orca", sizeof(SwimmerObject), updateOrca);
+    Thread* const thread = LevelObject_Birth(instance, "orca", sizeof(SwimmerObject), callback<updateOrca>);
     if (!thread) return;
     Instance_SetScale(*instance, Size);
     instance->flags |= InstanceFlag::UndoNearScale;
@@ -320,7 +320,7 @@ void Orca_Birth(Instance* instance) {
 void Turtle_Birth(Instance* instance) {
     if (!instance) return;
     instance->flags |= InstanceFlag::WaterSplit;
-    Thread* const thread = LevelObject_Birth(instance, "turtle", sizeof(TurtleObject), updateTurtle);
+    Thread* const thread = LevelObject_Birth(instance, "turtle", sizeof(TurtleObject), callback<updateTurtle>);
     if (!thread) return;
     Instance_SetScale(*instance, 4096);
     const i32 number = LevelObject_Digit(*instance);
@@ -331,4 +331,4 @@ void Turtle_Birth(Instance* instance) {
 
 bool Turtle_OnCollide(Instance* turtle, Thread*, CollQuery*) { return !turtle->thread || !Thread_Object<TurtleObject>(turtle->thread)->raised; }
 
-void Blade_Birth(Instance* instance) { LevelObject_Birth(instance, "blade", 4, updateBlade); }
+void Blade_Birth(Instance* instance) { LevelObject_Birth(instance, "blade", 4, callback<updateBlade>); }

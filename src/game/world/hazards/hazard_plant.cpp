@@ -29,7 +29,7 @@ constexpr LocalBox BiteBox = {-64, -64, 0, 64, 128, 480};
 PlantObject& plantOf(Thread* thread) { return *Thread_Object<PlantObject>(thread); }
 Instance* inBox(Thread* plant, i32 bucket) { return Instance_FindInLocalBox(*plant->instance, Game().threadBuckets[bucket].first, BiteBox); }
 
-void go(Thread* thread, ThreadUpdate* update, Animation animation) {
+void go(Thread* thread, Fn<ThreadUpdate> update, Animation animation) {
     plantOf(thread).loops = 0;
     Anim_Start(*thread->instance, animation);
     Thread_SetUpdate(thread, update);
@@ -50,17 +50,17 @@ void idle(Thread* thread) {
     if (plant.delay > 0)
         --plant.delay;
     else if (played(thread, Loops))
-        go(thread, rise, Rise);
+        go(thread, callback<rise>, Rise);
 }
 void rise(Thread* thread) {
-    if (played(thread, 1)) go(thread, ready, Ready);
+    if (played(thread, 1)) go(thread, callback<ready>, Ready);
 }
 void sink(Thread* thread) {
     Instance& instance = *thread->instance;
     if (instance.animFrame > 1)
         --instance.animFrame;
     else
-        go(thread, idle, Idle);
+        go(thread, callback<idle>, Idle);
 }
 
 bool eats(Thread* thread, i32 bucket) {
@@ -71,7 +71,7 @@ bool eats(Thread* thread, i32 bucket) {
     Sound_PlayAtInstance(Sound::PlantBite, *thread->instance);
     kart.eatenBy = thread;
     plantOf(thread).atePlayer = bucket == Bucket::Player;
-    go(thread, bite, Bite);
+    go(thread, callback<bite>, Bite);
     return true;
 }
 
@@ -80,21 +80,21 @@ void ready(Thread* thread) {
     if (eats(thread, Bucket::Player)) return;
     if (!(Game().gameMode & GameMode::BossRace) && eats(thread, Bucket::Robot)) return;
     if (!played(thread, Loops)) return;
-    go(thread, sink, Rise);
+    go(thread, callback<sink>, Rise);
     thread->instance->animFrame = i16(std::max(Instance_GetAnimFrameCount(thread->instance, thread->instance->animIndex) - 1, 0));
 }
 
 void bite(Thread* thread) {
     Hazard_TouchMine(thread, inBox(thread, Bucket::Mine));
-    if (played(thread, 1)) go(thread, swallow, Swallow);
+    if (played(thread, 1)) go(thread, callback<swallow>, Swallow);
 }
 void swallow(Thread* thread) {
-    if (played(thread, 1)) go(thread, chew, Chew);
+    if (played(thread, 1)) go(thread, callback<chew>, Chew);
 }
 void chew(Thread* thread) {
     constexpr i32 Crunch = 15;
     if (plantOf(thread).atePlayer && thread->instance->animFrame == frames(Crunch)) Sound_PlayAtInstance(Sound::PlantChew, *thread->instance);
-    if (played(thread, 1)) go(thread, spit, Spit);
+    if (played(thread, 1)) go(thread, callback<spit>, Spit);
 }
 void spit(Thread* thread) {
     constexpr i32 Spits = 24, Drops = 4, Mouth = 160;
@@ -110,13 +110,13 @@ void spit(Thread* thread) {
     for (Driver* const kart : Game().drivers)
         if (kart && kart->eatenBy == thread) kart->eatenBy = nullptr;
     plantOf(thread).atePlayer = 0;
-    go(thread, idle, Idle);
+    go(thread, callback<idle>, Idle);
 }
 }  // namespace
 
 void Plant_Birth(Instance* instance) {
     constexpr i32 Size = 10240;
-    Thread* const thread = LevelObject_Birth(instance, "plant", sizeof(PlantObject), idle);
+    Thread* const thread = LevelObject_Birth(instance, "plant", sizeof(PlantObject), callback<idle>);
     if (!thread) return;
     Instance_SetScale(*instance, Size);
     instance->animIndex = 0;

@@ -99,7 +99,7 @@ void updateRider(Thread* thread) {
 }  // namespace
 
 void PathRider_Birth(Instance* instance) {
-    Thread* const thread = LevelObject_Birth(instance, "baron", sizeof(PathRider), updateRider);
+    Thread* const thread = LevelObject_Birth(instance, "baron", sizeof(PathRider), callback<updateRider>);
     if (!thread) return;
     Instance_SetScale(*instance, One);
     if (instance->model->id == Model::Biplane) instance->flags |= InstanceFlag::Hidden;
@@ -150,7 +150,7 @@ void updateFireball(Thread* thread) {
 
 void Fireball_Birth(Instance* instance) {
     constexpr i16 HalfCycle = 1440;
-    Thread* const thread = LevelObject_Birth(instance, "fireball", sizeof(Fireball), updateFireball);
+    Thread* const thread = LevelObject_Birth(instance, "fireball", sizeof(Fireball), callback<updateFireball>);
     if (!thread) return;
     Instance_SetScale(*instance, 4 * One);
     instance->animIndex = 0;
@@ -214,7 +214,7 @@ void FlameJet_Birth(Instance* instance) {
     if (!instance) return;
     instance->flags |= Blend;
     instance->colour = Colour;
-    Thread* const thread = LevelObject_Birth(instance, "flamejet", sizeof(FlameJet), updateFlameJet);
+    Thread* const thread = LevelObject_Birth(instance, "flamejet", sizeof(FlameJet), callback<updateFlameJet>);
     if (!thread) return;
     FlameJet& jet = *Thread_Object<FlameJet>(thread);
     jet.driftX = instance->matrix.m[0][2] * -75 >> 5;
@@ -271,7 +271,7 @@ void updateCart(Thread* thread) {
 }  // namespace
 
 void PathCart_Birth(Instance* instance) {
-    Thread* const thread = LevelObject_Birth(instance, "minecart", sizeof(PathCart), updateCart);
+    Thread* const thread = LevelObject_Birth(instance, "minecart", sizeof(PathCart), callback<updateCart>);
     if (!thread) return;
     const CartKind& kind = kindOf(*instance);
     Instance_SetScale(*instance, kind.scale);
@@ -316,7 +316,7 @@ void updateRolling(Thread* thread) {
 }  // namespace
 
 void RollingPath_Birth(Instance* instance) {
-    Thread* const thread = LevelObject_Birth(instance, "snowball", sizeof(RollingObject), updateRolling);
+    Thread* const thread = LevelObject_Birth(instance, "snowball", sizeof(RollingObject), callback<updateRolling>);
     if (!thread) return;
     Instance_SetScale(*instance, One);
     const i32 number = LevelObject_Digit(*instance);

@@ -49,9 +49,9 @@ void turn(Thread* thread) {
 }  // namespace
 
 void Letter_Birth(Instance* instance) {
-    Thread* const thread = LevelObject_Birth(instance, "vek", sizeof(LetterObject), turn);
+    Thread* const thread = LevelObject_Birth(instance, "vek", sizeof(LetterObject), callback<turn>);
     if (!thread) return;
-    thread->touch = ApLetter_OnTouched;
+    thread->touch = callback<ApLetter_OnTouched>;
     setScale(*instance, FullSize);
 }
 

@@ -109,7 +109,8 @@ void Pickup_NotePlace(Driver& racer, const Instance& taken) {
 
 void Crate_Burst(const Instance& crate, u32 colour) {
     Sound_PlayAtInstance(Sound::CrateBreak, crate);
-    Instance* const explosion = Effect_Birth({Model::CrateExplosion, "explosion1", ThreadFlag::SmallStack, Bucket::Other, Anim_PlayOnceUpdate, 0, nullptr});
+    Instance* const explosion =
+        Effect_Birth({Model::CrateExplosion, "explosion1", ThreadFlag::SmallStack, Bucket::Other, callback<Anim_PlayOnceUpdate>, 0, nullptr});
     if (!explosion) return;
     Matrix turn{};
     Matrix_FromAngles(turn, {0, i16(Rand_Next() & 4095), 0});
@@ -150,7 +151,7 @@ void Fruit_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
 
 void Crystal_Birth(Instance* instance) {
     if (std::strncmp(instance->name, AddedCrystalName, sizeof instance->name) != 0) return;
-    if (Thread* const thread = LevelObject_Birth(instance, "crystal", sizeof(SVec3), turnCrystal)) thread->touch = Crystal_TouchCheck;
+    if (Thread* const thread = LevelObject_Birth(instance, "crystal", sizeof(SVec3), callback<turnCrystal>)) thread->touch = callback<Crystal_TouchCheck>;
 }
 
 void Crystal_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {

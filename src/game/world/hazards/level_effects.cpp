@@ -71,7 +71,7 @@ void updateBanner(Thread* thread) {
 void StartBanner_Birth(Instance* banner) {
     constexpr i32 MostPlayers = 3;
     const bool waves = Game().playerCount <= MostPlayers;
-    Thread* const thread = LevelObject_Birth(banner, "startbanner", sizeof(BannerObject), waves ? updateBanner : nullptr);
+    Thread* const thread = LevelObject_Birth(banner, "startbanner", sizeof(BannerObject), waves ? Fn<ThreadUpdate>(callback<updateBanner>) : nullptr);
     if (thread) Thread_Object<BannerObject>(thread)->vertexCount = countVertices(*banner);
 }
 
@@ -127,8 +127,8 @@ void drawRing(const SVec3& centre, i32 size, i32 turn) {
 }  // namespace
 
 Thread* RingFlash_Birth(const SVec3& point) {
-    Thread* const thread =
-        Thread_Birth(u32(sizeof(RingFlash)) << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | Bucket::Other, RingFlash_Update, nullptr, nullptr);
+    Thread* const thread = Thread_Birth(u32(sizeof(RingFlash)) << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | Bucket::Other,
+                                        callback<RingFlash_Update>, nullptr, nullptr);
     if (thread) *Thread_Object<RingFlash>(thread) = {0, point, 0};
     return thread;
 }

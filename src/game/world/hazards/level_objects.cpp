@@ -17,7 +17,7 @@
 
 using namespace ids;
 
-Thread* LevelObject_Birth(Instance* instance, const char* name, u32 objectSize, ThreadUpdate* update, int bucket) {
+Thread* LevelObject_Birth(Instance* instance, const char* name, u32 objectSize, Fn<ThreadUpdate> update, int bucket) {
     if (!instance || instance->thread) return nullptr;
     const u32 flags = ((objectSize + 3) & ~3u) << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | u32(bucket);
     Thread* const thread = Thread_Birth(flags, update, name, nullptr);
@@ -62,9 +62,9 @@ namespace {
 // The thread of what can be collected is born by the first touch. Karts drive on through it, whatever comes of it.
 template <ThreadTouch touch, ThreadUpdate* update = nullptr> bool collect(Instance* instance, Thread* toucher, CollQuery* query) {
     if (!instance->thread) {
-        Thread* const thread = LevelObject_Birth(instance, "pickup", sizeof(BreakableObject), update);
+        Thread* const thread = LevelObject_Birth(instance, "pickup", sizeof(BreakableObject), callback<update>);
         if (!thread) return true;
-        thread->touch = touch;
+        thread->touch = callback<touch>;
     }
     instance->thread->touch(instance->thread, toucher, query);
     return true;

@@ -5,7 +5,7 @@
 #include "game/engine/thread.h"
 
 // The thread of a level's instance; null when the pools are empty, or when it has one already. The object begins as zeros.
-Thread* LevelObject_Birth(Instance* instance, const char* name, u32 objectSize, ThreadUpdate* update, int bucket = ids::Bucket::LevelObject);
+Thread* LevelObject_Birth(Instance* instance, const char* name, u32 objectSize, Fn<ThreadUpdate> update, int bucket = ids::Bucket::LevelObject);
 
 i32 LevelObject_Digit(const Instance& instance);             // the last character of its name, 0 to 9
 i32 LevelObject_TableValue(i32 index, i32 whenMissing = 0);  // of the level's table for objects

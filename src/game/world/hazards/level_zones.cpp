@@ -57,9 +57,9 @@ void Kart_EnterCrossedGate(Driver& d) {
         const bool isExcused = (gate.flags & GroundOnly) && (!(d.kartFlags & KartFlag::OnGround) || d.holdTicks);
         if (gate.kind >= 0) {
             d.gateIndex = i16(&gate - gates.data());
-            d.steps[DriverSlot::EnterState] = Kart_EnterGateState;
+            d.steps[DriverSlot::EnterState] = callback<Kart_EnterGateState>;
         } else if (!isExcused) {
-            d.steps[DriverSlot::EnterState] = Kart_UseMask;
+            d.steps[DriverSlot::EnterState] = callback<Kart_UseMask>;
         }
         return;
     }

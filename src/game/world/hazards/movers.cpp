@@ -64,7 +64,7 @@ void registerSibling(Instance* instance, i32 index) {
 }
 bool hasThread(const Instance* instance) {
     for (const Thread* t = Game().threadBuckets[Bucket::LevelObject].first; t; t = t->sibling)
-        if (t->instance.get() == instance && t->update == Movers_Update) return true;
+        if (t->instance.get() == instance && t->update == callback<Movers_Update>) return true;
     return false;
 }
 
@@ -213,7 +213,7 @@ void Mover_Birth(Instance* instance) {
     if (definition->flags & MoverDefStatic) return registerSibling(instance, index);
     const auto [description, parameters] = partsOf(index);
     if (!description || !parameters || instance->thread || hasThread(instance)) return;
-    Thread* const thread = Thread_Birth(ThreadFlags, Movers_Update, "mover", nullptr);
+    Thread* const thread = Thread_Birth(ThreadFlags, callback<Movers_Update>, "mover", nullptr);
     if (!thread) {
         char line[32];
         std::snprintf(line, sizeof line, "unborn %d\n", index);

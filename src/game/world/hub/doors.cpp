@@ -136,7 +136,7 @@ void followSeed(Instance& instance, DoorObject& door) {
 
 // ---- the ceremony: the keys rise out of the kart, circle it and vanish while the door opens
 
-void enter(DriverStep* state) { Game().drivers[0]->steps[DriverSlot::EnterState] = state; }
+void enter(Fn<DriverStep> state) { Game().drivers[0]->steps[DriverSlot::EnterState] = state; }
 
 void birthKeys(Thread* thread, DoorObject& door, i32 count, const Instance& kart) {
     GameState& game = Game();
@@ -221,7 +221,7 @@ void finish(DoorObject& door) {
     ApDoor_ReportOpened(Game().levelId, door.number);
     releaseKeys(door);
     CameraScript_Return(Game().cameras[0]);
-    enter(Driver_EnterDrivingState);
+    enter(callback<Driver_EnterDrivingState>);
     door.flags = u16((door.flags & ~DoorFlag::Running) | DoorFlag::Over);
     Game().stateFlags = u8(door.savedStateFlags);
 }
@@ -258,7 +258,7 @@ void letGo() {
     GameState& game = Game();
     if (!(game.gameMode2 & GameMode2::FreezeDoor)) return;
     game.gameMode2 &= ~GameMode2::FreezeDoor;
-    enter(Driver_EnterDrivingState);
+    enter(callback<Driver_EnterDrivingState>);
     ApLog_Print("[AP DOOR] released first-key door freeze (#51)\n");
 }
 
@@ -285,7 +285,7 @@ void update(Thread* thread) {
     if (Game().completion.keys < keys) return askForKeys(keys);
     if (!runs) {
         door.flags |= DoorFlag::Running;
-        enter(Driver_EnterHeldState);
+        enter(callback<Driver_EnterHeldState>);
     }
     if (showKeys(thread, door, keys)) swingOpen(instance, door);
 }
@@ -306,10 +306,10 @@ i32 numberOf(const Instance& instance) {
 }  // namespace
 
 void Door_Birth(Instance* instance) {
-    Thread* const thread = LevelObject_Birth(instance, "door", sizeof(DoorObject), update);
+    Thread* const thread = LevelObject_Birth(instance, "door", sizeof(DoorObject), callback<update>);
     if (!thread) return;
     DoorObject& door = *Thread_Object<DoorObject>(thread);
-    thread->destroy = releaseWings;
+    thread->destroy = callback<releaseWings>;
     instance->flags |= InstanceFlag::SceneObject;
     door.number = i16(numberOf(*instance));
     birthSecondWing(thread, door);

@@ -154,7 +154,7 @@ void startRace(BossDoor& door) {
     GarageRace race{LevelOfBoss[std::size_t(boss)], num(CharacterOfBoss[std::size_t(boss)])};
     door.entered = 1;
     if (!SeedGarage_StartRace(boss, race)) return;
-    game.drivers[0]->steps[DriverSlot::EnterState] = Driver_EnterHeldState;
+    game.drivers[0]->steps[DriverSlot::EnterState] = callback<Driver_EnterHeldState>;
     game.bossId = boss;
     g.characterIds[1] = i16(race.character);
     Progress_Adventure().hubLevel = i16(game.levelId);
@@ -204,6 +204,6 @@ bool BossDoor_IsBeaten() {
 }
 
 void BossDoor_Birth(Instance* instance) {
-    if (Thread* const thread = LevelObject_Birth(instance, "garage", sizeof(BossDoor), update))
+    if (Thread* const thread = LevelObject_Birth(instance, "garage", sizeof(BossDoor), callback<update>))
         Thread_Object<BossDoor>(thread)->restHeight = instance->matrix.t.y;
 }

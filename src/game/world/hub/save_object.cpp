@@ -77,7 +77,7 @@ void askWhere(SaveObject& object) {
     GameGlobals& g = Globals();
     Progress_Adventure().hubLevel = i16(Game().levelId);
     if (Progress_Adventure().character < 0) Progress_Adventure().character = i16(g.characterIds[0]);  // else the profile would count as empty
-    Game().drivers[0]->steps[DriverSlot::EnterState] = Driver_EnterHeldState;
+    Game().drivers[0]->steps[DriverSlot::EnterState] = callback<Driver_EnterHeldState>;
     if (object.scan) lookAt(*object.scan, *Game().drivers[0]);
     LoadSaveScreen_OpenToSave();
 }
@@ -88,7 +88,7 @@ void goOn(SaveObject& object) {
     object.wait = frames(ResultFrames);
     Game().stateFlags |= StateFlag::HudShown;
     CameraScript_Return(Game().cameras[0]);
-    Game().drivers[0]->steps[DriverSlot::EnterState] = Driver_EnterDrivingState;
+    Game().drivers[0]->steps[DriverSlot::EnterState] = callback<Driver_EnterDrivingState>;
 }
 
 void tellResult(SaveObject& object) {
@@ -152,9 +152,9 @@ Instance* birthScan(Thread* thread) {
 void SaveObject_Birth(Instance* instance) {
     instance->flags |= InstanceFlag::Hidden;
     if (!(Game().gameMode & GameMode::Hub)) return;  // a track that was made from one
-    Thread* const thread = LevelObject_Birth(instance, "saveobj", sizeof(SaveObject), update);
+    Thread* const thread = LevelObject_Birth(instance, "saveobj", sizeof(SaveObject), callback<update>);
     if (!thread) return;
-    thread->destroy = releaseScan;
+    thread->destroy = callback<releaseScan>;
     SaveObject& object = *Thread_Object<SaveObject>(thread);
     object.wait = i16(waitFrames());
     object.scan = birthScan(thread);

@@ -219,17 +219,17 @@ void warp(WarpPad& pad, HubRace race) {
     pad.race = race;
     pad.stage = Stage::Warping;
     pad.ticksLeft = WarpTicks;
-    Game().drivers[0]->steps[DriverSlot::EnterState] = Kart_EnterWarpPadState;
+    Game().drivers[0]->steps[DriverSlot::EnterState] = callback<Kart_EnterWarpPadState>;
 }
 
 void letGo(WarpPad& pad) {
     pad.stage = Stage::Leaving;
-    Game().drivers[0]->steps[DriverSlot::EnterState] = Driver_EnterDrivingState;
+    Game().drivers[0]->steps[DriverSlot::EnterState] = callback<Driver_EnterDrivingState>;
 }
 
 void askForRace(WarpPad& pad) {
     pad.stage = Stage::Asking;
-    Game().drivers[0]->steps[DriverSlot::EnterState] = Driver_EnterHeldState;
+    Game().drivers[0]->steps[DriverSlot::EnterState] = callback<Driver_EnterHeldState>;
     HubRaceMenu_Open(pad.destination);
 }
 
@@ -301,13 +301,13 @@ i32 WarpPad_Destination(const char (&name)[16]) { return destinationOf(name); }
 void WarpPad_Birth(Instance* instance) {
     constexpr u32 Flags = u32(sizeof(WarpPad)) << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | Bucket::WarpPad;
     if (instance->thread) return;
-    Thread* const thread = Thread_Birth(Flags, update, "warppad", nullptr);
+    Thread* const thread = Thread_Birth(Flags, callback<update>, "warppad", nullptr);
     if (!thread) return;
     WarpPad& pad = *Thread_Object<WarpPad>(thread);
     std::memset(static_cast<void*>(&pad), 0, sizeof pad);
     pad.destination = i16(destinationOf(instance->name));
     thread->instance = instance;
-    thread->destroy = releaseRewards;
+    thread->destroy = callback<releaseRewards>;
     instance->thread = thread;
     birthRewards(pad);
     turn(*thread, pad);

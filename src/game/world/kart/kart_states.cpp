@@ -32,7 +32,7 @@ using namespace ids;
 
 struct StateSteps {
     u8 state;
-    DriverStep* slot[DriverSlotCount];
+    Fn<DriverStep> slot[DriverSlotCount];
 };
 
 void drivingStep(Thread* thread, Driver* driver);
@@ -42,32 +42,30 @@ void heldStep(Thread* thread, Driver* driver);
 void revvingStep(Thread* thread, Driver* driver);
 void removedStep(Thread* thread, Driver* driver);
 
+template <DriverStep*... steps> StateSteps stateOf(u8 state) { return {state, {callback<steps>...}}; }
+
 // A kart that moves by itself differs only in who steers, in how it turns, and in what ends the state.
-constexpr StateSteps moving(u8 state, DriverStep* input, DriverStep* step, DriverStep* heading, DriverStep* speed = Kart_SpeedStep) {
-    return {state,
-            {nullptr, input, step, Kart_EngineSoundCallback, heading, Kart_Move, Kart_MoveAndCollide, Kart_CollideWithKarts, speed, Kart_UpdateBodyPose,
-             Kart_UpdateSteerAnimation, Kart_EffectsStep, nullptr}};
+template <DriverStep* input, DriverStep* step, DriverStep* heading, DriverStep* speed = Kart_SpeedStep> StateSteps moving(u8 state) {
+    return stateOf<nullptr, input, step, Kart_EngineSoundCallback, heading, Kart_Move, Kart_MoveAndCollide, Kart_CollideWithKarts, speed, Kart_UpdateBodyPose,
+                   Kart_UpdateSteerAnimation, Kart_EffectsStep, nullptr>(state);
 }
-constexpr StateSteps Driving = moving(KartState::Driving, Kart_ReadPad, drivingStep, Kart_SteerStep);
-constexpr StateSteps Drifting = moving(KartState::Drifting, Kart_ReadPad, driftingStep, Kart_DriftSteerStep);
-constexpr StateSteps Standing = moving(KartState::AntiShift, Kart_ReadPad, standingStep, Kart_SteerStep, Kart_SpeedSlot);
-constexpr StateSteps Bumped = moving(KartState::Crashing, nullptr, DriverState_ReturnToDriving, Kart_UpdateHeadingDamped);
-constexpr StateSteps Spinning = moving(KartState::Spinning, nullptr, DriverState_ReturnToDriving, Kart_UpdateHeadingSpin);
-constexpr StateSteps BlownUp = moving(KartState::Blasted, nullptr, DriverState_ReturnToDriving, Kart_UpdateHeadingDecay);
-constexpr StateSteps Held = moving(KartState::Freeze, nullptr, heldStep, Kart_UpdateHeading, Kart_SpeedSlot);
-constexpr StateSteps Removed = {
-    KartState::MaskGrabbed,
-    {nullptr, nullptr, removedStep, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, Kart_AimRespawnCamera}};
-constexpr StateSteps Out = {KartState::MaskGrabbed, {}};
-constexpr StateSteps Carried = {KartState::MaskGrabbed,
-                                {nullptr, Kart_ReadPad, MaskWeapon_Update, Kart_EngineSoundCallback, nullptr, nullptr, nullptr, nullptr, nullptr,
-                                 Kart_UpdateBodyPose, Kart_UpdateSteerAnimation, nullptr, Kart_AimRespawnCamera}};
-constexpr StateSteps Gate = {KartState::FollowPath,
-                             {nullptr, nullptr, Kart_FollowGate, Kart_EngineSoundCallback, nullptr, nullptr, nullptr, nullptr, nullptr, Kart_UpdateBodyPose,
-                              Kart_UpdateSteerAnimation, nullptr, nullptr}};
-constexpr StateSteps Warp = {KartState::WarpPad,
-                             {nullptr, nullptr, nullptr, Kart_EngineSoundCallback, Kart_WarpOutStep, nullptr, nullptr, nullptr, nullptr, Kart_UpdateBodyPose,
-                              nullptr, nullptr, nullptr}};
+const StateSteps Driving = moving<Kart_ReadPad, drivingStep, Kart_SteerStep>(KartState::Driving);
+const StateSteps Drifting = moving<Kart_ReadPad, driftingStep, Kart_DriftSteerStep>(KartState::Drifting);
+const StateSteps Standing = moving<Kart_ReadPad, standingStep, Kart_SteerStep, Kart_SpeedSlot>(KartState::AntiShift);
+const StateSteps Bumped = moving<nullptr, DriverState_ReturnToDriving, Kart_UpdateHeadingDamped>(KartState::Crashing);
+const StateSteps Spinning = moving<nullptr, DriverState_ReturnToDriving, Kart_UpdateHeadingSpin>(KartState::Spinning);
+const StateSteps BlownUp = moving<nullptr, DriverState_ReturnToDriving, Kart_UpdateHeadingDecay>(KartState::Blasted);
+const StateSteps Held = moving<nullptr, heldStep, Kart_UpdateHeading, Kart_SpeedSlot>(KartState::Freeze);
+const StateSteps Removed =
+    stateOf<nullptr, nullptr, removedStep, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, Kart_AimRespawnCamera>(
+        KartState::MaskGrabbed);
+const StateSteps Out = {KartState::MaskGrabbed, {}};
+const StateSteps Carried = stateOf<nullptr, Kart_ReadPad, MaskWeapon_Update, Kart_EngineSoundCallback, nullptr, nullptr, nullptr, nullptr, nullptr,
+                                   Kart_UpdateBodyPose, Kart_UpdateSteerAnimation, nullptr, Kart_AimRespawnCamera>(KartState::MaskGrabbed);
+const StateSteps Gate = stateOf<nullptr, nullptr, Kart_FollowGate, Kart_EngineSoundCallback, nullptr, nullptr, nullptr, nullptr, nullptr, Kart_UpdateBodyPose,
+                                Kart_UpdateSteerAnimation, nullptr, nullptr>(KartState::FollowPath);
+const StateSteps Warp = stateOf<nullptr, nullptr, nullptr, Kart_EngineSoundCallback, Kart_WarpOutStep, nullptr, nullptr, nullptr, nullptr, Kart_UpdateBodyPose,
+                                nullptr, nullptr, nullptr>(KartState::WarpPad);
 
 void enter(Driver& d, const StateSteps& steps) {
     d.kartState = steps.state;
@@ -240,9 +238,9 @@ void Driver_EnterRevvingState(Thread*, Driver* driver) {
     releaseControls(*driver);
     enter(*driver, Held);
     driver->kartState = KartState::Revving;
-    driver->steps[DriverSlot::Input] = Kart_ReadPad;
-    driver->steps[DriverSlot::StateStep] = revvingStep;
-    driver->steps[DriverSlot::Camera] = Kart_EngineRevving;
+    driver->steps[DriverSlot::Input] = callback<Kart_ReadPad>;
+    driver->steps[DriverSlot::StateStep] = callback<revvingStep>;
+    driver->steps[DriverSlot::Camera] = callback<Kart_EngineRevving>;
 }
 
 void Kart_EnterDriftState(Thread*, Driver* driver) {

@@ -53,11 +53,11 @@ void releaseFlames(Thread* thread) {
 TurboFlame* birthFlame(Driver& d) {
     constexpr i32 Delay = 32;
     Instance* const first =
-        BirthWithThread(Model::TurboFlame0, "turbo1", ThreadFlag::SmallStack, Bucket::Turbo, Turbo_UpdateFlame, sizeof(TurboFlame), nullptr);
+        BirthWithThread(Model::TurboFlame0, "turbo1", ThreadFlag::SmallStack, Bucket::Turbo, callback<Turbo_UpdateFlame>, sizeof(TurboFlame), nullptr);
     if (!first) return nullptr;
     TurboFlame* const flame = Thread_Object<TurboFlame>(first->thread);
     *flame = {};
-    first->thread->destroy = releaseFlames;
+    first->thread->destroy = callback<releaseFlames>;
     flame->driver = &d;
     flame->startDelay = Delay;
     flame->second = Birth3D(Game().modelTable[Model::TurboFlame0], "turbo2", first->thread);

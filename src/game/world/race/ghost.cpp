@@ -139,7 +139,7 @@ void driveOn(Thread* thread, Driver& d, const GhostPlayer& tape) {
     if (drives) return Robot_DriveUpdate(thread);
     d.kartInstance->flags |= InstanceFlag::Hidden;
     d.ghostStarted = 0;
-    Thread_SetUpdate(thread, idle);
+    Thread_SetUpdate(thread, callback<idle>);
 }
 
 // ---- the start

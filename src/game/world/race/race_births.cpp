@@ -65,7 +65,7 @@ void setDefaults(Driver& d, i32 seat) {
     d.ghostIndex = -1;
 }
 
-Driver* birth(i32 seat, u32 bucket, i32 threadModel, ThreadUpdate* update, const char* name) {
+Driver* birth(i32 seat, u32 bucket, i32 threadModel, Fn<ThreadUpdate> update, const char* name) {
     Thread* const thread = Thread_Birth(u32(sizeof(Driver)) << ThreadFlag::ObjectSizeShift | ThreadFlag::LargeStack | bucket, update, name, nullptr);
     if (!thread) return nullptr;
     Driver& driver = *Thread_Object<Driver>(thread);
@@ -140,7 +140,7 @@ Driver* Race_BirthPlayerDriver(i32 seat) {
 Driver* Race_BirthAiDriver(i32 seat) {
     constexpr i32 LeastPause = 300;
     GameState& game = Game();
-    Driver* const driver = birth(seat, Bucket::Robot, Model::RobotKart, Robot_DriveUpdate, "robot");
+    Driver* const driver = birth(seat, Bucket::Robot, Model::RobotKart, callback<Robot_DriveUpdate>, "robot");
     if (!driver) return nullptr;
     const i32 pause = LeastPause + i32(GameRng_Step(game.rngState) & 0xFF);
     driver->aiWeaponCooldown = i16(frames(pause));
@@ -151,7 +151,7 @@ Driver* Race_BirthAiDriver(i32 seat) {
 
 Driver* Race_BirthGhostDriver(i32 seat) {
     const Ptr<Driver> seated = Game().drivers[seat];
-    Driver* const driver = birth(seat, Bucket::Ghost, Model::GhostKart, Ghost_PlaybackUpdate, "ghost");
+    Driver* const driver = birth(seat, Bucket::Ghost, Model::GhostKart, callback<Ghost_PlaybackUpdate>, "ghost");
     Game().drivers[seat] = seated;
     if (driver) driver->kartFlags |= KartFlag::ComputerDriven;
     return driver;

@@ -25,7 +25,7 @@ constexpr i32 ModelSlots = 3;
 
 struct Queue {
     const ArchiveDirectory* archive;
-    void (*completion)(LoadRequest*);
+    LoadDone completion;
 
     void last(i32 file) const { LoadQueue_Add(archive, LoadKind::Memory, file, nullptr, completion); }
     void model(i32 file, i32 slot) const { LoadQueue_Add(archive, LoadKind::Memory, file, &Globals().driverModels[slot], nullptr); }
@@ -112,7 +112,7 @@ void loadRacerModels(RaceEntryState& entry) {  // of the players; in their seats
 }
 }  // namespace
 
-void Race_QueueDriverModels(const ArchiveDirectory* archive, i32 loadType, void (*completion)(LoadRequest*)) {
+void Race_QueueDriverModels(const ArchiveDirectory* archive, i32 loadType, LoadDone completion) {
     GameGlobals& g = Globals();
     const GameState& game = Game();
     const Queue queue = {archive, completion};

@@ -7,5 +7,5 @@ enum Type : i32 { OnePlayer = 1, TwoPlayers, ThreePlayers, FourPlayers, Duel = 8
 }
 
 // Fills the seats and queues the models that such a race needs. The completion gets the pack with the rest of them: a DriverPack.
-void Race_QueueDriverModels(const ArchiveDirectory* archive, i32 loadType, void (*completion)(LoadRequest*));
+void Race_QueueDriverModels(const ArchiveDirectory* archive, i32 loadType, LoadDone completion);
 bool Race_DriverModelsArrived();  // those that were queued by themselves

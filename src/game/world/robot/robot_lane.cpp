@@ -235,7 +235,7 @@ void Robot_ConvertDriver(Driver& d) {
     d.waitFrames = 0;
     d.kartState = KartState::Driving;
     std::fill(std::begin(d.steps), std::end(d.steps), nullptr);
-    d.steps[DriverSlot::EngineSound] = Kart_EngineSoundCallback;
+    d.steps[DriverSlot::EngineSound] = callback<Kart_EngineSoundCallback>;
     if (Game().level && (Game().level->flags & LevelFlag::NodeRespawn)) {
         const SVec3& at = d.navFrame->position;
         d.position = d.pathPos = {at.x << 8, at.y << 8, at.z << 8};
@@ -249,7 +249,7 @@ void Robot_ConvertDriver(Driver& d) {
         if (d.kartFlags & KartFlag::Finished) Camera_ChooseIntro(camera, d);
     }
     if (state == KartState::MaskGrabbed) leaveRescue(d);
-    if (d.kartInstance && d.kartInstance->thread) Thread_SetUpdate(d.kartInstance->thread, Robot_DriveUpdate);
+    if (d.kartInstance && d.kartInstance->thread) Thread_SetUpdate(d.kartInstance->thread, callback<Robot_DriveUpdate>);
     if (state == KartState::Spinning) Robot_ApplyHit(&d, HitKind::SpinOut, nullptr, HitReason::Other);
     if (state == KartState::Blasted) Robot_ApplyHit(&d, HitKind::BlownUp, nullptr, HitReason::Other);
 }

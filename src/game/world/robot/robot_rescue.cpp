@@ -87,7 +87,7 @@ void Robot_RescueDescend(Thread* thread) {
     d.kartState = KartState::Revving;
     d.effectTimerA = d.clockTicks = 0;
     d.position.y = d.previousPosition.y = d.pathPos.y;
-    Thread_SwitchUpdate(thread, Robot_DriveUpdate);
+    Thread_SwitchUpdate(thread, callback<Robot_DriveUpdate>);
 }
 }  // namespace
 
@@ -117,5 +117,5 @@ void Robot_RescueStart(Thread* thread) {
     if (thread->modelIndex != Model::GhostKart) thread->flags &= ~ThreadFlag::NoContact;
     d.position = {middle.x, middle.y + DropHeight, middle.z};
     callMask(d);
-    Thread_SwitchUpdate(thread, Robot_RescueDescend);
+    Thread_SwitchUpdate(thread, callback<Robot_RescueDescend>);
 }

@@ -198,7 +198,7 @@ void ApCredits_Start() {
     game.viewRecords[0].position = {0, AboveTheLevel, 0};
     game.viewRecords[0].angles = {Level, 0, 0};
     for (DisplayBuffer& buffer : game.displayBuffers) std::copy(std::begin(Night), std::end(Night), buffer.draw.colour);
-    Thread* const thread = Thread_Birth(ThreadFlag::SmallStack | Bucket::Camera, update, "credits", nullptr);
+    Thread* const thread = Thread_Birth(ThreadFlag::SmallStack | Bucket::Camera, callback<update>, "credits", nullptr);
     for (Ptr<Instance>& one : s.echoes)
         if (!(one = Birth3D(nullptr, "creditghost", thread))) ApLog_Print("[AP POOL] Credit ghost birth NULL (crash averted)\n");
 }

@@ -44,7 +44,7 @@ constexpr i32 Frames = 90, QuickFrames = 20;
 enum State : i16 { Idle, AwaitStream, AwaitKart, CallMask, FlyIn, Talk, Leave, CameraBack, Rest, StateCount };
 
 bool isQuick(const HintSequence& hint) { return hint.flags & Quick; }
-void enterState(DriverStep* state) {
+void enterState(Fn<DriverStep> state) {
     if (Driver* const driver = Game().drivers[0]) driver->steps[DriverSlot::EnterState] = state;
 }
 i32 bitOf(i32 number) { return RewardBit::Hint0 + number; }
@@ -216,7 +216,7 @@ void rest(HintSequence& hint) {
     if (--hint.wait > 0) return;
     end(hint);
     Game().gameMode2 &= ~GameMode2::FreezeDoor;
-    enterState(Driver_EnterDrivingState);
+    enterState(callback<Driver_EnterDrivingState>);
 }
 }  // namespace
 
@@ -246,7 +246,7 @@ void MaskHint_Start(i32 number, bool quick) {
     hint.duration = frames(quick ? QuickFrames : Frames);
     hint.state = AwaitStream;
     Sound_SaveVolumes();
-    enterState(Driver_EnterHeldState);
+    enterState(callback<Driver_EnterHeldState>);
 }
 
 // ---- the sequence
@@ -310,9 +310,9 @@ Thread* HintMask_Birth() {
     const GameState& game = Game();
     const i32 own = Driver_HasHelperMask(0) ? Model::HelperMask : Model::VillainMask;
     const i32 model = game.modelTable[own] ? own : i32(Model::HelperMask);
-    Instance* const mask = BirthWithThread(model, "hintmask", ThreadFlag::SmallStack, Bucket::HintMask, moveMouth, sizeof(HintMask), nullptr);
+    Instance* const mask = BirthWithThread(model, "hintmask", ThreadFlag::SmallStack, Bucket::HintMask, callback<moveMouth>, sizeof(HintMask), nullptr);
     if (!mask) return nullptr;
-    mask->thread->destroy = Instance_ReleaseWithThread;
+    mask->thread->destroy = callback<Instance_ReleaseWithThread>;
     *Thread_Object<HintMask>(mask->thread) = {0, 0, One};
     return mask->thread;
 }

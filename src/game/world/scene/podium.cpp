@@ -86,9 +86,9 @@ void updateStand(Thread* thread) {
 
 void Podium_Birth(const StartPosition& place) {
     constexpr i8 Farther = 2;
-    Instance* const stand = BirthWithThread(Model::PodiumStand, "podium", ThreadFlag::SmallStack, Bucket::Other, updateStand, 0, nullptr);
+    Instance* const stand = BirthWithThread(Model::PodiumStand, "podium", ThreadFlag::SmallStack, Bucket::Other, callback<updateStand>, 0, nullptr);
     if (!stand) return;
-    stand->thread->destroy = Instance_ReleaseWithThread;
+    stand->thread->destroy = callback<Instance_ReleaseWithThread>;
     stand->otBiasNear = i8(stand->otBiasNear + Farther);
     stand->otBiasFar = i8(stand->otBiasFar + Farther);
     Matrix_FromAngles(stand->matrix, place.angles);
@@ -109,9 +109,10 @@ u32 colourOf(const GameState& game, u32 usual) {
 
 void Cutscene_BirthPrize(GameState& game, const StartPosition& place) {
     constexpr i16 OverWinner = 330, Falls = 512, Circle = 90;
-    Instance* const instance = BirthWithThread(game.sceneWord, "prize", ThreadFlag::MediumStack, Bucket::Other, Prize_UpdateHover, sizeof(Prize), nullptr);
+    Instance* const instance =
+        BirthWithThread(game.sceneWord, "prize", ThreadFlag::MediumStack, Bucket::Other, callback<Prize_UpdateHover>, sizeof(Prize), nullptr);
     if (!instance) return;
-    instance->thread->destroy = Instance_ReleaseWithThread;
+    instance->thread->destroy = callback<Instance_ReleaseWithThread>;
     instance->flags |= InstanceFlag::Hidden;
     Reward_SetLook(*instance, game.sceneWord);
     instance->colour = colourOf(game, instance->colour);

@@ -52,7 +52,7 @@ void take(Thread* thread) {
     Sound_StopById(Sound::PrizeLoop2);
     Sound_StopById(Sound::PrizeLoop1);
     Sound_PlayEffectDefault(Sound::PrizeTaken, SoundPlain);
-    Thread_SwitchUpdate(thread, Prize_UpdatePulse);
+    Thread_SwitchUpdate(thread, callback<Prize_UpdatePulse>);
 }
 }  // namespace
 
@@ -75,7 +75,7 @@ void Prize_UpdatePulse(Thread* thread) {
     constexpr i32 LastPulse = 4;
     if (!isWholeFrame()) return;
     Prize& prize = *Thread_Object<Prize>(thread);
-    if (prize.pulses > LastPulse) return Thread_SwitchUpdate(thread, Prize_UpdateFinish);
+    if (prize.pulses > LastPulse) return Thread_SwitchUpdate(thread, callback<Prize_UpdateFinish>);
     const i32 count = prize.pulses, growing = !(count & 1), scale = thread->instance->scale[0] + (growing ? 400 * count + 800 : -800);
     if (growing ? scale > 650 * count + 8842 : scale <= One) ++prize.pulses;
     setScale(*thread->instance, scale);

@@ -89,7 +89,7 @@ void freeKarts(GameState& game) {
     Driver* const driver = game.drivers[0];
     if (!driver) return;
     if (driver->kartInstance) driver->kartInstance->flags &= ~InstanceFlag::Hidden;
-    driver->steps[DriverSlot::EnterState] = Driver_EnterDrivingState;
+    driver->steps[DriverSlot::EnterState] = callback<Driver_EnterDrivingState>;
 }
 
 i32 levelAfter(const SceneState& s) {
@@ -112,7 +112,7 @@ void Scene_Begin(const SVec3& stage, const SVec3& angles) {
     for (RaceCamera& camera : game.cameras) camera.flags |= CameraFlag::Frozen;
     for (Driver* const driver : game.drivers) {
         if (!driver) continue;
-        driver->steps[DriverSlot::EnterState] = Driver_EnterHeldState;
+        driver->steps[DriverSlot::EnterState] = callback<Driver_EnterHeldState>;
         if (driver->kartInstance) driver->kartInstance->flags |= InstanceFlag::Hidden;
     }
 }
@@ -137,7 +137,7 @@ void Scene_End() {
 
 void SceneCamera_Birth() {
     look(0);
-    Thread_Birth(ThreadFlag::SmallStack | Bucket::Camera, SceneCamera_Update, "victorycam", nullptr);
+    Thread_Birth(ThreadFlag::SmallStack | Bucket::Camera, callback<SceneCamera_Update>, "victorycam", nullptr);
 }
 
 void SceneCamera_Update(Thread* thread) {

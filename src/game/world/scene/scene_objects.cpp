@@ -139,13 +139,14 @@ Thread* Cutscene_BirthObject(i32 model, const char* name, const ScenePlace& plac
     constexpr u32 Size = u32(sizeof(SceneObject)), SceneScale = 10240;
     constexpr i8 Nearer = -4;
     if (!model) {
-        Thread* const camera = Thread_Birth(Size << ThreadFlag::ObjectSizeShift | ThreadFlag::MediumStack | Bucket::Camera, SceneObject_Update, name, nullptr);
+        Thread* const camera =
+            Thread_Birth(Size << ThreadFlag::ObjectSizeShift | ThreadFlag::MediumStack | Bucket::Camera, callback<SceneObject_Update>, name, nullptr);
         if (camera) begin(*camera, script);
         return camera;
     }
-    Instance* const instance = BirthWithThread(model, name, ThreadFlag::MediumStack, bucketOf(model), SceneObject_Update, Size, nullptr);
+    Instance* const instance = BirthWithThread(model, name, ThreadFlag::MediumStack, bucketOf(model), callback<SceneObject_Update>, Size, nullptr);
     if (!instance) return nullptr;
-    instance->thread->destroy = Instance_ReleaseWithThread;
+    instance->thread->destroy = callback<Instance_ReleaseWithThread>;
     put(*instance, place, yaw);
     const i32 level = Game().levelId;
     if (level != Level::Logo) Instance_SetScale(*instance, SceneScale);
@@ -160,7 +161,7 @@ Thread* Cutscene_BirthObject(i32 model, const char* name, const ScenePlace& plac
 void Cutscene_BirthIntroObject(Instance* instance) {
     constexpr u32 Flags = u32(sizeof(SceneObject)) << ThreadFlag::ObjectSizeShift | ThreadFlag::MediumStack | Bucket::LevelObject;
     if (instance->thread) return;
-    Thread* const thread = Thread_Birth(Flags, SceneObject_Update, "introguy", nullptr);
+    Thread* const thread = Thread_Birth(Flags, callback<SceneObject_Update>, "introguy", nullptr);
     if (!thread) return;
     thread->instance = instance;
     thread->modelIndex = instance->model ? instance->model->id : i16(Model::None);

@@ -64,7 +64,7 @@ Instance* birthPart(i32 model, const char* name, Thread* thread) {
 
 void birthBlowup(const Instance& crate) {
     Instance* const blowup =
-        Effect_Birth({Model::CrateExplosion, "blowup", ThreadFlag::SmallStack, Bucket::Blowup, updateBlowup, sizeof(BlowupObject), nullptr});
+        Effect_Birth({Model::CrateExplosion, "blowup", ThreadFlag::SmallStack, Bucket::Blowup, callback<updateBlowup>, sizeof(BlowupObject), nullptr});
     if (!blowup) return ApLog_Print("[AP POOL] Blowup explosion birth NULL (crash averted)\n");
     blowup->flags |= Lying;
     blowup->matrix = crate.matrix;
@@ -92,7 +92,7 @@ void placeBurst(Instance& part, const Instance& shot, u32 flags, const Matrix& m
 void birthBurst(const Instance& shot) {
     static constexpr Matrix OnItsSide = {{{0, -One, 0}, {One, 0, 0}, {0, 0, 0}}, 0, {}};
     Instance* const lead =
-        Effect_Birth({Model::BurstExplosion, "explosion1", ThreadFlag::SmallStack, Bucket::Burst, updateBurst, sizeof(BurstObject), nullptr});
+        Effect_Birth({Model::BurstExplosion, "explosion1", ThreadFlag::SmallStack, Bucket::Burst, callback<updateBurst>, sizeof(BurstObject), nullptr});
     if (!lead) return;
     BurstObject& burst = *Thread_Object<BurstObject>(lead->thread);
     burst.lead = lead;
@@ -132,7 +132,7 @@ void reachLevel(const Blast& blast) {
     query.radiusSq = blast.radius * blast.radius;
     query.testModel = i16(blast.model);
     query.owner = blast.source;
-    query.filter = Weapon_TouchInstance;
+    query.filter = callback<Weapon_TouchInstance>;
     Coll_StartBoxQuery(query);
 }
 
@@ -157,7 +157,8 @@ void hitKart(Thread* explosion, Driver& kart) {
 }  // namespace
 
 Thread* Weapon_BirthExplosion(const Instance& place) {
-    Instance* const explosion = Effect_Birth({Model::CrateExplosion, "explosion1", ThreadFlag::SmallStack, Bucket::Other, Anim_PlayOnceUpdate, 0, nullptr});
+    Instance* const explosion =
+        Effect_Birth({Model::CrateExplosion, "explosion1", ThreadFlag::SmallStack, Bucket::Other, callback<Anim_PlayOnceUpdate>, 0, nullptr});
     if (!explosion) return nullptr;
     explosion->matrix = place.matrix;
     explosion->colour = crateColour(place);
@@ -192,8 +193,8 @@ void Explosion_Spawn(const Instance& shot) {
 void Potion_Shatter(const Instance& potion) {
     constexpr i32 Radius = 320, Shards = 5;
     const bool red = idOf(potion) == Model::PotionRed;
-    Instance* const shatter =
-        Effect_Birth({red ? Model::ShatterRed : Model::ShatterGreen, "shatter1", ThreadFlag::SmallStack, Bucket::Other, Anim_PlayOnceUpdate, 0, nullptr});
+    Instance* const shatter = Effect_Birth(
+        {red ? Model::ShatterRed : Model::ShatterGreen, "shatter1", ThreadFlag::SmallStack, Bucket::Other, callback<Anim_PlayOnceUpdate>, 0, nullptr});
     if (shatter) {
         shatter->flags |= Shockwave | InstanceFlag::FaceCamera;
         shatter->matrix = potion.matrix;

@@ -56,9 +56,10 @@ void Kart_BirthCloud(Driver* driver) {
     Driver& d = *driver;
     if (d.cloudThread) return renew(*Thread_Object<CloudObject>(d.cloudThread));
     Thread* const kart = d.kartInstance->thread;
-    Instance* const instance = Effect_Birth({Model::RainCloud, "cloud1", ThreadFlag::SmallStack, Bucket::Other, Cloud_Update, sizeof(CloudObject), kart});
+    Instance* const instance =
+        Effect_Birth({Model::RainCloud, "cloud1", ThreadFlag::SmallStack, Bucket::Other, callback<Cloud_Update>, sizeof(CloudObject), kart});
     if (!instance) return;
-    instance->thread->destroy = releaseCloud;
+    instance->thread->destroy = callback<releaseCloud>;
     instance->matrix = {{{4096, 0, 0}, {0, 4096, 0}, {0, 0, 4096}}, 0, d.kartInstance->matrix.t};
     instance->matrix.t.y += OverKart;
     Instance_SetScale(*instance, Size);
@@ -113,5 +114,5 @@ void Cloud_Update(Thread* thread) {
     }
     driver->cloudThread = nullptr;
     if (cloud.effect == HoldsRoulette) Roulette_Stop(*driver);
-    thread->update = Cloud_FollowAndFade;
+    thread->update = callback<Cloud_FollowAndFade>;
 }

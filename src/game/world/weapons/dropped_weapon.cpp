@@ -148,10 +148,11 @@ void throwAhead(DroppedWeapon& weapon, const Driver& d) {
 }
 
 Instance* birth(const DropKind& kind) {
-    Instance* const instance = Effect_Birth({kind.model, kind.name, ThreadFlag::SmallStack, Bucket::Mine, Crate_Update, sizeof(DroppedWeapon), nullptr});
+    Instance* const instance =
+        Effect_Birth({kind.model, kind.name, ThreadFlag::SmallStack, Bucket::Mine, callback<Crate_Update>, sizeof(DroppedWeapon), nullptr});
     if (!instance) return nullptr;
-    instance->thread->destroy = endDropped;
-    instance->thread->touch = touchDropped;
+    instance->thread->destroy = callback<endDropped>;
+    instance->thread->touch = callback<touchDropped>;
     return instance;
 }
 
@@ -256,10 +257,10 @@ void Crate_Update(Thread* thread) {
         if (isTnt(thread)) {
             Instance_SetScale(instance, One / 2);
             weapon.floorHeight = TntFloorUnknown;
-            return Thread_SwitchUpdate(thread, Tnt_ThrownOff);
+            return Thread_SwitchUpdate(thread, callback<Tnt_ThrownOff>);
         }
         weapon.lifeTicks = FlightTicks;
-        return Thread_SwitchUpdate(thread, Potion_Fly);
+        return Thread_SwitchUpdate(thread, callback<Potion_Fly>);
     }
     weapon.lifeTicks = i16(std::max(weapon.lifeTicks - ticks(), 0));
     Anim_Loop(instance);
@@ -298,7 +299,7 @@ void Potion_Fly(Thread* thread) {
     weapon.moveFlags &= ~DropFlag::Thrown;
     weapon.lifeTicks = LyingTicks;
     weapon.velocity = {};
-    Thread_SwitchUpdate(thread, Crate_Update);
+    Thread_SwitchUpdate(thread, callback<Crate_Update>);
 }
 
 void Explosive_Detonate(Thread* thread) {
@@ -317,7 +318,7 @@ void Kart_BirthFollower(Driver* driver, Thread* weapon) {
     const Driver& d = *driver;
     if (d.speed <= Fast || !Kart_IsHuman(d)) return;
     Instance* const instance =
-        Effect_Birth({weapon->modelIndex, "follower", ThreadFlag::SmallStack, Bucket::Follower, Follower_Update, sizeof(FollowerObject), nullptr});
+        Effect_Birth({weapon->modelIndex, "follower", ThreadFlag::SmallStack, Bucket::Follower, callback<Follower_Update>, sizeof(FollowerObject), nullptr});
     if (!instance) return;
     Instance_SetScale(*instance, FirstSize);
     instance->matrix = weapon->instance->matrix;

@@ -45,19 +45,19 @@ bool spins(const Driver& d) {  // also while it bumps against a wall
     return d.kartState == KartState::Spinning || (d.kartState == KartState::Crashing && (d.spinVelocity || d.effectTimerA));
 }
 
-void enterNext(Driver& d, DriverStep* state, i16 ticks) {
+void enterNext(Driver& d, Fn<DriverStep> state, i16 ticks) {
     d.steps[DriverSlot::EnterState] = state;
     d.stateTimer = ticks;
 }
 
 void spin(Driver& d, i16 ticks) {
     d.stateTimer = ticks;  // a kart that spins already goes on longer
-    if (!spins(d)) d.steps[DriverSlot::EnterState] = Kart_EnterSpinState;
+    if (!spins(d)) d.steps[DriverSlot::EnterState] = callback<Kart_EnterSpinState>;
 }
 
 bool blowUp(Driver& d) {
-    if (d.kartState == KartState::Blasted || d.steps[DriverSlot::EnterState] == Kart_EnterBlownUpState) return false;
-    enterNext(d, Kart_EnterBlownUpState, BlownUpTicks);
+    if (d.kartState == KartState::Blasted || d.steps[DriverSlot::EnterState] == callback<Kart_EnterBlownUpState>) return false;
+    enterNext(d, callback<Kart_EnterBlownUpState>, BlownUpTicks);
     d.effectTimerA = 0;
     say(d, ids::VoiceLine::HitByWeapon);
     return true;
@@ -82,7 +82,7 @@ void torch(Driver& d) {
 }
 
 void remove(Driver& d) {
-    enterNext(d, Kart_EnterRemovedState, RemovedTicks);
+    enterNext(d, callback<Kart_EnterRemovedState>, RemovedTicks);
     say(d, ids::VoiceLine::HitByWeapon);
 }
 

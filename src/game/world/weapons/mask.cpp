@@ -113,7 +113,7 @@ void Mask_Update(Thread* thread) {
     mask.angle = i16(mask.angle - perFrame(TurnStep));
     if (mask.timeLeft == 0) {
         stopProtecting(thread, mask);
-        Thread_SwitchUpdate(thread, Mask_Leave);
+        Thread_SwitchUpdate(thread, callback<Mask_Leave>);
         return;
     }
     mask.timeLeft = std::max(mask.timeLeft - Game().frameTicks, 0);
@@ -134,14 +134,14 @@ constexpr i32 ReleaseTurbo = 960, EarlyFire = 32, LateFire = 128;
 
 Thread* birth(Driver& d, bool helper) {
     const i32 model = helper ? Model::HelperMask : Model::VillainMask;
-    Instance* const mask = BirthWithThread(model, "mask", ThreadFlag::SmallStack, Bucket::Other, Mask_Update, sizeof(MaskObject), nullptr);
+    Instance* const mask = BirthWithThread(model, "mask", ThreadFlag::SmallStack, Bucket::Other, callback<Mask_Update>, sizeof(MaskObject), nullptr);
     if (!mask) {
         ApLog_Print("[AP POOL] Mask weapon birth NULL (crash averted)\n");
         return nullptr;
     }
     MaskObject& object = *Thread_Object<MaskObject>(mask->thread);
     object = {};
-    mask->thread->destroy = Instance_ReleaseWithThread;
+    mask->thread->destroy = callback<Instance_ReleaseWithThread>;
     object.driver = &d;
     object.size = 4096;
     object.beam = Birth3D(Game().modelTable[Model::MaskBeam], "zenobeam1", mask->thread);

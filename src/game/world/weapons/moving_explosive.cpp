@@ -56,8 +56,8 @@ Instance* birth(Driver& shooter, const BirthArgs& args, const Matrix& place) {
     Instance* const instance = Effect_Birth(args);
     if (!instance) return nullptr;
     instance->matrix = place;
-    instance->thread->destroy = endShot;
-    instance->thread->touch = touchShot;
+    instance->thread->destroy = callback<endShot>;
+    instance->thread->touch = callback<touchShot>;
     MovingExplosive& shot = shotOf(instance);
     shot.chase.owner = &shooter;
     shot.chase.ownerInstance = shooter.kartInstance;
@@ -206,9 +206,9 @@ void MovingExplosive_Fire(Driver& d, bool missile, bool backward) {
     Pad_SetRumbleA(d, 8, 0);
     Pad_SetRumbleB(d, 8, 127);
     Driver* const target = Shot_PickTarget(d);
-    static constexpr BirthArgs Missile = {Model::Missile,          "bombtracker1", ThreadFlag::MediumStack, Bucket::Tracking, MovingExplosive_Update,
-                                          sizeof(MovingExplosive), nullptr};
-    BirthArgs bomb = {Model::Bomb, "bomb1", ThreadFlag::MediumStack, Bucket::Other, MovingExplosive_Update, sizeof(MovingExplosive), nullptr};
+    const BirthArgs Missile = {Model::Missile,          "bombtracker1", ThreadFlag::MediumStack, Bucket::Tracking, callback<MovingExplosive_Update>,
+                               sizeof(MovingExplosive), nullptr};
+    BirthArgs bomb = {Model::Bomb, "bomb1", ThreadFlag::MediumStack, Bucket::Other, callback<MovingExplosive_Update>, sizeof(MovingExplosive), nullptr};
     bomb.parent = d.kartInstance->thread;
     Instance* const born = birth(d, missile ? Missile : bomb, d.kartInstance->matrix);
     if (!born) return;
@@ -243,9 +243,9 @@ void MovingExplosive_Fire(Driver& d, bool missile, bool backward) {
 void MovingExplosive_ThrowShield(Driver& d, const Instance& shield, bool lasting) {
     constexpr i32 Small = 1024, OwnerSpared = 10;
     const i32 model = lasting ? Model::ThrownShield : Model::ThrownTimedShield;
-    Instance* const born =
-        birth(d, {model, "shieldbomb", ThreadFlag::MediumStack, Bucket::Other, MovingExplosive_Update, sizeof(MovingExplosive), d.kartInstance->thread},
-              shield.matrix);
+    Instance* const born = birth(
+        d, {model, "shieldbomb", ThreadFlag::MediumStack, Bucket::Other, callback<MovingExplosive_Update>, sizeof(MovingExplosive), d.kartInstance->thread},
+        shield.matrix);
     if (!born) return;
     Instance_SetScale(*born, Small);
     shotOf(born).velocity = alongKart(d, 3, 7);

@@ -110,7 +110,7 @@ void pop(Thread* thread, ShieldObject& shield, Driver& d) {
     if (shield.flags & ShieldFlag::Burst) View_Flash(d);
     shield.step = 0;
     if (d.shieldInstance.get() == thread->instance.get()) d.shieldInstance = nullptr;
-    Thread_SwitchUpdate(thread, Shield_Pop);
+    Thread_SwitchUpdate(thread, callback<Shield_Pop>);
 }
 
 Instance* birthPart(i32 model, const char* name, Thread* thread) {
@@ -122,7 +122,8 @@ Instance* birthPart(i32 model, const char* name, Thread* thread) {
 void Shield_Use(Driver& d) {
     const bool juiced = Kart_IsJuiced(d);
     Thread* const kart = d.kartInstance->thread;
-    Instance* const bubble = Effect_Birth({Model::ShieldDark, "shielddark", ThreadFlag::MediumStack, Bucket::Other, Shield_Update, sizeof(ShieldObject), kart});
+    Instance* const bubble =
+        Effect_Birth({Model::ShieldDark, "shielddark", ThreadFlag::MediumStack, Bucket::Other, callback<Shield_Update>, sizeof(ShieldObject), kart});
     if (!bubble) return ApLog_Print("[AP POOL] Shield bubble birth NULL (crash averted)\n");
     Thread* const thread = bubble->thread;
     ShieldObject& shield = *Thread_Object<ShieldObject>(thread);

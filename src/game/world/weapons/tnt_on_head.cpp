@@ -86,7 +86,7 @@ void throwOff(Thread* thread, DroppedWeapon& weapon) {
     weapon.floorHeight = TntFloorUnknown;
     weapon.velocity = {0, Up, 0};
     leaveHead(weapon);
-    Thread_SwitchUpdate(thread, Tnt_ThrownOff);
+    Thread_SwitchUpdate(thread, callback<Tnt_ThrownOff>);
 }
 
 void goOff(Thread* thread, DroppedWeapon& weapon, Driver& host) {
@@ -111,7 +111,7 @@ void TntOnHead_Begin(Thread* thread, Driver& kart) {
     kart.carriedObject = thread->instance;
     thread->instance->flags |= InstanceFlag::DepthScale;
     Sound_PlayAtInstance(Sound::TntOnHead, *thread->instance);
-    Thread_SwitchUpdate(thread, TntOnHead_Fall);
+    Thread_SwitchUpdate(thread, callback<TntOnHead_Fall>);
 }
 
 bool TntOnHead_ChangeHost(Instance& crate, Driver& kart) {
@@ -144,7 +144,7 @@ void TntOnHead_Fall(Thread* thread) {
     if (height > headHeight(*host) || crate.scale[0] > OnHeadSize) return;
     weapon.jumpsLeft = i16(8 - GameRng_Range(2));
     Sound_PlayAtInstance(Sound::TntSettle, crate);
-    Thread_SwitchUpdate(thread, TntOnHead_Tick);
+    Thread_SwitchUpdate(thread, callback<TntOnHead_Tick>);
 }
 
 void TntOnHead_Tick(Thread* thread) {

@@ -257,7 +257,7 @@ void shakeInPlace(Thread* thread) {
     if (!ball.chase.target || ++ball.endStep > frames(Longest)) return WarpBall_End(thread);
     if (isAway(ball.chase.target)) return;
     ball.endStep = 0;
-    Thread_SetUpdate(thread, WarpBall_Update);
+    Thread_SetUpdate(thread, callback<WarpBall_Update>);
 }
 
 void placeOnWay(Thread* thread, WarpBall& ball, Driver& d) {
@@ -293,14 +293,14 @@ void WarpBall_Launch(Driver& d) {
     Pad_SetRumbleA(d, 8, 0);
     Pad_SetRumbleB(d, 8, 127);
     Instance* const instance =
-        Effect_Birth({Model::WarpBall, "warpball", ThreadFlag::MediumStack, Bucket::Tracking, WarpBall_Update, sizeof(WarpBall), nullptr});
+        Effect_Birth({Model::WarpBall, "warpball", ThreadFlag::MediumStack, Bucket::Tracking, callback<WarpBall_Update>, sizeof(WarpBall), nullptr});
     if (!instance) {
         game.gameMode &= ~GameMode::WarpBallOut;
         return;
     }
     game.gameMode |= GameMode::WarpBallOut;
     Thread* const thread = instance->thread;
-    thread->destroy = endBall;
+    thread->destroy = callback<endBall>;
     instance->matrix.t = {d.position.x >> 8, d.position.y >> 8, d.position.z >> 8};
     Sound_PlayAtInstance(Sound::WarpBallLaunch, *instance);
     if (Kart_IsHuman(d)) VoiceLine_RequestForDriver(ids::VoiceLine::UsesWarpBall, &d, VoiceLineEveryone);
@@ -324,7 +324,7 @@ void WarpBall_Update(Thread* thread) {
     Sound_UpdateAtInstance(&ball.chase.soundHandle, Sound::WarpBallFly, instance);
     if ((ball.flags & BallFlag::Homes) && isAway(ball.chase.target)) {
         Driver* const other = Weapon_FindTarget(ball, ball.chase.owner);
-        if (!other) return Thread_SwitchUpdate(thread, shakeInPlace);
+        if (!other) return Thread_SwitchUpdate(thread, callback<shakeInPlace>);
         returnToPath(ball);
         aimAt(thread, ball, other);
     }
@@ -358,5 +358,5 @@ void WarpBall_End(Thread* thread) {
     dropTrail(ball);
     Sound_PlayAtInstance(Sound::WeaponEnd, *thread->instance);
     Sound_StopHandleSlot(&ball.chase.soundHandle);
-    Thread_SwitchUpdate(thread, shrinkAway);
+    Thread_SwitchUpdate(thread, callback<shrinkAway>);
 }

@@ -10,7 +10,7 @@ Instance* Effect_Birth(const BirthArgs& args) {
     if (!instance) return nullptr;
     Thread* const thread = instance->thread;
     std::memset(thread->object, 0, args.objectSize);
-    thread->destroy = Effect_ReleaseInstances;
+    thread->destroy = callback<Effect_ReleaseInstances>;
     return instance;
 }
 

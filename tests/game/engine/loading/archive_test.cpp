@@ -123,12 +123,14 @@ TEST_F(ArchiveFiles, QueueLoadsLevelsInPairsAndTriples) {
     }
 }
 
+static int arrived;
+static void countArrival(LoadRequest*) { ++arrived; }
+
 TEST_F(ArchiveFiles, QueueTakesTheNextFileThreeFramesLater) {
     openDisc();
-    static int arrived;
     arrived = 0;
     Ptr<void>& model = FixedBlock_As<Ptr<void>, fixed_blocks::Scratch>();
-    for (int i = 0; i < 9; ++i) EXPECT_EQ(LoadQueue_Add(nullptr, LoadKind::Memory, Archive::SingleModel0 + i, &model, [](LoadRequest*) { ++arrived; }), i < 8);
+    for (int i = 0; i < 9; ++i) EXPECT_EQ(LoadQueue_Add(nullptr, LoadKind::Memory, Archive::SingleModel0 + i, &model, callback<countArrival>), i < 8);
     for (const int expected : {0, 0, 0, 1, 1, 1, 2}) {
         LoadQueue_Advance();
         EXPECT_EQ(arrived, expected);

@@ -328,7 +328,7 @@ TEST_F(Movers, BrokenCrateOnAMoverGrowsBackInItsOwnTime) {
     Instance* const crate = birth(1);
     run(1);
     EXPECT_EQ(crate->scale[0], 4096);
-    Thread* const thread = LevelObject_Birth(crate, "pickup", sizeof(BreakableObject), Crate_GrowBack);  // as its first touch does
+    Thread* const thread = LevelObject_Birth(crate, "pickup", sizeof(BreakableObject), callback<Crate_GrowBack>);  // as its first touch does
     Thread_Object<BreakableObject>(thread)->broken = 30;
     Instance_SetScale(*crate, 0);
     run(14);

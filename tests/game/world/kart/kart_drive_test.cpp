@@ -431,8 +431,9 @@ TEST(KartDrive, WhoFallsComesBackToWhereHeLeftTheTrack) {
 }
 
 TEST(KartDrive, EveryHitEndsInDriving) {
-    DriverStep* const entries[] = {Kart_EnterSpinState, Kart_EnterBlownUpState, Kart_EnterRemovedState, Kart_EnterBumpedState};
-    for (DriverStep* const entry : entries) {
+    const Fn<DriverStep> entries[] = {callback<Kart_EnterSpinState>, callback<Kart_EnterBlownUpState>, callback<Kart_EnterRemovedState>,
+                                      callback<Kart_EnterBumpedState>};
+    for (const Fn<DriverStep> entry : entries) {
         KartScene scene(Oval);
         Driver& d = scene.kart(0);
         scene.hold(0, PadBit::Cross);
@@ -464,11 +465,11 @@ TEST(KartDrive, AWarpThatLeadsNowhereGivesTheKartBack) {
     KartScene scene(Oval);
     Driver& d = scene.kart(0);
     Sound_StartEngine(Kart_EngineSoundId(&d), Sound_Word(0));
-    d.steps[DriverSlot::EnterState] = Kart_EnterWarpPadState;
+    d.steps[DriverSlot::EnterState] = callback<Kart_EnterWarpPadState>;
     scene.run(2 * Second);
     EXPECT_TRUE(d.kartInstance->flags & InstanceFlag::Hidden);
     EXPECT_FALSE(Sound_UpdateEngine(Kart_EngineSoundId(&d), Sound_Word(0)));
-    d.steps[DriverSlot::EnterState] = Driver_EnterDrivingState;
+    d.steps[DriverSlot::EnterState] = callback<Driver_EnterDrivingState>;
     scene.hold(0, PadBit::Cross);
     scene.run(2 * Second);
     EXPECT_FALSE(d.kartInstance->flags & InstanceFlag::Hidden);
@@ -484,7 +485,7 @@ TEST(KartDrive, SpinsComeRoundToTheWay) {
         scene.hold(0, PadBit::Cross);
         scene.run((sixtyFrames ? 2 : 1) * Second);
         d.stateTimer = 960;
-        d.steps[DriverSlot::EnterState] = Kart_EnterSpinState;
+        d.steps[DriverSlot::EnterState] = callback<Kart_EnterSpinState>;
         i32 furthest = 0;
         scene.step();
         for (; d.kartState != KartState::Driving; scene.step()) furthest = std::max(furthest, std::abs(i32(d.driftAngle)));

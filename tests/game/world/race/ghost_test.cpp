@@ -29,8 +29,8 @@ GhostKart birthGhost() {  // in the place of a robot
     Game().drivers[7] = nullptr;
     Thread_DestroyDeadInBuckets();
     Robot_BindLanes(Game().level);
-    Thread* const thread =
-        Thread_Birth(Bucket::Ghost | ThreadFlag::LargeStack | u32(sizeof(Driver)) << ThreadFlag::ObjectSizeShift, Ghost_PlaybackUpdate, "ghost", nullptr);
+    Thread* const thread = Thread_Birth(Bucket::Ghost | ThreadFlag::LargeStack | u32(sizeof(Driver)) << ThreadFlag::ObjectSizeShift,
+                                        callback<Ghost_PlaybackUpdate>, "ghost", nullptr);
     Driver* const driver = Thread_Object<Driver>(thread);
     std::memset(static_cast<void*>(driver), 0, sizeof *driver);
     thread->modelIndex = Model::GhostKart;

@@ -544,7 +544,7 @@ TEST(Weapon, WhatKeepsTouchingTakesOneFruit) {
         kart.fruitCount = 10;
         for (int frame = 0; frame < 10; ++frame) {
             Kart_ApplyHit(&kart, hit, nullptr, HitReason::Other);
-            if (frame == 5) kart.steps[DriverSlot::EnterState] = Kart_EnterBumpedState;  // at a wall
+            if (frame == 5) kart.steps[DriverSlot::EnterState] = callback<Kart_EnterBumpedState>;  // at a wall
             scene.step();
         }
         EXPECT_EQ(kart.fruitCount, 9) << hit;
