@@ -38,7 +38,7 @@ TEST(Menus, HaveRoomForTheirTexts) {
     pad.see("title").press("Z").see("menu").press("X").see("saves").press("HRX X   HLX X T T");  // copies a save, and is asked before it replaces one
     pad.press("DX").see("room").press("XT T").see("saves").press("T");                           // the connection of an empty one
     pad.see("menu").press("DDDDDDX").see("options");
-    for (int i = 0; i < 13; ++i) pad.press("XTD");  // each of the pages
+    for (int i = 0; i < 13; ++i) pad.press("X DDDDDDDDDDDDD T D");  // each of the pages, with all that its rows say
     pad.press("T").see("menu").press("DDX").see("solo").press("T");
     for (const char* const shape : {"0", "1"}) {
         const PlayFolder play;

@@ -272,9 +272,10 @@ void drawWindow(i32 number) {
     if (player.entry >= 0) {
         const RosterEntry& entry = roster().entries[player.entry];
         const char* const own = entry.racer >= 0 ? Racer_Name(entry.racer) : nullptr;
-        char name[32];
-        Font_TruncateToWidth(own ? own : Character_DisplayName(entry.character), name, sizeof name, window.width - 8, Font::Small);
-        Font_DrawString(name, window.x + window.width / 2, window.y + 5, Font::Small, playerColour(number) | TextColour::AlignCentre);
+        UiText_DrawClipped(own ? own : Character_DisplayName(entry.character),
+                           {window.x + window.width / 2, window.y + 5, window.width - 8, Font::Small, playerColour(number) | TextColour::AlignCentre,
+                            TextMode::Cycle, ScrollSlot::Card0 + number},
+                           ot);
     }
     if (player.confirmed)
         Font_DrawString("OK", window.x + window.width / 2, window.y + window.height - 14, Font::Small, TextColour::White | TextColour::AlignCentre);
