@@ -267,10 +267,10 @@ static void flipPages() {
 }
 
 static void tellOfTracker() {
-    constexpr i32 X = 18, Y = 208, Margin = 6;
+    constexpr i32 X = 18, Y = 201, Margin = 6;
     const std::string prompt = UiText_MapPadGlyphs("[ MAP TRACKER");
     Font_DrawString(prompt.c_str(), X, Y, Font::Small, TextColour::White);
-    shade({X - Margin, Y - 1, i16(Font_MeasureAll(prompt.c_str(), Font::Small) + 2 * Margin), 9});  // up to the messages of the frozen picture
+    shade({X - Margin, Y - 2, i16(Font_ShownWidth(prompt, Font::Small) + 2 * Margin), 12});
 }
 
 void Pause_UpdatePages() {
