@@ -1,4 +1,5 @@
 #include "core/job.h"
+#include "core/job_watch.h"
 
 #include <algorithm>
 #include <condition_variable>
@@ -85,6 +86,8 @@ static bool isWorking() {
     const std::lock_guard held(workers().lock);
     return std::ranges::any_of(workers().all, [](const Worker& worker) { return !worker.job->hasEnded && !worker.job->sleeps; });
 }
+
+bool Jobs_AreQuiet() { return !isWorking(); }
 
 void Jobs_Settle(std::chrono::milliseconds most) {
     constexpr std::chrono::microseconds Look{200};

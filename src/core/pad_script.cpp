@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 PadScript::PadScript(std::string_view text) : m_chapters{{"", "", 0}} {
     while (!text.empty()) {
@@ -28,17 +29,25 @@ PadScript::PadScript(std::string_view text) : m_chapters{{"", "", 0}} {
 
 std::string_view PadScript::awaited() const { return m_now + 1 < m_chapters.size() ? std::string_view(m_chapters[m_now + 1].screen) : ""; }
 
-int PadScript::held(int frame, std::string_view screen) {
+bool PadScript::hasCome(std::string_view screen) {
+    constexpr int Rested = 10;  // frames: what has ended is taken in the next one, and may begin more
+    if (awaited() == Rest) return m_quietFrames >= Rested;
+    return awaited() == screen && std::exchange(m_isNew, false);
+}
+
+int PadScript::held(int frame, std::string_view screen, bool isQuiet) {
     constexpr int PressFrames = 2;
     if (screen != m_screen) {
         m_screen = screen;
         m_screenCame = frame;
         m_isNew = true;
     }
-    if (m_isNew && awaited() == screen && frame - m_began >= m_chapters[m_now].last) {
+    const bool arePressesDone = frame - m_began >= m_chapters[m_now].last;
+    m_quietFrames = isQuiet && arePressesDone ? m_quietFrames + 1 : 0;
+    if (arePressesDone && hasCome(screen)) {
         ++m_now;
         m_began = frame;
-        m_isNew = false;
+        m_quietFrames = 0;
     }
     int buttons = DevPad_ParseScript(m_chapters[m_now].presses.c_str(), frame - m_began, PressFrames);
     for (const Habit& habit : m_habits)

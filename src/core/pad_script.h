@@ -1,6 +1,7 @@
 // What a developer's script presses: "30:Z,menu+10:X,tracks+5:D,9:X:3".
 // Each entry is a frame, buttons, and for how many frames if not two. A name before the frame waits for that screen: from its coming on frames count anew.
 // "results*50:X" holds all the time: whenever that screen stands, the button is pressed every 50 frames.
+// "rest" is no screen: "rest+5:X" waits until nothing works in the background.
 #pragma once
 #include <string>
 #include <string_view>
@@ -9,12 +10,13 @@
 class PadScript {
 public:
     explicit PadScript(std::string_view text);
-    int held(int frame, std::string_view screen);  // once a frame; the buttons as DevPad_ParseScript has them
-    std::string_view awaited() const;              // the screen that has not come yet, "" for none
+    int held(int frame, std::string_view screen, bool isQuiet = false);  // once a frame; the buttons as DevPad_ParseScript has them
+    std::string_view awaited() const;                                    // the screen that has not come yet, "" for none
     bool isOver(int frame) const { return awaited().empty() && frame - m_began > m_chapters[m_now].last; }
     int framesWaited(int frame) const { return awaited().empty() ? 0 : frame - m_began; }
 
 private:
+    static constexpr std::string_view Rest = "rest";
     struct Chapter {
         std::string screen, presses;
         int last;  // frame of its last press: only then the next screen counts
@@ -26,7 +28,9 @@ private:
     std::vector<Chapter> m_chapters;
     std::vector<Habit> m_habits;
     std::size_t m_now = 0;
-    int m_began = 0, m_screenCame = 0;  // frames
+    int m_began = 0, m_screenCame = 0, m_quietFrames = 0;
     std::string m_screen;
     bool m_isNew = false;  // no chapter has begun with it yet
+
+    bool hasCome(std::string_view screen);
 };

@@ -97,3 +97,19 @@ TEST(DevPadScript, WaitsForScreens) {
     EXPECT_EQ(script.awaited(), "");
     EXPECT_TRUE(script.isOver(131));
 }
+
+TEST(DevPadScript, RestsUntilNothingWorksBehindThePage) {
+    constexpr int Cross = 0x4000;
+    PadScript script("5:X,rest+3:X");
+    int frame = 0;
+    const auto pressesIn = [&](int frames, bool isQuiet) {
+        int presses = 0;
+        for (const int end = frame + frames; frame < end; ++frame) presses += script.held(frame, "page", isQuiet) == Cross;
+        return presses;
+    };
+    EXPECT_EQ(pressesIn(5, true), 0);
+    EXPECT_EQ(pressesIn(100, false), 2) << "the first press alone";
+    EXPECT_EQ(pressesIn(5, true), 0) << "what has ended may begin more";
+    EXPECT_EQ(pressesIn(100, false), 0);
+    EXPECT_EQ(pressesIn(100, true), 2);
+}

@@ -1,6 +1,7 @@
 // Made packages on their way from the inbox to the results.
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
+#include "tests/support/publisher_peers.h"
 #include "tests/support/test_disc.h"
 
 #include <algorithm>
@@ -22,6 +23,8 @@ struct Track {
 
 class CustomTracks : public testing::Test {
 protected:
+    CustomTracks() { play.stage({{"hosts", peers.hosts()}}); }
+    const PublisherPeers peers;  // they have nothing
     const PlayFolder play;
 
     std::vector<Track> addTracks(const char* folder) const {  // of assets/tracks; sorted by title, as the menus show them
@@ -60,13 +63,12 @@ TEST_F(CustomTracks, FromTheInboxToTheResults) {
 
 // From the inbox it is installed and raced, then the game's own track in whose place it was; removed it stays away, though the inbox still has it.
 TEST_F(CustomTracks, HaveAWholeLife) {
-    const std::string installs(100, ' ');
     const Track track = addTracks("inbox").front();
     const auto visit = [&](const PadPresses& pad) {
         return play.play({pad.variable(), "VEK_DEV_MODS=1", "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_NO_PICTURES=1"});
     };
-    while (!fs::exists(play / "assets/tracks/packages") || countOf("assets/tracks/packages") < 3)
-        ASSERT_EQ(visit(PadPresses().see("title").press("Z").see("modtracks").press(installs + "E")).status, 0);
+    ASSERT_EQ(visit(PadPresses().see("title").press("Z").see("modtracks").press(".E")).status, 0);
+    ASSERT_EQ(countOf("assets/tracks/packages"), 3u);
 
     PadPresses toItsPlace;
     toItsPlace.see("race").press("  Z").see("pause").press("DDDX").see("tracks").press("   D X X").see("race").press("  Z").see("pause").press("T");
@@ -75,12 +77,11 @@ TEST_F(CustomTracks, HaveAWholeLife) {
     EXPECT_EQ(raced.loads("custom"), 1) << raced.out;
     EXPECT_EQ(raced.loads("drains"), 1) << raced.out;
 
-    const ProgramEnd removed =
-        visit(PadPresses().see("title").press("Z").see("modtracks").press("HH").see("modowned").press(installs + "X DX DX" + installs + "E"));
+    const ProgramEnd removed = visit(PadPresses().see("title").press("Z").see("modtracks").press("HH").see("modowned").press(".X DX DX.E"));
     EXPECT_EQ(removed.status, 0) << removed.out << removed.err;
     EXPECT_EQ(countOf("assets/tracks/packages"), 2u) << removed.out;
     EXPECT_FALSE(fs::exists(fileOf(track, "track.lev")));
-    visit(PadPresses().see("title").press("Z").see("modtracks").press(installs + "E"));
+    visit(PadPresses().see("title").press("Z").see("modtracks").press(".E"));
     EXPECT_EQ(countOf("assets/tracks/packages"), 2u) << "a new start brings it back";
     EXPECT_TRUE(told(race(track, {"VEK_DEV_EXIT_FRAME=300"}), "refused"));
 }

@@ -3,6 +3,7 @@
 #include "tests/support/night_patch.h"
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
+#include "tests/support/publisher_peers.h"
 #include "tests/support/test_disc.h"
 #include "tests/tools/disc_reader.h"
 #include "tests/tracks/import/small_disc.h"
@@ -22,11 +23,12 @@ protected:
         SmallDisc_Write(play / "assets/tracks/import/By_night.xdelta", patch);
     }
     ProgramEnd run(const PadPresses& pad, const std::string& retailDisc) const {
-        play.stage({{"known", {{"retailDiscSha256", retailDisc}}}});
+        play.stage({{"hosts", peers.hosts()}, {"known", {{"retailDiscSha256", retailDisc}}}});
         return play.play({pad.variable(), "VEK_DEV_MODS=1", "VEK_DEV_EXIT_AFTER_PAD=1"});
     }
-    static PadPresses openPage() { return PadPresses().see("title").press("Z").see("loading").press("E"); }  // from the page "Mods"
+    static PadPresses openPage() { return PadPresses().see("title").press("Z").see("modtracks").press("E"); }  // from the page "Mods"
 
+    const PublisherPeers peers;  // they have nothing
     const PlayFolder play;
     const ByteString disc = Reader_File(TestDisc_Image());
     ByteString patch;

@@ -77,8 +77,7 @@ TEST_F(Mods, FromAnEmptyLibraryToARaceOnADownloadedTrack) {
 }
 
 TEST_F(Mods, ANewListEndsTheSearchInTheVersionsOfTheOldOne) {
-    const std::string untilItIsThere(60, ' ');
-    PadPresses pad = PadPresses().see("title").press("Z").see("modtracks").press("2SV" + untilItIsThere + "T T T").see("menu").press("D");
+    PadPresses pad = PadPresses().see("title").press("Z").see("modtracks").press("2SV.T T T").see("menu").press("D");
     const ProgramEnd end = run(pad, {"VEK_DEV_MODS=1", "VEK_DEV_EXIT_AFTER_PAD=1"});
     EXPECT_EQ(end.status, 0) << end.out << end.err;
 }

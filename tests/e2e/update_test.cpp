@@ -3,13 +3,12 @@
 #include "tests/support/https_peer.h"
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
+#include "tests/support/wait.h"
 #include "tests/updater/release_maker.h"
 #include "updater/update_files.h"
 
-#include <chrono>
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
-#include <thread>
 
 namespace {
 class UpdateFromTheTitle : public testing::Test {
@@ -43,26 +42,25 @@ protected:
     }
     bool said(const char* text) const { return play.read("vek-ap.log").find(text) != std::string::npos; }
 };
-const std::string AWhile(120, ' ');  // for a download
 }  // namespace
 
 TEST_F(UpdateFromTheTitle, IsInstalledAndStarted) {
-    const ProgramEnd end = run("X" + AWhile + "X" + AWhile + "X" + AWhile + "X" + AWhile);  // only the first one that finds it ready counts
+    const ProgramEnd end = run("X.X ");
     EXPECT_EQ(end.status, 0) << end.out << end.err;
     EXPECT_TRUE(end.said("[AP UPDATE] started the new build")) << play.read("vek-ap.log");
     EXPECT_EQ(play.read("vek"), newProgram);
-    for (int i = 0; i < 500 && play.read("started").empty(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    Wait_Until([&] { return !play.read("started").empty(); });
     EXPECT_EQ(play.read("started"), "started\n");
 }
 
 TEST_F(UpdateFromTheTitle, ChangesNothingWhenItIsNotGenuineOrDoesNotCome) {
     const std::string before = play.read("vek");
     signature = SigningKey{.seed = "somebody else's key for updates!"}.signatureFile(manifest);
-    EXPECT_EQ(run("X" + AWhile + "X").status, 0);
+    EXPECT_EQ(run("X.X").status, 0);
     EXPECT_TRUE(said("[AP UPDATE] failed verification"));
     signature = SigningKey().signatureFile(manifest);
     archive.clear();
-    EXPECT_EQ(run("X" + AWhile + "X").status, 0);
+    EXPECT_EQ(run("X.X").status, 0);
     EXPECT_TRUE(said("[AP UPDATE] download failed"));
     EXPECT_TRUE(play.read("vek") == before);
 }

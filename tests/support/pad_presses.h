@@ -3,7 +3,8 @@
 #include <string>
 #include <utility>
 
-// U D L R directions, X confirms, T and O go back, S is the square, Z is start, E is select, J and H are L1 and R1; a space waits for a screen that slides.
+// U D L R directions, X confirms, T and O go back, S is the square, Z is start, E is select, J and H are L1 and R1; a space waits for a screen that slides,
+// a dot until nothing works in the background.
 class PadPresses {
 public:
     PadPresses& see(const char* screen) {  // waits until it has come and stands; the program says which one did not
@@ -13,6 +14,10 @@ public:
     }
     PadPresses& press(const std::string& buttons) {
         for (const char button : buttons) {
+            if (button == '.') {
+                see("rest");
+                continue;
+            }
             if (button != ' ') m_script += (m_script.empty() ? "" : ",") + std::exchange(m_wait, "") + std::to_string(m_frame) + ":" + button;
             m_frame += button == ' ' ? Slide : Tap;
         }

@@ -166,13 +166,13 @@ Page step() {
     }
 }
 
-std::optional<std::string> dropped() {  // the last one gets its report first
-    return PatchImport_Poll().phase == ImportPhase::Patches ? App_TakeDroppedPatch() : std::nullopt;
+std::optional<std::string> dropped(const PatchImport& import) {  // the last one gets its report first
+    return import.phase == ImportPhase::Patches ? App_TakeDroppedPatch() : std::nullopt;
 }
 
 Page firstPage() {
-    if (const auto patch = dropped()) PatchImport_TakeDropped(*patch);
     const PatchImport& import = poll();
+    if (const auto patch = dropped(import)) PatchImport_TakeDropped(*patch);
     if (import.phase != ImportPhase::Patches) return {.next = [] { Page_Open(step); }};
     return patches(import);
 }
@@ -180,7 +180,7 @@ Page firstPage() {
 
 void ImportPage_Open() {
     PatchImport_Cancel();  // what an earlier visit has left
-    const auto patch = dropped();
+    const auto patch = dropped(PatchImport_Poll());
     if (patch && !patch->empty()) PatchImport_TakeDropped(*patch);  // what was no patch was dropped for another page
     Page_Open(firstPage);
 }

@@ -11,8 +11,10 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 static PatchImport s_import;
+static bool s_isNewStep;
 static std::string s_patchPath;
 static std::shared_ptr<std::atomic<i32>> s_progress;
 static Job<std::vector<PatchState>> s_states;
@@ -25,6 +27,7 @@ std::string PatchImport::nameOf(std::size_t candidate) const {
 }
 
 static void goTo(ImportPhase phase, std::string message = "") {
+    s_isNewStep = s_import.phase != phase;
     s_import.phase = phase;
     s_import.message = std::move(message);
 }
@@ -171,6 +174,7 @@ void PatchImport_Cancel() {
 }
 
 const PatchImport& PatchImport_Poll() {
+    if (std::exchange(s_isNewStep, false)) return s_import;  // each step is shown, however short it is
     if (auto states = s_states.take(); states && states->value) s_import.states = std::move(states->value);
     if (s_progress) s_import.progress = *s_progress;
     if (s_import.phase == ImportPhase::Dialog) pollDialog();

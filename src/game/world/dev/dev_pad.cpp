@@ -6,6 +6,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
+#include "core/job_watch.h"
 #include "core/log.h"
 #include "core/pad_script.h"
 #include "game/engine/fixed_math.h"
@@ -19,10 +20,12 @@
 #include "psx/pad/pad_frame.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <string>
+#include <thread>
 #include <vector>
 
 using namespace ids;
@@ -357,13 +360,22 @@ ScriptedPad& scriptedPad(i32 port) {
     return pad;
 }
 
+// What a page waits for may be work behind it, and that needs time, not frames.
+void giveTime(int framesWaited) {
+    constexpr int Soon = 200;
+    constexpr std::chrono::milliseconds Pause{5};
+    if (Globals().activeMenu && framesWaited > Soon) std::this_thread::sleep_for(Pause);
+}
+
 u32 scripted(i32 port) {
     constexpr int DriveMs = 100, Patience = 12000;  // Patience: frames that a screen may take
     static const char* const way = DevEnv_Value("VEK_DEV_DRIVE");
     static const bool endsProgram = DevEnv_Number("VEK_DEV_EXIT_AFTER_PAD", 0);
     PadScript& script = scriptedPad(port).script;
     const int frame = Dev_Switches().frameCounter;
-    u32 held = u32(script.held(frame, DevScreen_Name()));
+    const bool isQuiet = !script.awaited().empty() && Jobs_AreQuiet();
+    u32 held = u32(script.held(frame, DevScreen_Name(), isQuiet));
+    giveTime(script.framesWaited(frame));
     if (script.framesWaited(frame) > Patience || (endsProgram && port == 0 && script.isOver(frame))) Dev_EndProgram();
     if (way && port == 0 && DevPad_RacingDriver(0) && Game().startCountdown <= 0) held |= u32(DevPad_ParseScript(way, DevEnv_RaceSettings().raceMs, DriveMs));
     return held;
