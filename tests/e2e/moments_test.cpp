@@ -35,7 +35,7 @@ SmallShot kept(const std::filesystem::path& path) {
 }
 
 void expectMoment(const char* name, int frame, std::vector<std::string> variables, const char* settings = nullptr) {
-    constexpr int Times = 4, Rounding = 28, FewTexels = 8;
+    constexpr int Times = 4, Rounding = 28;
     const PlayFolder play;
     if (settings) std::ofstream(play / "config.ini") << settings;
     std::filesystem::create_directories(play / "shots");
@@ -56,8 +56,8 @@ void expectMoment(const char* name, int frame, std::vector<std::string> variable
         if (apart(is.texels[i], was.texels[i]) <= Rounding) continue;
         if (!others++) x = int(i) % is.width, y = int(i) / is.width;
     }
-    EXPECT_LE(others, FewTexels) << "differ from " << path << ", the first at " << x << ", " << y;
-    if (others > FewTexels) keep(is, Places_Program((std::string(name) + "-is.png").c_str()));
+    EXPECT_EQ(others, 0) << "differ from " << path << ", the first at " << x << ", " << y;
+    if (others) keep(is, Places_Program((std::string(name) + "-is.png").c_str()));
 }
 }  // namespace
 

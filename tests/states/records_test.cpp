@@ -89,10 +89,23 @@ TEST_F(BestTimes, ClassicTimesAreSavedWithTheAdventuresAndGhostsBesideThem) {
     Ghost_PrepareBuffer();
     EXPECT_TRUE(Game().savedGhostLoaded);
     EXPECT_EQ(Globals().ghostLoadBuffer->raceTime, 100000);
+    const auto addGhost = [&](i16 character, i32 time) {
+        Globals().characterIds[0] = character;
+        Game().savedGhostLoaded = 0;  // each is kept, also a slower one
+        finish(time, 30000);
+        frames();
+        frames();
+    };
+    addGhost(2, 90000);
+    addGhost(1, 95000);
+    addGhost(3, 110000);
+    EXPECT_EQ(MemCard_ListGhosts(0).size(), 4u);
+    Ghost_PrepareBuffer();
+    EXPECT_EQ(Globals().ghostLoadBuffer->raceTime, 90000) << "the fastest, wherever it stands";
     Progress_Records() = {};
     MemCard_Start();
     frames();
-    EXPECT_EQ(Progress_Records().track[Level::MarlinBay].normal.time[0].time, 100000);
+    EXPECT_EQ(Progress_Records().track[Level::MarlinBay].normal.time[0].time, 90000);
 }
 
 TEST_F(BestTimes, ADemoLeavesNone) {

@@ -44,11 +44,13 @@ TEST_F(SaveState, OnlyWholeImagesOfThisBuildComeBack) {
 
 TEST_F(SaveState, HowLoudItIsBelongsToThePlayer) {
     std::vector<u8> image(SaveStateBytes);
-    Sound_ChooseVolume(MusicChannel, 200);
+    for (const i32 channel : {EffectChannel, MusicChannel, VoiceChannel}) Sound_ChooseVolume(channel, 200);
     ASSERT_TRUE(SaveState_Capture(image));
-    const SoundSettings before = std::exchange(g_soundSettings, {.musicVolume = 20});
+    const SoundSettings before = std::exchange(g_soundSettings, {.fxVolume = 20, .musicVolume = 0});
     EXPECT_TRUE(SaveState_ValidateAndRestore(image, false));
-    EXPECT_EQ(Sound_ChosenVolume(MusicChannel), 20);
+    EXPECT_EQ(Sound_ChosenVolume(EffectChannel), 20);
+    EXPECT_EQ(Sound_ChosenVolume(MusicChannel), 0);
+    EXPECT_EQ(Sound_ChosenVolume(VoiceChannel), 200) << "never chosen";
     g_soundSettings = before;
 }
 

@@ -1,11 +1,14 @@
 // A frame buffer whose packets a test can read, with fonts, for whatever draws boxes and texts.
 #pragma once
+#include "game/engine/formats/glyph_search.h"
 #include "game/engine/picture/prims.h"
 #include "game/engine/view/frame_buffers.h"
 #include "psx/gpu/link_bridge.h"
 #include "tests/support/fresh_game.h"
 
 #include <algorithm>
+#include <iterator>
+#include <string>
 #include <vector>
 
 class Paper {
@@ -21,12 +24,14 @@ public:
         entry = m_memory + Size / 4 - 8;
         std::fill_n(entry, 8, OtEnd);
         Game().textOtEntry = Game().drawBuffer->menuOtEntry = entry;
-        auto* const icon = static_cast<IconEntry*>(AllocMem(sizeof(IconEntry)));
-        *icon = {"icon", 0, {0, 0, 0x7800, 8, 0, 0x1F, 0, 8, 8, 8}};
-        auto* const icons = static_cast<ConsolePtr<IconEntry>*>(AllocMem(94 * 4));
-        std::fill_n(icons, 94, icon);
+        auto* const icons = static_cast<ConsolePtr<IconEntry>*>(AllocMem(Letters * 4));
+        for (u8 i = 0; i < Letters; ++i) {  // each begins at a column of its own
+            auto* const icon = static_cast<IconEntry*>(AllocMem(sizeof(IconEntry)));
+            *icon = {"icon", 0, {i, 0, 0x7800, u8(i + 8), 0, 0x1F, i, 8, u8(i + 8), 8}};
+            icons[i] = icon;
+        }
         auto* const group = static_cast<IconGroup*>(AllocMem(sizeof(IconGroup)));
-        *group = {"font", 0, 94, icons};
+        *group = {"font", 0, Letters, icons};
         for (Ptr<IconGroup>& g : Game().iconGroups) g = group;
     }
     ~Paper() { PsxBridge_Reset(); }
@@ -36,8 +41,17 @@ public:
         ScreenRect rect;
         bool translucent;
     };
-    std::vector<Shape> rects() const { return shapes(0x28); }
-    std::vector<Shape> glyphs() const { return shapes(0x3C); }
+    std::vector<Shape> rects() const { return shapes(Plain); }
+    std::vector<Shape> glyphs() const { return shapes(Glyph); }
+    std::string text() const {  // all letters as they were drawn
+        std::string out;
+        eachPacket(Glyph, [&out](const u32* colour) {
+            const auto& icons = g_glyphs.icon[0];
+            const auto* const letter = std::find(std::begin(icons) + ' ', std::end(icons), u8(colour[2]));
+            out += char(letter - std::begin(icons));
+        });
+        return out;
+    }
     void clear() { arena().cursor = m_memory; }
 
     u32* entry;
@@ -47,17 +61,22 @@ private:
     FreshLevel m_game;
     u32* m_memory;
 
-    // Every packet stands behind the one before it. Plain rectangles have the corners one after the other, icons every third word.
-    std::vector<Shape> shapes(u32 wanted) const {
-        std::vector<Shape> out;
+    static constexpr u8 Letters = 94;
+    static constexpr u32 Plain = 0x28, Glyph = 0x3C;
+
+    template <class Take> void eachPacket(u32 wanted, Take take) const {  // from its colour on. Each stands behind the one before it
         for (const u32* at = m_memory; at < Game().displayBuffers[0].primitives.cursor.get(); at += 1 + (*at >> 24)) {
             const u32* const colour = at + (at[1] >> 24 == 0xE1 ? 3 : 1);
-            const u32 code = *colour >> 24;
-            if ((code & 0xFC) != wanted) continue;
-            const int step = wanted == 0x28 ? 1 : 3;
-            const u32 from = colour[1], to = colour[1 + 3 * step];
-            out.push_back({{i16(from), i16(from >> 16), i16(i16(to) - i16(from)), i16(i16(to >> 16) - i16(from >> 16))}, (code & 2) != 0});
+            if ((*colour >> 24 & 0xFC) == wanted) take(colour);
         }
+    }
+    // Plain rectangles have the corners one after the other, icons every third word.
+    std::vector<Shape> shapes(u32 wanted) const {
+        std::vector<Shape> out;
+        eachPacket(wanted, [&](const u32* colour) {
+            const u32 from = colour[1], to = colour[wanted == Plain ? 4 : 10];
+            out.push_back({{i16(from), i16(from >> 16), i16(i16(to) - i16(from)), i16(i16(to >> 16) - i16(from >> 16))}, (*colour >> 24 & 2) != 0});
+        });
         return out;
     }
 };

@@ -54,6 +54,8 @@ TEST(TrackLibrary, ShowsWhatTheStoreHas) {
     ASSERT_TRUE(TrackList_MergeStoreScan(list, {}));  // all were removed
     TrackList_SetFilter(list, "", 0, false);
     EXPECT_EQ(TrackList_VisibleEntryAt(list, 0)->status, "Installed revision absent at last store scan");
+    TrackList_SetFilter(list, "", 0, true);
+    EXPECT_EQ(titlesOf(list), Titles{}) << "nothing is installed any more";
 }
 
 TEST(TrackLibrary, OneOddPackageDoesNotStopIt) {

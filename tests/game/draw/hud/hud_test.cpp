@@ -19,8 +19,10 @@
 #include "game/engine/controller.h"
 #include "game/engine/driver.h"
 #include "game/engine/formats/level_format.h"
+#include "game/engine/lap_times.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/wrapped_text.h"
+#include "game/engine/race_time.h"
 #include "game/engine/view/frame_buffers.h"
 #include "game/engine/view/player_views.h"
 #include "game/world/scene/prize.h"
@@ -32,6 +34,8 @@
 
 #include <algorithm>
 #include <gtest/gtest.h>
+#include <string>
+#include <vector>
 
 using namespace ids;
 
@@ -184,6 +188,33 @@ TEST(Standings, StandBetweenTheTimesOfTheLapsAndThePlace) {
         }
         std::ranges::fill(game.drivers, nullptr);
         std::ranges::fill(game.driversByRank, nullptr);
+    }
+}
+
+TEST(RaceClock, TellsTheTimeOfEachLapAndOfTheRunningOne) {
+    Paper paper;
+    GameState& game = Game();
+    game.gameMode = GameMode::Adventure;
+    game.lapCount = 3;
+    static auto& racer = Console_Static<Driver>();
+    racer = {};
+    LapTimes_Set(0, 31 * TicksPerSecond, 0);
+    LapTimes_Set(1, 42 * TicksPerSecond, 0);
+    const struct {
+        i32 clock;  // seconds
+        std::vector<std::string> times;
+    } cases[] = {{20, {"0:20:00"}}, {31 + 24, {"0:31:00", "0:24:00"}}, {31 + 42 + 7, {"0:31:00", "0:42:00", "0:07:00"}}};
+    for (const auto& [clock, times] : cases) {
+        paper.clear();
+        racer.lapIndex = u8(times.size() - 1);
+        game.raceClock = clock * TicksPerSecond;
+        Hud_DrawRaceTime(0, 0, 0, racer);
+        std::string rows;
+        for (std::size_t i = 0; i < times.size(); ++i) {
+            const std::string name = "l" + std::to_string(i + 1);
+            rows += name + name + times[i] + times[i];  // each with its shadow
+        }
+        EXPECT_TRUE(paper.text().ends_with(rows)) << paper.text();
     }
 }
 

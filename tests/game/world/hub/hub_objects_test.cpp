@@ -173,9 +173,13 @@ TEST_F(WarpPads, TheWayBackEndsBeforeThePad) {
 
 TEST_F(WarpPads, AGemCupIsWonByItsPoints) {
     GameState& game = Game();
+    game.cupId = 3, game.cupRaceIndex = RacesOfCup - 1;  // of the last one
+    std::fill(std::begin(game.cupPoints), std::end(game.cupPoints), 9);
     HubRace_Start(PadNumber::GemCup0 + 1, HubRace::GemCup);
     EXPECT_EQ(Globals().pendingModeSet, GameMode::Cup);
     EXPECT_EQ(game.cupId, 1);
+    EXPECT_EQ(game.cupRaceIndex, 0);
+    EXPECT_EQ(std::ranges::count(game.cupPoints, 0), std::ssize(game.cupPoints));
     EXPECT_EQ(Globals().pendingModeArg, TrackList_GemCupLevel(1, 0));
 
     enterHub();

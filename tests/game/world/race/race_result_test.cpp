@@ -5,6 +5,7 @@
 #include "core/ids/model.h"
 #include "core/ids/progress.h"
 #include "core/ids/sound.h"
+#include "game/asks/seed_display.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/cards/saved_games.h"
 #include "game/engine/coll_query.h"
@@ -81,6 +82,11 @@ TEST_F(RaceResult, AWonRaceGivesItsRewardAndALostOneIsRacedAgain) {
     Globals().pendingModeArg = -1;
     RaceResult_Continue(game);
     EXPECT_EQ(Globals().pendingModeArg, -1) << "once in a race";
+
+    game.gameMode |= GameMode::Cup;
+    game.cupRaceIndex = 3;
+    game.cupPoints[1] = 9;
+    EXPECT_EQ(levelAfterContinue(), Level::DriftwoodShore) << "a lost cup begins anew at its pad, not with its last track";
 }
 
 TEST_F(RaceResult, TheLastBossGivesTheEndingEachTimeHeIsBeaten) {  // who closed the window on the podium has not seen it yet
@@ -103,7 +109,9 @@ TEST_F(RaceResult, ARelicThatWasMissedCanBeTriedAgain) {
     EXPECT_EQ(levelAfterContinue(), -1) << "the player is asked";
     ASSERT_TRUE(Globals().activeMenu);
     GameMenu_Close(Globals().activeMenu);
-    game.drivers[0]->raceTime = 0;
+    game.drivers[0]->raceTime = ApRelic_TargetTime(0) + 1;
+    EXPECT_EQ(RaceReward_RelicTier(game), -1);
+    game.drivers[0]->raceTime = ApRelic_TargetTime(0);  // just in time
     EXPECT_EQ(levelAfterContinue(), Level::DriftwoodShore);
     Globals().pendingModeArg = -1;
     EXPECT_EQ(levelAfterContinue(), -1) << "nor does he drive back to the pad for a better one";
