@@ -5,6 +5,7 @@
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "core/ids/progress.h"
+#include "tests/support/held_port.h"
 #include "tests/support/saved_adventure.h"
 #include "tests/support/seed_play.h"
 
@@ -37,7 +38,7 @@ protected:
                                   .shopSlots = 5,
                                   .traps = 30});
     std::minstd_rand dice{7};
-    int port = 0;
+    const HeldPort port;  // the room stays where it is
 
     int slotOf(int player) const { return std::min(player, GetParam() - 1); }
     int draw(int count) { return int(dice() / 7 % u32(count)); }
@@ -46,8 +47,7 @@ protected:
         room.keepCommands = false;
         for (int slot = 0; slot < GetParam(); ++slot) seed::Seat(room, made, seed::Place(made, u32(slot)), slot + 1, Names[slot]);
         for (auto& [location, item] : room.placed) item.player = 1 + int(location) % GetParam();
-        ScriptedServer server(room);
-        port = server.port();  // the room stays where it is
+        const ScriptedServer server(room, port.number());
         for (int player = 0; player < 2; ++player) {
             Adventure_Save(folders[player]);
             Adventure_BindRoom(folders[player], server.address(), Names[slotOf(player)]);
@@ -72,7 +72,7 @@ protected:
         });
     }
     void sit(int frames) {
-        ScriptedServer server(room, port);
+        ScriptedServer server(room, port.number());
         std::minstd_rand others(u32(draw(1000)));  // they find something for the players, and the line breaks; on the server's thread
         server.afterMessage = [&] {
             const auto pick = [&](std::size_t count) { return std::size_t(others() / 7) % count; };
@@ -126,7 +126,7 @@ TEST_P(SharedEvening, EndsWithOneTruth) {
         sit(std::min(left, LongestSitting));
         saves.push_back(room.save());
     }
-    const ScriptedServer server(room, port);
+    const ScriptedServer server(room, port.number());
     for (int round = 0; round < 2; ++round)  // what the first one still had to tell reaches the second one, too
         for (int player = 0; player < 2; ++player) visitHub(player);
     for (int player = 0; player < 2; ++player) {

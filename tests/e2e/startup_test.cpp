@@ -2,6 +2,7 @@
 #include "ap/link/room_link.h"
 #include "tests/support/play_folder.h"
 #include "tests/support/test_disc.h"
+#include "tests/support/wait.h"
 
 #include <fstream>
 #include <future>
@@ -121,7 +122,7 @@ TEST(Startup, ThroughSteam) {
     const ProgramEnd end = play.run({Link});
     EXPECT_EQ(end.status, 0);
     EXPECT_TRUE(end.said("[VEK-AP] room link: starting the game through Steam\n")) << end.out;
-    for (int i = 0; i < 500 && play.read("home/opened").empty(); ++i) usleep(10'000);  // the opener runs on its own
+    Wait_Until([&] { return !play.read("home/opened").empty(); });  // the opener runs on its own
     EXPECT_EQ(play.read("home/opened"), "steam://rungameid/4711\n");
     EXPECT_TRUE(fs::exists(play / "vek-ap-link/pending.req"));
 }

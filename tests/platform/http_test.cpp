@@ -1,9 +1,12 @@
 #include "platform/http.h"
 #include "tests/support/https_peer.h"
+#include "tests/support/wait.h"
 
+#include <atomic>
 #include <gtest/gtest.h>
 
 static constexpr const char* Host = "tracks.test.invalid";
+static std::atomic<bool> s_isOver;  // the test: nobody waits for an answer any more
 
 static bool answerByPath(const std::string& request, const HttpsPeer::Send& send) {
     const std::string path = request.substr(4, request.find(' ', 4) - 4);
@@ -18,7 +21,7 @@ static bool answerByPath(const std::string& request, const HttpsPeer::Send& send
     if (path == "/nothing") return false;
     if (path == "/slow")  // a byte now and then
         for (send("HTTP/1.1 200 OK\r\nContent-Length: 100000\r\n\r\n"); send("x");) std::this_thread::sleep_for(std::chrono::milliseconds(100));
-    if (path == "/silent") std::this_thread::sleep_for(std::chrono::milliseconds(1400));
+    if (path == "/silent") Wait_Until([] { return s_isOver.load(); });
     return false;
 }
 
@@ -29,11 +32,13 @@ protected:
     HttpRequest request;
 
     void SetUp() override {
+        s_isOver = false;
         peer.serve(Host);
         request.host = Host;
         request.userAgent = "vek/test";
         request.bodyLimit = 100000;
     }
+    void TearDown() override { s_isOver = true; }
     HttpEnd get(const char* path) {
         request.path = path;
         return Http_Get(request, answer);
@@ -122,6 +127,7 @@ TEST_F(HttpTest, EveryWaitHasItsEnd) {
     request.totalMs = 0;
     request.silenceMs = 300;
     EXPECT_EQ(get("/silent"), HttpEnd::Silent);
+    request.silenceMs = HttpRequest().silenceMs;
     request.progress = [](std::size_t received, i64) { return received < 3; };
     EXPECT_EQ(get("/slow"), HttpEnd::Cancelled);
     request.progress = [](std::size_t, i64) { return false; };

@@ -3,6 +3,7 @@
 #include "platform/local_socket.h"
 #include "platform/plat.h"
 #include "tests/support/places.h"
+#include "tests/support/wait.h"
 
 #include <algorithm>
 #include <csignal>
@@ -17,16 +18,6 @@
 #include <thread>
 #include <unistd.h>
 
-template <class Done> static bool within(std::chrono::milliseconds most, Done&& done) {
-    const auto end = std::chrono::steady_clock::now() + most;
-    while (!done()) {
-        if (std::chrono::steady_clock::now() > end) return false;
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
-    }
-    return true;
-}
-static constexpr std::chrono::seconds Long(10);
-
 TEST(ChildProcess, TalksBothWaysAndEnds) {
     const ScratchFolder folder;
     setenv("VEK_TEST_DROPPED", "x", 1);
@@ -36,7 +27,7 @@ TEST(ChildProcess, TalksBothWaysAndEnds) {
     ASSERT_TRUE(child.start({{"sh", "-c", script}, {{"VEK_TEST_GIVEN", "given "}}, {"VEK_TEST_DROPPED"}, folder / "log"}, error)) << error;
     unsetenv("VEK_TEST_DROPPED");
     const auto readUntil = [&](const char* end) {
-        return within(Long, [&] {
+        return Wait_Until([&] {
             char piece[100];
             said.append(piece, child.read(piece, sizeof piece));
             return said.ends_with(end);
@@ -55,7 +46,7 @@ TEST(ChildProcess, DoesNotHearCtrlCInTheTerminal) {
     std::string error, said;
     ASSERT_TRUE(child.start({{"sh", "-c", "kill -INT $$; kill -HUP $$; exec cat"}, {}, {}, {}}, error)) << error;
     child.write("here");
-    EXPECT_TRUE(within(Long, [&] {
+    EXPECT_TRUE(Wait_Until([&] {
         char piece[100];
         said.append(piece, child.read(piece, sizeof piece));
         return said == "here" || child.exitCode();
@@ -69,14 +60,14 @@ TEST(ChildProcess, NoWriteWaitsForASlowReader) {
     ASSERT_TRUE(child.start({{"sh", "-c", "sleep 0.1; head -c 1000000 | wc -c"}, {}, {}, {}}, error));
     EXPECT_TRUE(child.write(std::string(1000000, 'x')));  // far more than a pipe holds
     std::string said;
-    EXPECT_TRUE(within(Long, [&] {
+    EXPECT_TRUE(Wait_Until([&] {
         char piece[100];
         said.append(piece, child.read(piece, sizeof piece));
         return said == "1000000\n";
     }));
-    EXPECT_TRUE(within(Long, [&] { return child.exitCode() == 0; }));
+    EXPECT_TRUE(Wait_Until([&] { return child.exitCode() == 0; }));
     EXPECT_FALSE(child.write("more"));
-    EXPECT_FALSE(child.start({{"/no/such/program"}, {}, {}, {}}, error) && !within(Long, [&] { return child.exitCode().value_or(0) != 0; }));
+    EXPECT_FALSE(child.start({{"/no/such/program"}, {}, {}, {}}, error) && !Wait_Until([&] { return child.exitCode().value_or(0) != 0; }));
 }
 
 TEST(Platform, SpawnedProgramLivesInItsFolderWithoutOurFiles) {
@@ -84,7 +75,7 @@ TEST(Platform, SpawnedProgramLivesInItsFolderWithoutOurFiles) {
     int lock;
     ASSERT_EQ(Plat_LockOpen(folder / "lock", lock), PlatLock::Held);
     ASSERT_TRUE(Plat_Spawn({"sh", "-c", "ls /proc/self/fd | wc -l > out.part; mv out.part out"}, folder.path()));
-    ASSERT_TRUE(within(Long, [&] { return Plat_Stat(folder / "out").kind == PlatKind::File; }));
+    ASSERT_TRUE(Wait_Until([&] { return Plat_Stat(folder / "out").kind == PlatKind::File; }));
     int open = 0;
     std::ifstream(folder / "out") >> open;
     EXPECT_EQ(open, 4);  // the three of every program, and the folder that ls reads

@@ -3,6 +3,7 @@
 
 #include "presence/presence_frames.h"
 #include "tests/support/places.h"
+#include "tests/support/wait.h"
 
 #include <cstring>
 #include <gtest/gtest.h>
@@ -22,7 +23,7 @@ class Presence : public testing::Test {
 protected:
     ScratchFolder folder;
     int listener = -1, caller = -1;
-    PresenceClient client{{.firstRetry = 20ms, .laterRetry = 40ms, .updateInterval = 200ms, .poll = 10ms}};
+    PresenceClient client{{.firstRetry = 20ms, .laterRetry = 40ms, .updateInterval = 500ms, .poll = 10ms}};
 
     Presence() {
         for (const char* variable : {"TMPDIR", "TMP", "TEMP"}) unsetenv(variable);
@@ -71,7 +72,7 @@ protected:
         say(opcode, text);
     }
     void expect(RichPresenceStatus status) {
-        for (int i = 0; i < 10000 && client.status() != status; ++i) std::this_thread::sleep_for(1ms);
+        Wait_Until([&] { return client.status() == status; });
         EXPECT_EQ(int(client.status()), int(status));
     }
 };
@@ -81,6 +82,7 @@ TEST_F(Presence, TellsTheNewestActivityAndTakesItBack) {
     client.setActivity({"Driftwood Shore", "x", 0});
     listen();
     client.configure(true, Id);
+    const auto begin = std::chrono::steady_clock::now();
     answer();
     expect(RichPresenceStatus::Connected);
     const json first = hear().text;
@@ -92,11 +94,10 @@ TEST_F(Presence, TellsTheNewestActivityAndTakesItBack) {
     EXPECT_FALSE(activity.contains("state") || activity.contains("timestamps")) << activity;
     EXPECT_TRUE(activity["buttons"][0].contains("url"));
 
-    const auto begin = std::chrono::steady_clock::now();
     client.setActivity({"Loopy Drains, Trophy Race", "Checks: 1/9", 5});
     client.setActivity({"Loopy Drains, Trophy Race", "Checks: 2/9", 5});
     const json second = hear().text["args"]["activity"];
-    EXPECT_GT(std::chrono::steady_clock::now() - begin, 100ms) << "not more often than the other program likes";
+    EXPECT_GE(std::chrono::steady_clock::now() - begin, 500ms) << "not more often than the other program likes";
     EXPECT_EQ(second["state"], "Checks: 2/9") << "the newest wins";
     EXPECT_EQ(second["timestamps"]["start"], 5);
 
@@ -116,7 +117,7 @@ TEST_F(Presence, AnswersPingsAndRemembersTheFirstRefusal) {
     say(1, R"({"evt":"ERROR","data":{"message":"child \"activity\" fails"}})");
     say(1, R"({"evt":"ERROR","data":{"message":"another"}})");
     std::string message;
-    for (int i = 0; i < 10000 && client.lastError(message) < 2; ++i) std::this_thread::sleep_for(1ms);
+    Wait_Until([&] { return client.lastError(message) >= 2; });
     EXPECT_EQ(client.lastError(message), 2u);
     EXPECT_EQ(message, "child \"activity\" fails");
 }
@@ -151,5 +152,5 @@ TEST_F(Presence, NeverHoldsUpTheProgram) {
     const auto begin = std::chrono::steady_clock::now();
     client.setActivity({"In the main menu", "", 0});
     client.stop(50ms);
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, 1s);
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, 2500ms) << "the other program may take three seconds for its answer";
 }

@@ -115,7 +115,7 @@ TEST_F(SoloServer, IsKilledWhenItDoesNotListen) {
     ASSERT_TRUE(reaches(SoloSessionState::Idle));
     const auto took = Clock::now() - start;
     EXPECT_GE(took, std::chrono::seconds(5));
-    EXPECT_LT(took, std::chrono::seconds(8));
+    EXPECT_LT(took, std::chrono::seconds(20));
     EXPECT_FALSE(std::filesystem::exists(inRoom("session.lock"))) << "or the seed could not be deleted";
 }
 

@@ -4,11 +4,10 @@
 #include "solo/options.h"
 #include "solo/runtime_job.h"
 #include "solo/track_list.h"
+#include "tests/support/wait.h"
 #include "tests/support/work_folder.h"
-#include <chrono>
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
-#include <thread>
 
 class SoloPlace : public testing::Test {
 protected:
@@ -34,13 +33,11 @@ protected:
 
     static void misbehave(const std::string& how) { setenv("VEK_TEST_RUNTIME", how.c_str(), 1); }  // tests/solo/runtime/vek_solo.py
 
-    template <class Done> static bool wait(Done done, int seconds = 30) {  // as the frames go by
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
-        for (Solo_Pump(); !done(); Solo_Pump()) {
-            if (std::chrono::steady_clock::now() > end) return false;
-            std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        }
-        return true;
+    template <class Done> static bool wait(Done done) {  // as the frames go by
+        return Wait_Until([&] {
+            Solo_Pump();
+            return done();
+        });
     }
     static nlohmann::json readYaml(const std::string& path) {  // with a reader that is not ours
         const std::string script = "import json,sys,yaml; json.dump(list(yaml.safe_load_all(open(sys.argv[1], encoding='utf-8'))), open('yaml.json', 'w'))";

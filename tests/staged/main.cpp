@@ -72,9 +72,7 @@ static void plugIn(const json& names) {
 // A fast run would be another one each time, depending on how many frames an answer takes. So the game waits for the room, which then
 // answers in the same frame every time, and a lost line comes back after as many frames as it takes seconds to a player.
 static void joinRoom(const json& room, const char* program) {
-    constexpr int LongestAnswer = 20000;
     std::filesystem::current_path(std::filesystem::path(program).parent_path());  // where its log lies
-    wslink::g_times.answer = LongestAnswer;
     ApSession_Reconnect(room["address"], room["player"], "");
     g_session.line.client->clock = [] {
         static u32 looks;  // one a frame
@@ -83,6 +81,7 @@ static void joinRoom(const json& room, const char* program) {
 }
 
 int main(int argc, char** argv) {
+    constexpr int LongestAnswer = 60000;
     static const json* stage = nullptr;  // for good, since the tables point into it
     if (const char* path = std::getenv("VEK_STAGE")) {
         std::ifstream file(path);
@@ -90,6 +89,7 @@ int main(int argc, char** argv) {
         const json hosts = stage->value("hosts", json::object());
         for (const auto& [name, host] : hosts.items()) Http_MapHost(name, "127.0.0.1", host["port"], host["authority"]);
         if (stage->contains("known")) fillKnownTracks((*stage)["known"]);
+        wslink::g_times.answer = LongestAnswer;  // of any room
         if (stage->contains("pads")) plugIn((*stage)["pads"]);
         if (stage->contains("room")) joinRoom((*stage)["room"], argv[0]);
     }

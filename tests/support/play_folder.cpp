@@ -81,7 +81,7 @@ ProgramEnd PlayFolder::runCommand(const std::vector<std::string>& command, const
     static std::atomic<int> count;  // several may run at once
     const fs::path home = m_path / "home", said = home / ("said" + std::to_string(++count)), complained = said.string() + "-errors";
     std::string line = "cd / && env -i HOME=" + quoted(home) + " PATH=" + quoted((home / "bin").string() + ":/usr/bin:/bin") +
-                       " VEK_STAGE=" + quoted(home / "stage.json") +
+                       " XDG_RUNTIME_DIR=" + quoted(home) + " TMPDIR=" + quoted(home) + " VEK_STAGE=" + quoted(home / "stage.json") +
                        " SDL_VIDEO_DRIVER=offscreen SDL_AUDIO_DRIVER=dummy VEK_DEV_HIDDEN=1 LP_NUM_THREADS=2"
                        " ASAN_OPTIONS=detect_leaks=0";  // the search for leaks takes longer than a start; the unit tests have it
     for (const std::string& variable : variables) line += ' ' + quoted(variable);

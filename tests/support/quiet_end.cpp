@@ -1,7 +1,8 @@
-// What every program of tests needs around it: no screen and no speaker, and a quiet end.
+// What every program of tests needs around it: no screen and no speaker, a home of its own, and a quiet end.
 // The leak check after the last test stops all threads to look at them. One that is just ending makes it crash, or report what that thread still held.
 #include "ap/session/ap_session.h"
 #include "core/job.h"
+#include "tests/support/places.h"
 
 #include <chrono>
 #include <cstdlib>
@@ -9,16 +10,33 @@
 #include <gtest/gtest.h>
 #include <iterator>
 #include <thread>
+#include <utility>
 
 using namespace std::chrono_literals;
 
 static std::ptrdiff_t countThreads() { return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {}); }
 
 namespace {
+// Others test at the same time, and this user has settings and caches that are none of a test's. What it leaves where it stands goes with this folder.
+class OwnHome {
+public:
+    OwnHome() {
+        for (const char* const elsewhere : {"XDG_CACHE_HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME"}) unsetenv(elsewhere);
+        for (const char* const here : {"HOME", "XDG_RUNTIME_DIR"}) setenv(here, m_folder.path().c_str(), 1);
+        std::filesystem::current_path(m_folder.path());
+    }
+    ~OwnHome() { std::filesystem::current_path(m_before); }
+
+private:
+    const std::filesystem::path m_before = std::filesystem::current_path();
+    const ScratchFolder m_folder;
+};
+
 class QuietEnd : public testing::Environment {
     void SetUp() override {  // unless somebody wants to watch
         setenv("SDL_VIDEO_DRIVER", "offscreen", 0);
         setenv("SDL_AUDIO_DRIVER", "dummy", 0);
+        m_home = new OwnHome;
     }
     void TearDown() override {
         ApSession_Teardown();
@@ -31,7 +49,9 @@ class QuietEnd : public testing::Environment {
             quiet = now == threads ? quiet + 1 : 0;
             threads = now;
         }
+        delete std::exchange(m_home, nullptr);
     }
+    OwnHome* m_home = nullptr;  // not of this object: that goes with each child that a test has forked, too
 };
 }  // namespace
 

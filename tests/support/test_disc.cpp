@@ -27,6 +27,19 @@ constexpr Variant Variants[] = {{"played", ""},
                                 {"japan", "--region japan"},
                                 {"cooked", "--region usa --cooked"}};
 
+class Lock {  // goes also when no disc could be made: the next test would wait for ever
+public:
+    explicit Lock(const std::string& path) : m_file(open(path.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600)) {
+        if (m_file < 0 || flock(m_file, LOCK_EX) != 0) throw std::runtime_error("no lock for the test discs");
+    }
+    ~Lock() { close(m_file); }
+    Lock(const Lock&) = delete;
+    Lock& operator=(const Lock&) = delete;
+
+private:
+    const int m_file;
+};
+
 void makeAll(const fs::path& program, const fs::path& folder) {
     const fs::path fresh = folder.string() + ".part";
     fs::create_directories(fresh);
@@ -47,9 +60,7 @@ fs::path TestDisc_Image(std::string_view variant) {
         return !missing && made >= fs::last_write_time(program);
     };
     if (isMade()) return image;
-    const int lock = open((folder.string() + ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);  // several tests start at once; one makes the discs
-    if (lock < 0 || flock(lock, LOCK_EX) != 0) throw std::runtime_error("no lock for the test discs");
+    const Lock lock(folder.string() + ".lock");  // several tests start at once; one makes the discs
     if (!isMade()) makeAll(program, folder);
-    close(lock);
     return image;
 }

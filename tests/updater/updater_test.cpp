@@ -5,6 +5,7 @@
 #include "psx/disc/disc.h"
 #include "tests/support/https_peer.h"
 #include "tests/support/test_disc.h"
+#include "tests/support/wait.h"
 #include "tests/updater/release_maker.h"
 #include "updater/release_http.h"
 #include <algorithm>
@@ -77,12 +78,9 @@ protected:
     }
 
     static UpdaterState waitWhile(std::initializer_list<UpdaterState> busy) {
-        const auto end = std::chrono::steady_clock::now() + 20s;
-        for (;;) {
-            const UpdaterState state = Updater_GetState(nullptr, 0, nullptr);
-            if (std::find(busy.begin(), busy.end(), state) == busy.end() || std::chrono::steady_clock::now() > end) return state;
-            std::this_thread::sleep_for(1ms);
-        }
+        const auto state = [] { return Updater_GetState(nullptr, 0, nullptr); };
+        Wait_Until([&] { return std::ranges::find(busy, state()) == busy.end(); });
+        return state();
     }
     static UpdaterState check(const char* running = "v1.0.0", const char* declined = "") {
         Updater_StartCheck(running, declined);
@@ -122,10 +120,10 @@ TEST_F(Updater, GoesFromTheCheckToTheRestart) {
     isSlow = true;
     Updater_StartDownload();
     int progress = 0;
-    for (int i = 0; i < 10000 && (progress < 400 || progress > 600); ++i) {
-        std::this_thread::sleep_for(1ms);
+    Wait_Until([&] {
         Updater_GetState(nullptr, 0, &progress);
-    }
+        return progress >= 400 && progress <= 600;
+    });
     EXPECT_NEAR(progress, 500, 10);
     isSlow = false;
     ASSERT_EQ(waitWhile({UpdaterState::Downloading, UpdaterState::Verifying}), UpdaterState::Ready) << message();
@@ -137,7 +135,7 @@ TEST_F(Updater, GoesFromTheCheckToTheRestart) {
     EXPECT_EQ(read("vek.apworld"), "world 2");
     ASSERT_EQ(Disc_ValidateImage(TestDisc_Image(), true), DiscCheck::Valid);
     ASSERT_TRUE(Updater_RestartNewBuild());
-    for (int i = 0; i < 10000 && !fs::exists(folder / "started"); ++i) std::this_thread::sleep_for(1ms);
+    Wait_Until([&] { return fs::exists(folder / "started"); });
     EXPECT_EQ(read("started"), "--disc " + TestDisc_Image().string() + "\n") << "the disc that is played may be known from the command line alone";
 
     EXPECT_EQ(Updater_RecoverAtStartup("v2.0.0"), UpdateRecovery::FirstStart);

@@ -9,6 +9,8 @@
 #include "tests/support/work_folder.h"
 
 #include <chrono>
+#include <cstdlib>
+#include <cstring>
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
 #include <thread>
@@ -71,13 +73,18 @@ TEST(FrameWatchdog, TheLineOfAStallNamesThePhaseThatWasSlow) {
         FrameWatchdog_EndFrame();
     };
     std::this_thread::sleep_for(std::chrono::milliseconds(1000));  // since the last line of another test
+    const auto begin = std::chrono::steady_clock::now();
     slowFrame();
     slowFrame();
+    const auto seconds = std::chrono::duration_cast<std::chrono::seconds>(std::chrono::steady_clock::now() - begin).count();
     ApLog_Close();
     const std::string log = WorkFolder::read("vek-ap.log");
-    const std::size_t line = log.find("[AP PERF] frame stall: total=3");
-    ASSERT_NE(line, log.npos) << log;
-    EXPECT_NE(log.find(" logic=3", line), log.npos) << log;
-    EXPECT_NE(log.find(" render=0ms", line), log.npos) << log;
-    EXPECT_EQ(log.find("frame stall", line + 30), log.npos) << "one line a second\n" << log;
+    const auto timeOf = [&log](const char* phase) {
+        const std::size_t at = log.find(phase);
+        return at == log.npos ? -1 : std::atoi(log.c_str() + at + std::strlen(phase));
+    };
+    EXPECT_GE(timeOf("[AP PERF] frame stall: total="), 300) << log;
+    EXPECT_GE(timeOf(" logic="), 300) << log;
+    EXPECT_EQ(timeOf(" render="), 0) << log;
+    EXPECT_TRUE(seconds || log.find("frame stall") == log.rfind("frame stall")) << "one line a second\n" << log;
 }

@@ -10,12 +10,11 @@
 #include "tests/ap/contract/apply_slot_options.h"
 #include "tests/ap/contract/seed_room.h"
 #include "tests/support/fresh_game.h"
+#include "tests/support/wait.h"
 #include "tests/support/work_folder.h"
 
-#include <chrono>
 #include <gtest/gtest.h>
 #include <optional>
-#include <thread>
 
 extern const ApFeature ApReceivedItems;
 
@@ -44,12 +43,12 @@ protected:
         ApSession_Reconnect(server->address(), "Player", "");
         ASSERT_TRUE(until([] { return ApSession_IsSlotConnected() && ApItems_AreComplete(); })) << ApSession_GetStatusText();
     }
-    template <class Done> static bool until(Done done) {  // at most 20 s
-        for (int i = 0; i < 20'000 && !done(); ++i) {
+    template <class Done> static bool until(Done done) {
+        return Wait_Until([&] {
+            if (done()) return true;
             ApReceivedItems.frame(Game());
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return done();
+            return false;
+        });
     }
     ~SeededGame() override {
         ApSession_Teardown();

@@ -18,6 +18,7 @@
 #include "renderer/canvas.h"
 #include "tests/ap/contract/seed_room.h"
 #include "tests/support/fresh_game.h"
+#include "tests/support/wait.h"
 #include "tests/support/work_folder.h"
 
 #include <algorithm>
@@ -47,12 +48,10 @@ protected:
         seed::Seat(room, made, items);
     }
     template <class Done> bool until(Done done) {
-        for (int i = 0; i < 10'000; ++i) {
+        return Wait_Until([&] {
             ApRuntime_Tick(Game());
-            if (done()) return true;
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return false;
+            return done();
+        });
     }
     void join() {
         server = std::make_unique<ScriptedServer>(room);

@@ -4,7 +4,9 @@
 #include "ap/session/data_package.h"
 #include "ap/session/ws.h"
 #include "tests/ap/session/scripted_server.h"
+#include "tests/support/held_port.h"
 #include "tests/support/places.h"
+#include "tests/support/wait.h"
 #include <algorithm>
 #include <chrono>
 #include <fstream>
@@ -17,12 +19,10 @@ using Step = APClient::DataStorageOperation;
 
 namespace {
 
-u32 fastClock() {  // a hundred times the real one: a wait of 1.5 s takes 15 ms
+u32 fastClock() {  // ten times the real one: a wait of 1.5 s takes 150 ms, which leave a handshake its time
     using namespace std::chrono;
-    return static_cast<u32>(duration_cast<microseconds>(steady_clock::now().time_since_epoch()).count() / 10);
+    return static_cast<u32>(duration_cast<microseconds>(steady_clock::now().time_since_epoch()).count() / 100);
 }
-
-u32 briskClock() { return fastClock() / 10; }  // leaves a TLS handshake its time
 
 struct NoStore final : APDataPackageStore {
     bool load(const std::string&, const std::string&, json&) override { return false; }
@@ -89,12 +89,10 @@ protected:
     }
 
     template <class Done> bool until(Done done) {
-        for (int i = 0; i < 8000; ++i) {
+        return Wait_Until([&] {
             for (Player* player : players) player->client.poll();
-            if (done()) return true;
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return false;
+            return done();
+        });
     }
     bool join(Player& player) {
         players.push_back(&player);
@@ -217,8 +215,8 @@ TEST_F(Client, TwoOnOneSlotShareTheStorage) {
 }
 
 TEST_F(Client, ComesBackAfterDropsRestartsAndSilence) {
-    auto server = std::make_unique<ScriptedServer>(room);
-    const int port = server->port();
+    const HeldPort port;
+    auto server = std::make_unique<ScriptedServer>(room, port.number());
     Player ann("ann", server->address());
     ann.client.setChecksAwaitServer(true);
     ASSERT_TRUE(join(ann));
@@ -235,7 +233,7 @@ TEST_F(Client, ComesBackAfterDropsRestartsAndSilence) {
     server.reset();
     ASSERT_TRUE(until([&] { return ann.saw("error"); }));  // nobody listens
     room.slots[0].missing.insert(104);
-    server = std::make_unique<ScriptedServer>(room, port);
+    server = std::make_unique<ScriptedServer>(room, port.number());
     ASSERT_TRUE(until([&] { return ann.client.missingLocations().contains(104); }));
 
     server->refuseWith("Full");
@@ -261,7 +259,6 @@ TEST_F(Client, WithoutASchemeItFindsTheServersOwn) {
     const PeerCertificate own = PeerCertificate_Make();
     ScriptedServer plain(room), secure(room, 0, &own);
     Player ann("ann", plain.address("")), ben("ben", secure.address("")), fixed("ann", plain.address("wss://"));
-    for (Player* player : {&ann, &ben, &fixed}) player->client.clock = briskClock;
     players.push_back(&fixed);
     EXPECT_TRUE(join(ann));
     EXPECT_TRUE(join(ben));
@@ -274,14 +271,13 @@ TEST_F(Client, WithoutASchemeItFindsTheServersOwn) {
 // Somebody on the way can cut the line and answer in the server's place, but not with its certificate.
 TEST_F(Client, AfterTlsNothingIsSentWithoutIt) {
     const PeerCertificate own = PeerCertificate_Make();
-    auto secure = std::make_unique<ScriptedServer>(room, 0, &own);
-    const int port = secure->port();
+    const HeldPort port;
+    auto secure = std::make_unique<ScriptedServer>(room, port.number(), &own);
     Player ann("ann", secure->address(""));
-    ann.client.clock = briskClock;
     ASSERT_TRUE(join(ann));
     secure.reset();
     room.received.clear();
-    const ScriptedServer forger(room, port);
+    const ScriptedServer forger(room, port.number());
     int errors = 0;
     ann.client.set_socket_error_handler([&](const std::string&) { ++errors; });
     ASSERT_TRUE(until([&] { return errors >= 3 || !room.commands("Connect").empty(); }));

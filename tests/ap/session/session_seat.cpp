@@ -4,9 +4,9 @@
 
 TestPlan g_testPlan;
 
-static u32 fastClock() {  // a hundred times the real one: a wait of 1.5 s takes 15 ms
+static u32 fastClock() {  // ten times the real one: a wait of 1.5 s takes 150 ms, which leave a handshake its time
     using namespace std::chrono;
-    return static_cast<u32>(duration_cast<microseconds>(steady_clock::now().time_since_epoch()).count() / 10);
+    return static_cast<u32>(duration_cast<microseconds>(steady_clock::now().time_since_epoch()).count() / 100);
 }
 
 Seat::Seat() { m_session.line.packages = std::make_shared<RefusalDataPackageStore>("names"); }

@@ -3,6 +3,7 @@
 #include "ap/session/seed_plan.h"
 #include "ap/session/session.h"
 #include "tests/ap/session/scripted_server.h"
+#include "tests/support/wait.h"
 #include "tests/support/work_folder.h"
 #include <chrono>
 #include <gtest/gtest.h>
@@ -45,13 +46,11 @@ protected:
 
     SessionRoom();
     ~SessionRoom();
-    template <class Done> bool until(Done done) {  // at most 20 s
-        for (int i = 0; i < 20'000; ++i) {
+    template <class Done> bool until(Done done) {
+        return Wait_Until([&] {
             for (Seat* seat : seats) seat->play(ApSession_Poll);
-            if (done()) return true;
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return false;
+            return done();
+        });
     }
     bool joined(Seat& seat, const ScriptedServer& server, const std::string& slotName);
     bool isChecked(i64 location);  // by the room

@@ -216,10 +216,7 @@ TEST_F(Storage, APurchaseIsNotLostWithTheLine) {
     ASSERT_TRUE(ready(ann));
     ann.play([] { ApSession_BankQuenna(7); });
     EXPECT_EQ(ann.play([] { return ApSession_BuyShopSlot(103, 10, 0); }), ShopBuy::Sent);
-    ASSERT_TRUE([&] {  // without a poll: its answer stays on the way
-        for (int i = 0; i < 5000 && !stored(Shop).contains("103"); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        return stored(Shop).contains("103");
-    }());
+    ASSERT_TRUE(Wait_Until([&] { return stored(Shop).contains("103"); }));  // without a poll: its answer stays on the way
     server.dropAll();
     ann.session().quenna.purchase = {};
     EXPECT_TRUE(until([&] { return isChecked(103) && stored(Bank) == 107; }));
@@ -237,8 +234,8 @@ TEST_F(Storage, CountersAndHintsHappenOnce) {
         fx_store_set(FxStore::ItemIndex, 12, "replace");
     });
     ASSERT_TRUE(until([&] { return turbo(two).state == FxState::Known && turbo(two).value == 3; }));
-    EXPECT_GT(turbo(one).revision, revision);
-    EXPECT_EQ(stored("vek_fx_0_1"), 12);
+    EXPECT_TRUE(until([&] { return turbo(one).revision > revision; })) << "who has set it hears of it, too";
+    EXPECT_TRUE(until([&] { return stored("vek_fx_0_1") == 12; }));
 
     const std::vector<i64> near{105, 105, 0, 106};
     EXPECT_EQ(one.play([&] { return pad_approach_hint(7, near); }), 2);

@@ -2,9 +2,9 @@
 #include "ap/contract/seed_state.h"
 #include "core/digest.h"
 #include "core/file_writer.h"
-#include "platform/plat.h"
 #include "tests/ap/contract/seed_room.h"
 #include "tests/ap/session/session_seat.h"
+#include "tests/support/held_port.h"
 
 using json = nlohmann::json;
 
@@ -136,21 +136,20 @@ TEST_F(SessionRoom, ARefusalIsFinal) {
 TEST_F(SessionRoom, AServerThatSpokeTlsGetsNoPasswordWithoutIt) {
     room.password = "swordfish";
     const PeerCertificate own = PeerCertificate_Make();
-    auto secure = std::make_unique<ScriptedServer>(room, 0, &own);
-    const int port = secure->port();
+    const HeldPort port;
+    auto secure = std::make_unique<ScriptedServer>(room, port.number(), &own);
     const std::string address = secure->address("");
     Seat ann, annsNextRun;
     const auto join = [&](Seat& seat, const std::string& where) {
         seats = {&seat};
         seat.join(where, "ann", "swordfish");
-        seat.session().line.client->clock = [] { return u32(Plat_WallMs() * 10); };  // leaves a TLS handshake its time
         return until([&] { return seat.play(ApSession_IsSlotConnected) || seat.play(ApSession_GetConnectionStatus) == ApStatus::GaveUp; }) &&
                seat.play(ApSession_IsSlotConnected);
     };
     ASSERT_TRUE(join(ann, address));
     secure.reset();
     room.received.clear();
-    const ScriptedServer forger(room, port);
+    const ScriptedServer forger(room, port.number());
     EXPECT_FALSE(join(ann, address));
     ASSERT_TRUE(BackgroundWriter_WaitIdle(10'000));
     EXPECT_FALSE(join(annsNextRun, address));
@@ -173,7 +172,6 @@ TEST_F(SessionRoom, AServerWithoutTlsIsAskedForItOnceInARun) {
     };
     for (int i = 0; i < 3; ++i) {
         ann.join(server.address(""), "ann");
-        ann.session().line.client->clock = [] { return u32(Plat_WallMs() * 10); };
         ASSERT_TRUE(until([&] { return ann.play(ApSession_IsSlotConnected); }));
         EXPECT_EQ(failures(), 1);
     }
@@ -235,8 +233,8 @@ TEST_F(SessionRoom, JoinsTheSeedOfItsOwnSoloRoomOnly) {
 }
 
 TEST_F(SessionRoom, GivesUpBeforeTheFirstRoomButNeverAfterIt) {
-    auto server = std::make_unique<ScriptedServer>(room);
-    const int port = server->port();
+    const HeldPort port;
+    auto server = std::make_unique<ScriptedServer>(room, port.number());
     const std::string address = server->address();
     server.reset();
     Seat ann;
@@ -246,7 +244,7 @@ TEST_F(SessionRoom, GivesUpBeforeTheFirstRoomButNeverAfterIt) {
         ASSERT_TRUE(until([&] { return ann.play(ApSession_GetConnectionStatus) == ApStatus::GaveUp; })) << dead;
         EXPECT_EQ(ann.session().line.client, nullptr);
     }
-    server = std::make_unique<ScriptedServer>(room, port);
+    server = std::make_unique<ScriptedServer>(room, port.number());
     ann.join(address, "ann");
     ASSERT_TRUE(until([&] { return ann.play(ApSession_IsSlotConnected); }));
     server.reset();
@@ -262,13 +260,13 @@ TEST_F(SessionRoom, GivesUpBeforeTheFirstRoomButNeverAfterIt) {
         send_goal();
     });
     EXPECT_FALSE(ann.play([] { return ApSession_IsLocationChecked(104); }));
-    server = std::make_unique<ScriptedServer>(room, port);
+    server = std::make_unique<ScriptedServer>(room, port.number());
     EXPECT_TRUE(until([&] { return isChecked(104) && ann.play([] { return ApSession_IsLocationChecked(104); }); }));
     EXPECT_TRUE(until([&] { return room.commands("StatusUpdate").size() == 1; }));
 
     server.reset();
     room.storage.clear();  // the same seed, but another room
-    server = std::make_unique<ScriptedServer>(room, port);
+    server = std::make_unique<ScriptedServer>(room, port.number());
     ann.join(address, "ann");
     ASSERT_TRUE(until([&] { return ann.play(ApSession_GetRoomFeedToken).has_value(); }));
     ann.play([] { ApSession_Say("done"); });
@@ -277,23 +275,27 @@ TEST_F(SessionRoom, GivesUpBeforeTheFirstRoomButNeverAfterIt) {
 }
 
 TEST_F(SessionRoom, AServerThatRefusedAndIsGoneIsToldThreeTimes) {
-    auto server = std::make_unique<ScriptedServer>(room);
+    const HeldPort port;
+    auto server = std::make_unique<ScriptedServer>(room, port.number());
     server->refuseWith("InvalidSlot");
     Seat ann;
     seats = {&ann};
     ann.join(server->address(), "ann");
     ASSERT_TRUE(until([&] { return ann.play(ApSession_GetConnectionStatus) == ApStatus::Failed; }));
-    const int port = server->port();
     server.reset();
+    const auto timesTold = [&] {
+        int told = 0;
+        const std::string text = log(), line = "connect attempt failed";
+        for (std::size_t at = text.find(line); at != text.npos; at = text.find(line, at + 1)) ++told;
+        return told;
+    };
+    ASSERT_TRUE(until([&] { return timesTold() >= 3; }));
     int polls = 0;
-    until([&] { return ++polls > 1000; });
-    int told = 0;
-    const std::string text = log(), line = "connect attempt failed";
-    for (std::size_t at = text.find(line); at != text.npos; at = text.find(line, at + 1)) ++told;
-    EXPECT_EQ(told, 3);
+    until([&] { return ++polls > 500; });
+    EXPECT_EQ(timesTold(), 3);
     EXPECT_EQ(ann.play(ApSession_GetStatusText), "InvalidSlot ") << "that is what the player has to know";
 
-    server = std::make_unique<ScriptedServer>(room, port);
+    server = std::make_unique<ScriptedServer>(room, port.number());
     ASSERT_TRUE(until([&] { return ann.play(ApSession_IsSlotConnected); }));
     server.reset();
     EXPECT_TRUE(until([&] { return ann.play(ApSession_GetConnectionStatus) == ApStatus::Unreachable; })) << "once joined, a lost line is told";

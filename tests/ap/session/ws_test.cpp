@@ -3,15 +3,19 @@
 #include "tests/ap/session/slow_lookup.h"
 #include "tests/ap/session/ws_peer.h"
 #include "tests/support/places.h"
+#include "tests/support/wait.h"
 #include <asio.hpp>
 #include <atomic>
 #include <chrono>
 #include <exception>
+#include <fcntl.h>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <iterator>
 #include <mutex>
 #include <openssl/evp.h>
 #include <thread>
+#include <unistd.h>
 #include <vector>
 
 using namespace std::string_literals;
@@ -50,12 +54,10 @@ protected:
     }
 
     template <class Done> bool until(Done done) {
-        for (int i = 0; i < 8000; ++i) {
+        return Wait_Until([&] {
             if (ws) ws->poll();
-            if (done()) return true;
-            std::this_thread::sleep_for(milliseconds(1));
-        }
-        return false;
+            return done();
+        });
     }
     bool untilSaw(const std::string& what) {
         return until([&] { return !saw.empty() && saw.back() == what; });
@@ -208,16 +210,16 @@ TEST_F(Socket, AHangingLookUpHoldsNobody) {
 
 TEST_F(Socket, HangsUpOnAPeerThatAnswersNoPing) {
     WsPeer peer(events());
-    wslink::g_times.ping = 150;
-    wslink::g_times.pong = 100;
+    wslink::g_times.ping = 700;
+    wslink::g_times.pong = 600;
     connect(at("ws://", "127.0.0.1", peer));
     ASSERT_TRUE(untilSaw("open"));
-    std::this_thread::sleep_for(milliseconds(400));  // two pings and their answers
+    std::this_thread::sleep_for(milliseconds(1700));  // two pings and their answers
     ws->poll();
     ASSERT_EQ(saw.size(), 1u);
 
     peer.freeze();
-    std::this_thread::sleep_for(milliseconds(350));
+    std::this_thread::sleep_for(milliseconds(2200));
     peer.thaw();
     EXPECT_TRUE(untilPeerSaw("close 1011 ping timeout"));
     EXPECT_TRUE(untilSaw("close"));
@@ -225,11 +227,11 @@ TEST_F(Socket, HangsUpOnAPeerThatAnswersNoPing) {
 
 TEST_F(Socket, TheOwnPingWaitsForThePeersPings) {
     WsPeer peer(events());
-    wslink::g_times.ping = 400;
+    wslink::g_times.ping = 1500;
     wslink::g_times.pong = 1;  // an own ping would end the connection
     connect(at("ws://", "127.0.0.1", peer));
     ASSERT_TRUE(untilSaw("open"));
-    for (int i = 0; i < 12; ++i) {
+    for (int i = 0; i < 45; ++i) {
         peer.ping(1);
         std::this_thread::sleep_for(milliseconds(40));
     }
@@ -252,10 +254,18 @@ TEST_F(Socket, LeavesADeadPeerBehind) {
     connect(at("ws://", "127.0.0.1", peer));
     ASSERT_TRUE(untilSaw("open"));
     peer.freeze();
-    testing::internal::CaptureStderr();
+    const ScratchFolder folder;
+    const int console = dup(STDERR_FILENO), file = open((folder / "said").c_str(), O_CREAT | O_WRONLY | O_CLOEXEC, 0600);
+    dup2(file, STDERR_FILENO);
     ws.reset();
-    std::this_thread::sleep_for(milliseconds(100));
-    EXPECT_NE(testing::internal::GetCapturedStderr().find("wslink: disconnect timed out."), std::string::npos);
+    const bool isTold = Wait_Until([&] {
+        std::ifstream said(folder / "said");
+        return std::string(std::istreambuf_iterator<char>(said), {}).find("wslink: disconnect timed out.") != std::string::npos;
+    });
+    dup2(console, STDERR_FILENO);
+    close(console);
+    close(file);
+    EXPECT_TRUE(isTold);
     peer.thaw();
 }
 
