@@ -1,5 +1,7 @@
 #include "core/log.h"
+#include "core/log_file.h"
 #include "core/one_line.h"
+#include "core/sentence_limit.h"
 #include "platform/plat.h"
 
 #include <cstring>
@@ -32,13 +34,13 @@ struct LogPath {
 
 struct ClientLog {
     LogPath path;
-    std::FILE* file;
+    LogFile file;
     bool turnedOver;
 } s_client;
 
 struct NativeLog {
     LogPath path;
-    std::FILE* file;
+    LogFile file;
     std::string early;  // printed before the file was open
 } s_native;
 
@@ -56,25 +58,27 @@ void turnOver(const std::string& path) {
 
 std::mutex s_clientLock;  // jobs and the connection write, too
 
-void writeClientLine(const char* given) {
-    const std::string line = Text_OneLine(given);
+void writeClientLine(const char* sentence, const char* given) {
+    std::string line = Text_OneLine(given);
+    const std::optional<u32> leftOut = Sentence_Pass(sentence);
+    if (!leftOut) return;
+    if (*leftOut) line.insert(line.size() - line.ends_with('\n'), " (" + std::to_string(*leftOut) + " like it were left out)");
     const std::lock_guard lock(s_clientLock);
     const std::string path = s_client.path.text[0] ? s_client.path.text : "vek-ap.log";
     turnOver(path);
     std::fputs(line.c_str(), stderr);
-    if (!s_client.file) s_client.file = Plat_Open(path, "a");
-    if (!s_client.file) return;
-    std::fputs(line.c_str(), s_client.file);
-    std::fflush(s_client.file);
+    if (s_client.file.isOpen() || s_client.file.open(path)) s_client.file.write(line);
+}
+
+void timeClientLine(const char* sentence, const char* line) {
+    if (g_logTimer) g_logTimer(true);
+    writeClientLine(sentence, line);
+    if (g_logTimer) g_logTimer(false);
 }
 
 }  // namespace
 
-void ApLog_WriteLine(const char* line) {
-    if (g_logTimer) g_logTimer(true);
-    writeClientLine(line);
-    if (g_logTimer) g_logTimer(false);
-}
+void ApLog_WriteLine(const char* line) { timeClientLine(line, line); }
 
 void ApLog_Print(const char* format, ...) {
     char line[4096];
@@ -84,17 +88,16 @@ void ApLog_Print(const char* format, ...) {
     va_end(args);
     if (length < 0) return;
     if (length >= static_cast<int>(sizeof line)) line[sizeof line - 2] = '\n';  // cut, and still a line
-    ApLog_WriteLine(line);
+    timeClientLine(format, line);
 }
 
 void ApLog_Close() {
     const std::lock_guard lock(s_clientLock);
-    if (s_client.file) std::fclose(s_client.file);
-    s_client.file = nullptr;
+    s_client.file.close();
 }
 
 int Log_SetPath(const char* path) {
-    if (s_client.file) return 0;
+    if (s_client.file.isOpen()) return 0;
     s_client.turnedOver = false;
     return s_client.path.set(path);
 }
@@ -107,7 +110,7 @@ void Log_WriteRateLimited(double nowMs) {
     char line[288];
     std::snprintf(line, sizeof line, "%s (suppressed=%u)\n", g_rateLimitedText, s_rate.suppressed);
     s_rate = {nowMs, true, 0};
-    writeClientLine(line);
+    writeClientLine("", line);
 }
 
 int NativeLog_VPrint(std::FILE* stream, const char* format, std::va_list args) {
@@ -116,12 +119,11 @@ int NativeLog_VPrint(std::FILE* stream, const char* format, std::va_list args) {
     if (length < 0) return length;
     std::fputs(text, stream ? stream : stdout);
     constexpr std::size_t MostEarly = 2048;
-    if (!s_native.file) {
+    if (!s_native.file.isOpen()) {
         if (s_native.early.size() + std::size_t(length) <= MostEarly) s_native.early += text;
         return 0;
     }
-    std::fputs(text, s_native.file);
-    return std::fflush(s_native.file);
+    return s_native.file.write(text);
 }
 
 // One body for the printers, which differ only in their stream.
@@ -137,11 +139,11 @@ void NativeLog_PrintError(const char* format, ...) { PRINT_TO(stderr); }
 
 void NativeLog_PrintText(const char* text) { NativeLog_Print("%s", text); }
 
-int NativeLog_SetPath(const char* path) { return s_native.file ? 0 : s_native.path.set(path); }
+int NativeLog_SetPath(const char* path) { return s_native.file.isOpen() ? 0 : s_native.path.set(path); }
 const char* NativeLog_Path() { return s_native.path.text; }
 
 void NativeLog_Open(const char* title) {
-    if (s_native.file) return;
+    if (s_native.file.isOpen()) return;
     LogPath& path = s_native.path;
     if (!path.text[0] && std::snprintf(path.text, sizeof path.text, "%s.log", title) >= static_cast<int>(sizeof path.text)) {
         path.text[0] = 0;
@@ -149,18 +151,12 @@ void NativeLog_Open(const char* title) {
         return;
     }
     if (std::FILE* const emptied = Plat_Open(path.text, "wb")) std::fclose(emptied);
-    s_native.file = Plat_Open(path.text, "ab");  // behind the last words of the copy that started this one
-    if (!s_native.file) return void(std::fprintf(stderr, "[VEK Native] Error: cannot create log file '%s'\n", path.text));
-    std::fputs(std::exchange(s_native.early, {}).c_str(), s_native.file);
+    const bool isOpen = s_native.file.open(path.text);  // behind the last words of the copy that started this one
+    if (!isOpen) return void(std::fprintf(stderr, "[VEK Native] Error: cannot create log file '%s'\n", path.text));
+    s_native.file.write(std::exchange(s_native.early, {}));
 }
 
-void NativeLog_Flush() {
-    if (s_native.file) std::fflush(s_native.file);
-}
-
-void NativeLog_Close() {
-    if (s_native.file) std::fclose(s_native.file);
-    s_native.file = nullptr;
-}
+void NativeLog_Flush() {}  // each line is on its way when it was said
+void NativeLog_Close() { s_native.file.close(); }
 
 void NativeConsole_PrintLine(const char* message) { std::printf("[VEK Native] %s\n", message); }

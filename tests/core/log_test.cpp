@@ -1,6 +1,7 @@
 #include "core/log.h"
 #include "tests/support/places.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <fstream>
 #include <gtest/gtest.h>
@@ -42,15 +43,37 @@ TEST(Log, ClientLogTurnsOverAboveFourMebibytes) {
     }
 }
 
-TEST(Log, TurnsOverOncePerRunOnly) {
+TEST(Log, KeepsTheBeginningAndTheEndOfALongRun) {
     const ScratchFolder folder;
+    std::ofstream(folder / "vek-ap.log") << "the run before\n";
     runApart(folder, [] {
+        const std::string filler(9999, 'x');
         ApLog_WriteLine("first\n");
-        ApLog_WriteLine((std::string(5000000, 'x') + "\n").c_str());
-        ApLog_Close();
+        for (int i = 0; i < 2000; ++i) ApLog_WriteLine((std::to_string(i) + ' ' + filler + '\n').c_str());  // 20 MB
         ApLog_WriteLine("last\n");
     });
-    EXPECT_EQ(textOf(folder / "vek-ap.log").size(), 6 + 5000001 + 5);
+    const std::string log = textOf(folder / "vek-ap.log");
+    EXPECT_LT(log.size(), 5'000'000u);
+    EXPECT_TRUE(log.starts_with("the run before\nfirst\n0 xxx"));
+    EXPECT_TRUE(log.ends_with("x\nlast\n"));
+    EXPECT_NE(log.find("\n[...] what stood here was left out"), std::string::npos);
+    EXPECT_NE(log.find("\n100 xxx"), std::string::npos);
+    EXPECT_NE(log.find("\n1999 xxx"), std::string::npos);
+}
+
+TEST(Log, LeavesOutWhatIsSaidAgainAndAgain) {
+    const ScratchFolder folder;
+    runApart(folder, [] {
+        for (int i = 0; i < 50'000; ++i) ApLog_Print("[AP] another seed: %d\n", i);
+        ApLog_WriteLine("something else\n");
+        usleep(300'000);
+        ApLog_Print("[AP] another seed: %d\n", 7);
+    });
+    const std::string log = textOf(folder / "vek-ap.log");
+    EXPECT_LT(std::ranges::count(log, '\n'), 5000);
+    EXPECT_TRUE(log.starts_with("[AP] another seed: 0\n[AP] another seed: 1\n"));
+    EXPECT_NE(log.find("\nsomething else\n[AP] another seed: 7 (4"), std::string::npos) << "with how many were left out";
+    EXPECT_TRUE(log.ends_with(" like it were left out)\n"));
 }
 
 TEST(Log, RateLimitedLineTellsWhatItLeftOut) {

@@ -1,0 +1,29 @@
+#include "core/log_file.h"
+
+#include "platform/file_middle.h"
+#include "platform/plat.h"
+
+static constexpr u64 Beginning = 1 << 20, End = 1 << 20, Most = 4 << 20;  // bytes
+
+bool LogFile::open(const std::string& path) {
+    close();
+    m_file = Plat_Open(path, "a+b");
+    m_written = m_middle = 0;
+    return m_file;
+}
+
+void LogFile::close() {
+    if (m_file) std::fclose(m_file);
+    m_file = nullptr;
+}
+
+int LogFile::write(std::string_view text) {
+    std::fwrite(text.data(), 1, text.size(), m_file);
+    const int result = std::fflush(m_file);
+    m_written += text.size();
+    if (!m_middle && m_written >= Beginning) m_middle = u64(std::ftell(m_file));
+    if (m_written < Most) return result;
+    Plat_CutMiddle(m_file, m_middle, End, "[...] what stood here was left out: the log had become too long\n");
+    m_written = Beginning + End;
+    return result;
+}
