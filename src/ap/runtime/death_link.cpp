@@ -52,6 +52,14 @@ const char* hitText(i32 kind, i32 reason) {
     return found == std::end(HitTexts) ? "got spun out" : found->text;
 }
 
+// What stands on the track hits in each frame in which it is touched: an unbroken touch is one death, however long it lasts.
+bool isSameTouch(i32 kind, i32 reason) {
+    constexpr i32 Gap = 3;  // frames of 1/30 s: who spins through a flame shakes
+    if (reason != HitReason::Other) return false;
+    const i32 now = Game().frameCount, passed = now - std::exchange(g_death.touched[std::size_t(kind)], now);
+    return passed >= 0 && passed <= frames(Gap);
+}
+
 // ---- lost races
 
 bool isLost(const GameState& game) {  // relic races can't be, and cups are at their end
@@ -136,7 +144,8 @@ void ApDeath_Send(const GameState& game, const std::string& cause) {
 
 void ApDeath_SendWeaponHit(Driver* victim, i32 type, i32 reason) {
     const bool isPlayer = victim->driverId == 0 && !(victim->kartFlags & KartFlag::ComputerDriven) && !(Game().gameMode & GameMode::RaceOver);
-    if (!isPlayer || type < HitKind::SpinOut || type > HitKind::Torched || g_death.isHitForced || g_death.isResetForced || g_death.hasForcedLoss) return;
+    if (!isPlayer || type < HitKind::SpinOut || type > HitKind::Torched || isSameTouch(type, reason)) return;
+    if (g_death.isHitForced || g_death.isResetForced || g_death.hasForcedLoss) return;
     if (ApDeath_Mode().sends & DeathCause::Hit) ApDeath_Send(Game(), hitText(type, reason));
 }
 

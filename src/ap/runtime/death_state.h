@@ -2,6 +2,7 @@
 #pragma once
 #include "ap/runtime/death_link.h"
 
+#include <array>
 #include <string>
 
 struct DeathState {
@@ -11,6 +12,9 @@ struct DeathState {
     bool hasForcedLoss = false;  // a received death has ended this race: nothing of it is sent
     bool isResetForced = false;  // the next fall comes from a received death
     bool isHitForced = false;    // as does the hit that is being carried out
+
+    static constexpr i32 LongAgo = -1000;
+    std::array<i32, 5> touched{LongAgo, LongAgo, LongAgo, LongAgo, LongAgo};  // by HitKind: the frame of the last hit by something of the track
 };
 extern DeathState g_death;
 

@@ -3,9 +3,14 @@
 #include "ap/runtime/death_state.h"
 #include "ap/runtime/features.h"
 #include "core/ids/game_mode.h"
+#include "core/ids/kart.h"
+#include "game/asks/checks.h"
+#include "game/engine/driver.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "tests/ap/session/session_seat.h"
+
+using namespace ids;
 
 extern const ApFeature ApDeathLink;
 
@@ -19,7 +24,7 @@ TEST_F(SessionRoom, TheSeedForgivesDeathsAndAPauseFollowsEachOneThatIsSent) {
     GameState& game = Game();
     game = {};
     fps60Mode = false;  // a test before may have left it
-    game.gameMode = ids::GameMode::Adventure;
+    game.gameMode = GameMode::Adventure;
     g_seedStatus.schema = SeedStatus::NewestSchema;
     g_seed.options = {};
     g_seed.options.deathLink = int(DeathMode::MaskReset);
@@ -38,6 +43,21 @@ TEST_F(SessionRoom, TheSeedForgivesDeathsAndAPauseFollowsEachOneThatIsSent) {
     for (int i = 0; i < Pause; ++i) ann.play([&] { ApDeathLink.frame(game); });
     die();
     EXPECT_TRUE(until([&] { return room.commands("Bounce").size() == 2; }));
+
+    g_death = {};
+    g_seed.options.deathLinkSend = DeathCause::Hit;
+    g_seed.options.deathLinkAmnesty = 100;
+    const auto player = std::make_unique<Driver>();
+    const auto touch = [&](i32 kind, i32 reason, int frames) {
+        for (int i = 0; i < frames; ++i, ++game.frameCount)
+            if (i % 2 == 0) ann.play([&] { ApDeath_SendWeaponHit(player.get(), kind, reason); });  // some hazards move in every second frame
+        return g_death.held;
+    };
+    EXPECT_EQ(touch(HitKind::Torched, HitReason::Other, 60), 1) << "one flame";
+    EXPECT_EQ(touch(HitKind::SpinOut, HitReason::Missile, 1), 2) << "a missile on the spinning kart";
+    EXPECT_EQ(touch(HitKind::Squished, HitReason::Other, 30), 3) << "and something that rolls over it";
+    game.frameCount += 10;
+    EXPECT_EQ(touch(HitKind::Squished, HitReason::Other, 30), 4) << "which comes back";
 
     g_seedStatus = status;
     g_seed.options = options;
