@@ -256,7 +256,8 @@ bool SoloServe_Start(const std::string& roomId, const std::string& player) {
     if (!Solo_IsRoomId(roomId) || !Solo_IsRuntimeInstalled()) return false;
     if (Solo_IsBusy()) {
         const bool isSame = s_session.seat.roomId == roomId && s_session.seat.player == player && s_session.state != State::Stopping;
-        const bool wasLeft = Solo_IsJobActive() && s_session.state != State::Starting && ApSession_GetConnectionStatus() == ApStatus::None;
+        const bool isLineDown = ApSession_GetConnectionStatus() == ApStatus::None || ApSession_GetConnectionStatus() == ApStatus::Resting;
+        const bool wasLeft = Solo_IsJobActive() && s_session.state != State::Starting && isLineDown;
         if (isSame && wasLeft) join();
         if (isSame) return true;
         Solo_StopSession();

@@ -170,16 +170,17 @@ TEST_F(JoinARoom, OrLosesASeedOfHisOwnWithItsLastSave) {
     EXPECT_TRUE(rooms()[0].is_null());
 }
 
-TEST_F(JoinARoom, AndWritesToItFromAHubAndJoinsItAnew) {
+TEST_F(JoinARoom, AndWritesToItFromAHubAndDisconnectsAndComesBack) {
     Adventure_BindRoom(play, server.address(), "Player");
     PadPresses pad = toTheSave();
     pad.press("X").see("hub").press("       Z").see("pause").press("DDX X" + AWhile + "T  UUUUX ");  // chat; upwards to the options
-    pad.press("DDDDDDDX DDDDDX" + AWhile + "T T T").see("hub").press("Z");                           // connection, connect
+    pad.press("DDDDDDDX DDDDDDX UX" + AWhile + "T T T").see("hub").press("Z");                       // connection: disconnect, connect
     const ProgramEnd end = play.play({pad.variable(), "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_TYPE=Good evening"});
     EXPECT_EQ(end.status, 0) << end.err;
     const auto said = room.commands("Say");
     ASSERT_EQ(said.size(), 1u);
     EXPECT_EQ(said[0]["text"], "Good evening");
+    EXPECT_TRUE(end.complained("the player has ended the line")) << end.err;
     EXPECT_EQ(room.commands("Connect").size(), 2u);
 }
 

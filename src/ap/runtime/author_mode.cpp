@@ -66,7 +66,8 @@ const char* reasonToStayAway() { return "Box Author Mode is on. Turn it off in O
 Refusal connection() {
     if (ApSession_IsSoloJobActive()) return Refusal::SoloGame;
     const ApStatus status = ApSession_GetConnectionStatus();
-    return status == ApStatus::Connecting || status == ApStatus::Connected || status == ApStatus::Unreachable ? Refusal::Connected : Refusal::None;
+    const bool isFree = status == ApStatus::None || status == ApStatus::Failed || status == ApStatus::GaveUp;
+    return isFree ? Refusal::None : Refusal::Connected;
 }
 
 void refuse(Refusal refusal) {

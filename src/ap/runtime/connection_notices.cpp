@@ -24,7 +24,7 @@ void watch(GameState&) {
         if (std::exchange(s_without, 0) >= Worrying) ApFeed_PushText("CONNECTED AGAIN");
     } else if (!ContentPlan_IsSeedLoaded()) {
         s_without = NeverThere;  // a room that is left takes its seed along, a line that is lost does not
-    } else if (s_without != NeverThere && isWholeFrame() && ++s_without == Worrying) {
+    } else if (s_without != NeverThere && isWholeFrame() && ++s_without == Worrying && ApSession_GetConnectionStatus() != ApStatus::Resting) {
         ApFeed_PushText("CONNECTION LOST");
     }
 }

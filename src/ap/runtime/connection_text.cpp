@@ -29,7 +29,8 @@ std::string unreachable() {
 
 std::string ApUi_ConnectionStatusText() {
     switch (ApSession_GetConnectionStatus()) {
-    case ApStatus::None: return "Not connected";
+    case ApStatus::None:
+    case ApStatus::Resting: return "Not connected";
     case ApStatus::Connecting: return "Connecting...";
     case ApStatus::Connected: return "Connected";
     case ApStatus::Failed: return failure();

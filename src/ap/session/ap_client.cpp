@@ -62,6 +62,11 @@ void APClient::renewLine() {
     m_connectNow = true;
 }
 
+void APClient::closeLine() {
+    onclose();
+    m_socket.reset();
+}
+
 void APClient::connect_socket() {
     m_connectNow = false;
     m_socket.reset();

@@ -80,6 +80,7 @@ public:
 
     void poll();
     void renewLine();  // as if it had broken: the next poll opens it again
+    void closeLine();  // until the function above
 
     State state() const { return m_state; }
     const std::string& uri() const { return m_uri; }
@@ -131,7 +132,7 @@ public:
     void set_print_json_handler(Handler<const PrintJSONArgs&> h) { m_on.printJson = std::move(h); }
     void set_bounced_handler(Handler<const json&> h) { m_on.bounced = std::move(h); }  // the whole packet
     void set_location_checked_handler(Handler<const Ids&> h) { m_on.locationChecked = std::move(h); }
-    void set_retrieved_handler(Handler<const std::map<std::string, json>&> h) { m_on.retrieved = std::move(h); }
+    void set_retrieved_handler(Handler<const json&> h) { m_on.retrieved = std::move(h); }  // an object of all keys that were asked for
     void set_set_reply_handler(Handler<const std::string&, const json&, const json&> h) { m_on.setReply = std::move(h); }  // key, value, value before
 
     u32 (*clock)();                                                                // milliseconds that may wrap; tests put a faster one here
@@ -148,12 +149,11 @@ private:
         Notice socketConnected, socketDisconnected, roomInfo, roomUpdate, dataPackageChanged;
         Handler<const std::string&> socketError, print;
         Handler<const json&, const std::shared_ptr<SeedReading>&> slotConnected;
-        Handler<const json&> bounced;
+        Handler<const json&> bounced, retrieved;
         Handler<const Texts&> slotRefused;
         Handler<const std::vector<NetworkItem>&> itemsReceived, locationInfo;
         Handler<const PrintJSONArgs&> printJson;
         Handler<const Ids&> locationChecked;
-        Handler<const std::map<std::string, json>&> retrieved;
         Handler<const std::string&, const json&, const json&> setReply;
     };
 

@@ -1,8 +1,10 @@
 // What the server sends. Whatever is wrong with a message ends that message: the client stays connected and keeps what came before.
 #include "ap/session/ap_client.h"
 #include "ap/session/data_package.h"
+#include "ap/session/room_bounds.h"
 #include "ap/session/ws.h"
 #include "core/json_bounded.h"
+#include "core/utf8.h"
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -26,13 +28,21 @@ json parse(const std::string& text) {
 
 void tellBroken(const char* what) { ApClient_Say(std::string("onmessage() error: ") + what); }
 
-template <class T> std::vector<T> listOf(const json& packet, const char* name) {
+// A list that no honest room sends ends its message before it costs time.
+const json& bounded(const json& list, std::size_t most) {
+    if (list.size() > most) throw std::length_error("too long a list");
+    return list;
+}
+
+std::string shortText(const json& text) { return std::string(Utf8_Cut(text.get_ref<const std::string&>(), RoomBounds::Name)); }
+
+template <class T> std::vector<T> listOf(const json& packet, const char* name, std::size_t most) {
     const auto found = packet.find(name);
-    return found == packet.end() || found->is_null() ? std::vector<T>{} : found->get<std::vector<T>>();
+    return found == packet.end() || found->is_null() ? std::vector<T>{} : bounded(*found, most).get<std::vector<T>>();
 }
 
 template <class T> void take(const json& packet, const char* name, std::optional<T>& out) {
-    if (const auto found = packet.find(name); found != packet.end()) out = found->get<T>();
+    if (const auto found = packet.find(name); found != packet.end()) out = bounded(*found, RoomBounds::Parts).get<T>();
 }
 
 APClient::NetworkItem readItem(const json& item, i32 index) {
@@ -64,10 +74,10 @@ wslink::WS::Reader APClient::messageReader() {
         static const json& nothing = *new json;  // that thread may outlive the program's statics
         try {
             const auto message = std::make_shared<Message>(Message{parse(text)});
-            for (const json& packet : message->packets) {
+            for (json& packet : message->packets) {
                 if (readSlotData && holdsText(packet, "cmd", "Connected")) message->seeds.push_back(readSlotData(objectOr(packet, "slot_data", nothing)));
                 if (holdsText(packet, "cmd", "RoomInfo")) message->names.push_back(names->readRoomInfo(server, packet));
-                if (holdsText(packet, "cmd", "DataPackage")) message->names.push_back(names->readDataPackage(packet));
+                if (holdsText(packet, "cmd", "DataPackage")) message->names.push_back(names->readDataPackage(std::exchange(packet["data"], nullptr)));
             }
             return [this, message] { takeAll(*message); };
         } catch (const std::exception& error) {
@@ -102,11 +112,13 @@ void APClient::ReadRoomInfo(json& packet) {
     const json& version = packet["version"];
     m_serverVersion = {};
     if (!version.is_null()) m_serverVersion = {version.value("major", 0), version.value("minor", 0), version.value("build", 0)};
-    m_seedName = packet["seed_name"].get<std::string>();
+    m_seedName = shortText(packet["seed_name"]);
     m_state = std::max(m_state, State::ROOM_INFO);
 
     const json& checksums = objectOr(packet, "datapackage_checksums", nothing);
     m_store->announce(m_game, checksums.contains(m_game) && checksums[m_game].is_string() ? checksums[m_game].get<std::string>() : "");
+    m_packageRequests = m_packagesOnWay;
+    m_packagesToAsk.clear();
     const Texts missing = takeNames().missing;
     m_packageValid = packet["games"].is_array() && missing.empty();
 
@@ -117,7 +129,12 @@ void APClient::ReadRoomInfo(json& packet) {
 NamesNews APClient::takeNames() {
     NamesNews news = std::move(m_message->names.front());
     m_message->names.pop_front();
+    if (news.isOtherRoom) m_names.clear();
     for (auto& [game, names] : news.games) m_names[game] = std::move(names);
+    if (news.isFull) {
+        m_packageRequests -= int(m_packagesToAsk.size());
+        m_packagesToAsk.clear();
+    }
     if (news.problem) std::rethrow_exception(news.problem);
     return news;
 }
@@ -138,9 +155,9 @@ void APClient::ReadDataPackage(json&) {
 
 void APClient::ReadRoomUpdate(json& packet) {
     Ids fresh;
-    for (const i64 location : listOf<i64>(packet, "checked_locations")) {
-        if (!m_checked.insert(location).second) continue;
-        m_missing.erase(location);
+    for (const i64 location : listOf<i64>(packet, "checked_locations", RoomBounds::Locations)) {
+        if (!m_missing.erase(location)) continue;  // known, or none of the slot's
+        m_checked.insert(location);
         fresh.push_back(location);
     }
     if (m_on.locationChecked && !fresh.empty()) m_on.locationChecked(fresh);
@@ -151,7 +168,7 @@ void APClient::ReadRoomUpdate(json& packet) {
 // The slot
 
 void APClient::ReadConnectionRefused(json& packet) {
-    if (m_on.slotRefused) m_on.slotRefused(listOf<std::string>(packet, "errors"));
+    if (m_on.slotRefused) m_on.slotRefused(listOf<std::string>(packet, "errors", RoomBounds::Parts));
 }
 
 void APClient::ReadConnected(json& packet) {
@@ -164,14 +181,16 @@ void APClient::ReadConnected(json& packet) {
     m_team = packet["team"].get<i32>();
     m_slot = packet["slot"].get<i32>();
     ReadPlayers(packet["players"]);
-    const Ids checked = listOf<i64>(packet, "checked_locations"), missing = listOf<i64>(packet, "missing_locations");
+    const Ids checked = listOf<i64>(packet, "checked_locations", RoomBounds::Locations);
+    const Ids missing = listOf<i64>(packet, "missing_locations", RoomBounds::Locations);
     m_checked = {checked.begin(), checked.end()};
     m_missing = {missing.begin(), missing.end()};
     sendQueuedChecks();
 
     if (packet["slot_info"].is_object()) {
-        for (const auto& [number, slot] : packet["slot_info"].items()) {
-            m_slotInfo[std::atoi(number.c_str())] = {slot.at("name").get<std::string>(), slot.at("game").get<std::string>(), slot.at("type").get<i32>(),
+        m_slotInfo.clear();
+        for (const auto& [number, slot] : bounded(packet["slot_info"], RoomBounds::Players).items()) {
+            m_slotInfo[std::atoi(number.c_str())] = {shortText(slot.at("name")), shortText(slot.at("game")), slot.at("type").get<i32>(),
                                                      slot.at("group_members").get<std::vector<i32>>()};
         }
     }
@@ -182,10 +201,8 @@ void APClient::ReadConnected(json& packet) {
 
 void APClient::ReadPlayers(const json& players) {
     m_players.clear();
-    for (const json& player : players) {
-        m_players.push_back(
-            {player.at("team").get<i32>(), player.at("slot").get<i32>(), player.at("alias").get<std::string>(), player.at("name").get<std::string>()});
-    }
+    for (const json& player : bounded(players, RoomBounds::Players))
+        m_players.push_back({player.at("team").get<i32>(), player.at("slot").get<i32>(), shortText(player.at("alias")), shortText(player.at("name"))});
 }
 
 // An entry leaves its queue after it was sent: when the line drops in the middle, the next connection sends the rest.
@@ -214,6 +231,7 @@ void APClient::sendQueuedHints() {
 
 void APClient::ReadReceivedItems(json& packet) {
     i32 index = packet["index"].get<i32>();
+    if (index < 0 || std::size_t(index) + packet["items"].size() > RoomBounds::Items) throw std::length_error("too many items");
     std::vector<NetworkItem> items;
     for (const json& item : packet["items"]) items.push_back(readItem(item, index++));
     if (m_on.itemsReceived) m_on.itemsReceived(items);
@@ -221,7 +239,7 @@ void APClient::ReadReceivedItems(json& packet) {
 
 void APClient::ReadLocationInfo(json& packet) {
     std::vector<NetworkItem> items;
-    for (const json& item : packet["locations"]) items.push_back(readItem(item, -1));
+    for (const json& item : bounded(packet["locations"], RoomBounds::Locations)) items.push_back(readItem(item, -1));
     if (m_on.locationInfo) m_on.locationInfo(items);
 }
 
@@ -234,7 +252,7 @@ void APClient::ReadPrint(json& packet) {
 void APClient::ReadPrintJson(json& packet) {
     if (!m_on.printJson) return;
     PrintJSONArgs args;
-    for (const json& part : packet["data"]) {
+    for (const json& part : bounded(packet["data"], RoomBounds::Parts)) {
         TextNode node{part.value("type", ""), "", part.value("text", ""), part.value("player", 0), part.value("flags", 0u), part.value("hint_status", 0)};
         if (const auto color = part.find("color"); color != part.end() && color->is_string()) node.color = color->get<std::string>();
         args.data.push_back(std::move(node));
@@ -258,7 +276,7 @@ void APClient::ReadBounced(json& packet) {
 // Data storage
 
 void APClient::ReadRetrieved(json& packet) {
-    if (m_on.retrieved) m_on.retrieved(packet["keys"].get<std::map<std::string, json>>());
+    if (m_on.retrieved) m_on.retrieved(bounded(packet["keys"], RoomBounds::Parts));
 }
 
 void APClient::ReadSetReply(json& packet) {

@@ -6,6 +6,7 @@
 #include "core/digest.h"
 #include "core/log.h"
 #include "core/one_line.h"
+#include "core/sentence_limit.h"
 #include "core/text.h"
 #include "states/replay.h"
 #include <algorithm>
@@ -76,7 +77,7 @@ void onSocketConnected() {
 }
 
 void onSocketDisconnected() {
-    if (line().refused || line().status == ApStatus::GaveUp) return;
+    if (line().refused || line().status == ApStatus::GaveUp || line().status == ApStatus::Resting) return;
     line().admitted = false;
     setStatusUnlessFailed(ApStatus::Connecting);
     Session_Say("[AP NET] socket disconnected\n");
@@ -164,6 +165,7 @@ void teardown() {
     g_session.checks.pending.room.clear();
     g_session.checks.sent.clear();
     g_session.messages.clear();
+    g_session.claims.wanted.clear();
     g_session.admission = {};
     endClient();
     Session_ForgetRecords();
@@ -252,8 +254,17 @@ void ApSession_RenewLine() {
     line().client->renewLine();
 }
 
+void ApSession_Rest() {
+    if (!line().client || !g_seedPlan.isLoaded()) return ApSession_Teardown();
+    line().status = ApStatus::Resting;
+    line().admitted = false;
+    line().statusText.clear();
+    line().client->closeLine();
+    ApLog_WriteLine("[AP NET] the player has ended the line; what he wins waits for the room\n");
+}
+
 void ApSession_Poll() {
-    if (line().client) {
+    if (line().client && line().status != ApStatus::Resting) {
         Session_Send("poll", [] {
             line().client->poll();
             return true;
@@ -261,6 +272,7 @@ void ApSession_Poll() {
         endClientIfAsked();
     }
     g_session.flags.write();
+    g_session.claims.write();
     g_session.untold.watch();
     g_session.memory.watch();
 }
@@ -316,6 +328,7 @@ bool ApSession_IsPlayerOnThisGame(int slot) { return line().client && line().cli
 // The log
 
 void Session_Say(const char* format, ...) {
+    if (!Sentence_Pass(format)) return;
     char line[1024];
     std::va_list args;
     va_start(args, format);

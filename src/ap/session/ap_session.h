@@ -12,10 +12,11 @@
 // ---- the connection
 void ApSession_Reconnect(std::string address, std::string slotName, std::string password);  // ends the room that is played now
 void ApSession_RenewLine();                                                                 // to the same room, whose seed stays meanwhile
+void ApSession_Rest();  // the line ends until the function above; the seed that is played stays, and what is won waits. Without one the same as the next
 void ApSession_Teardown();
 void ApSession_Poll();  // once a frame; all that comes from the room is taken in here
 
-enum class ApStatus { None, Connecting, Connected, Failed, Unreachable, GaveUp };  // Unreachable: it goes on trying
+enum class ApStatus { None, Connecting, Connected, Failed, Unreachable, GaveUp, Resting };  // Unreachable: it goes on trying
 ApStatus ApSession_GetConnectionStatus();
 const std::string& ApSession_GetStatusText();  // why it failed
 bool ApSession_IsSlotConnected();
@@ -142,6 +143,8 @@ struct FxStoreEntry {
 };
 bool ApSession_NoteEffect(const ReceivedItem& item);  // false: that very item has had its effect here, as far as this program knows
 void ApSession_KeepEffects();                         // on the disk
+enum class ItemClaim { Waiting, Ours, Others };       // Waiting: ask again in the next frame
+ItemClaim ApSession_ClaimItem(i64 index);             // of an item that only one client of the slot may use
 FxStoreEntry ApSession_GetFxStoreEntry(FxStore which);
 void fx_store_set(FxStore which, i64 value, const char* operation);  // "max" or "replace"
 bool ApSession_IsPadHintLatchKnown();

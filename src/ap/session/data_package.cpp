@@ -2,6 +2,7 @@
 #include "core/files.h"
 #include "core/json_bounded.h"
 #include "core/one_line.h"
+#include "core/sentence_limit.h"
 #include "core/utf8.h"
 #include <algorithm>
 #include <array>
@@ -20,13 +21,14 @@ std::string withoutForbidden(std::string name) {
 }
 
 void forgetOldRooms(const std::string& folder) {
-    std::vector<PlatEntry> rooms;
-    Plat_ListDir(folder, rooms);
-    std::erase_if(rooms, [](const PlatEntry& each) { return each.kind != PlatKind::Folder || !Text_IsLowerHex(each.name, RoomDigits); });
-    if (rooms.size() <= MostRooms) return;
-    const auto age = [&](const PlatEntry& room) { return -Plat_Stat(Path_Join(folder, room.name)).modifiedNs; };
-    std::ranges::sort(rooms, {}, age);
-    for (std::size_t i = MostRooms; i < rooms.size(); ++i) Dir_DeleteTree(Path_Join(folder, rooms[i].name));
+    std::vector<PlatEntry> entries;
+    Plat_ListDir(folder, entries);
+    std::vector<std::pair<i64, std::string>> rooms;  // other programs may enter theirs meanwhile, so each time is read once
+    for (const PlatEntry& each : entries)
+        if (each.kind == PlatKind::Folder && Text_IsLowerHex(each.name, RoomDigits))
+            rooms.emplace_back(Plat_Stat(Path_Join(folder, each.name)).modifiedNs, each.name);
+    std::ranges::sort(rooms, std::greater());
+    for (std::size_t i = MostRooms; i < rooms.size(); ++i) Dir_DeleteTree(Path_Join(folder, rooms[i].second));
 }
 
 void markUsed(const std::string& path) {
@@ -38,6 +40,7 @@ void markUsed(const std::string& path) {
 
 void ApClient_Say(const std::string& text) {
     constexpr std::size_t Longest = 1000;
+    if (!Sentence_Pass("APClient")) return;
     std::fputs(Text_OneLine("APClient: " + std::string(Utf8_Cut(text, Longest)) + '\n').c_str(), stdout);
 }
 

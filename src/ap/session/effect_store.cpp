@@ -1,4 +1,5 @@
 #include "ap/session/effect_store.h"
+#include "ap/session/room_bounds.h"
 #include "ap/session/seed_plan.h"
 #include "ap/session/session.h"
 #include "core/log.h"
@@ -69,7 +70,7 @@ void fx_store_set(FxStore which, i64 value, const char* operation) {
 bool PadHintLatch_Parse(const json& value, std::set<i64>& locations) {
     locations.clear();
     if (value.is_null()) return true;
-    if (!value.is_object()) return false;
+    if (!value.is_object() || value.size() > RoomBounds::Locations) return false;
     for (const auto& [name, unused] : value.items()) {
         const auto location = StorageKey_ReadLocation(name, LongestLocation);
         if (!location || *location < 1) return false;
@@ -86,12 +87,17 @@ std::vector<std::string> PadHintLatch::bind(const RoomScope& scope) {
     return {key};
 }
 
+void PadHintLatch::add(const std::set<i64>& told) {
+    for (const i64 location : told)
+        if (ApSession_IsSlotLocation(location)) hinted.insert(location);
+}
+
 bool PadHintLatch::take(const std::string& from, const json& value) {
     if (from != key) return false;
     std::set<i64> told;
     retrieved = true;
     valid = PadHintLatch_Parse(value, told);
-    if (valid) hinted.merge(told);
+    if (valid) add(told);
     ApLog_Print("[AP PAD HINTS] latch retrieved valid=%d hinted=%zu\n", valid, hinted.size());
     return true;
 }
@@ -99,7 +105,7 @@ bool PadHintLatch::take(const std::string& from, const json& value) {
 bool PadHintLatch::takeReply(const std::string& from, const json& value) {
     if (from != key) return false;
     std::set<i64> told;
-    if (PadHintLatch_Parse(value, told)) hinted.merge(told);
+    if (PadHintLatch_Parse(value, told)) add(told);
     return true;
 }
 

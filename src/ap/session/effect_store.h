@@ -23,5 +23,8 @@ struct PadHintLatch : StoredRecord {
     std::vector<std::string> bind(const RoomScope& scope);           // the key, when the seed wants such hints
     bool take(const std::string& key, const nlohmann::json& value);  // false: another's
     bool takeReply(const std::string& key, const nlohmann::json& value);
+
+private:
+    void add(const std::set<i64>& told);
 };
 bool PadHintLatch_Parse(const nlohmann::json& value, std::set<i64>& locations);  // false: no record of ours

@@ -18,11 +18,13 @@ bool ItemQueue::isNext(i64 index) {
     if (std::exchange(isIncomplete, true)) return false;
     ApLog_Print("[AP NET] received item %lld, but %lld comes next: asking for all of them\n", static_cast<long long>(index), static_cast<long long>(next));
     Session_Send("sync", [] { return g_session.line.client->Sync(); });
+    g_session.checks.tellAll();  // if something got lost on this way, it may have on the other, too
     return false;
 }
 
 void ItemQueue::takeScouted(const std::vector<APClient::NetworkItem>& items) {
-    for (const APClient::NetworkItem& item : items) scouted.insert_or_assign(item.location, ScoutedItem{item.item, item.player, item.flags});
+    for (const APClient::NetworkItem& item : items)
+        if (ApSession_IsSlotLocation(item.location)) scouted.insert_or_assign(item.location, ScoutedItem{item.item, item.player, item.flags});
     scoutsArrived = true;
     Session_Say("[AP NET] scout info received for %zu locations\n", items.size());
 }

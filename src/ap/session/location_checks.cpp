@@ -162,6 +162,13 @@ void LocationChecks::reachGoal() {
     sendGoal();
 }
 
+void LocationChecks::tellAll() const {
+    APClient& client = *g_session.line.client;
+    std::set<i64> done = client.checkedLocations();
+    done.insert(unconfirmed.begin(), unconfirmed.end());
+    Session_Send("all_checks", [&] { return client.LocationChecks({done.begin(), done.end()}); });
+}
+
 void LocationChecks::settle(i64 location) const {
     if (!pending.remove(std::to_string(location))) ApLog_WriteLine("[AP NET] could not clear an acknowledged check\n");
 }

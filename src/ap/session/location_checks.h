@@ -39,6 +39,7 @@ struct LocationChecks {
     bool recogniseRoom(u64 token);  // false: it was made anew from the same seed, and nothing of the old one counts
     void resendLost();              // what a server that was set back to an older save has forgotten, and the goal
     void reachGoal();
+    void tellAll() const;  // every check that was ever done here
 
 private:
     void settle(i64 location) const;

@@ -53,7 +53,7 @@ void MessageLog::clear() {
 void MessageLog::add(const APClient::PrintJSONArgs& message) {
     std::string line;
     for (const APClient::TextNode& part : message.data)
-        if (!append(line, *g_session.line.client, part)) return;
+        if (line.size() <= LongestLine && !append(line, *g_session.line.client, part)) return;
     if (line.empty()) return;
     if (line.size() > LongestLine) line = std::string(Utf8_Cut(line, LongestLine - 3)) + "...";
 

@@ -1,4 +1,5 @@
 #include "ap/session/quenna_ledger.h"
+#include "ap/session/room_bounds.h"
 #include "ap/session/seed_plan.h"
 #include "ap/session/session.h"
 #include "core/log.h"
@@ -23,7 +24,7 @@ std::optional<i64> bankValue(const json& value) { return value.is_null() ? 0 : S
 bool ShopRecord_Parse(const json& value, ShopPrices& bought) {
     bought.clear();
     if (value.is_null()) return true;
-    if (!value.is_object()) return false;
+    if (!value.is_object() || value.size() > RoomBounds::Locations) return false;
     for (const auto& [name, priceValue] : value.items()) {
         const auto location = StorageKey_ReadLocation(name, LongestLocation);
         const auto price = StorageJson_ReadInRange(priceValue, 0, HighestPrice);

@@ -1,9 +1,11 @@
 #include "ap/session/room_admission.h"
 #include "ap/session/ap_storage_operation.h"
+#include "ap/session/room_bounds.h"
 #include "ap/session/seed_plan.h"
 #include "ap/session/session.h"
 #include "ap/session/slot_data_text.h"
 #include "core/log.h"
+#include "core/utf8.h"
 #include <algorithm>
 #include <chrono>
 #include <random>
@@ -131,6 +133,7 @@ void bindRecords(const RoomAdmission::Room& room) {
     add(g_session.effects.bind(scope));
     add(g_session.quenna.bind(scope));
     add(g_session.padHints.bind(scope));
+    g_session.claims.bind(scope);
 }
 
 // The handlers
@@ -138,11 +141,11 @@ void bindRecords(const RoomAdmission::Room& room) {
 // Nobody changes the seed behind the player's back.
 bool isOtherSeed(const std::string& seed) {
     const std::string& played = g_session.admission.last.seed;
-    line().otherSeed = !played.empty() && played != seed;
+    const bool wasTold = std::exchange(line().otherSeed, !played.empty() && played != seed);
     if (!line().otherSeed) return false;
     line().status = ApStatus::Failed;
     line().statusText = "The room seed changed";
-    ApLog_Print("[AP NET] the room has another seed now (%s); not connecting the slot\n", seed.c_str());
+    if (!wasTold) ApLog_Print("[AP NET] the room has another seed now (%s); not connecting the slot\n", seed.c_str());
     return true;
 }
 
@@ -160,7 +163,8 @@ void onSlotRefused(const APClient::Texts& errors) {
     line().admitted = false;
     line().status = ApStatus::Failed;
     line().statusText.clear();
-    for (const std::string& error : errors) line().statusText += error + " ";
+    for (const std::string& error : errors)
+        if (line().statusText.size() < RoomBounds::Reason) line().statusText += std::string(Utf8_Cut(error, RoomBounds::Reason)) + " ";
     Session_Say("[AP NET] slot refused: %s\n", line().statusText.c_str());
 }
 
@@ -185,9 +189,9 @@ void onSlotConnected(const json& slotData, const std::shared_ptr<SeedReading>& s
     Session_Say("[AP NET] slot connected; scouting all %zu server-declared locations\n", locations.size());
 }
 
-void onRetrieved(const std::map<std::string, json>& values) {
+void onRetrieved(const json& values) {
     if (!line().admitted) return;
-    for (const auto& [key, value] : values)
+    for (const auto& [key, value] : values.items())
         if (!g_session.flags.take(key, value) && !g_session.effects.take(key, value) && !g_session.quenna.take(key, value) &&
             !g_session.padHints.take(key, value))
             g_session.settings.take(key, value, false);
@@ -197,7 +201,7 @@ void onSetReply(const std::string& key, const json& value, const json& before) {
     if (!line().admitted) return;
     if (key == g_session.admission.feedKey) return g_session.admission.takeFeedToken(value);
     if (!g_session.flags.takeReply(key, value) && !g_session.effects.takeReply(key, value) && !g_session.quenna.takeReply(key, value, before) &&
-        !g_session.padHints.takeReply(key, value))
+        !g_session.padHints.takeReply(key, value) && !g_session.claims.takeReply(key, value))
         g_session.settings.take(key, value, true);
 }
 

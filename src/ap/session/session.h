@@ -3,6 +3,7 @@
 #include "ap/session/death_inbox.h"
 #include "ap/session/effect_store.h"
 #include "ap/session/flag_records.h"
+#include "ap/session/item_claims.h"
 #include "ap/session/item_queue.h"
 #include "ap/session/location_checks.h"
 #include "ap/session/message_log.h"
@@ -24,6 +25,7 @@ struct ApSession {
     QuennaLedger quenna;
     EffectStore effects;
     PadHintLatch padHints;
+    ItemClaims claims;
     SlotSettings settings;
     UntoldProgress untold;
     RoomMemory memory;

@@ -175,7 +175,13 @@ PageRow useRow() {
     return row;
 }
 
-PageRow disconnectRow() { return {.label = "Disconnect", .hint = "Leave the room. What you have\nearned there stays.", .choose = ApSession_Teardown}; }
+PageRow disconnectRow() {
+    if (isPaused() && !Race_IsOutsideSeed(Game()))
+        return {.label = "Disconnect", .hint = "Play on without the line. What\nyou win waits for the room.", .choose = ApSession_Rest};
+    return {.label = "Disconnect", .hint = "Leave the room. What you have\nearned there stays.", .choose = ApSession_Teardown};
+}
+
+bool hasLine() { return ApSession_GetConnectionStatus() != ApStatus::None && ApSession_GetConnectionStatus() != ApStatus::Resting; }
 
 void clear() {
     const SaveRoomRecord none{};
@@ -234,7 +240,7 @@ Page connection() {
         page.rows.push_back(fieldRow("Password", room.password, "\nOnly if the room has one.", true));
     }
     page.rows.push_back(s_page.isForOne ? useRow() : connectRow());
-    if (ApSession_GetConnectionStatus() != ApStatus::None && !s_page.isForOne) page.rows.push_back(disconnectRow());
+    if (hasLine() && !s_page.isForOne) page.rows.push_back(disconnectRow());
     page.rows.push_back(clearRow());
     if (!s_page.isForOne) page.rows.push_back(showServerRow());
     return page;

@@ -67,7 +67,7 @@ struct Player {
         client.set_location_info_handler([this](const std::vector<APClient::NetworkItem>& list) { scouted = list; });
         client.set_print_json_handler([this](const APClient::PrintJSONArgs& args) { log.push_back(args.type + " " + args.data.at(0).text); });
         client.set_bounced_handler([this](const json& packet) { log.push_back("bounced " + packet["data"].dump()); });
-        client.set_retrieved_handler([this](const std::map<std::string, json>& values) { retrieved = values; });
+        client.set_retrieved_handler([this](const json& values) { retrieved = values.get<std::map<std::string, json>>(); });
         client.set_set_reply_handler([this](const std::string& key, const json& value, const json&) { stored[key] = value; });
         client.set_data_package_changed_handler([this] { log.push_back("names"); });
     }
@@ -322,6 +322,8 @@ TEST_F(Client, ABadMessageEndsOnlyItself) {
         {"[{\"cmd\":\"ReceivedItems\",\"index\":0,\"items\":[{\"item\":1}]}]", "'location' not found"},
         {"[{\"cmd\":\"SetReply\",\"key\":\"k\"}]", "'value' not found"},
         {std::string(100'000, '[') + std::string(100'000, ']'), "too deeply nested"},
+        {json::array({{{"cmd", "RoomUpdate"}, {"checked_locations", std::vector<int>(100'000, 101)}}}).dump(), "too long a list"},
+        {R"([{"cmd":"ReceivedItems","index":2000000000,"items":[{"item":1,"location":1,"player":1}]}])", "too many items"},
     };
     for (const auto& [message, complaint] : cases) {
         ann.log.clear();
@@ -342,7 +344,7 @@ TEST_F(Client, ReadsWhatTheServerMayLeaveOut) {
     ASSERT_TRUE(join(ann));
     ASSERT_TRUE(until([&] { return ann.saw("names"); }));
     const std::pair<const char*, std::vector<std::string>> cases[] = {
-        {R"([{"cmd":"RoomUpdate","checked_locations":[101,102]}])", {"checked [101,102]", "update"}},
+        {R"([{"cmd":"RoomUpdate","checked_locations":[5,101,102]}])", {"checked [101,102]", "update"}},  // the first is none of the slot's
         {R"([{"cmd":"RoomUpdate","checked_locations":[102]}])", {"update"}},
         {R"([{"cmd":"ReceivedItems","index":5,"items":[]}])", {"items 0"}},
         {R"([{"cmd":"ConnectionRefused"}])", {"refused "}},

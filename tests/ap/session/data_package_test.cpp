@@ -1,4 +1,5 @@
 #include "ap/session/data_package.h"
+#include "ap/session/room_names.h"
 #include "core/files.h"
 #include "tests/support/places.h"
 #include <filesystem>
@@ -50,4 +51,32 @@ TEST(DataPackageStore, KeepsTheRoomsThatWereEnteredLast) {
     EXPECT_FALSE(isKept(1));
     EXPECT_TRUE(isKept(24));
     EXPECT_TRUE(fs::exists(folder / "other"));
+}
+
+TEST(RoomNames, TakeOnlySoMuchOfAllGamesTogether) {
+    using json = nlohmann::json;
+    const ScratchFolder folder;
+    RoomNames names(std::make_shared<DefaultDataPackageStore>(folder.path()));
+    names.most = 25'000;
+    const auto packageOf = [](int entries) {
+        json items = json::object();
+        for (int i = 0; i < entries; ++i) items["Item " + std::to_string(i)] = i;
+        return json{{"checksum", "sum"}, {"item_name_to_id", items}, {"location_name_to_id", json::object()}};
+    };
+    const auto answer = [&](const char* game, int entries) { return names.readDataPackage({{"games", {{game, packageOf(entries)}}}}); };
+    const auto enter = [&](const char* seed) {
+        const json checksums{{"A", "sum"}, {"B", "sum"}, {"C", "sum"}, {"Archipelago", "sum"}};
+        return names.readRoomInfo("server", {{"seed_name", seed}, {"games", {"A", "B", "C"}}, {"datapackage_checksums", checksums}});
+    };
+    EXPECT_EQ(enter("one").missing.size(), 4u);
+    EXPECT_EQ(answer("A", 100).games["A"].items.size(), 100u);
+    const NamesNews tooMuch = answer("B", 150);
+    EXPECT_TRUE(tooMuch.isFull);
+    EXPECT_TRUE(tooMuch.games.empty());
+    EXPECT_EQ(answer("C", 90).games["C"].items.size(), 90u) << "what still fits in";
+    const NamesNews again = enter("one");
+    EXPECT_FALSE(again.isOtherRoom);
+    EXPECT_EQ(again.missing, std::vector<std::string>{"Archipelago"}) << "what was too much is not asked for again";
+    EXPECT_TRUE(enter("two").isOtherRoom);
+    EXPECT_EQ(answer("B", 150).games["B"].items.size(), 150u) << "another room begins anew";
 }

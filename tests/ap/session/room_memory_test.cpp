@@ -94,9 +94,13 @@ TEST_F(KeptRoom, WaitsForNoCheckThatAnotherClientOfTheSlotHasBrought) {
     });
 }
 
-TEST_F(KeptRoom, IsAskedForAllItemsWhenOneIsMissing) {
+TEST_F(KeptRoom, IsAskedForAllItemsAndToldAllChecksWhenAnItemIsMissing) {
     Seat ann;
     ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
+    room.isDeaf = true;
+    ann.play([] { ApSession_SendCheck(102); });
+    ASSERT_TRUE(until([&] { return room.commands("LocationChecks").size() == 1; }));
+    room.isDeaf = false;
     std::vector<i64> taken;
     const auto take = [&] {
         ann.play([&] {
@@ -108,9 +112,48 @@ TEST_F(KeptRoom, IsAskedForAllItemsWhenOneIsMissing) {
         room.isMute = isLost;
         server.giveItem(1, {1001, 101, 2, 1});
     }
-    ASSERT_TRUE(until([&] { return take() >= 5; }));
-    EXPECT_EQ(taken, (std::vector<i64>{0, 0, 1, 2, 3})) << "the last four are the whole list";
+    ASSERT_TRUE(until([&] { return take() >= 6; }));
+    EXPECT_EQ(taken, (std::vector<i64>{0, 0, 1, 2, 3, 4})) << "the whole list, and what lay at the check";
     EXPECT_EQ(room.commands("Sync").size(), 1u);
+    EXPECT_TRUE(isChecked(102)) << "it was lost on its way, too";
+}
+
+TEST_F(KeptRoom, GivesWhatOnlyOneClientMayHaveToTheFirst) {
+    Seat one, two;
+    const auto claim = [](Seat& seat, i64 index) { return seat.play([&] { return ApSession_ClaimItem(index); }); };
+    const auto hasAnswered = [&](i64 index) {
+        return until([&] { return claim(one, index) != ItemClaim::Waiting && claim(two, index) != ItemClaim::Waiting; });
+    };
+    ASSERT_TRUE(joined(one, server, "ann") && joined(two, server, "ann") && settled(one) && settled(two));
+    for (const i64 index : {4, 5, 6}) {
+        if (index == 6) server.dropAll();  // the answer may be lost, but not who was first
+        ASSERT_TRUE(hasAnswered(index));
+        EXPECT_NE(claim(one, index), claim(two, index)) << index;
+    }
+    const ItemClaim before = claim(one, 6);
+    server.dropAll();
+    ASSERT_TRUE(until([&] { return !one.play(ApSession_IsSlotConnected); }) && until([&] { return one.play(ApSession_IsSlotConnected); }));
+    ASSERT_TRUE(hasAnswered(6));
+    EXPECT_EQ(claim(one, 6), before);
+}
+
+TEST_F(KeptRoom, WaitsForWhoHasEndedTheLineAndPlaysOn) {
+    Seat ann;
+    ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
+    ann.play(ApSession_Rest);
+    ASSERT_TRUE(until([&] { return server.connections() == 0; }));
+    ann.play([] {
+        EXPECT_EQ(ApSession_GetConnectionStatus(), ApStatus::Resting);
+        EXPECT_TRUE(ApSession_IsSlotLocation(102)) << "its seed is still played";
+        EXPECT_TRUE(ApSession_SendCheck(102));
+        EXPECT_EQ(ApSession_CountWaitingChecks(), 1);
+    });
+    int polls = 0;
+    ASSERT_TRUE(until([&] { return ++polls > 200; }));
+    EXPECT_EQ(server.connections(), 0) << "it does not come back by itself";
+    ann.play(ApSession_RenewLine);
+    EXPECT_TRUE(until([&] { return isChecked(102); }));
+    EXPECT_EQ(ann.play(ApSession_GetConnectionStatus), ApStatus::Connected);
 }
 
 TEST_F(KeptRoom, IsNotJoinedWithAnotherSeedUnasked) {

@@ -1,0 +1,11 @@
+// How much a room may say in sum: several times what the largest honest one needs, and still little for this computer. What goes beyond is left out.
+#pragma once
+#include <cstddef>
+
+namespace RoomBounds {
+inline constexpr std::size_t Games = 4096, Players = 1 << 15;
+inline constexpr std::size_t Locations = 1 << 16, Items = 1 << 16;  // of one slot
+inline constexpr std::size_t Names = 256 << 20;                     // bytes of memory, those of all games together
+inline constexpr std::size_t Name = 300, Reason = 500;              // bytes of text: of an item, a place, a player; why a slot was refused
+inline constexpr std::size_t Parts = 4096;                          // of one message to the players, and of one answer of the storage
+}  // namespace RoomBounds
