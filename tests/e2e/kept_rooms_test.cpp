@@ -5,6 +5,10 @@
 #include "tests/support/saved_adventure.h"
 #include "tests/support/seed_play.h"
 
+#include <atomic>
+#include <chrono>
+#include <future>
+
 using namespace ids;
 
 namespace {
@@ -72,4 +76,43 @@ TEST_F(KeptRooms, AnotherSeedBehindTheAddressIsAskedForInTheNextPause) {
         EXPECT_EQ(room.commands("Connect").size(), isWanted ? 2u : 1u);
         server.afterMessage = nullptr;
     }
+}
+
+TEST_F(KeptRooms, WhatIsWonAfterDisconnectingWaitsForTheRoom) {
+    seat({.tracks = 18, .modes = seed::EveryMode});
+    PadPresses pad;
+    pad.see("race").press("Z").see("pause").press("UUX  DDDDDDDX DDDDDDX  T T T").see("results").press("  X").see("hub").press("U");  // options, connection
+    const ProgramEnd end = run(
+        {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=0", "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=40", pad.variable(), "VEK_DEV_EXIT_AFTER_PAD=1"});
+    EXPECT_EQ(end.status, 0) << end.out << end.err;
+    EXPECT_TRUE(end.complained("the player has ended the line")) << end.err;
+    EXPECT_FALSE(isWon());
+    visitHub();
+    EXPECT_TRUE(isWon()) << log();
+}
+
+// Fruit for one purse: whoever races gets it into his kart, whoever stands in a hub into the bank, but only one of them.
+TEST_F(KeptRooms, TwoProgramsOfOnePlayerGetAnItemOnce) {
+    constexpr std::size_t QuestionsOfOne = 5;  // of a program that joins, about what the room keeps
+    seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});
+    ScriptedServer server(room);
+    join(server);
+    PlayFolder elsewhere;
+    elsewhere.stage({{"room", {{"address", server.address()}, {"player", "Player"}}}});
+    const auto haveJoined = [&](std::size_t programs) { return room.commands("Get").size() >= programs * QuestionsOfOne; };
+    server.afterMessage = [&] {
+        if (!haveJoined(2) || !room.slot(1).items.empty()) return;
+        for (int i = 0; i < 3; ++i) server.giveItem(1, {.item = Items::id(Items::Quenna10), .location = -1, .player = 0, .flags = 0});
+    };
+    std::atomic<bool> isOver = false;
+    const auto inTheHub = std::async(std::launch::async, [&] {
+        elsewhere.playUntil([&] { return isOver.load(); }, {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_NO_PICTURES=1"});
+    });
+    while (!haveJoined(1) && inTheHub.wait_for(std::chrono::milliseconds(20)) == std::future_status::timeout) {}
+    const ProgramEnd race = play.play({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_FRAME=1500"});
+    isOver = true;
+    inTheHub.wait();
+    EXPECT_EQ(race.status, 0) << race.out;
+    const std::string logs = log() + elsewhere.read("vek-ap.log");
+    EXPECT_EQ(timesIn(logs, "received +10 banked at once") + timesIn(logs, "held for this race +10"), 3) << logs;
 }

@@ -7,6 +7,7 @@
 #include "ap/runtime/race_entry.h"
 #include "ap/runtime/race_rules.h"
 #include "ap/runtime/received_items.h"
+#include "ap/runtime/room_files.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/item.h"
@@ -22,6 +23,7 @@
 #include <algorithm>
 #include <optional>
 #include <utility>
+#include <vector>
 
 using namespace ids;
 
@@ -33,15 +35,17 @@ struct Race {
     i32 given = 0;            // of that, in the kart by now
     bool hasStartFruit = false;
 } s_race;
-struct {
-    std::optional<u64> room;  // by its feed token
-    i32 amount = 0;
-} s_forKart;  // received outside of a race, where there is no bank
-i32 heldForKart() {
-    const std::optional<u64> room = ApSession_GetRoomFeedToken();  // none while the line is down
-    const bool isSame = room == s_forKart.room || (!room && ContentPlan_IsBound());
-    return isSame ? s_forKart.amount : 0;
-}
+struct Claimed {
+    i64 index;
+    i32 amount;
+};
+struct Received {
+    std::optional<u64> room;            // by its feed token
+    i32 forKart = 0;                    // outside of a race, where there is no bank
+    std::vector<Claimed> claimed = {};  // the room has not told yet which client of the slot may have them: all of them fill one purse
+    i32 kept = 0;                       // of both, on the disk
+};
+Received s_received;
 
 void bank(i32 amount, const char* reason) {
     if (amount <= 0 || !ApQuenna_BankEnabled()) return;
@@ -85,9 +89,8 @@ void giveStartFruit(Driver& kart) {
 }
 
 void giveReceived(Driver& kart) {
-    const i32 amount = std::exchange(s_race.waiting, 0) + heldForKart();
+    const i32 amount = std::exchange(s_race.waiting, 0) + std::exchange(s_received.forKart, 0);
     if (!amount) return;
-    s_forKart = {};
     const i32 before = kart.fruitCount;
     Kart_AddFruit(kart, amount);
     s_race.given += kart.fruitCount - before;
@@ -115,10 +118,10 @@ void leaveUnseen(GameState&) {  // no frame has told that the race was left: the
 // ---- fruit as items
 
 void holdForKart(i32 amount) {
-    const i32 taken = std::min(amount, JuicedFruit - heldForKart());
-    s_forKart = {ApSession_GetRoomFeedToken(), heldForKart() + taken};
+    const i32 taken = std::min(amount, JuicedFruit - s_received.forKart);
+    s_received.forKart += taken;
     if (taken == amount)
-        ApLog_Print("[AP QUENNA] held for the kart +%d (pending %d)\n", amount, s_forKart.amount);
+        ApLog_Print("[AP QUENNA] held for the kart +%d (pending %d)\n", amount, s_received.forKart);
     else if (!taken)
         ApLog_Print("[AP QUENNA] discarded +%d (kart full at %d)\n", amount, JuicedFruit);
     else
@@ -139,6 +142,37 @@ void ApQuenna_Receive(i32 amount) {
     }
 }
 
+// What was received and is in no kart and no bank yet lies on the disk, or it would be gone with the program.
+void enterRoom() {
+    const std::optional<u64> room = ApSession_GetRoomFeedToken();
+    const bool isLineDown = !room && ContentPlan_IsBound();
+    if (room == s_received.room || isLineDown) return;
+    s_received = {.room = room, .kept = room ? RoomFruit_Load(*room) : 0};
+    ApQuenna_Receive(s_received.kept);
+}
+
+void keep() {
+    i32 amount = s_received.forKart;
+    for (const Claimed& one : s_received.claimed) amount += one.amount;
+    if (s_received.room && std::exchange(s_received.kept, amount) != amount) RoomFruit_Save(*s_received.room, amount);
+}
+
+void takeClaimed() {
+    std::erase_if(s_received.claimed, [](const Claimed& one) {
+        const ItemClaim answer = ApSession_ClaimItem(one.index);
+        if (answer == ItemClaim::Ours) ApQuenna_Receive(one.amount);
+        if (answer == ItemClaim::Others) ApLog_Print("[AP QUENNA] +%d goes to another client of this slot\n", one.amount);
+        return answer != ItemClaim::Waiting;
+    });
+}
+
+void step(GameState& game) {
+    enterRoom();
+    takeClaimed();
+    watch(game);
+    keep();
+}
+
 // While the item waited here, for the end of an arcade race perhaps.
 bool hasOtherClientBanked(const ReceivedItem& item) {
     const FxStoreEntry done = ApSession_GetFxStoreEntry(FxStore::ItemIndex);
@@ -148,7 +182,12 @@ bool hasOtherClientBanked(const ReceivedItem& item) {
 void take(const ReceivedItem& item) {
     constexpr i32 Small = 3, Large = 10;
     if (ApItem_IdKind(item.item) != ItemIdKind::Quenna || hasOtherClientBanked(item)) return;
-    ApQuenna_Receive(item.item == Items::id(Items::Quenna3) ? Small : item.item == Items::id(Items::Quenna10) ? Large : 1);
+    const i32 amount = item.item == Items::id(Items::Quenna3) ? Small : item.item == Items::id(Items::Quenna10) ? Large : 1;
+    enterRoom();
+    if (ApQuenna_BankEnabled())
+        s_received.claimed.push_back({item.index, amount});
+    else
+        ApQuenna_Receive(amount);
 }
 
 // Fruit that is picked up again after a restored state must not reach the bank again. So it sees nothing of a race that goes on in the middle.
@@ -158,7 +197,7 @@ void leaveRestored(GameState&) {
 }
 }  // namespace
 
-extern const ApFeature ApQuenna{.frame = watch, .raceLeft = leaveUnseen, .stateRestored = leaveRestored, .itemEffect = take};
+extern const ApFeature ApQuenna{.frame = step, .raceLeft = leaveUnseen, .stateRestored = leaveRestored, .itemEffect = take};
 
 bool ApQuenna_BankEnabled() {
     const ContentPlan& plan = ContentPlan_Get();

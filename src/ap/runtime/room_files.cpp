@@ -11,7 +11,7 @@
 #include <vector>
 
 namespace {
-constexpr const char* UsefulPath = "vek-ap-useful.txt";
+constexpr const char *UsefulPath = "vek-ap-useful.txt", *FruitPath = "vek-ap-fruit.txt";
 constexpr std::size_t MostBytes = 32768, MostOtherRooms = 31;
 constexpr int WriterTimeoutMs = 2000;
 
@@ -84,6 +84,23 @@ void ApUseful_Save(u32 bits) {
     const std::string prefix = roomPrefix(false);
     if (prefix.empty() || !isSafeToReplace(UsefulPath)) return;
     File_WriteTextWhole(UsefulPath, othersThan(UsefulPath, prefix, MostOtherRooms) + prefix + std::to_string(bits) + '\t' + tokenOfRoom() + '\n');
+}
+
+static std::string fruitPrefix(u64 room) { return std::to_string(room) + '\t'; }
+
+i32 RoomFruit_Load(u64 room) {
+    if (Plat_Stat(FruitPath).kind == PlatKind::Missing) return 0;
+    BackgroundWriter_WaitIdle(WriterTimeoutMs);
+    return i32(std::clamp<i64>(numberOfRoom(FruitPath, fruitPrefix(room)).value_or(0), 0, INT32_MAX));
+}
+
+void RoomFruit_Save(u64 room, i32 amount) {
+    const std::string line = amount ? fruitPrefix(room) + std::to_string(amount) + '\n' : "";
+    const auto write = [room](Bytes own) {
+        const std::string text = othersThan(FruitPath, fruitPrefix(room), MostOtherRooms) + std::string(own.begin(), own.end());
+        return File_WriteReplaceOrDirect(FruitPath, Bytes_Of(text)) == FileError::None;
+    };
+    BackgroundWriter_Enqueue(WriterSlot::KartFruit, write, Bytes_Of(line));
 }
 
 std::optional<i64> RoomFile_ReadNumber(RoomFile file) {

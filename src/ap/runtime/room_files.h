@@ -7,6 +7,9 @@
 u32 ApUseful_Load();  // what the player has chosen for useful items: 3 bits
 void ApUseful_Save(u32 bits);
 
+i32 RoomFruit_Load(u64 room);  // received there, and in no kart yet; the room by its feed token
+void RoomFruit_Save(u64 room, i32 amount);
+
 enum class RoomFile { SeenEffects, TurboGrant };
 std::optional<i64> RoomFile_ReadNumber(RoomFile file);  // of the current room; none without a line
 void RoomFile_RemoveLine(RoomFile file);

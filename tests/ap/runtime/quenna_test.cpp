@@ -52,6 +52,11 @@ protected:
         Kart_LoseFruit(*kart, cost);
         taken += before - kart->fruitCount;
     }
+    void receive(i64 item) { ApQuenna.itemEffect({.item = item, .location = 0, .index = 0, .player = 2, .flags = 0}); }
+    bool joinWithBank() {
+        join();
+        return until([] { return ApSession_IsQuennaShopKnown() && ApSession_ClaimItem(0) == ItemClaim::Ours; });
+    }
     i64 banked() {
         const std::lock_guard guard(room.lock);
         for (const auto& [key, value] : room.storage)
@@ -63,8 +68,7 @@ protected:
 
 TEST_F(FruitBank, HoldsWhatAHundredRacesHaveBrought) {
     seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});
-    join();
-    ASSERT_TRUE(until(ApSession_IsQuennaShopKnown));
+    ASSERT_TRUE(joinWithBank());
     std::mt19937 random(7);
     i32 gained = 0;
     for (int race = 0; race < 100; ++race) {
@@ -77,7 +81,7 @@ TEST_F(FruitBank, HoldsWhatAHundredRacesHaveBrought) {
             } else if (random() % 2) {
                 hit(1 + i32(random() % 3));
             } else {
-                ApQuenna.itemEffect({.item = Items::id(Items::Quenna10), .location = 0, .index = 0, .player = 2, .flags = 0});
+                receive(Items::id(Items::Quenna10));
                 gained += 10;
             }
             frame();
@@ -105,7 +109,7 @@ TEST_F(FruitBank, StartFruitIsNoProfitAndWithoutABankTheKartKeepsTen) {
 
     ApSession_Teardown();
     ApplySlotOptions(nullptr);
-    for (int i = 0; i < 2; ++i) ApQuenna.itemEffect({.item = Items::id(Items::Quenna10), .location = 0, .index = 0, .player = 2, .flags = 0});
+    for (int i = 0; i < 2; ++i) receive(Items::id(Items::Quenna10));
     begin();
     EXPECT_EQ(kart->fruitCount, 10);
     Kart_AddFruit(*kart, 3);
@@ -126,13 +130,12 @@ TEST_F(FruitBank, AWonCrystalChallengeIsAFinish) {
 
 TEST_F(FruitBank, GetsNothingTwiceFromARaceThatIsRestored) {
     seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});
-    join();
-    ASSERT_TRUE(until(ApSession_IsQuennaShopKnown));
+    ASSERT_TRUE(joinWithBank());
     begin();
     Kart_AddFruit(*kart, 12);
     ASSERT_EQ(ApSession_GetQuennaBanked(), 2);
     Game().gameMode |= GameMode::Paused;
-    ApQuenna.itemEffect({.item = Items::id(Items::Quenna3), .location = 0, .index = 0, .player = 2, .flags = 0});
+    receive(Items::id(Items::Quenna3));
     Game().gameMode &= ~GameMode::Paused;
     for (int load = 0; load < 3; ++load) {
         kart->fruitCount = 10;  // as it was saved
@@ -147,4 +150,26 @@ TEST_F(FruitBank, GetsNothingTwiceFromARaceThatIsRestored) {
     Kart_AddFruit(*kart, 4);
     finish();
     EXPECT_EQ(ApSession_GetQuennaBanked(), 2 + 3 + 4) << "the next race counts";
+}
+
+TEST_F(FruitBank, WhatWasReceivedInAHubWaitsForTheNextRaceAlsoWhenTheProgramEnds) {
+    seat({.tracks = 1});
+    join();
+    Game().gameMode |= GameMode::Hub;
+    receive(Items::id(Items::Quenna3));
+    frame();
+    ApSession_Teardown();  // and the program ends
+    frame();
+    ApSession_Reconnect(server->address(), "Player", "");
+    ASSERT_TRUE(until([] { return ApSession_GetRoomFeedToken().has_value(); }));
+    Game().gameMode &= ~GameMode::Hub;
+    frame();
+    begin();
+    EXPECT_EQ(kart->fruitCount, 3);
+    for (int next = 0; next < 2; ++next) {
+        begin();
+        EXPECT_EQ(kart->fruitCount, 0) << "but only for one";
+        ApSession_Reconnect(server->address(), "Player", "");
+        ASSERT_TRUE(until([] { return ApSession_GetRoomFeedToken().has_value(); }));
+    }
 }

@@ -6,6 +6,8 @@
 
 using namespace ids;
 
+extern const ApFeature ApQuenna;
+
 namespace {
 class ItemsAgain : public SeededGame {
 protected:
@@ -19,7 +21,11 @@ protected:
         what(room);
     }
     bool hasBanked(i64 amount) {
-        return until([&] { return ApSession_IsQuennaShopKnown() && ApSession_GetQuennaBanked() >= amount; }) && ApSession_GetQuennaBanked() == amount;
+        const auto isThere = [&] {
+            ApQuenna.frame(Game());
+            return ApSession_IsQuennaShopKnown() && ApSession_GetQuennaBanked() >= amount;
+        };
+        return until(isThere) && ApSession_GetQuennaBanked() == amount;
     }
 };
 }  // namespace
