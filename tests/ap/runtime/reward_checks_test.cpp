@@ -89,7 +89,7 @@ TEST_F(SeedRewards, ABossIsBeatenAlsoWhenHisCheckWasCollected) {
     EXPECT_EQ(std::exchange(Game().sceneWord, i16(0)), Model::HudSize) << "the ending comes";
     EXPECT_TRUE(WordBits_Has(Progress_Adventure().rewardBits, RewardBit::FinalBoss)) << "the ending and the save list ask for it";
     leaveRace();
-    EXPECT_EQ(Game().sceneWord, 0) << "once";
+    EXPECT_EQ(Game().sceneWord, Model::HudSize) << "and again when he is beaten again";
 }
 
 TEST_F(SeedRewards, ABeatenBossIsOnTheDiskWhileTheResultsStand) {
