@@ -58,10 +58,11 @@ TEST_F(BestTimes, TimesAndGhostOfTheFastClassAreKeptInFiles) {
     EXPECT_FALSE(Game().race.recordsResult & RecordResult::BestLap);
     finish(200000, 70000);
     EXPECT_EQ(Game().race.newTimePlace, 2) << "an equal time comes second";
+    finish(230000, 80000);
 
     const RecordTable& table = Records_RetailTableForTrack(Level::MarlinBay);
     EXPECT_EQ((std::array{table.bestLap.time, table.time[0].time, table.time[1].time, table.time[2].time, table.time[3].time}),
-              (std::array{60000, 200000, 200000, 210000, 575040}));
+              (std::array{60000, 200000, 200000, 210000, 230000}));
     EXPECT_EQ(table.time[0].character, 4);
     Ghost_PrepareBuffer();
     EXPECT_TRUE(Game().savedGhostLoaded);

@@ -203,7 +203,9 @@ TEST_F(Storage, TwoClientsBankAndBuyAtTheSameMomentAndAgree) {
         EXPECT_EQ(ApSession_BuyShopSlot(103, 10, 1000), ShopBuy::NotOnSale);
         EXPECT_EQ(ApSession_BuyShopSlot(203 - sold, 60 + 10 * (sold == 101), 0), ShopBuy::TooDear);
         EXPECT_EQ(ApSession_BuyShopSlot(999, 1, 0), ShopBuy::NotPossible);
-        EXPECT_EQ(ApSession_BuyShopSlot(103, 10, 0), ShopBuy::Sent);
+        const i64 left = ApSession_GetQuennaSpendable();
+        EXPECT_EQ(ApSession_BuyShopSlot(103, left + 1, 0), ShopBuy::TooDear);
+        EXPECT_EQ(ApSession_BuyShopSlot(103, left, 0), ShopBuy::Sent) << "with his last fruit";
         EXPECT_EQ(ApSession_BuyShopSlot(104, 1, 0), ShopBuy::Busy);
     });
     EXPECT_TRUE(until([&] { return isChecked(103); }));
