@@ -9,6 +9,7 @@
 #include "ap/contract/seed_progress.h"
 #include "ap/contract/slot_options.h"
 #include "ap/runtime/characters.h"
+#include "ap/runtime/letters.h"
 #include "ap/runtime/needed_tracks.h"
 #include "ap/runtime/received_items.h"
 #include "ap/session/ap_session.h"
@@ -27,9 +28,17 @@ struct {
     u64 generation = ~u64(0);
 } s_logic;
 
+// A letter that has not come can't be taken, whatever the seed's logic takes for granted.
+void takeOutLetters() {
+    const std::vector<LogicCheck>& checks = ContentPlan_Logic().checks;
+    for (std::size_t i = 0; i < checks.size(); ++i)
+        if (s_logic.answers.reachable[i] && !ApLetter_StillToCome(checks[i].location).empty()) s_logic.answers.reachable[i] = false;
+}
+
 const LogicAnswers& answers() {
     if (const u64 now = ApEntry_ProgressGeneration(); s_logic.generation != now) {
         ApLogic_AnswerAll(ApLogic_Source(), s_logic.answers);
+        takeOutLetters();
         s_logic.generation = now;
     }
     return s_logic.answers;
@@ -99,6 +108,10 @@ static bool isOpenHere(i64 location) {
 }
 
 bool ApEntry_RaceGives(const PlanPad& pad, i32 mode) { return std::ranges::any_of(ContentPlan_GetRaceChecks(pad.physical, mode), isOpenHere); }
+bool ApEntry_GivesNow(const PlanPad& pad, i32 mode) {
+    const auto isThere = [](i64 location) { return isOpenHere(location) && ApLetter_StillToCome(location).empty(); };
+    return std::ranges::any_of(ContentPlan_GetRaceChecks(pad.physical, mode), isThere);
+}
 
 i32 ApTracker_CountInLogic(i32 pad) {
     return i32(std::ranges::count_if(ContentPlan_GetLocationList(pad), [](i64 location) {

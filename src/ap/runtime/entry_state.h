@@ -24,6 +24,7 @@ bool ApEntry_IsOpen(i32 pad);               // one of its races, at least
 bool ApEntry_HasRacer(const PlanPad& pad);  // whom it wants, if it wants somebody
 
 bool ApEntry_RaceGives(const PlanPad& pad, i32 mode);  // a check that it earns is open; TrackMode
+bool ApEntry_GivesNow(const PlanPad& pad, i32 mode);   // one that waits for no letter
 
 i32 ApTracker_CountInLogic(i32 pad);  // unchecked ones
 

@@ -1,4 +1,5 @@
 // The letters of a VEK Challenge in a seed: each may be a check, and may have to be found as an item before it can be taken.
+#include "ap/runtime/letters.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/ap_feed.h"
@@ -8,6 +9,7 @@
 #include "ap/runtime/item_box_plan.h"
 #include "ap/runtime/received_items.h"
 #include "ap/session/ap_session.h"
+#include "core/ids/game_mode.h"
 #include "core/log.h"
 #include "game/asks/checks.h"
 #include "game/engine/game_globals.h"
@@ -25,20 +27,39 @@ struct Challenge {
     std::string_view names = "VEK";
 
     bool asksFor(std::size_t letter) const { return mode != LocationsNeedItems || letters.locations[letter] > 0; }
+    bool isToCome(std::size_t letter) const { return mode >= LocationsNeedItems && asksFor(letter) && !letters.received[letter]; }
 };
 u32 s_refused;             // bit set: letters of this race that the player was told about
 std::set<i32> s_complete;  // pads whose three letters he has been told of; they may come in one go
 
-Challenge challengeOfRace() {
-    Challenge challenge;
-    const PlanPad* const pad = BoxPlan_PadOfTrack(Game());
-    if (!pad) return challenge;
-    challenge.mode = ContentPlan_Get().trackChecks.lettersanity;
-    challenge.letters = ApEntry_LetterState(pad);
-    challenge.isVortex = pad->vortex;
-    challenge.isCustom = pad->packageIndex >= 0;
-    if (pad->originLetters.size() == challenge.names.size()) challenge.names = pad->originLetters;
+Challenge challengeOf(const PlanPad& pad) {
+    Challenge challenge = {
+        .mode = ContentPlan_Get().trackChecks.lettersanity, .letters = ApEntry_LetterState(&pad), .isVortex = pad.vortex, .isCustom = pad.packageIndex >= 0};
+    if (pad.originLetters.size() == challenge.names.size()) challenge.names = pad.originLetters;
     return challenge;
+}
+Challenge challengeOfRace() {
+    const PlanPad* const pad = BoxPlan_PadOfTrack(Game());
+    return pad ? challengeOf(*pad) : Challenge();
+}
+
+// "LETTER V", "LETTERS V, K"; empty for none.
+template <class IsNamed> std::string namesOf(const Challenge& challenge, IsNamed isNamed) {
+    std::string names;
+    std::size_t count = 0;
+    for (std::size_t letter = 0; letter < challenge.names.size(); ++letter)
+        if (isNamed(letter)) names += (count++ ? ", " : "") + std::string(1, challenge.names[letter]);
+    return names.empty() ? names : (count > 1 ? "LETTERS " : "LETTER ") + names;
+}
+std::string toCome(const Challenge& challenge) {
+    const std::string letters = namesOf(challenge, [&](std::size_t letter) { return challenge.isToCome(letter); });
+    return letters.empty() ? letters : letters + " NOT RECEIVED YET";
+}
+
+// He may race for what else lies there, but not for the token.
+void tellBefore(GameState& game) {
+    const bool isChallenge = (game.gameMode & ids::GameMode::Adventure) && (game.gameMode2 & ids::GameMode2::TokenRace);
+    if (const std::string letters = isChallenge ? toCome(challengeOfRace()) : ""; !letters.empty()) ApFeed_PushText(letters);
 }
 
 const char* venue(const Challenge& challenge) { return challenge.isVortex ? " (Malgrim Vortex)" : ""; }
@@ -56,13 +77,13 @@ void tellComplete(const ReceivedItem& item) {
 }
 }  // namespace
 
-extern const ApFeature ApLetters{.raceLeft = forget, .itemsForgotten = [] { s_complete.clear(); }, .itemEffect = tellComplete};
+extern const ApFeature ApLetters{.raceStart = tellBefore, .raceLeft = forget, .itemsForgotten = [] { s_complete.clear(); }, .itemEffect = tellComplete};
 
 bool ApLetter_IsCollectable(i32 number) {
     if (u32(number) > 2) return true;
     const Challenge challenge = challengeOfRace();
     const std::size_t letter = std::size_t(number);
-    return challenge.mode < LocationsNeedItems || (challenge.asksFor(letter) && challenge.letters.received[letter]);
+    return challenge.mode < LocationsNeedItems || (challenge.asksFor(letter) && !challenge.isToCome(letter));
 }
 
 void ApLetter_OnRefused(i32 number) {
@@ -88,4 +109,26 @@ bool ApLetter_ChallengeComplete(u32 collected) {
     for (std::size_t letter = 0; letter < 3; ++letter)
         if (challenge.asksFor(letter) && !(collected >> letter & 1)) return false;
     return true;
+}
+
+bool ApLetter_AreReceived() { return toCome(challengeOfRace()).empty(); }
+
+std::string ApLetter_WhatIsMissing(u32 collected) {
+    const Challenge challenge = challengeOfRace();
+    if (const std::string letters = toCome(challenge); !letters.empty()) return letters;
+    const std::string missed = namesOf(challenge, [&](std::size_t letter) { return challenge.asksFor(letter) && !(collected >> letter & 1); });
+    return missed.empty() ? missed : missed + " MISSED";
+}
+
+std::string ApLetter_StillToCome(i64 location) {
+    if (location <= 0 || !ContentPlan_IsBound() || ContentPlan_Get().trackChecks.lettersanity < LocationsNeedItems) return {};
+    for (const PlanPad& pad : ContentPlan_Get().pads) {
+        const auto letter = std::ranges::find(pad.letterLocations, location);
+        if (letter == pad.letterLocations.end() && pad.vekLocation != location) continue;
+        const Challenge challenge = challengeOf(pad);
+        const std::string letters = namesOf(
+            challenge, [&](std::size_t each) { return challenge.isToCome(each) && (pad.vekLocation == location || pad.letterLocations[each] == location); });
+        return letters.empty() ? letters : "NEEDS " + letters;
+    }
+    return {};
 }

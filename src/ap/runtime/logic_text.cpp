@@ -5,6 +5,7 @@
 #include "ap/runtime/ap_feed.h"
 #include "ap/runtime/entry_state.h"
 #include "ap/runtime/item_names.h"
+#include "ap/runtime/letters.h"
 #include "ap/runtime/requirement_text.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/character.h"
@@ -122,6 +123,8 @@ std::string ApLogic_DescribeMissing(i64 location) {
     const LogicCheck& check = *std::ranges::lower_bound(logic.checks, location, {}, &LogicCheck::location);
     const LogicSource source = ApLogic_Source();
     i32 missing = ApLogic_FindBlockingNode(source, logic.regionRules[std::size_t(check.region)]);
+    if (missing < 0)
+        if (const std::string letters = ApLetter_StillToCome(location); !letters.empty()) return letters;
     if (missing < 0) missing = ApLogic_FindBlockingNode(source, check.rule);
     return missing < 0 ? NoRoute : describe(source, missing);
 }

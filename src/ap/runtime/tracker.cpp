@@ -7,6 +7,7 @@
 #include "ap/contract/seed.h"
 #include "ap/runtime/hub_names.h"
 #include "ap/runtime/item_names.h"
+#include "ap/runtime/letters.h"
 #include "ap/runtime/race_entry.h"
 #include "ap/runtime/received_items.h"
 #include "ap/runtime/requirement_text.h"
@@ -16,10 +17,12 @@
 #include "core/ids/level.h"
 #include "core/ids/location.h"
 #include "core/ids/pad_number.h"
+#include "game/engine/text/game_text.h"
 
 #include <algorithm>
 #include <map>
 #include <set>
+#include <tuple>
 
 using namespace ids;
 
@@ -58,7 +61,8 @@ CheckFamily familyOf(const std::string& kind) {
 // "Zyrox Outpost: Item Box 3" is "Item Box 3" on the pad of that track.
 std::string shortName(const CheckLabel& label, const std::string& place) {
     const std::string prefix = place + ": ";
-    return label.name.starts_with(prefix) ? label.name.substr(prefix.size()) : label.name;
+    const std::string name = Text_Foreign(label.name);
+    return name.starts_with(prefix) ? name.substr(prefix.size()) : name;
 }
 
 ApCheckList namesOf(i32 pad) {
@@ -111,16 +115,27 @@ bool givesSomething(const PlanPad& pad, i32 mode) {
     return std::ranges::any_of(ContentPlan_GetRaceChecks(pad.physical, mode), isWorthIt);
 }
 
+ActivityUse useOf(const PlanPad& pad, i32 mode) {
+    if (givesSomething(pad, mode)) return ActivityUse::InLogic;
+    if (ApEntry_GivesNow(pad, mode)) return ActivityUse::OutOfLogic;
+    return ApEntry_RaceGives(pad, mode) ? ActivityUse::ForLetters : ActivityUse::None;
+}
+
+ActivityUse useOf(const TrackerPlace& place) {  // that has one race, or one cup
+    if (ApTracker_CountInLogic(place.entry.pad)) return ActivityUse::InLogic;
+    return place.counts.left() ? ActivityUse::OutOfLogic : ActivityUse::None;
+}
+
 void addRaces(TrackerPlace& place, const PlanPad& pad) {
     const ProgressSource& progress = ApEntry_Progress();
     if (!RaceEntry_HasTracks(pad) || !ApEntry_IsOpen(pad.physical)) return;
     if (!pad.modeCount) {
         const i32 activity = pad.isCup ? Activity::Cup : Activity::CrystalChallenge;
-        place.activities.push_back({activity, -1, !place.counts.left(), ApTracker_CountInLogic(pad.physical) > 0});
+        place.activities.push_back({activity, -1, useOf(place)});
     }
     for (i32 i = 0; i < pad.modeCount; ++i)
         if (const i32 mode = pad.modes[std::size_t(i)]; ApEntry_IsModeAccessible(pad, mode, progress))
-            place.activities.push_back({mode, mode, !ApEntry_RaceGives(pad, mode), givesSomething(pad, mode)});
+            place.activities.push_back({mode, mode, useOf(pad, mode), mode == TrackMode::Token ? ApLetter_StillToCome(pad.vekLocation) : ""});
 }
 
 TrackerPlace describePad(const PlanPad& pad) {
@@ -162,9 +177,9 @@ TrackerPlace describeGarage(i32 garage) {
                           .wants = {},
                           .stage = ApCup_DescribeLeg(garage)};
     addChecks(place);
-    const bool hasChecks = place.counts.left(), isWanted = !hasChecks && ApBoss_IsWanted(garage);
+    const bool isWanted = !place.counts.left() && ApBoss_IsWanted(garage);
     if (ApCup_IsLegUnlocked(garage))
-        place.activities.push_back({Activity::BossRace, -1, !hasChecks && !isWanted, isWanted || ApTracker_CountInLogic(place.entry.pad) > 0});
+        place.activities.push_back({Activity::BossRace, -1, isWanted ? ActivityUse::InLogic : useOf(place)});
     else
         place.wants = ApBoss_RequirementText(garage, Wording::Long);
     place.state = stateOf(place);
@@ -217,7 +232,7 @@ std::string ApTracker_SharedVia(const TrackerPlace& place, i64 location) {
         for (std::size_t leg = 0; cup.isCup && leg < cup.legs.size(); ++leg) {
             if (!leadsThere(cup, cup.legs[leg])) continue;
             if (isAll && (place.state == TrackerState::Locked || place.state == TrackerState::OutOfLogic)) return "SHARED CHECK STATES INCLUDE ANY ROUTE";
-            const std::string title = cup.displayName.substr(0, LongestTitle) + (cup.displayName.size() > LongestTitle ? "..." : "");
+            const std::string whole = Text_Foreign(cup.displayName), title = whole.substr(0, LongestTitle) + (whole.size() > LongestTitle ? "..." : "");
             return (isAll ? "SOME SHARED CHECKS VIA " : "VIA ") + title + ", LEG " + std::to_string(leg + 1);
         }
         return {};
@@ -229,14 +244,18 @@ std::string ApTracker_SharedVia(const TrackerPlace& place, i64 location) {
     return {};
 }
 
+const TrackerActivity& ApTracker_BestActivity(const TrackerPlace& place) { return *std::ranges::max_element(place.activities, {}, &TrackerActivity::use); }
+
 i32 ApTracker_NextPlace(i32 hub) {
+    using Worth = std::tuple<ActivityUse, bool, bool>;
     const std::vector<TrackerPlace>& places = ApTracker_Places();
-    i32 best = -1, most = 0;
+    i32 best = -1;
+    Worth most = {ActivityUse::None, true, true};
     for (std::size_t i = 0; i < places.size(); ++i) {
         const TrackerPlace& place = places[i];
-        const bool isUseful = std::ranges::any_of(place.activities, &TrackerActivity::isUseful), isNear = place.hub == hub;
-        const bool isReached = isNear || ApItems_CountKeys() >= Hubs[std::size_t(place.hub)].keysForTravel;
-        const i32 worth = !isUseful || !isReached ? 0 : 1 + isNear + 2 * place.isGarage();  // a boss opens more than a race
+        const bool isNear = place.hub == hub, isReached = isNear || ApItems_CountKeys() >= Hubs[std::size_t(place.hub)].keysForTravel;
+        if (place.activities.empty() || !isReached) continue;
+        const Worth worth = {ApTracker_BestActivity(place).use, place.isGarage(), isNear};  // a boss opens more than a race
         if (worth > most) best = i32(i), most = worth;
     }
     return best;

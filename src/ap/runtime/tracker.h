@@ -33,11 +33,19 @@ struct TrackerCheck {
     bool isShared;  // other places lead to it, too
 };
 
+enum class ActivityUse {  // the best of what is left in a race
+    None,
+    ForLetters,  // that have to be received first
+    OutOfLogic,  // or nobody knows
+    InLogic
+};
 struct TrackerActivity {
-    i32 activity;   // Activity
-    i32 mode;       // TrackMode, -1 where there is only one race
-    bool isReplay;  // nothing new is left there
-    bool isUseful;  // something in logic is
+    i32 activity;  // Activity
+    i32 mode;      // TrackMode, -1 where there is only one race
+    ActivityUse use;
+    std::string lacks = {};  // why it can't be won yet
+
+    bool isReplay() const { return use == ActivityUse::None; }
 };
 
 enum class TrackerState { Closed, Locked, InLogic, SomeInLogic, OutOfLogic, Unknown, Done };
@@ -63,7 +71,8 @@ const std::vector<TrackerPlace>& ApTracker_Places();  // of all hubs; empty with
 // The cup by which shared checks can be had, too: "VIA RED GEM CUP, LEG 2". Of one check, or of all that the place shares.
 inline constexpr i64 AllSharedChecks = 0;
 std::string ApTracker_SharedVia(const TrackerPlace& place, i64 location = AllSharedChecks);
-i32 ApTracker_NextPlace(i32 hub);  // where there is something to do, in this hub first; -1 nowhere
+const TrackerActivity& ApTracker_BestActivity(const TrackerPlace& place);  // of one that is open
+i32 ApTracker_NextPlace(i32 hub);                                          // where there is most to do, in this hub first; -1 nothing is left that can be begun
 
 struct HubCounts {
     i32 race = 0, box = 0, letter = 0, weaponCrate = 0, quennaCrate = 0, fruit = 0, shared = 0;  // that are left

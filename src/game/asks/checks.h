@@ -38,7 +38,9 @@ void ApHit_OnWeaponHit(const Driver& victim, const Driver& attacker, i32 kind); 
 bool ApLetter_IsCollectable(i32 letter);  // of a token race: V, E, K. A seed may ask for its item first
 void ApLetter_OnRefused(i32 letter);
 void ApLetter_OnCollected(i32 letter);
-bool ApLetter_ChallengeComplete(u32 collected);  // a bit for each letter; a seed may ask for some of them only
+bool ApLetter_ChallengeComplete(u32 collected);     // a bit for each letter; a seed may ask for some of them only
+bool ApLetter_AreReceived();                        // else nobody can win this challenge yet
+std::string ApLetter_WhatIsMissing(u32 collected);  // "LETTERS V, K MISSED"; empty when it is complete
 
 // Answered in ap/runtime/death_link.cpp
 // Deaths that players of a multiworld share, and the recorder of the lanes that computer karts follow.

@@ -188,8 +188,8 @@ void drawActivities(const TrackerPlace& place, i32 row) {
     for (i32 i = 0; i < i32(place.activities.size()); ++i, y += Sheet::LineHeight + 8) {
         const TrackerActivity& activity = place.activities[std::size_t(i)];
         if (i == row) Sheet_Bar(x - 6, y, width + 12);
-        Sheet_Text(ApTracker_ActivityName(activity.activity), x, y, width - 120);
-        Sheet_Text(activity.isReplay ? "REPLAY" : "START", x + width - 110, y, 110, activity.isReplay ? Ink::Blue : Ink::Green);
+        Sheet_Text(ApTracker_ActivityName(activity.activity) + (activity.lacks.empty() ? "" : ": " + activity.lacks), x, y, width - 120);
+        Sheet_Text(activity.isReplay() ? "REPLAY" : "START", x + width - 110, y, 110, activity.isReplay() ? Ink::Blue : Ink::Green);
     }
     if (!place.wants.empty()) Sheet_Lines(place.wants, {x, y + 20, width, 4 * Sheet::LineHeight}, Ink::Orange);
 }

@@ -103,8 +103,7 @@ bool mayStart() { return ContentPlan_Get().padClient.trackerPadLaunch; }
 
 void openActivities() {
     const TrackerPlace& place = *chosen();
-    const auto useful = std::ranges::find_if(place.activities, &TrackerActivity::isUseful);
-    show(TrackerView::Activities, useful == place.activities.end() ? 0 : i32(useful - place.activities.begin()));
+    show(TrackerView::Activities, place.activities.empty() ? 0 : i32(&ApTracker_BestActivity(place) - place.activities.data()));
 }
 
 bool start() {
@@ -178,7 +177,7 @@ std::string footer(const TrackerCursor& cursor) {
     case TrackerView::Activities: break;
     }
     if (!place || cursor.row >= i32(place->activities.size())) return "^ BACK";
-    return place->activities[std::size_t(cursor.row)].isReplay ? "* REPLAY   ^ BACK" : "* START   ^ BACK";
+    return place->activities[std::size_t(cursor.row)].isReplay() ? "* REPLAY   ^ BACK" : "* START   ^ BACK";
 }
 
 void draw() {

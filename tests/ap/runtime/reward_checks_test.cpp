@@ -4,7 +4,9 @@
 #include "ap/contract/seed.h"
 #include "ap/runtime/check_codes.h"
 #include "ap/runtime/checks.h"
+#include "ap/runtime/entry_state.h"
 #include "ap/runtime/race_entry.h"
+#include "ap/runtime/requirement_text.h"
 #include "core/ids/character.h"
 #include "core/ids/item.h"
 #include "core/ids/level.h"
@@ -147,6 +149,31 @@ TEST_F(SeedRewards, AVekChallengeThatComesFirstIsWonAsATrophyRaceByThePlace) {
     EXPECT_TRUE(SeedPad_Find(pad.physical)->isWon[std::size_t(HubRace::Trophy)]);
     leaveRace();
     EXPECT_EQ(Globals().pendingModeArg, Level::DriftwoodShore) << "the letters are still to come, and he can't take them yet";
+    Game().gameMode2 &= ~GameMode2::TokenRace;
+}
+
+TEST_F(SeedRewards, AChallengeWhoseLettersHaveNotComeNamesThemAndLeadsBackToTheHub) {
+    seat({.tracks = 1, .modes = seed::EveryMode, .letters = 3});
+    join();
+    const PlanPad& pad = *std::ranges::find_if(ContentPlan_Get().pads, &PlanPad::hasEntry);
+    const auto receive = [&](std::size_t letter) { server->giveItem(1, {.item = pad.letterItemLocations[letter], .location = -1, .player = 1, .flags = 1}); };
+    receive(0);
+    ASSERT_TRUE(until([&] { return ApLogic_DescribeMissing(pad.vekLocation) == "NEEDS LETTERS E, K"; }));
+    RaceEntry_OnLevelRequest(RaceEntry_Start(pad, TrackMode::Token));
+    Game().gameMode2 |= GameMode2::TokenRace;
+    Progress_Adventure().hubLevel = Level::DriftwoodShore;
+    EXPECT_EQ(ApLetter_WhatIsMissing(1), "LETTERS E, K NOT RECEIVED YET");
+    leaveRace();
+    EXPECT_EQ(Globals().pendingModeArg, Level::DriftwoodShore);
+
+    receive(1);
+    receive(2);
+    ASSERT_TRUE(until([&] { return ApLogic_DescribeMissing(pad.vekLocation).empty(); }));
+    RaceEntry_OnLevelRequest(RaceEntry_Start(pad, TrackMode::Token));
+    EXPECT_EQ(ApLetter_WhatIsMissing(5), "LETTER E MISSED");
+    leaveRace();
+    EXPECT_EQ(Globals().pendingModeArg, Game().levelId) << "he may try again";
+    EXPECT_EQ(ApLetter_WhatIsMissing(7), "");
     Game().gameMode2 &= ~GameMode2::TokenRace;
 }
 

@@ -1,4 +1,5 @@
 // What the tracker, the pads and the notices say of a made seed in a room: always the same.
+#include "ap/contract/plan_lookups.h"
 #include "ap/contract/plan_pad.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/ap_feed.h"
@@ -24,6 +25,7 @@
 #include <algorithm>
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
+#include <set>
 #include <thread>
 
 using namespace ids;
@@ -123,6 +125,24 @@ TEST_F(TrackerOfASeed, PadMapAndListAgreeFromTheFirstCheckToTheLast) {
         EXPECT_NE(notices.find(notice), notices.npos) << notice << " in\n" << notices;
     EXPECT_TRUE(std::ranges::all_of(ApTracker_Places(), [](const TrackerPlace& place) { return !place.counts.left(); }));
     EXPECT_EQ(ApTracker_NextPlace(1), -1);
+}
+
+TEST_F(TrackerOfASeed, LeadsToWhatIsOpenAlsoWhenNothingIsInLogic) {
+    seat({.tracks = 5, .modes = seed::Trophy | seed::Relic, .podiumRungs = 31});
+    for (json& check : room.slot(1).data["win_logic"]["checks"]) check["rule"] = false;
+    join();
+    std::set<i32> led;
+    for (i32 next = ApTracker_NextPlace(1); next >= 0; next = ApTracker_NextPlace(1)) {
+        const TrackerPlace& place = ApTracker_Places()[std::size_t(next)];
+        const TrackerActivity activity = ApTracker_BestActivity(place);
+        ASSERT_FALSE(activity.isReplay()) << place.name;
+        led.insert(place.entry.pad);
+        const auto checks = ContentPlan_GetRaceChecks(place.entry.pad, activity.mode);
+        for (const i64 location : std::vector<i64>(checks.begin(), checks.end())) ApSession_SendCheck(location);
+        ApRuntime_Tick(Game());
+    }
+    EXPECT_EQ(led.size(), 5u);
+    EXPECT_TRUE(std::ranges::all_of(ApTracker_Places(), [](const TrackerPlace& place) { return !place.counts.left(); }));
 }
 
 TEST_F(TrackerOfASeed, GaragesAskInWordsAndNoticesTellWhatHasOpened) {

@@ -7,6 +7,7 @@
 #include "core/ids/sound.h"
 #include "core/ids/text.h"
 #include "core/table.h"
+#include "game/asks/checks.h"
 #include "game/asks/menus.h"
 #include "game/asks/seed_display.h"
 #include "game/draw/hud/counters.h"
@@ -71,6 +72,15 @@ void drawReward(const GameState& game, i32 frame) {
     if (const auto found = FoundHere_OfRace(game); !found.empty()) return FoundHere_Draw(found, since, frames(RewardOut - RewardIn), x, Line - CheckLines);
     Menu_DrawTextBox(titleOf(RaceReward_Bit(game)), x, Line - InBox, 0, Font::Big,
                      TextColour::AlignCentre | (Hud_Blinks() ? TextColour::Red : TextColour::White), BoxStyle::NoShadow);
+}
+
+// ---- why a VEK Challenge is not won, whoever came in first
+
+void drawMissingLetters(const GameState& game, i32 frame) {
+    constexpr i32 From = 40, Centre = 256, Line = 144;
+    if (!(game.gameMode2 & GameMode2::TokenRace) || frame < frames(From)) return;
+    const std::string missing = ApLetter_WhatIsMissing(u32(game.drivers[0]->crystals));
+    if (!missing.empty()) Menu_DrawTextBox(missing.c_str(), Centre, Line, 0, Font::Small, TextColour::AlignCentre | TextColour::Orange, BoxStyle::NoShadow);
 }
 
 // ---- who came in when: a row of faces
@@ -150,7 +160,10 @@ void EndOfRace_RunResults(GameState& game) {
     if (reward && Hud_Block().panelFrames >= frames(RewardIn)) RewardIcon_Show(game, 256, 70);  // it stays, after a quick load, too
     if (Hud_Block().tableFrames) return drawCupTable(game);
     const i32 frame = nextFrame();
-    if (reward) drawReward(game, frame);
+    if (reward)
+        drawReward(game, frame);
+    else
+        drawMissingLetters(game, frame);
     if (game.playerCount > MostPanels)
         Hud_DrawStandings(game, frame);
     else

@@ -41,6 +41,7 @@ namespace {
 bool isLastOfCup(const GameState& game) { return game.cupRaceIndex + 1 >= RacesOfCup; }
 bool playersLeadCup(const GameState& game) { return Race_CupLeader(game) < game.playerCount; }
 
+bool canBeWon(const GameState& game) { return !(game.gameMode2 & GameMode2::TokenRace) || ApLetter_AreReceived(); }
 bool hasAllLetters(const GameState& game) { return !(game.gameMode2 & GameMode2::TokenRace) || ApLetter_ChallengeComplete(u32(game.drivers[0]->crystals)); }
 
 // ---- what comes next
@@ -48,7 +49,7 @@ bool hasAllLetters(const GameState& game) { return !(game.gameMode2 & GameMode2:
 i32 levelAfterAdventureRace(const GameState& game, bool won, bool isNew) {
     const i32 hub = Progress_Adventure().hubLevel;
     if (isNew) return Podium_LevelAfterWin(RaceReward_Model(game), hub);
-    return won || Race_IsGemCup(game) || ApEntry_HasWonTrophy() ? hub : game.levelId;  // the others are raced again until they are won
+    return won || Race_IsGemCup(game) || ApEntry_HasWonTrophy() || !canBeWon(game) ? hub : game.levelId;  // the others are raced again until they are won
 }
 
 i32 nextOfGemCup(GameState& game) {
