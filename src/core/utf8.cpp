@@ -2,8 +2,11 @@
 
 #include "core/types.h"
 
+#include <algorithm>
 #include <cstdlib>
+#include <iterator>
 #include <memory>
+#include <span>
 #include <utf8proc.h>
 
 static constexpr std::size_t MostTitleBytes = 640, MostTitleCharacters = 160;
@@ -47,6 +50,45 @@ bool Utf8_IsNormalizedTitle(std::string_view text) {
     }
     std::string composed;
     return count <= MostTitleCharacters && !isEdgeSpace(character) && convert(text, UTF8PROC_STABLE | UTF8PROC_COMPOSE, composed) && composed == text;
+}
+
+// Of letters that don't fall apart into a plain one and an accent.
+static std::string_view plainForm(utf8proc_int32_t character) {
+    static constexpr struct {
+        char32_t character;
+        std::string_view plain;
+    } Forms[] = {{U'ß', "ss"}, {U'æ', "ae"}, {U'Æ', "AE"}, {U'œ', "oe"}, {U'Œ', "OE"}, {U'ø', "o"},  {U'Ø', "O"},  {U'ł', "l"},
+                 {U'Ł', "L"},  {U'đ', "d"},  {U'Đ', "D"},  {U'ð', "d"},  {U'Ð', "D"},  {U'þ', "th"}, {U'Þ', "TH"}, {U'ı', "i"},
+                 {U'‘', "'"},  {U'’', "'"},  {U'“', "\""}, {U'”', "\""}, {U'–', "-"},  {U'—', "-"}};
+    const auto* const form = std::ranges::find(Forms, char32_t(character), [](const auto& row) { return row.character; });
+    return form == std::end(Forms) ? std::string_view() : form->plain;
+}
+
+static bool isSeenAlone(utf8proc_int32_t character) {  // accents and joiners are not
+    const utf8proc_category_t category = utf8proc_category(character);
+    return category != UTF8PROC_CATEGORY_MN && category != UTF8PROC_CATEGORY_MC && category != UTF8PROC_CATEGORY_ME && category != UTF8PROC_CATEGORY_CF;
+}
+
+static std::string plainLetter(utf8proc_int32_t character) {
+    constexpr int MostParts = 18;
+    utf8proc_int32_t parts[MostParts];
+    const auto options = static_cast<utf8proc_option_t>(UTF8PROC_DECOMPOSE | UTF8PROC_COMPAT);
+    const auto count = utf8proc_decompose_char(character, parts, MostParts, options, nullptr);
+    std::string plain;
+    for (const utf8proc_int32_t part : std::span(parts, std::size_t(std::clamp<utf8proc_ssize_t>(count, 0, MostParts))))
+        plain += part < 0x80 ? std::string(1, char(part)) : std::string(plainForm(part));
+    return plain.empty() && isSeenAlone(character) ? "?" : plain;
+}
+
+std::string Utf8_ToAscii(std::string_view text) {
+    std::string plain;
+    while (!text.empty()) {
+        utf8proc_int32_t character = 0;
+        const utf8proc_ssize_t size = utf8proc_iterate(bytesOf(text), static_cast<utf8proc_ssize_t>(text.size()), &character);
+        plain += size < 1 ? "?" : character < 0x80 ? std::string(1, char(character)) : plainLetter(character);
+        text.remove_prefix(std::size_t(std::max<utf8proc_ssize_t>(size, 1)));
+    }
+    return plain;
 }
 
 std::string Utf8_FoldToAscii(std::string_view text) {

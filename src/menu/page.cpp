@@ -64,24 +64,11 @@ Layout layOut(const Page& page, i32 row) {
     return {top, step, visible, PageList_FirstVisible(row, count, visible)};
 }
 
-// A letter of the font for each of the text, the nearest one.
-std::string inFont(std::string_view text) {
-    std::string shown;
-    while (!text.empty()) {
-        std::size_t length = 1;
-        while (length < text.size() && (u8(text[length]) & 0xC0) == 0x80) ++length;
-        const std::string letter = Utf8_FoldToAscii(text.substr(0, length));
-        shown += letter.empty() ? "?" : letter;
-        text.remove_prefix(length);
-    }
-    return shown;
-}
-
 std::string typedText() {  // as much of it as fits, with the cursor
     constexpr std::size_t Shown = 21;
     const std::string_view typed = s_typing.text;
-    const std::string before = inFont(typed.substr(0, std::size_t(TextInput_Cursor())));
-    std::string text = inFont(typed);
+    const std::string before = Utf8_ToAscii(typed.substr(0, std::size_t(TextInput_Cursor())));
+    std::string text = Utf8_ToAscii(typed);
     if (s_typing.secret) text.assign(text.size(), '.');
     const std::size_t cursor = std::min(before.size(), text.size());
     text.insert(cursor, 1, Globals().frameCounter & frames(16) ? '_' : ' ');
@@ -112,7 +99,7 @@ void markCapitals(const std::string& text, i32 y) {
 void drawRow(const PageRow& row, i32 y, i32 step, bool isChosen, bool isCentred) {
     constexpr i32 Gap = 12;
     const bool isTyped = isChosen && s_typing.active, isRenamed = isTyped && row.field && row.field->bySelect;
-    const std::string kept = row.field && row.field->takesAllLetters ? inFont(row.value) : row.value;
+    const std::string kept = row.field && row.field->takesAllLetters ? Utf8_ToAscii(row.value) : row.value;
     const std::string value = isTyped ? typedText() : kept, label = isRenamed ? "" : row.label;  // a new name needs the room of the old one
     const i32 labelWidth = Font_ShownWidth(label, Font::Small);
     const u32 colour = row.grey ? u32(TextColour::Grey) : u32(TextColour::White);

@@ -1,7 +1,10 @@
 #include "renderer/canvas.h"
 
+#include "core/utf8.h"
+
 #include <algorithm>
 #include <cstring>
+#include <string>
 
 OverlayCanvas g_canvas;
 
@@ -100,11 +103,13 @@ static int advanceOf(const char* text, int i, int size) {
     return size * glyph.width * 3 / ((glyph.height ? glyph.height : size) * 4) + 1;
 }
 
-int Overlay_TextWidth(const char* text, int length, int size) {
+static int widthOf(const char* text, int size) {
     int width = 0;
-    for (int i = 0; i < length && text[i]; ++i) width += text[i] == ' ' ? size / 3 : advanceOf(text, i, size);
+    for (int i = 0; text[i]; ++i) width += text[i] == ' ' ? size / 3 : advanceOf(text, i, size);
     return width;
 }
+
+int Overlay_TextWidth(const char* text, int length, int size) { return widthOf(Utf8_ToAscii({text, strnlen(text, std::size_t(length))}).c_str(), size); }
 
 static void drawButton(char button, int x, int y, int size) {
     const int t = (size + 2) / 2, centreX = x + t, centreY = y + t - 1, w = (size + 2) / 4, line = size + 2 >= 20 ? 3 : 2;
@@ -128,8 +133,10 @@ static void drawButton(char button, int x, int y, int size) {
     }
 }
 
-void Overlay_DrawText(const char* text, int x, int y, int size, u32 colour, int maxWidth) {
-    const int width = Overlay_TextWidth(text, static_cast<int>(std::strlen(text)), size);
+void Overlay_DrawText(const char* utf8, int x, int y, int size, u32 colour, int maxWidth) {
+    const std::string plain = Utf8_ToAscii(utf8);
+    const char* const text = plain.c_str();
+    const int width = widthOf(text, size);
     if (width > maxWidth) size = size * maxWidth / width;
     const int end = x + maxWidth;
     for (int i = 0; text[i]; ++i) {

@@ -128,7 +128,9 @@ TEST(ClientText, UserTextsBreakAtSpaces) {
     std::vector<QueuedLine> queue;
     Text_QueueWrappedLines(queue, 1, "  a first part of a long line\tand the [rest]", 7);
     Text_QueueWrappedLines(queue, 2, std::string(40, 'x'), 8);
-    ASSERT_EQ(queue.size(), 4u);
+    Text_QueueWrappedLines(queue, 3, "J\u00f6rg: \u00dcml\u00e4ut, \u4f60\u597d \U0001F44D\U0001F3FD", 9);
+    ASSERT_EQ(queue.size(), 5u);
+    EXPECT_EQ(queue[4].text, "Jorg: Umlaut, ?? ??");
     EXPECT_EQ(queue[0].text, "a first part of a long line and");
     EXPECT_EQ(queue[1].text, "the <rest>");
     EXPECT_EQ(queue[2].text.size(), 34u);

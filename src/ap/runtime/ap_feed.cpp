@@ -6,6 +6,7 @@
 #include "ap/session/item_flags.h"
 #include "core/settings.h"
 #include "core/text.h"
+#include "game/engine/text/game_text.h"
 #include <algorithm>
 #include <optional>
 #include <vector>
@@ -20,8 +21,6 @@ struct Feed {
     std::optional<u64> room, token;  // of seed and slot; of the room itself
 };
 Feed s_feed;
-
-bool isDrawn(char c) { return (c >= 'A' && c <= 'Z') || c == '_' || std::string_view(" !%'+,-./0123456789:<=>?").find(c) != std::string_view::npos; }
 
 void makeRoom() {
     const auto waits = [](const FeedEntry& entry) { return !entry.isShown; };
@@ -54,16 +53,7 @@ u32 FeedColour::of(u32 flags) {
     return flags & ItemFlag::Progression ? Progression : flags & ItemFlag::Useful ? Useful : flags & ItemFlag::Trap ? Trap : Filler;
 }
 
-std::string ApFeed_Filter(std::string_view text) {
-    std::string out;
-    for (char c : text.substr(0, MostFeedLine)) {
-        if (c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
-        if (!isDrawn(c)) c = ' ';
-        if (c != ' ' || (!out.empty() && out.back() != ' ')) out += c;  // a bracket leaves no hole
-    }
-    if (out.ends_with(' ')) out.pop_back();
-    return out;
-}
+std::string ApFeed_Filter(std::string_view text, std::size_t most) { return Text_Capitals(text, most); }
 
 void ApFeed_Push(FeedEntry entry) {
     entry.text = ApFeed_Filter(entry.text);

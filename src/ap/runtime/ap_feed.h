@@ -37,4 +37,4 @@ std::span<FeedEntry> ApFeed_Entries();  // oldest first
 void ApFeed_Compact();                  // drops those that are done
 void ApFeed_DropMoments();              // for another level
 void ApFeed_RestoreForRoom();           // while one is joined: another room begins with an empty list
-std::string ApFeed_Filter(std::string_view text);
+std::string ApFeed_Filter(std::string_view text, std::size_t most = MostFeedLine);

@@ -52,14 +52,14 @@ std::string itemText(i64 location, i64 item) {
     std::string text = ApItem_FormatName(item);
     if (const auto names = ApSession_GetScoutedItemNames(location); text.empty() && names) text = names->item;
     if (Str_IsEmptyOrUnknown(ApFeed_Filter(text))) text = "AP ITEM";
-    return ApFeed_Filter(text.substr(0, LongestItem));
+    return ApFeed_Filter(text, LongestItem);
 }
 
 std::string playerText(i64 location) {
     const ScoutedItem* const item = ApSession_GetScoutedItem(location);
     if (const i32 save = item ? Solo_SaveSlotOfPlayer(item->player) : -1; save >= 0) return "SLOT " + std::to_string(save + 1);
     const auto names = ApSession_GetScoutedItemNames(location);
-    return names && !names->player.empty() ? ApFeed_Filter(names->player.substr(0, LongestPlayer)) : "PLAYER";
+    return names && !names->player.empty() ? ApFeed_Filter(names->player, LongestPlayer) : "PLAYER";
 }
 
 bool isHidden(const ScoutedItem& item) {

@@ -17,7 +17,7 @@ const char* ApCup_CupName() {
     const i32 garage = RaceEntry_Current()->pad - PadNumber::Garage0;
     const i32 boss = garage >= 0 && garage < PlanEncounter::Count ? ContentPlan_Get().encounters[std::size_t(garage)].seat : -1;
     if (boss < 0 || boss >= CharacterCount)
-        name = cup->displayName;
+        name = Text_Foreign(cup->displayName);
     else
         name = (boss == num(CharacterId::PipFlipper) ? std::string("Pip") : Text_LookupString(Text::CharacterName0 + boss)) + "'s Cup";
     return name.c_str();

@@ -13,6 +13,7 @@
 #include "core/ids/pad_number.h"
 #include "game/asks/hub_doors.h"
 #include "game/asks/seed_races.h"
+#include "game/engine/text/game_text.h"
 
 using namespace ids;
 
@@ -60,7 +61,7 @@ const GarageSign* GarageSign_Find(i32 boss) {
 
 std::string ApHub_DestinationName(i32 destination) {
     const PlanPad* const pad = ContentPlan_GetTrackRecord(ContentPlan_UnmapPad(destination));
-    if (pad && pad->hasEntry && !pad->displayName.empty()) return pad->displayName;
+    if (pad && pad->hasEntry && !pad->displayName.empty()) return Text_Foreign(pad->displayName);
     if (destination == PadNumber::Vortex) return "MALGRIM VORTEX";
     return destination >= 0 && destination < LevelCount ? std::string(LevelTable[std::size_t(destination)].title) : "?";
 }

@@ -5,31 +5,28 @@
 #include "ap/session/ap_session.h"
 #include "core/ids/item.h"
 #include "core/text.h"
+#include "game/engine/text/game_text.h"
+
+#include <algorithm>
 
 static constexpr std::size_t NamesRoom = 26;  // for both names; 35 characters less "HAVE ", "'S " and the point
 static constexpr std::size_t OwnRoom = 28;    // less "HAVE A "; the point goes when the name is cut
+static constexpr std::size_t LongestName = 128;
 static constexpr std::string_view Cut = "...";
 
-// Words of the characters that the game's font has, in capitals and with single spaces.
-static std::string cleaned(std::string_view name) {
-    std::string text;
-    bool isBetween = false;
-    for (const char c : name) {
-        const char upper = c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c;
-        const bool isWord = (upper >= 'A' && upper <= 'Z') || std::string_view("_!%'+,-./0123456789:<=>?").find(upper) != std::string_view::npos;
-        if (isWord && isBetween && !text.empty()) text += ' ';
-        if (isWord) text += upper;
-        isBetween = !isWord;
-    }
-    return text;
+// A count stands without an article: "HAVE THREE QUENNA."
+static bool isCounted(std::string_view item) {
+    static constexpr std::string_view Numbers[] = {"TWO", "THREE", "FOUR", "FIVE", "SIX", "SEVEN", "EIGHT", "NINE", "TEN"};
+    const std::string_view first = item.substr(0, item.find(' '));
+    return first.size() < item.size() && (std::ranges::count(Numbers, first) || std::ranges::all_of(first, Str_IsDigit));
 }
 
 static std::string shortened(const std::string& text, std::size_t kept) { return text.substr(0, kept) + std::string(Cut); }
 
 std::string ApText_BuildHavePhrase(std::string_view itemName, std::string_view playerName, bool isOwn) {
-    const std::string item = cleaned(itemName), player = cleaned(playerName);
+    const std::string item = Text_Capitals(itemName, LongestName), player = Text_Capitals(playerName, LongestName);
     if (Str_IsEmptyOrUnknown(item) || (!isOwn && Str_IsEmptyOrUnknown(player))) return {};
-    if (isOwn) return "HAVE A " + (item.size() < OwnRoom ? item + "." : shortened(item, OwnRoom - Cut.size()));
+    if (isOwn) return (isCounted(item) ? "HAVE " : "HAVE A ") + (item.size() < OwnRoom ? item + "." : shortened(item, OwnRoom - Cut.size()));
 
     const auto phrase = [](const std::string& who, const std::string& what) { return "HAVE " + who + "'S " + what; };
     if (item.size() + player.size() <= NamesRoom) return phrase(player, item + ".");

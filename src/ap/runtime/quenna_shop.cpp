@@ -78,14 +78,14 @@ std::string nameOf(const ScoutedItem& item, i64 location) {
     const auto names = ApSession_GetScoutedItemNames(location);
     std::string name = names ? std::string(names->item) : "";
     if (Str_IsEmptyOrUnknown(name) && item.player == ApSession_GetSlotNumber()) name = ApItem_FormatName(item.item);
-    return ApFeed_Filter(name.substr(0, LongestItem));
+    return ApFeed_Filter(name, LongestItem);
 }
 
 std::string receiverOf(const ScoutedItem& item, i64 location) {
     constexpr std::size_t LongestPlayer = 23;
     const auto names = ApSession_GetScoutedItemNames(location);
     if (item.player == ApSession_GetSlotNumber() || !names || names->player.empty()) return {};
-    return " (" + ApFeed_Filter(names->player.substr(0, LongestPlayer)) + ')';
+    return " (" + ApFeed_Filter(names->player, LongestPlayer) + ')';
 }
 
 bool isSold(i64 location) { return ApSession_IsLocationChecked(location) || ApSession_IsShopSlotBought(location); }

@@ -19,6 +19,7 @@
 #include "core/ids/progress.h"
 #include "game/asks/checks.h"
 #include "game/asks/seed_races.h"
+#include "game/engine/text/game_text.h"
 #include "tracks/runtime/active_track.h"
 
 #include <algorithm>
@@ -231,7 +232,7 @@ std::string ApCup_DescribeLeg(i32 garage) {
     if (cupOf(garage)) return "Boss cup: four races, won on points";
     if (encounter->vortex) return "Track: Malgrim Vortex";
     if (const PlanPackage* const package = ContentPlan_GetEntryRecord(encounter->packageIndex))
-        return package->displayName.empty() ? "Track: custom track" : "Track: " + package->displayName;
+        return package->displayName.empty() ? "Track: custom track" : "Track: " + Text_Foreign(package->displayName);
     return encounter->retailId < 0 ? std::string() : "Track: " + std::string(LevelTable[std::size_t(encounter->retailId)].title);
 }
 

@@ -34,7 +34,7 @@ void ModsList::fill(std::vector<Entry> entries) {
     const std::string key = before >= 0 ? m_entries[std::size_t(before)].key : "";
     m_entries = std::move(entries);
     m_folded.clear();
-    for (const Entry& each : m_entries) m_folded.push_back(Str_Lower(Utf8_FoldToAscii(each.title + "\n" + each.more)));
+    for (const Entry& each : m_entries) m_folded.push_back(Str_Lower(Utf8_ToAscii(each.title + "\n" + each.more)));
     filter();
     choose(key);
 }

@@ -2,6 +2,7 @@
 
 #include "core/log.h"
 #include "game/asks/installed_racers.h"
+#include "game/engine/text/game_text.h"
 #include "psx/disc/assets.h"
 #include "tracks/store/mods_off.h"
 
@@ -24,8 +25,8 @@ static RacerEntry entryOf(const InstalledRacer& racer) {
     entry.statsClass = racer.engine;
     entry.standardFactor = racer.hasWheels;
     entry.maskSide = racer.mask;
-    entry.name = racer.name;
-    entry.secondName = racer.shortName;
+    entry.name = Text_Foreign(racer.name);
+    entry.secondName = Text_Foreign(racer.shortName);
     entry.modelPath = racer.pathOf(racer.model);
     entry.face = readFace(racer);
     for (int i = 0; i < 2; ++i) {

@@ -220,17 +220,11 @@ bool TrackDownload_Start(const SeedTrackDownload& wanted) {
 }
 
 // ---- what can't be had
-static std::string plainTitle(const std::string& title) {
-    std::string plain;
-    for (const char c : title)
-        if ((c & 0xC0) != 0x80 && plain.size() < 47) plain += c >= ' ' && c <= '~' ? c : '?';
-    return plain;
-}
-
 MissingTracks TrackDownload_ExplainRefusal(const std::vector<MissingTrack>& tracks) {
+    static constexpr std::size_t LongestTitle = 47;
     MissingTracks result;
     const auto refuse = [](const MissingTrack& track, const char* why) {
-        return MissingTracks{{}, 0, plainTitle(track.title) + why + " Nothing was installed."};
+        return MissingTracks{{}, 0, Utf8_ToAscii(track.title).substr(0, LongestTitle) + why + " Nothing was installed."};
     };
     const auto fits = [](u32 bytes) { return bytes && bytes <= static_cast<u32>(MostTrackFileBytes); };
     bool isRefused = false;

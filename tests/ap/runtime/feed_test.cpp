@@ -31,7 +31,7 @@ protected:
 TEST_F(Feed, TextsAreThoseOfTheGamesFont) {
     ApFeed_PushText("Key;from Zoë_1 (two)?" + std::string(120, 'x'));
     ASSERT_EQ(ApFeed_Entries().size(), 1u);
-    EXPECT_EQ(ApFeed_Entries()[0].text.substr(0, 21), "KEY FROM ZO _1 TWO ?X");
+    EXPECT_EQ(ApFeed_Entries()[0].text.substr(0, 21), "KEY FROM ZOE_1 TWO ?X");
     EXPECT_LE(ApFeed_Entries()[0].text.size(), MostFeedLine);
     ApFeed_PushText("");
     g_seedStatus.schema = 0;

@@ -10,6 +10,9 @@ TEST(ItemPhrase, FitsAndNamesWhatLiesThere) {
     } cases[] = {
         {"blue_key", "", true, "HAVE A BLUE_KEY."},
         {"  red  gem!! ", "", true, "HAVE A RED GEM!!."},
+        {"Three Quenna", "", true, "HAVE THREE QUENNA."},
+        {"10 Quenna", "", true, "HAVE 10 QUENNA."},
+        {"Blue Key", "J\u00f6rg", false, "HAVE JORG'S BLUE KEY."},
         {w30, "", true, "HAVE A " + std::string(25, 'W') + "..."},
         {"Blue Key", "Ann", false, "HAVE ANN'S BLUE KEY."},
         {"Blue Key", "Unknown", false, ""},

@@ -10,6 +10,7 @@
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/picture/wrapped_text.h"
+#include "game/engine/text/game_text.h"
 #include "game/world/race/race_rewards.h"
 
 #include <algorithm>
@@ -40,15 +41,8 @@ constexpr i32 SpecialCodes = 6;  // of Titles: a challenge doesn't change them
 constexpr auto Challenges = Table_Of<const char*>({"HELD 1ST", "HELD 3RD", "HELD 5TH", "PODIUM", "FINISH"});
 
 std::string shownName(const std::string& name, std::size_t most, const char* unknown) {
-    constexpr std::string_view Marks = "_ !%'+,-./:<=>?";
-    if (name.empty()) return unknown;
-    std::string out(name.substr(0, most));
-    for (char& c : out) {
-        if (c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
-        const bool known = (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || Marks.find(c) != std::string_view::npos;
-        if (!known) c = ' ';
-    }
-    return out;
+    const std::string shown = Text_Capitals(name, most);
+    return shown.empty() ? unknown : shown;
 }
 }  // namespace
 

@@ -31,7 +31,6 @@ const char* clientText(i32 id) {
 }
 
 constexpr bool hasLetter(u8 c) { return c > ' ' && c <= 'z' && c != '`'; }
-constexpr bool isContinuation(u8 c) { return (c & 0xC0) == 0x80; }
 }  // namespace
 
 const char* Text_LookupString(i32 id) {
@@ -49,20 +48,24 @@ const char* Character_DisplayName(i32 character) {
 }
 
 std::string Text_Foreign(std::string_view utf8) {
-    constexpr struct {
-        std::string_view letter, plain;
-    } Letters[] = {{"\u00DF", "ss"}, {"\u00E6", "ae"}, {"\u00C6", "AE"}, {"\u0153", "oe"}, {"\u0152", "OE"}, {"\u00F8", "o"},
-                   {"\u00D8", "O"},  {"\u0142", "l"},  {"\u0141", "L"},  {"\u0111", "d"},  {"\u0110", "D"},  {"\u00F0", "d"},
-                   {"\u00D0", "D"},  {"\u00FE", "th"}, {"\u00DE", "TH"}, {"\u0131", "i"},  {"\u2018", "'"},  {"\u2019", "'"},
-                   {"\u201C", "\""}, {"\u201D", "\""}, {"\u2013", "-"},  {"\u2014", "-"}};  // the others lose their accents
     constexpr std::string_view Signs = "[]@*^~", Alike = "()a---";
-    std::string text(utf8);
-    for (const auto& [letter, plain] : Letters)
-        for (std::size_t at = 0; (at = text.find(letter, at)) != text.npos; at += plain.size()) text.replace(at, letter.size(), plain);
-    std::string folded = Utf8_IsValid(text) ? Utf8_FoldToAscii(text) : text;
-    for (char& c : folded)
+    std::string text = Utf8_ToAscii(utf8);
+    for (char& c : text)
         if (const std::size_t sign = Signs.find(c); sign != Signs.npos) c = Alike[sign];
-    return folded;
+    return text;
+}
+
+std::string Text_Capitals(std::string_view utf8, std::size_t most) {
+    constexpr std::string_view Marks = "_!%'+,-./0123456789:<=>?";
+    std::string out;
+    for (char c : Utf8_ToAscii(utf8)) {
+        if (c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
+        const bool isDrawn = (c >= 'A' && c <= 'Z') || Marks.find(c) != Marks.npos;
+        if (isDrawn || (!out.empty() && out.back() != ' ')) out += isDrawn ? c : ' ';  // a bracket leaves no hole
+    }
+    out.resize(std::min(out.size(), most));
+    if (out.ends_with(' ')) out.pop_back();
+    return out;
 }
 
 char Text_SanitizeChar(u8 c) {
@@ -97,8 +100,7 @@ std::string Text_FilterDrawable(std::string_view text, std::size_t size) {
 void Text_QueueWrappedLines(std::vector<QueuedLine>& queue, i32 kind, std::string_view text, i32 value) {
     constexpr std::size_t Longest = 34, EarliestBreak = 16;
     std::string clean;
-    for (const char c : text)
-        if (!isContinuation(u8(c))) clean += Text_SanitizeChar(u8(c));
+    for (const char c : Utf8_ToAscii(text)) clean += Text_SanitizeChar(u8(c));
     std::string_view rest = clean;
     const auto skipSpaces = [&] { rest.remove_prefix(std::min(rest.find_first_not_of(' '), rest.size())); };
     skipSpaces();

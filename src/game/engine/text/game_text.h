@@ -10,7 +10,8 @@ const char* Text_LookupString(i32 id);             // "" for a number that nobod
 const char* Character_DisplayName(i32 character);  // in capitals; "?" for none
 
 std::string Text_Foreign(std::string_view utf8);  // what strangers wrote, with signs that look alike in place of accents and pictures of buttons
-char Text_SanitizeChar(u8 character);             // one that the fonts have
+std::string Text_Capitals(std::string_view utf8, std::size_t most);        // as names are told during a race; what is no letter, digit or mark leaves a space
+char Text_SanitizeChar(u8 character);                                      // one that the fonts have
 std::string Text_FilterDrawable(std::string_view text, std::size_t size);  // without what they lack and without pictures of buttons; size counts a NUL
 
 struct QueuedLine {

@@ -105,10 +105,9 @@ std::string TrackNames_Normalise(std::string_view title) {
     std::string line;
     const std::string plain = Text_Foreign(title);
     for (const char c : trimmed(plain)) {
-        if ((c & 0xC0) == 0x80) continue;  // the rest of a character that begins with a byte before
         if (line.size() < Longest) line += capitalOf(c);
     }
-    return line.empty() ? "CUSTOM TRACK" : line;
+    return line.find_first_not_of("? ") == line.npos ? "CUSTOM TRACK" : line;  // nothing of it can be read
 }
 
 std::string TrackNames_Credits() {
