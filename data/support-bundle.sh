@@ -3,7 +3,7 @@
 # Passwords, addresses of rooms, links to them and your saves stay here.
 set -eu
 export LC_ALL=C
-cd "$(dirname "$0")"
+CDPATH='' cd -- "$(dirname -- "$0")"
 
 name=support-bundle-$(date +%Y%m%d-%H%M%S)
 place=$PWD
@@ -12,13 +12,21 @@ work=$(mktemp -d)
 trap 'rm -rf "$work"' EXIT
 mkdir "$work/$name"
 
+is_own() { [ -f "$1" ] && [ ! -L "$1" ]; }  # a link may lead to anything
+
+read_own() {
+    for file in "$@"; do
+        ! is_own "$file" || tail -c 8000000 "$file"  # all of a log, but not of what was made to be endless
+    done
+}
+
 # Whatever names a room: what the settings and the saves know of rooms, and what the logs say was joined.
 names() {
-    set +e  # most of these files may be missing
-    sed -nE 's/^ *(uri|slot|password) *= *//p' config.ini ap-config.txt
-    cat vek-ap-tls-rooms.txt
-    cat memcards/slot?/*.ap.json test-disc/memcards/slot?/*.ap.json | grep -aoE '"(server|slot|ap_slot)":"[^"]*"' | sed 's/^[^:]*:"//; s/"$//'
-    cat ./*.log ./*.log.old | sed -nE 's/.*reconnect uri=([^ ]*) slot=(.*)/\1\n\2/p'
+    read_own config.ini ap-config.txt | sed -nE 's/^ *(uri|slot|password) *= *//p'
+    read_own vek-ap-tls-rooms.txt
+    read_own memcards/slot?/*.ap.json test-disc/memcards/slot?/*.ap.json |
+        grep -aoE '"(server|slot|ap_slot)":"([^"\\]|\\.)*"' | sed 's/^[^:]*:"//; s/"$//; s/\\\(.\)/\1/g'
+    read_own ./*.log ./*.log.old | sed -nE 's/.*reconnect uri=([^ ]*) slot=(.*)/\1\n\2/p; s/.*cannot reach (.*) after [0-9]+ attempts.*/\1/p'
 }
 # Parts of them may stand there, too: an address without its scheme, the host alone, a password behind a name.
 names 2>/dev/null | tr -d '\r' | sed 's/ *$//' >"$work/full"
@@ -27,11 +35,11 @@ sed 's|^[a-zA-Z-]*://||; s|/.*||; p; s/.*@//; p; h; s/:[^:]*$//; p; g; s/.*://' 
 
 without_secrets() {
     sed -E '
-        s#[A-Za-z][A-Za-z0-9+.-]*://[^][ "'\''<>()]*#(removed)#g
+        s#[A-Za-z][A-Za-z0-9+.-]*://[^ "]*#(removed)#g
         s#\[[0-9A-Fa-f]*:[0-9A-Fa-f:.]+\](:[0-9]+)?#(removed)#g
         s#([0-9]{1,3}\.){3}[0-9]{1,3}(:[0-9]+)?#(removed)#g
         s#(localhost|[A-Za-z0-9-]+(\.[A-Za-z0-9-]+)+):[0-9]{4,5}#(removed)#g
-        s#([Pp]assword[^ :=]* *[:=] *).*#\1(removed)#' |
+        s#([Pp][Aa][Ss][Ss][Ww][Oo][Rr][Dd][^ :=]* *[:=] *).*#\1(removed)#' |
         awk -v names="$work/names" '
             BEGIN { while ((getline name < names) > 0) secret[++count] = name }
             {
@@ -50,10 +58,13 @@ without_secrets() {
             }'
 }
 
-for file in vek-ap.log vek-ap.log.old *.log vek-ap-crash.txt controls.ini; do  # a link may lead to anything
-    [ ! -f "$file" ] || [ -L "$file" ] || without_secrets <"$file" >"$work/$name/$file"
+for file in vek-ap.log.old *.log vek-ap-crash.txt controls.ini; do
+    ! is_own "$file" || read_own "$file" | without_secrets >"$work/$name/$file"
 done
-[ ! -f config.ini ] || [ -L config.ini ] || awk '/^ *\[/ { isRoom = /\[Connection\]/ } !isRoom' config.ini | without_secrets >"$work/$name/config.ini"
+# The game's own settings without those of the room: nobody knows what others may keep there.
+! is_own config.ini || read_own config.ini |
+    awk '/^ *\[/ { isOwn = /\[(Video & QoL|Extras|State|Audio|Archipelago|Discord|Authoring|CustomTracks)\]/ } isOwn' |
+    without_secrets >"$work/$name/config.ini"
 
 if [ -z "$(ls "$work/$name")" ]; then
     echo "There is nothing to pack yet: start the game once." >&2

@@ -204,9 +204,11 @@ bool load(const std::string& path) {
     if (!isSame(saved, running) || (isSound && !isOfRace(running))) return refuse("STATE NOT LOADED: OTHER RACE", "quick state belongs to a different race");
 
     s.noticeFrames = 0;
+    const PlayedAdventure own = Progress_Played();
     const bool isLoaded = isSound && SaveState_Restore(image, isFillRace);
     if (isLoaded) MemCardFlow_KeepRecords();
-    if (!Replay_IsPlaying()) Pad_ClearOverride();  // a state saved while a run played holds that run's pads
+    if (isLoaded && !(running.mode & GameMode::Adventure)) Progress_Played() = own;  // else a stranger's race could lead on into his adventure
+    if (!Replay_IsPlaying()) Pad_ClearOverride();                                    // a state saved while a run played holds that run's pads
     s.trackNoticeFrames = SaveState_TakeTrackNotice() ? NoticeFrames : 0;
     if (isLoaded) {
         NativeLog_Print("[VEK State] loaded quick state checksum=0x%08x: %s\n", info.hash, path.c_str());

@@ -97,19 +97,23 @@ TEST(Startup, ALinkOnTheDesktopStartsTheGame) {
 TEST(Startup, WhatAReportNeedsIsPackedWithoutSecrets) {
     const PlayFolder play;
     std::ofstream(play / "config.ini") << "[Connection]\nuri = wss://ap.example.org:38281\nslot = Anna Lee\npassword = hunter2\n\n"
-                                       << "[Video & QoL]\nskip_intro=1\n[Audio]\nvol_fx = 77\n";
+                                       << "[Video & QoL]\nskip_intro=1\n[Audio]\nvol_fx = 77\n[Other program]\ntoken = key4711\n";
     const ProgramEnd first = play.run({"--disc", TestDisc_Image()}, {"VEK_DEV_FAST=1", "VEK_DEV_EXIT_FRAME=40"});
     EXPECT_TRUE(first.complained("run support-bundle")) << first.err;
     std::ofstream(play / "vek-ap.log", std::ios::app) << "[AP NET] reconnect uri=10.1.2.3:4000 slot=Bob:sekret9\n[AP NET] cannot reach AP.example.org\n"
                                                       << "[AP] Anna Lee at other.host.net:5555, " << Link << " with sekret9\n[AP] the last line\n";
     std::ofstream(play / "vek-ap-crash.txt") << "==== CRASH ====\n";
     std::ofstream(play / "memcards/slot0/SAVE") << "progress";
+    for (const char* const name : {"vek-ap-tls-rooms.txt", "controls.ini"}) {  // as others may send them
+        fs::remove(play / name);
+        fs::create_symlink("/dev/zero", play / name);
+    }
     const ProgramEnd packed = play.runCommand({play / "support-bundle.sh"});
     EXPECT_EQ(packed.status, 0) << packed.err;
     const std::string all = play.runCommand({"/bin/sh", "-c", "cat \"$0\"/support-bundle-*.tar.gz | tar -xzO", play / "."}).out;
     for (const char* const kept : {"client run start", "the last line", "==== CRASH ====", "vol_fx = 77", "[VEK Native] Version"})
         EXPECT_NE(all.find(kept), all.npos) << kept << '\n' << all;
-    for (const char* const secret : {"xample.org", "38281", "Anna", "hunter2", "10.1.2.3", "sekret9", "host.net", "vek-ap://", "progress"})
+    for (const char* const secret : {"xample.org", "38281", "Anna", "hunter2", "10.1.2.3", "sekret9", "host.net", "vek-ap://", "progress", "key4711"})
         EXPECT_EQ(all.find(secret), all.npos) << secret << '\n' << all;
 }
 

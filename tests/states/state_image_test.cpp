@@ -1,3 +1,4 @@
+#include "game/engine/cards/progress.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/sound/sound.h"
 #include "game/world/dev/dev_screen.h"
@@ -54,21 +55,37 @@ TEST_F(SaveState, HowLoudItIsBelongsToThePlayer) {
     g_soundSettings = before;
 }
 
-TEST_F(SaveState, AQuickStateGoesBackOnlyIntoItsOwnAdventure) {
-    const WorkFolder folder;
-    Game().gameMode |= ids::GameMode::Adventure;
-    go(ids::Level::DriftwoodShore);
+static void saveQuickState() {
     ASSERT_TRUE(QuickState_RequestSave());
     QuickState_RequestLoad();
     do Game_RunPass();
     while (!QuickState_RequestLoad());  // the first one is served when the file is written
     Game_RunPass();
-    const auto isLoaded = [] {
-        testing::internal::CaptureStdout();
-        QuickState_RequestLoad();
-        Game_RunPass();
-        return testing::internal::GetCapturedStdout().find("loaded quick state") != std::string::npos;
-    };
+}
+
+static bool isLoaded() {
+    testing::internal::CaptureStdout();
+    QuickState_RequestLoad();
+    Game_RunPass();
+    return testing::internal::GetCapturedStdout().find("loaded quick state") != std::string::npos;
+}
+
+TEST_F(SaveState, ARaceOutsideOfTheAdventureBringsNoneAlong) {
+    const WorkFolder folder;
+    go(0);
+    Progress_Adventure().rewardBits[0] = 1;  // the sender's
+    saveQuickState();
+    Progress_Adventure().rewardBits[0] = 2;
+    EXPECT_TRUE(isLoaded());
+    EXPECT_EQ(Progress_Adventure().rewardBits[0], 2u);
+    Progress_Adventure().rewardBits[0] = 0;
+}
+
+TEST_F(SaveState, AQuickStateGoesBackOnlyIntoItsOwnAdventure) {
+    const WorkFolder folder;
+    Game().gameMode |= ids::GameMode::Adventure;
+    go(ids::Level::DriftwoodShore);
+    saveQuickState();
     EXPECT_TRUE(isLoaded());
     SlotsSave_PlayedProfile() = 2;
     EXPECT_FALSE(isLoaded()) << "another one with the same name";
