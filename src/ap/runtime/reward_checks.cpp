@@ -154,7 +154,8 @@ static void onRaceEnd(const FinishedRace&) {
     holdRewards(game);
 }
 
-extern const ApFeature ApRewardChecks{.levelLoaded = [](GameState&) { ApSession_SendHeldChecks(); }, .raceEnd = onRaceEnd};
+extern const ApFeature ApRewardChecks{
+    .levelLoaded = [](GameState&) { ApSession_SendHeldChecks(); }, .raceEnd = onRaceEnd, .otherRoom = [] { s_lastCheck = -1; }};
 
 bool RewardBit_IsDone(i32 code) {
     if (const i64 location = checkOf(code); location >= 0) return ApSession_IsLocationChecked(location);

@@ -52,7 +52,8 @@ protected:
     }
     ~SeededGame() override {
         ApSession_Teardown();
-        RaceEntry_OnLevelRequest(-1);  // what was raced there is over
+        ApReceivedItems.frame(Game());  // who leaves a room forgets what he has won there
+        RaceEntry_OnLevelRequest(-1);   // what was raced there is over
         ApplySlotOptions(nullptr);
         ApLog_Close();
     }
