@@ -34,7 +34,7 @@ void Stage::TearDown() {
     Capture_SetEnabled(false);
     Frame_Done();
     Window_Close();
-    SDL_Quit();
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);  // a test before it may have opened the sound
 }
 
 void Stage::showDisplay(int x, int y, int width, int height, Colour background) {
