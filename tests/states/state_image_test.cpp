@@ -46,12 +46,14 @@ TEST_F(SaveState, OnlyWholeImagesOfThisBuildComeBack) {
 TEST_F(SaveState, HowLoudItIsBelongsToThePlayer) {
     std::vector<u8> image(SaveStateBytes);
     for (const i32 channel : {EffectChannel, MusicChannel, VoiceChannel}) Sound_ChooseVolume(channel, 200);
+    Sound_SetStereo(1);
     ASSERT_TRUE(SaveState_Capture(image));
-    const SoundSettings before = std::exchange(g_soundSettings, {.fxVolume = 20, .musicVolume = 0});
+    const SoundSettings before = std::exchange(g_soundSettings, {.fxVolume = 20, .musicVolume = 0, .stereo = 0});
     EXPECT_TRUE(SaveState_ValidateAndRestore(image, false));
     EXPECT_EQ(Sound_ChosenVolume(EffectChannel), 20);
     EXPECT_EQ(Sound_ChosenVolume(MusicChannel), 0);
     EXPECT_EQ(Sound_ChosenVolume(VoiceChannel), 200) << "never chosen";
+    EXPECT_FALSE(Sound_GetStereo());
     g_soundSettings = before;
 }
 

@@ -87,6 +87,11 @@ TEST_F(ItemsAgain, ThePlayerHoldsWhatHeHadWhileTheyAreCounted) {
     change([](ScriptedRoom& room) { room.slot(1).items.resize(40); });  // an older save
     joinAgain();
     EXPECT_EQ(ApItems_CountTrophies(), 40);
+
+    const nlohmann::json trophy{{"item", Items::id(Items::Trophy)}, {"location", -1}, {"player", 0}, {"flags", 1}};
+    server->sendAll(nlohmann::json::array({{{"cmd", "ReceivedItems"}, {"index", 0}, {"items", std::vector(45, trophy)}}}).dump());
+    EXPECT_TRUE(until([] { return ApItems_CountTrophies() > 40; }));
+    EXPECT_EQ(ApItems_CountTrophies(), 45) << "all of them over the same line, unasked";
 }
 
 TEST_F(ItemsAgain, AShopTellsItsHintsToEachRoom) {

@@ -5,6 +5,7 @@
 #include "ap/runtime/check_codes.h"
 #include "ap/runtime/checks.h"
 #include "ap/runtime/entry_state.h"
+#include "ap/runtime/goal.h"
 #include "ap/runtime/race_entry.h"
 #include "ap/runtime/requirement_text.h"
 #include "core/ids/character.h"
@@ -131,6 +132,39 @@ TEST_F(SeedRewards, ARaceOfTheLastSeedWinsNothingInTheNextOne) {
         EXPECT_EQ(ApSession_IsLocationChecked(Loc::boss(Boss)), bool(isWon));
         EXPECT_FALSE(WordBits_Has(Progress_Adventure().rewardBits, RewardBit::HubBoss0 + Boss)) << "nor is it kept as won without a room";
         RaceEntry_OnLevelRequest(Level::MainMenu);  // the next race is one of the new seed
+    }
+}
+
+TEST_F(SeedRewards, TheGoalIsReachedWithTheLastOfItsBosses) {
+    constexpr i32 Asked = 2;
+    seat({.tracks = 18, .modes = seed::EveryMode, .bosses = seed::Bosses{.zyroxGoal = 0, .required = Asked}});
+    for (int colour = 0; colour < ItemColours; ++colour) give(Items::id(Items::RedGem + colour), 5);
+    join();
+    ASSERT_TRUE(until(ApSession_GetRoomFeedToken));
+    Game().gameMode |= GameMode::BossRace;
+    for (i32 beaten = 1; beaten <= Asked; ++beaten) {
+        EXPECT_FALSE(ApGoal_IsReached()) << beaten;
+        Game().bossId = beaten;
+        leaveRace();
+    }
+    EXPECT_TRUE(ApGoal_IsReached());
+}
+
+TEST_F(SeedRewards, ARelicRaceIsPerfectWithItsLastCrate) {
+    constexpr i16 Crates = 12;
+    seat({.tracks = 1, .modes = seed::EveryMode, .perfect = true});
+    join();
+    const auto& pads = ContentPlan_Get().pads;
+    const PlanPad& pad = *std::ranges::find_if(pads, [](const PlanPad& p) { return p.hasEntry; });
+    RaceEntry_OnLevelRequest(RaceEntry_Start(pad, TrackMode::Relic));
+    GameState& game = Game();
+    game.levelId = pad.retailId;
+    game.gameMode |= GameMode::Relic;
+    game.race.timeCrateCount = Crates;
+    for (const i16 broken : {Crates - 1, Crates + 0}) {
+        game.drivers[0]->cratesBroken = broken;
+        Features_OnRaceEnd({game.levelId, 1, RaceKind::Relic});
+        EXPECT_EQ(ApSession_IsLocationChecked(pad.perfectLocation), broken == Crates);
     }
 }
 

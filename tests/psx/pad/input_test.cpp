@@ -123,9 +123,11 @@ TEST_F(Input, PadsReachTheGame) {
     first.move(SDL_GAMEPAD_AXIS_RIGHTY, 32767);
     second.move(SDL_GAMEPAD_AXIS_RIGHT_TRIGGER, 32767);
     second.move(SDL_GAMEPAD_AXIS_LEFTX, -32768);
+    Controls_SetDeadzone(1, 50);
+    for (VirtualPad* const pad : {&first, &second}) pad->move(SDL_GAMEPAD_AXIS_RIGHTX, 16000);  // rests in the dead zone of the second one alone
     pressKey(SDL_SCANCODE_V);
     Pad_ReplayOrAssemble();
-    const u8 packets[] = {0x00, 0x80, 0x00, 0x73, 0x7F, 0xBF, 0x80, 0xFF, 0x80, 0x80, 0x00, 0x73, 0xFF, 0xFD, 0x80, 0x80, 0x00,
+    const u8 packets[] = {0x00, 0x80, 0x00, 0x73, 0x7F, 0xBF, 0xBE, 0xFF, 0x80, 0x80, 0x00, 0x73, 0xFF, 0xFD, 0x80, 0x80, 0x00,
                           0x80, 0x00, 0x73, 0xFF, 0xDF, 0x80, 0x80, 0x80, 0x80, 0xFF, 0xFF, 0xFF, 0xFF, 0x80, 0x80, 0x80, 0x80};
     static_assert(sizeof packets == sizeof block.packets[0]);
     EXPECT_EQ(std::vector<u8>(std::begin(packets), std::end(packets)), std::vector<u8>(std::begin(block.packets[0]), std::end(block.packets[0])));

@@ -2,8 +2,12 @@
 #include "psx/spu/spu.h"
 #include "psx/spu/spu_audit.h"
 #include "psx/spu/spu_snapshot.h"
+#include "renderer/console_asks.h"
+#include "renderer/renderer.h"
 #include "tests/support/places.h"
 #include "tests/support/sound.h"
+#include "tests/support/wait.h"
+#include "tests/support/work_folder.h"
 
 #include <SDL3/SDL.h>
 #include <algorithm>
@@ -267,6 +271,35 @@ TEST(Audio, OpensOnceAndSurvivesWithoutADevice) {
     Audio_FrameTick();
     EXPECT_EQ(Audio_Stats().queuedFrames, AudioFramesPerBlank);
     Audio_ClearQueue();
+}
+
+TEST(Audio, IsHeardAgainWhenTheWindowIsBack) {
+    constexpr const char* Heard = "heard.raw";
+    constexpr std::size_t Last = 4096;
+    const WorkFolder folder;
+    const RendererOptions options = g_rendererOptions;
+    const FreshSpu fresh;
+    SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "disk", SDL_HINT_OVERRIDE);
+    SDL_SetHint(SDL_HINT_AUDIO_DISK_OUTPUT_FILE, Heard);
+    ASSERT_TRUE(Audio_OpenStream());
+    Sound_WriteSine(Tone, Wave, 2);
+    Sound_PlayVoice(0, Tone, 4096);
+    Audio_SetQueuedMode(false);
+    const struct {
+        bool mutes, isThere, isHeard;
+    } cases[] = {{true, true, true}, {true, false, false}, {true, true, true}, {false, false, true}, {true, false, false}, {false, false, true}};
+    for (const auto& c : cases) {
+        g_rendererOptions.muteWhenUnfocused = c.mutes;
+        Audio_FollowFocus(c.isThere);
+        EXPECT_TRUE(Wait_Until([&] {
+            const std::string heard = WorkFolder::read(Heard);
+            return heard.size() > Last && (heard.find_first_not_of('\0', heard.size() - Last) != heard.npos) == c.isHeard;
+        })) << c.mutes
+            << c.isThere;
+    }
+    Audio_Shutdown();
+    SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "dummy", SDL_HINT_OVERRIDE);
+    g_rendererOptions = options;
 }
 
 TEST(SpuAudit, TellsOfVoicesThatPlayNothing) {

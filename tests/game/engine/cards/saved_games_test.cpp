@@ -5,6 +5,7 @@
 #include "game/engine/cards/saved_games.h"
 #include "game/engine/cards/slots_save.h"
 #include "psx/memcard/card_files.h"
+#include "solo/save_room.h"
 #include "states/ghost_catalogue.h"
 #include "states/records.h"
 #include "tests/support/console_static.h"
@@ -59,7 +60,10 @@ std::string names() {
 class CardFlow : public testing::Test {
 protected:
     CardFlow() { startProgram(); }
-    ~CardFlow() override { MemCard_SetFolderOverride(""); }
+    ~CardFlow() override {
+        MemCard_SetFolderOverride("");
+        SaveRoom_Open("");
+    }
     WorkFolder folder;
 };
 
@@ -207,8 +211,11 @@ TEST_F(CardFlow, ProfilesAreCopiedAndDeletedOrStayAsTheyWere) {
     ASSERT_TRUE(store(0));
     play("BORIS", 4);
     ASSERT_TRUE(store(1));
+    SaveRoomRecord room{SaveRoomKind::Hosted, "host:1", "Anna", "", "", "", ""};
+    ASSERT_TRUE(SaveRoom_Open("rooms") && SaveRoom_UpdateSlotRecord(0, room));
     ASSERT_TRUE(SlotsSave_CopyProfile(0, 2));
     run();
+    EXPECT_EQ(SaveRoom_SummaryText(2), "Online: Anna, host:1") << "the copy plays there, too";
     EXPECT_FALSE(SlotsSave_CopyProfile(1, 1));
     ASSERT_TRUE(SlotsSave_DeleteProfile(1));
     run();

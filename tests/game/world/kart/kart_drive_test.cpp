@@ -373,19 +373,24 @@ TEST(KartDrive, ScrapingCostsAsMuchAtBothFrameRates) {
 }
 
 TEST(KartDrive, TheMaskBringsBackWhoFell) {
-    KartScene scene(Canyon);
-    Driver& d = scene.kart(0);
-    scene.hold(0, PadBit::Cross);
-    scene.run(2 * Second);
-    d.position.y += 4000 << 8;  // a long way down
-    d.position.x += 30000 << 8;
-    d.groundLatch = 0;
-    scene.run(3 * Second);
-    EXPECT_EQ(d.kartState, KartState::MaskGrabbed);
-    scene.run(2 * Second);
-    EXPECT_EQ(d.kartState, KartState::Driving);
-    EXPECT_TRUE(d.kartFlags & KartFlag::OnGround);
-    EXPECT_GT(d.forwardSpeed, 5000);
+    for (const bool isProtected : {false, true}) {
+        KartScene scene(Canyon);
+        Driver& d = scene.kart(0);
+        scene.hold(0, PadBit::Cross);
+        scene.run(2 * Second);
+        d.fruitCount = 5;
+        if (isProtected) d.kartFlags |= KartFlag::MaskOn;
+        d.position.y += 4000 << 8;  // a long way down
+        d.position.x += 30000 << 8;
+        d.groundLatch = 0;
+        scene.run(3 * Second);
+        EXPECT_EQ(d.kartState, KartState::MaskGrabbed);
+        EXPECT_EQ(d.fruitCount, isProtected ? 5 : 3) << "under a mask of his own nobody loses any";
+        scene.run(2 * Second);
+        EXPECT_EQ(d.kartState, KartState::Driving);
+        EXPECT_TRUE(d.kartFlags & KartFlag::OnGround);
+        EXPECT_GT(d.forwardSpeed, 5000);
+    }
 }
 
 TEST(KartDrive, ALongFlightOverTheRoadIsNoFall) {

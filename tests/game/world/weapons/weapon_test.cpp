@@ -563,7 +563,9 @@ TEST(Weapon, RouletteFavoursWhoIsBehind) {
     };
     EXPECT_EQ(strong(0), 0);
     EXPECT_LT(strong(2), strong(4));
-    EXPECT_LT(strong(4), strong(7));
+    EXPECT_EQ(strong(3), strong(5));
+    EXPECT_LT(strong(5), strong(6));
+    EXPECT_EQ(strong(6), strong(7)) << "the last two";
 
     Driver& d = scene.kart(3);
     Roulette_Start(d);
