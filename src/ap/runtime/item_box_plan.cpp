@@ -191,12 +191,12 @@ const PlanPad* BoxPlan_PadOfTrack(const GameState& game) {
     return ContentPlan_IsBound() ? padOnLevel(game.levelId) : nullptr;
 }
 
-// The program's own places always suffice; those of a file may be fewer, or more.
+// The program's own places always suffice; those of a file may be fewer. Of more than the seed counts, the first ones are its boxes.
 std::optional<BoxMismatch> BoxPlan_MismatchOn(i32 level, const PlanPad& pad) {
     if (!BoxPlacements_Get().isExternal || pad.hasBoxSpotSet || pad.packageIndex >= 0) return {};
-    const BoxMismatch counts = {i32(std::ranges::count_if(pad.boxLocations, ApSession_IsSlotLocation)),
-                                std::min(i32(BoxPlacements_Of(level).size()), FrozenBoxes)};
-    return counts.ofSeed && counts.ofSeed != counts.here ? std::optional(counts) : std::nullopt;
+    const auto last = std::ranges::find_if(pad.boxLocations.rbegin(), pad.boxLocations.rend(), ApSession_IsSlotLocation);
+    const BoxMismatch counts = {i32(pad.boxLocations.rend() - last), std::min(i32(BoxPlacements_Of(level).size()), FrozenBoxes)};
+    return counts.ofSeed > counts.here ? std::optional(counts) : std::nullopt;
 }
 
 bool BoxPlan_DiffersFromSeed() {

@@ -19,11 +19,11 @@ struct PlannedBox {
 std::vector<PlannedBox> BoxPlan_OfRace(const GameState& game);  // also those that are checked
 std::vector<PlannedBox> BoxPlan_OnCrates(const GameState& game, const PlanPad& pad);
 void BoxPlan_OnLevelLoaded(const GameState& game);         // reads what would hold up a frame
-bool BoxPlan_DiffersFromSeed();                            // some track of the disc has other boxes than the seed counts there
+bool BoxPlan_DiffersFromSeed();                            // some track of the disc has fewer places than the seed counts boxes there
 const PlanPad* BoxPlan_PadOfTrack(const GameState& game);  // on which the track stands alone; null none
 bool BoxPlan_IsBossOnCustomTrack(const GameState& game);   // whose places nobody knows
 
-// Nobody knows which of its boxes the numbers of the seed mean: none stands there.
+// Some boxes of the seed would have no place, so nobody knows which ones its numbers mean: none stands there.
 struct BoxMismatch {
     i32 ofSeed, here;
 };

@@ -12,7 +12,7 @@ struct ApHudFacts {
     // Why some of its races can't be driven yet.
     bool planBound = false, venueMissing = false, finalBossLocked = false, contentMissing = false;
     i32 missingTracks = 0;
-    bool boxesDiffer = false, clientTooOld = false;  // the seed's item boxes are numbered otherwise; it needs a newer client
+    bool boxesDiffer = false, clientTooOld = false;  // a file has fewer places for item boxes than the seed; it needs a newer client
 };
 
 // Answered in ap/runtime/hud_facts.cpp

@@ -83,13 +83,15 @@ TEST_F(BoxesOfASeed, OnlyTheOthersStandAgain) {
     EXPECT_EQ(standing(), 0) << "no race of the seed";
 }
 
-TEST_F(BoxesOfASeed, StandNowhereWhenTheirNumbersMeanOthers) {
+TEST_F(BoxesOfASeed, StandAtTheFirstPlacesOfALongerFileAndNowhereWithTooFew) {
     for (const int boxes : {Boxes - 1, 6}) {
         place(boxes);
         frame();
         EXPECT_EQ(standing(), 0) << boxes;
     }
-    place(Boxes);
-    frame();
-    EXPECT_EQ(standing(), Boxes);
+    for (const int boxes : {Boxes, Boxes + 2, Boxes + 9}) {
+        place(boxes);
+        frame();
+        EXPECT_EQ(standing(), Boxes) << boxes;
+    }
 }

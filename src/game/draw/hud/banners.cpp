@@ -53,7 +53,7 @@ void Banner_DrawWarnings() {
     if (const SeedVersionLines* newer = ApVersion_CheckSeedPair()) Banner_DrawSeedVersion(newer->seed, newer->client, ScreenCentre, 100, 12);
     if (!seed.boxesDiffer) return;
     line("ITEM BOX CHECKS OFF ON SOME TRACKS", 72);
-    line("Box numbering differs from this seed.", 84);
+    line("Your box file has fewer than this seed.", 84);
 }
 
 void Banner_DrawSeedVersion(std::string_view first, std::string_view second, i32 x, i32 y, i32 step) {
@@ -74,7 +74,7 @@ static void drawAuthorLines(const BoxAuthorView& view) {
     constexpr u32 White = TextColour::White;
     if (Game().gameMode & GameMode::BossRace) return line("BOX AUTHOR  PAUSED IN BOSS RACES", 44, White);
     char text[96];
-    std::snprintf(text, sizeof text, "BOX AUTHOR  %s  %d HERE", BoxAuthor_LevelKey(view.level), view.placed);
+    std::snprintf(text, sizeof text, "BOX AUTHOR  %s  %d HERE  SEEDS USE 1 TO 15 AT MOST", BoxAuthor_LevelKey(view.level), view.placed);
     line(text, 44, White);
     const BoxPlace& at = view.place;
     if (view.selected >= 0)
