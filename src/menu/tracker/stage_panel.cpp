@@ -55,13 +55,14 @@ auto isIn(const TrackerPlace& place) {
 
 void drawFamilies(const TrackerPlace& place) {
     static constexpr int Columns[] = {Left, 434, 654, 834, 994};
+    constexpr int Step = 38;
     auto families = Families;
     std::ranges::stable_partition(families, isIn(place));
     int y = 284;
     const SheetCell header[] = {{"CHECK FAMILY"}, {"DONE / TOTAL"}, {"IN LOGIC"}, {"OUT"}, {"UNKNOWN"}};
     Sheet_Row(Columns, y, header);
     for (const Family& row : families) {
-        y += 44;
+        y += Step;
         const CheckCounts& counts = place.families[std::size_t(row.family)];
         if (!counts.total()) {
             const SheetCell cells[] = {{row.name}, {"NO CHECK HERE", Ink::Grey}};
@@ -76,12 +77,12 @@ void drawFamilies(const TrackerPlace& place) {
         Sheet_Row(Columns, y, cells);
     }
     if (const i32 rule = ContentPlan_Get().trackChecks.quennaMode)
-        Sheet_Text(rule == 1 ? "10 QUENNA GLOBAL" : "REACH 10 QUENNA", Left, y + 36, Width, Ink::Grey);
+        Sheet_Text(rule == 1 ? "10 QUENNA GLOBAL" : "REACH 10 QUENNA", Left, y + Step, Width, Ink::Grey);
 }
 
 void drawNotes(const TrackerPlace& place) {
     const PlanGlobalChecks& checks = ContentPlan_Get().globalChecks;
-    Sheet_Text(ApTracker_SharedVia(place), Left, 560, Width, Ink::Blue, Sheet::SmallSize);
+    Sheet_Text(ApTracker_SharedVia(place), Left, 550, Width, Ink::Blue, Sheet::SmallSize);
     Sheet_Text("QUENNA CRATES + FRUIT: QUENNASANITY   WEAPON CRATES: ITEMBOXSANITY", Left, 580, Width, Ink::White, Sheet::SmallSize);
     Sheet_Text(checks.itemsanity && checks.hitCharacter ? "WEAPON USES IN ITEMS | HIT CHECKS IN RACERS"
                : checks.itemsanity                      ? "SEE ITEMS FOR INDIVIDUAL WEAPON USES"
@@ -112,13 +113,13 @@ void Tracker_DrawEntryDetail(const TrackerCheck& check, int y) {
 
 void drawDetails(const TrackerPlace& place, const std::vector<TrackerCheck>& checks, i32 row) {
     constexpr i32 OnPage = 8;
-    constexpr int Top = 276, Step = 40;
+    constexpr int Top = 276, Step = 38;
     for (i32 i = row / OnPage * OnPage; i < std::min(i32(checks.size()), row / OnPage * OnPage + OnPage); ++i) {
         const int y = Top + i % OnPage * Step;
         if (i == row) Sheet_Bar(Left - 8, y, Width + 16);
         Tracker_DrawEntryDetail(checks[std::size_t(i)], y);
     }
-    if (row < i32(checks.size())) Sheet_Text(ApTracker_SharedVia(place, checks[std::size_t(row)].location), Left, 588, Width, Ink::Blue, Sheet::SmallSize);
+    if (row < i32(checks.size())) Sheet_Text(ApTracker_SharedVia(place, checks[std::size_t(row)].location), Left, 580, Width, Ink::Blue, Sheet::SmallSize);
     Sheet_Text("CHECK STATES INCLUDE ANY ROUTE", Left, 608, Width, Ink::White, Sheet::SmallSize);
 }
 }  // namespace
