@@ -1,5 +1,7 @@
 #include "menu/pages/installed_mods.h"
 
+#include "ap/contract/content_plan.h"
+#include "ap/contract/seed.h"
 #include "core/job.h"
 #include "core/publisher_settings.h"
 #include "menu/pages/mods_tabs.h"
@@ -27,11 +29,21 @@ struct Removal {
     std::string message;  // for the player
 };
 
+struct Racers {
+    std::vector<InstalledRacer> installed;
+    std::vector<RefusedRacer> refused;
+};
+Racers findRacers(const std::string& folder) {
+    Racers found;
+    found.installed = RacerStore_Scan(folder, MostRacers, &found.refused);
+    return found;
+}
+
 struct {
     Job<std::vector<TrackListEntry>> naming;  // takes a moment, where the scan takes seconds for a thousand tracks
     std::vector<TrackListEntry> named;
-    Job<std::vector<InstalledRacer>> racerScan;
-    std::vector<InstalledRacer> racers;
+    Job<Racers> racerScan;
+    Racers racers;
     Job<Removal> removal;
     u32 scans = 0, changes = 0;
     bool wantsRacers = false;
@@ -88,11 +100,30 @@ void toggle(const TrackListEntry& track) {
     TrackLibrary_Pump(true);  // for the menus of races
 }
 
+bool isVersionOf(const TrackListEntry& other, const TrackListEntry& track) {
+    return other.id == track.id || (other.installed && !track.uuid.empty() && other.uuid == track.uuid);
+}
+
+bool isRacedInRoom(const TrackListEntry& track) {
+    const std::string& level = track.presentation.levSha256;
+    const auto asksForIt = [&](const PlanPackage& wanted) {
+        return Sha256Hex_Equals(wanted.files.levSha256, level) || (wanted.hasRelicFiles && Sha256Hex_Equals(wanted.relicFiles.levSha256, level));
+    };
+    return ContentPlan_IsBound() && !level.empty() && std::ranges::any_of(ContentPlan_Get().packages, asksForIt);
+}
+
+std::string questionBeforeRemoval(const TrackListEntry& track) {
+    constexpr const char* Question = "Remove this track and its files?";
+    const auto& entries = TrackLibrary_List().entries;
+    const bool isNeeded = std::ranges::any_of(entries, [&](const TrackListEntry& entry) { return isVersionOf(entry, track) && isRacedInRoom(entry); });
+    return isNeeded ? std::string("The room that you play in has races on it: without it they stay closed. ") + Question : Question;
+}
+
 void remove(const TrackListEntry& track) {
     if (isPlayingRun() || isBusy()) return;
     std::vector<std::string> pins = {track.id};
     for (const TrackListEntry& other : TrackLibrary_List().entries)
-        if (other.installed && !track.uuid.empty() && other.uuid == track.uuid && other.id != track.id) pins.push_back(other.id);
+        if (isVersionOf(other, track) && other.id != track.id) pins.push_back(other.id);
     Mods_Tell("Removing...");
     s.removal.start([pins, name = nameOf(track), assets = Assets_GetDir()]() -> Removal {
         std::string error;
@@ -141,16 +172,16 @@ void InstalledMods::pump() {
     }
     takeRemoval();
     if (auto found = s.racerScan.take()) {
-        s.racers = std::move(found->value).value_or(std::vector<InstalledRacer>());
+        s.racers = std::move(found->value).value_or(Racers());
         ++s.scans;
     }
-    if (s.wantsRacers && s.racerScan.isIdle())
-        s.wantsRacers = !s.racerScan.start([folder = RacerStore_Folder(Assets_GetDir())] { return RacerStore_Scan(folder, MostRacers); });
+    if (s.wantsRacers && s.racerScan.isIdle()) s.wantsRacers = !s.racerScan.start([folder = RacerStore_Folder(Assets_GetDir())] { return findRacers(folder); });
 }
 
 bool InstalledMods::isLoaded() { return TrackLibrary_IsLoaded() && s.scans; }
 u32 InstalledMods::generation() { return TrackLibrary_Generation() + s.scans + s.changes; }
-const std::vector<InstalledRacer>& InstalledMods::racers() { return s.racers; }
+const std::vector<InstalledRacer>& InstalledMods::racers() { return s.racers.installed; }
+const std::vector<RefusedRacer>& InstalledMods::refusedRacers() { return s.racers.refused; }
 std::vector<TrackListEntry> InstalledMods::tracks() {
     if (!TrackLibrary_IsLoaded()) return s.named;
     std::vector<TrackListEntry> tracks;
@@ -175,8 +206,8 @@ InstalledMods::Presence InstalledMods::presenceOf(const CustomDedavRevision& tra
 }
 
 const InstalledRacer* InstalledMods::find(const NativeRacerCatalogueEntry& racer) {
-    const auto found = std::ranges::find(s.racers, racer.id, &InstalledRacer::id);
-    return found == s.racers.end() ? nullptr : &*found;
+    const auto found = std::ranges::find(s.racers.installed, racer.id, &InstalledRacer::id);
+    return found == s.racers.installed.end() ? nullptr : &*found;
 }
 InstalledMods::Presence InstalledMods::presenceOf(const NativeRacerCatalogueEntry& racer) {
     const InstalledRacer* const installed = find(racer);
@@ -189,7 +220,7 @@ bool InstalledMods::isOff(const TrackListEntry& track) { return ModsOff_Contains
 void InstalledMods::openOptions(const TrackListEntry& track) {
     std::vector<ModsChoice> choices = {{isOff(track) ? "Turn on" : "Turn off", [track] { toggle(track); }}};
     const auto add = [&](const char* label, std::function<void()> choose) { choices.push_back({label, std::move(choose)}); };
-    if (!isBuiltin(track)) add("Remove", [track] { ModsPopup::ask("Remove this track and its files?", [track] { remove(track); }); });
+    if (!isBuiltin(track)) add("Remove", [track] { ModsPopup::ask(questionBeforeRemoval(track), [track] { remove(track); }); });
     add("Check files", [] {
         if (isBusy()) return;
         Mods_Tell("Checking installed files...");

@@ -18,7 +18,7 @@
 using namespace ids;
 
 namespace {
-using Mod = std::variant<TrackListEntry, InstalledRacer>;  // copies: the lists may change while a card is shown
+using Mod = std::variant<TrackListEntry, InstalledRacer, RefusedRacer>;  // copies: the lists may change while a card is shown
 struct {
     ModsList list;
     std::vector<Mod> mods;
@@ -37,6 +37,10 @@ void refill() {
     for (const InstalledRacer& racer : InstalledMods::racers()) {
         s.mods.push_back(racer);
         entries.push_back({"racer:" + racer.id, racer.name, racer.authors});
+    }
+    for (const RefusedRacer& racer : InstalledMods::refusedRacers()) {
+        s.mods.push_back(racer);
+        entries.push_back({"folder:" + racer.folder, racer.folder});
     }
     s.list.fill(std::move(entries));
 }
@@ -99,6 +103,16 @@ void drawCard(const InstalledRacer& racer) {
     ModsCard::action(stateOf(racer), "* Options");
 }
 
+// ---- what was put there as a racer, but is none
+
+ModsRow rowOf(const RefusedRacer& racer) { return {racer.folder, "NOT LOADED", true}; }
+
+void drawCard(const RefusedRacer& racer) {
+    constexpr i32 TitleLine = ModsCard::Top + 20, MostLines = 6;
+    ModsCard::userLine(TitleLine, racer.folder, TextColour::Orange);
+    ModsCard::userText(TitleLine + 2 * ModsCard::Line, racer.reason, MostLines);
+}
+
 // ---- the tab
 
 void steer(u32 tapped) {
@@ -108,9 +122,11 @@ void steer(u32 tapped) {
     }
     if (!(tapped & PageKey::Confirm) || s.list.chosen() < 0) return;
     const Mod& mod = s.mods[std::size_t(s.list.chosen())];
-    if (const auto* const track = std::get_if<TrackListEntry>(&mod); track && !isChecked(*track)) return Menu_Play(Sound::MenuRefuse);
+    const auto* const track = std::get_if<TrackListEntry>(&mod);
+    const auto* const racer = std::get_if<InstalledRacer>(&mod);
+    if (!racer && !(track && isChecked(*track))) return Menu_Play(Sound::MenuRefuse);
     Menu_Play(Sound::MenuChoose);
-    std::visit([](const auto& chosen) { InstalledMods::openOptions(chosen); }, mod);
+    racer ? InstalledMods::openOptions(*racer) : InstalledMods::openOptions(*track);
 }
 
 void frame(u32 tapped) {

@@ -2,7 +2,6 @@
 
 #include "core/log.h"
 #include "game/asks/installed_racers.h"
-#include "game/engine/text/game_text.h"
 #include "psx/disc/assets.h"
 #include "tracks/store/mods_off.h"
 
@@ -25,8 +24,8 @@ static RacerEntry entryOf(const InstalledRacer& racer) {
     entry.statsClass = racer.engine;
     entry.standardFactor = racer.hasWheels;
     entry.maskSide = racer.mask;
-    entry.name = Text_Foreign(racer.name);
-    entry.secondName = Text_Foreign(racer.shortName);
+    entry.name = racer.name;
+    entry.secondName = racer.shortName;
     entry.modelPath = racer.pathOf(racer.model);
     entry.face = readFace(racer);
     for (int i = 0; i < 2; ++i) {

@@ -48,18 +48,34 @@ static InstalledRacer readRacer(const std::string& racersFolder, const std::stri
     return racer;
 }
 
-std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std::size_t most) {
+static std::string whyNoManifest(const std::string& folder, FileError error) {
+    if (error == FileError::TooLarge) return "racer.json is too long";
+    for (const std::string& inner : foldersIn(folder))
+        if (!readManifest(folder + "/" + inner).empty()) return "it lies one folder too deep: move \"" + inner + "\" up into assets/racers";
+    return "racer.json is missing";
+}
+
+std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std::size_t most, std::vector<RefusedRacer>* refused) {
     std::vector<InstalledRacer> racers;
+    const auto refuse = [&](const std::string& folder, const std::string& reason) {
+        std::fprintf(stderr, "[Racers] %s: %s\n", folder.c_str(), reason.c_str());
+        if (refused && refused->size() < most) refused->push_back({folder, reason});
+    };
     for (const std::string& folder : foldersIn(racersFolder)) {
-        FileError error;
+        FileError error = FileError::None;
         const std::string manifest = readManifest(racersFolder + "/" + folder, &error);
-        if (manifest.empty() && error != FileError::TooLarge) continue;
+        const bool isLeftover = folder[0] == '.';  // of an update: it counts only where nothing else is
+        if (manifest.empty() && isLeftover) continue;
         try {
-            Refuse_If(manifest.empty(), "racer.json is too long");
+            if (manifest.empty()) throw Refusal(whyNoManifest(racersFolder + "/" + folder, error));
             InstalledRacer racer = readRacer(racersFolder, folder, manifest);
-            Refuse_If(std::ranges::find(racers, racer.id, &InstalledRacer::id) != racers.end(), "another folder has the same racer id");
+            const bool isKnown = std::ranges::find(racers, racer.id, &InstalledRacer::id) != racers.end();
+            if (isKnown && isLeftover) continue;
+            Refuse_If(isKnown, "another folder has the same racer id");
             racers.push_back(std::move(racer));
-        } catch (const std::exception& failure) { std::fprintf(stderr, "[Racers] %s: %s\n", folder.c_str(), failure.what()); }
+        } catch (const Refusal& refusal) { refuse(folder, refusal.what()); } catch (const std::exception&) {
+            refuse(folder, "racer.json is damaged");
+        }
     }
     std::ranges::sort(racers, {}, [](const InstalledRacer& racer) { return std::tie(racer.name, racer.id); });
     if (racers.size() > most) racers.resize(most);

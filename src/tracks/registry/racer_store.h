@@ -9,8 +9,11 @@ struct InstalledRacer : RacerManifest {
     std::string manifestSha256;
     std::string pathOf(const RacerFile& file) const { return file.bytes ? path + "/" + file.name : ""; }
 };
+struct RefusedRacer {
+    std::string folder, reason;  // for the player
+};
 // Those whose files are all as pinned, by name, at most so many.
-std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std::size_t most);
+std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std::size_t most, std::vector<RefusedRacer>* refused = nullptr);
 
 struct RacerDownload {
     std::string manifest;  // racer.json as it came

@@ -5,6 +5,7 @@
 #include "tests/support/work_folder.h"
 
 #include <gtest/gtest.h>
+#include <map>
 
 namespace {
 std::string foldersOfRosa() {
@@ -15,6 +16,29 @@ std::string foldersOfRosa() {
 
 long entries() { return std::distance(std::filesystem::directory_iterator("racers"), {}); }
 }  // namespace
+
+TEST(RacerStore, SaysWhyAFolderIsNoRacer) {
+    const WorkFolder folder;
+    const MadeRacer racer;
+    for (const char* const name : {"good", "deep", "short", "empty", "broken"}) RacerStore_Install(std::string("racers/") + name, "rosa", racer.files);
+    std::filesystem::rename("racers/good/rosa", "racers/rosa");
+    std::filesystem::remove_all("racers/good");
+    std::filesystem::rename("racers/short/rosa", "racers/half");
+    std::filesystem::remove_all("racers/short");
+    std::filesystem::resize_file("racers/half/kart.mdl", 100);
+    std::filesystem::remove_all("racers/empty/rosa");
+    WorkFolder::write("racers/broken/racer.json", "{\"schema_version\": 1}");
+
+    std::vector<RefusedRacer> refused;
+    EXPECT_EQ(RacerStore_Scan("racers", 8, &refused).size(), 1u);
+    std::map<std::string, std::string> reasons;
+    for (const RefusedRacer& each : refused) reasons[each.folder] = each.reason;
+    const std::map<std::string, std::string> expected = {{"deep", "it lies one folder too deep: move \"rosa\" up into assets/racers"},
+                                                         {"half", "a file is missing or does not match racer.json"},
+                                                         {"empty", "racer.json is missing"},
+                                                         {"broken", "racer.json is damaged"}};
+    EXPECT_EQ(reasons, expected);
+}
 
 TEST(RacerStore, TheOldCopyStaysUntilTheNewOneIsInPlace) {
     const WorkFolder folder;
