@@ -2,6 +2,7 @@
 
 #include "ap/asks.h"
 #include "ap/content/box_model.h"
+#include "ap/contract/location_catalogue.h"
 #include "ap/runtime/box_placements.h"
 #include "ap/runtime/features.h"
 #include "ap/runtime/race_rules.h"
@@ -336,6 +337,7 @@ void drawHelp(const GameState& game) {
     const SVec3 at = isSelected ? placementOf(std::size_t(s_author.selected)).position : s_author.dropped.value_or(SVec3{});
     BoxAuthor_Draw({.level = game.levelId,
                     .placed = i32(s_author.marks.size()),
+                    .mostInSeed = FrozenBoxes,
                     .selected = s_author.selected,
                     .hasLast = s_author.dropped.has_value(),
                     .moving = s_author.isMoving,

@@ -8,6 +8,11 @@
 #include <map>
 
 namespace {
+const MadeRacer& rosa() {  // her kart takes a while
+    static const MadeRacer racer;
+    return racer;
+}
+
 std::string foldersOfRosa() {
     std::string names;
     for (const InstalledRacer& racer : RacerStore_Scan("racers", 8)) names += racer.folder + ' ';
@@ -19,7 +24,7 @@ long entries() { return std::distance(std::filesystem::directory_iterator("racer
 
 TEST(RacerStore, SaysWhyAFolderIsNoRacer) {
     const WorkFolder folder;
-    const MadeRacer racer;
+    const MadeRacer& racer = rosa();
     for (const char* const name : {"good", "deep", "short", "empty", "broken"}) RacerStore_Install(std::string("racers/") + name, "rosa", racer.files);
     std::filesystem::rename("racers/good/rosa", "racers/rosa");
     std::filesystem::remove_all("racers/good");
@@ -42,7 +47,7 @@ TEST(RacerStore, SaysWhyAFolderIsNoRacer) {
 
 TEST(RacerStore, TheOldCopyStaysUntilTheNewOneIsInPlace) {
     const WorkFolder folder;
-    const MadeRacer racer;
+    const MadeRacer& racer = rosa();
     RacerStore_Install("racers", "rosa", racer.files);
     {
         const TestMount held = TestMount::unmovable("racers/rosa");

@@ -74,7 +74,7 @@ static void drawAuthorLines(const BoxAuthorView& view) {
     constexpr u32 White = TextColour::White;
     if (Game().gameMode & GameMode::BossRace) return line("BOX AUTHOR  PAUSED IN BOSS RACES", 44, White);
     char text[96];
-    std::snprintf(text, sizeof text, "BOX AUTHOR  %s  %d HERE  SEEDS USE 1 TO 15 AT MOST", BoxAuthor_LevelKey(view.level), view.placed);
+    std::snprintf(text, sizeof text, "BOX AUTHOR  %s  %d HERE", BoxAuthor_LevelKey(view.level), view.placed);
     line(text, 44, White);
     const BoxPlace& at = view.place;
     if (view.selected >= 0)
@@ -84,13 +84,14 @@ static void drawAuthorLines(const BoxAuthorView& view) {
     if (view.selected >= 0 || view.hasLast) line(text, 56, White);
     line(view.moving ? "MOVING  DPAD SLIDE  L1 R1 HEIGHT" : "SELECT DROP  +L1 DELETE  +R1 SAVE", 68, White);
     line(view.moving ? "SELECT DONE" : "+SQ +O PICK  +X MOVE  +TRI EXPORT", 80, White);
-    if (view.message) line(view.message, 92, White);
-    if (view.message && view.messageFrames > 0) line("IN BOX-SUBMISSIONS BY THE GAME", 104, White);
+    line("SEEDS COUNT BOXES 1 TO " + std::to_string(view.mostInSeed) + " AT MOST", 92, White);
+    if (view.message) line(view.message, 104, White);
+    if (view.message && view.messageFrames > 0) line("IN BOX-SUBMISSIONS BY THE GAME", 116, White);
 }
 
 void BoxAuthor_Draw(const BoxAuthorView& view) {
     constexpr i16 Top = 40, Line = 12, Width = 484;
-    const i32 lines = Game().gameMode & GameMode::BossRace ? 1 : !view.message ? 4 : view.messageFrames > 0 ? 6 : 5;
+    const i32 lines = Game().gameMode & GameMode::BossRace ? 1 : !view.message ? 5 : view.messageFrames > 0 ? 7 : 6;
     drawAuthorLines(view);
     Menu_DrawBox({Left - 6, Top, Width, i16(lines * Line + 4)}, BoxStyle::Opaque | BoxStyle::NoBorder | BoxStyle::NoShadow,
                  Game().textOtEntry);  // the race display stands there, too

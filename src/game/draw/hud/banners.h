@@ -17,8 +17,9 @@ struct BoxPlace {
     i32 x, y, z;
 };
 struct BoxAuthorView {
-    i32 level;     // Level
-    i32 placed;    // on this level
+    i32 level;   // Level
+    i32 placed;  // on this level
+    i32 mostInSeed;
     i32 selected;  // its number from 0, -1 none
     bool hasLast, moving;
     BoxPlace place;       // of the selected box, or of the one placed last
