@@ -2,10 +2,12 @@
 
 #include "core/dev_switches.h"
 #include "core/window_view.h"
+#include "platform/plat.h"
 #include "renderer/driver_leaks.h"
 #include "renderer/present.h"
 #include "renderer/renderer.h"
 #include <SDL3/SDL.h>
+#include <filesystem>
 
 WindowView g_windowView;
 WindowPlacement g_windowPlacement;
@@ -43,8 +45,17 @@ static SDL_Window* createWindow(const char* title, bool fullscreen) {
     return window;
 }
 
+// A driver may keep its shaders in a file that it maps, and the first that finds no room there would end the program.
+static void spareFullDisk() {
+    constexpr std::uintmax_t Enough = 4 << 20;
+    std::error_code error;
+    const auto disk = std::filesystem::space(Plat_CacheFolder(), error);
+    if (!error && disk.available < Enough) SDL_setenv_unsafe("MESA_SHADER_CACHE_DISABLE", "true", 1);
+}
+
 bool NativeRenderer_InitialiseGLContext(const char* title, bool fullscreen) {
     const DriverLeaks leaks;
+    spareFullDisk();
     g_windowView.window = createWindow(title, fullscreen);
     if (!g_windowView.window) {
         Renderer_LogError("NativeRenderer_InitialiseGLContext", "Failed to initialise SDL window!");

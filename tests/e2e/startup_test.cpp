@@ -1,5 +1,6 @@
 // Starts the real program and looks at what it says, what it leaves and how it ends.
 #include "ap/link/room_link.h"
+#include "tests/support/mounts.h"
 #include "tests/support/play_folder.h"
 #include "tests/support/test_disc.h"
 #include "tests/support/wait.h"
@@ -148,6 +149,16 @@ TEST(Startup, AReadOnlyFolderIsToldAndStopsNothing) {
     EXPECT_TRUE(
         end.complained("[VEK Native] The game folder can't be written to (Read-only file system): settings, progress and logs will not be kept: " + folder))
         << end.err;
+}
+
+// A driver maps the file of its shaders: without room for it that ended the program.
+TEST(Startup, AFullDiskStopsNothing) {
+    const PlayFolder play;
+    fs::create_directory(play / "cache");
+    const TestMount disk = TestMount::smallDisk(play / "cache", "size=16k");
+    if (!disk) GTEST_SKIP() << "nothing can be mounted here";
+    const ProgramEnd end = play.play({"XDG_CACHE_HOME=" + (play / "cache"), "VEK_DEV_EXIT_FRAME=30"});
+    EXPECT_EQ(end.status, 0) << end.out << end.err;
 }
 
 TEST(Startup, ThePlayerPicksHisDisc) {
