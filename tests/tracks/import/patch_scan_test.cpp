@@ -2,6 +2,7 @@
 #include "ap/contract/location_catalogue.h"
 #include "core/digest.h"
 #include "core/job.h"
+#include "core/refusal.h"
 #include "game/engine/formats/level_format.h"
 #include "psx/disc/assets.h"
 #include "tests/support/work_folder.h"
@@ -304,4 +305,19 @@ TEST_F(PatchScans, DamagedDiscsDoNoHarm) {
         } catch (const std::exception&) {}
     }
     EXPECT_GT(reports, 100);
+}
+
+TEST_F(PatchScans, EndWhereNoDiscGoesOn) {
+    constexpr u32 Sectors = 4096;
+    RetailDisc own = {DiscSectors(disc)};
+    own.layout = DiscLayout_Read(own.sectors);
+    ImportScratch scratch(assets);
+    PatchedDisc stream(own, scratch, {});
+    stream.add(patched.image());
+    const ByteString empty(std::size_t(Sectors) * disc_sector::RawBytes);
+    u32 sector = 0;
+    try {
+        for (; sector < 2 * disc_sector::Limit; sector += Sectors) stream.add(empty);
+    } catch (const Refusal& refusal) { EXPECT_STREQ(refusal.what(), "Patched disc is not ISO 9660"); }
+    EXPECT_NEAR(sector, disc_sector::Limit, Sectors);
 }
