@@ -8,6 +8,7 @@
 #include "core/ids/model.h"
 #include "core/ids/progress.h"
 #include "core/log.h"
+#include "core/table.h"
 #include "game/asks/checks.h"
 
 using namespace ids;
@@ -111,7 +112,7 @@ constexpr const char* CreditLines[] = {
 }  // namespace
 
 bool ApHub_BossSceneSpawnApplies(i32 hub) {
-    const i32 boss = Hubs[std::size_t(hub)].bossIndex;
+    const i32 boss = Table_At(Hubs, hub).bossIndex;
     return hub > 0 && ApSession_IsBossDoorSceneKnown() && !ApSession_IsBossDoorScenePlayed(u32(boss)) && ApCup_IsLegUnlocked(boss) &&
            !RewardBit_IsDone(RewardBit::HubBoss0 + boss);
 }
@@ -121,7 +122,7 @@ void ApScene_OnSeen(i32 level, i32 sceneWord) {
     const i32 hub = level - Level::PrismHollow;
     const bool isFinal = sceneWord == Model::Relic || (sceneWord == Model::Key && hub == 0);
     if (isFinal) ApSession_MarkFinalScenePlayed();
-    if (sceneWord == Model::Trophy && ApHub_BossSceneSpawnApplies(hub)) ApSession_MarkBossDoorScenePlayed(u32(Hubs[std::size_t(hub)].bossIndex));
+    if (sceneWord == Model::Trophy && ApHub_BossSceneSpawnApplies(hub)) ApSession_MarkBossDoorScenePlayed(u32(Table_At(Hubs, hub).bossIndex));
 }
 
 std::string ApCredits_PrependSection() {

@@ -26,8 +26,8 @@ struct Pass {  // what all instances of a frame share
     GameState& game;
     u32 detailMask;
     bool paused;
-    InstanceDrawEntry* next;
-    u32 *cursor, *end;  // of the ordering tables of single instances
+    InstanceDrawEntry *next, *last;  // last: ends the list; a level may name an object as often as it likes
+    u32 *cursor, *end;               // of the ordering tables of single instances
 };
 
 struct Placement {  // of an instance in a view
@@ -292,7 +292,7 @@ void addToList(Pass& pass, int number, Instance& instance) {
     InstanceView& block = instance.views()[number];
     block.flags = instance.flags & ~InstanceFlag::Drawn;
     const CameraView* const view = block.view;
-    if (!view || !(instance.flags & pass.detailMask) || (instance.flags & InstanceFlag::Hidden)) return;
+    if (!view || !(instance.flags & pass.detailMask) || (instance.flags & InstanceFlag::Hidden) || pass.next == pass.last) return;
     if (!instance.model || !instance.model->lods || !prepare(pass, *view, instance, block)) return;
     chooseRoutines(instance, block);
     block.flags |= InstanceFlag::Drawn;
@@ -320,6 +320,7 @@ void Instances_DrawPass(GameState& game) {
               Globals().viewDetailMasks[game.playerCount - 1] | relic,
               (game.gameMode & GameMode::AnyPause) != 0,
               game.instanceListArea,
+              game.instanceListArea + game.playerCount * game.pools[int(PoolId::Instance)].itemCount,
               ordering.cursor.as<u32>(),
               ordering.end.as<u32>()};
     game.instanceDrawList = pass.next;

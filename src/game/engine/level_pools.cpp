@@ -47,6 +47,17 @@ bool isCustomTrack(const GameState& game) {
            CustomTrack_AppliesToLevel(game.levelId, (game.gameMode & GameMode::Cup) != 0, game.cupId);
 }
 
+// What does not fit is not there: a stranger's track may have more objects than there is memory for.
+u64 levelObjects(GameState& game, u64 instanceSize) {
+    if (!game.level || !isCustomTrack(game)) return 0;
+    const u64 most = u64(MemPack_FreeBytes()) / 2 / (instanceSize + game.playerCount * sizeof(InstanceDrawEntry));  // half of it is the race's
+    if (game.level->instanceCount > most) {
+        ApLog_Print("[AP POOL] the track has %u objects, there is room for %u\n", game.level->instanceCount, u32(most));
+        game.level->instanceCount = u32(most);
+    }
+    return game.level->instanceCount;
+}
+
 // The pools that run out first, laid out one behind the other.
 struct SpawnLayout {
     u64 threads, instances, smallStacks, mediumStacks, instanceSize;
@@ -73,8 +84,6 @@ void placeInReserve(GameState& game, const SpawnLayout& layout) {
 }
 
 void placeInLevelMemory(GameState& game, const SpawnLayout& layout, u64 listSize) {
-    if (layout.instances * layout.instanceSize > MemPackSize)
-        ApMempack_Exhausted("AllocMem", i32(std::min<u64>(layout.instances * layout.instanceSize, INT32_MAX)));
     Pool_Setup(game.pools[int(PoolId::Thread)], u32(layout.threads), sizeof(Thread));
     Pool_Setup(game.pools[int(PoolId::Instance)], u32(layout.instances), u32(layout.instanceSize));
     Pool_Setup(game.pools[int(PoolId::SmallStack)], u32(layout.smallStacks), SmallStackItem);
@@ -86,8 +95,7 @@ void placeInLevelMemory(GameState& game, const SpawnLayout& layout, u64 listSize
 
 void setupSpawnPools(GameState& game, const PoolSizes& sizes) {
     const u64 instanceSize = InstanceHeader + InstancePerView * u64(game.playerCount);
-    u64 instances = sizes.instances + extraInstances(game);
-    if (game.level && isCustomTrack(game)) instances += game.level->instanceCount;
+    const u64 instances = sizes.instances + extraInstances(game) + levelObjects(game, instanceSize);
 
     for (u64 factor = MaxFactor; factor >= 1; --factor) {
         const SpawnLayout layout{sizes.threads * factor, instances + sizes.instances * (factor - 1), sizes.smallStacks * factor, sizes.mediumStacks * factor,

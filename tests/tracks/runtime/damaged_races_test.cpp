@@ -4,7 +4,10 @@
 #include "core/dev_race.h"
 #include "core/digest.h"
 #include "core/ids/kart.h"
+#include "core/ids/object.h"
+#include "game/draw/instance_draw.h"
 #include "game/engine/driver.h"
+#include "game/engine/mempack.h"
 #include "game/engine/random.h"
 #include "game/world/kart/custom_racers.h"
 #include "tests/support/made_racer.h"
@@ -232,4 +235,33 @@ TEST_F(DamagedTracks, LargeLevelsAreRacedOrRefused) {
     EXPECT_GT(raced, 8u);
     EXPECT_LT(raced, Steps);
     EXPECT_EQ(Game().levelId, Level::MainMenu);
+}
+
+TEST_F(DamagedTracks, ObjectsWithoutRoomAreNotThere) {
+    constexpr u32 Objects = 60000, Few = 30;
+    const auto package = copyWith(*madePackages().front(), [&](std::vector<u8>& lev) {
+        const u32 payload = wordAt(lev, 0), whole = payload + Objects * u32(sizeof(InstanceDef));
+        lev.insert(lev.begin() + 4 + payload, whole - payload, 0);
+        std::memcpy(lev.data(), &whole, 4);
+        std::memcpy(&lev[4 + offsetof(LevelHeader, instanceCount)], &Objects, 4);
+        std::memcpy(&lev[4 + offsetof(LevelHeader, instances)], &payload, 4);
+    });
+    ASSERT_TRUE(ActiveTrack_Set(package, CustomTrackHost, ModeKind::Arcade));
+    race(CustomTrackHost, Few);
+    GameState& game = Game();
+    ASSERT_EQ(game.levelId, CustomTrackHost);
+    EXPECT_LT(game.level->instanceCount, Objects);
+
+    const u32 room = game.pools[int(PoolId::Instance)].itemCount;  // of what is drawn in one view
+    Instance* const seen = game.instanceDrawList->instance;
+    ASSERT_TRUE(seen);
+    seen->flags |= InstanceFlag::NoOrderingRun;
+    auto* const list = static_cast<ConsolePtr<Instance>*>(AllocMem(i32(2 * room + 1) * 4));
+    std::fill_n(list, 2 * room, ConsolePtr<Instance>(seen));
+    list[2 * room] = nullptr;
+    game.cameras[0].instances = list;
+    Instances_DrawPass(game);
+    u32 drawn = 0;
+    for (const InstanceDrawEntry* entry = game.instanceDrawList; entry->instance; ++entry) ++drawn;
+    EXPECT_EQ(drawn, room);
 }

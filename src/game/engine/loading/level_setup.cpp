@@ -4,12 +4,14 @@
 #include "core/ids/model.h"
 #include "core/ids/object.h"
 #include "game/engine/fixed_math.h"
+#include "game/engine/formats/level_data.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/transform.h"
 
 #include <algorithm>
 #include <cstring>
 #include <span>
+#include <vector>
 
 using namespace ids;
 
@@ -70,22 +72,23 @@ static_assert(offsetof(InstanceDef, live) == offsetof(Instance, definition));
 namespace {
 using ObjectList = ConsolePtr<InstanceDef>;
 
-template <class Relink> void relinkList(const LevelHeader* level, ObjectList* list, Relink&& relink) {
-    for (; list && Level_Pointer(level, PsxSpace_ToConsole(list), sizeof *list) && list->raw; ++list) relink(*list);
-}
-
-template <class Relink> void relinkAll(const LevelHeader* level, Relink&& relink) {
+// Many blocks share a list, or the end of one: it is walked once.
+template <class Relink> void relinkAll(LevelHeader* level, Relink&& relink) {
     if (!level) return;
-    relinkList(level, Level_Part(level, level->objects), relink);
+    const LevelData data = LevelData_Of(level);
+    std::vector<bool> isDone(data.bytes.size() / 4 + 1);
+    const auto relinkList = [&](u32 address) {
+        u64 at = data.offsetOf(address);
+        for (ObjectList* entry; (entry = data.at<ObjectList>(at)) && entry->raw && !isDone[at / 4]; at += 4) {
+            isDone[at / 4] = true;
+            relink(*entry);
+        }
+    };
+    relinkList(level->objects.raw);
     const LevelMesh* const mesh = Level_Part(level, level->mesh);
     LevelBlock* const blocks = mesh ? Level_Part(level, mesh->blocks, mesh->blockCount) : nullptr;
-    u32 previous = 0;  // neighbours share their lists
-    for (u32 i = 0; blocks && i < mesh->blockCount; ++i) {
-        const LevelVisibility* const lists = Level_Part(level, blocks[i].lists);
-        if (!lists || lists->instances.raw == previous) continue;
-        previous = lists->instances.raw;
-        relinkList(level, static_cast<ObjectList*>(Level_Pointer(level, previous, sizeof(ObjectList))), relink);
-    }
+    for (u32 i = 0; blocks && i < mesh->blockCount; ++i)
+        if (const LevelVisibility* const lists = Level_Part(level, blocks[i].lists)) relinkList(lists->instances.raw);
 }
 }  // namespace
 

@@ -30,6 +30,7 @@ namespace {
 using namespace ids;
 
 constexpr u16 LeafFlag = 1;
+constexpr std::size_t MostParts = 2048;  // each may need ground of its own, and every search looks at all
 
 MoverColliders* colliders() {
     MoverTables* const tables = Mover_Tables();
@@ -55,7 +56,7 @@ SVec3 seenFrom(const Instance& owner, const SVec3& centre) {
 void gatherFrom(const CollNode& leaf, std::vector<Found>& found, int& left) {
     const LevelHeader* const level = Game().level;
     ConsolePtr<InstanceCollider> at = leaf.leaf.colliders;
-    for (; left > 0; --left, at.raw += sizeof(InstanceCollider)) {
+    for (; left > 0 && found.size() < MostParts; --left, at.raw += sizeof(InstanceCollider)) {
         const InstanceCollider* const collider = Level_Part(level, at);
         if (!collider || !(collider->flags | collider->kind | collider->band)) return;
         const InstanceDef* const owner = collider->owner;
