@@ -58,8 +58,11 @@ void File_RemoveTemps(const std::string& target) {
 }
 
 FileError File_WriteWhole(const std::string& target, Bytes data) {
+    const bool wasLink = Plat_Stat(target).kind == PlatKind::Link;
     errno = 0;
-    return Plat_WriteWhole(target, data.data(), data.size()) ? FileError::None : File_LastError();
+    if (!Plat_WriteWhole(target, data.data(), data.size())) return File_LastError();
+    if (wasLink && Plat_Stat(target).kind != PlatKind::Link) Notice_Print("[VEK] %s was a link. It is a file of its own now\n", target.c_str());
+    return FileError::None;
 }
 
 FileError File_Overwrite(const std::string& path, Bytes data) {

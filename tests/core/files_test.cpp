@@ -158,6 +158,11 @@ TEST(Files, LinksToFilesOfAnotherNameAreReplaced) {
         EXPECT_TRUE(fs::is_symlink("saves/save"));
         EXPECT_FALSE(fs::exists("home/profile"));
     }
+    fs::remove("saves/notes");
+    fs::create_symlink("../home/profile", "saves/notes");
+    testing::internal::CaptureStdout();
+    for (int i = 0; i < 2; ++i) ways[0]("saves/notes"), ways[0]("saves/save");
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "[VEK] saves/notes was a link. It is a file of its own now\n") << "the player hears of it once";
 }
 
 TEST(Files, NobodyWaitsAtAPipe) {
