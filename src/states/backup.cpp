@@ -303,9 +303,8 @@ static bool leadsElsewhere(const std::string& file) {
 }
 
 static bool makeWay(const std::string& target, std::size_t largest) {  // what can't be read is in no backup
-    if (Plat_Stat(target).kind != PlatKind::Link) return !SentFile_Fault(target, largest) || File_KeepDamaged(target);
-    Notice_Print("[VEK] %s was a link to another file. It is kept as %s.link\n", target.c_str(), target.c_str());
-    return Plat_Replace(target, target + ".link");
+    if (Plat_Stat(target).kind == PlatKind::Link) return Plat_Replace(target, target + ".link");
+    return !SentFile_Fault(target, largest) || File_KeepDamaged(target);
 }
 
 static const char* putBack(const std::string& from, const std::string& file) {  // why not; null: it is there
@@ -313,7 +312,10 @@ static const char* putBack(const std::string& from, const std::string& file) {  
     const auto data = SentFile_Read(Path_Join(from, file), largestOf(file));
     if (!data) return "its file in the backup is a link, too large or damaged";
     if (leadsElsewhere(file)) return "it is no save, and its folder is a link";
+    const bool wasLink = Plat_Stat(target).kind == PlatKind::Link;
     const bool isWritten = makeWay(target, largestOf(file)) && Dir_CreateParents(target) && File_WriteWhole(target, *data) == FileError::None;
+    if (wasLink && isWritten) Notice_Print("[VEK] %s was a link to another file. It is kept as %s.link\n", target.c_str(), target.c_str());
+    if (wasLink && !isWritten) Plat_MoveNew(target + ".link", target);  // the disk may be full
     return isWritten ? nullptr : "it can't be written";
 }
 

@@ -60,8 +60,15 @@ TEST_F(BackupTest, WhatCanNotBeReadIsLeftOutAndKeptByARestore) {
     EXPECT_NE(told.find("memcards/slot0/b is a link"), told.npos) << told;
     EXPECT_EQ(Backup_ListInfo(1)[0].cardFiles, 1);
 
+    const auto inTheWay = [](int i) { return "memcards/slot0/b.tmp" + (i ? std::to_string(i) : ""); };  // of every new file
+    for (int i = 0; i < 64; ++i) fs::create_directory(inTheWay(i));
     ASSERT_TRUE(Backup_RequestRestore(whole));
     Backup_OnStartup(m_start + 2);
+    EXPECT_TRUE(fs::is_symlink("memcards/slot0/b")) << "what can't be replaced stays";
+    for (int i = 0; i < 64; ++i) fs::remove(inTheWay(i));
+
+    ASSERT_TRUE(Backup_RequestRestore(whole));
+    Backup_OnStartup(m_start + 3);
     EXPECT_EQ(m_folder.read("memcards/slot0/a") + m_folder.read("memcards/slot0/b"), "xy");
     EXPECT_FALSE(fs::is_symlink("memcards/slot0/b"));
     EXPECT_TRUE(fs::is_symlink("memcards/slot0/b.link"));
