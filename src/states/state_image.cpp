@@ -164,8 +164,8 @@ bool SaveState_Validate(Bytes image) {
         return false;
     }
     if (std::memcmp(head.buildId, own.buildId, sizeof own.buildId) != 0 || head.buildMark != own.buildMark) {
-        NativeLog_Print("[VEK State] restore refused: saved by build %.*s, this is %s (a state loads only in the build that made it)\n",
-                        int(sizeof head.buildId), head.buildId, own.buildId);
+        NativeLog_Print("[VEK State] restore refused: saved by build %.*s-%08x, this is %s-%08x (a state loads only in the build that made it)\n",
+                        int(sizeof head.buildId), head.buildId, u32(head.buildMark), own.buildId, u32(own.buildMark));
         return false;
     }
     if (head.disc != own.disc) return refuse("it was saved with another disc");
