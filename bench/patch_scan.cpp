@@ -17,7 +17,7 @@ static SmallDisc makeDisc(std::size_t megabytes) {
     DiscSectors source(TestDisc_Image());
     const DiscLayout layout = DiscLayout_Read(source);
     SmallDisc disc;
-    for (const ArchiveEntry& entry : layout.entries) disc.archive.push_back(source.readData(layout.archive.sector + entry.sector, entry.size));
+    for (const ArchiveSpan& entry : layout.entries) disc.archive.push_back(source.readData(layout.archive.sector + entry.sector, entry.size));
     std::mt19937 random(1);
     for (std::size_t i = 0; i < megabytes / 50; ++i) {
         ByteString& music = disc.files["XA/S" + std::to_string(i) + ".XA"];

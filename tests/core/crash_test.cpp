@@ -17,7 +17,7 @@ static volatile bool s_enough;
 __attribute__((no_sanitize("address", "undefined"))) static void writeNowhere() { *s_nowhere = 1; }
 
 // Not for the address sanitizer, which may keep the locals elsewhere than on the stack.
-[[gnu::noinline, gnu::no_sanitize("address")]] static int recurse(volatile char* above) {
+__attribute__((noinline, no_sanitize("address"))) static int recurse(volatile char* above) {
     volatile char here[4096];
     if (s_enough) return 0;
     here[0] = above ? above[0] : 0;

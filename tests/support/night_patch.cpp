@@ -11,7 +11,7 @@ static void darken(ByteString& image, int entry) {
     constexpr std::size_t RawBytes = DiscReader::RawBytes, UserBytes = DiscReader::UserBytes;
     DiscSectors disc(TestDisc_Image());
     const DiscLayout layout = DiscLayout_Read(disc);
-    const ArchiveEntry place = layout.entries[std::size_t(entry)];
+    const ArchiveSpan place = layout.entries[std::size_t(entry)];
     ByteString level = disc.readData(layout.archive.sector + place.sector, place.size);
     u8* const payload = level.data() + 4;
     const u32 meshAt = Reader_Get<u32>(level, 4 + offsetof(LevelHeader, mesh));

@@ -4,7 +4,7 @@
 #include "game/engine/instance.h"
 #include "game/engine/transform.h"
 
-void ModelStand_Place(Instance& instance, const ModelPlace& place) {
+void ModelStand_Place(Instance& instance, const StandPlace& place) {
     constexpr i32 Projection = 256, FromAbove = 200;
     Matrix turned, faced;
     Matrix_FromAngles(turned, {0, i16(place.angle & 4095), 0});

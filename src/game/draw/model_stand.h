@@ -4,9 +4,9 @@
 
 struct Instance;
 
-struct ModelPlace {
+struct StandPlace {
     i32 x, y;  // from the middle of the screen
     i32 depth;
     i32 angle;
 };
-void ModelStand_Place(Instance& instance, const ModelPlace& place);
+void ModelStand_Place(Instance& instance, const StandPlace& place);

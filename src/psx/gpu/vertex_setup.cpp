@@ -14,7 +14,7 @@ namespace {
 i32 xOf(u32 word) { return i16(word); }
 i32 yOf(u32 word) { return i16(word >> 16); }
 
-void setPosition(RenderVertex& v, ScreenPoint at, const TargetOrigin& origin) {
+void setPosition(RenderVertex& v, PixelPoint at, const TargetOrigin& origin) {
     v = {};
     v.x = float(at.x) + origin.x;
     v.y = float(at.y) + origin.y;
@@ -102,7 +102,7 @@ void Vertex_SetUntextured(RenderVertex* v, int count, bool dither) {
 
 void Vertex_SetColours(RenderVertex* v, std::span<const u32> rgb) { PolyDump_SetColours(v, rgb); }
 
-void Vertex_SetRectPositions(RenderVertex* v, ScreenPoint at, ScreenSize size) {
+void Vertex_SetRectPositions(RenderVertex* v, PixelPoint at, ScreenSize size) {
     const TargetOrigin origin = Gpu_TargetOrigin();
     for (int i = 0; i < 4; ++i) setPosition(v[i], {at.x + (i & 1 ? size.width : 0), at.y + (i & 2 ? size.height : 0)}, origin);
 }
@@ -122,10 +122,10 @@ void Line_OrderEndpoints(LineEnd& a, LineEnd& b) {
 
 void Vertex_SetLineQuad(RenderVertex* v, const LineEnd& a, const LineEnd& b) {
     const TargetOrigin origin = Gpu_TargetOrigin();
-    const ScreenPoint p = a.at, q = b.at;
+    const PixelPoint p = a.at, q = b.at;
     const bool flat = std::abs(q.y - p.y) < q.x - p.x;
-    const ScreenPoint upper[2] = {p, flat ? ScreenPoint{q.x + 1, q.y} : ScreenPoint{p.x + 1, p.y}};
-    const ScreenPoint lower[2] = {flat ? ScreenPoint{p.x, p.y + 1} : ScreenPoint{q.x, q.y + 1}, {q.x + 1, q.y + 1}};
+    const PixelPoint upper[2] = {p, flat ? PixelPoint{q.x + 1, q.y} : PixelPoint{p.x + 1, p.y}};
+    const PixelPoint lower[2] = {flat ? PixelPoint{p.x, p.y + 1} : PixelPoint{q.x, q.y + 1}, {q.x + 1, q.y + 1}};
     for (int i = 0; i < 2; ++i) {
         setPosition(v[i], upper[i], origin);
         setPosition(v[i + 2], lower[i], origin);

@@ -23,17 +23,17 @@ void Vertex_SetTexture(RenderVertex* v, std::span<const u32* const> uv, const Te
 void Vertex_SetUntextured(RenderVertex* v, int count, bool dither);
 void Vertex_SetColours(RenderVertex* v, std::span<const u32> rgb);
 
-struct ScreenPoint {
+struct PixelPoint {
     i32 x, y;
 };
 struct ScreenSize {
     i32 width, height;
 };
-void Vertex_SetRectPositions(RenderVertex* v, ScreenPoint at, ScreenSize size);
+void Vertex_SetRectPositions(RenderVertex* v, PixelPoint at, ScreenSize size);
 void Vertex_SetRectTexture(RenderVertex* v, u32 uv, const TextureWords& words, ScreenSize size);
 
 struct LineEnd {
-    ScreenPoint at;
+    PixelPoint at;
     u32 rgb;
 };
 void Line_OrderEndpoints(LineEnd& a, LineEnd& b);                              // the left one first, of two the upper one

@@ -15,6 +15,6 @@ std::vector<u8> ArchivePieces::read(u32 number) const {
 }
 
 std::vector<u8> ArchivePieces::readListed(u32 number) const {
-    const std::vector<ArchiveEntry>& table = m_patched.table();
+    const std::vector<ArchiveSpan>& table = m_patched.table();
     return number < table.size() && table[number].size ? read(number) : std::vector<u8>();
 }

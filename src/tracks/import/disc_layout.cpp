@@ -79,11 +79,11 @@ bool IsoVolume_FindRoot(const u8* volumeSector, DiscExtent& root) {
     return std::memcmp(volumeSector + 1, "CD001", 5) == 0;
 }
 
-u64 ArchiveTable_Bytes(const u8* firstSector) { return u64(wordAt(firstSector + 4)) * sizeof(ArchiveEntry) + ArchiveHeadBytes; }
+u64 ArchiveTable_Bytes(const u8* firstSector) { return u64(wordAt(firstSector + 4)) * sizeof(ArchiveSpan) + ArchiveHeadBytes; }
 
-std::vector<ArchiveEntry> ArchiveTable_Decode(Bytes table) {
-    std::vector<ArchiveEntry> entries((table.size() - ArchiveHeadBytes) / sizeof(ArchiveEntry));
-    if (!entries.empty()) std::memcpy(entries.data(), table.data() + ArchiveHeadBytes, entries.size() * sizeof(ArchiveEntry));
+std::vector<ArchiveSpan> ArchiveTable_Decode(Bytes table) {
+    std::vector<ArchiveSpan> entries((table.size() - ArchiveHeadBytes) / sizeof(ArchiveSpan));
+    if (!entries.empty()) std::memcpy(entries.data(), table.data() + ArchiveHeadBytes, entries.size() * sizeof(ArchiveSpan));
     return entries;
 }
 
@@ -106,7 +106,7 @@ static void readArchive(DiscSectors& disc, DiscLayout& layout) {
     layout.archive = archive->second;
     const std::vector<u8> first = disc.readData(layout.archive.sector, DataBytes);
     const u64 size = ArchiveTable_Bytes(first.data());
-    Refuse_If(size > MostArchiveEntries * sizeof(ArchiveEntry) + ArchiveHeadBytes || size > layout.archive.size, "Disc BIGFILE table is damaged");
+    Refuse_If(size > MostArchiveEntries * sizeof(ArchiveSpan) + ArchiveHeadBytes || size > layout.archive.size, "Disc BIGFILE table is damaged");
     layout.entries = ArchiveTable_Decode(disc.readData(layout.archive.sector, u32(size)));
 }
 

@@ -26,13 +26,13 @@ private:
     u32 m_first = 0, m_count = 0;
 };
 
-struct ArchiveEntry {
+struct ArchiveSpan {
     u32 sector, size;  // the sector counts from the archive's first
 };
 struct DiscLayout {
     std::map<std::string, DiscExtent> files;  // by path, as "/XA/ENG.XNF"
     DiscExtent archive = {};
-    std::vector<ArchiveEntry> entries;
+    std::vector<ArchiveSpan> entries;
 };
 DiscLayout DiscLayout_Read(DiscSectors& disc);  // throws
 
@@ -40,4 +40,4 @@ DiscLayout DiscLayout_Read(DiscSectors& disc);  // throws
 void IsoFolder_ForEach(Bytes folder, const std::function<void(const IsoRecord& record, const std::string& name)>& visit);
 bool IsoVolume_FindRoot(const u8* volumeSector, DiscExtent& root);
 u64 ArchiveTable_Bytes(const u8* firstSector);  // all of it, with its head
-std::vector<ArchiveEntry> ArchiveTable_Decode(Bytes table);
+std::vector<ArchiveSpan> ArchiveTable_Decode(Bytes table);

@@ -38,7 +38,7 @@ void PatchedArchive::useTable(std::vector<u8> bytes) {
 void PatchedArchive::gatherTable(u32 sector, const u8* data) {
     if (sector == 0) {
         const u64 size = ArchiveTable_Bytes(data);
-        Refuse_If(size > MostArchiveEntries * sizeof(ArchiveEntry) + 8 || size > m_file.size, "Patched BIGFILE table is damaged");
+        Refuse_If(size > MostArchiveEntries * sizeof(ArchiveSpan) + 8 || size > m_file.size, "Patched BIGFILE table is damaged");
         m_tableBytes.clear();
     } else if (m_tableBytes.size() != std::size_t(sector) * DataBytes)
         return;  // its start has gone by
@@ -52,7 +52,7 @@ void PatchedArchive::gatherTable(u32 sector, const u8* data) {
 void PatchedArchive::beginEntries(u32 sector) {
     for (; m_next < m_order.size(); ++m_next) {
         const u32 number = m_order[m_next];
-        const ArchiveEntry& entry = m_table[number];
+        const ArchiveSpan& entry = m_table[number];
         if (entry.sector > sector) return;
         if (entry.sector < sector) {
             m_pass.needsAnother = true;

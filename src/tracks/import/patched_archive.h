@@ -36,13 +36,13 @@ public:
     bool isWhole() const { return m_isFound && m_hasTable; }  // its table is
     bool covers(u32 sector) const { return m_isFound && sector >= m_file.sector && sector - m_file.sector < DiscExtent_Sectors(m_file); }
     const std::vector<u8>& tableBytes() const { return m_tableBytes; }
-    const std::vector<ArchiveEntry>& table() const { return m_table; }
+    const std::vector<ArchiveSpan>& table() const { return m_table; }
     const std::vector<CapturedEntry>& changed() const { return m_changed; }
 
 private:
     struct Capture {  // an entry whose sectors go by
         u32 number;
-        ArchiveEntry entry;
+        ArchiveSpan entry;
         std::vector<u8> bytes;
         bool isKept, isChanged;
     };
@@ -56,7 +56,7 @@ private:
     DiscExtent m_file = {};
     bool m_isFound = false, m_hasTable = false;
     std::vector<u8> m_tableBytes;
-    std::vector<ArchiveEntry> m_table;
+    std::vector<ArchiveSpan> m_table;
     std::vector<u32> m_order;  // numbers of the entries as they lie on the disc
     std::size_t m_next = 0;    // in that order
     std::vector<Capture> m_open;

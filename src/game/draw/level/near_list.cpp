@@ -187,7 +187,7 @@ private:
         if (!isOffScreen(4)) Prim_EmitTexturedQuad(m_arena, m_record.entry, m_corner, texture(), Blending::ByTexture);
     }
 
-    TextureWords texture() const { return {{u32(m_record.palette) << 16, u32(m_record.page) << 16}}; }
+    PolygonTexture texture() const { return {{u32(m_record.palette) << 16, u32(m_record.page) << 16}}; }
 
     PrimArena& m_arena;
     const NearRecord& m_record;

@@ -18,7 +18,7 @@ struct Piece {
 
 // --- to packets ---
 
-void emitPolygon(const QuadDrawing& drawing, const TexturedCorner* corner, int count, const TextureWords& texture) {
+void emitPolygon(const QuadDrawing& drawing, const TexturedCorner* corner, int count, const PolygonTexture& texture) {
     const auto any = [&](u8 ProjVertex::*flag) { return std::any_of(corner, corner + count, [flag](const TexturedCorner& c) { return c.vertex->*flag; }); };
     const auto all = [&](u8 ProjVertex::*flag) { return std::all_of(corner, corner + count, [flag](const TexturedCorner& c) { return c.vertex->*flag; }); };
     if (drawing.nearPlane && any(&ProjVertex::isNear)) {
@@ -43,7 +43,7 @@ const TextureLayout* cellOf(const QuadDrawing& drawing, const Piece& piece) {
 
 void emitPiece(const QuadDrawing& drawing, const Piece& piece) {
     const LevelScratch& scratch = Scratch().level;
-    TextureWords texture = {{scratch.texWord0, scratch.texWord1}};
+    PolygonTexture texture = {{scratch.texWord0, scratch.texWord1}};
     TexturedCorner corner[4];
     for (int i = 0; i < 4; ++i) corner[i] = {piece.quad.corner[i], piece.quad.corner[i]->attribute};
     if (const TextureLayout* cell = cellOf(drawing, piece)) {

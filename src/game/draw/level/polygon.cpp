@@ -13,12 +13,12 @@ namespace {
 constexpr u32 TriangleCode = 0x34, QuadCode = 0x3C, SemiTransparent = 0x02;
 constexpr u32 OpaquePage = u32(TexturePageOpaque) << 16;
 
-u32 blendBit(const TextureWords& texture, Blending blending) {
+u32 blendBit(const PolygonTexture& texture, Blending blending) {
     return blending == Blending::Always || (texture.word[1] & OpaquePage) != OpaquePage ? SemiTransparent : 0;
 }
 
 // Tag, then three words a corner: colour, position, texture.
-template <int Count> void emit(PrimArena& arena, u32* entry, const TexturedCorner (&corner)[Count], const TextureWords& texture, u32 code) {
+template <int Count> void emit(PrimArena& arena, u32* entry, const TexturedCorner (&corner)[Count], const PolygonTexture& texture, u32 code) {
     constexpr u32 Words = 3 * Count;
     u32* const packet = arena.cursor;
     u32* word = packet + 1;
@@ -37,11 +37,11 @@ template <int Count> void emit(PrimArena& arena, u32* entry, const TexturedCorne
 }
 }  // namespace
 
-void Prim_EmitTexturedTriangle(PrimArena& arena, u32* entry, const TexturedCorner (&corner)[3], const TextureWords& texture, Blending blending) {
+void Prim_EmitTexturedTriangle(PrimArena& arena, u32* entry, const TexturedCorner (&corner)[3], const PolygonTexture& texture, Blending blending) {
     emit(arena, entry, corner, texture, TriangleCode | blendBit(texture, blending));
 }
 
-void Prim_EmitTexturedQuad(PrimArena& arena, u32* entry, const TexturedCorner (&corner)[4], const TextureWords& texture, Blending blending) {
+void Prim_EmitTexturedQuad(PrimArena& arena, u32* entry, const TexturedCorner (&corner)[4], const PolygonTexture& texture, Blending blending) {
     emit(arena, entry, corner, texture, QuadCode | blendBit(texture, blending));
 }
 
@@ -55,7 +55,7 @@ bool PrimBuffer_HasRoom(u32 bytes) {
     return cursor >= start && cursor <= end && std::size_t(end - cursor) * sizeof *end >= bytes;
 }
 
-void NearRecord_Emit(u32* entry, const TexturedCorner* corner, int count, const TextureWords& texture, u32 flags) {
+void NearRecord_Emit(u32* entry, const TexturedCorner* corner, int count, const PolygonTexture& texture, u32 flags) {
     const ProjVertex* points[4];
     for (int i = 0; i < count; ++i) points[i] = corner[i].vertex;
     if (count == 4) flags |= NearRecord::Quad;

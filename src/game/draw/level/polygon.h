@@ -11,12 +11,12 @@ struct TexturedCorner {
     const ProjVertex* vertex;
     u16 uv;
 };
-struct TextureWords {
+struct PolygonTexture {
     u32 word[2];  // the upper halves are used: palette, page
 };
 // Four corners in reading order. The packet's room was reserved before.
-void Prim_EmitTexturedTriangle(PrimArena& arena, u32* entry, const TexturedCorner (&corner)[3], const TextureWords& texture, Blending blending);
-void Prim_EmitTexturedQuad(PrimArena& arena, u32* entry, const TexturedCorner (&corner)[4], const TextureWords& texture, Blending blending);
+void Prim_EmitTexturedTriangle(PrimArena& arena, u32* entry, const TexturedCorner (&corner)[3], const PolygonTexture& texture, Blending blending);
+void Prim_EmitTexturedQuad(PrimArena& arena, u32* entry, const TexturedCorner (&corner)[4], const PolygonTexture& texture, Blending blending);
 
 struct NearRecord {  // without the fourth vertex for a triangle
     u32 flags;
@@ -29,4 +29,4 @@ struct NearRecord {  // without the fourth vertex for a triangle
 static_assert(sizeof(NearRecord) == NearRecord::size(NearRecord::Quad) && offsetof(NearRecord, vertex) == 12);
 
 bool PrimBuffer_HasRoom(u32 bytes);  // for a record, in the list of the view that is being drawn
-void NearRecord_Emit(u32* entry, const TexturedCorner* corner, int count, const TextureWords& texture, u32 flags);
+void NearRecord_Emit(u32* entry, const TexturedCorner* corner, int count, const PolygonTexture& texture, u32 flags);
