@@ -246,14 +246,14 @@ std::string ApTracker_SharedVia(const TrackerPlace& place, i64 location) {
 
 const TrackerActivity& ApTracker_BestActivity(const TrackerPlace& place) { return *std::ranges::max_element(place.activities, {}, &TrackerActivity::use); }
 
-i32 ApTracker_NextPlace(i32 hub) {
+i32 ApTracker_NextPlace(i32 hub, bool isElsewhereToo) {
     using Worth = std::tuple<ActivityUse, bool, bool>;
     const std::vector<TrackerPlace>& places = ApTracker_Places();
     i32 best = -1;
     Worth most = {ActivityUse::None, true, true};
     for (std::size_t i = 0; i < places.size(); ++i) {
         const TrackerPlace& place = places[i];
-        const bool isNear = place.hub == hub, isReached = isNear || ApItems_CountKeys() >= Hubs[std::size_t(place.hub)].keysForTravel;
+        const bool isNear = place.hub == hub, isReached = isNear || (isElsewhereToo && ApItems_CountKeys() >= Hubs[std::size_t(place.hub)].keysForTravel);
         if (place.activities.empty() || !isReached) continue;
         const Worth worth = {ApTracker_BestActivity(place).use, place.isGarage(), isNear};  // a boss opens more than a race
         if (worth > most) best = i32(i), most = worth;

@@ -72,7 +72,8 @@ const std::vector<TrackerPlace>& ApTracker_Places();  // of all hubs; empty with
 inline constexpr i64 AllSharedChecks = 0;
 std::string ApTracker_SharedVia(const TrackerPlace& place, i64 location = AllSharedChecks);
 const TrackerActivity& ApTracker_BestActivity(const TrackerPlace& place);  // of one that is open
-i32 ApTracker_NextPlace(i32 hub);                                          // where there is most to do, in this hub first; -1 nothing is left that can be begun
+// Where there is most to do, in this hub first, or there alone; -1 nothing is left that can be begun.
+i32 ApTracker_NextPlace(i32 hub, bool isElsewhereToo = true);
 
 struct HubCounts {
     i32 race = 0, box = 0, letter = 0, weaponCrate = 0, quennaCrate = 0, fruit = 0, shared = 0;  // that are left

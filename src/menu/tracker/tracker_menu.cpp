@@ -61,9 +61,9 @@ void goToTab(i32 tab) {
     s_cursor = {.tab = (tab + count) % count};
     if (!isHubTab(s_cursor)) return;
     const std::vector<TrackerPlace>& places = ApTracker_Places();
-    const i32 next = ApTracker_NextPlace(s_cursor.tab);
+    const i32 next = ApTracker_NextPlace(s_cursor.tab, false);
     const auto first = std::ranges::find(places, s_cursor.tab, &TrackerPlace::hub);
-    s_cursor.place = next >= 0 && places[std::size_t(next)].hub == s_cursor.tab ? next : first == places.end() ? -1 : i32(first - places.begin());
+    s_cursor.place = next >= 0 ? next : first == places.end() ? -1 : i32(first - places.begin());
 }
 
 void openWhereSomethingIsToDo() {
