@@ -213,7 +213,6 @@ void runGame(GameGlobals& g, GameState& game) {
         const PerfSection section(PerfSlot::MainframeClearScreen);
         Ot_SwapBuffers(game);
     }
-    QuickState_DrawNotice(TextColour::White);  // in front of all menus
     if (game.demoMode) stepDemo(g, game);
     if (!held) updateGame(game, controllers);
     if (game.demoMode) game.stateFlags &= u8(~StateFlag::HudShown);
@@ -223,7 +222,8 @@ void runGame(GameGlobals& g, GameState& game) {
 void drawFrame(GameState& game) {
     const PerfSection section(PerfSlot::RenderFrame);
     Game_BeginPicture(game);
-    if (!PauseBackdrop_IsBeingDrawn()) {
+    QuickState_DrawNotice(TextColour::White);  // in front of all menus
+    {
         const PerfSection ui(PerfSlot::MainframeUi);
         Menus_RunFrame(game);
     }

@@ -26,8 +26,10 @@
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/view/frame_submit.h"
 #include "game/engine/view/player_views.h"
+#include "game/engine/view/swapchain.h"
 #include "psx/gpu/draw_env_packet.h"
 #include "psx/gpu/draw_library.h"
+#include "psx/gpu/frame_end.h"
 
 using namespace ids;
 
@@ -75,21 +77,29 @@ void animateLevel(GameState& game) {
     TexPatterns_Step(level, game.frameCount);
 }
 
-void endFrame(GameState& game) {
-    {
-        const PerfSection postLevel(PerfSlot::MainframePostLevel);
-        Gpu_AddDrawEnvPackets(game);
-        Gpu_AddDrawEnvPacketMain(game);
-    }
-    const PerfSection section(PerfSlot::MainframeRenderVsync);
+void drawAll(GameState& game) {
+    View_DrawFades(game);
+    for (const DrawingPass& pass : Passes) drawPass(game, pass);
+    const PerfSection postLevel(PerfSlot::MainframePostLevel);
+    Gpu_AddDrawEnvPackets(game);
+    Gpu_AddDrawEnvPacketMain(game);
+}
+
+// A pause stands before this very moment. What the frame has drawn so far, and this picture itself, nobody sees.
+void drawBehindPause(GameState& game) {
+    Ot_SwapBuffers(game);
+    Vis_UpdateViews(game, game.level);
+    drawAll(game);
     Gpu_DrawGameFrame(game);
-    Gpu_WaitFrameDrawn(game);
+    Frame_EndUnseen();
+    Ot_SwapBuffers(game);
 }
 }  // namespace
 
 void Game_BeginPicture(GameState& game) {
     const PerfSection section(PerfSlot::MainframeSetup);
     Camera_UpdateViews(game);
+    if (PauseBackdrop_IsBeingDrawn()) drawBehindPause(game);
     Game_DrawPauseBackdrop(game);
     animateLevel(game);
     ExhaustPalette_Update(game);
@@ -101,8 +111,9 @@ void Game_RenderFrame(GameState& game) {
         const PerfSection section(PerfSlot::MainframeSetup);
         LoadingFlag_Draw(game);
         View_StepFades(game);
-        View_DrawFades(game);
     }
-    for (const DrawingPass& pass : Passes) drawPass(game, pass);
-    endFrame(game);
+    drawAll(game);
+    const PerfSection section(PerfSlot::MainframeRenderVsync);
+    Gpu_DrawGameFrame(game);
+    Gpu_WaitFrameDrawn(game);
 }

@@ -15,7 +15,6 @@ namespace {
 constexpr int BlockX = 512, BlockWidth = 64, BlockHeight = 256, TakenWords = 51200 / 4;  // as the picture's maker has them
 constexpr int Columns = 4, Rows = 14, CellWidth = 128, CellHeight = 16, CellsOfPage = 2;
 constexpr u16 FirstPage = 8, Palette = 0x3FE0;
-constexpr i16 BeingDrawn = 4;  // between PauseBackdrop::Capture and Showing
 constexpr u32 FullScreenEntry = 4, QuadWords = 10, TexturedQuad = 0x2C808080;
 
 void setHighlight(Instance* instance, bool on) {
@@ -83,8 +82,7 @@ void drawCell(GameState& game, int column, int row) {
 void Game_DrawPauseBackdrop(GameState& game) {
     switch (Globals().pauseBackdrop) {
     case PauseBackdrop::Restore: return restore(game);
-    case PauseBackdrop::Capture: Globals().pauseBackdrop = BeingDrawn; break;
-    case BeingDrawn: capture(game); [[fallthrough]];
+    case PauseBackdrop::Capture: capture(game); [[fallthrough]];
     case PauseBackdrop::Showing:
         for (int row = 0; row < Rows; ++row)
             for (int column = 0; column < Columns; ++column) drawCell(game, column, row);
@@ -93,7 +91,7 @@ void Game_DrawPauseBackdrop(GameState& game) {
     }
 }
 
-bool PauseBackdrop_IsBeingDrawn() { return Globals().pauseBackdrop == BeingDrawn; }
+bool PauseBackdrop_IsBeingDrawn() { return Globals().pauseBackdrop == PauseBackdrop::Capture; }
 
 void PauseBackdrop_Drop(GameState& game) {
     const bool holdsTextures = Globals().pauseBackdrop == PauseBackdrop::Showing || Globals().pauseBackdrop == PauseBackdrop::Restore;

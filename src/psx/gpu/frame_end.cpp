@@ -35,6 +35,14 @@ void Frame_End() {
     showFrame();
 }
 
+void Frame_EndUnseen() {
+    if (!Frame_IsPending()) return;
+    Frame_Done();
+    DrawPendingSplits(0);
+    if (Dev_FrameIsSeen()) Scene_WriteToVram(Display_Area());
+    GpuTimer_EndQuery();
+}
+
 void Frame_PresentIfPending() {
     if (Frame_IsPending()) Frame_End();
 }

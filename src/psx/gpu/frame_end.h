@@ -2,7 +2,8 @@
 #pragma once
 #include "renderer/draw_split.h"
 
-void Frame_End();  // presents and swaps
+void Frame_End();        // presents and swaps
+void Frame_EndUnseen();  // the picture only gets into video memory, and the next one begins anew
 void Frame_PresentIfPending();
 void Fps_Tick();      // once per frame of the main loop
 void Fps_TickHeld();  // instead, while a still picture stands in video memory: the window may have changed
