@@ -30,12 +30,15 @@
 #include "game/world/scene/prize.h"
 #include "psx/gpu/draw_library.h"
 #include "psx/gpu/frame_end.h"
+#include "psx/gpu/widescreen.h"
 #include "psx/vblank.h"
+#include "renderer/vram.h"
 
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
 #include <string_view>
+#include <vector>
 
 using namespace ids;
 
@@ -50,6 +53,17 @@ bool isMenu(const GameState& game) { return (game.gameMode & GameMode::MenuScene
 
 // --- step 0: memory, name and modes ---
 
+// From here on wide frames are drawn over the boot picture, which keeps its shape behind them.
+void narrowPicture(const DisplayBuffer& buffer) {
+    const i16(&shown)[4] = buffer.display.display;
+    const i32 width = shown[2], height = shown[3], narrow = width * Widescreen_Factor2048() / 2048, left = (width - narrow) / 2;
+    std::vector<u16> picture(std::size_t(width * height)), bars(picture.size());
+    Vram_ReadRect(picture.data(), shown[0], shown[1], width, height);
+    for (i32 y = 0; y < height; ++y)
+        for (i32 x = 0; x < narrow; ++x) bars[std::size_t(y * width + left + x)] = picture[std::size_t(y * width + x * width / narrow)];
+    Vram_LoadImage({shown[0], shown[1], shown[2], shown[3]}, bars.data());
+}
+
 void rewindLevelMemory(GameGlobals& g, const GameState& game) {
     if (g.loadingScreen) {  // shown over the old level, whose memory still holds it
         g.loadingScreen = 0;
@@ -62,7 +76,10 @@ void rewindLevelMemory(GameGlobals& g, const GameState& game) {
                 Fps_TickHeld();
             }
         }
-        for (DisplayBuffer& buffer : Game().displayBuffers) buffer.draw.clearBackground = 0;
+        for (DisplayBuffer& buffer : Game().displayBuffers) {
+            buffer.draw.clearBackground = 0;
+            if (!g_settings.skipIntro) narrowPicture(buffer);
+        }
     }
     MemPack_Select(0);
     g.levelIndexByName = i16(Level_IdByName(game.levelName));

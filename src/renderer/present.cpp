@@ -207,9 +207,16 @@ void Present_VramRect(const VramRect& rect) {
     drawOverlays();
 }
 
+static void narrowToConsoleShape(PixelRect& picture) {
+    const int width = std::min(picture.width, picture.height * PictureShapes[0].width / PictureShapes[0].height);
+    picture.x += (picture.width - width) / 2;
+    picture.width = width;
+}
+
 void Present_StillPicture(const VramRect& rect) {
     followWindowOptions();
     Present_ComputeViewport();
+    narrowToConsoleShape(g_windowView.picture);
     if (!nobodyLooks()) clearBars();
     Present_VramRect(rect);
 }

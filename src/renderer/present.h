@@ -12,7 +12,7 @@ void Scene_FillRect(const VramRect& rect, u8 red, u8 green, u8 blue);  // in the
 
 void Present_Frame();
 void Present_VramRect(const VramRect& rect);                              // straight from video memory
-void Present_StillPicture(const VramRect& rect);                          // the same between two frames
+void Present_StillPicture(const VramRect& rect);                          // the same between two frames, in the console's own shape
 void Present_ImageOverViewport(const void* rgba, int width, int height);  // lies over the picture until the swap
 void Present_SwapWindow();
 
