@@ -109,13 +109,13 @@ void ModsList::draw(const std::function<ModsRow(i32)>& rowOf, const char* whenEm
 }
 
 void ModsList::drawFooter(const std::string& text) const {
-    if (m_isTyping || !m_search.empty())
-        return UiText_DrawClipped("Search: " + m_search + (m_isTyping ? "_" : "   " + UiText_MapPadGlyphs(text)),
-                                  {PageLine::Middle, 198, 464, Font::Small, TextColour::AlignCentre}, entry());
+    constexpr i32 BesideTitle = 176;
+    if (m_isTyping) return UiText_DrawClipped("Search: " + m_search + "_", {PageLine::Middle, 198, 464, Font::Small, TextColour::AlignCentre}, entry());
     const i32 count = i32(m_visible.size());
     std::string place = count ? std::to_string(m_row + 1) + '/' + std::to_string(count) : "";
-    if (count > VisibleRows) place = "< " + place + " >";                                                                   // left and right turn pages
-    Font_DrawString(place.c_str(), PageLine::Right, 26, Font::Small, TextColour::White | TextColour::AlignRight, entry());  // beside the page's title
+    if (count > VisibleRows) place = "< " + place + " >";  // left and right turn pages
+    if (!m_search.empty()) place += (place.empty() ? "\"" : "  \"") + m_search + '"';
+    UiText_DrawClipped(place, {PageLine::Right, 26, BesideTitle, Font::Small, TextColour::White | TextColour::AlignRight}, entry());
     Mods_KeepFree(PageList_DrawFooter(text, m_visible.empty() || !Mods_HasLongMessage()));
 }
 
