@@ -264,7 +264,7 @@ TEST(FoundHere, TellsWhatAndWhose) {
     } cases[] = {{512, 0, "CUSTOM TROPHY"}, {6, -1, "TROPHY WON"},      {21, 3, "PODIUM"}, {22, -1, "SAPPHIRE RELIC"},
                  {57, -1, "GOLD RELIC"},    {75, -1, "PLATINUM RELIC"}, {76, -1, ""}};
     for (const auto& c : cases) EXPECT_STREQ(FoundHere_Title(c.code, c.challenge), c.title) << c.code;
-    EXPECT_EQ(FoundHere_Detail({0, -1, "Master Sword", "P\xC3\xA9p%s", false}), "MASTER SWORD FOR P  P%S");
+    EXPECT_EQ(FoundHere_Detail({0, -1, "Master Sword", "P\xC3\xA9p%s", false}), "MASTER SWORD FOR PEP%S");
     EXPECT_EQ(FoundHere_Detail({0, -1, "", "", true}), "AP ITEM AWARDED");
 }
 
