@@ -43,7 +43,7 @@ TEST_F(SessionRoom, AKilledProgramLosesNoCheck) {
         setenv(AddressVariable, address.c_str(), 1);
         setenv(FolderVariable, save.path().c_str(), 1);
         for (const char* shard : {"GTEST_TOTAL_SHARDS", "GTEST_SHARD_INDEX"}) unsetenv(shard);
-        execl(Places_Program("vek_tests").c_str(), "vek_tests", "--gtest_also_run_disabled_tests", "--gtest_filter=*ProgramThatIsKilled", nullptr);
+        execl("/proc/self/exe", "tests", "--gtest_also_run_disabled_tests", "--gtest_filter=*ProgramThatIsKilled", nullptr);
         _exit(4);
     };
 
