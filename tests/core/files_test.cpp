@@ -1,4 +1,5 @@
 #include "core/files.h"
+#include "tests/support/mounts.h"
 #include "tests/support/work_folder.h"
 
 #include <csignal>
@@ -8,8 +9,6 @@
 #include <functional>
 #include <gtest/gtest.h>
 #include <random>
-#include <sched.h>
-#include <sys/mount.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <thread>
@@ -106,9 +105,8 @@ TEST(Files, WritersSideBySideNeverMix) {
 
 TEST(Files, FullDiskIsToldAndLosesNothing) {
     const ScratchFolder folder;
-    if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
-        mount("vek-test", folder.path().c_str(), "tmpfs", 0, "size=256k") != 0)
-        GTEST_SKIP() << "no small disk can be mounted here";
+    const TestMount disk = TestMount::smallDisk(folder.path(), "size=256k");
+    if (!disk) GTEST_SKIP() << "no small disk can be mounted here";
     const std::string target = folder / "save", old(100000, 'o');
     EXPECT_EQ(File_WriteTextWhole(target, old), FileError::None);
     EXPECT_EQ(File_WriteTextWhole(target, std::string(200000, 'n')), FileError::Full);
@@ -120,7 +118,6 @@ TEST(Files, FullDiskIsToldAndLosesNothing) {
     EXPECT_EQ(File_Overwrite(target, Bytes_Of("short")), FileError::None);
     EXPECT_EQ(textOf(target), "short");
     EXPECT_EQ(File_WriteTextWhole(target, std::string(100000, 'n')), FileError::None);  // room again
-    umount(folder.path().c_str());
 }
 
 TEST(Files, LinksAreWrittenThrough) {

@@ -72,8 +72,12 @@ TEST(Log, LeavesOutWhatIsSaidAgainAndAgain) {
     const std::string log = textOf(folder / "vek-ap.log");
     EXPECT_LT(std::ranges::count(log, '\n'), 5000);
     EXPECT_TRUE(log.starts_with("[AP] another seed: 0\n[AP] another seed: 1\n"));
-    EXPECT_NE(log.find("\nsomething else\n[AP] another seed: 7 (4"), std::string::npos) << "with how many were left out";
+    EXPECT_NE(log.find("\nsomething else\n"), std::string::npos);
+    EXPECT_NE(log.find("\n[AP] another seed: 7 ("), std::string::npos);
     EXPECT_TRUE(log.ends_with(" like it were left out)\n"));
+    long told = std::ranges::count(log, '\n') - 1;
+    for (std::size_t at = 0; (at = log.find(" (", at)) != log.npos; ++at) told += std::atoi(log.c_str() + at + 2);
+    EXPECT_EQ(told, 50'001) << "with how many were left out";
 }
 
 TEST(Log, RateLimitedLineTellsWhatItLeftOut) {
@@ -92,9 +96,11 @@ TEST(Log, RateLimitedLineTellsWhatItLeftOut) {
 TEST(Log, NativeLogHoldsWhatThePrintersSay) {
     const ScratchFolder folder;
     runApart(folder, [] {
-        NativeLog_Open("others");  // what was said before this test
-        NativeLog_Close();
-        NativeLog_SetPath("");
+        for (const char* const title : {"others", ""}) {  // what was said before this test, and where
+            NativeLog_Close();
+            NativeLog_SetPath("");
+            if (*title) NativeLog_Open(title);
+        }
         NativeLog_Print("before\n");
         EXPECT_EQ(NativeLog_SetPath(std::string(512, 'x').c_str()), 0);
         NativeLog_Open("VEK");

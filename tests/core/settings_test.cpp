@@ -1,11 +1,10 @@
 #include "core/settings.h"
+#include "tests/support/mounts.h"
 #include "tests/support/work_folder.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
-#include <sched.h>
 #include <set>
-#include <sys/mount.h>
 
 namespace {
 class SettingsTest : public testing::Test {
@@ -127,11 +126,10 @@ TEST_F(SettingsTest, SteamDeckStartsFullScreen) {
 }
 
 TEST_F(SettingsTest, AFullDiskKeepsTheOldFile) {
-    const ScratchFolder disk;
-    if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
-        mount("vek-test", disk.path().c_str(), "tmpfs", 0, "size=16k") != 0)
-        GTEST_SKIP() << "no small disk can be mounted here";
-    std::filesystem::current_path(disk.path());
+    const ScratchFolder small;
+    const TestMount disk = TestMount::smallDisk(small.path(), "size=16k");
+    if (!disk) GTEST_SKIP() << "no small disk can be mounted here";
+    std::filesystem::current_path(small.path());
     const std::string old = saved();
     WorkFolder::write("filler", std::string(16000, 'x'));
     g_settings.fullscreen = true;
@@ -141,5 +139,4 @@ TEST_F(SettingsTest, AFullDiskKeepsTheOldFile) {
     std::filesystem::remove("filler");
     EXPECT_TRUE(contains(saved(), "fullscreen = true"));
     std::filesystem::current_path(m_folder.path());
-    umount(disk.path().c_str());
 }

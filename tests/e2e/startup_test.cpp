@@ -9,7 +9,6 @@
 #include <future>
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
-#include <sched.h>
 #include <sys/mount.h>
 
 namespace fs = std::filesystem;
@@ -136,15 +135,12 @@ TEST(Startup, AReadOnlyFolderIsToldAndStopsNothing) {
     const PlayFolder play;
     const std::string folder = fs::path(play.program()).parent_path();
     fs::create_directory(play / "vek-ap-link");
-    if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
-        mount(folder.c_str(), folder.c_str(), nullptr, MS_BIND, nullptr) != 0)
-        GTEST_SKIP() << "nothing can be mounted here";
-    const std::string home = play / "home";
-    ASSERT_EQ(mount(home.c_str(), home.c_str(), nullptr, MS_BIND, nullptr), 0);  // stays writable
+    const TestMount held = TestMount::unmovable(folder);
+    if (!held) GTEST_SKIP() << "nothing can be mounted here";
+    const TestMount home = TestMount::unmovable(play / "home");  // stays writable
+    ASSERT_TRUE(home);
     ASSERT_EQ(mount(nullptr, folder.c_str(), nullptr, MS_REMOUNT | MS_BIND | MS_RDONLY, nullptr), 0);
     const ProgramEnd end = play.run({"--disc", TestDisc_Image()}, {"VEK_DEV_EXIT_FRAME=2", "VEK_DEV_FAST=1"});
-    umount(home.c_str());
-    umount(folder.c_str());
     EXPECT_EQ(end.status, 0) << end.out << end.err;
     EXPECT_TRUE(
         end.complained("[VEK Native] The game folder can't be written to (Read-only file system): settings, progress and logs will not be kept: " + folder))

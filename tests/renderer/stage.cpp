@@ -34,6 +34,7 @@ void Stage::TearDown() {
     Capture_SetEnabled(false);
     Frame_Done();
     Window_Close();
+    g_rendererOptions = {};
     SDL_QuitSubSystem(SDL_INIT_VIDEO);  // a test before it may have opened the sound
 }
 

@@ -2,6 +2,7 @@
 // The leak check after the last test stops all threads to look at them. One that is just ending makes it crash, or report what that thread still held.
 #include "ap/session/ap_session.h"
 #include "core/job.h"
+#include "tests/support/mounts.h"
 #include "tests/support/places.h"
 
 #include <chrono>
@@ -36,6 +37,7 @@ class QuietEnd : public testing::Environment {
     void SetUp() override {  // unless somebody wants to watch
         setenv("SDL_VIDEO_DRIVER", "offscreen", 0);
         setenv("SDL_AUDIO_DRIVER", "dummy", 0);
+        TestMount::beginProgram();
         m_home = new OwnHome;
     }
     void TearDown() override {
