@@ -77,7 +77,8 @@ TEST_F(Mods, FromAnEmptyLibraryToARaceOnADownloadedTrack) {
 }
 
 TEST_F(Mods, ANewListEndsTheSearchInTheVersionsOfTheOldOne) {
-    PadPresses pad = PadPresses().see("title").press("Z").see("modtracks").press("2SV.T T T").see("menu").press("D");
+    // Where the new list is there before the search begins, each of both has to be left, too.
+    PadPresses pad = PadPresses().see("title").press("Z").see("modtracks").press("2SV.T T T T T").see("menu").press("D");
     const ProgramEnd end = run(pad, {"VEK_DEV_MODS=1", "VEK_DEV_EXIT_AFTER_PAD=1"});
     EXPECT_EQ(end.status, 0) << end.out << end.err;
 }
