@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 #include <vector>
 
-TEST(Options, OnlyThoseThatThereAre) {
+TEST(ProgramOptions, OnlyThoseThatThereAre) {
     const struct {
         std::vector<const char*> words;
         std::optional<int> end;
