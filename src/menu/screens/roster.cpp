@@ -19,7 +19,7 @@ struct GridPlan {
     i16 left, top, stepX, stepY;
     i32 columns, rows;
 };
-constexpr GridPlan Wide = {136, 106, 48, 32, 6, 3}, Narrow = {186, 30, 48, 32, 3, 5};  // the latter between the windows of three or four players
+constexpr GridPlan Wide = {114, 106, 48, 32, 6, 3}, Narrow = {186, 30, 48, 32, 3, 5};  // the latter between the windows of three or four players
 
 const GridPlan& planFor(i32 players) { return players > 2 ? Narrow : Wide; }
 
