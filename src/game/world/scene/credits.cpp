@@ -8,17 +8,14 @@
 #include "core/ids/level.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
-#include "core/ids/pad.h"
 #include "core/ids/progress.h"
 #include "core/ids/text.h"
 #include "core/log.h"
 #include "game/asks/seed_scenes.h"
 #include "game/engine/cards/progress.h"
-#include "game/engine/controller.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
 #include "game/engine/picture/credits_text.h"
-#include "game/engine/picture/font.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
 #include "game/engine/transition.h"
@@ -154,7 +151,7 @@ bool hasAllSapphires() {
     return true;
 }
 void update(Thread* thread) {
-    constexpr i32 Settling = 60, Right = 500, Line = 8;
+    constexpr i32 Settling = 60;
     CreditsState& s = Credits_State();
     if (s.ended) {
         thread->flags |= ThreadFlag::Dead;
@@ -169,9 +166,7 @@ void update(Thread* thread) {
     }
     const bool scrolls = Credits_DrawText(s_names.c_str(), s.scroll, tellsStories);
     if (tellsStories && s.number >= 0 && Transition_IsCovering()) Credits_DrawCaption(Stories[s.number].text, s.storyFrames);
-    const bool maySkip = s.scroll > Settling;
-    if (maySkip) Font_DrawString(Text_LookupString(ClientText::Continue), Right, Line, Font::Small, TextColour::AlignRight | TextColour::Orange);
-    const bool skipped = maySkip && (Pad_Controllers().pads[0].pressed & (PadBit::Cross | PadBit::Circle | PadBit::Start));
+    const bool skipped = s.scroll > Settling && Scene_IsLeft();
     if (skipped || (danced && !scrolls)) Credits_End();
 }
 

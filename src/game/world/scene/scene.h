@@ -22,6 +22,7 @@ inline SceneState& Scene_State() { return FixedBlock_As<SceneState, fixed_blocks
 
 void Scene_Begin(const SVec3& stage, const SVec3& angles);  // the karts vanish, their cameras stand
 void Scene_End();                                           // by the script, by the camera or by the player
+bool Scene_IsLeft();                                        // shows the button that skips it, and tells whether it is pressed
 
 // ---- objects
 

@@ -9,6 +9,7 @@
 #include "core/ids/text.h"
 #include "core/log.h"
 #include "core/settings.h"
+#include "game/asks/menus.h"
 #include "game/asks/seed_scenes.h"
 #include "game/engine/controller.h"
 #include "game/engine/driver.h"
@@ -17,6 +18,7 @@
 #include "game/engine/loading/flight_path.h"
 #include "game/engine/loading/level_request.h"
 #include "game/engine/picture/font.h"
+#include "game/engine/picture/menu_box.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/text/game_text.h"
 #include "game/engine/view/camera_view.h"
@@ -29,6 +31,7 @@
 #include "psx/gte/precise_camera.h"
 
 #include <algorithm>
+#include <string>
 
 using namespace ids;
 
@@ -72,13 +75,6 @@ void look(i32 step) {
 
 // ---- the player may leave
 
-bool isSkipped() {
-    constexpr u32 Buttons = PadBit::Cross | PadBit::Circle | PadBit::Start;
-    constexpr i32 Line = 8;
-    Font_DrawString(Text_LookupString(ClientText::Continue), 500, Line, Font::Small, TextColour::AlignRight | TextColour::Orange);
-    return Pad_Controllers().pads[0].pressed & Buttons;
-}
-
 bool maySkip(const SceneState& s, i32 steps) {
     constexpr i32 LastSteps = 4799, Settling = 30;
     return s.scripted ? s.age > Settling : steps - s.cameraStep <= LastSteps;
@@ -117,6 +113,15 @@ void Scene_Begin(const SVec3& stage, const SVec3& angles) {
     }
 }
 
+bool Scene_IsLeft() {
+    constexpr u32 Buttons = PadBit::Cross | PadBit::Circle | PadBit::Start;
+    constexpr i32 Right = 500, Line = 6, Margin = 12;
+    const std::string prompt = UiText_MapPadGlyphs("*: ") + Text_LookupString(ClientText::Continue);
+    const i32 width = Font_MeasureAll(prompt.c_str(), Font::Small) + Margin;
+    Menu_DrawTextBox(prompt.c_str(), Right - width / 2, Line, width, Font::Small, TextColour::AlignCentre | TextColour::White, BoxStyle::NoShadow);
+    return Pad_Controllers().pads[0].pressed & Buttons;
+}
+
 void Scene_End() {
     GameState& game = Game();
     SceneState& s = Scene_State();
@@ -151,7 +156,7 @@ void SceneCamera_Update(Thread* thread) {
     if (!s.cameraHeld) s.cameraStep = std::min(s.cameraStep + Game().frameTicks * s.cameraSpeed / One, last);
     look(s.cameraStep);
     s.cameraEnd = s.cameraStep >= last;
-    if ((s.cameraEnd && !s.scripted) || (maySkip(s, last) && isSkipped())) Scene_End();
+    if ((s.cameraEnd && !s.scripted) || (maySkip(s, last) && Scene_IsLeft())) Scene_End();
 }
 
 // ---- levels that are scenes
