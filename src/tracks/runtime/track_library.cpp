@@ -38,7 +38,7 @@ std::vector<std::string> listInbox() {
     std::vector<std::string> pins;
     std::vector<PlatEntry> entries;
     const std::string inbox = Path_Join(assets(), "tracks/inbox");
-    if (!Plat_ListDir(inbox, entries) && errno != ENOENT) fail("The folder tracks/inbox can't be read: ", std::strerror(errno));
+    if (!Plat_ListDir(inbox, entries) && errno != ENOENT) fail("The folder assets/tracks/inbox can't be read: ", std::strerror(errno));
     std::error_code error;
     for (const auto& [name, kind] : entries) {
         if (!Hex64_IsLowerDigest(name)) {

@@ -84,7 +84,7 @@ static void putInboxAside(const std::string& assets, const std::string& pin) {
     std::error_code failure;
     for (int time = 2; std::filesystem::exists(aside, failure) && time <= MostTimes; ++time) aside = first + '-' + std::to_string(time);
     std::filesystem::rename(Path_Join(inbox, pin), aside, failure);
-    if (failure && failure != std::errc::no_such_file_or_directory) throw Refusal("Could not remove the track from tracks/inbox: " + failure.message());
+    if (failure && failure != std::errc::no_such_file_or_directory) throw Refusal("Could not remove the track from assets/tracks/inbox: " + failure.message());
 }
 
 bool PackageStore_RemovePackage(const std::string& assets, const std::string& pin, std::string* error) {
