@@ -81,8 +81,8 @@ static DiscChoice findImage(const DiscOptions& options, const DiscDialogs& dialo
     }
     if (Disc_FindInAssets()) return {DiscSource::Assets, Disc_CurrentPath()};
     if (options.validateOnly || Assets_HasExtractedMedia()) return {};
-    if (const std::string named = options.isForLink ? DiscPath_ReadRemembered(DiscPath_Named) : ""; !named.empty() && isUsable(named))
-        return {DiscSource::Saved, named};
+    const std::string named = options.isForLink ? DiscPath_ReadRemembered(DiscPath_Named) : "";
+    if (!named.empty() && isUsable(named)) return {DiscSource::Saved, named};
     const std::string picked = askForImage(dialogs);
     return picked.empty() ? DiscChoice() : keepPicked(picked, dialogs);
 }

@@ -59,9 +59,9 @@ void turnOver(const std::string& path) {
 std::mutex s_clientLock;  // jobs and the connection write, too
 
 void writeClientLine(const char* sentence, const char* given) {
-    std::string line = Text_OneLine(given);
     const std::optional<u32> leftOut = Sentence_Pass(sentence);
     if (!leftOut) return;
+    std::string line = Text_OneLine(given);
     if (*leftOut) line.insert(line.size() - line.ends_with('\n'), " (" + std::to_string(*leftOut) + " like it were left out)");
     const std::lock_guard lock(s_clientLock);
     const std::string path = s_client.path.text[0] ? s_client.path.text : "vek-ap.log";

@@ -27,8 +27,8 @@ constexpr u32 Slots = 4;
 struct SaveRoomSlots {
     std::array<SaveRoomRecord, Slots> slots{};
     std::array<json, Slots> damaged{};  // as the file has it: somebody may still mend it. Null: the room can be read
-    // Passwords that don't open: another user's, or of another server or player than the file names now. So are all that earlier versions have sealed, since
-    // any server could stand beside those. They stay in the file until the player types the password again.
+    // Passwords that don't open: another user's, or for another server or player than stands beside them, as all of earlier versions. The file keeps them until
+    // the player types his again.
     std::array<std::string, Slots> sealed;
     bool showServer = true;
 };

@@ -5,6 +5,7 @@
 #include "core/sent_files.h"
 #include "core/text.h"
 #include "game/asks/save_rooms.h"
+#include "game/engine/cards/card_driver.h"
 #include "psx/disc/disc.h"
 #include "psx/disc/progress_folder.h"
 #include <algorithm>
@@ -141,21 +142,21 @@ static bool isSame(const std::string& a, const std::string& b, std::size_t large
     return data && data == SentFile_Read(b, largest);
 }
 
-static bool isAdventures(const std::string& file) { return file.ends_with("/BASCUS-90817-SLOTS"); }
+static const std::string Adventures = std::string("/") + SlotsSaveName;
 
 static void tellOfLeftOut(const std::string& file, const char* why) {
     constexpr std::size_t MostTold = 20;
     if (s_leftOut.size() == MostTold || std::find(s_leftOut.begin(), s_leftOut.end(), file) != s_leftOut.end()) return;
     s_leftOut.push_back(file);
     Notice_Print("[VEK Native] backup: %s %s and is left out\n", file.c_str(), why);
-    if (isAdventures(file)) Notice_Print("[VEK] Your adventures are in no backup: their file %s\n", why);
+    if (file.ends_with(Adventures)) Notice_Print("[VEK] Your adventures are in no backup: their file %s\n", why);
     if (s_leftOut.size() == MostTold) Notice_Print("[VEK Native] backup: more files may be left out\n");
 }
 
 // What can't be kept must not keep the rest from being safe. The adventures come first, whatever else others have sent.
 static void leaveOutUnsound(Names& files) {
     SentRoom room(LargestBackup);
-    std::ranges::stable_partition(files, [](const std::string& file) { return file.find("/BASCUS-90817-SLOTS") != file.npos; });
+    std::ranges::stable_partition(files, [](const std::string& file) { return file.find(Adventures) != file.npos; });
     std::erase_if(files, [&](const std::string& file) {
         const std::string path = inRoot(file);
         const char* const fault = room.take(path) ? SentFile_Fault(path, largestOf(file)) : "is more than a backup can hold";

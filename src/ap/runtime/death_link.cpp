@@ -56,8 +56,9 @@ const char* hitText(i32 kind, i32 reason) {
 bool isSameTouch(i32 kind, i32 reason) {
     constexpr i32 Gap = 3;  // frames of 1/30 s: who spins through a flame shakes
     if (reason != HitReason::Other) return false;
-    const i32 now = Game().frameCount, passed = now - std::exchange(g_death.touched[std::size_t(kind)], now);
-    return passed >= 0 && passed <= frames(Gap);
+    const i32 now = Game().frameCount;
+    const std::optional<i32> last = std::exchange(g_death.touched[std::size_t(kind)], now);
+    return last && now >= *last && now - *last <= frames(Gap);
 }
 
 // ---- lost races

@@ -1,8 +1,10 @@
 // What sending and receiving deaths know of each other.
 #pragma once
 #include "ap/runtime/death_link.h"
+#include "core/ids/kart.h"
 
 #include <array>
+#include <optional>
 #include <string>
 
 struct DeathState {
@@ -13,8 +15,7 @@ struct DeathState {
     bool isResetForced = false;  // the next fall comes from a received death
     bool isHitForced = false;    // as does the hit that is being carried out
 
-    static constexpr i32 LongAgo = -1000;
-    std::array<i32, 5> touched{LongAgo, LongAgo, LongAgo, LongAgo, LongAgo};  // by HitKind: the frame of the last hit by something of the track
+    std::array<std::optional<i32>, ids::HitKind::Torched + 1> touched;  // the frame of the last hit by something of the track
 };
 extern DeathState g_death;
 

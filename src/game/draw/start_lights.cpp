@@ -33,7 +33,7 @@ i32 loweredBy(i32 countdown, i32 distance) {
 
 void StartLights_Draw(const GameState& game) {
     static constexpr auto Scales = Table_Of<i32>({4096, 4096, 2730, 2048, 2048});  // by views
-    const i32 countdown = game.startCountdown, scale = Scales[game.playerCount % std::size(Scales)];
+    const i32 countdown = game.startCountdown, scale = Scales[game.playerCount];
     playBeeps(countdown);
     if (countdown <= -TicksPerSecond || countdown > Shown || !game.lightRedOff) return;
     const TextureLayout& icon = game.lightRedOff->layout;

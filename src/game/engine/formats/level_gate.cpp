@@ -140,36 +140,33 @@ void LevelGate::passNode(u32 number, const Table<CollNode>& nodes, const Table<L
 
 // Whoever draws or searches comes by once for each way that leads to a leaf. Two nodes may share one, and leaves may share their ground, but not all of it.
 void LevelGate::passTree(const Table<CollNode>& nodes, u32 blocks) {
-    const u64 mostGround = 2 * u64(blocks);
-    u64 ground = 0, colliders = 0;
+    u64 groundLeft = 2 * u64(blocks), colliders = 0;
     std::vector<bool> isEntered(nodes.count);
-    const auto canEnter = [&](u32 number) {
-        const CollNode& node = nodes.first[number];
-        if (!(node.flags & 1)) return !isEntered[number];
-        return ground + node.leaf.blocks.count <= mostGround;
+    std::vector<u32> open;
+    const auto enterInner = [&](u32 number) {
+        if (isEntered[number]) return false;
+        isEntered[number] = true;
+        open.push_back(number);
+        return true;
     };
-    std::vector<u32> open = {0};
-    isEntered[0] = true;
+    const auto enterLeaf = [&](u32 number) {
+        auto& leaf = nodes.first[number].leaf;
+        if (leaf.blocks.count > groundLeft) return false;
+        groundLeft -= leaf.blocks.count;
+        colliders += m_colliders[number];
+        keep(leaf.colliders, colliders <= MostColliders, "what stands in the way");
+        return true;
+    };
+    enterInner(0);
     while (!open.empty()) {
         CollNode& parent = nodes.first[open.back()];
         open.pop_back();
         for (u16& child : parent.inner.child) {
             if (child == NoChild) continue;
             const u32 number = child & ChildNumber;
-            if (!canEnter(number)) {
-                child = NoChild;
-                leaveOut("pieces of ground");
-                continue;
-            }
-            isEntered[number] = true;
-            CollNode& node = nodes.first[number];
-            if (!(node.flags & 1)) {
-                open.push_back(number);
-                continue;
-            }
-            ground += node.leaf.blocks.count;
-            colliders += m_colliders[number];
-            keep(node.leaf.colliders, colliders <= MostColliders, "what stands in the way");
+            if (nodes.first[number].flags & 1 ? enterLeaf(number) : enterInner(number)) continue;
+            child = NoChild;
+            leaveOut("pieces of ground");
         }
     }
 }

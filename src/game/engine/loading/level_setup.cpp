@@ -9,8 +9,6 @@
 #include "game/engine/transform.h"
 
 #include <algorithm>
-#include <cstring>
-#include <span>
 #include <vector>
 
 using namespace ids;

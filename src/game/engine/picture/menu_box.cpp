@@ -78,8 +78,9 @@ void Menu_DrawTextBox(const char* text, i32 x, i32 y, i32 width, i32 font, u32 t
 }
 
 void Menu_DrawScreenPanel(u32* entry) {
-    TextEdges_CheckBox({16, 4, 480, 206});
+    constexpr ScreenRect Panel = {16, 4, 480, 206};
+    TextEdges_CheckBox(Panel);
     Prim_AddTranslucentRect({32, 44, 448, 2}, BoxColour::Border, PrimBlend::Add, entry, arena());
-    Menu_DrawBoxBorder({16, 4, 480, 206}, 3, 2, BoxColour::Border, BoxStyle::AddBorder, entry);
+    Menu_DrawBoxBorder(Panel, 3, 2, BoxColour::Border, BoxStyle::AddBorder, entry);
     Prim_AddTranslucentRect({19, 6, 474, 202}, BoxColour::Black, PrimBlend::Half, entry, arena());
 }
