@@ -9,7 +9,6 @@
 #include "tests/support/play_folder.h"
 
 #include <algorithm>
-#include <chrono>
 #include <ctime>
 #include <filesystem>
 #include <gtest/gtest.h>

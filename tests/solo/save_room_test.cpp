@@ -4,7 +4,6 @@
 #include "solo/save_room.h"
 #include "tests/support/mounts.h"
 #include "tests/support/work_folder.h"
-#include <array>
 #include <cstring>
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>

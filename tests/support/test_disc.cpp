@@ -1,6 +1,5 @@
 #include "tests/support/test_disc.h"
 #include "tests/support/places.h"
-#include <cstdlib>
 #include <fcntl.h>
 #include <stdexcept>
 #include <string>

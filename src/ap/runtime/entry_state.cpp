@@ -18,7 +18,6 @@
 #include "core/ids/location.h"
 
 #include <algorithm>
-#include <span>
 
 using namespace ids;
 

@@ -6,12 +6,10 @@
 #include "core/json_bounded.h"
 #include "core/utf8.h"
 #include <algorithm>
-#include <cstdio>
 #include <cstdlib>
 #include <deque>
 #include <nlohmann/json.hpp>
 #include <stdexcept>
-#include <tuple>
 
 namespace {
 

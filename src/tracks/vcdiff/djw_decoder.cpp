@@ -4,7 +4,6 @@
 #include "core/job.h"
 #include <algorithm>
 #include <array>
-#include <cstring>
 #include <span>
 
 const VcdiffSecondaryCoder DjwCoder = {1, "Static Huffman", 1, DjwDecoder_New, DjwDecoder_Delete, DjwDecoder_Init, DjwDecoder_Decode};

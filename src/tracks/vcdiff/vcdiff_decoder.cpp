@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <bit>
 #include <cstdlib>
-#include <cstring>
 
 // No buffer of a window is larger. A hostile number in a delta ends here and not in the machine's memory.
 static constexpr std::size_t MaxAllocation = Vcdiff_MostSectionBytes(VcdiffMaxWindow) + (std::size_t{1} << 20);

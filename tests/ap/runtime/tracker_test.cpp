@@ -26,7 +26,6 @@
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
 #include <set>
-#include <thread>
 
 using namespace ids;
 

@@ -3,26 +3,20 @@
 #include "ap/session/ap_storage_operation.h"
 #include "ap/session/data_package.h"
 #include "ap/session/ws.h"
+#include "tests/ap/session/fast_clock.h"
 #include "tests/ap/session/scripted_server.h"
 #include "tests/support/held_port.h"
 #include "tests/support/places.h"
 #include "tests/support/wait.h"
 #include <algorithm>
-#include <chrono>
 #include <fstream>
 #include <gtest/gtest.h>
-#include <thread>
 
 using json = nlohmann::json;
 using State = APClient::State;
 using Step = APClient::DataStorageOperation;
 
 namespace {
-
-u32 fastClock() {  // ten times the real one: a wait of 1.5 s takes 150 ms, which leave a handshake its time
-    using namespace std::chrono;
-    return static_cast<u32>(duration_cast<microseconds>(steady_clock::now().time_since_epoch()).count() / 100);
-}
 
 struct NoStore final : APDataPackageStore {
     bool load(const std::string&, const std::string&, json&) override { return false; }
@@ -45,7 +39,7 @@ struct Player {
 
     Player(std::string slotName, const std::string& uri, std::shared_ptr<APDataPackageStore> store = std::make_shared<NoStore>())
         : name(std::move(slotName)), client("uuid", "Velocity Edge Karts", uri, "", std::move(store)) {
-        client.clock = fastClock;
+        client.clock = FastClock;
         client.set_socket_connected_handler([this] { log.push_back("socket"); });
         client.set_socket_disconnected_handler([this] { log.push_back("lost"); });
         client.set_socket_error_handler([this](const std::string&) { log.push_back("error"); });

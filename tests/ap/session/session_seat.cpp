@@ -1,20 +1,16 @@
 #include "tests/ap/session/session_seat.h"
 #include "ap/contract/seed_state.h"
 #include "core/log.h"
+#include "tests/ap/session/fast_clock.h"
 
 TestPlan g_testPlan;
-
-static u32 fastClock() {  // ten times the real one: a wait of 1.5 s takes 150 ms, which leave a handshake its time
-    using namespace std::chrono;
-    return static_cast<u32>(duration_cast<microseconds>(steady_clock::now().time_since_epoch()).count() / 100);
-}
 
 Seat::Seat() { m_session.line.packages = std::make_shared<RefusalDataPackageStore>("names"); }
 
 void Seat::join(const std::string& address, const std::string& slotName, const std::string& password) {
     play([&] {
         ApSession_Reconnect(address, slotName, password);
-        if (g_session.line.client) g_session.line.client->clock = fastClock;
+        if (g_session.line.client) g_session.line.client->clock = FastClock;
     });
 }
 

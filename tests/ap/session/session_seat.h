@@ -5,9 +5,7 @@
 #include "tests/ap/session/scripted_server.h"
 #include "tests/support/wait.h"
 #include "tests/support/work_folder.h"
-#include <chrono>
 #include <gtest/gtest.h>
-#include <thread>
 
 // In place of the seed plan: accepts every room and remembers nothing, unless a test says otherwise.
 struct TestPlan {

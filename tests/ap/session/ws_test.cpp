@@ -5,7 +5,6 @@
 #include "tests/support/places.h"
 #include "tests/support/wait.h"
 #include <asio.hpp>
-#include <atomic>
 #include <chrono>
 #include <exception>
 #include <fcntl.h>

@@ -11,7 +11,6 @@
 #include "psx/gte/pgeo.h"
 
 #include <algorithm>
-#include <array>
 #include <bit>
 #include <cstdlib>
 #include <cstring>

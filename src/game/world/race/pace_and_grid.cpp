@@ -11,7 +11,6 @@
 #include "game/world/race/recording_identity.h"
 
 #include <algorithm>
-#include <cstring>
 
 using namespace ids;
 

@@ -29,7 +29,6 @@
 #include "tests/support/test_level.h"
 
 #include <gtest/gtest.h>
-#include <vector>
 
 using namespace ids;
 
