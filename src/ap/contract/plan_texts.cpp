@@ -6,7 +6,7 @@
 #include <charconv>
 
 static constexpr std::size_t LongestKey = 64, LongestRoomTitle = 105, DigestLength = 64;
-static constexpr std::string_view Digits = "0123456789", LowerCase = "abcdefghijklmnopqrstuvwxyz", UpperCase = "ABCDEFGHIJKLMNOPQRSTUVWXYZ";
+static constexpr std::string_view LowerCase = "abcdefghijklmnopqrstuvwxyz", UpperCase = "ABCDEFGHIJKLMNOPQRSTUVWXYZ";
 
 static bool isLower(char c) { return LowerCase.find(c) != LowerCase.npos; }
 static bool isLetterOrDigit(char c) { return Str_IsDigit(c) || isLower(c) || UpperCase.find(c) != UpperCase.npos; }

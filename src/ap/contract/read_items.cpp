@@ -8,7 +8,7 @@ using namespace ids;
 using Items::id;
 
 constexpr i32 AnyNumber = 0;  // of copies
-constexpr i32 FirstGem = Items::RedGem, FirstTier = Items::SapphireRelic, Surfaces = 5, BaseKeys = 4;
+constexpr i32 FirstGem = Items::RedGem, Surfaces = 5, BaseKeys = 4;
 constexpr const char* Unlisted = "item family registry mismatch";
 
 struct LedgerRow {

@@ -38,7 +38,6 @@ constexpr u8 CornerOrders[4][4] = {{3, 1, 2, 0}, {2, 0, 3, 1}, {1, 3, 0, 2}, {0,
 
 enum Wheel { FrontRight, FrontLeft, RearRight, RearLeft, WheelCount };
 constexpr int NearerEntries = 2;  // of the ordering table, for wheels on the side of the camera
-constexpr i32 CentreScale = 4;
 
 struct TireWork {
     FacingQuads quads;

@@ -91,7 +91,7 @@ static void loseRelicRace(GameState& game) {                                  //
 }
 
 static void comeInLast(GameState& game) {
-    Driver* order[std::size(game.drivers) + 1];  // a restored game may hold eight others
+    Driver* order[std::extent_v<decltype(GameState::drivers)> + 1];  // a restored game may hold eight others
     i32 count = 0;
     for (const Ptr<Driver> driver : game.driversByRank)
         if (driver && driver != game.drivers[0]) order[count++] = driver;

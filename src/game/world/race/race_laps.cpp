@@ -78,7 +78,7 @@ void endRaces(GameState& game) {
 // ---- places
 
 void updatePlaces(GameState& game, i32 lapLength) {
-    Driver* order[std::size(game.drivers)];
+    Driver* order[std::extent_v<decltype(GameState::drivers)>];
     i32 count = 0;
     for (const Ptr<Driver> driver : game.drivers)
         if (driver) order[count++] = driver;

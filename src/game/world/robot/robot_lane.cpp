@@ -26,7 +26,6 @@ using namespace ids;
 
 namespace {
 constexpr i32 Lanes = 3;
-constexpr i32 HalfTurn = 2048, FullTurn = 4096;
 
 i32 clampPlace(i32 value) { return std::clamp(value, -0x8000, 0x7FFF); }
 SVec3 placeOf(const Driver& d) { return {i16(clampPlace(d.position.x >> 8)), i16(clampPlace(d.position.y >> 8)), i16(clampPlace(d.position.z >> 8))}; }

@@ -27,7 +27,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 One = 4096, OverGround = 48, SpinStep = 512, DeepestFall = -96;
+constexpr i32 OverGround = 48, SpinStep = 512, DeepestFall = -96;
 
 bool isMissile(const Thread* thread) { return thread->modelIndex == Model::Missile; }
 bool isBomb(const Thread* thread) { return thread->modelIndex == Model::Bomb; }

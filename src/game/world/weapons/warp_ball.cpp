@@ -28,7 +28,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 One = 4096, Speed = 112;  // units a frame of 30 a second
+constexpr i32 Speed = 112;  // units a frame of 30 a second
 constexpr u8 NoPoint = 255;
 
 std::span<const Checkpoint> track() { return Track_Checkpoints(Game().level); }
