@@ -130,6 +130,7 @@ TEST_F(TrackerOfASeed, LeadsToWhatIsOpenAlsoWhenNothingIsInLogic) {
     seat({.tracks = 5, .modes = seed::Trophy | seed::Relic, .podiumRungs = 31});
     for (json& check : room.slot(1).data["win_logic"]["checks"]) check["rule"] = false;
     join();
+    for (int key = 0; key < 4; ++key) give(Items::id(Items::Key));  // every hub is open, whenever the room sends what he finds
     std::set<i32> led;
     for (i32 next = ApTracker_NextPlace(1); next >= 0; next = ApTracker_NextPlace(1)) {
         const TrackerPlace& place = ApTracker_Places()[std::size_t(next)];
