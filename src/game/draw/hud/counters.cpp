@@ -50,7 +50,7 @@ void Hud_DrawFruit(i32 x, i32 y, const Driver& racer, u32 colour) {
     const i32 count = racer.fruitCount;
     if (Game().playerCount > 2) {
         const i32 shown = count > MostDigits ? MostDigits : count;
-        drawDigit(shown / 10, x, y, colour);
+        drawDigit(shown / 10, Widescreen_ScaleAbout(x, x + DigitWidth), y, colour);
         return drawDigit(shown % 10, x + DigitWidth, y, colour);
     }
     char text[12];
