@@ -2,6 +2,7 @@
 #include "ap/contract/seed.h"
 #include "ap/runtime/ap_feed.h"
 #include "ap/runtime/features.h"
+#include "ap/runtime/race_rules.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
@@ -38,7 +39,7 @@ std::string state() {
 void draw(GameState& game) {
     constexpr u32 Elsewhere = GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene;
     constexpr i32 Middle = 256, HubLine = 36, RaceLine = 54, ResultsLine = 14;  // in the hubs that of the bank, which is unknown then
-    if (s_without < Noticed || game.playerCount != 1 || (game.gameMode & Elsewhere) || game.startCountdown > 0) return;  // the start lights hang there
+    if (s_without < Noticed || Race_IsOutsideSeed(game) || (game.gameMode & Elsewhere) || game.startCountdown > 0) return;  // the start lights hang there
     if (Globals().loadStep >= LoadStep::Begin || Menu_FillsScreen()) return;  // the letters of the last level are gone
     const i32 y = game.gameMode & GameMode::Hub ? HubLine : game.gameMode & GameMode::RaceOver ? ResultsLine : RaceLine;
     Hud_DrawLabel(state().c_str(), Middle, y, TextColour::AlignCentre | TextColour::Orange);

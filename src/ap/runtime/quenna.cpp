@@ -22,6 +22,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <random>
 #include <utility>
 #include <vector>
 
@@ -35,15 +36,16 @@ struct Race {
     i32 given = 0;            // of that, in the kart by now
     bool hasStartFruit = false;
 } s_race;
+constexpr i64 MostPlayers = 1 << 16;
 struct Claimed {
-    i64 index;
-    i32 amount;
+    i64 item, amount, number;
 };
 struct Received {
     std::optional<u64> room;            // by its feed token
     i32 forKart = 0;                    // outside of a race, where there is no bank
     std::vector<Claimed> claimed = {};  // the room has not told yet which client of the slot may have them: all of them fill one purse
-    i32 kept = 0;                       // of both, on the disk
+    i32 kept = 0;                       // on the disk, beside them
+    bool hasNewClaims = false;          // or fewer
 };
 Received s_received;
 
@@ -147,23 +149,34 @@ void enterRoom() {
     const std::optional<u64> room = ApSession_GetRoomFeedToken();
     const bool isLineDown = !room && ContentPlan_IsBound();
     if (room == s_received.room || isLineDown) return;
-    s_received = {.room = room, .kept = room ? RoomFruit_Load(*room) : 0};
+    s_received = {.room = room};
+    s_race.waiting = 0;  // that lies there, too
+    if (!room) return;
+    const std::vector<i64> kept = RoomFruit_Load(*room);  // an amount, then the claims
+    for (std::size_t i = 1; i + 2 < kept.size(); i += 3) s_received.claimed.push_back({kept[i], kept[i + 1], kept[i + 2]});
+    if (kept.empty()) return;
+    s_received.kept = i32(std::clamp<i64>(kept[0], 0, INT32_MAX));
     ApQuenna_Receive(s_received.kept);
 }
 
 void keep() {
-    i32 amount = s_received.forKart;
-    for (const Claimed& one : s_received.claimed) amount += one.amount;
-    if (s_received.room && std::exchange(s_received.kept, amount) != amount) RoomFruit_Save(*s_received.room, amount);
+    const i32 amount = s_received.forKart + s_race.waiting;
+    const bool isSame = std::exchange(s_received.kept, amount) == amount, areClaimsSame = !std::exchange(s_received.hasNewClaims, false);
+    if ((isSame && areClaimsSame) || !s_received.room) return;
+    std::vector<i64> numbers;
+    if (amount || !s_received.claimed.empty()) numbers = {amount};
+    for (const Claimed& one : s_received.claimed) numbers.insert(numbers.end(), {one.item, one.amount, one.number});
+    RoomFruit_Save(*s_received.room, numbers);
 }
 
 void takeClaimed() {
-    std::erase_if(s_received.claimed, [](const Claimed& one) {
-        const ItemClaim answer = ApSession_ClaimItem(one.index);
-        if (answer == ItemClaim::Ours) ApQuenna_Receive(one.amount);
-        if (answer == ItemClaim::Others) ApLog_Print("[AP QUENNA] +%d goes to another client of this slot\n", one.amount);
+    const auto isAnswered = [](const Claimed& one) {
+        const ItemClaim answer = ApSession_ClaimItem(one.item, one.number);
+        if (answer == ItemClaim::Ours) ApQuenna_Receive(i32(one.amount));
+        if (answer == ItemClaim::Others) ApLog_Print("[AP QUENNA] +%d goes to another client of this slot\n", i32(one.amount));
         return answer != ItemClaim::Waiting;
-    });
+    };
+    s_received.hasNewClaims |= std::erase_if(s_received.claimed, isAnswered) > 0;
 }
 
 void step(GameState& game) {
@@ -179,15 +192,17 @@ bool hasOtherClientBanked(const ReceivedItem& item) {
     return ApQuenna_BankEnabled() && done.state == FxState::Known && item.index <= done.value;
 }
 
+// A check gives its item once, whichever number that has after an older save.
+i64 nameOf(const ReceivedItem& item) { return item.location > 0 ? item.location * MostPlayers + item.player : -item.index; }
+
 void take(const ReceivedItem& item) {
     constexpr i32 Small = 3, Large = 10;
     if (ApItem_IdKind(item.item) != ItemIdKind::Quenna || hasOtherClientBanked(item)) return;
     const i32 amount = item.item == Items::id(Items::Quenna3) ? Small : item.item == Items::id(Items::Quenna10) ? Large : 1;
     enterRoom();
-    if (ApQuenna_BankEnabled())
-        s_received.claimed.push_back({item.index, amount});
-    else
-        ApQuenna_Receive(amount);
+    if (!ApQuenna_BankEnabled()) return ApQuenna_Receive(amount);
+    s_received.claimed.push_back({nameOf(item), amount, i64(std::random_device()())});
+    s_received.hasNewClaims = true;
 }
 
 // Fruit that is picked up again after a restored state must not reach the bank again. So it sees nothing of a race that goes on in the middle.

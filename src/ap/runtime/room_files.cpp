@@ -6,6 +6,7 @@
 #include "core/files.h"
 #include <algorithm>
 #include <charconv>
+#include <sstream>
 #include <string>
 #include <utility>
 #include <vector>
@@ -88,14 +89,22 @@ void ApUseful_Save(u32 bits) {
 
 static std::string fruitPrefix(u64 room) { return std::to_string(room) + '\t'; }
 
-i32 RoomFruit_Load(u64 room) {
-    if (Plat_Stat(FruitPath).kind == PlatKind::Missing) return 0;
+std::vector<i64> RoomFruit_Load(u64 room) {
+    std::vector<i64> numbers;
+    if (Plat_Stat(FruitPath).kind == PlatKind::Missing) return numbers;
     BackgroundWriter_WaitIdle(WriterTimeoutMs);
-    return i32(std::clamp<i64>(numberOfRoom(FruitPath, fruitPrefix(room)).value_or(0), 0, INT32_MAX));
+    const std::string prefix = fruitPrefix(room);
+    for (const std::string& line : readLines(FruitPath)) {
+        std::istringstream digits(line.starts_with(prefix) ? line.substr(prefix.size()) : "");
+        for (i64 number; digits >> number;) numbers.push_back(number);
+    }
+    return numbers;
 }
 
-void RoomFruit_Save(u64 room, i32 amount) {
-    const std::string line = amount ? fruitPrefix(room) + std::to_string(amount) + '\n' : "";
+void RoomFruit_Save(u64 room, const std::vector<i64>& numbers) {
+    std::string line;
+    for (const i64 number : numbers) line += (line.empty() ? fruitPrefix(room) : " ") + std::to_string(number);
+    if (!line.empty()) line += '\n';
     const auto write = [room](Bytes own) {
         const std::string text = othersThan(FruitPath, fruitPrefix(room), MostOtherRooms) + std::string(own.begin(), own.end());
         return File_WriteReplaceOrDirect(FruitPath, Bytes_Of(text)) == FileError::None;

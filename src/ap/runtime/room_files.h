@@ -3,12 +3,13 @@
 #pragma once
 #include "core/types.h"
 #include <optional>
+#include <vector>
 
 u32 ApUseful_Load();  // what the player has chosen for useful items: 3 bits
 void ApUseful_Save(u32 bits);
 
-i32 RoomFruit_Load(u64 room);  // received there, and in no kart yet; the room by its feed token
-void RoomFruit_Save(u64 room, i32 amount);
+std::vector<i64> RoomFruit_Load(u64 room);  // what was kept of fruit received there; the room by its feed token
+void RoomFruit_Save(u64 room, const std::vector<i64>& numbers);
 
 enum class RoomFile { SeenEffects, TurboGrant };
 std::optional<i64> RoomFile_ReadNumber(RoomFile file);  // of the current room; none without a line

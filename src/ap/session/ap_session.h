@@ -144,7 +144,8 @@ struct FxStoreEntry {
 bool ApSession_NoteEffect(const ReceivedItem& item);  // false: that very item has had its effect here, as far as this program knows
 void ApSession_KeepEffects();                         // on the disk
 enum class ItemClaim { Waiting, Ours, Others };       // Waiting: ask again in the next frame
-ItemClaim ApSession_ClaimItem(i64 index);             // of an item that only one client of the slot may use
+// Of an item that only one client of the slot may use. The number is drawn by lot for each item, and whoever comes with it later is the same client.
+ItemClaim ApSession_ClaimItem(i64 item, i64 number);
 FxStoreEntry ApSession_GetFxStoreEntry(FxStore which);
 void fx_store_set(FxStore which, i64 value, const char* operation);  // "max" or "replace"
 bool ApSession_IsPadHintLatchKnown();

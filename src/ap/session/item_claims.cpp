@@ -2,13 +2,11 @@
 #include "ap/session/ap_session.h"
 #include "ap/session/session.h"
 #include <nlohmann/json.hpp>
-#include <random>
 
 using json = nlohmann::json;
 
 void ItemClaims::bind(const RoomScope& scope) {
     key = "vek_item_claims_v1:" + scope.suffix();
-    while (!self) self = std::random_device()();
     told.clear();
     inFlight = false;  // who was not answered asks again, and still is the first
 }
@@ -16,7 +14,7 @@ void ItemClaims::bind(const RoomScope& scope) {
 void ItemClaims::write() {
     if (wanted.empty() || inFlight) return;
     json entries = json::array();
-    for (const i64 index : wanted) entries.push_back(json::array({index, self}));
+    for (const auto& [item, number] : wanted) entries.push_back(json::array({item, number}));
     inFlight = Storage_Write("item_claims", key, json::array(), true, "add", std::move(entries));
 }
 
@@ -25,16 +23,18 @@ bool ItemClaims::takeReply(const std::string& from, const json& value) {
     inFlight = false;
     for (const json& entry : value) {
         if (!entry.is_array() || entry.size() != 2 || !entry[0].is_number_integer()) continue;
-        const i64 index = entry[0].get<i64>();
-        if (wanted.erase(index)) told[index] = entry[1] == self;
+        const auto asked = wanted.find(entry[0].get<i64>());
+        if (asked == wanted.end()) continue;
+        told[asked->first] = entry[1] == asked->second;
+        wanted.erase(asked);
     }
     return true;
 }
 
-ItemClaim ApSession_ClaimItem(i64 index) {
+ItemClaim ApSession_ClaimItem(i64 item, i64 number) {
     ItemClaims& own = g_session.claims;
-    const auto found = own.told.find(index);
+    const auto found = own.told.find(item);
     if (found != own.told.end()) return found->second ? ItemClaim::Ours : ItemClaim::Others;
-    own.wanted.insert(index);
+    own.wanted.emplace(item, number);
     return ItemClaim::Waiting;
 }

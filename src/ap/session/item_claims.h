@@ -1,15 +1,13 @@
-// Items that only one client of the slot may use, as fruit that ends in the purse of all. Who wants one adds himself to a list of the room, and the first
-// there has it.
+// Items that only one client of the slot may use, as fruit that ends in the purse of all. Who wants one adds a number of his own to a list of the room,
+// and the first there has it.
 #pragma once
 #include "ap/session/room_storage.h"
 #include <map>
-#include <set>
 
 struct ItemClaims {
     std::string key;
-    u64 self = 0;              // this program, as it stands in the list
-    std::set<i64> wanted;      // by index, not told yet
-    std::map<i64, bool> told;  // true: ours
+    std::map<i64, i64> wanted;  // by item, not told yet: the number
+    std::map<i64, bool> told;   // true: ours
     bool inFlight = false;
 
     void bind(const RoomScope& scope);

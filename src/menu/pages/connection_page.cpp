@@ -178,10 +178,14 @@ PageRow useRow() {
 PageRow disconnectRow() {
     if (isPaused() && !Race_IsOutsideSeed(Game()))
         return {.label = "Disconnect", .hint = "Play on without the line. What\nyou win waits for the room.", .choose = ApSession_Rest};
-    return {.label = "Disconnect", .hint = "Leave the room. What you have\nearned there stays.", .choose = ApSession_Teardown};
+    const bool hasLine = ApSession_GetConnectionStatus() != ApStatus::Resting;
+    return {.label = hasLine ? "Disconnect" : "Leave room", .hint = "Leave the room. What you have\nearned there stays.", .choose = ApSession_Teardown};
 }
 
-bool hasLine() { return ApSession_GetConnectionStatus() != ApStatus::None && ApSession_GetConnectionStatus() != ApStatus::Resting; }
+bool isInRoom() {  // whose line was ended in a pause leaves the room itself in the title
+    const ApStatus status = ApSession_GetConnectionStatus();
+    return status != ApStatus::None && (status != ApStatus::Resting || !isPaused());
+}
 
 void clear() {
     const SaveRoomRecord none{};
@@ -240,7 +244,7 @@ Page connection() {
         page.rows.push_back(fieldRow("Password", room.password, "\nOnly if the room has one.", true));
     }
     page.rows.push_back(s_page.isForOne ? useRow() : connectRow());
-    if (hasLine() && !s_page.isForOne) page.rows.push_back(disconnectRow());
+    if (isInRoom() && !s_page.isForOne) page.rows.push_back(disconnectRow());
     page.rows.push_back(clearRow());
     if (!s_page.isForOne) page.rows.push_back(showServerRow());
     return page;

@@ -52,10 +52,10 @@ protected:
         Kart_LoseFruit(*kart, cost);
         taken += before - kart->fruitCount;
     }
-    void receive(i64 item) { ApQuenna.itemEffect({.item = item, .location = 0, .index = 0, .player = 2, .flags = 0}); }
+    void receive(i64 item, i64 index = 0) { ApQuenna.itemEffect({.item = item, .location = 0, .index = index, .player = 2, .flags = 0}); }
     bool joinWithBank() {
         join();
-        return until([] { return ApSession_IsQuennaShopKnown() && ApSession_ClaimItem(0) == ItemClaim::Ours; });
+        return until([] { return ApSession_IsQuennaShopKnown() && ApSession_ClaimItem(0, 1) == ItemClaim::Ours; });
     }
     i64 banked() {
         const std::lock_guard guard(room.lock);
@@ -171,5 +171,36 @@ TEST_F(FruitBank, WhatWasReceivedInAHubWaitsForTheNextRaceAlsoWhenTheProgramEnds
         EXPECT_EQ(kart->fruitCount, 0) << "but only for one";
         ApSession_Reconnect(server->address(), "Player", "");
         ASSERT_TRUE(until([] { return ApSession_GetRoomFeedToken().has_value(); }));
+    }
+}
+
+TEST_F(FruitBank, GetsAnItemOnceAlsoWhenTheProgramEndsBeforeTheRoomHasToldWhoseItIs) {
+    seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});
+    ASSERT_TRUE(joinWithBank());
+    Game().gameMode |= GameMode::Hub;
+    const auto claims = [this]() -> nlohmann::json& {
+        return std::ranges::find_if(room.storage, [](const auto& entry) { return entry.first.starts_with("vek_item_claims"); })->second;
+    };
+    for (const i64 index : {5, 6}) {
+        const auto hasAsked = [&] {
+            const std::lock_guard guard(room.lock);
+            return claims().back()[0] == -index && claims().back()[1] != 0;
+        };
+        if (index == 6) {  // another client of the slot was faster
+            const std::lock_guard guard(room.lock);
+            claims().push_back({-index, 0});
+        }
+        receive(Items::id(Items::Quenna10), index);
+        frame();
+        ASSERT_TRUE(until(hasAsked));
+        ApSession_Teardown();
+        frame();
+        ApSession_Reconnect(server->address(), "Player", "");
+        const auto isSettled = [this] {
+            frame();
+            return ApSession_IsQuennaShopKnown() && WorkFolder::read("vek-ap-fruit.txt").empty();
+        };
+        ASSERT_TRUE(until(isSettled)) << index;
+        EXPECT_EQ(ApSession_GetQuennaBanked(), 10) << index;
     }
 }

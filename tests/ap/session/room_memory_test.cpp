@@ -120,7 +120,7 @@ TEST_F(KeptRoom, IsAskedForAllItemsAndToldAllChecksWhenAnItemIsMissing) {
 
 TEST_F(KeptRoom, GivesWhatOnlyOneClientMayHaveToTheFirst) {
     Seat one, two;
-    const auto claim = [](Seat& seat, i64 index) { return seat.play([&] { return ApSession_ClaimItem(index); }); };
+    const auto claim = [&](Seat& seat, i64 index) { return seat.play([&] { return ApSession_ClaimItem(index, &seat == &one); }); };
     const auto hasAnswered = [&](i64 index) {
         return until([&] { return claim(one, index) != ItemClaim::Waiting && claim(two, index) != ItemClaim::Waiting; });
     };
