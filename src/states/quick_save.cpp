@@ -193,6 +193,7 @@ bool load(const std::string& path) {
     if (!buildIdentity(running)) return refuse("STATE NOT LOADED: LEVEL LOADING", "level transition in progress");
     if (CustomLoad_IsMixed()) return refuse("STATE NOT LOADED: MIXED TRACK", "mixed track load");
     s.buffer.resize(FileBytes);
+    if (!File_IsRegular(path)) return refuse("STATE NOT LOADED: NONE SAVED", "there is no quick state");
     if (!ChunkFile_ReadFile(path, s.buffer, &info)) return refuse("STATE NOT LOADED: UNREADABLE", "missing, damaged or older quick state");
     std::memcpy(&saved, s.buffer.data() + SaveStateBytes, sizeof saved);
     if (std::memcmp(saved.magic, Magic, sizeof Magic) != 0) return refuse("STATE NOT LOADED: UNREADABLE", "quick state has no recognized race identity");
