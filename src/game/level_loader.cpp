@@ -38,6 +38,7 @@
 #include <cstdio>
 #include <cstring>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 using namespace ids;
@@ -64,22 +65,21 @@ void narrowPicture(const DisplayBuffer& buffer) {
     Vram_LoadImage({shown[0], shown[1], shown[2], shown[3]}, bars.data());
 }
 
+void showLastBootPicture() {
+    LoadQueue_LoadVramFile(nullptr, Archive::BootPicture1);
+    Gpu_EndFrame();
+    LoadQueue_LoadVramFile(nullptr, Archive::SharedVram);  // the picture lay over them
+    while (LevelSound_PlaysOpening()) {
+        VSync_Wait(0);
+        Fps_TickHeld();
+    }
+    for (const DisplayBuffer& buffer : Game().displayBuffers) narrowPicture(buffer);
+}
+
 void rewindLevelMemory(GameGlobals& g, const GameState& game) {
-    if (g.loadingScreen) {  // shown over the old level, whose memory still holds it
-        g.loadingScreen = 0;
-        if (!g_settings.skipIntro) {
-            LoadQueue_LoadVramFile(nullptr, Archive::BootPicture1);
-            Gpu_EndFrame();
-            LoadQueue_LoadVramFile(nullptr, Archive::SharedVram);  // the picture lay over them
-            while (LevelSound_PlaysOpening()) {
-                VSync_Wait(0);
-                Fps_TickHeld();
-            }
-        }
-        for (DisplayBuffer& buffer : Game().displayBuffers) {
-            buffer.draw.clearBackground = 0;
-            if (!g_settings.skipIntro) narrowPicture(buffer);
-        }
+    if (std::exchange(g.loadingScreen, 0)) {  // shown over the old level, whose memory still holds it
+        if (!g_settings.skipIntro) showLastBootPicture();
+        for (DisplayBuffer& buffer : Game().displayBuffers) buffer.draw.clearBackground = 0;
     }
     MemPack_Select(0);
     g.levelIndexByName = i16(Level_IdByName(game.levelName));
