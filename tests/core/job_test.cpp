@@ -1,4 +1,5 @@
 #include "core/job.h"
+#include "tests/support/wait.h"
 
 #include <gtest/gtest.h>
 #include <stdexcept>
@@ -8,10 +9,7 @@ using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 
 template <class Result> static JobResult<Result> resultOf(Job<Result>& job) {
-    for (;;) {
-        if (auto result = job.take()) return std::move(*result);
-        std::this_thread::sleep_for(1ms);
-    }
+    return Wait_Take([&job] { return job.take(); });
 }
 
 TEST(Job, HasOneResultThatIsTakenOnce) {

@@ -2,6 +2,7 @@
 #pragma once
 #include <chrono>
 #include <thread>
+#include <utility>
 
 // Looks every millisecond. False after minutes: then it never comes, however busy the machine is.
 template <class Done> bool Wait_Until(Done done) {
@@ -11,4 +12,11 @@ template <class Done> bool Wait_Until(Done done) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     return true;
+}
+
+// What the function gives, as soon as that is something.
+template <class Take> auto Wait_Take(Take take) {
+    decltype(take()) taken;
+    Wait_Until([&] { return (taken = take()).has_value(); });
+    return std::move(taken).value();
 }

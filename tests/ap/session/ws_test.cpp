@@ -136,10 +136,10 @@ TEST_F(Socket, CarriesMessagesBothWaysAndTellsTheEnd) {
 TEST_F(Socket, NobodyIsCalledOutsidePollAndACallbackMayDestroyIt) {
     WsPeer peer(events());
     connect(at("ws://", "127.0.0.1", peer));
-    while (true) {
+    ASSERT_TRUE(Wait_Until([this] {
         const std::lock_guard<std::mutex> guard(lock);
-        if (!peerSaw.empty()) break;
-    }
+        return !peerSaw.empty();
+    }));
     std::this_thread::sleep_for(milliseconds(20));
     EXPECT_TRUE(saw.empty());
     ws.reset();

@@ -3,6 +3,7 @@
 #include "core/refusal.h"
 #include "platform/http.h"
 #include "tests/support/https_peer.h"
+#include "tests/support/wait.h"
 #include "tracks/service/service_http.h"
 
 #include <gtest/gtest.h>
@@ -92,11 +93,10 @@ TEST_F(ServiceHttpTest, TriesAgainAfterACutAndWaitsForABusyHost) {
     Job<bool> busy;
     ASSERT_TRUE(busy.start([this] { return get("/busy-once"); }));
     std::string line;
-    while (!TrackService_GetBusyWait(line)) std::this_thread::sleep_for(1ms);
+    ASSERT_TRUE(Wait_Until([&] { return TrackService_GetBusyWait(line); }));
     EXPECT_EQ(line.substr(0, 31), "Project Dedav is busy, waiting ");
     EXPECT_EQ(TrackService_GetFromService("/whole", 1000).size(), 1000u) << "the pause is everybody's";
-    while (busy.isRunning()) std::this_thread::sleep_for(1ms);
-    EXPECT_EQ(busy.take()->value, true);
+    EXPECT_EQ(Wait_Take([&] { return busy.take(); }).value, true);
     EXPECT_EQ(TrackService_GetBusyWait(line), 0);
     EXPECT_EQ(line, "");
     EXPECT_EQ(asked, 3);
@@ -107,7 +107,7 @@ TEST_F(ServiceHttpTest, NoServerHoldsUpTheEnd) {
         asked = 0;
         Job<bool> job;
         ASSERT_TRUE(job.start([this, path] { return get(path); }));
-        while (!asked) std::this_thread::sleep_for(1ms);
+        ASSERT_TRUE(Wait_Until([this] { return asked > 0; }));
         const auto before = Clock::now();
         job.stop();
         EXPECT_LT(Clock::now() - before, 10s) << path;

@@ -2,6 +2,7 @@
 #include "core/publisher_settings.h"
 #include "psx/disc/assets.h"
 #include "tests/support/publisher_peers.h"
+#include "tests/support/wait.h"
 #include "tests/support/work_folder.h"
 #include "tests/tracks/small_level.h"
 #include "tests/tracks/store/test_package.h"
@@ -17,13 +18,6 @@
 using nlohmann::json;
 
 namespace {
-template <class Take> auto await(Take take) {
-    for (;;) {
-        if (auto result = take()) return std::move(*result);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-}
-
 class ServiceJobsTest : public testing::Test {
 protected:
     PublisherPeers peers;
@@ -69,11 +63,11 @@ protected:
     }
     void loadConsent() {
         ASSERT_TRUE(Consent_StartInFolder(assets));
-        while (Consent_GetState().state == ListState::Checking) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        ASSERT_TRUE(Wait_Until([] { return Consent_GetState().state != ListState::Checking; }));
     }
     TrackCatalogue loadCatalogue() {
         EXPECT_TRUE(TrackCatalogue_StartRefresh(assets, {}));
-        const auto result = await(TrackService_TakeCatalogue);
+        const auto result = Wait_Take(TrackService_TakeCatalogue);
         EXPECT_TRUE(result.value) << result.failure;
         EXPECT_EQ(result.value ? result.value->message : result.failure, "");
         return result.value ? result.value->catalogue : TrackCatalogue();
@@ -90,7 +84,7 @@ protected:
         RevisionInstall wanted = {revision, std::nullopt, assets};
         if (const CustomDedavRevision* companion = TrackService_FindRelicCompanion(catalogue, revision)) wanted.companion = *companion;
         EXPECT_TRUE(TrackService_StartRevisionInstall(wanted));
-        return await(TrackService_TakeRevisionResult);
+        return Wait_Take(TrackService_TakeRevisionResult);
     }
 };
 }  // namespace
@@ -114,13 +108,13 @@ TEST_F(ServiceJobsTest, AThousandTracksMakeOneSortedList) {
     known.isFromRepository = known.isCurrent = true;
     peers.put(std::string(Publisher::CataloguePath) + "index.json", "nothing");
     ASSERT_TRUE(TrackCatalogue_StartRefresh(assets, {known}));
-    const auto full = await(TrackService_TakeCatalogue);
+    const auto full = Wait_Take(TrackService_TakeCatalogue);
     EXPECT_TRUE(full.value && full.value->catalogue.size() == 1024u) << full.failure;
 
     rows.push_back(track.row());
     peers.putCatalogue(rows);
     ASSERT_TRUE(TrackCatalogue_StartRefresh(assets, {}));
-    EXPECT_EQ(await(TrackService_TakeCatalogue).failure, "Invalid Dedav page size");
+    EXPECT_EQ(Wait_Take(TrackService_TakeCatalogue).failure, "Invalid Dedav page size");
 }
 
 TEST_F(ServiceJobsTest, APickedRevisionBecomesAPackageWithItsMusic) {
@@ -149,7 +143,7 @@ TEST_F(ServiceJobsTest, ADownloadWaitsForPermissionsThatAreAskedForAnew) {
     const TrackCatalogue catalogue = loadCatalogue();
     ASSERT_TRUE(TrackService_StartRevisionInstall({catalogue[0], std::nullopt, assets}));
     loadConsent();
-    const auto result = await(TrackService_TakeRevisionResult);
+    const auto result = Wait_Take(TrackService_TakeRevisionResult);
     EXPECT_TRUE(result.value) << result.failure;
 }
 
@@ -159,10 +153,10 @@ TEST_F(ServiceJobsTest, AServiceThatIsDownHasNotLostItsTracks) {
     const auto listed = [] {
         const u32 before = InstallPump_Tracks().generation;
         InstallPump_RefreshTracks();
-        while (InstallPump_Tracks().generation == before) {
+        Wait_Until([before] {
             InstallPump_Frame();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
+            return InstallPump_Tracks().generation != before;
+        });
         return InstallPump_Tracks().rows.size();
     };
     EXPECT_EQ(listed(), 2u);
@@ -173,7 +167,7 @@ TEST_F(ServiceJobsTest, AServiceThatIsDownHasNotLostItsTracks) {
     EXPECT_EQ(listed(), 1u) << "now it says so itself";
     peers.remove(std::string(Publisher::CataloguePath) + "index.json");
     EXPECT_EQ(listed(), 1u) << "nor has the repository";
-    await(TrackService_PollInstalledSweep);  // each list begins one
+    Wait_Take(TrackService_PollInstalledSweep);  // each list begins one
 }
 
 TEST_F(ServiceJobsTest, ATrackOfTheRepositoryIsInstalledAsItsManifestHasIt) {
@@ -274,7 +268,7 @@ TEST_F(ServiceJobsTest, ASeedGetsExactlyTheTrackThatItPins) {
     wanted.race = {3, 3000, 2000, 1000};
     const auto run = [&] {
         EXPECT_TRUE(TrackDownload_Start(wanted));
-        while (TrackDownload_GetStatus().state == DownloadState::Working) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        Wait_Until([] { return TrackDownload_GetStatus().state != DownloadState::Working; });
         return TrackDownload_GetStatus();
     };
     EXPECT_FALSE(TrackDownload_Start(wanted));
@@ -310,13 +304,13 @@ TEST_F(ServiceJobsTest, MissingMusicIsFetchedLater) {
     peers.putCatalogue(json::array({track.row()}));
     catalogue = loadCatalogue();
     ASSERT_TRUE(TrackService_StartInstalledSweep(catalogue, assets));
-    EXPECT_EQ(await(TrackService_PollInstalledSweep).value, 1);
+    EXPECT_EQ(Wait_Take(TrackService_PollInstalledSweep).value, 1);
     const auto package = PackageFolder_LoadVerified(PackageStore_PackageFolder(assets, installed()[0].pin), installed()[0].pin);
     ASSERT_TRUE(package);
     EXPECT_TRUE(std::ranges::equal(package->soundArchive(), track.sca));
 
     for (CustomDedavRevision& row : catalogue) row.music.sha256 = row.revisionMusic.sha256 = "";  // the service needn't tell it
     ASSERT_TRUE(TrackService_StartInstalledSweep(catalogue, assets));
-    EXPECT_EQ(await(TrackService_PollInstalledSweep).value, 1);
+    EXPECT_EQ(Wait_Take(TrackService_PollInstalledSweep).value, 1);
     EXPECT_EQ(peers.asked(catalogue[0].music.path), 1) << "it is here";
 }
