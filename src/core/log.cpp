@@ -56,7 +56,7 @@ void turnOver(const std::string& path) {
     if (Plat_Stat(path).size > ClientLogLimit) Plat_Replace(path, path + ".old");
 }
 
-std::mutex s_clientLock;  // jobs and the connection write, too
+std::mutex s_clientLock, s_nativeLock;  // jobs and the connection write, too
 
 void writeClientLine(const char* sentence, const char* given) {
     const std::optional<u32> leftOut = Sentence_Pass(sentence);
@@ -119,6 +119,7 @@ int NativeLog_VPrint(std::FILE* stream, const char* format, std::va_list args) {
     if (length < 0) return length;
     std::fputs(text, stream ? stream : stdout);
     constexpr std::size_t MostEarly = 2048;
+    const std::lock_guard lock(s_nativeLock);
     if (!s_native.file.isOpen()) {
         if (s_native.early.size() + std::size_t(length) <= MostEarly) s_native.early += text;
         return 0;
@@ -151,12 +152,15 @@ void NativeLog_Open(const char* title) {
         return;
     }
     if (std::FILE* const emptied = Plat_Open(path.text, "wb")) std::fclose(emptied);
+    const std::lock_guard lock(s_nativeLock);
     const bool isOpen = s_native.file.open(path.text);  // behind the last words of the copy that started this one
     if (!isOpen) return void(std::fprintf(stderr, "[VEK Native] Error: cannot create log file '%s'\n", path.text));
     s_native.file.write(std::exchange(s_native.early, {}));
 }
 
-void NativeLog_Flush() {}  // each line is on its way when it was said
-void NativeLog_Close() { s_native.file.close(); }
+void NativeLog_Close() {
+    const std::lock_guard lock(s_nativeLock);
+    s_native.file.close();
+}
 
 void NativeConsole_PrintLine(const char* message) { std::printf("[VEK Native] %s\n", message); }

@@ -115,7 +115,6 @@ static void Frame_Begin() {
         gl.Clear(GL_COLOR_BUFFER_BIT);
     }
     if (ground.clears) Vram_FillRect(display, ground.red, ground.green, ground.blue);
-    NativeLog_Flush();
 }
 
 void Frame_BeginOnce() {
