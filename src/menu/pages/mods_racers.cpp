@@ -71,6 +71,8 @@ void open() {
     if (InstallPump_Racers().state == OfferState::None) InstallPump_RefreshRacers();
 }
 
+constexpr const char* FolderWay = "Racer folders in the game's\nassets/racers\nneed no download.";
+
 const char* emptyText() {
     const OfferState state = InstallPump_Racers().state;
     return state == OfferState::Failed ? "Racer list unavailable" : state == OfferState::Ready ? "No racers yet" : "Loading racers...";
@@ -82,7 +84,7 @@ void frame(u32 tapped) {
         if (tapped & PadBit::MenuStats) refresh();
         if ((tapped & PageKey::Confirm) && s_list.chosen() >= 0) choose(racers()[std::size_t(s_list.chosen())]);
     }
-    s_list.draw([](i32 i) { return rowOf(racers()[std::size_t(i)]); }, emptyText());
+    s_list.draw([](i32 i) { return rowOf(racers()[std::size_t(i)]); }, emptyText(), FolderWay);
     if (ModsPopup::isDrawn()) return;
     if (s_list.chosen() >= 0) drawCard(racers()[std::size_t(s_list.chosen())]);
     s_list.drawFooter(s_list.chosen() < 0 ? "L2 Refresh   ^: Back" : "R2 Search   L2 Refresh   ^: Back");
