@@ -35,7 +35,7 @@ static void onRow(GameMenu* menu) {
     if (menu->phase != 0 || menu->currentRow < 0) return;
     switch (menu->rows[menu->currentRow].text) {
     case ClientText::Restart: return restart(menu);
-    case Text::NameSave: return GhostListScreen_OpenToSave();
+    case ClientText::SaveGhost: return GhostListScreen_OpenToSave();
     case Text::SelectCharacter: return toMainMenu(MenuPage::CharacterSelect);
     case ClientText::SelectTrack: return toMainMenu(MenuPage::TrackSelect);
     default: return Game().gameMode & GameMode::Adventure ? ApLevel_RequestLoad(Progress_Adventure().hubLevel) : toMainMenu(MenuPage::Main);
@@ -61,6 +61,6 @@ void RaceMenu_Open() {
     std::vector<u16> rows = {ClientText::Restart, ClientText::SelectTrack, Text::SelectCharacter, Text::PauseQuit};
     if (Game().gameMode & GameMode::Adventure) rows = {ClientText::Restart, Text::PauseQuit};
     if (Viewer_IsActive()) rows = {ClientText::Restart, ClientText::SelectTrack, Text::PauseQuit};  // it has its racer
-    if ((Game().gameMode & GameMode::TimeTrial) && Ghost_WaitsForPlace()) rows.insert(rows.begin() + 1, Text::NameSave);
+    if ((Game().gameMode & GameMode::TimeTrial) && Ghost_WaitsForPlace()) rows.insert(rows.begin() + 1, ClientText::SaveGhost);
     GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = Flags, .onEvent = callback<onRow>}, rows));
 }

@@ -145,7 +145,7 @@ void draw(i32 offset) {
     constexpr i32 Left = 50, Top = 34, StepX = 212, StepY = 44;
     drawQuestion();
     if (!offset && s_screen.step == Step::Choose) PageList_DrawFooter(footer());
-    const i32 title = isSaving() ? i32(Text::NameSave) : g_viewer.active ? ClientText::GhostReplay : ClientText::ChallengeGhost;
+    const i32 title = isSaving() ? ClientText::SaveGhost : g_viewer.active ? ClientText::GhostReplay : ClientText::ChallengeGhost;
     Font_DrawString(Text_LookupString(title), 256 + offset, 10, Font::Big, TextColour::AlignCentre);
     for (i32 i = 0; i < rowCount(); ++i) {
         const bool usable = canBeChosen(i);

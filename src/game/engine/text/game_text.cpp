@@ -25,6 +25,7 @@ static_assert(ClientText::Restart + std::size(MoreClientTexts) == ClientText::Ba
 const char* clientText(i32 id) {
     if (id == ClientText::Chat) return "ARCHIPELAGO CHAT";
     if (id == ClientText::KartSetup) return "KART SETUP";
+    if (id == ClientText::SaveGhost) return "SAVE GHOST";
     if (id - ClientText::Tracker < i32(std::size(ClientTexts))) return ClientTexts[id - ClientText::Tracker];
     const u32 more = u32(id - ClientText::Restart);
     return more < std::size(MoreClientTexts) ? MoreClientTexts[more] : "";
