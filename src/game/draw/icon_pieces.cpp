@@ -42,9 +42,12 @@ void Portrait_DrawOrName(i32 character, i32 racer, i32 x, i32 y, bool dimmed, bo
     if (!std::exchange(s_told[character], true)) NativeLog_Print("[VEK] No portrait of %s\n", Character_DisplayName(character));
 }
 
+void Menu_DrawLeftArrow(i32 x, i32 y) { drawArrow(x, y, HalfTurn, blinking(), Game().textOtEntry); }
+void Menu_DrawRightArrow(i32 x, i32 y) { drawArrow(x, y, 0, blinking(), Game().textOtEntry); }
+
 void Menu_DrawArrowPair(i32 leftX, i32 rightX, i32 y) {
-    drawArrow(leftX, y, HalfTurn, blinking(), Game().textOtEntry);
-    drawArrow(rightX, y, 0, blinking(), Game().textOtEntry);
+    Menu_DrawLeftArrow(leftX, y);
+    Menu_DrawRightArrow(rightX, y);
 }
 
 void Menu_DrawArrowsAroundText(i32 x, i32 y, const char* text) {

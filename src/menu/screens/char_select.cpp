@@ -308,12 +308,14 @@ void drawEntry(i32 number, i32 shift) {
 }
 
 void drawRoster() {
+    constexpr i32 ArrowLine = 150;
     CharSelectState& s = state();
     const i32 pageShift = s.pageTimer * ScreenWidth / PageFrames * s.pageDirection;
     for (i32 i = 0; i < roster().count; ++i)
         if (roster().entries[i].page == s.page) drawEntry(i, pageShift + Slide_Offset(s.slide));
     if (s.pageTimer) --s.pageTimer;
-    if (roster().pageCount > 1) Menu_DrawArrowPair(12, 500, 150);
+    if (s.page > 0) Menu_DrawLeftArrow(12, ArrowLine);
+    if (s.page + 1 < roster().pageCount) Menu_DrawRightArrow(500, ArrowLine);
 }
 
 void drawHint() {
