@@ -66,6 +66,12 @@ std::string playerOf(u32 slot) {  // as short as a row wants it
     return room.kind == SaveRoomKind::None ? "No room" : (room.kind == SaveRoomKind::Solo ? "Solo: " : "Online: ") + drawable(room.slot);
 }
 
+std::string seedOf(u32 slot) {  // a line above the hint: players of two seeds may have the same name
+    SaveRoomRecord room;
+    const bool playsSeed = SaveRoom_GetSlotRecord(slot, &room) && room.kind == SaveRoomKind::Solo;
+    return playsSeed ? drawable(SaveRoom_Describe(room)) + '\n' : "";
+}
+
 PageRow saveRow(i32 slot) {
     const std::string player = drawable(nextPlayer()), number = "Slot " + std::to_string(slot + 1);
     const SoloSeat* const seat = seatIn(u32(slot));
@@ -73,7 +79,7 @@ PageRow saveRow(i32 slot) {
     row.value = seat ? "Chosen for " + drawable(seat->player) : playerOf(u32(slot));
     row.hint = seat                    ? "Choose a different save for " + player + "."
                : s_join.marked == slot ? "Use this save for " + player + "? Press again to confirm."
-                                       : "Choose a save for " + player + ".";
+                                       : seedOf(u32(slot)) + "Choose a save for " + player + ".";
     row.grey = seat;
     return row;
 }
