@@ -141,6 +141,7 @@ void begin() {
 Page modsPage() { return {.frame = frame}; }
 }  // namespace
 
+void Mods_TurnTab(i32 by) { changeTab(tabsThere(), by); }
 void Mods_Tell(std::string message) { s_message = std::move(message); }
 void Mods_KeepFree(i32 line) { s_buttonLine = line; }
 bool Mods_HasLongMessage() { return Menu_HintNeedsTwoLines(s_shown); }

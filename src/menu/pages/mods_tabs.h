@@ -80,6 +80,7 @@ bool frame(u32 tapped);  // for the page: false when none is open
 }  // namespace ModsPopup
 
 bool Mods_MayRefresh();               // not while something is installed; then the player is told so
+void Mods_TurnTab(i32 by);            // to the next one, or back
 void Mods_Tell(std::string message);  // for the player, until he does something else
 bool Mods_HasLongMessage();           // it takes the upper line of the buttons, where a card leaves no room above
 void Mods_KeepFree(i32 line);         // in this frame the message ends above it
