@@ -63,7 +63,7 @@ void drawTabs(const std::vector<const ModsTab*>& tabs) {
     };
     const auto name = widthWith(&ModsTab::name) <= RoomForLongNames ? &ModsTab::name : &ModsTab::shortName;
     i32 x = PageLine::Middle - widthWith(name) / 2;
-    drawTurners(x - Gap / 4, entry);
+    drawTurners(x - Gap / 2, entry);
     for (const ModsTab* const tab : tabs) {
         const i32 width = Font_ShownWidth(tab->*name, Font::Small);
         Font_DrawString(tab->*name, x, TabLine, Font::Small, tab == s_tab ? TextColour::White : TextColour::Orange, entry);
