@@ -150,7 +150,7 @@ void enterRoom() {
     const bool isLineDown = !room && ContentPlan_IsBound();
     if (room == s_received.room || isLineDown) return;
     s_received = {.room = room};
-    s_race.waiting = 0;  // that lies there, too
+    s_race = {};  // what was received in it lies there, too, and another room has no part in the rest
     if (!room) return;
     const std::vector<i64> kept = RoomFruit_Load(*room);  // an amount, then the claims
     for (std::size_t i = 1; i + 2 < kept.size(); i += 3) s_received.claimed.push_back({kept[i], kept[i + 1], kept[i + 2]});
