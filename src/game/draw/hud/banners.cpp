@@ -4,6 +4,7 @@
 #include "core/ids/icon.h"
 #include "core/ids/level.h"
 #include "core/publisher_settings.h"
+#include "game/asks/menus.h"
 #include "game/asks/seed_display.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
@@ -82,8 +83,8 @@ static void drawAuthorLines(const BoxAuthorView& view) {
     else
         std::snprintf(text, sizeof text, "LAST %d %d %d", at.x, at.y, at.z);
     if (view.selected >= 0 || view.hasLast) line(text, 56, White);
-    line(view.moving ? "MOVING  DPAD SLIDE  L1 R1 HEIGHT" : "SELECT DROP  +L1 DELETE  +R1 SAVE", 68, White);
-    line(view.moving ? "SELECT DONE" : "+SQ +O PICK  +X MOVE  +TRI EXPORT", 80, White);
+    line(UiText_MapPadGlyphs(view.moving ? "MOVING  D-PAD SLIDE  SELECT: DONE" : "SELECT: DROP  +L1 DELETE  +* MOVE"), 68, White);
+    line(UiText_MapPadGlyphs(view.moving ? "L1 R1 HEIGHT" : "+R1 SAVE  +[ +@ PICK  +^ EXPORT"), 80, White);
     line("SEEDS COUNT BOXES 1 TO " + std::to_string(view.mostInSeed) + " AT MOST", 92, White);
     if (view.message) line(view.message, 104, White);
     if (view.message && view.messageFrames > 0) line("IN BOX-SUBMISSIONS BY THE GAME", 116, White);
