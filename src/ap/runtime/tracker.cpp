@@ -106,18 +106,21 @@ TrackerState stateOf(const TrackerPlace& place) {
 
 bool isInLogic(i64 location) { return ApCheck_State(location) == CheckState::InLogic; }
 
-// Nobody is sent to a race for what lies beside the road, or for what any race gives.
-bool givesSomething(const PlanPad& pad, i32 mode) {
-    const auto isWorthIt = [](i64 location) {
+bool isToBeHad(i64 location) { return ApSession_IsLocationOpen(location) && ApLetter_StillToCome(location).empty(); }
+
+// Nobody is sent to a race for what lies beside the road, or for what any race gives, while another race gives more.
+bool givesSomething(const PlanPad& pad, i32 mode, bool (*isOpen)(i64 location)) {
+    const auto isWorthIt = [isOpen](i64 location) {
         const CheckFamily family = familyOf(ContentPlan_CheckLabel(location).kind);
-        return (family == CheckFamily::Race || family == CheckFamily::Letter) && location != Loc::QuennaGlobal && isInLogic(location);
+        return (family == CheckFamily::Race || family == CheckFamily::Letter) && location != Loc::QuennaGlobal && isOpen(location);
     };
     return std::ranges::any_of(ContentPlan_GetRaceChecks(pad.physical, mode), isWorthIt);
 }
 
 ActivityUse useOf(const PlanPad& pad, i32 mode) {
-    if (givesSomething(pad, mode)) return ActivityUse::InLogic;
-    if (ApEntry_GivesNow(pad, mode)) return ActivityUse::OutOfLogic;
+    if (givesSomething(pad, mode, isInLogic)) return ActivityUse::InLogic;
+    if (givesSomething(pad, mode, isToBeHad)) return ActivityUse::OutOfLogic;
+    if (ApEntry_GivesNow(pad, mode)) return ActivityUse::BesideRoad;
     return ApEntry_RaceGives(pad, mode) ? ActivityUse::ForLetters : ActivityUse::None;
 }
 

@@ -36,6 +36,7 @@ struct TrackerCheck {
 enum class ActivityUse {  // the best of what is left in a race
     None,
     ForLetters,  // that have to be received first
+    BesideRoad,  // boxes and the like: the race itself gives nothing
     OutOfLogic,  // or nobody knows
     InLogic
 };

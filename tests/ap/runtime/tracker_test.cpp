@@ -145,6 +145,23 @@ TEST_F(TrackerOfASeed, LeadsToWhatIsOpenAlsoWhenNothingIsInLogic) {
     EXPECT_TRUE(std::ranges::all_of(ApTracker_Places(), [](const TrackerPlace& place) { return !place.counts.left(); }));
 }
 
+// Boxes that he can't reach stay where they are, however often he wins there.
+TEST_F(TrackerOfASeed, LeadsToAnOpenRaceBeforeTheBoxesOfAFinishedOne) {
+    seat({.tracks = 5, .modes = seed::Trophy | seed::Relic, .boxes = 13});
+    ScriptedSlot& slot = room.slot(1);
+    for (json& check : slot.data["win_logic"]["checks"]) check["rule"] = false;
+    const i64 relic = made.checks[std::size_t(std::ranges::find(made.checks, "relic", &seed::Check::kind) - made.checks.begin())].location;
+    for (const seed::Check& check : made.checks)
+        if (check.kind != "box" && check.location != relic) slot.missing.erase(check.location), slot.checked.insert(check.location);
+    join();
+    const i32 next = ApTracker_NextPlace(1);
+    ASSERT_GE(next, 0);
+    EXPECT_EQ(ApTracker_BestActivity(ApTracker_Places()[std::size_t(next)]).mode, TrackMode::Relic);
+    ApSession_SendCheck(relic);
+    ApRuntime_Tick(Game());
+    EXPECT_FALSE(ApTracker_BestActivity(ApTracker_Places()[std::size_t(ApTracker_NextPlace(1))]).isReplay()) << "the boxes are still there";
+}
+
 TEST_F(TrackerOfASeed, GaragesAskInWordsAndNoticesTellWhatHasOpened) {
     seat({.tracks = 18, .modes = seed::Trophy, .gemCups = 5, .bosses = seed::Bosses{.zyroxGoal = 1, .required = 2}});
     room.slot(1).items.clear();
