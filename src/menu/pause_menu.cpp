@@ -91,11 +91,6 @@ void leaveFor(MenuPage::Type page) {  // the race stands still until the screen 
     ApLevel_RequestLoad(Level::MainMenu);
 }
 
-void changeRacer() {
-    Pause_Close();
-    RacerPicker_Open();
-}
-
 i32& chosenRow() { return Menu_Block().screens.pauseText; }  // the text of the one that a page was opened from
 
 void openAgain() {
@@ -103,6 +98,13 @@ void openAgain() {
     for (i32 row = 0; row < GameMenu_RowCount(menu); ++row)
         if (menu->rows[row].text == chosenRow()) menu->currentRow = i16(row);
     GameMenu_Open(menu);
+}
+
+void changeRacer() {
+    Pause_Close();
+    RacerPicker_Open([] {
+        if (PauseMenu_Open()) openAgain();
+    });
 }
 
 // ---- leaving

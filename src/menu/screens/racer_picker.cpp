@@ -26,6 +26,7 @@
 #include "psx/pad/controls.h"
 
 #include <string>
+#include <utility>
 
 using namespace ids;
 
@@ -38,6 +39,8 @@ struct {
     bool isEditing;
     GaugeState gauges;
     u32 told;  // bit set of the racers without a portrait here
+    void (*whenBack)();
+    bool goesBack;  // as soon as it is gone from the picture
 } s_picker;
 
 ScreenRect cellOf(i32 character) {
@@ -87,6 +90,7 @@ void steer(GameMenu* menu, u32 tapped) {
     if (!(tapped & PadBit::Triangle)) return;
     Menu_Play(Sound::MenuBack);
     leave(menu);
+    s_picker.goesBack = s_picker.whenBack;
 }
 
 // ---- the picture
@@ -143,13 +147,15 @@ bool RacerPicker_MayOpen(const GameState& game) {
 
 bool RacerPicker_IsOpen() { return Globals().activeMenu && Globals().activeMenu->onEvent == callback<frame>; }
 
-void RacerPicker_Open() {
-    s_picker = {.character = Globals().characterIds[0], .chain = -1, .isEditing = false, .gauges = {}, .told = s_picker.told};
+void RacerPicker_Open(void (*whenBack)()) {
+    s_picker = {
+        .character = Globals().characterIds[0], .chain = -1, .isEditing = false, .gauges = {}, .told = s_picker.told, .whenBack = whenBack, .goesBack = false};
     Game().drivers[0]->steps[DriverSlot::EnterState] = callback<Driver_EnterHeldState>;
     DevScreen_NamePage("picker");
     GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly | MenuFlag::OverScene, .onEvent = callback<frame>}, {}));
 }
 
 void RacerPicker_WatchKey(const GameState& game) {
+    if (!Globals().activeMenu && std::exchange(s_picker.goesBack, false)) return s_picker.whenBack();
     if (Controls_ShortcutPressed(Shortcut::CharacterPicker) && RacerPicker_MayOpen(game) && HubTravel_Frame(game).ready) RacerPicker_Open();
 }

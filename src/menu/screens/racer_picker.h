@@ -4,5 +4,5 @@
 struct GameState;
 
 bool RacerPicker_MayOpen(const GameState& game);
-void RacerPicker_Open();
-void RacerPicker_WatchKey(const GameState& game);  // its shortcut, once a frame
+void RacerPicker_Open(void (*whenBack)() = nullptr);  // without it the player drives on
+void RacerPicker_WatchKey(const GameState& game);     // its shortcut, once a frame
