@@ -114,6 +114,7 @@ TEST_F(FruitBank, StartFruitIsNoProfitAndWithoutABankTheKartKeepsTen) {
     EXPECT_EQ(kart->fruitCount, 10);
     Kart_AddFruit(*kart, 3);
     EXPECT_EQ(kart->fruitCount, 10);
+    leaveForHub();  // or the next test brings it home
 }
 
 TEST_F(FruitBank, AWonCrystalChallengeIsAFinish) {
