@@ -1,4 +1,4 @@
-// Whether a custom track plays in place of a level of the game, and its load.
+// Whether a custom track plays in place of a level of the game, and how the track is loaded.
 #pragma once
 #include "core/types.h"
 
@@ -11,40 +11,40 @@ struct RecordKey;
 
 // Answered in tracks/runtime/active_track.cpp
 bool ActiveTrack_IsActiveFor(i32 level, i32 modeKind);              // ModeKind
-bool CustomTrack_AppliesToLevel(i32 level, bool isCup, i32 cupId);  // the configured track
-bool CustomTrack_IsVortexServed();                                  // the running race is on the extra venue that comes with the program
+bool CustomTrack_AppliesToLevel(i32 level, bool isCup, i32 cupId);  // true: a custom track of the seed replaces this level
+bool CustomTrack_IsVortexServed();                                  // true: the running race is on Malgrim Vortex, the extra track that comes with the program
 
-i32 ActiveTrack_ModeKind();         // 0 without a custom track
-i32 CustomTrack_LevelIdOrCustom();  // the running level, or ReportedLevelCustom: whatever the game knows by number holds for its own levels only
-std::optional<std::span<const u8>> CustomTrack_LevelFile(i32 archiveEntry);  // to be read in place of the disc's, while the custom level loads
+i32 ActiveTrack_ModeKind();         // ModeKind; 0 without a custom track
+i32 CustomTrack_LevelIdOrCustom();  // the running level, or ReportedLevelCustom on a custom track, for which tables of the game's own levels don't hold
+std::optional<std::span<const u8>> CustomTrack_LevelFile(i32 archiveEntry);  // file that replaces the disc's while a custom track loads
 
 // Answered in tracks/runtime/track_identity.cpp
-bool CustomTrack_NavIdentity(std::array<u8, 16>& uuid, u32& revision);  // what its recorded lanes are kept under
-i32 CustomTrack_RelicTarget(i32 tier);                                  // ticks, as its author chose it; 0 without one
-const char* CustomTrack_Pin();                                          // as VEK_DEV_CUSTOM takes it; null without one
-bool CustomTrack_InitRecordIdentity(RecordKey& key);                    // package and digests of the active track; false: it has none
+bool CustomTrack_NavIdentity(std::array<u8, 16>& uuid, u32& revision);  // key under which lanes recorded on this track are kept
+i32 CustomTrack_RelicTarget(i32 tier);                                  // ticks, as the track's author chose them; 0 without a custom track
+const char* CustomTrack_Pin();                                          // the track in the form that VEK_DEV_CUSTOM takes; null without a custom track
+bool CustomTrack_InitRecordIdentity(RecordKey& key);                    // package and digests of the active track; false: the track has none
 
-const char* CustomTrack_CurrentTitle();        // of the running race; null for the game's own
-const char* TrackCredits_ForLevel(i32 level);  // who made it; -1: the running race. Null for the game's own
+const char* CustomTrack_CurrentTitle();        // title of the track that is raced; null for the game's own
+const char* TrackCredits_ForLevel(i32 level);  // names of the track's authors; level -1: the running race. Null for the game's own tracks
 
-enum class TrackMap { Picture, Outline, Hidden };  // many tracks have something else where the picture of their map should be
+enum class TrackMap { Picture, Outline, Hidden };  // Hidden, Outline: many tracks have something else where the picture of their map should be
 
 // Answered in tracks/runtime/track_map.cpp
-TrackMap CustomTrack_Map();  // Picture for the game's own tracks
+TrackMap CustomTrack_Map();  // always Picture for the game's own tracks
 
-struct CustomSound {  // what a track brings of its own
+struct CustomSound {  // samples and songs that a custom track brings along
     struct Sample {
-        u16 number, size;  // in the table of the disc's sound archive; in units of 8 bytes
+        u16 number, size;  // number: index in the disc's sound archive; size: in units of 8 bytes
     };
     std::vector<Sample> samples;
-    std::span<const u8> bank, songs;  // as the archive has them
+    std::span<const u8> bank, songs;  // in the format of the disc's archive
 };
 
 // Answered in tracks/runtime/track_sound.cpp
-std::optional<CustomSound> CustomTrack_Sound(u32 tableSize);  // checked; tableSize: samples that the archive knows
-i32 CustomTrack_MusicLevel();                                 // whose sounds it has beside them; -1 without a track
+std::optional<CustomSound> CustomTrack_Sound(u32 tableSize);  // already checked; tableSize: number of samples in the disc's archive
+i32 CustomTrack_MusicLevel();                                 // level whose sounds the custom track uses beside its own; -1 without a custom track
 
 // Answered in tracks/runtime/active_track.cpp
-bool CustomLoad_DropUnfitTrack(i32 level);  // true: it was started for another kind of race, and is no longer there
+bool CustomLoad_DropUnfitTrack(i32 level);  // true: the custom track was chosen for another kind of race and has been dropped
 void CustomLoad_OnLevelLoaded(i32 level);
 void CustomLoad_Finish();

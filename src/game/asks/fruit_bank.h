@@ -5,9 +5,9 @@
 struct Driver;
 
 // Answered in ap/runtime/quenna.cpp
-bool ApQuenna_BankEnabled();  // the seed has a shop, or a goal that asks for banked fruit
+bool ApQuenna_BankEnabled();  // true: the seed has a shop, or a goal that asks for banked fruit
 bool ApQuenna_BankAppliesToDriver(const Driver& driver);
-void ApQuenna_SetKartFruit(Driver& driver, i32 change);  // of a kart to which the bank applies
+void ApQuenna_SetKartFruit(Driver& driver, i32 change);  // driver: one to which the bank applies
 
 // Answered in ap/runtime/race_checks.cpp
-void ApQuenna_TenFruitCheck(const Driver& driver);  // it has just filled up: that may be a check
+void ApQuenna_TenFruitCheck(const Driver& driver);  // called when a kart reaches ten fruit, which may be a check

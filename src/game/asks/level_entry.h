@@ -1,12 +1,11 @@
-// What a level that is asked for or loaded means to a room of the multiworld, and what it brings into the level.
+// What the multiworld needs to know when a level is asked for, and the seed's entry that is being raced.
 #pragma once
 #include "core/types.h"
 
 struct RaceEntryContext;
 
 // Answered in ap/runtime/race_entry.cpp
-// The entry of the seed's content that is being raced.
+// The entry of the seed's plan that is being raced.
 const RaceEntryContext* ApEntry_CurrentRaceEntry();  // null outside such a race
 
-// The race that a room of the multiworld lets the player enter.
 void RaceEntry_OnLevelRequest(i32 level);

@@ -1,4 +1,4 @@
-// A race on a custom track is timed on the player's own clock, too: pauses count.
+// The second clock of races on custom tracks. It measures real time, so pauses count.
 #pragma once
 
 // Answered in tracks/runtime/race_clock.cpp

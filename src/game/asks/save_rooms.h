@@ -7,8 +7,8 @@
 enum class SaveRoomKind : i32 { None, Hosted, Solo };
 struct SaveRoomRecord {
     SaveRoomKind kind;
-    char server[128], slot[64], password[64];  // slot: the player's name on the server, or in the room
-    char room_id[17];                          // of a solo room
+    char server[128], slot[64], password[64];  // slot: the player's name in the room
+    char room_id[17];                          // only for a solo room
     char seed_name[256], fingerprint[17];
 };
 
@@ -18,5 +18,5 @@ bool SaveRoom_CanBindSlot(u32 slot, const SaveRoomRecord& record);
 bool SaveRoom_UpdateSlotRecord(u32 slot, const SaveRoomRecord& record);
 bool SaveRoom_BindSlotChecked(u32 slot, const SaveRoomRecord& record);
 int SaveRoom_CountSoloSlots(const char* roomId);
-bool SaveRoom_IsPlayedOnOtherDisc(const std::string& roomId);  // by an adventure that is not to be seen on this one
+bool SaveRoom_IsPlayedOnOtherDisc(const std::string& roomId);  // true: an adventure on another disc plays this room; the menus of this disc don't show it
 void SaveRoom_HashFingerprint(Bytes bytes, char (&out)[17]);

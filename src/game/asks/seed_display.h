@@ -5,28 +5,28 @@
 
 struct ApHudFacts {
     bool seedLoaded = false;
-    i32 relics[3] = {}, trophies = 0;                              // items held: relics by tier
-    bool hasBank = false, bankInForce = false, bankKnown = false;  // of fruit that all clients share; in force: player one races with it
+    i32 relics[3] = {}, trophies = 0;                              // items that the player has; relics by tier
+    bool hasBank = false, bankInForce = false, bankKnown = false;  // the bank holds fruit for all clients of the player; in force: player one races with it
     i64 spendable = 0, banked = 0;
 
-    // Why some of its races can't be driven yet.
+    // Reasons why some of the seed's races can't be driven yet.
     bool planBound = false, venueMissing = false, finalBossLocked = false, contentMissing = false;
     i32 missingTracks = 0;
-    bool boxesDiffer = false, clientTooOld = false;  // a file has fewer places for item boxes than the seed; it needs a newer client
+    bool boxesDiffer = false, clientTooOld = false;  // boxesDiffer: a track file has fewer places for item boxes than the seed
 };
 
 // Answered in ap/runtime/hud_facts.cpp
 const ApHudFacts& ApHud_Facts();
 
 // Answered in ap/runtime/reward_checks.cpp
-i32 ApRelic_TargetTime(i32 tier);  // ticks; 0 or less: the race asks for none
+i32 ApRelic_TargetTime(i32 tier);  // ticks; 0 or less: the race has no target time
 
 // Answered in ap/runtime/cup_name.cpp
-const char* ApCup_CupName();  // null without a seed's cup
+const char* ApCup_CupName();  // null outside a seed's cup
 
 struct SeedVersionLines {
     std::string seed, client;
 };
 
 // Answered in ap/contract/seed_version.cpp
-const SeedVersionLines* ApVersion_CheckSeedPair();  // null, unless the seed was made for a newer program than this one
+const SeedVersionLines* ApVersion_CheckSeedPair();  // null, unless the seed needs a newer program than this one
