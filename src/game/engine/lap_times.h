@@ -1,6 +1,6 @@
-// The lap times of the running race, of eight drivers.
+// The lap times of the running race, for eight drivers.
 #pragma once
 #include "core/types.h"
 
-void LapTimes_Set(i32 lap, i32 ticks, i32 driver);  // the digits of the first two drivers are kept ready for drawing
+void LapTimes_Set(i32 lap, i32 ticks, i32 driver);  // also prepares the digits of the first two drivers for drawing
 i32 LapTimes_Get(i32 lap, i32 driver);              // 0 outside the table

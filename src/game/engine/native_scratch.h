@@ -1,12 +1,12 @@
-// Fixed working memory of the drawing code: the clip records of the views and the two larger rooms for drawing packets.
+// Fixed working memory of the drawing code: the clip records of the views, and two buffers for drawing packets.
 #pragma once
 #include "psx/fixed_blocks.h"
 
 inline constexpr u32 ClipCapacity = fixed_blocks::Placed.block[fixed_blocks::ClipRecords].size;
-inline constexpr u32 ClipEntries = ClipCapacity / 4;  // shared by the players
+inline constexpr u32 ClipEntries = ClipCapacity / 4;  // shared by all players
 inline constexpr u32 PrimBufferSize = fixed_blocks::Placed.block[fixed_blocks::Primitives].size / 2;
 inline constexpr u32 PrimBufferOtSize = 0x40000;
 static_assert(ClipCapacity == 0x177000 && PrimBufferSize == 0x200000);
 
-void Scratchpad_Reset();                                              // zeroes Scratch()
-u32* NativeScratch_ClipBuffer(u32 player, u32 players, u32 entries);  // entries of each player; ends the program when they don't fit
+void Scratchpad_Reset();                                              // clears Scratch()
+u32* NativeScratch_ClipBuffer(u32 player, u32 players, u32 entries);  // entries: for each player; if they don't fit, the program ends

@@ -1,20 +1,21 @@
-// Points and objects in the frames of other objects, worked out on the geometry unit.
+// Converts points and objects into the coordinates of other objects, on the geometry unit.
 #pragma once
 #include "game/engine/thread.h"
 
 struct Driver;
 
-void Gte_LoadMatrix(const Matrix& matrix);       // the rotation
-void Gte_LoadTranslation(const Matrix& matrix);  // the rest of it
+void Gte_LoadMatrix(const Matrix& matrix);       // loads only the rotation
+void Gte_LoadTranslation(const Matrix& matrix);  // loads only the translation
 
-void Gte_RotateVector(const Matrix& matrix, LVec3& vector);  // takes 16 bits of each part; the rotation stays loaded
-// By the loaded rotation and translation. flag: what went wrong, as GteFlag.
+void Gte_RotateVector(const Matrix& matrix, LVec3& vector);  // uses 16 bits of each coordinate; the rotation stays loaded
+// Uses the loaded rotation and translation. flag: GteFlag of what went wrong.
 void Gte_TransformPoint(const SVec3& point, LVec3& out, u32& flag);
-i32 Gte_ProjectPoint(const SVec3& point, u32& screen, i32& fade, u32& flag);  // a quarter of the depth
+i32 Gte_ProjectPoint(const SVec3& point, u32& screen, i32& fade, u32& flag);  // returns a quarter of the depth
 
-void Instance_PlaceRelative(Instance& instance, const Instance& source, const SVec3& offset);  // turned as the source, at a place in its frame
+void Instance_PlaceRelative(Instance& instance, const Instance& source, const SVec3& offset);  // places the instance at an offset from `source`
 
-// The first instance of a chain of threads inside a box around the reference. x and z turn with it, y is the height over it.
+// Returns the first instance in a chain of threads that is inside a box around `reference`. x and z of the box turn with it, y is the height above
+// it.
 struct LocalBox {
     i16 minX, minY, minZ, maxX, maxY, maxZ;
 };

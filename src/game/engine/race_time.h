@@ -5,7 +5,7 @@
 struct Driver;
 
 inline constexpr i32 TicksPerSecond = 960;
-inline constexpr i32 CountdownOver = -TicksPerSecond;                  // GameState::startCountdown stops there
+inline constexpr i32 CountdownOver = -TicksPerSecond;                  // last value of GameState::startCountdown
 inline constexpr i32 LongestShownTime = 10 * 60 * TicksPerSecond - 1;  // 9:59:99
 
 struct TimeParts {
@@ -13,5 +13,5 @@ struct TimeParts {
     u8 seconds, hundredths;
 };
 TimeParts Time_Split(i32 ticks);
-const char* Time_FormatRaceTime(i32 ticks);  // "1:23:45", until the next call
-i32 Time_Counted(const Driver& driver);      // his race time; ten seconds less for who has broken all time crates
+const char* Time_FormatRaceTime(i32 ticks);  // returns a text like "1:23:45", valid until the next call
+i32 Time_Counted(const Driver& driver);      // race time in ticks; ten seconds less if the driver has broken all time crates

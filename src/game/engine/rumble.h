@@ -1,4 +1,4 @@
-// The pads shake. Nothing happens for computer-driven karts, and for pads that lie unused on the table.
+// Rumble of the pads. Computer-driven karts and pads that lie unused on the table get none.
 #pragma once
 #include "core/types.h"
 
@@ -6,15 +6,15 @@ struct ControllerBlock;
 struct ControllerRecord;
 struct Driver;
 
-void Pad_SetRumbleA(Driver& driver, i32 duration, i32 pattern);  // the fast motor; only longer than what runs. Pattern: ControllerRecord::motorMask
-void Pad_SetRumbleB(Driver& driver, i32 duration, i32 level);    // the strong one; level 0-255, only stronger than what runs
+void Pad_SetRumbleA(Driver& driver, i32 duration, i32 pattern);  // fast motor; ignored if it runs longer already. Pattern: ControllerRecord::motorMask
+void Pad_SetRumbleB(Driver& driver, i32 duration, i32 level);    // strong motor, level 0-255; ignored if it runs stronger already
 
-// A steering wheel pulls for so many ticks, but not against a stronger pull. The code is a side and a strength up to 15.
+// Lets a steering wheel pull for `time` ticks, unless a stronger pull is on. The code is a side with a strength up to 15.
 inline constexpr i32 WheelPullA = 0x10, WheelPullB = 0x20;
 void Pad_SetWheelForce(const Driver& driver, i32 code, i32 time);
 
-void Pad_EndRumble();  // nobody drives any more
+void Pad_EndRumble();  // called when driving ends
 
-void Rumble_SetNeeds(ControllerRecord& pad);       // of a pad that was plugged in
+void Rumble_SetNeeds(ControllerRecord& pad);       // for a pad that was just plugged in
 void Pad_UpdateRumble(ControllerBlock& block);     // once a frame
-void Pad_UpdateActuators(ControllerBlock& block);  // once a vertical blank: to the devices
+void Pad_UpdateActuators(ControllerBlock& block);  // once a vertical blank; sends the motors' state to the devices

@@ -1,4 +1,4 @@
-// The game's scratchpad, 1 KiB in which each pass of a frame keeps its working values. Nothing in it outlives the pass.
+// The game's scratchpad: 1 KiB for the working values of each pass of a frame. No value outlives its pass.
 #pragma once
 #include "game/engine/coll_query.h"
 #include "game/engine/formats/level_format.h"
@@ -7,25 +7,26 @@
 struct CameraView;
 struct RenderListSet;
 
-// Projection begins at LevelScratch::nearFlagDepth. What lies before it is enlarged around the eye and so seen down to this part of it: a camera
-// beside a wall sees no gap in it at the edge of the picture.
+// Projection begins at LevelScratch::nearFlagDepth. Vertices in front of that depth are enlarged around the eye, and so stay visible down to this
+// part of
+// the depth. Otherwise a camera beside a wall would see a gap at the edge of the picture.
 inline constexpr i32 NearestPart = 16;
 
 struct ProjVertex {
     SVec3 position;
-    u16 attribute;  // then the texture coordinate
+    u16 attribute;  // the texture coordinate follows
     u8 colour[4];
-    u32 screen;  // y high, x low
+    u32 screen;  // y in the high half, x in the low one
     u16 depth;
-    u8 isNear, tooNear;  // depth below LevelScratch::nearFlagDepth, below its NearestPart
+    u8 isNear, tooNear;  // isNear: depth below LevelScratch::nearFlagDepth; tooNear: below its part NearestPart
 };
-struct VertexBlock {  // 0-3 the corners, 4-8 the middles: top, left, centre, right, bottom
+struct VertexBlock {  // 0-3 the corners; 4-8 the middles: top, left, centre, right, bottom
     ProjVertex vertex[9];
     u32 quarterWord;
 };
 static_assert(sizeof(ProjVertex) == 20 && sizeof(VertexBlock) == 184);
 
-struct LevelScratch {  // drawing of the level
+struct LevelScratch {  // working values while the level is drawn
     Ptr<u32> primitiveLimit;
     u32 listIndex4;
     Ptr<RenderListSet> renderLists;
@@ -34,14 +35,14 @@ struct LevelScratch {  // drawing of the level
     i32 lodDistance[7];
     Ptr<CameraView> views[4];
     Ptr<const u32> viewVisBits[4];
-    u32 drawerId;  // routine number, as splitPattern and the tables
+    u32 drawerId;  // routine number, like splitPattern and the tables
     Ptr<u32> nearRecordCursor, nearRecordEnd;
     i32 nearFlagDepth;
     Ptr<u32> nearRecordBase;
     Ptr<ConsolePtr<LevelBlock>> nearBlockCursor;
     i32 blocksLeft;
-    u32 screenLimit;    // height high, width low
-    u32 emitterSelect;  // 4 first triangle, 8 second, 12 both
+    u32 screenLimit;    // height in the high half, width in the low one
+    u32 emitterSelect;  // 4 first triangle, 8 second triangle, 12 both
     u32 faceFlags, spare120;
     u32 blockFlags;  // LevelBlock::drawWord
     u32 spare128;
@@ -54,13 +55,13 @@ struct LevelScratch {  // drawing of the level
     Ptr<const u32> visWordAddress;
     u32 visCurrentWord;
     u32 spare200[9];
-    u32 cornerOrders[24];  // then the routines of the near pass
+    u32 cornerOrders[24];  // the routines of the near pass follow
     u32 patternTable[15], emitterTable[3];
     u32 quadOrient;
     i32 fadeCentreX, fadeCentreZ;
     u32 texWord0, texWord1, texWord2;
     u32 texSaved0, texSaved1;
-    VertexBlock block[3];  // the block itself, first and second split
+    VertexBlock block[3];  // the block, and its first and second split
     u32 spare988[9];
 };
 static_assert(offsetof(LevelScratch, lodDistance) == 20 && offsetof(LevelScratch, nearFlagDepth) == 92 && offsetof(LevelScratch, nearBlockCursor) == 100);

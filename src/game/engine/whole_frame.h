@@ -1,4 +1,4 @@
-// At 60 frames a second the game's frames come in pairs: what has steps of 1/30 s takes one in the second of them.
+// At 60 frames a second the game's frames come in pairs. Steps of 1/30 s are taken in the second frame of each pair.
 #pragma once
 #include "game/engine/game_globals.h"
 

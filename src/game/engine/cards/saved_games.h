@@ -1,10 +1,10 @@
-// What the game does with its memory card: it loads the saved games at the start and carries out what the menus ask for.
+// Loads the saved games at the start of the program, and carries out what menus ask of the memory card.
 #pragma once
 #include "game/engine/cards/progress.h"
 
 #include <span>
 
-inline constexpr u32 SlotsDataSize = 5760;  // of the file with the four profiles
+inline constexpr u32 SlotsDataSize = 5760;  // bytes of the file with the four saved adventures
 struct SlotsData {
     SaveRecord save;
     u8 rest[SlotsDataSize - sizeof(SaveRecord) - 2];
@@ -19,17 +19,17 @@ namespace CardStage {  // GameGlobals::memcardStage
 inline constexpr i16 Start = 0, Storing = 3, Loading = 4, Deleting = 5, Error = 7, Ready = 8, NoSave = 9;
 }
 
-extern SaveRecord* g_savedGames;  // as the card has them, and what is stored next; none before the start
+extern SaveRecord* g_savedGames;  // what the card has, and what is stored next; null before the card has been read
 
-std::span<u8> MemCardFlow_Slots();  // the file with the profiles, which lies outside the game's memory
-void MemCardFlow_Start();           // the profiles are empty until the card has been read
+std::span<u8> MemCardFlow_Slots();  // the file with the saved adventures, which lies outside the game's memory
+void MemCardFlow_Start();           // the saved adventures are empty until the card has been read
 void MemCardFlow_Update();          // once a frame, after the driver
-void MemCardFlow_ReadNow();         // the profiles, for a saved game that meets a program whose card was not read yet
-void MemCardFlow_KeepRecords();     // a restored game brings the best times of its day along: those stored since then stay
+void MemCardFlow_ReadNow();         // reads the saved adventures immediately, for a save state that is loaded before the card was read
+void MemCardFlow_KeepRecords();     // a loaded save state brings the best times of its day along; this keeps those stored since then
 
-// What a menu asks for. GameGlobals::memcardReady is 0 while it is under way. After that saveStored tells how it went.
-// False: not now. The saved games are not read yet, or a ghost is under way; the profiles wait for that and are stored then.
+// Requests of the menus. GameGlobals::memcardReady is 0 while one is being carried out; then GameGlobals::saveStored holds its success.
+// False: not now. The saved games haven't been read yet, or a ghost is being stored; the saved adventures follow it.
 bool MemCardFlow_StoreSlots();
-bool MemCardFlow_StoresSlotsAgain();    // they have changed since the store that is under way began
-bool MemCardFlow_DeleteGhost(i32 row);  // with its recording; the others move up
-bool MemCardFlow_StoreGhost(i32 row);   // GameGlobals::ghostSaveRecord under the name that MemCard_BuildGhostName made; in place of that row, -1 as a new one
+bool MemCardFlow_StoresSlotsAgain();    // true: the adventures have changed since the running store began, so another one follows
+bool MemCardFlow_DeleteGhost(i32 row);  // also deletes the ghost's recording; later rows move up
+bool MemCardFlow_StoreGhost(i32 row);   // stores GameGlobals::ghostSaveRecord under the name of MemCard_BuildGhostName, in place of `row`; -1: as a new ghost

@@ -6,34 +6,34 @@
 
 inline constexpr u32 ProfileCount = 4;
 
-i32& SlotsSave_PlayedProfile();                    // that the running adventure belongs to
-std::string SlotsSave_FormatSummary(u32 profile);  // of the file on the card: name and per cent, "Empty" or "Unavailable"
-bool SlotsSave_LoadProfile(u32 profile);           // makes it the adventure that is played; false: there is none
-bool SlotsSave_StoreProfile(u32 profile);          // the adventure that is played, with options and records. False: not now, or its room forbids it
+i32& SlotsSave_PlayedProfile();                    // saved adventure that the running one belongs to
+std::string SlotsSave_FormatSummary(u32 profile);  // as the card has it: name and per cent, "Empty" or "Unavailable"
+bool SlotsSave_LoadProfile(u32 profile);           // makes this the running adventure; false: the slot is empty
+bool SlotsSave_StoreProfile(u32 profile);  // stores the running adventure with options and records. False: not now, or its multiworld room forbids saving
 bool SlotsSave_DeleteProfile(u32 profile);
-bool SlotsSave_CopyProfile(u32 from, u32 to);  // in the place of what is there. These two change nothing when the card can't be written
-void SlotsSave_OnCommitted(bool stored);       // the card's answer
-void SlotsSave_RestoreAgain();                 // after RestoreFailed
+bool SlotsSave_CopyProfile(u32 from, u32 to);  // replaces `to`. This function and the one above change nothing if the card can't be written
+void SlotsSave_OnCommitted(bool stored);       // called with the card's answer
+void SlotsSave_RestoreAgain();                 // tries again after RestoreFailed
 
-// What the room of a profile and its saved game have to do with each other. They are stored one after the other, and both or none are changed.
+// A saved adventure and its multiworld room are stored one after the other. Either both are changed or none.
 enum class SlotsRoomStatus : i32 {
     None,
-    Refused = 6,  // nothing was saved: the old game and its room are there as before
+    Refused = 6,  // nothing was saved: the old adventure and its room are unchanged
     RestoreFailed = 7,
     RoomNotUpdated = 11,
-    RoomUnused = 14  // an offer to delete unusedRoom
+    RoomUnused = 14  // the player is asked whether to delete unusedRoom
 };
 struct SlotsRoom {
-    i32 boundProfile = -1;                           // whose room is being changed
-    i32 selectedProfile = -1;                        // whose room is played
-    bool changed = false;                            // the player left that room since the game was loaded
+    i32 boundProfile = -1;                           // saved adventure whose room is being changed
+    i32 selectedProfile = -1;                        // saved adventure whose room is played
+    bool changed = false;                            // the player has left the room since the adventure was loaded
     bool unbound = false;                            // the adventure plays without a room
-    SaveRoomRecord record{};                         // of boundProfile
-    char fingerprint[17] = {};                       // of the adventure that boundProfile had on the card when the room was chosen
-    SlotsRoomStatus status = SlotsRoomStatus::None;  // until the player has read it
-    char unusedRoom[17] = {};                        // a solo room whose last saved adventure is gone
+    SaveRoomRecord record{};                         // room of boundProfile
+    char fingerprint[17] = {};                       // identifies the adventure that boundProfile held when the room was chosen
+    SlotsRoomStatus status = SlotsRoomStatus::None;  // stays until the player has read the message
+    char unusedRoom[17] = {};                        // solo room whose last saved adventure was deleted
 };
 SlotsRoom& SlotsSave_Room();
 
 // Answered in game/world/kart/apply_stats.cpp
-void Session_ResetRacerState();  // asked of the karts: the player leaves a multiworld room
+void Session_ResetRacerState();  // called when the player leaves a multiworld room

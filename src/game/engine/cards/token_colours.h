@@ -1,4 +1,4 @@
-// Which colour has the token that is won on each of the sixteen tracks.
+// The colour of the token on each of the sixteen trophy tracks.
 #pragma once
 #include "core/table.h"
 #include "core/types.h"

@@ -1,5 +1,5 @@
-// The vertices of a model's frame, one after the other. Three bytes each, or packed: a word for each vertex then tells how many bits its
-// coordinates take in every frame, and what is added to them. Where in that word, and which byte is the height, is found out from the disc's karts.
+// Reads the vertices of a model's frame one after the other. A vertex has three bytes, or is packed: then a word for each vertex says how many bits
+// each coordinate takes and what is added to it. The disc's karts show how that word is arranged, and which byte is the height.
 #pragma once
 #include "game/engine/formats/level_data.h"
 
@@ -7,16 +7,16 @@ struct PackedWord {
     struct Field {
         u8 shift, bits;
     } width[3], base[3];  // width: bits less one
-    u8 baseShift[3];      // 1 where the lowest bit of the base is left out
+    u8 baseShift[3];      // 1 if the lowest bit of the base is left out
 };
 struct FrameForm {
-    bool heightLast;   // x, z, y
+    bool heightLast;   // the coordinates are in the order x, z, y
     bool knowsPacked;  // false: packed frames can't be read
     PackedWord packed;
 };
-extern FrameForm g_frameForm;  // of the disc that is played
+extern FrameForm g_frameForm;  // arrangement on the disc that is played
 
-i32 Bits_ReadSigned(const u32* words, u32& cursor, i32 widthLess1, i32 base, i32& value);  // adds up, but fields of eight bits stand alone
+i32 Bits_ReadSigned(const u32* words, u32& cursor, i32 widthLess1, i32 base, i32& value);  // adds to `value`; a field of eight bits replaces it
 
 class FrameReader {
 public:
@@ -29,7 +29,7 @@ public:
         if (!m_packed) m_steps += 3;
         return vertex;
     }
-    i32 sum(int coordinate) const { return m_sum[coordinate]; }  // before it became a byte
+    i32 sum(int coordinate) const { return m_sum[coordinate]; }  // coordinate of a packed vertex before it was cut to a byte
 
 private:
     void unpack();
@@ -42,4 +42,4 @@ private:
     u8 m_unpacked[3];
 };
 
-u32 PackedFrame_Bytes(const u32* packed, u32 vertices, const PackedWord& word);  // of whole words, behind the frame's header
+u32 PackedFrame_Bytes(const u32* packed, u32 vertices, const PackedWord& word);  // size of a packed frame in whole words, without its header

@@ -1,4 +1,4 @@
-// Finds out from a disc's karts how its models store their vertices.
+// Finds out from a disc's karts how the disc's models store their vertices.
 #pragma once
 #include "game/engine/formats/frame_reader.h"
 
@@ -6,13 +6,13 @@
 
 class FrameSearch {
 public:
-    void look(LevelCopy&& kart);  // a file that begins with a model
+    void look(LevelCopy&& kart);  // kart: a file that begins with a model
     FrameForm result() const;
 
 private:
-    struct Sample {  // an animation, or the one frame of a model that has none
+    struct Sample {  // an animation, or the only frame of a model without animations
         const u32* commands;
-        const ModelFrame* frame;  // the first
+        const ModelFrame* frame;  // the first frame
         const u32* packed;
         u32 vertices, frameSize;
     };

@@ -1,5 +1,5 @@
-// Does a font of the disc have the printable characters in their order? Nobody tells, so its icons are compared with the program's own letters. Another
-// order is not guessed: N and H are too much alike.
+// Finds out whether a font of the disc has the printable characters in their usual order, by comparing its icons with the program's own letters.
+// Any other order can't be guessed: N and H are too much alike.
 #pragma once
 #include "game/engine/formats/level_data.h"
 
@@ -8,9 +8,9 @@
 struct GlyphTable {
     static constexpr u8 None = 255;
     static constexpr int Fonts = 3;  // from ids::IconGroup::FontBig
-    u8 icon[Fonts][128];             // None: the program's own letter is drawn
+    u8 icon[Fonts][128];             // icon of each character; None: the program's own letter is drawn
 };
-extern GlyphTable g_glyphs;  // of the disc that is played
+extern GlyphTable g_glyphs;  // fonts of the disc that is played
 
 // pack: a driver pack that has passed the gate; pictures: the file of the shared textures.
 GlyphTable Glyphs_Find(const LevelData& pack, std::span<const u8> pictures);

@@ -1,5 +1,5 @@
-// The data of a level with its pointers as console addresses: as it lies in the game's memory, or a copy of a file that was never loaded.
-// What is damaged in it is left out; tracks/runtime/lev_file.h judges a stranger's file before it is installed, and says what is wrong.
+// The data of a level with its pointers as console addresses, either loaded or as a copy of a file. Damaged parts are left out here; for a
+// stranger's file, tracks/runtime/lev_file.h says before the installation what is wrong.
 #pragma once
 #include "game/engine/formats/level_format.h"
 
@@ -9,10 +9,10 @@
 
 struct LevelData {
     std::span<u8> bytes;
-    u32 base;  // the address of the first byte
+    u32 base;  // address of the first byte
 
     static constexpr u32 Nowhere = 0xFFFFFFFF;
-    u32 offsetOf(u32 address, u64 size = 1) const {  // Nowhere: no pointer, or one whose target does not lie in the level
+    u32 offsetOf(u32 address, u64 size = 1) const {  // Nowhere: not a pointer, or its target doesn't lie in the level
         const u32 offset = address - base;
         return address && offset && offset % 4 == 0 && offset < bytes.size() && size <= bytes.size() - offset ? offset : Nowhere;
     }
@@ -30,10 +30,10 @@ struct LevelCopy {
     std::vector<u8> bytes;
     LevelData data() { return {bytes, ConsoleBase}; }
 };
-// The file holds {length, payload, length of the map, places of the pointers}; of hubs and scenes the map is a file of its own. None: damaged.
+// A file holds {length, payload, length of the map, offsets of the pointers}; for hubs and scenes the map is a file of its own. None: damaged.
 std::optional<LevelCopy> LevelCopy_Make(std::span<const u8> file, std::span<const u8> pointers = {}, std::size_t least = sizeof(LevelHeader));
 
-LevelData LevelData_Of(LevelHeader* level);  // one that was loaded
+LevelData LevelData_Of(LevelHeader* level);  // the data of a loaded level
 
-// The offsets of those pointers that lead into the payload. The others become null: one bad word condemns only what it belongs to.
+// Returns the offsets of those pointers that lead into the payload. All others become null, so a bad word damages only its own part.
 std::vector<u32> Pointers_KeepSound(std::span<u8> payload, std::span<const u8> map);

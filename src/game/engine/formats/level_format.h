@@ -1,5 +1,5 @@
-// The level file. Of the header only the places that every level has are certain; the others are this program's own choice and are
-// read through Level_Part, so that a file with other contents there fails softly.
+// The level file. Only those parts of the header that every level has are certain. The others are this program's own choice and are read by
+// Level_Part, so that a file with other contents there does no harm.
 #pragma once
 #include "game/engine/formats/model_format.h"
 #include "game/engine/formats/nav_path.h"
@@ -30,21 +30,21 @@ struct LevelVertex {
 };
 static_assert(sizeof(LevelVertex) == 16);
 
-struct LevelVisibility {  // what a block sees; odd words: run-length coded bits
+struct LevelVisibility {  // what is visible from a block; odd words: run-length coded bits
     TaggedConsolePtr quads, second;
-    ConsolePtr<ConsolePtr<Instance>> instances;  // 0 ends
+    ConsolePtr<ConsolePtr<Instance>> instances;  // a 0 ends the list
 };
 
 struct LevelBlock {  // a quad with its four pieces
     u16 vertex[9];   // corners, then the middles: top, left, centre, right, bottom
     u16 quadFlags;   // QuadFlag
-    u32 drawWord;    // order of the corners, five bits a piece from bit 8; bit 31 both faces
+    u32 drawWord;    // bits 8-27: order of the corners, five bits a piece; bit 31: visible from both sides
     i8 depthBias[4];
-    TaggedConsolePtr texture[4];  // four TextureLayouts each, far to near; odd: an AnimatedTexture
+    TaggedConsolePtr texture[4];  // each piece has four TextureLayouts, far to near; odd: an AnimatedTexture
     SVec3 boxMin, boxMax;
     u8 terrain, spare57[3];
-    u16 visibility;  // word and bit of this block in the lists
-    u8 checkpoint;   // also zone and respawn point; 255 none
+    u16 visibility;  // word and bit of this block in the lists of visible blocks
+    u8 checkpoint;   // also the zone and the restart point; 255 none
     u8 normalShift;
     ConsolePtr<TextureLayout> farTexture;
     ConsolePtr<LevelVisibility> lists;
@@ -64,18 +64,18 @@ struct InstanceCollider {
 };
 static_assert(sizeof(InstanceCollider) == 32);
 
-struct BlockSpan {  // blocks that follow one another
+struct BlockSpan {  // consecutive blocks
     u32 count;
     ConsolePtr<LevelBlock> first;
 };
 
 struct CollNode {
-    u16 flags, spare2;  // bit 0 leaf; 1, 3, 4, 5 and 7 choose the drawing list
+    u16 flags, spare2;  // bit 0: leaf; bits 1, 3, 4, 5 and 7 choose the drawing list
     SVec3 boxMin, boxMax;
     union {
         struct {
             u32 spare16[2];
-            u16 child[2];  // node, with 0x4000 when that is a leaf; 0xFFFF none
+            u16 child[2];  // number of a node, plus 0x4000 for a leaf; 0xFFFF none
             u32 spare28;
         } inner;
         struct {
@@ -92,7 +92,7 @@ struct LevelMesh {
     ConsolePtr<LevelBlock> blocks;
     ConsolePtr<LevelVertex> vertices;
     u32 spare20;
-    ConsolePtr<CollNode> nodes;  // the first is an inner one
+    ConsolePtr<CollNode> nodes;  // the first node isn't a leaf
     u32 nodeCount;
 };
 static_assert(sizeof(LevelMesh) == 32);
@@ -101,7 +101,7 @@ struct LeafLink {  // one for each node or block, whichever are more
     ConsolePtr<LeafLink> next;
     ConsolePtr<BlockSpan> blocks;
 };
-struct ViewLists {  // of one view; the file has them for four
+struct ViewLists {  // one of the level file's four records, one for each view
     ConsolePtr<u32> quadBits, nodeBits;
     ConsolePtr<LeafLink> leafLinks;
     ConsolePtr<u32> instanceBits;
@@ -109,7 +109,7 @@ struct ViewLists {  // of one view; the file has them for four
 
 struct Checkpoint {
     SVec3 position;
-    u16 distance;                                 // to the finish / 8
+    u16 distance;                                 // distance to the finish / 8
     u8 next, otherNext, previous, otherPrevious;  // 255 none
 };
 static_assert(sizeof(Checkpoint) == 12);
@@ -118,22 +118,22 @@ struct StartPosition {
     SVec3 position, angles;
 };
 struct MapRecord {
-    i16 maxX, maxZ, minX, minZ;           // what the map shows of the world
-    i16 width, height, offsetX, offsetY;  // on the screen; the offset is its upper left corner in a one-player race
+    i16 maxX, maxZ, minX, minZ;           // part of the world that the map shows
+    i16 width, height, offsetX, offsetY;  // size and upper left corner on the screen, in a one-player race
     u16 orientation;
 };
-struct SpawnRecords {  // up to seven; the first is the map
+struct SpawnRecords {  // up to seven records; the first is the map
     u32 count;
     ConsolePtr<MapRecord> map;
 };
 struct LevelPath {
     u32 pointCount;
-    ConsolePtr<i16> points;  // three values each, with angles six
+    ConsolePtr<i16> points;  // three values for each point, six with angles
 };
 struct FlightPoint {
-    SVec3 position, angles;  // angles x 16; the first lacks half a turn
+    SVec3 position, angles;  // angles x 16; in the first point half a turn is missing
 };
-struct FlightSegment {  // its points follow; one without points ends the path
+struct FlightSegment {  // its points follow; a segment without points ends the path
     i16 pointCount;
     u16 flags;
     const FlightPoint* points() const { return reinterpret_cast<const FlightPoint*>(this + 1); }
@@ -142,22 +142,22 @@ static_assert(sizeof(FlightPoint) == 12 && sizeof(FlightSegment) == 4);
 struct FlightPath {
     u32 segmentCount;
     ConsolePtr<FlightSegment> segments;
-    u32 spare8, intro;  // the race may begin with it
+    u32 spare8, intro;  // intro: not 0 if the race may begin with this flight
 };
 struct AnimatedVertex {
     ConsolePtr<LevelVertex> vertex;
     SVec3 rest;
-    u16 phase;  // bit 14 its colour pulses, bit 15 it moves
+    u16 phase;  // bit 14: its colour pulses, bit 15: it moves
     u32 colour;
 };
 struct CycledVertex {
     ConsolePtr<LevelVertex> vertex;
-    ConsolePtr<u16> values;  // 28
+    ConsolePtr<u16> values;  // 28 values
 };
 static_assert(sizeof(StartPosition) == 12 && sizeof(MapRecord) == 18 && sizeof(LevelPath) == 8 && sizeof(AnimatedVertex) == 16 && sizeof(CycledVertex) == 8);
 
 struct SkyVertex {
-    SVec3 position;  // about the camera
+    SVec3 position;  // relative to the camera
     u16 spare;
     u32 colour;
 };
@@ -182,14 +182,14 @@ struct HorizonBand {
 };
 struct Horizon {
     HorizonBand bands[3];
-    u32 fillOn, fillColour;  // below the first band
+    u32 fillOn, fillColour;  // colour below the first band
 };
 static_assert(sizeof(HorizonBand) == 12 && sizeof(Horizon) == 44);
 
-struct LevelZone {             // a strip of the track, along its points
-    i16 kind;                  // of a zone: below 0 so many per cent of the gravity; of a gate: below 0 nobody may pass, else it carries karts to its end
-    u16 flags;                 // of a gate, 1: only for karts on the ground that nothing holds
-    i16 halfWidth, low, high;  // to the sides, and the heights about the first point
+struct LevelZone {             // a strip of the track along its points
+    i16 kind;                  // zone: below 0 a percentage of the usual gravity. Gate: below 0 closed to karts, else carries them to its end
+    u16 flags;                 // gate, 1: takes only karts on the ground that aren't held
+    i16 halfWidth, low, high;  // width to each side, and heights relative to the first point
     u16 pointCount;
     ConsolePtr<SVec3> points;
 };
@@ -200,7 +200,7 @@ struct ZoneTable {
 static_assert(sizeof(LevelZone) == 16);
 
 struct StarField {
-    i16 count, halves, heightShift, otIndex;  // one less than the stars; 0 all above the horizon
+    i16 count, halves, heightShift, otIndex;  // count: one less than there are stars; halves: 0 if all stars are above the horizon
 };
 struct Rain {
     i32 amount;
@@ -220,13 +220,13 @@ struct LevelHeader {
     u32 instanceCount;
     ConsolePtr<InstanceDef> instances;
     u32 modelCount;
-    ConsolePtr<ConsolePtr<ModelRecord>> models;   // 0 ends
-    ConsolePtr<ConsolePtr<InstanceDef>> objects;  // 0 ends
+    ConsolePtr<ConsolePtr<ModelRecord>> models;   // a 0 ends the list
+    ConsolePtr<ConsolePtr<InstanceDef>> objects;  // a 0 ends the list
     ConsolePtr<AnimatedTexture> animatedTextures;
     ConsolePtr<void> texturePatterns;
     u32 startAnimationCount;
     ConsolePtr<void> startAnimations;
-    ConsolePtr<u32> translucentTexture;  // first two words of a layout
+    ConsolePtr<u32> translucentTexture;  // first two words of a TextureLayout
     ConsolePtr<Skybox> sky;
     ConsolePtr<ModelRecord> background;
     ConsolePtr<IconHeader> icons;
@@ -236,7 +236,7 @@ struct LevelHeader {
     u32 spare80[2];
     ConsolePtr<Horizon> horizon;
     u32 musicStart, runtime[2];
-    u32 jumpLimit;  // x 256: how fast karts may rise; 0: as usual
+    u32 jumpLimit;  // x 256: highest speed at which karts rise; 0: the usual one
     StartPosition start[9];
     Rain rain;
     u32 animatedVertexCount;
@@ -249,7 +249,7 @@ struct LevelHeader {
     ConsolePtr<LevelPath> paths;
     u32 anglePathCount;
     ConsolePtr<LevelPath> anglePaths;
-    ConsolePtr<i16> objectTable;  // the first is the count
+    ConsolePtr<i16> objectTable;  // begins with the count
     ConsolePtr<SpawnRecords> spawns;
     ConsolePtr<FlightPath> flight;
     ConsolePtr<void> flyIn, cameraZones, splineNodes;
@@ -258,17 +258,17 @@ struct LevelHeader {
     ConsolePtr<void> podiumPlace, bossMarker, podiumSpawn, movers;
     ConsolePtr<ZoneTable> zones, gates;
     u32 spare360[8];
-    ConsolePtr<ConsolePtr<NavPath>> lanes;  // three
+    ConsolePtr<ConsolePtr<NavPath>> lanes;  // three lanes
     u32 spare396;
 };
 static_assert(offsetof(LevelHeader, instanceCount) == 12 && offsetof(LevelHeader, icons) == 60 && offsetof(LevelHeader, start) == 108);
 static_assert(offsetof(LevelHeader, rain) == 216 && offsetof(LevelHeader, spawns) == 308 && offsetof(LevelHeader, checkpointCount) == 328);
 static_assert(offsetof(LevelHeader, lanes) == 392 && sizeof(LevelHeader) == 400);
 
-// Null when the word is 0 or unaligned, or when `size` bytes there do not lie in the loaded level. The level is one of a relocatable file: the
-// length of its payload stands in the word before it.
+// Null if the word is 0 or unaligned, or if `size` bytes there don't lie in the loaded level. The level comes from a relocatable file, which has the
+// length of its payload in the word before it.
 void* Level_Pointer(const LevelHeader* level, u32 word, std::size_t size);
 template <class T> T* Level_Part(const LevelHeader* level, ConsolePtr<T> part, std::size_t count = 1) {
-    if (count > ConsoleSize / sizeof(T)) return nullptr;  // a count from the file
+    if (count > ConsoleSize / sizeof(T)) return nullptr;  // the count comes from the file and may be wrong
     return static_cast<T*>(Level_Pointer(level, part.raw, count * sizeof(T)));
 }

@@ -1,6 +1,7 @@
-// Where the levels of the player's disc have their parts. Of the header and the mesh record only a few places are certain. Each other part is
-// found by the shape of what its pointer leads to: the same word in all levels of a disc. A level that enters the game gets its header in
-// this program's own order, so nobody else has to know.
+// Where the levels of the player's disc have their parts. Only a few places in the header and the mesh record are certain. The others are found by
+// the
+// shape of the data that a pointer leads to: a part is at the same place in all levels of a disc. When a level is loaded, its header is
+// brought into this program's own order, so other code needn't know.
 #pragma once
 #include "game/engine/formats/zone_search.h"
 
@@ -11,9 +12,9 @@ inline constexpr int LevelParts = int(LevelPart::Count);
 
 struct LevelPlaces {
     static constexpr i16 Unknown = -1;
-    i16 place[LevelParts];  // offset in the header, of the tree in the mesh record
-    bool ownOrder;          // every part lies where LevelHeader has it, so the words without a shape are believed too
-    i16 zone;               // of a block: offset of the byte
+    i16 place[LevelParts];  // offset in the header; for the tree in the mesh record
+    bool ownOrder;          // every part lies where LevelHeader has it, so words without a typical shape are trusted, too
+    i16 zone;               // offset of the zone byte in a block
 
     i16 of(LevelPart part) const { return place[int(part)]; }
 };
@@ -21,17 +22,17 @@ struct LevelPlaces {
 class LevelPlaceSearch {
 public:
     void look(const LevelData& level);
-    LevelPlaces result() const;  // of all levels seen; a part that none of them has counts as in its own place
+    LevelPlaces result() const;  // result for all levels seen; a part that no level has counts as being in its usual place
 
 private:
     struct Word {
-        u16 fits, differs;  // levels
+        u16 fits, differs;  // number of levels in which the word has the shape, and in which it hasn't
     };
     Word m_words[LevelParts][sizeof(LevelHeader) / 4] = {};
     ZoneSearch m_zones;
 };
 
-extern LevelPlaces g_levelPlaces;                                          // of the disc that is played
-std::vector<std::string> LevelPlaces_Describe(const LevelPlaces& places);  // one line for each part that lies elsewhere or was not found
+extern LevelPlaces g_levelPlaces;                                          // places on the disc that is played
+std::vector<std::string> LevelPlaces_Describe(const LevelPlaces& places);  // one line for each part that lies elsewhere or wasn't found
 
-void Level_ArrangeHeader(const LevelData& level, const LevelPlaces& places);  // in the order of LevelHeader; what is not known is left out
+void Level_ArrangeHeader(const LevelData& level, const LevelPlaces& places);  // brings the header into LevelHeader's order, without unknown parts

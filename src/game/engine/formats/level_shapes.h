@@ -1,4 +1,4 @@
-// Does such a part of a level begin here? None of the answers needs a sound level.
+// Tests whether a certain part of a level begins at an offset. The level may be damaged.
 #pragma once
 #include "game/engine/formats/level_places.h"
 
@@ -7,8 +7,8 @@ public:
     explicit LevelShapes(const LevelData& level);
 
     bool fits(LevelPart part, u32 offset) const;
-    u32 treeNodes(u32 offset) const;         // how many nodes the tree has, 0 when it is none
-    u32 animatedVertices(u32 offset) const;  // how many follow one another
+    u32 treeNodes(u32 offset) const;         // number of nodes; 0: not a tree
+    u32 animatedVertices(u32 offset) const;  // number of consecutive records
 
 private:
     bool isModel(u32 offset) const;
@@ -17,9 +17,9 @@ private:
     bool isTextureChain(u32 offset) const;
     bool isFlight(u32 offset) const;
     bool isHorizon(u32 offset) const;
-    std::vector<u32> listAt(u32 offset) const;  // the targets of pointers that a zero ends; none when it ends otherwise
+    std::vector<u32> listAt(u32 offset) const;  // targets of a list of pointers that a 0 ends; empty if the list ends otherwise
 
-    struct Table {  // records of a known place
+    struct Table {  // records whose place is known
         u32 at = 0, count = 0, size = 1;
         bool hasRecord(u32 offset) const { return offset >= at && (offset - at) % size == 0 && (offset - at) / size < count; }
     };
@@ -27,5 +27,5 @@ private:
 
     const LevelData& m_level;
     Table m_instances, m_blocks, m_vertices;
-    std::vector<u32> m_models;  // of the instances, ascending
+    std::vector<u32> m_models;  // models of the instances, ascending
 };

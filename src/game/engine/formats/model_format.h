@@ -1,19 +1,19 @@
-// Models as disc files hold them.
+// Models in the form of the disc's files.
 #pragma once
 #include "game/engine/formats/icon_format.h"
 
-struct ModelFrame {  // then three bytes a vertex
+struct ModelFrame {  // three bytes for each vertex follow
     i16 origin[3];
     u8 spare[18];
     u32 verticesAt;
 };
 static_assert(sizeof(ModelFrame) == 28);
 
-struct ModelAnimation {  // then the frames
+struct ModelAnimation {  // the frames follow
     char name[16];
     u16 frameCount;  // bit 15: stored at half rate
     u16 frameSize;
-    ConsolePtr<void> extra;  // a word for each vertex when the frames are packed (frame_reader.h)
+    ConsolePtr<void> extra;  // a word for each vertex if the frames are packed (frame_reader.h)
 };
 static_assert(sizeof(ModelAnimation) == 24);
 inline u32 ModelAnimation_StoredFrames(const ModelAnimation& animation) {
@@ -22,8 +22,8 @@ inline u32 ModelAnimation_StoredFrames(const ModelAnimation& animation) {
     return animation.frameCount & HalfRate ? count / 2 + 1 : count;
 }
 
-struct AnimatedTexture {      // then the addresses of the frames, then the next record
-    ConsolePtr<void> target;  // in a level the frame shown now, and at the chain's end its first record; in a model the word to set
+struct AnimatedTexture {      // the addresses of the frames follow, then the next record
+    ConsolePtr<void> target;  // in a level the frame shown now, and at the chain's end the chain's first record; in a model the word to set
     i16 frameCount, offset, shift, index;
 };
 static_assert(sizeof(AnimatedTexture) == 12);
@@ -34,10 +34,10 @@ struct ModelLod {
     u16 maxDistance, flags;  // bit 0 faces the camera, bit 1 no texture animation
     i16 scale[3], pad30;
     ConsolePtr<u32> commands;
-    ConsolePtr<ModelFrame> frame;  // of a model without animations
+    ConsolePtr<ModelFrame> frame;  // only frame of a model without animations
     ConsolePtr<ConsolePtr<TextureLayout>> textures;
     ConsolePtr<u32> colours;
-    ConsolePtr<void> extra;  // as in ModelAnimation
+    ConsolePtr<void> extra;  // like ModelAnimation::extra
     u32 animationCount;
     ConsolePtr<ConsolePtr<ModelAnimation>> animations;
     ConsolePtr<AnimatedTexture> animatedTexture;
@@ -51,9 +51,9 @@ struct ModelRecord {
 };
 static_assert(sizeof(ModelRecord) == 24);
 
-namespace ModelCommand {  // a word of ModelLod::commands; the first one is skipped
+namespace ModelCommand {  // bits in a word of ModelLod::commands; the first word is skipped
 inline constexpr u32 NewStrip = 1u << 31, Fan = 1u << 30, FlipBackface = 1u << 29, TestBackface = 1u << 28, LitColours = 1u << 27, OldVertex = 1u << 26;
 inline constexpr u32 End = 0xFFFFFFFFu;
-inline constexpr u32 LastColour = 0xFFFFu;  // words up to here set colours, so no vertex has stack index 0 and no bits
+inline constexpr u32 LastColour = 0xFFFFu;  // words up to this value set colours, so a vertex never has stack index 0 and no bits
 constexpr u32 make(u32 bits, u32 stackIndex, u32 colour, u32 texture) { return bits | stackIndex << 16 | colour << 9 | texture; }
 }  // namespace ModelCommand

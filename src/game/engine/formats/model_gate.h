@@ -1,22 +1,22 @@
-// The gate for models, wherever they come from: after it, drawing follows their pointers unasked.
+// The gate for models from any source. Afterwards the drawing code follows their pointers without checks.
 #pragma once
 #include "game/engine/formats/level_data.h"
 #include "game/engine/formats/word_roles.h"
 
 #include <unordered_map>
 
-struct ModelNeeds {  // of a model's commands
+struct ModelNeeds {  // sizes of the lists that a model's commands use
     u32 vertices = 0, textures = 0, colours = 1, bytes = 4;
 };
-std::optional<ModelNeeds> ModelCommands_Read(const LevelData& file, const ModelLod& lod);  // none: they lead out of the file
+std::optional<ModelNeeds> ModelCommands_Read(const LevelData& file, const ModelLod& lod);  // none: the commands lead out of the file
 
 class ModelGate {
 public:
     ModelGate(const LevelData& file, WordRoles& roles) : m_file(file), m_roles(roles) {}
 
-    // False: it may not be shown. Animated textures that are damaged stand still.
+    // False: the model may not be shown. Damaged animated textures stop moving.
     bool pass(u32 offset);
-    u32 commandsOf(u32 offset) const;  // of one that was asked for, seen from where it has most
+    u32 commandsOf(u32 offset) const;  // number of commands of a checked model, at its most detailed level
 
 private:
     template <class T> T* claim(ConsolePtr<T> pointer, u64 count = 1, WordRole role = WordRole::Checked);
@@ -36,7 +36,7 @@ private:
         bool isSound;
         u32 commands;
     };
-    std::unordered_map<u32, Known> m_known;  // models that were asked for already
-    std::unordered_map<u32, bool> m_chains;  // and animated textures
-    u32 m_commands = 0;                      // of the one that is looked at
+    std::unordered_map<u32, Known> m_known;  // models that were checked already
+    std::unordered_map<u32, bool> m_chains;  // animated textures that were checked already
+    u32 m_commands = 0;                      // number of commands of the model being checked
 };

@@ -1,24 +1,24 @@
-// The lanes that computer karts follow, as the level file has them, and the gaps they keep.
+// The lanes of the level file that computer karts follow, and the gaps that the karts keep.
 #pragma once
 #include "game/engine/math_types.h"
 #include "game/engine/static_rooms.h"
 
-namespace NavFlag {                       // NavFrame::flags; bits 3-7 the terrain kind
-inline constexpr u32 LongBoost = 0x0001;  // 720 ticks
+namespace NavFlag {                       // NavFrame::flags; bits 3-7 hold the terrain kind
+inline constexpr u32 LongBoost = 0x0001;  // lasts 720 ticks
 inline constexpr u32 SkidRear = 0x0002, SkidFront = 0x0004;
 inline constexpr u32 TerrainMask = 0x00F8, TerrainShift = 3;
-inline constexpr u32 ShortBoost = 0x0100;      // 120 ticks
-inline constexpr u32 SafeGroundEnds = 0x0200;  // who falls below the next frame is rescued
+inline constexpr u32 ShortBoost = 0x0100;      // lasts 120 ticks
+inline constexpr u32 SafeGroundEnds = 0x0200;  // a kart that falls below the next frame is rescued
 inline constexpr u32 Jump = 0x0400;
-inline constexpr u32 DriftMinus = 0x0800, DriftPlus = 0x1000;  // the side to which a kart steers in the drift
+inline constexpr u32 DriftMinus = 0x0800, DriftPlus = 0x1000;  // side to which a drifting kart steers
 inline constexpr u32 Echo = 0x2000;
-inline constexpr u32 NoRescue = 0x4000;  // no place to be put back
+inline constexpr u32 NoRescue = 0x4000;  // rescued karts aren't put back here
 inline constexpr u32 WaterSplit = 0x8000;
 }  // namespace NavFlag
 
-namespace NavExtra {                       // NavFrame::extra; else bits 0-3 the darkness
-inline constexpr u32 ScriptedJump = 0x10;  // its number in bits 0-3
-inline constexpr u32 Reflecting = 0x20;    // a wet floor
+namespace NavExtra {                       // NavFrame::extra; without these bits, bits 0-3 are the darkness
+inline constexpr u32 ScriptedJump = 0x10;  // bits 0-3: number of the jump
+inline constexpr u32 Reflecting = 0x20;    // the floor is wet and reflects
 inline constexpr u32 TestInstances = 0x40;
 inline constexpr u32 LowGravity = 0x80;
 }  // namespace NavExtra
@@ -26,15 +26,15 @@ inline constexpr u32 LowGravity = 0x80;
 struct NavBranch {
     u16 lane, frame;
 };
-inline constexpr u16 NavNoBranch = 0x0C00;  // from here on a frame's word names no branch
+inline constexpr u16 NavNoBranch = 0x0C00;  // words from here on name no branch
 constexpr NavBranch Nav_BranchOf(u16 word) { return {u16(word >> 10), u16(word & 1023)}; }
 
 struct NavFrame {
     SVec3 position;
-    u8 pitch, yaw, roll, slope;   // angle / 16; slope above 128 goes down, 49-207 is steep
-    i16 groundLength, airLength;  // to the next frame
+    u8 pitch, yaw, roll, slope;   // angle / 16; slope: above 128 downhill, 49-207 is steep
+    i16 groundLength, airLength;  // to the next frame, on the ground and in the air
     u16 flags;                    // NavFlag
-    u16 branch;                   // Nav_BranchOf
+    u16 branch;                   // see Nav_BranchOf
     u8 zone, extra;               // extra: NavExtra
 };
 static_assert(sizeof(NavFrame) == 20 && offsetof(NavFrame, branch) == 16);
@@ -50,12 +50,12 @@ struct NavPath {
 static_assert(sizeof(NavPath) == 76 && offsetof(NavPath, jumpVertical) == 44);
 
 struct ChaseTable {
-    i16 gap[8];                             // to the chased kart, by rank
+    i16 gap[8];                             // gap to the kart that is chased, by rank
     i16 catchUp, slowDown, lastLapCatchUp;  // accelerations
     i16 firstLapGap, lapGap, lastLapGap;
 };
 static_assert(sizeof(ChaseTable) == 28);
 struct RaceChase {
-    ChaseTable table[2];  // as this race has them
+    ChaseTable table[2];  // values for the running race
 };
 inline RaceChase& Robot_RaceChase() { return StaticRoom_As<RaceChase, static_rooms::Chase>(); }

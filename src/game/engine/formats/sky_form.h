@@ -1,5 +1,5 @@
-// How a disc arranges the record of a sky: its vertices and the triangles of its eight parts are certain, their order is not. Everybody else gets
-// a Skybox.
+// How a disc arranges the record of a sky. Every disc has its vertices and the triangles of its eight sectors, but in its own order. All other code
+// uses Skybox.
 #pragma once
 #include "game/engine/formats/level_data.h"
 
@@ -7,9 +7,9 @@ inline constexpr u8 SkyForms = 24;
 
 u32 SkyForm_Bytes(u8 form);
 Skybox SkyForm_Read(const u32* record, u8 form);
-std::optional<u8> SkyForm_Find(const LevelData& level, u32 offset);  // none: no sky begins there
+std::optional<u8> SkyForm_Find(const LevelData& level, u32 offset);  // none: no sky begins at the offset
 
-inline u8& Level_SkyForm(LevelHeader& level) { return level.spare70[0]; }  // the gate fills it
+inline u8& Level_SkyForm(LevelHeader& level) { return level.spare70[0]; }  // set by the level gate
 inline Skybox Level_Sky(const LevelHeader& level) {
     return level.sky ? SkyForm_Read(reinterpret_cast<const u32*>(level.sky.get()), level.spare70[0]) : Skybox{};
 }

@@ -1,7 +1,7 @@
-// The corners of a sky's triangles. Some discs number them, others have the way to each in bytes; the game gets numbers.
+// Checks the corners of a sky's triangles. Some discs store vertex numbers, others byte offsets; afterwards they all are vertex numbers.
 #pragma once
 #include "game/engine/formats/level_data.h"
 
-// Its lists lie in the level.
-bool SkyGate_IsSound(const LevelData& level, const Skybox& sky);  // every corner is one of its vertices
-void SkyGate_Pass(const LevelData& level, const Skybox& sky);     // a sound one
+// In both functions the lists of the sky must lie in the level.
+bool SkyGate_IsSound(const LevelData& level, const Skybox& sky);  // true: every corner is a vertex of the sky
+void SkyGate_Pass(const LevelData& level, const Skybox& sky);     // sky: a sound one

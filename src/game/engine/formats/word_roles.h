@@ -1,4 +1,4 @@
-// What each word of a level or a model is for. The game writes into some parts of them while it runs: what was checked may not lie there.
+// What each word of a level or a model is used for. The game writes into some parts while it runs, so no checked data may lie there.
 #pragma once
 #include "core/job.h"
 #include "core/types.h"
@@ -9,11 +9,11 @@
 enum class WordRole : u8 {
     Free,
     Checked,   // read only, so it stays as it was checked
-    Vertices,  // the others are written, each by its own
+    Vertices,  // this role and all below: the game writes here
     Instances,
-    ShownTextures,  // of the level
+    ShownTextures,  // shown frames of the level's animated textures
     ModelTextures,
-    ModelChains,  // which write there
+    ModelChains,  // records of animated textures in models, which write into ModelTextures
     LiveObjects,
     Patterns
 };
@@ -22,8 +22,9 @@ class WordRoles {
 public:
     explicit WordRoles(std::size_t bytes) : m_roles((bytes + 3) / 4), m_patience(LeastPatience + Walks * u64(m_roles.size())) {}
 
-    // Before each walk over that many words. False when it is enough: records may lead to the same long lists again and again, and whoever waits for
-    // the answer may have gone. From then on no claim holds.
+    // Call before each walk over that many words. False: enough, all further claims fail. Records may lead to the same long lists again and again,
+    // and the
+    // player who waits for the answer may have gone.
     bool spend(u64 words) {
         if (m_patience <= words || Job_IsStopped())
             m_patience = 0;
@@ -33,14 +34,14 @@ public:
     }
     bool isWornOut() const { return m_patience == 0; }
 
-    // False when a part of it is something else. The bytes lie in the file.
+    // False if a part of the range has another role. The range must lie in the file.
     bool claim(u64 offset, u64 size, WordRole role) { return take(offset, size, role, role); }
-    // For parts that the game writes and follows: no other may lie across them, not even one of the same kind.
+    // For parts that the game both writes and follows: no other part may overlap them, not even one with the same role.
     bool claimAlone(u64 offset, u64 size, WordRole role) { return take(offset, size, role, WordRole::Free); }
     bool is(u64 offset, WordRole role) const { return offset / 4 < m_roles.size() && m_roles[offset / 4] == role; }
 
 private:
-    static constexpr u64 LeastPatience = 1 << 20, Walks = 64;  // an honest level needs some three over all of its words
+    static constexpr u64 LeastPatience = 1 << 20, Walks = 64;  // a normal level walks some three times over all of its words
 
     bool take(u64 offset, u64 size, WordRole role, WordRole allowed) {
         const auto first = m_roles.begin() + std::ptrdiff_t(offset / 4), end = m_roles.begin() + std::ptrdiff_t((offset + size + 3) / 4);

@@ -1,5 +1,5 @@
-// Which byte of a block has its zone, which is also its checkpoint. The lanes of the computer karts name the zone below each of their points,
-// so it is the byte that agrees with them.
+// Finds the byte of a block that holds its zone, which is also its checkpoint. The lanes of computer karts name the zone below each of their points,
+// so the right byte is the one that agrees with them.
 #pragma once
 #include "game/engine/formats/level_data.h"
 
@@ -10,6 +10,6 @@ public:
 
 private:
     static constexpr i16 Places[] = {offsetof(LevelBlock, checkpoint), offsetof(LevelBlock, spare57), offsetof(LevelBlock, spare57) + 1,
-                                     offsetof(LevelBlock, spare57) + 2};  // the other bytes are known
+                                     offsetof(LevelBlock, spare57) + 2};  // all other bytes have a known use
     u32 m_points = 0, m_agree[std::size(Places)] = {};
 };

@@ -1,4 +1,4 @@
-// The console's disc drive: eight open files, read in sectors of 2048 bytes. Reads are done when the call returns.
+// The console's disc drive: eight open files, read in sectors of 2048 bytes. A read is complete when its function returns.
 #pragma once
 #include "core/types.h"
 
@@ -9,19 +9,19 @@ struct CdFileRecord {
 };
 static_assert(sizeof(CdFileRecord) == 24);
 
-enum class CdStatus : i32 { Failed = -1, Done = 0, Busy = 1 };  // of GameGlobals::cdReadStatus
+enum class CdStatus : i32 { Failed = -1, Done = 0, Busy = 1 };  // values of GameGlobals::cdReadStatus
 
-void Cd_Init();  // closes every file
-// Loose files first, then the program's folder, then the disc. Names as the console has them: "\\BIGFILE.BIG;1".
+void Cd_Init();  // closes all files
+// Looks for a loose file, then in the program's folder, then on the disc. Names have the console's form: "\\BIGFILE.BIG;1".
 bool Cd_SearchFileRecord(CdFileRecord* out, const char* name);
-u32 Cd_FileSize(u32 position);          // of the open file that the position names, 0 none
-const char* Cd_FileName(u32 position);  // as it was asked for
+u32 Cd_FileSize(u32 position);          // size of the open file that `position` names, 0 none
+const char* Cd_FileName(u32 position);  // name under which the file was opened
 
 bool DiscFile_SeekSector(u32 position);
-bool Cd_ReadSectors(u32 count, void* out);  // from the place of the last seek or read
+bool Cd_ReadSectors(u32 count, void* out);  // reads on from the last seek or read
 
-// The game's own reads. One that fails is repeated by Cd_ReadSync, and the third repeat that fails ends the program with the file's name.
+// The game's own reads. Cd_ReadSync repeats one that fails; when the third repeat fails, the program ends with the file's name.
 bool Cd_ReadFileAsync(const CdFileRecord& file, void* out, u32 sector, u32 count);  // false beyond the end of the file
-bool Cd_ReadSync();                                                                 // done
-// Reads now; returns only when it worked.
+bool Cd_ReadSync();                                                                 // true: the read is complete
+// Reads immediately and returns only if that worked; otherwise the program ends.
 void Cd_ReadOrStop(u32 position, void* out, u32 count);

@@ -1,6 +1,6 @@
-// Finds out what this disc has where. The game's own disc leaves that open, so its first levels are asked before the game starts.
-// Each thing that lies elsewhere or was not understood is a line of the log.
+// Finds out where this disc has its data. The program doesn't know the game's own disc, so it looks at the first levels before the game starts.
+// The log has a line for everything that lies elsewhere or wasn't understood.
 #pragma once
 
-void DiscSurvey_Run();        // fills g_levelPlaces and g_kartNames
-void DiscSurvey_ReportAll();  // and tries every level, without a game: of the disc that was chosen last
+void DiscSurvey_Run();        // sets g_levelPlaces and g_kartNames
+void DiscSurvey_ReportAll();  // also tries every level of the disc that was chosen last, without running the game

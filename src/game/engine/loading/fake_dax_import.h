@@ -1,4 +1,4 @@
-// Takes the hidden character from a Japanese disc in the assets folder. The game uses it from its next start on.
+// Takes the hidden character from a Japanese disc in the assets folder. The game has the character from its next start on.
 #pragma once
 
 enum class FakeDaxStatus : int { NoDisc, CanImport, InUse, Imported, Failed };

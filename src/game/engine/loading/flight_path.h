@@ -1,13 +1,13 @@
-// The path through a level on which cameras fly before a race.
+// The path through a level on which the camera flies before a race.
 #pragma once
 #include "game/engine/formats/level_format.h"
 
 struct PathPose {
     SVec3 position, angles;
-    u16 flags;  // of the path's segment
-    // Where the camera is between this point and the next one, for the precise modes.
+    u16 flags;  // flags of the path's segment
+    // Exact position of the camera between this point and the next one, for the precise drawing modes.
     double precisePosition[3], preciseAngles[3];
 };
 
-i32 Level_CountPathPoints();                                  // 0 when the level has no path
-bool Level_GetPathPoint(i32 index, double t, PathPose& out);  // t: 0 the point, 1 the next one of the segment
+i32 Level_CountPathPoints();                                  // 0 if the level has no path
+bool Level_GetPathPoint(i32 index, double t, PathPose& out);  // t: 0 this point, 1 the next point of the segment

@@ -1,7 +1,7 @@
-// Whole files of the disc into the game's level memory.
+// Reads whole files of the disc into the game's level memory.
 #pragma once
 #include "game/engine/loading/cd.h"
 #include "game/engine/loading/load_queue.h"
 
 bool GameCd_SearchFile(CdFileRecord* out, const char* name);
-ArchiveDirectory* GameCd_LoadBigfileDirectory(const char* name);  // also becomes GameGlobals::bigfile; null when there is no such file
+ArchiveDirectory* GameCd_LoadBigfileDirectory(const char* name);  // also sets GameGlobals::bigfile; null if there is no such file

@@ -1,9 +1,9 @@
-// A change of level. Everybody who wants another level asks here; the main loop carries it out once the screen is covered.
+// Requests for another level. All of them come here, and the main loop carries them out once the screen is covered.
 #pragma once
 #include "core/types.h"
 
 void ApLevel_RequestLoad(i32 level);
 
-void ApLevel_ApplyModeChange(i32 level);  // of the main loop: the request becomes the level that is loaded next
+void ApLevel_ApplyModeChange(i32 level);  // called by the main loop: the requested level becomes the one to load
 void Level_SetCurrent(i32 level);
 void Game_ApplyPendingModes();

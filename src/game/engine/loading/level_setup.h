@@ -4,15 +4,15 @@
 
 struct GameState;
 
-// A chain ends at the record that shows the chain's start. They answer the frame chosen last.
-u32 AnimTex_Advance(const LevelHeader* level, AnimatedTexture* chain, i32 timer);            // of the level: the record shows the frame itself
-u32 AnimTex_AdvanceAndWrite(const LevelHeader* level, AnimatedTexture* texture, i32 timer);  // of a model: into the word that the record names
-void AnimTex_AdvanceLevelLists(const LevelHeader* level, i32 timer);                         // of all models of the level
+// A chain ends at the record whose target is the chain's first record. Both functions return the frame chosen last.
+u32 AnimTex_Advance(const LevelHeader* level, AnimatedTexture* chain, i32 timer);            // for textures of the level, whose record holds the frame itself
+u32 AnimTex_AdvanceAndWrite(const LevelHeader* level, AnimatedTexture* texture, i32 timer);  // for textures of a model; writes into the record's target
+void AnimTex_AdvanceLevelLists(const LevelHeader* level, i32 timer);                         // for all models of the level
 
-// The lists of the level and its blocks lead to definitions in the file. While the level runs they lead to the live instances.
-void Level_FixQuadBlockLinks(LevelHeader* level);                    // after the births
-void Level_FixupInstanceLinks(GameState& game, LevelHeader* level);  // back to the definitions, before the level starts anew
+// The lists of the level and its blocks point to definitions in the file. While the level runs, they point to the live instances instead.
+void Level_FixQuadBlockLinks(LevelHeader* level);                    // call after the objects have been created
+void Level_FixupInstanceLinks(GameState& game, LevelHeader* level);  // makes the lists point to the definitions again, before the level restarts
 
 // Answered in game/draw/view_visibility.cpp
-// Every view needs lists of what it sees. Those of the level file are left alone.
+// Gives every view its own lists of visible blocks. Those of the level file don't change.
 void Level_AllocDriverBitLists(GameState& game);

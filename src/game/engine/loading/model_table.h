@@ -6,39 +6,39 @@
 
 struct LevelHeader;
 
-struct DriverPack {  // the file with the karts and weapons of a race: models behind the word, 0 ends
+struct DriverPack {  // header of the file with a race's karts and weapons; pointers to models follow, and a 0 ends them
     ConsolePtr<IconHeader> icons;
     const ConsolePtr<ModelRecord>* models() const { return reinterpret_cast<const ConsolePtr<ModelRecord>*>(this + 1); }
 };
 
 void Models_Clear(GameState& game);
-void Models_ClearIndex(GameState& game);                                         // icons
-void Models_RegisterList(GameState& game, const ConsolePtr<ModelRecord>* list);  // 0 ends; models without an id are left out
-void Models_RegisterLevel(GameState& game, const LevelHeader* level);            // the racers that were loaded by themselves come first
+void Models_ClearIndex(GameState& game);                                         // clears the icons
+void Models_RegisterList(GameState& game, const ConsolePtr<ModelRecord>* list);  // a 0 ends the list; models without an id are left out
+void Models_RegisterLevel(GameState& game, const LevelHeader* level);            // racers that were loaded one by one have priority over those of the level
 void Models_RegisterPack(GameState& game, const DriverPack* pack);
-void Models_IndexIcons(GameState& game, const LevelHeader* file, ConsolePtr<IconHeader> icons);  // file: level or pack, for its bounds
+void Models_IndexIcons(GameState& game, const LevelHeader* file, ConsolePtr<IconHeader> icons);  // file: the level or pack that holds the icons, for its bounds
 
-// Groups of icons that files do not have as the game wants them. Saved games keep this room.
+// Icon groups that the program puts together because no file has them in the form that the game needs. They are part of saved games.
 struct IconRooms {
-    struct Lone {  // an icon as a group of one picture, which particles want
+    struct Lone {  // a single icon as a group, for particles
         IconGroup group;
         ConsolePtr<IconEntry> icon;
     } lone[5];
     IconGroup groups[17];  // by number
     u32 used;
-    ConsolePtr<IconEntry> icons[1400];  // of all these groups
+    ConsolePtr<IconEntry> icons[1400];  // icons of all these groups
 };
 inline IconRooms& Icon_Rooms() { return FixedBlock_As<IconRooms, fixed_blocks::Icons>(); }
 
 struct FoundModel {
-    ModelRecord* model;  // null when there is none
-    i32 index;           // of the list that has it
+    ModelRecord* model;  // null if no list has the model
+    i32 index;           // number of the list in which the model was found
 };
 FoundModel Model_FindByName(const char (&name)[16]);
 
 using KartNames = char[16][16];
-extern KartNames g_kartNames;                // of the models of the characters, as this disc has them
-ModelRecord* Model_FindKart(i32 character);  // null when it was not loaded
+extern KartNames g_kartNames;                // names of the characters' kart models on this disc
+ModelRecord* Model_FindKart(i32 character);  // null if the model wasn't loaded
 IconEntry* Icon_FindByName(const char* name);
 IconGroup* IconGroup_FindByName(const char* name);
-ConsolePtr<IconEntry>* IconGroup_Tyres();  // by angle of view; null when some are missing
+ConsolePtr<IconEntry>* IconGroup_Tyres();  // by angle of view; null if some are missing

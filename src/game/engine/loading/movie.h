@@ -1,16 +1,16 @@
-// The movie that is shown: "TEST.STR", or one of the small ones in the game archive, which play again and again.
+// The movie on the screen: "TEST.STR", or a small one from the game archive, which starts again at its end.
 #pragma once
 #include "game/engine/loading/load_queue.h"
 
-bool Movie_OpenTestStr();                                                // true also when it is open
-bool Movie_OpenBigfileEntry(const ArchiveEntry& entry, i32 frameLimit);  // limit 0: all pictures
-bool Movie_BeginsIn(const ArchiveEntry& entry);                          // a whole picture is among its first sectors
+bool Movie_OpenTestStr();                                                // also true if the movie was open already
+bool Movie_OpenBigfileEntry(const ArchiveEntry& entry, i32 frameLimit);  // frameLimit: pictures to show, 0 all
+bool Movie_BeginsIn(const ArchiveEntry& entry);                          // true: the entry's first sectors hold a whole picture
 void Movie_Close();
 bool Movie_DecodeToTexture();
-bool Movie_DecodeToVram(int x, int y);  // the next picture; false at the end
-u32 Movie_FrameNumber();                // as the film counts
-bool Movie_IsAhead();                   // of its sound: the same picture stays
-void Movie_OnStateRestored();           // its stream of sound is gone: the next piece begins another
+bool Movie_DecodeToVram(int x, int y);  // shows the next picture; false at the end
+u32 Movie_FrameNumber();                // number of the frame in the film's own count
+bool Movie_IsAhead();                   // the picture is ahead of the sound, so the same picture stays
+void Movie_OnStateRestored();           // the movie's sound stream is gone; the next piece of sound begins a new one
 u32 Movie_TextureId();
 int Movie_Width();
 int Movie_Height();

@@ -1,4 +1,4 @@
-// A relocatable file taken apart to be changed, with its pointers as offsets, and put together again.
+// A relocatable file in an editable form, with its pointers as offsets.
 #pragma once
 #include "core/digest.h"
 #include <string_view>
@@ -12,7 +12,7 @@ struct AssetSpan {
 
 struct RelocAsset {
     std::vector<u8> payload;
-    std::vector<u32> slots;  // ascending
+    std::vector<u32> slots;  // offsets of the pointers, ascending
 
     template <class T> T get(u32 at) const {
         T out;
@@ -21,14 +21,14 @@ struct RelocAsset {
     }
     void setWord(u32 at, u32 word);
     bool isPointer(u32 at) const;
-    std::string_view name(u32 at) const;  // of 16 bytes
+    std::string_view name(u32 at) const;  // a name of 16 bytes
 
 private:
     void read(u32 at, void* out, u32 size) const;
 };
 
-// All of these throw std::runtime_error with what is wrong.
+// All of these throw std::runtime_error with the reason.
 RelocAsset RelocAsset_Parse(Bytes file);
 std::vector<u8> RelocAsset_Write(const RelocAsset& asset);
-// A part replaced by one of another file. Neither points outside itself; pointers to what lies behind it move along.
+// Replaces a part by a part of another file. Neither may point outside itself. Pointers to the data behind the part move along.
 RelocAsset RelocAsset_Splice(const RelocAsset& asset, AssetSpan old, const RelocAsset& from, AssetSpan fresh);

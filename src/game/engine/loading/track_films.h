@@ -1,10 +1,10 @@
-// The films of the tracks in the game archive. Whether a disc has them is found out once, when the game starts: something else may lie there.
+// The films of the tracks in the game archive. A disc may have other data there, so the program checks once, at its start.
 #pragma once
 #include "game/engine/loading/load_queue.h"
 
 #include <optional>
 
-inline constexpr i32 TrackFilm0 = 481, TrackFilmPictures = 90;  // an entry for each level that is a track
+inline constexpr i32 TrackFilm0 = 481, TrackFilmPictures = 90;  // first of the entries, one for each level that is a track; pictures of a film
 
-int TrackFilms_Find();  // how many tracks have one
+int TrackFilms_Find();  // returns the number of tracks with a film
 std::optional<ArchiveEntry> TrackFilm_Of(i32 level);

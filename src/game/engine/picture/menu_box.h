@@ -1,4 +1,4 @@
-// The boxes, bars and frames of menus and panels, and a whole menu with its rows.
+// Boxes, bars and frames of menus and panels.
 #pragma once
 #include "game/engine/picture/prims.h"
 
@@ -6,8 +6,8 @@ struct GameMenu;
 struct GameState;
 
 namespace BoxStyle {
-inline constexpr u16 Opaque = 0x1, NoBorder = 0x2, NoShadow = 0x4, NoFill = 0x8, Alternate = 0x10;  // alternate colours
-inline constexpr u16 AddBorder = 0x20;                                                              // of Menu_DrawBoxBorder: lights up what lies behind
+inline constexpr u16 Opaque = 0x1, NoBorder = 0x2, NoShadow = 0x4, NoFill = 0x8, Alternate = 0x10;  // Alternate: uses the alternate colours
+inline constexpr u16 AddBorder = 0x20;  // for Menu_DrawBoxBorder: makes the picture behind the border brighter
 inline constexpr u16 ShortShadow = 0x40, NarrowShadow = 0x80, Darken = 0x100;
 }  // namespace BoxStyle
 namespace BoxColour {
@@ -15,10 +15,10 @@ constexpr u32 rgb(u32 r, u32 g, u32 b) { return r | g << 8 | b << 16; }
 inline constexpr u32 Border = rgb(0, 80, 64), BorderAlternate = rgb(0, 160, 96), Black = 0, Grey = rgb(192, 192, 192);
 }  // namespace BoxColour
 
-// What comes first lies in front: draw a box after what stands in it.
+// Things that are drawn first lie in front, so draw a box after its contents.
 void Menu_DrawBox(const ScreenRect& rect, u16 style, u32* entry);
 void Menu_DrawBoxBorder(const ScreenRect& rect, i16 thicknessX, i16 thicknessY, u32 rgb, u16 style, u32* entry);
-void Menu_DrawHighlight(const ScreenRect& rect, u16 style, u32* entry);  // the pulsing bar of whatever is selected
+void Menu_DrawHighlight(const ScreenRect& rect, u16 style, u32* entry);  // the pulsing bar behind a selected row
 void Menu_DrawScrollBar(i32 x, i32 y, i32 height, i32 total, i32 visible, i32 first, u32* entry);
 void Menu_DrawTextBox(const char* text, i32 x, i32 y, i32 width, i32 font, u32 textFlags, u16 style);  // width 0: as wide as the text
 void Menu_DrawScreenPanel(u32* entry);                                                                 // a frame around the whole screen

@@ -1,11 +1,11 @@
-// A drawing packet at the arena's cursor: a tag (length, link to the next packet) and its words. The caller looks for room first.
+// Writes drawing packets at the arena's cursor: a tag (length, link to the next packet) and its words. Callers check the space first.
 #pragma once
 #include "game/engine/view/display_buffer.h"
 #include "psx/gpu/link_bridge.h"
 
 inline bool Packet_HasRoom(const PrimArena& arena, int words) { return arena.end - arena.cursor > words + 1; }
 
-// The words stand behind the cursor already.
+// Adds a packet whose words are already behind the cursor.
 inline void Packet_Link(PrimArena& arena, u32* entry, int words) {
     u32* const packet = arena.cursor;
     packet[0] = (*entry & OtEnd) | u32(words) << 24;
@@ -19,6 +19,6 @@ template <class... Words> void Packet_Add(PrimArena& arena, u32* entry, Words...
     Packet_Link(arena, entry, int(sizeof...(Words)));
 }
 
-namespace DrawMode {  // settings in front of translucent shapes without a texture
+namespace DrawMode {  // packets that come before translucent shapes without a texture
 inline constexpr u32 Add = 0xE1000A20, Subtract = 0xE1000A40;
 }

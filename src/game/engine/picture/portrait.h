@@ -1,6 +1,6 @@
-// The face of a character of the disc.
+// The face of one of the disc's characters.
 #pragma once
 #include "core/types.h"
 
-inline constexpr i32 PortraitScale = 4096 * 3 / 4;  // as the tables have it
+inline constexpr i32 PortraitScale = 4096 * 3 / 4;  // scale in the tables of portraits
 void Portrait_Draw(i32 character, i32 x, i32 y, i32 scale = PortraitScale);

@@ -1,8 +1,8 @@
-// Runs without a window tell which texts run over an edge: of the box that is drawn behind them, or of the picture.
+// Finds texts that run over the edge of the box behind them or of the screen. Runs without a window log these texts.
 #pragma once
 #include "game/engine/picture/prims.h"
 
 #include <string_view>
 
-void TextEdges_Note(std::string_view text, i32 left, i32 right, i32 y);  // every text that is drawn
-void TextEdges_CheckBox(const ScreenRect& box);                          // after what stands in it
+void TextEdges_Note(std::string_view text, i32 left, i32 right, i32 y);  // call for every text that is drawn
+void TextEdges_CheckBox(const ScreenRect& box);                          // call after the box's contents have been drawn

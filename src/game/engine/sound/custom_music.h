@@ -1,8 +1,8 @@
-// Music of custom tracks in place of the disc's: their own, or that of another level.
+// Music of custom tracks: the track's own song, or the song of another level.
 #pragma once
 #include "core/types.h"
 
-i32 CustomMusic_Begin(i32 level);              // before the banks of a level are loaded: the level whose sounds and song it has
-bool CustomMusic_LoadSong();                   // after them: false when the disc's song is to be loaded
-bool CustomMusic_NoteSongStart(bool started);  // tells of the first start; false when the track's own song cannot play
+i32 CustomMusic_Begin(i32 level);              // call before a level's banks are loaded; returns the level whose sounds and song to load
+bool CustomMusic_LoadSong();                   // call after the banks are loaded; false: the disc's song has to be loaded
+bool CustomMusic_NoteSongStart(bool started);  // logs the first start of a song; false: the track's own song can't play
 void CustomMusic_ForgetLog();

@@ -1,5 +1,5 @@
-// Sounds of karts and screens: engines, the loops around a chosen place, ambience, the queue of voice lines.
-// An engine plays until it is stopped, and is named by its id: ids::EngineSound.
+// Sounds of karts and screens: engines, the loops around a chosen slot, ambience, voice lines.
+// An engine sound plays until it is stopped. Its id is an ids::EngineSound.
 #pragma once
 #include "core/types.h"
 
@@ -8,29 +8,29 @@ struct GameState;
 struct Thread;
 
 i32 Kart_EngineSoundId(const Driver* driver);
-bool Sound_StartEngine(i32 id, u32 word);  // word: as of Sound_PlayEffect
-int Sound_UpdateEngine(i32 id, u32 word);  // quieter with more players; 0 when there is no such engine
+bool Sound_StartEngine(i32 id, u32 word);  // word: see Sound_PlayEffect
+int Sound_UpdateEngine(i32 id, u32 word);  // quieter with more players; returns 0 if no such engine sound plays
 void Sound_StopEngine(i32 id);
 void Sound_ResetEngineMix();
-void Kart_StartPlayerEngines();  // at the start of a race, silent yet
+void Kart_StartPlayerEngines();  // at the start of a race, still silent
 
-void Kart_UpdateEngineSound(Driver* driver);  // once a frame, of the player's own kart
+void Kart_UpdateEngineSound(Driver* driver);  // once a frame, for the kart of a player
 void Kart_EngineSoundCallback(Thread* thread, Driver* driver);
-// One of the four engines of other karts as a player hears it. closing: change of the distance, higher pitch when below 0.
+// Updates one of the four engine sounds of other karts as `listener` hears them. closing: change of the distance; below 0 the pitch rises.
 void Kart_UpdateOtherEngineSound(Driver* kart, const Driver* listener, i32 slot, i32 distance, i32 closing, i32 balance);
-void EngineSound_UpdateNearest();                       // once a frame: the two computer karts next to the players
-i32 Kart_FullSpeed(const Driver& kart);                 // at which its engine sounds full
-void Kart_EngineRevving(Thread* thread, Driver* kart);  // every frame before the start lights
+void EngineSound_UpdateNearest();                       // once a frame, for the two computer karts nearest to the players
+i32 Kart_FullSpeed(const Driver& kart);                 // speed at which the engine sounds full
+void Kart_EngineRevving(Thread* thread, Driver* kart);  // called in every frame before the start lights
 
-// Eight places, of which the chosen one sounds from the centre, its neighbours from left and right.
+// Eight slots with a loop each. The chosen slot sounds from the centre, its neighbours from the left and right.
 void PanSlot_Reset();
-void PanSlot_Select(i32 index);    // anew, from silence
-void PanSlot_Reselect(i32 index);  // glides there
+void PanSlot_Select(i32 index);    // starts the sound anew, from silence
+void PanSlot_Reselect(i32 index);  // glides to the slot
 void PanSlot_AllOff();
 void PanSlot_Update();                      // once a frame
-u32 PanSlot_PlayEffect(i32 id, i32 index);  // once, from that place; a handle, 0 none
+u32 PanSlot_PlayEffect(i32 id, i32 index);  // plays once from the slot's side; returns a handle, 0 none
 
-// What a volume sounds like, while it is being set: kind 0 an effect, 1 a song, 2 a voice. Every frame; request 0 ends it.
+// Sample sound while the player sets a volume. kind: 0 effect, 1 song, 2 voice. Call in every frame; request 0 ends the sound.
 void Sound_SetAmbientMode(i32 kind, i32 request);
 
 void VoiceLine_Init();

@@ -1,19 +1,19 @@
-// What a change of level does to the sound.
+// The sound at changes of level: banks, songs and fades.
 #pragma once
 #include "core/types.h"
 
-void LevelSound_StartUp();       // at boot, with the player's volumes
-void LevelSound_PlayIntro();     // returns when it is over
-bool LevelSound_PlaysOpening();  // of the song that begins to the loading picture
+void LevelSound_StartUp();       // at the start of the program, with the player's volumes
+void LevelSound_PlayIntro();     // returns when the intro is over
+bool LevelSound_PlaysOpening();  // plays the beginning of the song during the loading picture; true while that goes on
 void LevelSound_OnVerticalBlank();
 void LevelSound_UpdateStream();  // once a pass of the main loop
-void LevelSound_OnLeave();       // the level is given up
-void LevelSound_OnRestart();     // and starts anew
+void LevelSound_OnLeave();       // called when a level ends
+void LevelSound_OnRestart();     // called when a level restarts
 void LevelSound_OnStart();       // a level begins
-void LevelSound_BeginLoad();     // effects fade while the next level is loaded
-void LevelSound_EndLoad();       // and are back
+void LevelSound_BeginLoad();     // fades effects out while the next level is loaded
+void LevelSound_EndLoad();       // brings the effects back
 void LevelSound_QuietSong();
 void LevelSound_StopSong();
-void LevelSound_SelectBank(i32 seats);  // of the loaded level, and of those who race there
-bool LevelSound_StreamFades();          // the loader waits
+void LevelSound_SelectBank(i32 seats);  // selects the bank of the loaded level and of its racers
+bool LevelSound_StreamFades();          // true: a stream is fading out, and the loader waits for it
 bool LevelSound_StreamPlaysFromDrive();

@@ -1,4 +1,4 @@
-// The songs: two may play at once, in two slots that share 24 tracks. Songs 1 and 2 of a bank are those of the mask weapons.
+// The songs. Two may play together, in two slots that share 24 tracks. Songs 1 and 2 of a bank belong to the mask weapons.
 #pragma once
 #include "core/types.h"
 
@@ -6,41 +6,41 @@ struct SequenceSlot;
 struct SequenceTrack;
 struct SongBankHeader;
 
-struct SongLayers {  // which tracks belong to which layer: one byte of layer bits a track
+struct SongLayers {  // the layers of each track in a song: one byte of layer bits
     u32 trackCount;
     u8 tracks[24];
 };
-const SongLayers* Music_HubLayers();  // of the song of the hubs; bits 0-4: levels 25-29
+const SongLayers* Music_HubLayers();  // for the song of the hubs; bits 0-4: levels 25-29
 
-// The song that the game wants to hear. It goes around until another one is wanted.
-void Music_Play(i32 song, i32 tempoOffset, const SongLayers* layers, u32 layer);  // the same song goes on, in the new tempo
-void Music_PlayRaceSong(i32 tempoOffset);                                         // every frame of a race: the mask weapons have songs
+// The song that the game has asked for. It repeats until another one is asked for.
+void Music_Play(i32 song, i32 tempoOffset, const SongLayers* layers, u32 layer);  // if the song plays already, it goes on with the new tempo
+void Music_PlayRaceSong(i32 tempoOffset);  // call in every frame of a race; chooses the song, since mask weapons have their own
 void Music_StopCurrent();
 void Music_FadeOutCurrent();
-inline constexpr i32 SongFadeStep = 8;               // of 255, at every vertical blank
-void Music_SetQuietVolume(i32 step = SongFadeStep);  // below the voices
+inline constexpr i32 SongFadeStep = 8;               // change of volume (0-255) at every vertical blank
+void Music_SetQuietVolume(i32 step = SongFadeStep);  // quiet enough for voices to be heard
 void Music_SetFullVolume();
 void Music_SetHubLayer(i32 hubLevel);
 i32 Music_GetCurrent();  // -1 none
 void Music_ClearCurrent();
 void Music_ResetState();
 
-// Any song.
-bool Music_StartSong(i32 song, i32 tempoOffset, const SongLayers* layers, u32 layer, bool loop);  // false also when two play
+// These work on any song.
+bool Music_StartSong(i32 song, i32 tempoOffset, const SongLayers* layers, u32 layer, bool loop);  // false if two songs play already
 void Music_Stop(i32 song);
 void Music_StopAll();
 void Music_PauseSlots();
 void Music_ResumeSlots();
 void Music_SetTempo(i32 song, i32 tempoOffset);
-void Music_SetSongVolume(i32 song, i32 target, i32 step);  // 0-255; by the step at every vertical blank
-void Music_FadeOutSong(i32 song, i32 step);                // and stops it
+void Music_SetSongVolume(i32 song, i32 target, i32 step);  // target: 0-255; the volume changes by `step` at every vertical blank
+void Music_FadeOutSong(i32 song, i32 step);                // stops the song when it has faded
 void Music_SetTrackMask(i32 song, const SongLayers* layers, u32 layer);
 
 void Sound_ApplyMusicVolume();
 void Music_TickIfBound();  // once a vertical blank
 
-// The bank.
+// The song bank.
 void Music_BindSequenceTables(SongBankHeader* bank);
 void Music_UnbindSongBank();
 int Music_BeginSongBankLoad(i32 bank);
-void Music_ClearTracks();  // at the start of the sound engine
+void Music_ClearTracks();  // call when the sound engine starts

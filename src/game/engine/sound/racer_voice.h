@@ -1,19 +1,19 @@
-// Sampled voices of custom racers. They lie in the sound memory behind the game's own samples.
+// Recorded voices of custom racers. They lie in the sound memory behind the game's own samples.
 #pragma once
 #include "core/types.h"
 
 struct RacerVoiceSample {
     u32 address, bytes;  // address 0: not loaded
     u16 pitch;
-    u8 flags, volume;  // as SoundEffect::flags
+    u8 flags, volume;  // flags: see SoundEffect::flags
     u16 life;          // in 150ths of a second
 };
 
 // Answered in game/world/kart/custom_racers.cpp
-// The racer's own sample for one of its character's two voice sounds; null when it has none. Slots count the installed racers.
+// The racer's own sample for one of the character's two voice sounds; null if the racer has none. `slot` counts the installed racers.
 const RacerVoiceSample* RacerVoice_SampleFor(i32 slot, i32 soundId);
 i32 Kart_RacerSlotForDriver(i32 driverId);  // -1 none
-bool Driver_HasHelperMask(i32 driverId);    // else the villain's
+bool Driver_HasHelperMask(i32 driverId);    // true: helper mask, false: villain mask
 
-// 28 + character when `which` is 0, else 44 + character. False: play the character's line.
+// baseId: 28 + character if `which` is 0, else 44 + character. False: play the character's own line.
 bool RacerVoice_Play(i32 slot, i32 which, i32 baseId, i32 mode, u32* handle);

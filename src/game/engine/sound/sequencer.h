@@ -1,4 +1,4 @@
-// The inside of the music: slots, tracks and their notes.
+// The inside of the music player: slots, tracks and their notes.
 #pragma once
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound_state.h"
@@ -7,13 +7,13 @@ namespace SlotFlag {
 enum : u8 { Playing = 1, Paused = 2, StopsWhenFaded = 4 };
 }
 namespace TrackFlag {
-enum : u8 { Active = 1, Loops = 2, Drums = 4, JumpsBack = 8, Silent = 16 };  // silent: of another hub
+enum : u8 { Active = 1, Loops = 2, Drums = 4, JumpsBack = 8, Silent = 16 };  // Silent: the track belongs to another hub
 }
-inline constexpr i32 LoudestSongVolume = 255, SongVolume = 190;  // of the mask songs and of the others
+inline constexpr i32 LoudestSongVolume = 255, SongVolume = 190;  // LoudestSongVolume: for songs of masks; SongVolume: for all others
 
 bool Music_IsBound();
-const u8* Music_SongAt(i32 song);           // null when the bank has no such song
-SongHeader Music_HeaderOf(const u8* song);  // which may begin at any address
+const u8* Music_SongAt(i32 song);           // null if the bank has no such song
+SongHeader Music_HeaderOf(const u8* song);  // song: may have an odd address
 bool Music_IsDrumTrack(const u8* song, u32 number);
 void Music_StartSongInSlot(SequenceSlot& slot, i32 song, i32 tempoOffset, const struct SongLayers* layers, u32 layer, bool loop);
 void Music_StopSlot(SequenceSlot& slot);
@@ -21,13 +21,13 @@ void Music_StopTrack(SequenceTrack& track);
 void Music_FadeTrack(SequenceTrack& track, bool audible);
 void Music_SlotSetTempo(SequenceSlot& slot, i32 tempoOffset);
 void Music_Tick();
-u32 Music_TicksPerUpdate(i32 ticksPerBeat, i32 tempo, i32 updatesPerSecond);  // 16.16
-void Music_SongEnded();                                                       // of its own accord, by its fade
+u32 Music_TicksPerUpdate(i32 ticksPerBeat, i32 tempo, i32 updatesPerSecond);  // fixed-point 16.16
+void Music_SongEnded();                                                       // called when a song has faded out and stopped
 
 // Notes.
 void Music_NoteOn(SequenceTrack& track, u8 note, u8 velocity);
 void Music_NoteOff(const SequenceTrack& track, u8 note);
-void Music_UpdateTrackVolumes(const SequenceTrack& track);  // of what sounds
+void Music_UpdateTrackVolumes(const SequenceTrack& track);  // for the notes that sound now
 void Music_UpdateTrackPitches(const SequenceTrack& track);
 void Music_UpdateTrackEcho(const SequenceTrack& track, u8 echo);
 u16 Music_NotePitch(u16 basePitch, i32 note, i32 bend);

@@ -1,4 +1,4 @@
-// The sound archive's tables, and the stack of sample banks in the sound memory.
+// The tables of the sound archive, and the stack of sample banks in the sound memory.
 #pragma once
 #include "core/types.h"
 
@@ -8,9 +8,9 @@ struct SoundArchiveHeader;
 void Sound_BindBankTables(SoundArchiveHeader* header);
 
 void SoundBank_ResetStack();
-bool SoundBank_Push(i32 bank, i32* slot);  // starts its load; false when the stack is full. `slot` gets its place, and may be null
+bool SoundBank_Push(i32 bank, i32* slot);  // starts to load the bank; false if the stack is full. `slot` gets the bank's position, and may be null
 bool SoundBank_BeginLoad(i32 bank, BankStackEntry* entry);
 bool SoundBank_Pop();
 void SoundBank_PopAll();
 void SoundBank_Release(BankStackEntry* entry);
-void SoundBank_ClearSampleRange(u32 address, u32 size);  // those samples are no longer loaded; in units of 16 bytes
+void SoundBank_ClearSampleRange(u32 address, u32 size);  // marks the samples as not loaded; address and size in units of 16 bytes

@@ -1,15 +1,15 @@
-// The sound archive on its way from the disc to the level memory and the sound memory.
+// Loads the sound archive from the disc into the level memory and the sound memory.
 #pragma once
 #include "core/types.h"
 
 #include <span>
 
-int Sound_LoadArchiveHeader(const char* name);  // 0 when it is missing or another file
-int Sound_LoadBankStep();                       // once a frame; 1 when the bank is in the sound memory
-int Music_LoadSequenceStep();                   // the same for the songs
+int Sound_LoadArchiveHeader(const char* name);  // 0 if the archive is missing or isn't a sound archive
+int Sound_LoadBankStep();                       // once a frame; 1 once the bank is in the sound memory
+int Music_LoadSequenceStep();                   // once a frame; 1 once the songs are loaded
 void Sound_LoadBanksAtBoot();
-// A bank and songs that are no part of the archive. False when there is no room, and for a bank with numbers that the archive does not have.
+// For a bank and songs that don't come from the archive. False if there is no space, or if the bank has sample numbers that the archive lacks.
 bool Sound_PlaceBank(std::span<const u8> bank);
 bool Sound_PlaceSongs(std::span<const u8> songs);
-void Sound_ReadSongsAgain();                         // after a saved game has come back: they lie beside what it holds
-void Sound_LoadBanksForLevel(i32 level, i32 seats);  // in place of those of the last level: its effects, who races there and its songs
+void Sound_ReadSongsAgain();                         // call after a saved game was loaded, which doesn't contain the songs
+void Sound_LoadBanksForLevel(i32 level, i32 seats);  // replaces the banks of the last level by the level's effects, its racers' voices and its songs

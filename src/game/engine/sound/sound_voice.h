@@ -1,4 +1,4 @@
-// The 24 voices that effects, engines and notes share, and what goes from them to the sound processor.
+// The 24 voices that effects, engines and notes share, and how their values reach the sound processor.
 #pragma once
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/sound_state.h"
@@ -12,39 +12,39 @@ enum : u32 { KeyOff = 1, KeyOn = 2, Address = 4, Envelope = 8, Pitch = 0x10, Ech
 }
 inline constexpr u32 PlainEnvelope = 0x1FC280FF;
 inline constexpr i32 FullVoiceVolume = 0x3FFF;
-inline constexpr i32 LifePerBlank = 5;  // SoundVoice::life that a vertical blank takes
+inline constexpr i32 LifePerBlank = 5;  // taken off SoundVoice::life at every vertical blank
 
-SoundVoice* Sound_AllocVoice(u32 dirty, const VoiceParams& params);  // null when all are taken
+SoundVoice* Sound_AllocVoice(u32 dirty, const VoiceParams& params);  // null if all voices are taken
 void Sound_ReleaseVoice(SoundVoice* voice);
-SoundVoice* Sound_UpdateVoiceParams(u8 kind, u32 id, u32 dirty, const VoiceParams& params);  // the first with that id
-void Sound_StopVoiceOfKind(u8 kind, u32 value, u32 mask = ~0u);                              // the first whose id is the value under the mask
+SoundVoice* Sound_UpdateVoiceParams(u8 kind, u32 id, u32 dirty, const VoiceParams& params);  // changes the first voice with that id
+void Sound_StopVoiceOfKind(u8 kind, u32 value, u32 mask = ~0u);                              // stops the first voice whose masked id is `value`
 void Sound_FlushVoiceChanges();
 
-template <class F> void Sound_EachActiveVoice(F&& visit) {  // which may release the voice
+template <class F> void Sound_EachActiveVoice(F&& visit) {  // `visit` may release the voice
     for (ListNode *node = Globals().activeVoices.first, *next; node; node = next) {
         next = node->next;
         visit(*reinterpret_cast<SoundVoice*>(node));
     }
 }
 
-// Their parameters.
-struct SoundSource {  // a sample as the archive or a racer's package wants it played
-    u32 address;      // 0 not in the sound memory
+// Values for the sound processor.
+struct SoundSource {  // a sample with the values that the archive or a racer's package gives it
+    u32 address;      // 0: not in the sound memory
     u16 pitch;
-    u8 volume, master;  // master: volume of its channel
+    u8 volume, master;  // master: volume of the sound's channel
 };
 VoiceParams Sound_SourceParams(const SoundSource& source, u16 pitch, u32 word);
 void Sound_PanVolume(VoiceParams& params, i32 volume, i32 balance);
-u16 Sound_BendOctave(u16 pitch, u32 bend);      // one octave each way, 128 none
-u16 Sound_BendTwoOctaves(u16 pitch, u32 bend);  // of engines
-u32 Sound_SampleAddress(u32 sample);            // in bytes, 0 not loaded
+u16 Sound_BendOctave(u16 pitch, u32 bend);      // at most one octave up or down; 128 doesn't change the pitch
+u16 Sound_BendTwoOctaves(u16 pitch, u32 bend);  // for engines
+u32 Sound_SampleAddress(u32 sample);            // in bytes; 0 not loaded
 void Sound_RebuildVoiceParams(const SoundVoice& voice, VoiceParams& params);
-void Sound_RefreshVolume(const SoundVoice& voice);  // after a master volume has changed
+void Sound_RefreshVolume(const SoundVoice& voice);  // call after a channel's volume has changed
 
 void Sound_SetWord(SoundVoice& voice, u32 word);
 inline u32 Sound_WordOf(const SoundVoice& v) { return u32(v.echo) << 24 | u32(v.volume) << 16 | u32(v.pitchByte) << 8 | v.balance; }
 
-// What each kind of voice answers for Sound_RebuildVoiceParams.
+// Sound_RebuildVoiceParams calls one of these, by the voice's kind.
 void Sound_EffectVoiceParams(const SoundVoice& voice, VoiceParams& params);
 void Sound_EngineVoiceParams(const SoundVoice& voice, VoiceParams& params);
 void Music_VoiceParams(const SoundVoice& voice, VoiceParams& params);

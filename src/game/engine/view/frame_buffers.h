@@ -1,11 +1,11 @@
-// Set-up of the memory that a frame's packets and ordering tables are written to.
+// Sets up the memory for a frame's packets and ordering tables.
 #pragma once
 #include "game/engine/view/display_buffer.h"
 
-inline constexpr i32 PrimBufferMargin = 256;  // bytes between the limit, where packets stop, and the end
+inline constexpr i32 PrimBufferMargin = 256;  // bytes between `limit`, where packets stop, and `end`
 
 void PrimBuffer_Set(PrimArena& arena, void* start, i32 size);
 void ArenaBuffer_Set(OrderingBuffer& buffer, void* start, i32 size);
 
 struct GameState;
-void PrimArena_UseLargeBuffers(GameState& game);  // 2 MiB each, outside the level memory
+void PrimArena_UseLargeBuffers(GameState& game);  // 2 MiB for each, outside the level memory

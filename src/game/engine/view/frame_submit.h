@@ -1,4 +1,4 @@
-// The frame that the game has built goes to the console's GPU. Each view of a split screen begins with a packet of its own place.
+// Sends the finished frame to the console's GPU. Each view of a split screen begins with a packet that sets its drawing area.
 #pragma once
 #include "core/types.h"
 
@@ -7,12 +7,12 @@ struct DisplayBuffer;
 struct GameState;
 struct VramRect;
 
-// clip: null for the view's own place in the frame buffer.
+// clip: null for the view's own area in the frame buffer.
 void Gpu_AddDrawEnvPacket(u32* entry, const CameraView& view, DisplayBuffer& buffer, const VramRect* clip, bool clearBackground);
-void Gpu_AddDrawEnvPackets(GameState& game);     // of all views
-void Gpu_AddDrawEnvPacketMain(GameState& game);  // of the whole screen, for the HUD
+void Gpu_AddDrawEnvPackets(GameState& game);     // for all views
+void Gpu_AddDrawEnvPacketMain(GameState& game);  // for the whole screen and the race display
 
 void Gpu_DrawGameFrame(GameState& game);
-void Gpu_WaitFrameDrawn(GameState& game);           // until its time on the screen has come
-void Gpu_ClearScreen(u8 red, u8 green, u8 blue);    // both frame buffers
-void Gpu_SnapshotScreenToTexture(GameState& game);  // the shown picture, in 16 shades, behind the pause menu
+void Gpu_WaitFrameDrawn(GameState& game);           // waits until the frame is due on the screen
+void Gpu_ClearScreen(u8 red, u8 green, u8 blue);    // clears both frame buffers
+void Gpu_SnapshotScreenToTexture(GameState& game);  // copies the shown picture in 16 shades, for the background of the pause menu

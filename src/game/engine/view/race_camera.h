@@ -1,4 +1,4 @@
-// The camera of one player view: the object of its camera thread.
+// The camera of a player's view: the object of its camera thread.
 #pragma once
 #include "game/engine/fixed_math.h"
 #include "game/engine/frame_rate.h"
@@ -11,37 +11,37 @@ struct Thread;
 struct RaceCamera {
     i32 view;
     i16 farChoice, farChoiceSaved;
-    ConsolePtr<void> zone;  // camera zone in force
+    ConsolePtr<void> zone;  // the active camera zone
     u32 flags;              // CameraFlag
     Ptr<Driver> driver;
     Ptr<CameraView> out;
-    ConsolePtr<LevelBlock> ground;  // under the camera
+    ConsolePtr<LevelBlock> ground;  // block under the camera
 
-    u32 visFlags;                                // 0x20 nodeBits are valid, 0x1000 without 0x4000 instances are chosen by bits
-    ViewLists lists;                             // what the view sees
-    ConsolePtr<ConsolePtr<Instance>> instances;  // instances of the level to draw, 0 ends
-    u32 visSource[3];                            // of the lists' last contents
+    u32 visFlags;                                // 0x20: nodeBits are valid; 0x1000 without 0x4000: bits choose the instances
+    ViewLists lists;                             // what is visible in this view
+    ConsolePtr<ConsolePtr<Instance>> instances;  // the level's instances to draw; a 0 ends the list
+    u32 visSource[3];                            // source of the lists' present contents
 
-    i16 mode, previousMode;  // rule of the zone
+    i16 mode, previousMode;  // camera rule of the zone
     i16 groundFound, speedFilter, pitchFilter, zoomBudget, zoom, blendFrames, groundBlendFrames, pad82;
-    SVec3 blendOffset;                  // to the pose before the last change of mode
-    i16 rollFilter, groundLift, pad94;  // groundLift: how far the ground has raised the camera
-    union {                             // by the rule
+    SVec3 blendOffset;                  // difference to the pose before the last change of mode
+    i16 rollFilter, groundLift, pad94;  // groundLift: height by which the ground has raised the camera
+    union {                             // values of the present rule
         struct {
             SVec3 start, end;
-            i32 speed, progress;  // a frame, and from the start
+            i32 speed, progress;  // speed in a frame, and distance from the start
         } rail;
         struct {
             SVec3 eye, target;
             i16 weight, pad14;
             i32 words[3];
-        } follow;  // offsets in the kart's frame; weight 0-256
+        } follow;  // offsets relative to the kart; weight 0-256
         struct {
             SVec3 position, angles;
         } fixed;
         struct {
             i16 height, yaw;
-            bool withKart;  // turns with it
+            bool withKart;  // turns with the kart
         } overhead;
         struct {
             OrbitMotion motion;
@@ -54,10 +54,10 @@ struct RaceCamera {
         i32 words[9];
     };
     LVec3 lastTarget;
-    SVec3 scriptPosition, scriptAngles;  // of a scripted move
-    i16 scriptFrames, scriptBlend;       // blend 4096: at the start
-    i16 introFrame, introFrames;         // of what is shown before the lights
-    LVec3 wallShift;                     // x 256: how far walls have moved the camera
+    SVec3 scriptPosition, scriptAngles;  // for a scripted move
+    i16 scriptFrames, scriptBlend;       // scriptBlend: 4096 at the start
+    i16 introFrame, introFrames;         // frames of the flight before the start lights
+    LVec3 wallShift;                     // x 256: distance by which walls have moved the camera
     u8 spare[44];
 };
 static_assert(sizeof(RaceCamera) == 220);
@@ -65,4 +65,4 @@ static_assert(sizeof(RaceCamera) == 220);
 // Answered in game/world/camera/race_camera.cpp
 Thread* Camera_BirthThread(RaceCamera& camera, i32 view, Driver* driver, CameraView* out);  // the thread's instance is the camera
 void Camera_Update(Thread* thread);
-inline i32 Camera_BlendFrames() { return frames(8); }  // over which a change is spread
+inline i32 Camera_BlendFrames() { return frames(8); }  // duration of a smooth change

@@ -1,8 +1,8 @@
-// The clock effect on a player's view: it wobbles through pictures of itself, or flashes white.
+// The clock weapon's effect on a player's view: the picture wobbles, or flashes white.
 #pragma once
 #include "core/types.h"
 
 struct CameraView;
 
-// For this frame. 4096 and more: full strength; below 0 the flash. The wobble starts a frame after the first call, even one with 0.
+// For this frame. amount: 4096 and more is full strength, below 0 the flash. The wobble starts a frame after the first call, even one with 0.
 void View_SetDistortion(const CameraView& view, i32 amount);

@@ -1,16 +1,16 @@
-// Where a place of the world appears in a view.
+// Finds the point of a view at which a position in the world appears.
 #pragma once
 #include "game/engine/math_types.h"
 
 struct CameraView;
 
 struct ViewPoint {
-    u32 screen;  // x low, y high, from the view's corner
+    u32 screen;  // x in the low half, y in the high one, from the view's corner
     i32 depth;
-    bool valid;  // in front of the camera, and not beyond what the screen words can hold
+    bool valid;  // true: in front of the camera, and within the range of `screen`
 
     i32 x() const { return i16(screen); }
     i32 y() const { return i16(screen >> 16); }
 };
-ViewPoint View_ProjectPoint(const CameraView& view, const LVec3& place);    // the view is loaded already
-ViewPoint View_LoadAndProject(const CameraView& view, const LVec3& place);  // loads it first
+ViewPoint View_ProjectPoint(const CameraView& view, const LVec3& place);    // the view has to be loaded already
+ViewPoint View_LoadAndProject(const CameraView& view, const LVec3& place);  // loads the view first

@@ -1,4 +1,4 @@
-// Where the world lies in a view's ordering table: the first entry is the display's, which stands in front of all that comes near.
+// The entries of a view's ordering table that belong to the world. Entry 0 is the race display's, which lies in front of everything.
 #pragma once
 #include "game/engine/view/camera_view.h"
 
