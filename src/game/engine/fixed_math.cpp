@@ -12,7 +12,7 @@ constexpr double Pi = 3.14159265358979323846;
 struct Wave {
     double sine, cosine;
 };
-// Series of both, for angles up to a quarter turn. Plain products and sums, so that every compiler makes the same tables.
+// Power series for angles up to a quarter turn. It uses only products and sums, so that every compiler makes the same tables.
 constexpr Wave waveAt(double angle) {
     const double x = angle * 2 * Pi / 4096;
     Wave wave{0, 0};
@@ -37,7 +37,7 @@ constexpr auto SineTable = [] {
     return table;
 }();
 
-// Angle whose tangent is r / 1024, to the nearest: it moves on where r passes the tangent half-way to the next angle.
+// Angle whose tangent is nearest to r / 1024. The angle grows when r passes the tangent half-way to the next angle.
 constexpr auto ArctangentTable = [] {
     std::array<i16, 1025> table{};
     int angle = 0;
@@ -49,7 +49,7 @@ constexpr auto ArctangentTable = [] {
 }();
 static_assert(SineTable[1023].sine == 4095 && SineTable[1023].cosine == 6 && ArctangentTable[1024] == 512);
 
-// The processor's root is exact to the last bit of a double; the steps set right what a value above 53 bits loses.
+// std::sqrt is exact up to 53 bits. The loops correct the result for larger values.
 u32 rootOf(u64 value) {
     u64 root = std::min<u64>(u64(std::sqrt(double(value))), 0xFFFFFFFFu);
     while (root * root > value) --root;
@@ -59,7 +59,7 @@ u32 rootOf(u64 value) {
 
 u32 magnitude(i32 value) { return value < 0 ? 0u - u32(value) : u32(value); }
 
-// small / large in 1024ths; large operands lose their low bits instead of the quotient its high ones
+// small / large in 1024ths. Large operands lose their low bits, so that the quotient keeps its high ones.
 u32 ratio1024(u32 small, u32 large) {
     constexpr u32 Large = 1u << 21;
     return small < Large ? small * 1024 / large : small / (large >> 10);
@@ -86,7 +86,7 @@ i32 Math_Atan2(i32 y, i32 x) {
     return y < 0 ? -angle : angle;
 }
 
-u32 Math_SquareRoot(u32 value) { return u32(std::sqrt(double(value))); }  // exact: a double holds 32 bits and their root with room to spare
+u32 Math_SquareRoot(u32 value) { return u32(std::sqrt(double(value))); }  // exact, since a double holds 32 bits and their root
 
 RootRemainder Math_SqrtRem(u32 value, int shift) {
     const u64 shifted = u64(value) << shift;
@@ -155,7 +155,7 @@ void Math_SetNormal(SVec3& normal, i32 x, i32 y, i32 z) {
 void Matrix_ToAngles(EulerAngles& out, const Matrix& matrix, i32 order) {
     enum { RotatingAxes = 1, FirstAxisTwice = 2, OddParity = 4 };
     static constexpr u8 SafeAxis[4] = {0, 1, 2, 0}, NextAxis[4] = {1, 2, 0, 1};
-    constexpr i32 ShortestLength = 17;  // of 4096; below it the two outer angles cannot be told apart
+    constexpr i32 ShortestLength = 17;  // of 4096; below this length the two outer angles can't be told apart
     const auto& m = matrix.m;
     const int parity = order & OddParity ? 1 : 0;
     const int i = SafeAxis[(order >> 3) & 3], j = NextAxis[i + parity], k = NextAxis[i + 1 - parity];

@@ -8,7 +8,7 @@
 
 namespace {
 
-// 4096 x the root of i / 64, rounded down.
+// 4096 x the square root of i / 64, rounded down.
 const auto RootTable = [] {
     std::array<u16, 256> table{};
     for (int i = 64; i < 256; i++) table[std::size_t(i)] = u16(std::sqrt(i / 64.0) * 4096);
@@ -35,7 +35,7 @@ u32 projectThree(const SVec3* points) {
     return gte.flag;
 }
 
-// The unit's rotation x right, column by column.
+// Multiplies the unit's rotation by `right`, column by column.
 void multiply(const Matrix& right, Matrix& out) {
     i16 product[3][3];
     for (int column = 0; column < 3; column++) {
@@ -59,7 +59,7 @@ Rotation aboutZ(i32 angle) {
     const auto [s, c] = Math_SinCos(angle);
     return {{{c, -s, 0}, {s, c, 0}, {0, 0, 4096}}};
 }
-Rotation operator*(const Rotation& a, const Rotation& b) {  // each product is shifted by itself
+Rotation operator*(const Rotation& a, const Rotation& b) {  // each product is shifted before the sum
     Rotation out{};
     for (std::size_t i = 0; i < 3; i++)
         for (std::size_t j = 0; j < 3; j++)
@@ -121,7 +121,7 @@ LVec3 GeomLib_ApplyCurrentRotation(const SVec3& v) {
     return macVector();
 }
 
-// In two parts, since the unit takes 16 bits: v = high x 32768 + low, both with the sign of v.
+// Works in two parts, since the unit takes 16 bits: v = high x 32768 + low, both with the sign of v.
 LVec3 GeomLib_RotateLongVector(const LVec3& v) {
     loadIr(v.x / 32768, v.y / 32768, v.z / 32768);
     Gte_Execute(RotateIrUnshifted);

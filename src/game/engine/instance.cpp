@@ -13,7 +13,7 @@
 using namespace ids;
 
 void Instance_Init(Instance* instance, ModelRecord* model, const char* name, Thread* thread, u32 flags) {
-    std::strncpy(instance->name, name ? name : "", sizeof instance->name - 1);  // fills the rest with zeros
+    std::strncpy(instance->name, name ? name : "", sizeof instance->name - 1);  // strncpy fills the rest with zeros
     instance->name[sizeof instance->name - 1] = 0;
     instance->model = model;
     for (i16& axis : instance->scale) axis = 4096;
@@ -67,7 +67,7 @@ void Instance_Release(Instance* instance) {
 
 void Instance_ReleaseWithThread(Thread* thread) { Instance_Release(thread->instance); }
 
-// Null when the model has no such animation.
+// Null if the model has no such animation.
 static const ModelAnimation* animationOf(const Instance* instance, i32 animation) {
     if (!instance || !instance->model) return nullptr;
     const ModelLod* const lod = instance->model->lods;
@@ -83,7 +83,7 @@ bool Anim_IsInterpolated(const Instance* instance) {
     return racer && racer->kartInstance.get() == instance;
 }
 
-static constexpr u16 HalfRateBit = 0x8000;  // of ModelAnimation::frameCount
+static constexpr u16 HalfRateBit = 0x8000;  // bit of ModelAnimation::frameCount
 
 bool Anim_IsInterpolatedAt(const Instance* instance, i32 animation) {
     const ModelAnimation* const wanted = animationOf(instance, animation);

@@ -1,4 +1,4 @@
-// The highlights of shiny models: half-way between the light and the eye, in the instance's own frame.
+// The highlights of shiny models: they lie half-way between the directions to the light and to the eye.
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/geom_lib.h"
@@ -16,7 +16,7 @@ SVec3 halfway(const Matrix& inverse, const SVec3& light, const SVec3& eye) {
     const SVec3 a = GeomLib_ApplyMatrixShort(inverse, light), b = GeomLib_ApplyMatrixShort(inverse, eye);
     return unit({a.x + b.x, a.y + b.y, a.z + b.z});
 }
-void keepDirection(Instance& instance, const SVec3& light) {  // x and z, as bytes
+void keepDirection(Instance& instance, const SVec3& light) {  // stores x and z as bytes
     const auto byte = [](i16 part) { return u32(u8(std::clamp(part >> 5, -128, 127))); };
     instance.facing = (instance.facing & 0xFF00FF00u) | byte(light.x) | byte(light.z) << 16;
 }

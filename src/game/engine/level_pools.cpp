@@ -1,4 +1,4 @@
-// How many threads, instances and effects a level may have, and where their pools lie.
+// The numbers of threads, instances and effects that a level may have, and the memory of their pools.
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/log.h"
@@ -15,11 +15,11 @@ using namespace ids;
 
 namespace {
 constexpr u32 OscillatorItem = 24, ParticleItem = 124, RainItem = 40;
-constexpr u32 MaxFactor = 4;  // how much more than the game's own sizes is tried
+constexpr u32 MaxFactor = 4;  // pools may be this many times larger than the game's own sizes
 
 struct PoolSizes {
     u32 threads, instances, smallStacks, mediumStacks, largeStacks, particles, rain;
-    u32 listMinimum;  // bytes of the list of instances to draw
+    u32 listMinimum;  // least bytes for the list of instances to draw
 };
 constexpr PoolSizes HubSizes{48, 64, 50, 16, 4, 64, 4, 2048};
 constexpr PoolSizes GarageSizes{48, 64, 25, 8, 4, 32, 2, 2048};
@@ -32,7 +32,7 @@ const PoolSizes& sizesFor(const GameState& game) {
     return game.levelId == Level::Garage ? GarageSizes : MenuSizes;
 }
 
-// Whatever the multiworld puts into a level on top of its own objects.
+// Instances that the multiworld adds to a level.
 u32 extraInstances(const GameState& game) {
     const i32 level = game.levelId;
     u32 extra = 0;
@@ -47,10 +47,10 @@ bool isCustomTrack(const GameState& game) {
            CustomTrack_AppliesToLevel(game.levelId, (game.gameMode & GameMode::Cup) != 0, game.cupId);
 }
 
-// What does not fit is not there: a stranger's track may have more objects than there is memory for.
+// Removes objects that don't fit: a stranger's track may have more objects than the memory can hold.
 u64 levelObjects(GameState& game, u64 instanceSize) {
     if (!game.level || !isCustomTrack(game)) return 0;
-    const u64 most = u64(MemPack_FreeBytes()) / 2 / (instanceSize + game.playerCount * sizeof(InstanceDrawEntry));  // half of it is the race's
+    const u64 most = u64(MemPack_FreeBytes()) / 2 / (instanceSize + game.playerCount * sizeof(InstanceDrawEntry));  // half of the memory is for the race
     if (game.level->instanceCount > most) {
         ApLog_Print("[AP POOL] the track has %u objects, there is room for %u\n", game.level->instanceCount, u32(most));
         game.level->instanceCount = u32(most);
@@ -58,7 +58,7 @@ u64 levelObjects(GameState& game, u64 instanceSize) {
     return game.level->instanceCount;
 }
 
-// The pools that run out first, laid out one behind the other.
+// These pools run out first. They lie one behind the other.
 struct SpawnLayout {
     u64 threads, instances, smallStacks, mediumStacks, instanceSize;
 
@@ -112,7 +112,7 @@ void setupSpawnPools(GameState& game, const PoolSizes& sizes) {
     placeInLevelMemory(game, {sizes.threads, instances, sizes.smallStacks, sizes.mediumStacks, instanceSize}, listBytes(game, instances, sizes.listMinimum));
 }
 
-// The first word of a free object tells where it lies.
+// The first word of a free object is its own address.
 void markFreeObjects(ObjectPool& pool) {
     for (ListNode* node = pool.freeList.first; node; node = node->next) {
         auto* const word = reinterpret_cast<Ptr<void>*>(node + 1);

@@ -84,7 +84,7 @@ void MemPack_ClearLow() {
 void MemPack_ClearHigh() {
     MemPack& pack = current();
     const bool isOwn = bytes(pack.highReset) > bytes(pack.start) && bytes(pack.highReset) <= bytes(pack.memoryEnd);
-    pack.highEnd = isOwn ? pack.highReset : pack.memoryEnd;  // MemPack_Init leaves highReset alone, so it may belong to an older pack
+    pack.highEnd = isOwn ? pack.highReset : pack.memoryEnd;  // MemPack_Init doesn't change highReset, so it may belong to an older pack
 }
 
 i32 MemPack_PushBookmark() {
@@ -101,7 +101,7 @@ void MemPack_PopBookmark() {
 
 void MemPack_RestoreBookmark(i32 index) {
     MemPack& pack = current();
-    if (index < 0 || index >= i32(std::size(pack.bookmark))) return;  // of a push that found no room
+    if (index < 0 || index >= i32(std::size(pack.bookmark))) return;  // index of a push that failed for lack of space
     pack.bookmarkCount = index;
     pack.firstFree = pack.bookmark[index];
 }

@@ -23,7 +23,7 @@ constexpr i16 Middle = 128;
 enum PadType : u8 { Twist = 0x23, Flight = 0x53, Analogue = 0x73, Adapter = 0x80, Wheel = 0xE3 };
 
 struct ButtonRow {
-    u32 raw, flight;  // in the word that has the first byte on top; the flight stick has its own places
+    u32 raw, flight;  // raw: first byte in the high half; flight: the flight stick's own bits
     u32 bit;
 };
 constexpr ButtonRow ButtonMap[] = {
@@ -50,7 +50,7 @@ u32 rawButtons(const u8* packet) {
     if (packet[1] == Flight) return raw << 16;
     if (packet[1] != Twist) return raw;
     constexpr u8 Pressed = 0x41;
-    constexpr u32 buttons[] = {RawPad::Cross, RawPad::Square, RawPad::L1};  // they tell how far they are pressed
+    constexpr u32 buttons[] = {RawPad::Cross, RawPad::Square, RawPad::L1};  // these buttons report how far they are pressed
     for (int i = 0; i < 3; ++i)
         if (packet[5 + i] >= Pressed) raw |= RawPad::swapped(buttons[i]);
     return raw;
@@ -64,7 +64,7 @@ u32 gameButtons(const u8* packet) {
     return held;
 }
 
-// The wheel pushes back harder the farther it is turned.
+// The wheel pushes back harder the farther the player turns it.
 void readWheel(ControllerRecord& pad, const u8* packet) {
     const i32 turn = i16(packet[4] | packet[5] << 8), dead = pad.calibration ? pad.calibration->saturation : 0;
     const i32 right = (turn - dead) * 8;
@@ -72,13 +72,13 @@ void readWheel(ControllerRecord& pad, const u8* packet) {
     pad.axis[0] = i16(Math_Clamp(turn + Middle, 0, 255));
 }
 
-// A stick pushed all the way down for one frame only is a fault of its packet.
+// A stick that is all the way down for a single frame is a fault of the packet.
 i16 steadyVertical(ControllerRecord& pad, u8 vertical) {
     const i16 before = std::exchange(pad.previousVertical, vertical);
     return vertical == 255 && before != 255 ? before : i16(vertical);
 }
 
-bool readAxes(ControllerRecord& pad, const u8* packet) {  // true: it has any
+bool readAxes(ControllerRecord& pad, const u8* packet) {  // true: the pad has sticks
     std::fill(std::begin(pad.axis), std::end(pad.axis), Middle);
     switch (packet[1]) {
     case Twist: pad.axis[0] = packet[4]; return true;

@@ -20,7 +20,7 @@ i32 randomPart(i32 spread) { return i32(i64(spread) * (GameRng_Step(Game().rngSt
 
 u32 lineColour(Particle& particle) { return Particle_ColourWord(particle.axisMask, particle.flags, &particle) | LineCode; }
 
-// What a description has said of a particle so far.
+// A particle that is being made from its description.
 struct Birth {
     Particle& particle;
     Oscillator* oscillators[ParticleAxes::Count];
@@ -178,7 +178,7 @@ void keepFrameInside(Particle& particle) {
     }
 }
 
-// Descriptions, and whoever adds to them at the birth, speak of 30 frames a second.
+// Descriptions, and the code that changes a particle at its birth, use speeds for 30 frames a second.
 void slowDown(Particle& particle) {
     constexpr i16 Endless = 0x4000;
     particle.flags |= ParticleFlag::Slowed;
@@ -203,7 +203,7 @@ bool livesOn(Particle& particle) {
 
 void release(Particle& particle) {
     Oscillator_ReleaseChain(particle.oscillators);
-    List_PushFront(Pool_Of(PoolId::Particle).freeList, &particle);  // on no list of the pool while it lives: its links are its own
+    List_PushFront(Pool_Of(PoolId::Particle).freeList, &particle);  // a living particle is on no list of the pool, since its links lead to other living ones
     --Game().particleCount;
 }
 
@@ -211,7 +211,7 @@ void updateList(Ptr<Particle>& first) {
     Ptr<Particle>* link = &first;
     while (Particle* particle = *link) {
         const bool alive = livesOn(*particle);
-        while (*link != particle) link = &(*link)->next;  // its callback may have put new ones before it
+        while (*link != particle) link = &(*link)->next;  // the callback may have put new particles before this one
         if (alive) {
             link = &particle->next;
         } else {

@@ -13,7 +13,7 @@
 using namespace ids;
 
 namespace {
-constexpr u8 FastMotorNeeds = 10, StrongMotorNeeds = 20;  // of the current that the console has for all motors
+constexpr u8 FastMotorNeeds = 10, StrongMotorNeeds = 20;  // share of the current that the console has for all motors
 constexpr int Budget = 60;
 constexpr u16 LongestIdle = 900;  // frames
 constexpr u8 SteeringWheel = 0xE3, WheelHolds = 0x40, WheelPushes = 0x30;
@@ -36,7 +36,7 @@ bool isWheel(const ControllerRecord& pad) { return pad.packet && pad.packet.get(
 
 bool mayShake(const GameState& game) {
     if (game.gameMode & GameMode::AnyPause || game.pauseCountdown) return false;
-    const i16 screen = Globals().transitionLevel;  // still, covered or open
+    const i16 screen = Globals().transitionLevel;  // 0, 5000 and -5000: no transition is running
     return screen == 0 || screen == 5000 || screen == -5000 || !(game.stateFlags & StateFlag::CreditLineOnly);
 }
 
@@ -86,7 +86,7 @@ int needs(const ControllerBlock& block) {
     return sum;
 }
 
-// Another pad goes without in each frame.
+// If the motors need too much current, some stay off. Which ones changes in each frame.
 void keepBudget(ControllerBlock& block) {
     const int first = block.count ? Globals().frameCounter % block.count : 0;
     for (u8 ControllerRecord::*const motor : {&ControllerRecord::motorB, &ControllerRecord::motorA})
@@ -94,7 +94,7 @@ void keepBudget(ControllerBlock& block) {
 }
 }  // namespace
 
-// ---- what the game asks for
+// ---- requests of the game
 
 void Pad_SetRumbleA(Driver& driver, i32 duration, i32 pattern) {
     ControllerRecord* const pad = listeningPad(driver);
@@ -125,7 +125,7 @@ void Pad_EndRumble() {
     }
 }
 
-// ---- what the motors do
+// ---- motors
 
 void Rumble_SetNeeds(ControllerRecord& pad) {
     pad.levelA = FastMotorNeeds;
@@ -148,7 +148,7 @@ void Pad_UpdateRumble(ControllerBlock& block) {
     keepBudget(block);
     for (ControllerRecord& pad : block.pads) {
         const i16 now = i16(pad.motorA | pad.motorB << 8);
-        if (now || pad.lastSent) pad.actuatorState = Pending;  // the devices stop by themselves, so a motor that runs is told so again
+        if (now || pad.lastSent) pad.actuatorState = Pending;  // the devices stop after a while, so a running motor is sent again and again
         pad.lastSent = now;
     }
 }

@@ -24,7 +24,7 @@ StackPool stackPoolFor(u32 flags) {
     }
 }
 
-// The word of the tree that points at a newborn thread.
+// The link of the tree that a new thread is put into.
 Ptr<Thread>& linkOfNewborn(u32 flags, Thread* parent) {
     if (!parent) return Game().threadBuckets[flags & ThreadFlag::BucketMask].first;
     return flags & ThreadFlag::AsSibling ? parent->sibling : parent->child;
@@ -90,7 +90,7 @@ static void logFailedBirth(const char* name) {
 Instance* BirthWithThread(i32 modelIndex, const char* name, u32 flagsA, u32 flagsB, Fn<ThreadUpdate> update, u32 objectSize, Thread* parent) {
     const auto& models = Game().modelTable;
     if (modelIndex < 0 || modelIndex >= i32(std::size(models)) || !models[modelIndex]) return nullptr;
-    const u32 size = std::min((objectSize + 3) & ~3u, 0xFFFCu);  // more than any pool has stays more than any pool has
+    const u32 size = std::min((objectSize + 3) & ~3u, 0xFFFCu);  // still more than any pool item has
     Thread* const thread = Thread_Birth(flagsA | flagsB | size << ThreadFlag::ObjectSizeShift, update, name, parent);
     if (!thread) {
         logFailedBirth(name);
@@ -132,7 +132,7 @@ void Thread_DestroyDeadTree(Ptr<Thread>* link, Thread* first) {
     *link = first;
     while (Thread* const thread = *link) {
         if (thread->flags & ThreadFlag::Dead) {
-            *link = thread->sibling;  // before the callbacks, which may give birth at this place
+            *link = thread->sibling;  // before the callbacks, which may insert new threads here
             Thread_FreeChain(thread->child);
             Thread_Free(thread);
         } else {
@@ -150,14 +150,14 @@ namespace {
 struct ThreadSwitched {};  // leaves the update that called Thread_SwitchUpdate
 
 struct RunContext {
-    Thread* thread = nullptr;  // being updated
+    Thread* thread = nullptr;  // thread that is being updated
     RunContext* outer;
 
     RunContext();
     ~RunContext();
     RunContext(const RunContext&) = delete;
 };
-RunContext* s_run;  // null between runs, and so in every saved state
+RunContext* s_run;  // null outside a run, and so in every saved state
 RunContext::RunContext() : outer(std::exchange(s_run, this)) {}
 RunContext::~RunContext() { s_run = outer; }
 
@@ -171,7 +171,7 @@ void callUpdate(RunContext& run, Thread* thread) {
 
 void Thread_RunTree(Thread* root) {
     RunContext run;
-    std::array<Thread*, 128> stack;  // a slot for each level of the tree
+    std::array<Thread*, 128> stack;  // one entry for each level of the tree
     std::size_t height = 0;
     if (root) stack[height++] = root;
     while (height) {
@@ -218,7 +218,7 @@ Instance* Thread_FindInstanceInRange(const Instance* instance, Thread* first, u3
 namespace {
 struct Offset {
     SVec3 axes;
-    i32 squared;  // below 0 too far away on one axis, or not to be found at all
+    i32 squared;  // below 0: too far away on one axis, or the thread has no position
 };
 
 Offset offsetFrom(const SVec3& point, const Thread* thread) {

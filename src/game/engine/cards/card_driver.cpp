@@ -18,11 +18,11 @@ namespace {
 constexpr const char* GhostStart = "BASCUS-90817G";
 bool s_seen[2];  // cards that were opened in this run
 
-// ---- the head of a card file
+// ---- header of a card file
 
 constexpr std::size_t TitleAt = 4, TitleBytes = 64, ColoursAt = 96, IconAt = 128, IconSide = 16;
 
-// What the console's own card screen shows beside the title: a wheel, a digit a pixel.
+// Picture that the console's own card screen shows beside the title: a wheel, one digit for each pixel.
 constexpr const char* Icon[IconSide] = {"0000001111000000", "0000112222110000", "0001222332221000", "0012233333322100", "0012334444332100", "0122344554432210",
                                         "1223445665443221", "1233456776543321", "1233456776543321", "1223445665443221", "0122344554432210", "0012334444332100",
                                         "0012233333322100", "0001222332221000", "0000112222110000", "0000001111000000"};
@@ -54,10 +54,10 @@ std::vector<u8> fileOf(const char* title, std::span<const u8> data) {
 
 std::string_view nameOf(const CardState& card) { return {card.name, strnlen(card.name, sizeof card.name)}; }
 
-// The request lies in the game's memory, which may come from a stranger. So it can name ghosts and the profiles, which have their own data, and no other
-// file; and nobody asks for the profiles to be deleted.
+// The request lies in the game's memory, which may come from a stranger's saved game. So it can only name ghosts and the file of saved adventures,
+// which bring their own data; and it can't delete the saved adventures.
 bool isSound(const CardState& card) {
-    if (card.active.code == CardCode::Close || card.active.code == CardCode::Open) return true;  // which only looks what is there
+    if (card.active.code == CardCode::Close || card.active.code == CardCode::Open) return true;  // these only look at the card
     if (nameOf(card) == SlotsSaveName) return !card.data && card.active.code != CardCode::Delete;
     GhostEntry ghost;
     MemCard_DecodeGhostName(ghost, std::string(nameOf(card)).c_str());
@@ -85,9 +85,9 @@ i16 open(CardState& card) {
     return MemCard_HasSave(card.active.card, card.name) ? CardResult::Found : CardResult::Missing;
 }
 
-// A frame doesn't wait for the disk, but where each has to be the same every time.
+// No frame waits for the disk, except in runs whose frames have to be the same every time.
 Job<CardFile> s_writing;
-bool s_writesSlots;  // the file with the four profiles
+bool s_writesSlots;  // s_writing writes the file with the saved adventures
 
 i16 resultOf(CardFile written) {
     switch (written) {
@@ -97,11 +97,11 @@ i16 resultOf(CardFile written) {
     }
 }
 
-std::optional<CardFile> write(const CardState& card) {  // none: it is still being written
+std::optional<CardFile> write(const CardState& card) {  // none: the file is still being written
     if (s_writing.isIdle()) {
         const std::span<u8> data = dataOf(card);
         s_writesSlots = card.active.card == 0 && std::strcmp(card.name, SlotsSaveName) == 0;
-        SaveCrc_Seal(data);  // the last two bytes
+        SaveCrc_Seal(data);  // writes the last two bytes
         const auto work = MemCard_PrepareWrite(MemCard_BuildPath(card.active.card, card.name), fileOf(card.title, data));
         if (!s_writing.start(work)) return work();
         if (Audio_IsQueuedMode()) s_writing.wait();
@@ -118,7 +118,7 @@ std::optional<i16> store(const CardState& card) {
     return resultOf(*written);
 }
 
-std::optional<i16> execute(CardState& card) {  // none: it is not done yet
+std::optional<i16> execute(CardState& card) {  // none: the request isn't finished
     if (!isSound(card)) return CardResult::Failed;
     switch (card.active.code) {
     case CardCode::Open: return open(card);
@@ -164,7 +164,7 @@ void MemCard_DriverUpdate() {
         if (!result) return;
         card.last = card.active;
         card.flags &= ~CardFlag::Active;
-        if (!(card.flags & CardFlag::Issued)) card.flags &= ~CardFlag::Awaited;  // else a newer request is still to come
+        if (!(card.flags & CardFlag::Issued)) card.flags &= ~CardFlag::Awaited;  // otherwise a newer request is waiting
         card.result = *result;
         card.active.code = CardCode::None;
     }
@@ -180,7 +180,7 @@ void MemCard_Finish() {
 }
 
 void MemCard_FinishAll() {
-    constexpr i32 MostSteps = 12;  // a ghost and the saved games, each of which waits for the card first
+    constexpr i32 MostSteps = 12;  // enough for a ghost and the saved games, each of which first waits for the card
     for (i32 step = 0; step < MostSteps; ++step) {
         MemCard_Update();
         MemCard_Finish();

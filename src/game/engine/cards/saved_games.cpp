@@ -15,11 +15,11 @@
 #include <utility>
 
 namespace {
-// Not in the console's memory: a save state that is loaded must not bring back the profiles of its day.
+// Outside the console's memory, since loading a save state must not bring back old adventures.
 SlotsData s_slots;
-bool s_areKnown;     // they have come from the card or gone there
-bool s_slotsWanted;  // as soon as what is under way is done
-bool s_unreadable;   // the file on the card: it is kept aside when the next save replaces it
+bool s_areKnown;     // the card has been read or written, so s_slots is up to date
+bool s_slotsWanted;  // a store is due as soon as the running request is finished
+bool s_unreadable;   // the card's file can't be read; the next save keeps a copy of it
 
 // ---- requests
 
@@ -44,7 +44,7 @@ void rest(i16 stage) {
     openCard();
 }
 
-// ---- the profiles
+// ---- saved adventures
 
 void resetSlots() {
     GameGlobals& g = Globals();
@@ -63,7 +63,7 @@ void loadSlots() {
 void acceptSlots();
 
 void startWithoutSave(i16 stage) {
-    // A restored game may stand before the card was read, and say that it was found empty: the program forgets nothing for that.
+    // A loaded save state may come from before the card was read, and say that the card was empty. That must not delete anything.
     if (s_areKnown && s_slots.save.magic == SaveMagic) return acceptSlots();
     GameGlobals& g = Globals();
     resetSlots();
@@ -87,7 +87,7 @@ bool keepUnreadableFile() {
     return true;
 }
 
-void takeVibration() {  // nobody wants back what he has switched off
+void takeVibration() {  // a save state must not switch rumble on that the player has switched off
     constexpr u32 Mute = ids::GameMode::MutePads;
     Game().gameMode = (Game().gameMode & ~Mute) | (s_slots.save.records.options.modeBits & Mute);
 }
@@ -166,7 +166,7 @@ bool startAction() {
     CardState& card = Card_State();
     switch (g.memcardAction) {
     case CardAction::StoreSlots:
-        if (!keepUnreadableFile()) {  // it may be the player's only copy
+        if (!keepUnreadableFile()) {  // the unreadable file may be the player's only copy
             SlotsSave_OnCommitted(false);
             rest(Globals().memcardStage);
             return true;
@@ -197,7 +197,7 @@ void onLoaded(i16 result) {
     }
 }
 
-// A failure leaves the profiles as they are: they can be saved again.
+// A failed store changes nothing in memory, so the adventures can be stored again.
 void onStored(i16 result) {
     s_areKnown = true;
     GameGlobals& g = Globals();
@@ -223,7 +223,7 @@ void answer(i16 result) {
     case CardStage::Loading: return onLoaded(result);
     case CardStage::Storing: return onStored(result);
     case CardStage::Deleting: return ghostIsDeleted(result);
-    default: return openCard();  // at rest the game keeps looking at the card
+    default: return openCard();  // at rest, the game looks at the card again and again
     }
 }
 

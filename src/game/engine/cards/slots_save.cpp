@@ -17,16 +17,16 @@ constexpr u32 SlotsFileSize = CardHeaderSize + SlotsDataSize;
 using SlotsFile = std::array<u8, SlotsFileSize>;
 
 struct {
-    i32 profile = -1;  // whose room waits until the saved game is on the card
+    i32 profile = -1;  // adventure whose room is stored once the adventure itself is on the card
     SaveRoomRecord record;
-    SlotsFile before;  // as it was, to go back to
+    SlotsFile before;  // the card's file from before, to go back to
 } s_pending;
 SlotsRoom s_room;
 
 struct {
-    i32 profile = -1;  // that was deleted or copied over, until the card has it
+    i32 profile = -1;  // adventure that was deleted or copied over; -1 once the card has the change
     AdventureProfile before;
-    SaveRoomRecord room;  // that goes with what is there now
+    SaveRoomRecord room;  // room of the adventure that is in this slot now
 } s_replaced;
 
 Bytes bytesOf(const AdventureProfile& profile) { return {reinterpret_cast<const u8*>(&profile), sizeof profile}; }
@@ -121,7 +121,7 @@ void commit(i32 profile) {
         leaveRoom();
 }
 
-// ---- profiles that are deleted or copied
+// ---- deleting and copying
 
 bool replace(u32 profile, const AdventureProfile& with, const SaveRoomRecord& room) {
     SaveRecord* const slots = g_savedGames;
@@ -201,7 +201,7 @@ bool SlotsSave_CopyProfile(u32 from, u32 to) {
 
 void SlotsSave_OnCommitted(bool stored) {
     s_summaries.valid = false;
-    if (MemCardFlow_StoresSlotsAgain()) return;  // that one decides
+    if (MemCardFlow_StoresSlotsAgain()) return;  // a newer store is running, and its result counts
     finishReplacing(stored);
     const i32 profile = std::exchange(s_pending.profile, -1);
     if (profile < 0) return;

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-// ---- what the karts have
+// ---- samples from the karts
 
 void FrameSearch::add(const LevelData& file, Sample sample, ConsolePtr<void> packed, u32 frames) {
     const u64 at = u64(reinterpret_cast<const u8*>(sample.frame) - file.bytes.data());
@@ -36,7 +36,7 @@ void FrameSearch::look(LevelCopy&& kart) {
 
 // ---- packed vertices
 
-// Three widths of three bits leave 23 bits of a word for the three bases, so one of them has a bit less. They stand in some natural order.
+// Three widths of three bits leave 23 bits of a word for three bases, so one base has a bit less than the others. These are the plausible orders.
 static std::vector<PackedWord> possibleWords() {
     enum { Width, Base };
     constexpr struct {
@@ -65,7 +65,7 @@ static std::vector<PackedWord> possibleWords() {
 }
 
 bool FrameSearch::fits(const PackedWord& word) const {
-    constexpr u32 Spare = 8;  // a frame may end with some words more
+    constexpr u32 Spare = 8;  // a frame may end with a few spare words
     return std::ranges::all_of(m_samples, [&](const Sample& sample) {
         if (!sample.packed) return true;
         const u32 bytes = PackedFrame_Bytes(sample.packed, sample.vertices, word), room = sample.frameSize - u32(sizeof(ModelFrame));
@@ -73,8 +73,8 @@ bool FrameSearch::fits(const PackedWord& word) const {
     });
 }
 
-// How many coordinates lie outside of what a byte can hold. In the right form none does. Those that follow one that was stored by itself, as a
-// signed byte, count from there.
+// Counts coordinates that don't fit into a byte. The right form has none. A coordinate after one that was stored alone, as a signed byte,
+// counts from that one.
 u32 FrameSearch::strays(const PackedWord& word) const {
     constexpr i32 Range = 256;
     constexpr u32 Alone = 7;
@@ -102,7 +102,7 @@ struct Point {
     i64 x, y, z;
 };
 
-class Volume {  // of what a list of commands draws: its corners come in the order of a strip
+class Volume {  // volume of the shape that a model's commands draw; its corners come in strip order
 public:
     void take(u32 command, const Point& point) {
         if (!(command & ModelCommand::Fan) || m_length < 3) m_corner[0] = m_corner[1];
@@ -130,7 +130,7 @@ private:
 };
 }  // namespace
 
-// Closed shapes show their outside. With height and depth exchanged all of them would show their inside.
+// Closed shapes show their outside. If height and depth were exchanged, all of them would show their inside.
 bool FrameSearch::isInsideOut(const FrameForm& form) const {
     i64 inside = 0;
     for (const Sample& sample : m_samples) {
@@ -153,7 +153,7 @@ bool FrameSearch::isInsideOut(const FrameForm& form) const {
 }
 
 FrameForm FrameSearch::result() const {
-    constexpr u32 Few = 50;  // one in so many
+    constexpr u32 Few = 50;  // one stray among this many coordinates is allowed
     FrameForm form{};
     u32 coordinates = 0, fewest = ~0u;
     for (const Sample& sample : m_samples) coordinates += sample.packed ? 3 * sample.vertices : 0;

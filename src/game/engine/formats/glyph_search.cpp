@@ -12,7 +12,7 @@ namespace {
 constexpr char FirstCharacter = '!', LastCharacter = '~';
 constexpr std::string_view Telling = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
 
-constexpr GlyphTable inOrder() {  // the printable characters one after the other, as this program's own discs have them
+constexpr GlyphTable inOrder() {  // the printable characters in order, as on this program's own discs
     GlyphTable table{};
     for (auto& font : table.icon)
         for (int c = 0; c < 128; ++c) font[c] = c >= FirstCharacter && c <= LastCharacter ? u8(c - FirstCharacter) : GlyphTable::None;
@@ -66,7 +66,7 @@ private:
 constexpr int Across = 10, Down = 14;
 using Shape = std::array<float, std::size_t(Across* Down)>;
 
-void normalise(Shape& shape) {  // so that the product of two is how much they are alike
+void normalise(Shape& shape) {  // afterwards the product of two shapes says how similar they are
     float mean = 0, size = 0;
     for (const float v : shape) mean += v / float(shape.size());
     for (float& v : shape) v -= mean, size += v * v;
@@ -78,7 +78,7 @@ float likeness(const Shape& a, const Shape& b) {
     return sum;
 }
 
-template <class Light> Shape shapeOf(int width, int height, Light&& light) {  // within the part of the cell that has any
+template <class Light> Shape shapeOf(int width, int height, Light&& light) {  // measures only the part of the cell that has any light
     int left = width, right = -1, top = height, bottom = -1;
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x)
@@ -105,7 +105,7 @@ Shape shapeOfIcon(const VideoMemory& memory, const TextureLayout& icon) {
     return shapeOf(width, height, [&](int x, int y) { return 2 * memory.brightness(icon, icon.u0 + x, icon.v0 + y) > brightest; });
 }
 
-// ---- which is which
+// ---- comparing
 
 std::vector<Shape> shapesOf(const LevelData& pack, const VideoMemory& memory, i32 id) {
     const auto* const address = pack.at<ConsolePtr<IconHeader>>(0);
@@ -125,7 +125,7 @@ std::vector<Shape> shapesOf(const LevelData& pack, const VideoMemory& memory, i3
     return shapes;
 }
 
-// Each letter is compared with the icon in its place, and with all the others.
+// Compares each letter with the icon in its place and with all others.
 bool areInOrder(const std::vector<Shape>& icons) {
     constexpr float Alike = 0.5f, Better = 0.2f;
     float own = 0, others = 0;

@@ -15,7 +15,7 @@ bool isIcon(const IconHeader& header, u32 word) {
     return way % sizeof(IconEntry) == 0 && way / sizeof(IconEntry) < header.count;
 }
 
-// A group has a table of its icons, or they stand in the group itself: then its count is made negative.
+// A group either has a table of its icons or holds the icons themselves. In the second case its count is made negative.
 void passGroup(const LevelData& file, WordRoles& roles, const IconHeader& header, IconGroup& group) {
     const auto leadsToIcon = [&](u32 word) { return isIcon(header, word); };
     const u32 count = u32(std::abs(i32(group.count)));
@@ -31,7 +31,7 @@ void passGroup(const LevelData& file, WordRoles& roles, const IconHeader& header
         if (!file.find(icons[i])) icons[i] = nullptr;
 }
 
-// The first icon of a group, wherever it has them, is one of the header's.
+// In either case the first icon of a group is one of the header's icons.
 bool isGroup(const LevelData& file, const IconHeader& header, ConsolePtr<IconGroup> pointer) {
     const IconGroup* const group = file.find(pointer);
     const ConsolePtr<IconEntry>* const icons = group ? file.find(group->icons) : nullptr;
@@ -47,7 +47,7 @@ u32 groupsInRow(const LevelData& file, const IconHeader& header, u32 list) {
     return count;
 }
 
-// The count stands before the groups or behind them, or nowhere.
+// The number of groups is stored in front of the groups, behind them or nowhere.
 void findGroups(const LevelData& file, IconHeader& header) {
     const auto isSound = [&] { return header.groupCount && file.find(header.groups, header.groupCount); };
     if (isSound()) return;

@@ -2,7 +2,7 @@
 #include <cstring>
 
 namespace {
-// Every relocatable file keeps the length of its payload in the word before it, also once it is loaded.
+// Every relocatable file keeps the length of its payload in the word before the payload, also in memory.
 std::size_t payloadSize(const LevelHeader* level) {
     const u8* before = reinterpret_cast<const u8*>(level) - sizeof(u32);
     if (!PsxSpace_Contains(before, sizeof(u32))) return 0;
@@ -14,7 +14,7 @@ std::size_t payloadSize(const LevelHeader* level) {
 
 void* Level_Pointer(const LevelHeader* level, u32 word, std::size_t size) {
     if (!level || !word || (word & 3)) return nullptr;
-    const std::size_t offset = word - PsxSpace_ToConsole(level), whole = payloadSize(level);  // a word before the level wraps round
+    const std::size_t offset = word - PsxSpace_ToConsole(level), whole = payloadSize(level);  // an address before the level gives a very large offset
     if (u32(offset) >= whole || size > whole - u32(offset)) return nullptr;
     return PsxSpace_ToHost(word);
 }

@@ -16,7 +16,7 @@ constexpr u32 Nowhere = LevelData::Nowhere;
 constexpr u32 MostBlocks = 65536, MostNodes = 0x4000, MostEntries = 65536;
 constexpr u16 NoChild = 0xFFFF, LeafChild = 0x4000, ChildNumber = 0x3FFF;
 
-// Of a frame. Each part of a level may be sound by itself while all that leads to it takes seconds.
+// Limits for a frame. Each part of a level may be sound by itself while all of them together would take seconds to draw.
 constexpr u32 MostColliders = 0x4000, MostDrawCommands = 1 << 21, MostSkyTriangles = 32768, MostPatternTexels = 1024 * 512;
 
 class LevelGate {
@@ -29,7 +29,7 @@ private:
     template <class T> struct Table {
         T* first = nullptr;
         u32 count = 0, offset = 0;
-        bool has(u32 at, u32 entries = 1) const {  // entries of the table, from here on
+        bool has(u32 at, u32 entries = 1) const {  // true: the table has this many entries from `at` on
             const u32 way = at - offset;
             return at != Nowhere && at >= offset && way % sizeof(T) == 0 && way / sizeof(T) < count && entries <= count - way / sizeof(T);
         }
@@ -71,15 +71,15 @@ private:
     WordRoles m_roles;
     ModelGate m_models;
     Table<InstanceDef> m_instances;
-    std::vector<u32> m_colliders;     // of each leaf
-    std::vector<u32> m_drawCommands;  // of a list of objects, from each of its words to its end
+    std::vector<u32> m_colliders;     // number of colliders in each leaf
+    std::vector<u32> m_drawCommands;  // number of drawing commands from each word of a list of objects to the list's end
     Table<LevelVertex> m_vertices;
     GateVerdict m_verdict;
 };
 
 // ---- the ground
 
-// A block that is damaged has no size and touches nobody.
+// A damaged block gets no size, so that nothing touches it.
 void LevelGate::passBlock(LevelBlock& block, u32 number, u32 vertices) {
     constexpr u32 Bits = 32;
     if (std::any_of(std::begin(block.vertex), std::end(block.vertex), [=](u16 vertex) { return vertex >= vertices; })) {
@@ -90,7 +90,7 @@ void LevelGate::passBlock(LevelBlock& block, u32 number, u32 vertices) {
     constexpr u32 Orders = 24, OrderBits = 31;
     for (int shift = 8; shift < 28; shift += 5)
         if ((block.drawWord >> shift & OrderBits) >= Orders) block.drawWord &= ~(OrderBits << shift);
-    block.visibility = u16((number & ~(Bits - 1)) + Bits - 1 - number % Bits);  // the lists are this program's own
+    block.visibility = u16((number & ~(Bits - 1)) + Bits - 1 - number % Bits);  // number in the program's own lists of visible blocks
     passVisibility(block);
 }
 
@@ -114,7 +114,7 @@ std::optional<u32> LevelGate::countColliders(ConsolePtr<InstanceCollider> first)
         if (collider->owner.raw && !isEntry(m_instances, collider->owner)) return {};
         at += sizeof *collider;
     }
-    const u32* const end = m_level.at<u32>(at);  // the empty one may be cut short
+    const u32* const end = m_level.at<u32>(at);  // the empty collider at the end may be cut short
     return answer(end && !*end);
 }
 
@@ -138,7 +138,8 @@ void LevelGate::passNode(u32 number, const Table<CollNode>& nodes, const Table<L
     m_colliders[number] = colliders.value_or(0);
 }
 
-// Whoever draws or searches comes by once for each way that leads to a leaf. Two nodes may share one, and leaves may share their ground, but not all of it.
+// Drawing and searching visit a leaf once for each way that leads to it. Two nodes may share a leaf, and leaves may share their ground, within
+// limits.
 void LevelGate::passTree(const Table<CollNode>& nodes, u32 blocks) {
     u64 groundLeft = 2 * u64(blocks), colliders = 0;
     std::vector<bool> isEntered(nodes.count);
@@ -201,9 +202,9 @@ void LevelGate::passInstances() {
     }
 }
 
-// Many places share a list, or the end of one. What is a list's already was walked to its end.
+// Many places share a list or the end of one. A part that already belongs to a list was checked to its end.
 bool LevelGate::isObjectList(ConsolePtr<ConsolePtr<InstanceDef>> list) {
-    constexpr u32 OfAnyObject = 16;  // before its model is looked at
+    constexpr u32 OfAnyObject = 16;  // cost of any object, without its model
     const u32 start = m_level.offsetOf(list.raw);
     u64 end = start;
     for (const ConsolePtr<InstanceDef>* entry; !m_roles.is(end, WordRole::LiveObjects); end += 4) {
@@ -232,7 +233,7 @@ bool LevelGate::isModelList() {
     return m_level.at<u32>(at) && m_roles.claim(start, at + 4 - start, WordRole::Checked);
 }
 
-// ---- what moves
+// ---- moving parts
 
 void LevelGate::passMovingVertices() {
     const auto leadToVertices = [&](const auto& records) {
@@ -261,7 +262,7 @@ bool LevelGate::isTextureChain(ConsolePtr<AnimatedTexture> first) {
     return false;
 }
 
-// {count}, then records with their sources and their sequence behind them
+// {count}, then records, each followed by its sources and its sequence
 bool LevelGate::arePatterns(ConsolePtr<void> pointer) {
     struct Rect {
         i16 x, y, width, height;
@@ -280,7 +281,7 @@ bool LevelGate::arePatterns(ConsolePtr<void> pointer) {
         if (!pattern || pattern->sequenceLength < 0 || pattern->sourceCount < 0) return false;
         texels += OfAnyPattern;
         for (const Rect& to : pattern->to) texels += u64(std::max<i32>(to.width, 0)) * u64(std::max<i32>(to.height, 0));
-        if (texels > MostPatternTexels) return false;  // they share the video memory
+        if (texels > MostPatternTexels) return false;  // all patterns together must fit into the video memory
         at += sizeof *pattern + 8 * u64(pattern->sourceCount) + ((u64(pattern->sequenceLength) + 3) & ~u64(3));
     }
     return count && at <= m_level.bytes.size() && m_roles.claim(start, at - start, WordRole::Patterns);
@@ -319,7 +320,7 @@ void LevelGate::passWeather() {
     }
 }
 
-// ---- the way round
+// ---- checkpoints
 
 void LevelGate::passCheckpoints() {
     constexpr u8 None = 255;
@@ -381,8 +382,8 @@ GateVerdict LevelGate::run() {
 }
 }  // namespace
 
-// What is mended for one part may lie in another: only a pass that changes nothing has checked the data as they stand.
-template <class Pass> static bool isSettled(const LevelData& data, Pass&& pass) {  // pass returns false where it refuses them
+// Mending one part may damage another that overlaps it. Only a pass that changes nothing proves that the data are sound.
+template <class Pass> static bool isSettled(const LevelData& data, Pass&& pass) {  // pass returns false for data that it refuses
     constexpr int MostPasses = 8;
     for (int i = 0; i < MostPasses; ++i) {
         const std::vector<u8> before(data.bytes.begin(), data.bytes.end());
@@ -425,7 +426,7 @@ static void passModels(const LevelData& pack, WordRoles& roles) {
         model->lodCount = 0;
         model->lods = nullptr;
     }
-    if (auto* const last = pack.at<u32>(pack.bytes.size() - 4)) *last = 0;  // a list without an end
+    if (auto* const last = pack.at<u32>(pack.bytes.size() - 4)) *last = 0;  // ends a list that has no end
 }
 
 void ModelGate_PassPack(const LevelData& file) {

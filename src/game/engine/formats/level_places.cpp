@@ -10,7 +10,7 @@
 namespace {
 constexpr struct {
     const char* name;
-    i16 place;  // in LevelHeader, of the tree in LevelMesh
+    i16 place;  // offset in LevelHeader; for the tree in LevelMesh
 } Parts[] = {{"list of models", offsetof(LevelHeader, models)},
              {"list of objects", offsetof(LevelHeader, objects)},
              {"animated textures", offsetof(LevelHeader, animatedTextures)},
@@ -28,7 +28,7 @@ constexpr LevelPlaces ownPlaces() {
     return places;
 }
 
-// Words that every disc has in the same place.
+// Words that are in the same place on every disc.
 constexpr struct {
     u32 first, end;
 } CertainInHeader[] = {{offsetof(LevelHeader, mesh), 4},
@@ -69,7 +69,7 @@ void LevelPlaceSearch::look(const LevelData& level) {
 }
 
 LevelPlaces LevelPlaceSearch::result() const {
-    constexpr int Doubt = 2;  // some levels may be damaged, or have a form of their own
+    constexpr int Doubt = 2;  // as many levels may be damaged or have a form of their own
     LevelPlaces places = ownPlaces();
     places.zone = m_zones.result();
     std::vector<int> unknown;
@@ -84,7 +84,7 @@ LevelPlaces LevelPlaceSearch::result() const {
         } else if (worth(*best)) {
             places.place[part] = i16(4 * (best - words));
             anyElsewhere = true;
-        } else if (own.differs) {  // else no level has such a part
+        } else if (own.differs) {  // otherwise no level has this part
             unknown.push_back(part);
         }
     }
@@ -107,7 +107,7 @@ std::vector<std::string> LevelPlaces_Describe(const LevelPlaces& places) {
     return lines;
 }
 
-// ---- the order
+// ---- arranging the header
 
 static void arrangeMesh(const LevelData& level, const LevelPlaces& places, const LevelShapes& shapes) {
     LevelMesh* const mesh = level.find(level.header()->mesh);
@@ -125,7 +125,7 @@ static void arrangeBlocks(const LevelData& level, i16 zone) {
     for (u32 i = 0; blocks && i < mesh->blockCount; ++i) std::swap(blocks[i].checkpoint, reinterpret_cast<u8*>(blocks + i)[zone]);
 }
 
-// What the sky leaves free goes on in the colour of its lower edge.
+// Colour for the area below the sky: that of the sky's lower edge.
 static u32 colourBelow(const LevelData& level, u32 skyAt) {
     const auto form = SkyForm_Find(level, skyAt);
     if (!form) return 0;

@@ -6,7 +6,7 @@
 #include <cctype>
 
 namespace {
-constexpr u32 Most = 4096;  // entries of a list, so that damaged data ends
+constexpr u32 Most = 4096;  // longest list that is accepted, so that damaged data comes to an end
 constexpr u16 NoChild = 0xFFFF, LeafChild = 0x4000, ChildNumber = 0x3FFF;
 constexpr u32 Nowhere = LevelData::Nowhere;
 }  // namespace
@@ -48,7 +48,7 @@ bool LevelShapes::isModel(u32 offset) const {
            model->lodCount <= MostLods && m_level.find(model->lods, u64(model->lodCount));
 }
 
-bool LevelShapes::isModelList(u32 offset) const {  // also holds those of the instances
+bool LevelShapes::isModelList(u32 offset) const {  // a list with most of the instances' models
     std::vector<u32> models = listAt(offset);
     if (models.empty() || !std::all_of(models.begin(), models.end(), [&](u32 model) { return isModel(model); })) return false;
     std::sort(models.begin(), models.end());
@@ -61,7 +61,7 @@ bool LevelShapes::isObjectList(u32 offset) const {
     return !objects.empty() && std::all_of(objects.begin(), objects.end(), [&](u32 one) { return m_instances.hasRecord(one); });
 }
 
-bool LevelShapes::isTextureChain(u32 offset) const {  // the word behind the last record leads back to the first
+bool LevelShapes::isTextureChain(u32 offset) const {  // a chain whose last word leads back to the first record
     constexpr int MostFrames = 256;
     u32 at = offset;
     for (u32 i = 0; i < Most; ++i) {
@@ -82,7 +82,7 @@ u32 LevelShapes::animatedVertices(u32 offset) const {
     return count;
 }
 
-bool LevelShapes::isFlight(u32 offset) const {  // at least three points; a segment without points is the last
+bool LevelShapes::isFlight(u32 offset) const {  // at least three points; a segment without points ends the path
     constexpr u32 Least = 3;
     const auto* const path = m_level.at<FlightPath>(offset);
     if (!path || path->segmentCount < Least || path->segmentCount > Most) return false;
@@ -96,7 +96,7 @@ bool LevelShapes::isFlight(u32 offset) const {  // at least three points; a segm
     return segment && segment->pointCount == 0 && points >= Least;
 }
 
-bool LevelShapes::isHorizon(u32 offset) const {  // three strips, one above the other
+bool LevelShapes::isHorizon(u32 offset) const {  // three bands, one above the other
     constexpr i16 Farthest = 1024;
     constexpr u32 Colours = 1 << 24;
     const Horizon* const horizon = m_level.at<Horizon>(offset);
@@ -106,12 +106,12 @@ bool LevelShapes::isHorizon(u32 offset) const {  // three strips, one above the 
     });
 }
 
-// Boxes in boxes. Node 0 has two children; leaves lead to blocks, and two parents may share one.
+// A tree of nested boxes. Node 0 has two children; leaves lead to blocks, and two parents may share a leaf.
 u32 LevelShapes::treeNodes(u32 offset) const {
     std::vector<bool> seen(ChildNumber + 1);
     std::vector<u16> waiting = {0};
     u32 count = 0;
-    bool hasBlocks = false;  // some leaf may be empty
+    bool hasBlocks = false;  // some leaves may be empty
     while (!waiting.empty()) {
         const u16 child = waiting.back(), number = child & ChildNumber;
         waiting.pop_back();

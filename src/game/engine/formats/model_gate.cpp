@@ -17,7 +17,7 @@ std::optional<ModelNeeds> ModelCommands_Read(const LevelData& file, const ModelL
     for (const u32* command; start != LevelData::Nowhere && (command = file.at<u32>(u64(start) + needs.bytes)); needs.bytes += 4) {
         if (*command == ModelCommand::End) return needs.bytes += 4, needs;
         needs.colours = std::max(needs.colours, (*command >> 9) % Colours + 1);
-        if (*command <= ModelCommand::LastColour) {  // names two of them
+        if (*command <= ModelCommand::LastColour) {  // such a word names two colours
             needs.colours = std::max(needs.colours, (*command >> 2) % Colours + 1);
             continue;
         }
@@ -72,7 +72,7 @@ bool ModelGate::hasTextureChain(ConsolePtr<AnimatedTexture> first) {
     return m_chains[first.raw] = isTextureChain(first);
 }
 
-// It writes the layouts that it shows into the tables of textures.
+// An animated texture writes the layouts that it shows into the model's table of textures.
 bool ModelGate::isTextureChain(ConsolePtr<AnimatedTexture> first) {
     u64 at = m_file.offsetOf(first.raw);
     while (const ConsolePtr<void>* const target = m_file.at<ConsolePtr<void>>(at)) {
@@ -89,21 +89,21 @@ bool ModelGate::isTextureChain(ConsolePtr<AnimatedTexture> first) {
 }
 
 bool ModelGate::passLod(ModelLod& lod) {
-    constexpr u32 MostCommands = 65536;  // far more than a frame has room for
+    constexpr u32 MostCommands = 65536;  // more than a frame can draw
     const auto needs = m_roles.isWornOut() ? std::nullopt : ModelCommands_Read(m_file, lod);
     if (!needs || needs->bytes / 4 > MostCommands || !m_roles.claim(m_file.offsetOf(lod.commands.raw), needs->bytes, WordRole::Checked)) return false;
     if (!m_file.find(lod.colours, needs->colours) || !hasTextures(lod, needs->textures)) return false;
     if (!hasAnimations(lod, needs->vertices)) holdFirstFrame(lod);
     if (lod.frame.raw && !hasFrame(m_file.offsetOf(lod.frame.raw), lod.extra, needs->vertices)) {
         if (!lod.animationCount) return false;
-        lod.frame = nullptr;  // its animations do without
+        lod.frame = nullptr;  // the animations don't need it
     }
     if (lod.animatedTexture.raw && !hasTextureChain(lod.animatedTexture)) lod.animatedTexture = nullptr;
     m_commands = std::max(m_commands, needs->bytes / 4);
     return true;
 }
 
-// One that is damaged or not understood looks like its neighbour.
+// A level of detail that is damaged or not understood is replaced by its neighbour.
 bool ModelGate::passLods(ModelLod* lods, i32 count) {
     std::vector<i32> good;
     for (i32 i = 0; i < count; ++i)
@@ -128,7 +128,7 @@ bool ModelGate::pass(u32 offset) {
     if (!model || !m_roles.claim(offset, sizeof *model, WordRole::Checked)) return answer(false);
     if (!model->lods.raw) model->lodCount = 0;
     if (model->lodCount == 0) model->lods = nullptr;
-    if (model->lodCount <= 0) return answer(model->lodCount == 0);  // nothing to be seen
+    if (model->lodCount <= 0) return answer(model->lodCount == 0);  // nothing to draw
     ModelLod* const lods = claim(model->lods, u64(model->lodCount));
     return answer(lods && passLods(lods, model->lodCount));
 }

@@ -7,7 +7,7 @@
 
 namespace {
 struct PlainLevel {
-    u32 length;  // of what follows, as in a file
+    u32 length;  // length of the rest, as in a file
     LevelHeader header;
     LevelMesh mesh;
     LevelVertex vertices[4];

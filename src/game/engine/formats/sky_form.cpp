@@ -7,13 +7,13 @@
 namespace {
 constexpr u32 Sectors = std::size(Skybox{}.sectors);
 
-struct Head {  // words; below 0 there is none
+struct Head {  // position of each word; -1 if the form lacks it
     i8 flags, vertexCount, vertices, size;
 };
 constexpr Head Heads[] = {{0, 1, 2, 3}, {0, 2, 1, 3}, {-1, 0, 1, 2}, {-1, 1, 0, 2}};
 
 enum class Counts : u8 { Words, Halves };
-struct Body {  // where the first count and the first list are, and how far it is to the next
+struct Body {  // position of the first count and the first list, and the distance to the next ones
     u8 count, triangles, step;
     Counts counts;
     u8 size;

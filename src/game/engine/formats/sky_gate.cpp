@@ -5,7 +5,7 @@
 namespace {
 constexpr u16 LastDepth = 1023, EntryBytes = 4;
 
-std::vector<SkyTriangle*> trianglesOf(const LevelData& level, const Skybox& sky) {  // sectors may share them
+std::vector<SkyTriangle*> trianglesOf(const LevelData& level, const Skybox& sky) {  // each triangle once, though sectors may share them
     std::vector<SkyTriangle*> all;
     for (const SkySector& sector : sky.sectors) {
         SkyTriangle* const first = sector.triangleCount ? level.find(sector.triangles, sector.triangleCount) : nullptr;
@@ -17,7 +17,7 @@ std::vector<SkyTriangle*> trianglesOf(const LevelData& level, const Skybox& sky)
     return all;
 }
 
-struct Steps {  // by how much two neighbours differ
+struct Steps {  // differences between neighbouring values
     u16 corner, depth;
 };
 std::optional<Steps> stepsOf(const std::vector<SkyTriangle*>& triangles, u32 vertexCount) {

@@ -74,7 +74,7 @@ void WayGate::passZones(ConsolePtr<ZoneTable>& pointer) {
     }
 }
 
-// The first damaged record ends the list.
+// A damaged record ends the list.
 void WayGate::passCameraZones(ConsolePtr<void>& zones) {
     const u64 start = m_level.offsetOf(zones.raw);
     i16* const count = m_level.at<i16>(start);

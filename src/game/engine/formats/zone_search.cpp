@@ -7,7 +7,7 @@
 
 static const LevelBlock* blockBelow(std::span<const LevelBlock> blocks, const SVec3& point) {
     const LevelBlock* nearest = nullptr;
-    i32 least = 256;  // the height that a lane may be off the ground
+    i32 least = 256;  // greatest height of a lane above the ground
     for (const LevelBlock& block : blocks) {
         if (point.x < block.boxMin.x || point.x > block.boxMax.x || point.z < block.boxMin.z || point.z > block.boxMax.z) continue;
         const i32 away = std::abs(std::clamp(point.y, block.boxMin.y, std::max(block.boxMin.y, block.boxMax.y)) - point.y);
@@ -17,7 +17,7 @@ static const LevelBlock* blockBelow(std::span<const LevelBlock> blocks, const SV
 }
 
 void ZoneSearch::look(const LevelData& level) {
-    constexpr i32 Step = 16;  // some points are enough
+    constexpr i32 Step = 16;  // every sixteenth point is enough
     const LevelHeader* const header = level.header();
     const LevelMesh* const mesh = header ? level.find(header->mesh) : nullptr;
     const LevelBlock* const blocks = mesh ? level.find(mesh->blocks, mesh->blockCount) : nullptr;
@@ -27,7 +27,7 @@ void ZoneSearch::look(const LevelData& level) {
     const NavFrame* const frames = level.at<NavFrame>(level.offsetOf(lane->raw) + u64(sizeof *path), u64(path->frameCount));
     for (i32 i = 0; frames && i < path->frameCount; i += Step) {
         constexpr u8 None = 255;
-        const u8 zone = frames[i].zone;  // 0 tells nothing: unused bytes are 0 as well
+        const u8 zone = frames[i].zone;  // 0 says nothing, since unused bytes are 0, too
         const LevelBlock* const block = zone && zone != None ? blockBelow({blocks, mesh->blockCount}, frames[i].position) : nullptr;
         if (!block) continue;
         ++m_points;
@@ -36,7 +36,7 @@ void ZoneSearch::look(const LevelData& level) {
 }
 
 i16 ZoneSearch::result() const {
-    const u32* const best = std::ranges::max_element(m_agree);  // the first of equals is the usual one
-    constexpr u32 Few = 4;                                      // a lane may change its zone somewhat before the ground does
+    const u32* const best = std::ranges::max_element(m_agree);  // if several are equal, the first one is the usual place
+    constexpr u32 Few = 4;                                      // a quarter must agree; a lane may change its zone somewhat before the ground does
     return *best > m_points / Few ? Places[best - m_agree] : Places[0];
 }

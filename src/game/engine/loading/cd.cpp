@@ -15,7 +15,7 @@ static constexpr int MostRepeats = 3;
 
 namespace {
 struct Slot {
-    FileHandle file;  // a loose one; none: on the disc
+    FileHandle file;  // a loose file; null: the file is on the disc
     DiscExtent extent;
     std::string name;
 
@@ -25,8 +25,8 @@ struct Drive {
     Slot slots[SlotCount];
     u32 slotCount = 0;
     Slot* current = nullptr;
-    u32 sector = 0;   // where the next read starts
-    int repeats = 0;  // of the read that fails
+    u32 sector = 0;   // position of the next read
+    int repeats = 0;  // repeats of a failed read
 };
 Drive s_drive;
 }  // namespace
@@ -86,7 +86,7 @@ bool DiscFile_SeekSector(u32 position) {
     return s_drive.current != nullptr;
 }
 
-// The last sector of a loose file may be short: the disc has zeros there.
+// The last sector of a loose file may be short. The rest becomes zeros, as on the disc.
 static bool readLoose(const Slot& slot, u32 first, u32 count, u8* out) {
     if (std::fseek(slot.file.get(), long(first) * SectorBytes, SEEK_SET) != 0) return false;
     const std::size_t wanted = std::size_t(count) * SectorBytes, there = slot.extent.size - std::size_t(first) * SectorBytes;

@@ -41,7 +41,7 @@ static LevelPlaces findPlaces() {
     return search.result();
 }
 
-// Each character has a file with nothing but his model.
+// Each character has a file with nothing but the character's kart model.
 static void findKarts(std::vector<std::string>& lines) {
     FrameSearch frames;
     for (int character = 0; character < CharacterCount; ++character) {
@@ -85,7 +85,7 @@ static void reportLevel(i32 level) {
     for (const std::string& part : verdict.leftOut) NativeLog_Print("[VEK] Disc: level %d: not understood, left out: %s\n", level, part.c_str());
 }
 
-// What the game asks for by number; nothing is drawn where there is none.
+// Logs numbers that the game uses but the disc lacks. Nothing is drawn in their place.
 static void reportMissing(const char* what, const std::vector<bool>& found) {
     std::string numbers;
     for (std::size_t number = 0; number < found.size(); ++number)

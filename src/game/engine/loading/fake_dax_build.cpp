@@ -35,7 +35,7 @@ std::set<u32> modelsOf(const RelocAsset& asset) {
     return models;
 }
 
-// A model's data follows it, up to the next model or to what somebody else owns.
+// A model's data lies behind the model, up to the next model or to data that another part of the file uses.
 AssetSpan spanOf(const RelocAsset& asset, const std::set<u32>& models, u32 start) {
     const auto next = models.upper_bound(start);
     const u32 limit = next == models.end() ? u32(asset.payload.size()) : *next;
@@ -71,7 +71,7 @@ AssetSpan findModel(const RelocAsset& asset, bool isMenu) {
 }
 
 // ---- textures
-u32 textureCount(const RelocAsset& asset, u32 commands) {  // the highest number that a vertex names
+u32 textureCount(const RelocAsset& asset, u32 commands) {  // highest texture number that a vertex names
     static constexpr u32 TextureBits = 511;
     u32 count = 0, word;
     for (u32 at = commands + 4; (word = asset.get<u32>(at)) != ModelCommand::End; at += 4)
@@ -97,14 +97,14 @@ std::vector<u32> textureSlots(const RelocAsset& asset, AssetSpan model) {  // of
 }
 
 struct TextureBox {
-    u32 u0, v0, u1, v1;  // both ends belong to it
+    u32 u0, v0, u1, v1;  // both ends are included
 };
 TextureBox boxOf(const TextureLayout& t) {
     const auto [u0, u1] = std::minmax({t.u0, t.u1, t.u2, t.u3});
     const auto [v0, v1] = std::minmax({t.v0, t.v1, t.v2, t.v3});
     return {u0, v0, u1, v1};
 }
-u32 depthOf(const TextureLayout& layout) { return layout.page >> 7 & 3; }  // 4, 8 or 16 bits a texel
+u32 depthOf(const TextureLayout& layout) { return layout.page >> 7 & 3; }  // 0, 1, 2: 4, 8 or 16 bits in a texel
 
 using Footprint = std::bitset<VramWidth * VramHeight>;
 
@@ -129,7 +129,7 @@ Footprint footprintOf(const RelocAsset& asset, const std::vector<u32>& layouts) 
     return out;
 }
 
-struct RaceModel {  // what the other files are measured by
+struct RaceModel {  // model of the races, against which the other files are checked
     RelocAsset asset;
     std::vector<u32> textures;
     Footprint footprint;
@@ -149,7 +149,7 @@ std::vector<u8> buildSingle(const std::vector<u8>& american, std::vector<u8> jap
     return japanese;
 }
 
-// The menu has the character's textures in a picture of its own, which is not replaced: its model takes those of the races.
+// The menu has the character's textures in a picture of its own, which isn't replaced. So the menu's model uses the textures of the races.
 void useRaceTextures(RelocAsset& menu, const std::vector<u32>& textures, const RaceModel& race) {
     require(textures.size() == race.textures.size(), "menu and race texture slots differ");
     for (std::size_t i = 0; i < textures.size(); ++i) {
@@ -176,7 +176,7 @@ std::vector<u8> buildPack(const std::vector<u8>& american, const std::vector<u8>
 }
 
 // ---- the video-memory image
-template <class Visit> void forEachPixel(const std::vector<u8>& file, Visit visit) {  // (place in video memory, offset in the file)
+template <class Visit> void forEachPixel(const std::vector<u8>& file, Visit visit) {  // calls visit(position in video memory, offset in the file)
     const auto word = [&](std::size_t at) {
         u32 value = 0;
         if (at + 4 <= file.size()) std::memcpy(&value, file.data() + at, 4);
@@ -201,7 +201,7 @@ template <class Visit> void forEachPixel(const std::vector<u8>& file, Visit visi
 }
 
 std::vector<u8> buildVram(std::vector<u8> american, const std::vector<u8>& japanese, const Footprint& footprint) {
-    std::vector<std::size_t> places(footprint.size());  // in the Japanese file; 0 not there
+    std::vector<std::size_t> places(footprint.size());  // offset in the Japanese file by position; 0 none
     forEachPixel(japanese, [&](u32 place, std::size_t at) { places[place] = at; });
     std::size_t changed = 0;
     forEachPixel(american, [&](u32 place, std::size_t at) {

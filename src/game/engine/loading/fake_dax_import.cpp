@@ -10,10 +10,10 @@
 #include <cstring>
 #include <stdexcept>
 
-static FakeDaxStatus s_last = FakeDaxStatus::NoDisc;  // Imported or Failed once it was tried
+static FakeDaxStatus s_last = FakeDaxStatus::NoDisc;  // result of the last import: Imported or Failed
 
 static bool isInUse() {
-    FakeDaxPack_GetEntry(FakeDaxEntries[0]);  // loads the pack
+    FakeDaxPack_GetEntry(FakeDaxEntries[0]);  // makes the pack load
     return FakeDaxPack_InUse();
 }
 
@@ -26,7 +26,7 @@ FakeDaxStatus FakeDaxImport_Status() {
 }
 
 namespace {
-class ArchiveSource {  // BIGFILE.BIG by itself or on a disc
+class ArchiveSource {  // reads BIGFILE.BIG, a loose file or on a disc
 public:
     explicit ArchiveSource(FileHandle file) : m_file(std::move(file)), m_readFault("could not read loose BIGFILE") {
         if (std::fseek(m_file.get(), 0, SEEK_END) != 0) throw std::runtime_error("could not seek loose BIGFILE");
@@ -90,7 +90,7 @@ ArchiveSource openJapanese(const DiscImage& disc) {
 void savePack(const std::array<std::vector<u8>, 10>& files) {
     const std::string path = Assets_JoinPath(FakeDaxPackName);
     if (path.empty()) throw std::runtime_error("could not resolve Fake Dax pack path");
-    LockFile lock;  // against another copy of the program
+    LockFile lock;  // keeps another copy of the program out
     if (lock.open(path + ".lock") != PlatLock::Held) throw std::runtime_error("could not lock Fake Dax pack for import");
     std::vector<u8> pack;
     const auto put = [&](const void* data, std::size_t size) { pack.insert(pack.end(), static_cast<const u8*>(data), static_cast<const u8*>(data) + size); };

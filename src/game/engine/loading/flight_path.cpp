@@ -6,7 +6,7 @@
 
 namespace {
 constexpr u32 LeastPoints = 3;
-constexpr i32 HalfTurn = 2048, AngleSteps = 16;  // stored angles are finer by that
+constexpr i32 HalfTurn = 2048, AngleSteps = 16;  // stored angles are 16 times finer
 
 const FlightSegment* unlessEnd(const FlightSegment* segment) { return segment->pointCount > 0 ? segment : nullptr; }
 const FlightSegment* nextSegment(const FlightSegment* segment) {

@@ -16,7 +16,7 @@ using namespace ids;
 // --- animated textures ---
 
 namespace {
-constexpr u32 NoAnimation = 2;  // of ModelLod::flags
+constexpr u32 NoAnimation = 2;  // bit of ModelLod::flags
 
 template <class Show> u32 advanceChain(const LevelHeader* level, AnimatedTexture* const chain, i32 timer, Show&& show) {
     if (!chain) return 0;
@@ -64,13 +64,14 @@ void AnimTex_AdvanceLevelLists(const LevelHeader* level, i32 timer) {
 
 // --- links ---
 
-// The level's lists lead to definitions in its file, and to instances while it runs. Either record leads to the other in the same place.
+// The level's lists lead to definitions in the level file, and to instances while the level runs. Both records have the link to the other at the same
+// offset.
 static_assert(offsetof(InstanceDef, live) == offsetof(Instance, definition));
 
 namespace {
 using ObjectList = ConsolePtr<InstanceDef>;
 
-// Many blocks share a list, or the end of one: it is walked once.
+// Many blocks share a list, or the end of one, so each list is changed once.
 template <class Relink> void relinkAll(LevelHeader* level, Relink&& relink) {
     if (!level) return;
     const LevelData data = LevelData_Of(level);

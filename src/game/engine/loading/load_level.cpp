@@ -1,4 +1,4 @@
-// Which files a level is made of, and their way into the game.
+// The files of a level, and how they get into the game.
 #include "core/ids/archive.h"
 #include "core/ids/level.h"
 #include "core/log.h"
@@ -24,7 +24,7 @@ static constexpr u32 PointerMapRoom = fixed_blocks::Placed.block[fixed_blocks::P
 
 i32 Level_ArchiveIndex(i32 level, Archive::RaceFiles variant, i32 part) { return Archive::level(level, variant) + part; }
 
-// Hubs lie side by side in two memories: while one runs, the next is loaded.
+// Hubs use two memories: while one hub runs, the next is loaded into the other memory.
 static constexpr int FirstMemory = 1, Memories = 2;
 
 static void noteHubMemory() {
@@ -34,7 +34,7 @@ static void noteHubMemory() {
 
 static LevelHeader* levelIn(const LoadRequest* request) { return request->destination.as<LevelHeader>(); }
 
-// The one door into the game. A level that is refused is none: the loader goes back to the menu.
+// Every level enters the game here. After a refusal there is no level, and the loader goes back to the menu.
 static void enterLevel() {
     GameGlobals& g = Globals();
     GateVerdict verdict = {"The level is too large.", {}};
@@ -51,13 +51,13 @@ static void enterLevel() {
     g.levelHeader = nullptr;
 }
 
-static void onLevelFile(LoadRequest* request) {  // whole, with its pointers
+static void onLevelFile(LoadRequest* request) {  // for a file that brings its own pointer map
     Globals().levelHeader = levelIn(request);
     enterLevel();
     Globals().loaderBusy = 0;
 }
 
-static void onLevelData(LoadRequest* request) { Globals().levelHeader = levelIn(request); }  // its pointer map comes next
+static void onLevelData(LoadRequest* request) { Globals().levelHeader = levelIn(request); }  // the pointer map is the next file
 
 static void onLevelPointerMap(LoadRequest* request) {
     GameGlobals& g = Globals();
@@ -108,7 +108,7 @@ static void emptyMemory(i32 slot) {
 }
 
 bool Level_IsAtHand(i32 level) {
-    if (Audio_IsQueuedMode()) return true;  // each frame is the same every time
+    if (Audio_IsQueuedMode()) return true;  // keeps each frame the same every time
     const ArchiveDirectory& archive = *Globals().bigfile;
     std::vector<DiscExtent> parts;
     for (i32 file = Archive::level(level); file < Archive::level(level) + Archive::levelFiles(level); ++file)
@@ -120,7 +120,7 @@ void LoadQueue_AddHubBackground(const ArchiveDirectory* archive, i32 level, i32 
     if (slot < FirstMemory || slot >= FirstMemory + Memories || Game().levelMemoryLevels[slot - FirstMemory] == level) return;
     emptyMemory(slot);
     const bool queued = LoadQueue_AddLevel(archive, level, Archive::RaceFiles::OnePlayer, "hub background PTR");
-    Game().levelMemoryLevels[slot - FirstMemory] = i16(queued ? level : -1);  // asked for again when the queue was full
+    Game().levelMemoryLevels[slot - FirstMemory] = i16(queued ? level : -1);  // -1: the queue was full, and the game asks again
 }
 
 i32 Hub_VariantForLevel() { return Game().levelId == Level::PrismHollow || Game().levelId == Level::FrostfenReach ? 2 : 1; }

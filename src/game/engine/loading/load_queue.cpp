@@ -18,7 +18,7 @@
 
 using namespace ids;
 
-static constexpr i32 PassesPerLoad = 3;  // from the read to its callback
+static constexpr i32 PassesPerLoad = 3;  // frames from a read to its callback
 static constexpr u32 SectorBytes = 2048;
 
 static LoadQueue& queue() { return LoadQueue_State(); }
@@ -41,13 +41,13 @@ static const ArchiveEntry& entryOf(const ArchiveDirectory& archive, i32 fileInde
     return *entry;
 }
 
-// The last allocation shrinks to what it needs. Not when somebody has taken memory behind it since.
+// Shrinks the last allocation to the size that is needed, unless other memory has been taken behind it since.
 static void giveBackBehind(void* data, u32 size) {
     const MemPack& pack = *Globals().currentMempack;
     if (pack.firstFree.as<char>() - pack.lastSize == data && size <= u32(pack.lastSize)) MemPack_ReallocLast(i32(size));
 }
 
-// Null when it would leave too little memory for the race.
+// Null if the race would have too little memory left.
 static void* readCustomFile(std::span<const u8> file, u32* size) {
     constexpr i32 LeftForRace = 2 << 20;
     *size = u32(file.size());
@@ -85,7 +85,7 @@ static Bytes mapBehind(Bytes file, u32 at) {
     return file.subspan(at + 4, std::min<std::size_t>(size, file.size() - at - 4));
 }
 
-// Answers the payload. The pointer map behind it is used up; level data without one waits for it.
+// Returns the payload with working pointers. The file's pointer map isn't needed afterwards; level data without one has to wait for it.
 static void* makePayloadReady(void* data, u32 size) {
     constexpr u32 MapElsewhere = 1u << 31;
     if (size < 4) return nullptr;
@@ -94,7 +94,7 @@ static void* makePayloadReady(void* data, u32 size) {
     void* const payload = static_cast<u8*>(data) + 4;
     if (payloadSize & MapElsewhere) {
         payloadSize &= ~MapElsewhere;
-        std::memcpy(data, &payloadSize, 4);  // whoever asks for the length finds it here
+        std::memcpy(data, &payloadSize, 4);  // the length in front of the payload has to be right
         return payloadSize <= size - 4 ? payload : nullptr;
     }
     if (payloadSize == size - 4) return payload;
@@ -130,7 +130,7 @@ void* LoadQueue_LoadRamFile(const ArchiveDirectory* archive, i32 fileIndex, u32*
     return payload;
 }
 
-// Not through the level's memory: textures may be larger than a hub's.
+// Doesn't use the level memory, since textures may be larger than a hub's memory.
 void LoadQueue_LoadVramFile(const ArchiveDirectory* archive, i32 fileIndex) {
     if (const auto custom = CustomTrack_LevelFile(fileIndex)) return Vram_LoadImageFile(custom->data(), custom->size());
     if (!archive) archive = Globals().bigfile;
@@ -141,7 +141,7 @@ void LoadQueue_LoadVramFile(const ArchiveDirectory* archive, i32 fileIndex) {
 }
 
 void LoadQueue_ReadTexts() {
-    constexpr i32 Order[] = {1, 0, 2, 3, 4, 5, 6, 7};  // English comes second on the console's disc
+    constexpr i32 Order[] = {1, 0, 2, 3, 4, 5, 6, 7};  // English is the second language on the console's disc
     for (const i32 language : Order) {
         const auto file = Bigfile_ReadEntryAlloc(Archive::Language0 + language);
         if (!file || !Lang_IsEnglish(file->data(), u32(file->size()))) continue;
@@ -177,7 +177,7 @@ static void start(LoadRequest& request) {
 }
 
 static void finish() {
-    LoadRequest request = queue().current;  // the callback may queue and even read further files
+    LoadRequest request = queue().current;  // a copy, since the callback may queue and even read more files
     queue().current = {};
     if (request.callback) request.callback(&request);
 }

@@ -26,7 +26,7 @@ FoundModel findIn(const ConsolePtr<ModelRecord>* list, const char (&name)[16]) {
     return {};
 }
 
-// The icons of some discs stand in the group itself.
+// Returns the group in a form with a table of icons. On some discs a group holds its icons itself.
 IconGroup* withTable(IconGroup* group) {
     IconRooms& rooms = Icon_Rooms();
     const u32 count = u32(std::abs(group->count));

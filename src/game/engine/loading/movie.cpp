@@ -90,7 +90,7 @@ static bool rewind() {
     return s_movie.stream.rewind();
 }
 
-// The first piece of sound tells its channel.
+// The first piece of sound decides the channel.
 static void hear(const u8* sector) {
     const i16 volume = i16(Globals().musicVolume << 7);
     if (!s_movie.sounds) s_movie.sounds = Xa_BeginSectorStream(sector[xa_sector::Channel], volume, volume);
@@ -145,7 +145,7 @@ bool Movie_IsAhead() {
 void Movie_OnStateRestored() { s_movie.sounds = false; }
 
 bool Movie_DecodeToTexture() {
-    static constexpr int FramesToTry = 32;  // a damaged picture is passed over
+    static constexpr int FramesToTry = 32;  // damaged pictures are left out
     for (int i = 0; i < FramesToTry && readFrame(); ++i) {
         if (!decodeFrame()) continue;
         showInTexture();

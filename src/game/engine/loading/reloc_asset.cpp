@@ -10,7 +10,7 @@ void RelocAsset::read(u32 at, void* out, u32 size) const {
 }
 
 void RelocAsset::setWord(u32 at, u32 word) {
-    get<u32>(at);  // is there
+    get<u32>(at);  // throws if there is no such word
     std::memcpy(payload.data() + at, &word, 4);
 }
 
@@ -67,7 +67,7 @@ RelocAsset RelocAsset_Splice(const RelocAsset& asset, AssetSpan old, const Reloc
     copy(from, fresh.start, fresh.end);
     copy(asset, old.end, u32(asset.payload.size()));
 
-    const u32 growth = fresh.size() - old.size();  // may be "negative": words wrap
+    const u32 growth = fresh.size() - old.size();  // may be "negative": the unsigned value wraps
     const auto moved = [&](u32 offset) { return offset >= old.end ? offset + growth : offset; };
     for (const u32 slot : asset.slots) {
         if (old.contains(slot)) continue;

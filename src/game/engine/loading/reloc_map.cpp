@@ -10,7 +10,7 @@
 namespace {
 struct Record {
     const unsigned char* base = nullptr;
-    std::vector<bool> isPointer;  // by 4-byte slot
+    std::vector<bool> isPointer;  // for each 4-byte word
 };
 Record s_records[4];
 i32 s_lastWritten = 3;
@@ -21,7 +21,7 @@ i32 recordFor(const unsigned char* base) {
     return (s_lastWritten + 1) & 3;
 }
 
-// An offset that leads out of the console's memory comes from a damaged file and marks nothing.
+// An offset that leads out of the console's memory comes from a damaged file, and is ignored.
 bool slotIsReadable(const unsigned char* base, u32 offset) { return PsxSpace_Contains(base + (offset & ~3u), 4); }
 
 std::vector<bool> markPointers(const unsigned char* base, const u32* slots, i32 count) {
@@ -45,7 +45,7 @@ i32 RelocMap_Record(void* base, const u32* slots, i32 count) {
     s_records[index] = {};
     try {
         s_records[index] = {bytes, markPointers(bytes, slots, count)};
-    } catch (const std::bad_alloc&) {  // queries then answer "unknown"
+    } catch (const std::bad_alloc&) {  // queries then return "unknown"
     }
     return 2 * index;
 }

@@ -20,7 +20,7 @@ u32 faded(u32 rgb, i32 share) {
     return out;
 }
 
-// The scratch colour takes the wanted one, darker; with nothing left of it a text is not drawn.
+// Mixes a darker form of the wanted colour into TextColour::Scratch and returns that. A completely faded text isn't drawn.
 u32 fadedColour(u32 colour, i32 share) {
     if (share >= Full) return colour;
     IconColours& scratch = Font_Colours(TextColour::Scratch);
@@ -29,7 +29,7 @@ u32 fadedColour(u32 colour, i32 share) {
     return TextColour::Scratch;
 }
 
-i32 shareAt(i32 y) {  // the lines come in above the captions and leave at the top
+i32 shareAt(i32 y) {  // the lines appear above the captions and fade out at the top
     constexpr i32 InBelow = 130, BelowDepth = 26, OutAbove = 20, AboveDepth = 40;
     return std::clamp(std::min((InBelow + BelowDepth - y) * Full / BelowDepth, (y - OutAbove + AboveDepth) * Full / AboveDepth), 0, Full);
 }

@@ -23,13 +23,13 @@ constexpr auto Fonts = Table_Of<FontMetrics>({{0, 0, 0, 0, 0, FullScale, 0, 0, i
                                               {13, 7, 8, 2, 0, FullScale, 0, -3, ids::IconGroup::FontSmall},
                                               {14, 11, 17, 0, 0, FullScale, 0, -4, ids::IconGroup::FontCredits}});
 
-// Light above, darker below.
+// Light at the top, darker at the bottom.
 constexpr IconColours shaded(u32 rgb) {
     const u32 dark = (rgb >> 1 & 0x7F7F7F) + (rgb >> 3 & 0x1F1F1F);
     return {{rgb, rgb, dark, dark}};
 }
-IconColours s_colours[32] = {shaded(0x1880F0), shaded(0xF0C060), shaded(0x40D0F0), shaded(0x2020E0), shaded(0xF0F0F0),  // plain ones
-                             // characters; four are those of the items of a seed, too: useful, trap, progression and filler
+IconColours s_colours[32] = {shaded(0x1880F0), shaded(0xF0C060), shaded(0x40D0F0), shaded(0x2020E0), shaded(0xF0F0F0),  // plain colours
+                             // colours of characters; four also stand for kinds of items: useful, trap, progression and filler
                              shaded(0xF09868), shaded(0x7280FA), shaded(0x30C0F0), shaded(0xD060F0), shaded(0xF898B0), shaded(0x60E060), shaded(0xEEEE20),
                              shaded(0xC0C040), shaded(0x7090A0), shaded(0x20C8F8), shaded(0x50A0D0), shaded(0x90E0A0), shaded(0xF06020), shaded(0x8080F0),
                              shaded(0xB0B060), shaded(0xA04080), shaded(0x000000), shaded(0xE0E0C0), shaded(0x808080),  // shadow, platinum, grey
@@ -56,7 +56,7 @@ const IconEntry* findGlyph(u8 character, int group) {
     if (character <= ' ' || character > '~') return nullptr;
     const u8 number = g_glyphs.icon[group - ids::IconGroup::FontBig][character];
     const IconEntry* const icon = number == GlyphTable::None ? nullptr : iconOf(group, number);
-    if (!icon && character >= 'a' && character <= 'z') return findGlyph(u8(character - 'a' + 'A'), group);  // a font of capitals alone
+    if (!icon && character >= 'a' && character <= 'z') return findGlyph(u8(character - 'a' + 'A'), group);  // the font has only capitals
     return icon ? icon : OwnFont_Glyph(character, big);
 }
 
@@ -132,7 +132,7 @@ void Font_DrawString(const char* text, int length, int x, int y, int font, u32 f
         TextEdges_Note({text, strnlen(text, std::size_t(u16(length)))}, Widescreen_ScaleAbout(x, anchor), Widescreen_ScaleAbout(end, anchor), y);
     }
     for (u32 left = u16(length); *text && left; ++text, --left) {
-        // A wide picture narrows every letter: they move together about the place where the text is held.
+        // A wide picture narrows every letter, and moves it towards the point where the text is anchored.
         drawCharacter(*text, Widescreen_ScaleAbout(x + half, anchor) - half, y, metrics, flags & 0xFFF);
         x += advanceOf(*text, metrics);
     }

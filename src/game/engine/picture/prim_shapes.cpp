@@ -1,4 +1,4 @@
-// Flat and shaded shapes of menus and panels, and icons that are turned or stretched. With the arena full they write nothing.
+// Flat and shaded shapes of menus and panels, and icons that are turned or stretched. Once the arena is full, these functions write nothing.
 #include "game/engine/fixed_math.h"
 #include "game/engine/picture/packet.h"
 #include "game/engine/picture/prims.h"
@@ -14,7 +14,7 @@ u32 plain(u32 rgb) { return rgb & 0xFFFFFF; }
 u32 coded(u32 code, u32 rgb) { return plain(rgb) | code << 24; }
 
 struct Corners {
-    u32 xy[4];  // reading order
+    u32 xy[4];  // in reading order
 };
 Corners cornersOf(const ScreenRect& r) {
     const i32 right = r.x + r.width, bottom = r.y + r.height;
@@ -40,7 +40,7 @@ void Prim_AddQuadG4(const u32 (&xy)[4], const u32 (&rgb)[4], u32* entry, PrimAre
 
 void Prim_AddRectOutline(const ScreenRect& rect, u32 rgb, u32* entry, PrimArena& arena) {
     const Corners at = cornersOf(rect);
-    for (const int middle : {1, 2}) {  // over the right upper corner, over the left lower one
+    for (const int middle : {1, 2}) {  // one line over the upper right corner, one over the lower left
         if (isFull(arena)) return;
         Packet_Add(arena, entry, coded(PolyLine, rgb), at.xy[0], at.xy[middle], at.xy[3], PolyLineEnd);
     }

@@ -51,7 +51,7 @@ i32 widthOf(const TextureLayout& t) { return t.u1 - t.u0; }
 i32 heightOf(const TextureLayout& t) { return t.v2 - t.v0; }
 
 struct UvWords {
-    u32 word[4];  // with palette and page
+    u32 word[4];  // u0 and u1 with palette and page
 };
 UvWords textureWords(const TextureLayout& t, u32 blend) {
     const u32 page = blend ? (t.page & ~0x60u) | ((blend - 1) & 3) << 5 : t.page;
@@ -84,7 +84,7 @@ void Prim_AddIconFT4(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32*
 }
 
 void Prim_AddRotatedSprite(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, u32 blend, i32 scale, u32 quarterTurns) {
-    constexpr u8 CornerAt[4][4] = {{0, 1, 2, 3}, {1, 3, 0, 2}, {3, 2, 1, 0}, {2, 0, 3, 1}};  // which of the texture's lies where
+    constexpr u8 CornerAt[4][4] = {{0, 1, 2, 3}, {1, 3, 0, 2}, {3, 2, 1, 0}, {2, 0, 3, 1}};  // corner of the texture for each corner on the screen
     if (!icon || isFull(arena)) return;
     const TextureLayout& texture = icon->layout;
     const i32 width = scaled(widthOf(texture), scale), height = scaled(heightOf(texture), scale);

@@ -9,11 +9,11 @@ namespace {
 constexpr char LineEnd = '\r';
 
 struct Line {
-    i32 shown, consumed;  // characters; the space or line end behind them is consumed, too
+    i32 shown, consumed;  // numbers of characters; `consumed` includes the space or line end behind the line
 };
 
 Line nextLine(const char* text, i32 length, i32 maxWidth, i32 font) {
-    i32 fitting = 0;  // up to the end of the last whole word
+    i32 fitting = 0;  // length up to the end of the last whole word
     for (i32 end = 1; end <= length; ++end) {
         const bool ends = end == length || text[end] == LineEnd;
         if (!ends && text[end] != ' ') continue;

@@ -19,8 +19,8 @@ struct ReplacedSize {
 };
 struct CustomMusic {
     bool ownMusic = false;   // the track brings its own song
-    bool logged = false;     // its start was told
-    i32 fallbackLevel = -1;  // whose music plays instead; -1 none
+    bool logged = false;     // the start of the song was logged
+    i32 fallbackLevel = -1;  // level whose music plays instead; -1 none
     std::vector<ReplacedSize> replacedSizes;
 } s;
 
@@ -33,7 +33,7 @@ void restoreSizes() {
     for (; !s.replacedSizes.empty(); s.replacedSizes.pop_back()) Sound_State().samples[s.replacedSizes.back().sample].size = s.replacedSizes.back().size;
 }
 
-// Samples that a bank has loaded already are shared, so they must be the same.
+// Samples that another bank has loaded already are shared, so they must have the same size.
 const char* admitSamples(const CustomSound& sound) {
     SoundSample* const table = Sound_State().samples;
     for (const CustomSound::Sample& sample : sound.samples)

@@ -61,7 +61,7 @@ bool Sound_StartEngine(i32 id, u32 word) {
 }
 
 int Sound_UpdateEngine(i32 id, u32 word) {
-    static constexpr u32 Shares[] = {64, 64, 55, 45, 45};  // of 64, by players: their engines add up
+    static constexpr u32 Shares[] = {64, 64, 55, 45, 45};  // 64ths of the volume, by number of players, since their engines add up
     const EngineSoundEntry* const entry = engineOf(id);
     if (!entry) return 0;
     const u32 volume = (word >> 16 & 255) * Shares[std::min<u32>(Game().playerCount, 4)] >> 6;
@@ -83,10 +83,10 @@ void Sound_ResetEngineMix() {
 }
 
 void Kart_StartPlayerEngines() {
-    if (Game().levelId > ids::Level::IronspireKeep) return;  // nobody drives in the title, the menus and the scenes
+    if (Game().levelId > ids::Level::IronspireKeep) return;  // title, menus and scenes have no karts
     for (const Driver* driver : Game().drivers) {
         if (!driver || driver->kartFlags & KartFlag::ComputerDriven) continue;
-        Sound_StopEngine(Kart_EngineSoundId(driver));  // of the last race
+        Sound_StopEngine(Kart_EngineSoundId(driver));  // stops the sound of the last race
         Sound_StartEngine(Kart_EngineSoundId(driver), Sound_Word(0));
     }
 }
@@ -111,7 +111,7 @@ static i32 engineTarget(const Driver& kart) {
     return grips ? (wanted + std::abs(kart.forwardSpeed)) >> 1 : wanted + FreeWheels;
 }
 
-// A steady engine hums quietly; one that works against its load gets loud.
+// An engine at steady speed is quiet; one that works hard gets loud.
 static void stepEngine(Driver& kart) {
     static constexpr i32 Steady = 1536, Calmer = 500, Louder = 2000, LoudestLevel = 14000, DriftLevel = 2000;
     const i32 target = engineTarget(kart), before = kart.pitchLevel;
@@ -170,7 +170,7 @@ void EngineSound_UpdateNearest() {
 void Kart_UpdateEngineSound(Driver* driver) {
     if (isWholeFrame()) stepEngine(*driver);
     const EngineTone tone = toneOf(*driver);
-    const bool isOnPodium = (Game().gameMode2 & ids::GameMode2::FreezePodium) && Game().sceneWord;  // his kart is not
+    const bool isOnPodium = (Game().gameMode2 & ids::GameMode2::FreezePodium) && Game().sceneWord;  // the kart isn't on the podium, only the racer
     Sound_UpdateEngine(Kart_EngineSoundId(driver), Sound_Word(isOnPodium ? 0 : tone.volume, tone.pitch, 128, driver->kartFlags & KartFlag::Echo));
 }
 void Kart_EngineSoundCallback(Thread*, Driver* driver) { Kart_UpdateEngineSound(driver); }

@@ -31,7 +31,7 @@ void handle(i32 event) {
 
 struct Bank {
     i32 event;
-    bool evenAgain;  // also when it is loaded already but no song plays
+    bool evenAgain;  // also applied if it was the last event but no song plays
 };
 Bank bankOf(const GameState& game) {
     const i32 level = game.levelId;
@@ -89,9 +89,9 @@ void LevelSound_UpdateStream() {
 
 void LevelSound_OnLeave() {
     Xa_FadeOut();
-    Sound_StopAllEx(&Globals(), 0, 0);  // what a pause has put aside, too
+    Sound_StopAllEx(&Globals(), 0, 0);  // also stops sounds that the pause menu has interrupted
     VoiceLine_SetEnabled(false);
-    Globals().lastAudioEvent = NoEvent;  // the next level has its own music, also when it is a race like this one
+    Globals().lastAudioEvent = NoEvent;  // the next level starts its music anew, even if it is a race like this one
 }
 
 void LevelSound_OnRestart() {
@@ -110,7 +110,7 @@ void LevelSound_OnRestart() {
 
 void LevelSound_OnStart() {
     Globals().soundPaused = 0;
-    Sound_ResetEngineMix();  // no loop has outlived the last level
+    Sound_ResetEngineMix();  // all loops ended with the last level
     std::fill(std::begin(Sound_State().levelLoops), std::end(Sound_State().levelLoops), FadeLoop{});
     Kart_StartPlayerEngines();
     const i32 level = Game().levelId;

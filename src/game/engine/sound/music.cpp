@@ -36,7 +36,7 @@ bool Music_StartSong(i32 song, i32 tempoOffset, const SongLayers* layers, u32 la
 void Music_Stop(i32 song) { eachSlotOf(song, Music_StopSlot); }
 void Music_StopAll() {
     for (SequenceSlot& slot : Sound_State().slots) Music_StopSlot(slot);
-    Music_ClearCurrent();  // or the same song could not start again
+    Music_ClearCurrent();  // otherwise the same song couldn't start again
 }
 void Music_PauseSlots() {
     for (SequenceSlot& slot : Sound_State().slots)
@@ -138,7 +138,7 @@ void Music_FadeOutCurrent() {
     if (Globals().currentSongActive) Music_FadeOutSong(Globals().currentSong, SongFadeStep);
 }
 
-// ---- races: the masks of the players decide
+// ---- races: the players' masks decide
 static u32 masksInUse() {
     const GameState& game = Game();
     u32 songs = 0;
@@ -157,14 +157,14 @@ static u32 masksInUse() {
 void Music_PlayRaceSong(i32 tempoOffset) {
     u32& mode = Game().gameMode;
     u32 masks = masksInUse();
-    // Of two masks the one goes on that has its song already; the helper's comes first.
+    // If both masks are in use, the song that plays already goes on; the helper mask's comes first.
     if (masks == (GameMode::SongHelperMask | GameMode::SongVillainMask))
         masks = mode & GameMode::SongVillainMask ? GameMode::SongVillainMask : GameMode::SongHelperMask;
     mode = (mode & ~(GameMode::SongHelperMask | GameMode::SongVillainMask)) | masks;
     Music_Play(masks == GameMode::SongHelperMask ? Song::HelperMask : masks ? Song::VillainMask : Song::Level, tempoOffset, nullptr, 0);
 }
 
-// ---- hubs: one song in five layers. Its drums are everybody's, and each hub has its share of the tunes.
+// ---- hubs: one song in five layers. All hubs share the drums, and each hub has some of the tunes.
 static constexpr u32 LayerCount = 5;
 static u32 hubsOfTune(u32 tune, u32 tunes) {
     u32 hubs = 0;

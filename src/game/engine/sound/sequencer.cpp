@@ -10,7 +10,7 @@
 #include <cstring>
 
 static constexpr i32 UpdatesPerSecond = 60;
-static constexpr u32 LoopPoint = 2;  // of a track, behind its two header bytes
+static constexpr u32 LoopPoint = 2;  // offset in a track, behind its two header bytes
 
 static u8* alignTo4(u8* at) { return reinterpret_cast<u8*>((reinterpret_cast<std::uintptr_t>(at) + 3) & ~std::uintptr_t(3)); }
 
@@ -26,7 +26,7 @@ void Music_BindSequenceTables(SongBankHeader* bank) {
 void Music_UnbindSongBank() { Sound_State().songBank = nullptr; }
 bool Music_IsBound() { return Globals().soundEnabled && Sound_State().songBank; }
 
-static bool isSongData(const u8* at) {  // a damaged song may lead out of its bank
+static bool isSongData(const u8* at) {  // false: a damaged song leads out of its bank
     const SongBankHeader* const bank = Sound_State().songBank;
     const u8* const start = reinterpret_cast<const u8*>(bank);
     return at >= start && at < start + bank->size;
@@ -59,7 +59,7 @@ u32 Music_TicksPerUpdate(i32 ticksPerBeat, i32 tempo, i32 updatesPerSecond) {
 static u32 Music_ReadDelta(SequenceTrack& track) {
     const u8* at = track.cursor;
     u32 delta = 0;
-    for (int i = 0; i < 5; ++i) {  // longer ones are no number
+    for (int i = 0; i < 5; ++i) {  // valid numbers have at most five bytes
         delta = delta << 7 | (*at & 0x7F);
         if (!(*at++ & 0x80)) break;
     }
@@ -73,7 +73,7 @@ static SequenceTrack* Music_FindFreeTrack() {
     return nullptr;
 }
 
-static const u8* trackAt(const u8* song, u32 number) {  // null where it leads out of the bank
+static const u8* trackAt(const u8* song, u32 number) {  // null if the track lies outside the bank
     const u8* const offsets = song + sizeof(SongHeader);
     const u8* const tracks = alignTo4(const_cast<u8*>(offsets + 2 * Music_HeaderOf(song).trackCount));
     const u8* const data = tracks + (offsets[2 * number] | offsets[2 * number + 1] << 8);
@@ -150,7 +150,7 @@ void Music_StopTrack(SequenceTrack& track) {
 
 void Music_StopSlot(SequenceSlot& slot) {
     for (u32 i = 0; i < slot.trackCount; ++i) Music_StopTrack(*slot.tracks[i]);
-    slot.trackCount = 0;  // another slot may take them
+    slot.trackCount = 0;  // another slot may take the tracks
     slot.flags &= u8(~(SlotFlag::Playing | SlotFlag::StopsWhenFaded));
 }
 
@@ -162,7 +162,7 @@ static void Music_EndOfTrack(SequenceTrack& track) {
         Music_StopSlot(Sound_State().slots[track.slot & 1]);
 }
 
-// A layer that is not heard stays so, whatever its song wants.
+// A layer that isn't heard stays silent, even if its song changes the volume.
 static void Music_SetTrackVolumeOp(SequenceTrack& track, u8 volume) {
     if (track.flags & TrackFlag::Silent) return;
     track.volume = track.targetVolume = volume;
@@ -190,7 +190,7 @@ constexpr auto Opcodes = Table_Of<Opcode>({
 });
 }  // namespace
 
-// False: the track makes no further progress in this tick.
+// False: the track is finished for this tick.
 static bool runEvent(SequenceTrack& track) {
     const u8* const event = track.cursor;
     if (!isSongData(event) || *event >= std::size(Opcodes)) return false;
@@ -212,7 +212,7 @@ static bool fade(u8& volume, u8 target, u8 step) {
 }
 
 static void runTrack(SequenceTrack& track, u32 ticks) {
-    static constexpr int MostEvents = 4096;  // of a tick: a song without time would never end
+    static constexpr int MostEvents = 4096;  // limit for one tick, since a damaged song without pauses would never end
     if (!(track.flags & TrackFlag::Active)) return;
     track.ticks += ticks;
     for (int i = 0; i < MostEvents && track.ticks >= track.delta; ++i) {

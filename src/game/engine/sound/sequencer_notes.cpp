@@ -8,9 +8,9 @@
 #include <cmath>
 #include <optional>
 
-// ---- pitch: 4096 is the sample's own, at note 60
+// ---- pitch: 4096 plays a sample unchanged, at note 60
 static constexpr i32 NaturalNote = 60, Notes = 108;
-static constexpr i32 BendSteps = 64;  // a semitone
+static constexpr i32 BendSteps = 64;  // steps in a semitone
 static const std::array<u16, Notes> NoteTable = [] {
     std::array<u16, Notes> out;
     for (int i = 0; i < Notes; ++i) out[std::size_t(i)] = u16(4096 * std::exp2((i - NaturalNote) / 12.));
@@ -29,7 +29,7 @@ u16 Music_NotePitch(u16 basePitch, i32 note, i32 bend) {
     return u16(u64(pitch) * (Table_At(FineTable, bend % BendSteps) + (1u << 20)) >> 20);
 }
 
-// ---- what a note is played with
+// ---- the sample of a note
 namespace {
 struct NoteEntry {
     u32 sample, envelope;
@@ -102,7 +102,7 @@ void Music_NoteOff(const SequenceTrack& track, u8 note) {
 static void mark(const SoundVoice& voice, u32 dirty) { Globals().voiceDirty[voice.voiceIndex] |= dirty; }
 static VoiceParams& pendingOf(const SoundVoice& voice) { return Sound_State().pending[voice.voiceIndex]; }
 
-// The instrument's own volume does not count here.
+// Doesn't use the instrument's own volume.
 void Music_UpdateTrackVolumes(const SequenceTrack& track) {
     const i32 master = track.volume * Globals().musicVolume * Sound_State().slots[track.slot & 1].volume;
     eachNote(track, [&](const SoundVoice& voice) {

@@ -38,7 +38,7 @@ static void resetVoices() {
 }
 
 void Sound_Init() {
-    constexpr u32 FirstRandom = 0x2545F491;  // from 0 the first dozen numbers are all alike
+    constexpr u32 FirstRandom = 0x2545F491;  // a start value of 0 would make the first dozen numbers alike
     Globals().soundRandom = FirstRandom;
     Globals().soundLock = 0;
     Globals().pausedVoiceCount = 0;
@@ -255,7 +255,7 @@ void Sound_SetPaused(bool on) {
     paused = on;
 }
 
-// ---- reverb: five presets of the game's own
+// ---- reverb: the game's five presets
 void Sound_ApplyReverbPreset(u32 preset) {
     static constexpr u32 Off = 5, Clear = SpuReverbSettings::ClearWork;
     static constexpr struct {

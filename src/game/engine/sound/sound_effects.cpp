@@ -91,7 +91,7 @@ u32 Sound_PlayEffect(i32 id, i32 mode, u32 word) {
 u32 Sound_PlayEffectDefault(i32 id, i32 mode) { return Sound_PlayEffect(id, mode, SoundWordDefault); }
 u32 Sound_PlayEffectEcho(i32 id, i32 mode, i32 echo) { return Sound_PlayEffect(id, mode, SoundWordDefault | (echo ? SoundEcho : 0)); }
 
-// ---- voices of custom racers, in place of the archive's
+// ---- voices of custom racers, which replace those of the archive
 static i16 lifeOf(const RacerVoiceSample& sample) { return i16(std::min(sample.life * LifePerBlank * 60 / 150, 0x7FFF)); }
 
 bool RacerVoice_Play(i32 slot, i32 which, i32 baseId, i32 mode, u32* handle) {

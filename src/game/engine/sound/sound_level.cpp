@@ -1,4 +1,4 @@
-// Which sample banks and songs a level needs.
+// Chooses the sample banks and songs of a level.
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/sound.h"
@@ -24,10 +24,10 @@ static i32 effectsOf(i32 level) {
 }
 static i32 songsOf(i32 level) { return level < Level::PrismHollow ? SongBank::Level0 + level : level <= Level::IronspireKeep ? SongBank::Hubs : 0; }
 
-// The eight usual racers share a bank where they meet; everybody else brings one.
+// In most races the eight usual racers share a bank, and all others bring their own.
 static void pushRacers(i32 seats) {
     constexpr u32 Others = GameMode::BossRace | GameMode::Relic | GameMode::Crystal | GameMode::Hub;
-    constexpr i32 Usual = 8, MostBanks = 5;  // the stack must have room for a track's own music
+    constexpr i32 Usual = 8, MostBanks = 5;  // MostBanks leaves space on the stack for a custom track's music
     const u32 mode = Game().gameMode;
     const bool together = (mode & (Others | GameMode::Adventure)) == GameMode::Adventure || mode & GameMode::Arcade;
     if (together) pushBank(SampleBank::Drivers);
@@ -43,7 +43,8 @@ static void pushRacers(i32 seats) {
 
 static void loadSongs(i32 bank) {
     const SoundEngineState& s = Sound_State();
-    if (s.songBank && u32(bank) < s.archiveHeader->songBankCount && s.songBanks[bank] == s.songBankSector) return;  // a song may go on
+    if (s.songBank && u32(bank) < s.archiveHeader->songBankCount && s.songBanks[bank] == s.songBankSector)
+        return;  // the songs are loaded already, and one may be playing
     Music_StopAll();
     Music_BeginSongBankLoad(bank);
     Music_LoadSequenceStep();

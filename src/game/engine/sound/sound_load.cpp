@@ -1,4 +1,4 @@
-// Reads are done when they return, so a bank takes one step.
+// Loads banks and songs. Reads are complete when they return, so a bank takes a single step.
 #include "game/engine/sound/sound_load.h"
 
 #include "core/log.h"
@@ -63,11 +63,11 @@ int Sound_LoadArchiveHeader(const char* name) {
 }
 
 // ---- samples
-struct SampleBank {  // one sector; the samples follow in the next
+struct SampleBank {  // fills one sector; the samples follow in the next
     u16 count, samples[SectorBytes / 2 - 1];
 };
 
-static u32 bytesOf(const SampleBank& bank) {  // 0 for a damaged one
+static u32 bytesOf(const SampleBank& bank) {  // 0 for a damaged bank
     u32 bytes = 0;
     if (bank.count > std::size(bank.samples)) return 0;
     for (u32 i = 0; i < bank.count; ++i) {
@@ -77,7 +77,7 @@ static u32 bytesOf(const SampleBank& bank) {  // 0 for a damaged one
     return bytes;
 }
 
-static void placeSamples(const SampleBank& bank, u32 address) {  // in units of 16 bytes
+static void placeSamples(const SampleBank& bank, u32 address) {  // address in units of 16 bytes
     for (u32 i = 0; i < bank.count; ++i) {
         SoundSample& sample = state().samples[bank.samples[i]];
         if (!sample.address) sample.address = u16(address);
@@ -85,10 +85,10 @@ static void placeSamples(const SampleBank& bank, u32 address) {  // in units of 
     }
 }
 
-// Not through the level's memory: a hub fills its own to the last bytes.
+// Doesn't use the level memory, since a hub fills its own almost completely.
 static bool readAside(u32 sector, std::vector<u8>& out, u32 bytes) {
     const u32 count = sectorsOf(bytes);
-    if (Globals().xaState) Xa_Stop();  // the drive reads one thing at a time
+    if (Globals().xaState) Xa_Stop();  // the drive can only read one thing at a time
     if (u64(sector) + count > sectorsOf(state().archiveSize)) return false;
     out.resize(std::size_t(count) * SectorBytes);
     Cd_ReadOrStop(state().archivePosition + sector, out.data(), count);
@@ -100,11 +100,11 @@ static bool loadBank(BankStackEntry& entry) {
     if (!readAside(u32(state().bankSector), numbers, SectorBytes)) return false;
     const SampleBank& bank = *reinterpret_cast<const SampleBank*>(numbers.data());
     const u32 bytes = bytesOf(bank);
-    const bool isAppended = state().bankKeeps;  // to memory that the entry has already
+    const bool isAppended = state().bankKeeps;  // true: the samples go to memory that the entry already has
     if (!bytes || (isAppended && bytes > entry.size * 16u)) return false;
     if (!isAppended) entry.address = state().soundRamNext, entry.size = u16(bytes / 16);
     const u32 address = entry.address * 16u;
-    if (address + bytes >= SoundMemoryEnd || !readAside(u32(state().bankSector) + 1, samples, bytes)) return false;  // its sounds stay silent
+    if (address + bytes >= SoundMemoryEnd || !readAside(u32(state().bankSector) + 1, samples, bytes)) return false;  // the sounds of this bank stay silent
     placeSamples(bank, entry.address);
     Spu_SetTransferAddress(address);
     Spu_WriteRam(samples.data(), bytes);
@@ -150,7 +150,7 @@ void Sound_ReadSongsAgain() {
     if (!state().songBank || state().songBankSector < 0) return;
     constexpr u32 RoomBytes = fixed_blocks::Placed.block[fixed_blocks::CustomSong].size;
     u8* const room = &FixedBlock_As<u8, fixed_blocks::CustomSong>();
-    const u32 first = state().archivePosition + u32(state().songBankSector);  // not by readSectors, which stops the stream
+    const u32 first = state().archivePosition + u32(state().songBankSector);  // readSectors would stop the stream
     Cd_ReadOrStop(first, room, 1);
     const u32 size = reinterpret_cast<const SongBankHeader*>(room)->size;
     if (size > SectorBytes && size <= RoomBytes) Cd_ReadOrStop(first + 1, room + SectorBytes, sectorsOf(size) - 1);
@@ -163,7 +163,7 @@ bool Sound_PlaceSongs(std::span<const u8> songs) {
     u8* const room = &FixedBlock_As<u8, fixed_blocks::CustomSong>();
     std::copy(songs.begin(), songs.end(), room);
     Music_BindSequenceTables(reinterpret_cast<SongBankHeader*>(room));
-    state().songBankSector = NotOfTheArchive;  // or the next level would take them for its own
+    state().songBankSector = NotOfTheArchive;  // otherwise the next level would take these songs for its own
     return true;
 }
 

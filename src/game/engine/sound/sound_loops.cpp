@@ -1,4 +1,4 @@
-// Sounds that go on while their owner calls them every frame.
+// Sounds that go on as long as they are updated in every frame.
 #include "game/engine/random.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/sound_voice.h"

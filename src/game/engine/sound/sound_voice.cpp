@@ -117,7 +117,7 @@ void Sound_RefreshVolume(const SoundVoice& voice) {
     Globals().voiceDirty[voice.voiceIndex] |= VoiceDirty::Volume;
 }
 
-// ---- to the sound processor. Its registers tell what has really changed, so a restored save state needs no care here.
+// ---- to the sound processor. Values are compared with the processor's registers, so this also works after a save state was loaded.
 static SpuVoiceRequest changesOf(const VoiceParams& params, const SpuVoice& now, u32 dirty) {
     SpuVoiceRequest r{};
     r.startAddress = params.sampleAddress;
@@ -133,7 +133,7 @@ static SpuVoiceRequest changesOf(const VoiceParams& params, const SpuVoice& now,
 }
 
 void Sound_FlushVoiceChanges() {
-    if (!g_spu.initialised) return;  // they wait for a device
+    if (!g_spu.initialised) return;  // the changes wait until there is a device
     GameGlobals& g = Globals();
     u32 off = 0, on = 0;
     for (int i = 0; i < SpuVoiceCount; ++i) {

@@ -1,4 +1,4 @@
-// The queue of what characters want to say, and the sounds that a screen has in its background.
+// The queue of voice lines, and the background sounds of screens.
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/music.h"
 #include "game/engine/sound/racer_voice.h"
@@ -41,7 +41,7 @@ static void stopAmbience(i32 kind) {
     if (kind == RacerVoice) Sound_StopHandleSlot(&Sound_State().ambientHandle);
 }
 
-static void speak() {  // the first player's racer
+static void speak() {  // plays the voice of the first player's racer
     static constexpr i32 Every = 25;
     const i32 frame = Globals().frameCounter;
     if (frame % Every != 0) return;

@@ -13,7 +13,7 @@
 namespace {
 using namespace ids;
 
-constexpr u32 Pause = 60;  // frames between two lines of a character
+constexpr u32 Pause = 60;  // frames between two lines of one character
 constexpr i32 AlwaysKinds = 7;
 constexpr i32 LastListener = VoiceLineEveryone;
 
@@ -72,7 +72,7 @@ Answer decide(i32 priority, i32 character) {
 
 void VoiceLine_Request(i32 kind, i32 character, i32 value) {
     if ((Game().gameMode & GameMode::RaceOver) || dropsByChance(kind, character)) return;
-    const i32 priority = Xa_VoiceRow(kind);  // 0 and 1 are short cries, the others sentences that wait for their turn
+    const i32 priority = Xa_VoiceRow(kind);  // 0 and 1 are short cries, all others are sentences that may wait
     switch (decide(priority, character)) {
     case Answer::Drop: return;
     case Answer::Play: return playNow(priority, character);
@@ -99,12 +99,12 @@ void VoiceLine_RequestForDriver(i32 kind, const Driver* driver, i32 value) {
     Sound_State().speakingDriver = -1;
 }
 
-// The mask greets before a race of one player. False when it is not its turn.
+// The mask greets the player before a race with one player. False: not now.
 static bool greet() {
     constexpr i32 Wait = 30, LeastPause = 30, UnitsAFrame = 5;
     SoundEngineState& s = Sound_State();
     if (Game().playerCount != 1 || Game().startCountdown <= 0 || s.voiceQueueFlag || ++s.voiceQueueTimer < frames(Wait)) return false;
-    s.voiceQueueFlag = 1;  // once a race: its start has begun both anew
+    s.voiceQueueFlag = 1;  // once in a race; both fields are cleared at the start
     const i32 track = Driver_HasHelperMask(0) ? XaExtra::GreetHelper : XaExtra::GreetVillain;
     const bool plays = Xa_PlayTrack(XaCategory::Extra, track);
     Globals().voiceLineBusy = i16(LeastPause + (plays ? Xa_TrackLength(XaCategory::Extra, track) / UnitsAFrame : 0));

@@ -24,7 +24,8 @@ using namespace ids;
 enum XaState : i32 { Idle, FromDrive = 2, Playing = 3, Fading = 4 };  // GameGlobals::xaState
 static constexpr i32 FadeStep = 1024;
 
-// ---- reading: a track may be many megabytes, and the drive asleep. Where each frame has to be the same every time the game waits for it.
+// ---- reading. A track may have many megabytes, and the drive may be asleep, so a job reads it. In runs whose frames must be the same, the game
+// waits.
 static Job<XaSectors> s_reading;
 
 static void play(XaSectors&& track) {
@@ -130,7 +131,7 @@ void Xa_FinishReading() {
 
 void Xa_UpdateStream() {
     GameGlobals& g = Globals();
-    if (g.xaState == Fading) s_reading.stop();  // nobody has heard it yet
+    if (g.xaState == Fading) s_reading.stop();  // the track that is being read was never heard, so there is nothing to fade
     if (s_reading.isRunning()) return;
     playWhatWasRead();
     if (!XaStream_IsActive()) {
@@ -144,7 +145,7 @@ void Xa_UpdateStream() {
     if (g.xaState == Fading) fade(std::max(now - before, 1));
 }
 
-// What is being read belongs to the game before; what was being read when the state was saved is asked for again.
+// Stops reading for the game before, and asks again for the track that was being read when the state was saved.
 void Xa_OnStateRestored() {
     s_reading.stop();
     const SoundEngineState& s = Sound_State();
@@ -164,12 +165,12 @@ void Xa_Stop() {
 }
 
 // ---- voice lines
-static constexpr i32 SpeakerRows = 11, CommonRows = 8;  // the last three only in the game's own language
-// Rows by kind of line (VoiceLine). Those beyond a speaker's are read as row 0.
+static constexpr i32 SpeakerRows = 11, CommonRows = 8;  // the last three rows only exist in the game's own language
+// Rows by kind of voice line. A row that the speaker doesn't have becomes row 0.
 static constexpr auto RowOfKind = Table_Of<u8>({
     4, 1, 5, 2,  1,  1,  1, 3,  6,  6,   // 0: hits, spins, squashes, bumps, long jumps
     7, 7, 7, 7,  7,  4,  0, 0,  0,  0,   // 10: weapons, boosts, time crates
-    0, 8, 8, 8,  31, 23, 8, 31, 16, 31,  // 20: from 24 on nobody asks for them
+    0, 8, 8, 8,  31, 23, 8, 31, 16, 31,  // 20: nothing asks for kinds from 24 on
     1, 8, 1, 16, 1,  31, 4, 4,  2,  31,  // 30
 });
 
@@ -184,7 +185,7 @@ static i32 rowOf(const ::VoiceLine& line) {
     return row < CommonRows || (row < SpeakerRows && Voices_ActiveLanguage(line.character) == 0) ? row : 0;
 }
 
-// Two tracks for each common row of a speaker and one for each other, one speaker after the other.
+// A speaker has two tracks for each common row and one for each other row. The speakers follow one another.
 static i32 trackOf(i32 speaker, i32 row) {
     static constexpr i32 TracksASpeaker = 2 * CommonRows + SpeakerRows - CommonRows;
     const i32 first = speaker * TracksASpeaker;
@@ -192,7 +193,7 @@ static i32 trackOf(i32 speaker, i32 row) {
 }
 
 void Xa_PlayVoiceLine(const ::VoiceLine* line) {
-    static constexpr i32 Pause = 30;  // frames behind a line
+    static constexpr i32 Pause = 30;  // frames after a line
     GameGlobals& g = Globals();
     Sound_State().lastVoiceEvent = *line;
     const i32 track = trackOf(line->character & 15, rowOf(*line));

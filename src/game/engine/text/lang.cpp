@@ -7,7 +7,7 @@
 #include <cstring>
 
 namespace {
-struct LanguageFile {  // offsets count from the start of the file
+struct LanguageFile {  // header; offsets count from the start of the file
     i32 count;
     u32 table;
 };
@@ -16,7 +16,7 @@ struct Texts {
     const char* file = nullptr;
     u32 size = 0, table = 0, count = 0;
 
-    const char* operator[](u32 i) const {  // empty where the file is damaged
+    const char* operator[](u32 i) const {  // empty if the file is damaged
         u32 offset;
         std::memcpy(&offset, file + table + 4 * i, 4);
         return offset < size && std::memchr(file + offset, 0, size - offset) ? file + offset : Globals().emptyText;
@@ -39,7 +39,7 @@ bool isReadable(const char* text) {
 }  // namespace
 
 bool Lang_IsEnglish(const void* file, u32 size) {
-    constexpr u32 GameTexts = 576;  // numbers that the game asks for
+    constexpr u32 GameTexts = 576;  // texts that the game uses by number
     const Texts texts = find(file, size);
     if (texts.count < GameTexts) return false;
     u32 readable = 0;

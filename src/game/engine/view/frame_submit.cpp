@@ -45,7 +45,7 @@ void Gpu_AddDrawEnvPacket(u32* entry, const CameraView& view, DisplayBuffer& buf
     GpuShim_AddPrim(entry, packet);
 }
 
-// Of what is drawn from here on only the edges are seen, or all again.
+// Shows only the edges of everything that is drawn from here on, or switches back to normal.
 static void addOutlinesPacket(u32* entry, DisplayBuffer& buffer, bool isOn) {
     constexpr u32 Words = 2, Command = 0xB3000000;
     PrimArena& arena = buffer.primitives;
@@ -68,14 +68,14 @@ void Gpu_AddDrawEnvPacketMain(GameState& game) {
     if (ApTrap_Runs(ids::Trap::Wireframe)) addOutlinesPacket(game.swapchainOt[game.buildIndex] + MainEntry, *game.drawBuffer, false);
 }
 
-// Picture, drawing state and ordering table of the frame
+// ---- the frame's picture, drawing state and ordering table
 
 void Gpu_DrawGameFrame(GameState& game) {
     const PerfSection section(PerfSlot::RenderSubmit);
     const int index = game.drawBuffer == &game.displayBuffers[1];
     g_gpuState.draw = game.displayBuffers[index].draw;
-    Packet_EnvironmentWord(DrawEnv_TextureWindow(g_gpuState.draw));  // the game has points there, the GPU a mask
-    g_gpuState.display = game.displayBuffers[!index].display;        // while one is drawn, the console shows the other
+    Packet_EnvironmentWord(DrawEnv_TextureWindow(g_gpuState.draw));  // the game stores the texture window in points, the GPU needs a mask
+    g_gpuState.display = game.displayBuffers[!index].display;        // the console shows one buffer while it draws the other
     Globals().vsyncCountdown = fps60Mode ? 1 : 2;
     DrawOTag(game.swapchainOt[index] + Ot_EntryCount(game.playerCount) - 1);
 }

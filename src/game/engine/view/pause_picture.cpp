@@ -1,4 +1,4 @@
-// The shown picture becomes a texture of 16 greys, which the pause menu has as its backdrop.
+// Turns the shown picture into a texture of 16 greys, the background of the pause menu.
 #include "game/engine/game_globals.h"
 #include "game/engine/view/frame_submit.h"
 #include "psx/gpu/draw_library.h"
@@ -10,7 +10,7 @@
 #include <memory>
 
 namespace {
-constexpr u32 TakenBytes = 51200;  // of each frame buffer's packets
+constexpr u32 TakenBytes = 51200;  // taken from the packet memory of each frame buffer
 constexpr int TextureX = 512, BlockWidth = 64, BlockHeight = 256;
 constexpr int PictureWidth = 512, PictureHeight = 216, PaletteRow = 255;
 static_assert(BlockWidth * BlockHeight * 2 <= TakenBytes);
@@ -21,7 +21,7 @@ u8* takeFromTop(PrimArena& arena) {
     return arena.end.as<u8>();
 }
 
-u16 shadesOf(const u16* pixel) {  // the upper bits of green, four pixels a word
+u16 shadesOf(const u16* pixel) {  // the upper bits of green, four pixels in a word
     u32 word = 0;
     for (int i = 0; i < 4; ++i) word |= u32(pixel[i] >> 6 & 15) << 4 * i;
     return u16(word);
@@ -42,6 +42,6 @@ void Gpu_SnapshotScreenToTexture(GameState& game) {
     Vram_LoadImage({TextureX, 0, PictureWidth / 4, PictureHeight}, pixels.get());
 
     u16 greys[16];
-    for (u32 i = 0; i < 16; ++i) greys[i] = u16(i * 2 * 0x421 | (i ? 0 : 0x8000));  // a plain 0 would be a hole
+    for (u32 i = 0; i < 16; ++i) greys[i] = u16(i * 2 * 0x421 | (i ? 0 : 0x8000));  // a plain 0 would be transparent
     Vram_LoadImage({TextureX, PaletteRow, 16, 1}, greys);
 }

@@ -18,7 +18,7 @@
 LevelOptions g_levelOptions;
 
 namespace {
-// The picture has 512 x 216 points and is shown 4:3 wide: a point is 9/16 as wide as it is high.
+// The picture has 512 x 216 points and is shown in 4:3, so a point is 9/16 as wide as it is high.
 constexpr i32 PointShape = 9, PointShapeOf = 16;
 constexpr i32 One = 4096;
 
@@ -95,7 +95,7 @@ void Camera_BuildView(CameraView& view) {
     GteTransform drawn{};
     std::memcpy(drawn.matrix.m, view.cameraMatrix.m, sizeof drawn.matrix.m);
     shapeRows(drawn.matrix);
-    const bool isFirst = &view == &Game().viewRecords[0];  // only its picture is turned over; what can be seen stays
+    const bool isFirst = &view == &Game().viewRecords[0];  // only the first view's picture is turned over; the visible area stays the same
     const i32 side = isFirst && ApTrap_Runs(ids::Trap::MirrorMode) ? -1 : 1, height = isFirst && ApTrap_Runs(ids::Trap::UpsideDown) ? -1 : 1;
     scaleRow(drawn.matrix, 0, side, 1);
     scaleRow(drawn.matrix, 1, height, 1);
@@ -115,7 +115,7 @@ void Camera_UpdateViews(GameState& game) {
             view.shakeY = i16(driver->viewShake[1] * 4 / game.playerCount);
         }
     }
-    NclipMirrorTest = ApTrap_FlipsView;  // the other views' matrices are not mirrored, and their triangles stay as they are
+    NclipMirrorTest = ApTrap_FlipsView;  // the other views aren't mirrored, so their triangles stay as they are
     NclipWinding = ApTrap_FlipsView() ? -1 : 0;
 }
 

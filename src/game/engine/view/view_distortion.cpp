@@ -13,12 +13,12 @@
 
 namespace {
 
-constexpr i32 PageColumns = 64, PageSize = 256;  // a page begins every 64 columns and 256 lines
+constexpr i32 PageColumns = 64, PageSize = 256;  // a texture page begins every 64 columns and every 256 lines
 
 i32 pieceWidth(i32 x) { return PageSize - x % PageColumns; }
 i32 pieceHeight(i32 y) { return PageSize - y % PageSize; }
 
-struct Span {  // of one axis: a piece of the source, and where it goes
+struct Span {  // one axis of a piece of the picture: its source and its target
     i32 source, length, from, to;
 };
 template <class Length> Span nextSpan(i32 done, i32 source, i32 size, i32 target, i32 targetSize, Length&& most) {
@@ -27,7 +27,7 @@ template <class Length> Span nextSpan(i32 done, i32 source, i32 size, i32 target
 }
 
 void addCopy(PrimArena& arena, u32* entry, const Span& x, const Span& y) {
-    // Half the last picture, half the new one: the marked pixels of the view are translucent.
+    // Mixes the last picture and the new one: the marked pixels of the view are translucent.
     constexpr u32 TrueColour = 2 << 7, Unshaded = 1, Translucent = 2;
     const u32 page = u32(x.source / PageColumns) | u32(y.source / PageSize) << 4 | TrueColour;
     const auto last = [](i32 value) { return u32(std::min(value, PageSize - 1)); };

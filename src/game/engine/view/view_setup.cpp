@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int LitColours = 80, LitColourMask = 127;  // first word of the table in the scratchpad
+constexpr int LitColours = 80, LitColourMask = 127;  // LitColours: first word of the table in the scratchpad
 
 u32 colourAt(const u32* colours, bool lit, u32 index) {
     index &= LitColourMask;
@@ -61,7 +61,7 @@ void Model_LoadColourPair(u32 corners[3], const u32* colours, u32 command) {
 }
 
 u32 Quad_CornerOrder(VertexBlock& block, int quad, u8 points[4]) {
-    static constexpr u8 Points[4][4] = {{6, 5, 4, 0}, {7, 6, 1, 4}, {8, 2, 6, 5}, {3, 8, 7, 6}};  // by the low bytes of the order first
+    static constexpr u8 Points[4][4] = {{6, 5, 4, 0}, {7, 6, 1, 4}, {8, 2, 6, 5}, {3, 8, 7, 6}};  // vertex numbers, by the low bytes of the order
     LevelScratch& scratch = Scratch().level;
     const u32 order = scratch.cornerOrders[scratch.blockFlags >> (8 + 5 * quad) & 31];
     block.quarterWord = u32(quad) * 4;
