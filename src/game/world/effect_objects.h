@@ -1,4 +1,4 @@
-// Objects of the threads whose instances the effect passes show, hide or draw.
+// Objects of threads whose instances belong to the effect passes of the drawing code.
 #pragma once
 #include "game/engine/thread.h"
 
@@ -7,7 +7,7 @@ struct Driver;
 struct BurstObject {  // explosion of a bomb or missile
     Ptr<Instance> shockwave, lead, second;
 };
-struct BlowupObject {  // of a crate
+struct BlowupObject {  // explosion of a crate
     Ptr<Instance> shockwave, blowup;
     u32 spare;
 };
@@ -15,21 +15,21 @@ static_assert(sizeof(BurstObject) == 12 && sizeof(BlowupObject) == 12);
 
 struct SpiderObject {
     i16 state, number, startDelay, pad6;
-    i32 frame;             // of the state
-    Ptr<Instance> shadow;  // on the ground under it
+    i32 frame;             // frames in the present state
+    Ptr<Instance> shadow;  // shadow on the ground below the spider
 };
 static_assert(sizeof(SpiderObject) == 16);
 
-struct FollowerObject {  // copy of a dropped weapon, for the eyes of its driver
+struct FollowerObject {  // copy of a dropped weapon, shown only to the driver who dropped it
     i32 framesLeft;
     Ptr<Driver> driver;
     Ptr<Thread> weapon;
-    i32 weaponSerial;  // the weapon is gone when its thread has another one
+    i32 weaponSerial;  // serial of the weapon's thread; if that has changed, the weapon is gone
     SVec3 weaponPosition;
     i16 pad22;
 };
 static_assert(sizeof(FollowerObject) == 24);
 
-struct WarpPadNumber {  // begins the object of a warp pad
+struct WarpPadNumber {  // start of the object of a warp pad
     u8 digits[2];       // 1 to 8; 0 none
 };

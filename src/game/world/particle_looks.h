@@ -1,4 +1,5 @@
-// Short notation for particle descriptions. The game's puffs are 16 points wide: at size 4096 they are 16 world units, at 0x4000 as big as a kart's body.
+// Short notation for particle descriptions. The game's smoke icons are 16 points wide: size 4096 gives 16 world units, size 0x4000 the size of a
+// kart.
 #pragma once
 #include "game/engine/particle.h"
 
@@ -10,7 +11,7 @@ struct ParticleLook {
     i16 velocitySpread;
 };
 inline constexpr i16 SoftParticle = ParticleFlag::DieWhenFaded | ParticleFlag::Translucent;
-inline constexpr i16 Glowing = ParticleFlag::Translucent | 1 << 5;  // added to what is behind, as the page word of a texture says it
+inline constexpr i16 Glowing = ParticleFlag::Translucent | 1 << 5;  // added to the background; the bits of a texture's page word
 inline constexpr i16 GlowingParticle = ParticleFlag::DieWhenFaded | Glowing;
 inline constexpr ParticleEmitterEntry ParticleEnd{};
 

@@ -1,4 +1,4 @@
-// The chase camera: behind the kart, further away the faster it drives, and never in the ground.
+// The chase camera behind a kart: further away the faster the kart drives, and never in the ground.
 #pragma once
 #include "game/engine/view/race_camera.h"
 
@@ -6,12 +6,12 @@ struct CollQuery;
 
 struct ChaseEntry {
     i16 nearDistance, farDistance, lowSpeed, highSpeed;  // the distance grows between the two speeds
-    u8 rise, fall;                                       // weights of 256 by which the speed is followed
-    i16 pitchScale, pitchWeight;                         // of the roll; how slowly slopes are followed
-    i16 targetHeight, cameraHeight;                      // over the kart
+    u8 rise, fall;                                       // weights of 256 with which the camera follows the speed
+    i16 pitchScale, pitchWeight;                         // scale of the roll; how slowly the camera follows slopes
+    i16 targetHeight, cameraHeight;                      // above the kart
 };
 static_assert(sizeof(ChaseEntry) == 18);
 
-const ChaseEntry& Camera_ChaseEntry(const RaceCamera& camera);  // by players and the player's choice
+const ChaseEntry& Camera_ChaseEntry(const RaceCamera& camera);  // depends on the number of players and the player's choice of camera
 void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& out, CollQuery& query, const ChaseEntry& entry);
-void Camera_ShowWholeView(CameraView& out);  // which a rescue narrows
+void Camera_ShowWholeView(CameraView& out);  // undoes the narrow view of a rescue

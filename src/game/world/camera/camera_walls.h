@@ -1,5 +1,5 @@
-// Walls between a kart and the camera behind it: the camera slides along them and looks down from nearer by, and never sees what lies behind.
+// Keeps walls from hiding a kart. The camera slides along the wall and looks down from nearer by, and never sees what is behind the wall.
 #pragma once
 #include "game/engine/view/race_camera.h"
 
-void CameraWalls_KeepBefore(RaceCamera& camera, LVec3& eye, LVec3& target);  // places x 256
+void CameraWalls_KeepBefore(RaceCamera& camera, LVec3& eye, LVec3& target);  // positions x 256

@@ -1,6 +1,6 @@
-// A blast blinds who is next to it for a moment.
+// The white flash on the view of a player beside an explosion.
 #pragma once
 
 struct Driver;
 
-void View_Flash(const Driver& driver);  // in the view of that player; nothing for computer-driven karts
+void View_Flash(const Driver& driver);  // does nothing for computer-driven karts

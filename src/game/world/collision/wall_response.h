@@ -1,8 +1,8 @@
-// What a kart does when it meets a wall or the ground: slide, lose speed, or bounce.
+// What a kart does when it touches a wall or the ground: slide, lose speed or bounce.
 #pragma once
 #include "game/engine/coll_query.h"
 
 struct Driver;
 
-// velocity: x 256, changed in place. 0 nothing happens, 1 it is corrected, 2 the kart has bumped into something hard.
+// velocity: x 256, changed in place. Returns 0: nothing happens, 1: the velocity was corrected, 2: the kart has bumped into something hard.
 int Kart_RespondToContact(Driver& driver, Thread* thread, CollQuery& contact, const ImpactResponse& response, LVec3& velocity);

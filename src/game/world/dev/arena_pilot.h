@@ -1,4 +1,4 @@
-// Where the autopilot drives in an arena, which has no lanes: to crystals, to crates with weapons, and with one of them to a rival.
+// Chooses the autopilot's target in an arena, which has no lanes: crystals, crates with weapons, and rivals once the kart has a weapon.
 #pragma once
 #include "game/engine/math_types.h"
 
@@ -6,7 +6,7 @@ struct Driver;
 
 struct ArenaAim {
     bool found, fires;
-    LVec3 place;  // world
+    LVec3 place;  // world units
 };
-ArenaAim ArenaPilot_Aim(const Driver& kart, const LVec3& before);  // before: the place of its last answer
-ArenaAim ArenaPilot_AimAtLetter(const Driver& kart);               // in a VEK Challenge, when one that he lacks lies shortly before him
+ArenaAim ArenaPilot_Aim(const Driver& kart, const LVec3& before);  // before: the target of the last call
+ArenaAim ArenaPilot_AimAtLetter(const Driver& kart);               // in a VEK Challenge: a letter that the player lacks and that lies shortly ahead

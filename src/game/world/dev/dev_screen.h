@@ -1,6 +1,6 @@
-// The name of what is on the screen, for pad scripts that wait for it.
+// The name of the present screen, for pad scripts that wait for a screen.
 #pragma once
 
 // "load", "title", "menu", "start", "race", "results", "pause", "hub", "scene", "garage", or the name of a full page.
 const char* DevScreen_Name();
-void DevScreen_NamePage(const char* name);  // a page that fills the screen opens; a literal
+void DevScreen_NamePage(const char* name);  // called when a page that fills the screen opens; `name` has to be a literal

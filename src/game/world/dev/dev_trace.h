@@ -1,7 +1,7 @@
-// A row of numbers for each frame of a race, to compare two runs or to draw curves.
+// Writes a row of numbers for each frame of a race, to compare two runs or to draw curves.
 #pragma once
 
 struct Driver;
 struct GameState;
 
-void DevTrace_WriteRow(int frame, int raceMs, const GameState& game, const Driver* driver);  // no driver: zeros
+void DevTrace_WriteRow(int frame, int raceMs, const GameState& game, const Driver* driver);  // without a driver: zeros

@@ -1,4 +1,4 @@
-// Objects that a level did not bring along: crates, letters and crystals that others put into it. Karts, weapons and searches find them like its own.
+// Crates, letters and crystals that other parts of the program add to a level. Karts, weapons and searches find them like the level's own objects.
 #pragma once
 #include "game/engine/formats/level_format.h"
 #include "game/world/collision/coll.h"
@@ -12,17 +12,17 @@ struct AddedObject {
     ModelRecord* model;
     LVec3 position;
     i16 angle;
-    i16 radius;      // in which it is touched
-    u32 flags = 0;   // InstanceFlag, besides being seen
-    u32 colour = 0;  // of shiny ones
+    i16 radius;      // distance at which karts touch the object
+    u32 flags = 0;   // InstanceFlag, besides those for visibility
+    u32 colour = 0;  // colour of a shiny object
 };
 inline constexpr i32 MostAddedObjects = 160;
 
-// Null when there is no room or no instance. It begins to live at once; the next start of the race forgets it.
+// Null without space or without an instance. The object works immediately; the next start of the race removes it.
 Instance* AddedObjects_Birth(const AddedObject& object);
-void AddedObjects_Drop(std::size_t count);  // until so many are left
-void AddedObjects_Clear();                  // their instances are gone
+void AddedObjects_Drop(std::size_t count);  // removes the newest objects until `count` are left
+void AddedObjects_Clear();                  // forgets all objects; their instances are gone already
 std::span<InstanceDef> AddedObjects_All();
 void AddedObjects_Offer(CollLeaf* leafTest, CollQuery& query);
 
-void Instances_ReleaseNamed(GameState& game, const char* name);  // those of a restored game, whose owner knows nothing of them
+void Instances_ReleaseNamed(GameState& game, const char* name);  // removes instances of a saved game whose owner doesn't know them

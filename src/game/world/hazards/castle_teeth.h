@@ -1,14 +1,14 @@
-// The door of teeth on a castle's road: weapons open it for two seconds.
+// The gate of teeth on a castle's road. Weapons open it for two seconds.
 #pragma once
 #include "game/engine/thread.h"
 
 struct TeethObject {
-    i16 direction;  // 1 opens, -1 closes, 0 stands still
-    i16 hold;       // ticks that it stays open
+    i16 direction;  // 1 opens, -1 closes, 0 doesn't move
+    i16 hold;       // ticks for which the gate stays open
     u32 spare;
 };
 static_assert(sizeof(TeethObject) == 8);
 
 void Teeth_Open(Instance* teeth);
 void Teeth_Update(Thread* thread);
-bool Teeth_OnCollide(Instance* teeth, Thread* toucher, CollQuery* query);  // false for weapons that hit the closed door
+bool Teeth_OnCollide(Instance* teeth, Thread* toucher, CollQuery* query);  // false for a weapon that hits the closed gate

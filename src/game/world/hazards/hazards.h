@@ -1,14 +1,14 @@
-// What lies in wait on a track: machines, fire and beasts that hurt karts.
+// Dangers of a track that hurt karts: machines, fire and animals.
 #pragma once
 #include "game/engine/object_transform.h"
 #include "game/engine/thread.h"
 
-// The first player's kart, else computer-driven kart, else dropped weapon in reach. One of them a frame is enough.
+// A hazard hits the first player's kart in reach, else an AI kart, else a dropped weapon. It hits at most one of them in a frame.
 struct HazardHit {
     i32 kind;        // HitKind
-    i32 sound = -1;  // when a player's kart begins to spin by it
+    i32 sound = -1;  // played when a player's kart begins to spin
     bool mines = true;
-    i32 voiceLine = -1;  // with the sound
+    i32 voiceLine = -1;  // goes with the sound
 };
 void Hazard_HitNear(Thread* hazard, u32 radiusSquared, const HazardHit& hit);
 void Hazard_HitInBox(Thread* hazard, const LocalBox& box, const HazardHit& hit);

@@ -1,7 +1,7 @@
-// The letters V, E and K of a token race: its winner has found all three.
+// The letters V, E and K of a token race. The player has to find all three to win.
 #pragma once
 #include "game/engine/driver.h"
 
-// Driver::crystals has a bit for each, from V on.
+// Driver::crystals has a bit for each letter, beginning with V.
 void Letter_Birth(Instance* instance);
 void ApLetter_OnTouched(Thread* letter, Thread* toucher, CollQuery* query);  // Thread::touch

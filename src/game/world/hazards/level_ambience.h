@@ -1,6 +1,6 @@
-// The sounds of the tracks: loops that grow louder towards the places that the level names, and what two tracks do by the ground below the karts.
+// Background sounds of tracks: loops that get louder near places named by the level, and on two tracks sounds that depend on the ground.
 #pragma once
 
 struct GameState;
 
-void Level_UpdateAmbience(GameState& game);  // once a race frame
+void Level_UpdateAmbience(GameState& game);  // once in each frame of a race

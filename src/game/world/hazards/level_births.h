@@ -1,8 +1,8 @@
-// The objects of a level come to life.
+// Creates the objects of a level.
 #pragma once
 #include "game/engine/formats/level_format.h"
 
 struct GameState;
 
-// Every object of the level as an instance, its thread born and hidden when the mode has no use for it. False when the instances ran out.
+// Creates an instance and a thread for every object, and hides those that the mode doesn't use. False if there weren't enough instances.
 bool Level_BirthInstances(GameState& game, InstanceDef* definitions, u32 count);

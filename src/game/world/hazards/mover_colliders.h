@@ -1,12 +1,12 @@
-// What a mover has of solid parts goes where it goes: they leave the ground that they stand in and are offered to every search of the level.
+// The solid parts of movers. They don't belong to the level's ground, but move with their mover and are offered to every search.
 #pragma once
 #include "game/world/collision/coll.h"
 
-struct MoverColliders;  // of a level, null without any
+struct MoverColliders;  // data of a level; null without movers
 
-void MoverColliders_Gather();                               // when the level's instances are born, at their rest places
-void MoverColliders_Follow(i32 index);                      // the movers of this index have gone on
-bool MoverColliders_Has(const InstanceCollider& collider);  // the ground's own entry does not count any more
+void MoverColliders_Gather();                               // call when the level's instances have been created, at their rest positions
+void MoverColliders_Follow(i32 index);                      // call when the movers with this index have moved
+bool MoverColliders_Has(const InstanceCollider& collider);  // true: the collider belongs to a mover, so the ground's own entry no longer counts
 void MoverColliders_Offer(CollLeaf* leafTest, CollQuery& query);
-bool MoverColliders_HasDeck(const InstanceCollider& collider);          // ground on top, which holds karts
-InstanceCollider* MoverColliders_PlatformOf(const LevelBlock* ground);  // null for ground that stands still
+bool MoverColliders_HasDeck(const InstanceCollider& collider);          // true: the top of the collider is ground that carries karts
+InstanceCollider* MoverColliders_PlatformOf(const LevelBlock* ground);  // null for ground that doesn't move

@@ -1,35 +1,35 @@
-// What happens to a mover that a kart has met: it is knocked loose, spins, swings, or pushes back.
+// The reaction of a mover that a kart has touched: it flies off, spins, swings or pushes back.
 #pragma once
 #include "game/world/hazards/movers.h"
 
-namespace MoverEffectKind {  // InstanceDef::kind of a mover names the one that a kart's touch begins
+namespace MoverEffectKind {  // reaction to a kart's touch, named by InstanceDef::kind of a mover
 enum Type : i32 {
     None = 0,
-    Spin = 1,  // once round, to the side from which the kart came
+    Spin = 1,  // turns once, to the side from which the kart came
     Swing = 2,
-    ReportedSwing = 3,  // Mover_StepMotion tells its end
-    ShortRest = 4,      // these rests only keep another effect from beginning
-    Launch = 8,         // flies off: between the kart's nose and its own place,
-    LaunchAhead = 9,    // where the kart points,
-    LaunchAlong = 10,   // where it goes, and as fast
+    ReportedSwing = 3,  // Mover_StepMotion reports the end of the swing
+    ShortRest = 4,      // this kind and LongRest only keep another reaction from beginning
+    Launch = 8,         // flies off between the direction of the kart's nose and that from the kart to the mover
+    LaunchAhead = 9,    // flies off in the direction of the kart's nose
+    LaunchAlong = 10,   // flies off in the direction and with the speed of the kart's movement
     LaunchAlong2 = 11,
-    Once = 12,  // stands still, and never has an effect again
+    Once = 12,  // stands still, and never reacts again
     Nothing = 13,
     LongRest = 14,
-    Push = 15,  // begun by Mover_StartPush alone
+    Push = 15,  // only Mover_StartPush begins this reaction
 };
 }
-void Mover_MoveKart(Driver& kart, i32 x, i32 z);  // aside; x 256
+void Mover_MoveKart(Driver& kart, i32 x, i32 z);  // moves the kart aside; x 256
 
 struct MoverEffect {  // one for each index
     i32 kind;         // MoverEffectKind
     i32 active, duration, steps;
-    i32 value;    // of the mover that began a push
-    LVec3 start;  // of the kart
+    i32 value;    // value of the mover that began the push
+    LVec3 start;  // position of the kart
     float force, side;
     float velocity[3];   // units in 1/60 s
-    float place[3];      // of a mover that falls
-    float angle, speed;  // of a spin or swing
+    float place[3];      // position of a falling mover
+    float angle, speed;  // angle and speed of a spin or swing
     i32 spare[4];
 };
 static_assert(sizeof(MoverEffect) == 88);
@@ -38,9 +38,9 @@ struct MoverSibling {
     Ptr<MoverSibling> next;
     Ptr<Instance> instance;
 };
-struct MoverRecord {  // of each index, for other readers and the saved state
+struct MoverRecord {  // one for each index, for other code and the saved state
     LVec3 place;
-    i16 pose[2];  // yaw, hidden
+    i16 pose[2];  // yaw; 1 if the mover is hidden
     i32 clock, hold;
     Ptr<MoverSibling> first, last;
 };
@@ -56,11 +56,11 @@ MoverTables* Mover_Tables();  // null in a level without movers
 
 void Mover_StartEffect(const Mover& mover, const Instance& instance, i32 kind, Driver& driver);
 bool Mover_StartPush(i32 index, i32 value, const Driver& kart, u32 flags);
-int Mover_StepMotion(MoverEffect& motion, float& angle);  // 1 when a reported swing is over
-// A body that was knocked loose. False when it has left the world.
+int Mover_StepMotion(MoverEffect& motion, float& angle);  // 1 when a reported swing has ended
+// Moves a mover that was knocked loose. False: it has left the world.
 bool Mover_Fall(MoverEffect& effect, i32 ticks);
 
-// Moves a kart out of a box that it is in, over the nearest side: axes as a matrix of 4096 by rows, all distances in world units.
+// Moves a kart out of a box through the nearest side. axes: rows of a matrix with 4096 = 1.0; distances in world units.
 void Mover_PushKartOut(Driver& kart, const i32 axes[9], const i32 penetration[3], const i32 extent[3]);
-// Karts that stand on a mover that turns go round with it.
+// Turns the karts that stand on a turning mover along with it.
 void Mover_CarryKarts(const Instance& mover, i32 radius, i32 heightLimit, i32 angleStep);

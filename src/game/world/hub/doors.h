@@ -1,7 +1,7 @@
-// Doors between the hubs: two wings that turn open, with a little ceremony, for a player who holds enough keys.
+// Doors between the hubs. Their two wings open, with a short scene, for a player who has enough keys.
 #pragma once
 #include "game/engine/thread.h"
 
 bool Door_StandsOpen(const Instance& instance);
-bool Door_OnCollide(Instance* instance, Thread* toucher, CollQuery* query);  // an open one lets karts through
-void Door_Birth(Instance* instance);                                         // of the level: named "door#" and the number within the hub
+bool Door_OnCollide(Instance* instance, Thread* toucher, CollQuery* query);  // true: the open door lets karts through
+void Door_Birth(Instance* instance);                                         // for an instance of the level named "door#" and the door's number in the hub

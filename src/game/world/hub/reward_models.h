@@ -1,15 +1,15 @@
-// How the rewards look wherever they turn: in the counters, over the pads of a hub, on the podium.
+// How rewards look in the counters, over the pads of a hub and on the podium.
 #pragma once
 #include "core/table.h"
 #include "game/engine/instance.h"
 
-// Tokens and gems by their cup: red, green, blue, yellow, and purple for the tokens of the arenas.
+// Colours of tokens and gems by cup: red, green, blue, yellow, and purple for the tokens of the arenas.
 inline constexpr auto RewardColours = Table_Of<u32>({0x0FF20200, 0x020FF200, 0x02020FF0, 0x0FFFF000, 0x0A020FF0});
 inline constexpr auto RelicColours = Table_Of<u32>({0x060A5FF0, 0x0FFC6290, 0x0EBEBF50});  // sapphire, gold, platinum
 
-void HudIcon_SetLook(Instance& instance, u32 colour, u32 blend);  // blend: of InstanceFlag; only models with textures shine
-void Reward_SetLook(Instance& instance, i32 model);               // its colour and shine
-u32 Token_ColourOf(i32 level);                                    // of the token that is won there
-// Rewards that turn in a ring about a place: number n of them.
+void HudIcon_SetLook(Instance& instance, u32 colour, u32 blend);  // blend: bits of InstanceFlag::BlendMask; only models with textures shine
+void Reward_SetLook(Instance& instance, i32 model);               // sets the reward's colour and shine
+u32 Token_ColourOf(i32 level);                                    // colour of the token that this level gives
+// Places reward `number` of a turning ring of rewards.
 void Reward_PlaceOnOrbit(Instance* instance, const SVec3& angles, i32 baseAngle, i32 bobAngle, i32 number, const LVec3& centre);
-const SVec3& Reward_Light(i32 model);  // the direction of its shine
+const SVec3& Reward_Light(i32 model);  // direction of the light for the reward's shine

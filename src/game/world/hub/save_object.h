@@ -1,4 +1,4 @@
-// The place in a hub where the adventure is saved: the player stops before it.
+// The save point of a hub: a player who stops in front of it can save the adventure.
 #pragma once
 #include "game/engine/instance.h"
 

@@ -1,18 +1,18 @@
-// Warp pads of the hubs. A level's instance named "warppad#" and a number leads to the level, or the gem cup, of that number.
+// Warp pads of the hubs. An instance named "warppad#" and a number leads to the level or gem cup with that number.
 #pragma once
 #include "game/engine/formats/level_format.h"
 #include "game/world/hub/hub_races.h"
 
 bool WarpPad_IsName(const char (&name)[16]);
-i32 WarpPad_Destination(const char (&name)[16]);  // a level, or from PadNumber::GemCup0 on a gem cup
+i32 WarpPad_Destination(const char (&name)[16]);  // a level id, or a gem cup from PadNumber::GemCup0 on
 void WarpPad_Birth(Instance* instance);
-void WarpPads_Draw();                     // their beams and signs, once the cameras of the picture are set
-void WarpPads_RenewRewards();             // what hangs over the pads of this hub has changed
-i32 WarpPad_AskingDestination();          // of the pad that has opened the menu of its races; -1 none
-void WarpPad_OnRaceChosen(HubRace race);  // there; None: the player goes back
+void WarpPads_Draw();                     // beams and signs; call after the cameras of the frame are set
+void WarpPads_RenewRewards();             // call when the prizes of this hub's pads have changed
+i32 WarpPad_AskingDestination();          // destination of the pad whose menu of races is open; -1 none
+void WarpPad_OnRaceChosen(HubRace race);  // answers that menu; None: the player goes back
 
 struct PadPlace {
     SVec3 position;
-    i16 yaw;  // of the pad
+    i16 yaw;  // yaw of the pad
 };
-bool WarpPad_SpawnPoint(const LevelHeader& level, i32 destination, PadPlace& out);  // before the pad; false when the level has none that leads there
+bool WarpPad_SpawnPoint(const LevelHeader& level, i32 destination, PadPlace& out);  // a position in front of the pad; false if no pad of the level leads there

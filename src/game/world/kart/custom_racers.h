@@ -1,5 +1,5 @@
-// Custom racers: a character of the game with another name, look, voice and way to drive. A racer takes part when a seat or a player's
-// pick names its mark, and only on a kart of its own character.
+// Custom racers: characters of the game with another name, look, voice and way to drive. A racer takes part if a seat or a player's choice names
+// the racer's mark, and only on a kart of the right character.
 #pragma once
 #include "core/types.h"
 #include "game/engine/sound/racer_voice.h"
@@ -19,50 +19,50 @@ struct RacerVoiceFile {
     u16 pitch = 0;
     u16 life = 0;  // in 150ths of a second
 };
-struct RacerFace {  // his portrait
+struct RacerFace {  // portrait of a racer
     static constexpr i32 Width = 44, Height = 26;
     u16 colours[16] = {};
-    std::vector<u8> pixels;  // two in a byte, the left one in the low half; empty: the character's own portrait
+    std::vector<u8> pixels;  // two pixels in a byte, the left one in the low half; empty: the character's own portrait
 };
 struct RacerEntry {
-    std::string id;  // stays with the racer wherever he stands in the table
-    i32 mark = 0;    // the same as a number: what players' picks and seats keep
+    std::string id;  // stays the same wherever the racer is in the table
+    i32 mark = 0;    // `id` as a number, which players' choices and seats store
     i32 character = 0;
-    i32 statsClass = -1;  // EngineClass, -1 the character's
+    i32 statsClass = -1;  // EngineClass; -1: the character's
     bool standardFactor = true;
-    i32 maskSide = -1;  // 0 villain, 1 helper, -1 the character's
+    i32 maskSide = -1;  // 0 villain, 1 helper, -1: the character's
     std::string name, secondName;
     RacerVoiceFile voice[2];
     RacerVoiceSample sample[2] = {};
     RacerFace face;
     std::string modelPath;
     enum class ModelState : u8 { Unknown, Good, Bad } modelState = ModelState::Unknown;
-    bool keepsSize = false;  // of its race model
+    bool keepsSize = false;  // the race model isn't scaled
 };
-std::vector<RacerEntry>& Racers_Table();  // read on the first use
-void Racers_Forget();                     // reads it anew at the next use. Not while karts race
-void Racers_Outdate();                    // somebody was installed or removed; karts may race now, so only the next choice of racers reads it anew
-void Racers_Renew();                      // before that choice
-u32 Racers_Generation();                  // counts the times that it was read
+std::vector<RacerEntry>& Racers_Table();  // read at the first call
+void Racers_Forget();                     // makes the next call of Racers_Table read everything again. Not allowed while karts race
+void Racers_Outdate();                    // call when a racer was installed or removed. Karts may be racing, so the table is read again by Racers_Renew
+void Racers_Renew();                      // call before players choose racers
+u32 Racers_Generation();                  // number of times that the table was read
 
-// Slots outside the table are plain characters.
+// A slot outside the table stands for a plain character.
 i32 Racers_Count();
-i32 Racer_Mark(i32 slot);    // others may come and go between a saved game and its return, so it keeps no places in the table
-i32 Racer_OfMark(i32 mark);  // -1 when he is gone
+i32 Racer_Mark(i32 slot);    // for saved games, since positions in the table change when racers are installed
+i32 Racer_OfMark(i32 mark);  // -1 if the racer is no longer installed
 i32 Racer_BaseCharacter(i32 slot);
 i32 Racer_StatsClass(i32 slot);
 bool Racer_StandardFactor(i32 slot);
 bool Racer_MaskSide(i32 slot, bool standard);
-const char* Racer_Name(i32 slot);            // null without one, as the next
+const char* Racer_Name(i32 slot);            // null without one; Racer_SecondName, too
 const char* Racer_SecondName(i32 slot);      // for the tables of best times
-bool Racer_HasModel(i32 slot);               // one that can be used
-ModelRecord* Racer_LoadRaceModel(i32 slot);  // into the level's memory, with which it goes; null when it has none or there is no room, as the next
-ModelRecord* Racer_MenuModel(i32 slot);      // stays until some others were asked for
+bool Racer_HasModel(i32 slot);               // true: the racer has a valid model
+ModelRecord* Racer_LoadRaceModel(i32 slot);  // loads into the level's memory; null without a model or without space, like Racer_MenuModel
+ModelRecord* Racer_MenuModel(i32 slot);      // stays until several other models were asked for
 void Racer_ReleaseMenuModels();
 
 void Racer_SetPlayerPick(i32 player, i32 slot);
 i32 Racer_PlayerPick(i32 player);  // -1 none
 void Racer_SetDriverSlot(i32 driver, i32 slot);
 
-i32 Kart_StatsClassForDriver(i32 driverId, i32 standard);  // the racer's own EngineClass; without one the standard
-void RacerVoices_LoadIntoSoundRam();                       // of everybody who races
+i32 Kart_StatsClassForDriver(i32 driverId, i32 standard);  // the racer's own EngineClass, or `standard`
+void RacerVoices_LoadIntoSoundRam();                       // loads the voices of all racers in the race

@@ -1,13 +1,13 @@
-// What the players' karts do in every frame.
+// The steps of players' karts in each frame.
 #pragma once
 #include "core/ids/object.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_state.h"
 
-void Kart_DriverStep(Driver& driver);  // comes first: a hit that waits, a weapon that is to be used
-void Kart_RunSteps(GameState& game);   // of all players; all karts take each step before one takes the next
+void Kart_DriverStep(Driver& driver);  // runs first: carries out a pending hit, and uses a weapon that was asked for
+void Kart_RunSteps(GameState& game);   // all karts finish a step before the next step begins
 
-template <class Do> void Kart_ForEachPlayer(GameState& game, Do&& act) {  // with its thread and its driver
+template <class Do> void Kart_ForEachPlayer(GameState& game, Do&& act) {  // calls act(thread, driver)
     for (Thread* thread = game.threadBuckets[ids::Bucket::Player].first; thread; thread = thread->sibling)
         if (!(thread->flags & ids::ThreadFlag::Dead)) act(thread, Thread_Object<Driver>(thread));
 }

@@ -1,4 +1,4 @@
-// How a kart's body looks on its way: it squats on landings, tips in the air, steers, and leaves through a warp pad.
+// The look of a kart's body while it moves: the body is squeezed on landings, tips in the air, steers, and leaves through a warp pad.
 #pragma once
 #include "game/engine/driver.h"
 
@@ -6,5 +6,5 @@ void Kart_UpdateBodyPose(Thread* thread, Driver* driver);        // DriverSlot::
 void Kart_UpdateSteerAnimation(Thread* thread, Driver* driver);  // DriverSlot::SteerAnimation
 void Kart_WarpOutStep(Thread* thread, Driver* driver);           // DriverSlot::Heading on a warp pad
 
-// What rides with a kart is seen by everybody, but with an invisible kart only by its own driver.
+// Shows an object that moves with a kart. If the kart is invisible, only its own driver sees the object.
 void Instance_ShowLikeKart(Instance& instance, const Driver& driver);

@@ -1,8 +1,8 @@
-// The constants that make karts drive as they do. Recorded runs depend on every one of them: they do not change.
+// The constants of driving. They never change, since recorded runs depend on every one of them.
 #pragma once
 #include "game/engine/driver.h"
 
-struct KartStatRow {  // one field of the Driver
+struct KartStatRow {  // a field of Driver
     const char* name;
     i32 place, size;
     i32 value[4];  // by EngineClass
@@ -18,7 +18,7 @@ struct KartSetupRow {  // a constant that the player sees and may change
 inline constexpr int KartSetupCount = 4;
 extern const KartSetupRow KartSetupTable[KartSetupCount];
 
-struct TurboLevel {  // by the fire level that a boost has at least
+struct TurboLevel {  // speed for boosts with at least this fire level
     i32 fireLevel, speed;
 };
-i32 Kart_TurboSpeed(i32 fireLevel);  // that it adds to the top speed
+i32 Kart_TurboSpeed(i32 fireLevel);  // speed that the boost adds to the top speed

@@ -1,12 +1,12 @@
-// The power slide: a tight turn with the nose far inside, and up to three boosts for a racer who minds the gauge.
+// The power slide: a tight turn with the nose pointing inwards, and up to three boosts for a player who watches the gauge.
 #pragma once
 #include "game/engine/driver.h"
 
 bool Kart_MayDrift(const Driver& driver);
-void Kart_BeginDrift(Driver& driver);  // towards the side to which it steers
+void Kart_BeginDrift(Driver& driver);  // to the side to which the kart steers
 void Kart_EndDrift(Driver& driver);
 void Kart_DriftSteerStep(Thread* thread, Driver* driver);  // DriverSlot::Heading
 
-// The gauge runs down from its full length; near the end there is a boost in it, the better the nearer.
+// The gauge runs down from its full length. Near the end the player can take a boost, which is stronger the later it is taken.
 void Kart_StepDriftGauge(Driver& driver);
-bool Kart_TakeDriftBoost(Driver& driver);  // false: too early, and no more boosts in this slide
+bool Kart_TakeDriftBoost(Driver& driver);  // false: too early, or all boosts of this slide are used

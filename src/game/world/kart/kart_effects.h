@@ -1,14 +1,14 @@
-// What a moving kart leaves to hear, feel and see: ground and tyres, dust and sparks, marks on the road, exhaust.
+// Sounds and effects of a moving kart: ground and tyres, dust and sparks, marks on the road, exhaust.
 #pragma once
 #include "game/engine/driver.h"
 #include "game/engine/particle.h"
 
-namespace KartLoop {  // Driver::loopHandles
+namespace KartLoop {  // index in Driver::loopHandles
 inline constexpr int Engine = 0, Skid = 1, Burn = 2, Flame = 3;
 }
 
 void Kart_EffectsStep(Thread* thread, Driver* driver);  // DriverSlot::Effects
-void Kart_StopGroundSounds(Driver& driver);             // for a time without that step: nothing else ends them
+void Kart_StopGroundSounds(Driver& driver);             // for states without Kart_EffectsStep, which otherwise ends these sounds
 
 void Kart_EmitExhaustBurst(Driver& driver, IconGroup* icons, const ParticleEmitterEntry* emitter, i32 count);
 void Kart_EmitSideSparks(Driver& driver, IconGroup* icons, const ParticleEmitterEntry* emitter);

@@ -1,10 +1,10 @@
-// The fruit that a kart holds: the more, the faster it is, and ten make its weapons strong. Whatever gives or takes some does it here.
+// The fruit of a kart. More fruit makes the kart faster, and ten make its weapons strong. All changes of the count happen here.
 #pragma once
 #include "core/types.h"
 
 struct Driver;
 
-bool Kart_IsJuiced(const Driver& driver);  // its weapons are strong
+bool Kart_IsJuiced(const Driver& driver);  // true: the kart's weapons are strong
 
-void Kart_AddFruit(Driver& driver, i32 count);   // below 0 takes some; nothing goes below none or over ten
-void Kart_LoseFruit(Driver& driver, i32 count);  // what a hit or a fall costs: only in races
+void Kart_AddFruit(Driver& driver, i32 count);   // count: below 0 takes fruit; the sum stays from 0 to 10
+void Kart_LoseFruit(Driver& driver, i32 count);  // for a hit or a fall; does nothing outside races

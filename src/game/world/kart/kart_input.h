@@ -1,13 +1,13 @@
-// What a player's pad asks of the kart. DriverSlot::Input
+// Turns a player's pad into what the kart shall do. DriverSlot::Input
 #pragma once
 #include "game/engine/controller.h"
 #include "game/engine/driver.h"
 
 void Kart_ReadPad(Thread* thread, Driver* driver);
-const ControllerRecord& Kart_Pad(const Driver& driver);  // released once the race is over: the buttons are for the results
+const ControllerRecord& Kart_Pad(const Driver& driver);  // after the race without any button pressed, since the buttons then belong to the results
 bool Kart_HoldsHop(const Driver& driver);
 
-// How far a stick is pushed, as a part of range. Without a calibration the middle is 128.
-i32 Stick_CurveResponse(i32 distance, i32 range, const StickCalibration* calibration);  // gentle in the first half of the way
+// How far a stick is pushed, as a part of `range`. Without a calibration the middle is 128.
+i32 Stick_CurveResponse(i32 distance, i32 range, const StickCalibration* calibration);  // rises slowly in the first half
 i32 Stick_CurveSigned(i32 axis, i32 range, const StickCalibration* calibration);
-i32 Stick_LinearResponse(i32 axis, i32 range, const StickCalibration* calibration);  // signed, too
+i32 Stick_LinearResponse(i32 axis, i32 range, const StickCalibration* calibration);  // signed, like Stick_CurveSigned

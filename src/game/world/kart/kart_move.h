@@ -1,12 +1,12 @@
-// A kart's way through the level in one frame.
+// Moves a kart through the level for one frame.
 #pragma once
 #include "game/engine/driver.h"
 
 inline constexpr i16 KartSphereRadius = 25;
 
-// DriverSlot::MoveAndCollide: a sphere moves by the kart's velocity, and slides on what it meets.
+// DriverSlot::MoveAndCollide: moves a sphere by the kart's velocity and lets it slide along obstacles.
 void Kart_MoveAndCollide(Thread* thread, Driver* driver);
 
-// Motion from outside, for the next frame: of the ground under the kart, and by things that push it.
+// Movement from outside, for the next frame: from the ground below the kart, and from objects that push.
 void Kart_SetCarryVelocity(Driver& driver, const LVec3& velocity);
 void Kart_AddPushDistance(Driver& driver, i32 x, i32 y, i32 z);

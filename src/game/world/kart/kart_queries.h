@@ -1,7 +1,7 @@
-// Questions about the running game that the multiworld, the menus and the level's objects ask.
+// Questions about karts and hubs by the multiworld, the menus and the level's objects.
 #pragma once
 #include "game/engine/driver.h"
 
-bool Kart_IsFree(const Driver& driver);       // it drives or stands, and nothing holds it
+bool Kart_IsFree(const Driver& driver);       // true: the kart drives or stands, and nothing holds it
 i32 Adventure_CurrentHubIndex();              // 0 to 4; -1 outside the hubs
-u32 PlayerColour_Fade(const Driver& driver);  // of its marker, after a hit given or taken
+u32 PlayerColour_Fade(const Driver& driver);  // brightness of the kart's marker, which fades after a hit given or taken

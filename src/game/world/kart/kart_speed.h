@@ -1,9 +1,9 @@
-// What the engine and jumps do to a kart's speed. Runs after the collision, so that the next frame begins with what that left.
+// Changes of a kart's speed by engine and jumps. They run after the collision, whose result is the start of the next frame.
 #pragma once
 #include "game/engine/driver.h"
 
 void Kart_SpeedStep(Thread* thread, Driver* driver);
-void Kart_SpeedSlot(Thread* thread, Driver* driver);  // DriverSlot::Speed of a kart that is held in its place
+void Kart_SpeedSlot(Thread* thread, Driver* driver);  // DriverSlot::Speed of a kart that is held in place
 
-i32 Kart_CruisingSpeed(const Driver& driver);  // what it reaches on a road with its fruit, and nothing else
-i32 Kart_TopSpeed(const Driver& driver);       // as fruit, boosts, ground and mishaps leave it
+i32 Kart_CruisingSpeed(const Driver& driver);  // top speed on a road with the present fruit, without other effects
+i32 Kart_TopSpeed(const Driver& driver);       // with fruit, boosts, ground and damage

@@ -1,12 +1,12 @@
-// Boosts. While its reserves last, a kart has more speed and a stronger engine; every boost fills them up.
+// Boosts. Each fills up the kart's reserves. While these last, the kart has more speed and a stronger engine.
 #pragma once
 #include "game/engine/driver.h"
 
-namespace TurboFlag {                    // of Kart_AddTurbo
-inline constexpr u32 UpToAmount = 0x01;  // fills the reserves up to the amount, instead of adding it
-inline constexpr u32 Ground = 0x04;      // from a pad on the track: it goes on while the kart is on it
+namespace TurboFlag {                    // flags of Kart_AddTurbo
+inline constexpr u32 UpToAmount = 0x01;  // fills the reserves up to the amount instead of adding it
+inline constexpr u32 Ground = 0x04;      // from a turbo pad; the boost lasts while the kart is on the pad
 inline constexpr u32 Pad = 0x08;         // KartFlag::PadTurbo
-inline constexpr u32 AtLeast = 0x10;     // fills up negative reserves, too
+inline constexpr u32 AtLeast = 0x10;     // also fills up negative reserves
 }  // namespace TurboFlag
 
 struct Boost {
@@ -14,20 +14,20 @@ struct Boost {
 };
 inline constexpr Boost PadBoost{960, 256}, SuperPadBoost{120, 2048};
 
-inline constexpr i32 LongestAirTime = 2400;  // that counts
+inline constexpr i32 LongestAirTime = 2400;  // longer flights give no stronger boost
 
 void Kart_AddTurbo(Driver* driver, i32 ticks, u32 flags, i32 fireLevel);
-void Kart_UpdateReserves(Driver* driver);             // once a frame: they run down, and long jumps pay out
-void Kart_HitReaction(Driver* driver, i32 strength);  // what a boost sounds like, by its fire level
+void Kart_UpdateReserves(Driver* driver);             // once a frame: the reserves run down, and long jumps pay out
+void Kart_HitReaction(Driver* driver, i32 strength);  // plays the sound of a boost, by its fire level
 void Kart_PlaySound(const Driver& driver, i32 id);
-u32 Kart_SoundWord(const Driver& driver, i32 volume, i32 pitch = 128, i32 balance = 128);  // a rival's comes from where he is; 0 out of earshot
+u32 Kart_SoundWord(const Driver& driver, i32 volume, i32 pitch = 128, i32 balance = 128);  // for a rival by distance and side; 0 out of earshot
 bool Kart_IsHuman(const Driver& driver);
-bool Kart_TakesOption(const Driver& driver, bool setting);  // one that makes boosts easier: for players, and in no time trial
+bool Kart_TakesOption(const Driver& driver, bool setting);  // true if an option that makes boosts easier applies: for players, outside time trials
 
 inline constexpr i32 HighestFireLevel = 3;
-i32 Kart_FireLevel(const Driver& driver);  // of its boost; the highest only with the option or the items for blue fire, 0 without a boost
+i32 Kart_FireLevel(const Driver& driver);  // fire level of the running boost, 0 none; the highest needs the option or the items for blue fire
 
-struct TurboFlame {  // object of a flame's thread; the thread's instance is the flame on the left
+struct TurboFlame {  // object of a flame's thread; the thread's instance is the left flame
     Ptr<Instance> second;
     Ptr<Driver> driver;
     i16 step, size, holdTimer, startDelay, soundStep;

@@ -1,9 +1,9 @@
-// The checkpoints of a level, which lie along its road and begin at the finish line.
+// The checkpoints of a level. They lie along the road, beginning at the finish line.
 #pragma once
 #include "game/engine/formats/level_format.h"
 #include <span>
 
-inline constexpr i32 CheckpointUnit = 8;  // of Checkpoint::distance, the way that is left to the finish line
+inline constexpr i32 CheckpointUnit = 8;  // unit of Checkpoint::distance, the distance left to the finish line
 
-std::span<const Checkpoint> Track_Checkpoints(const LevelHeader* level);  // none without a level
+std::span<const Checkpoint> Track_Checkpoints(const LevelHeader* level);  // empty without a level
 i32 Track_LapLength(const LevelHeader* level);                            // 0 without checkpoints

@@ -1,7 +1,7 @@
-// Recorded runs that race against the player: translucent karts that follow their tape, and then the computer's lane.
+// Ghosts: translucent karts that follow a recorded run, and after its end the computer's lane.
 #pragma once
 #include "game/engine/thread.h"
 
-void Ghosts_Setup();                        // of a time trial: the tape that records, and both ghosts
-void Ghost_StartAll();                      // once, at the start of the race
-void Ghost_PlaybackUpdate(Thread* thread);  // of a ghost's thread
+void Ghosts_Setup();                        // for a time trial: creates the recording tape and both ghosts
+void Ghost_StartAll();                      // once, when the race starts
+void Ghost_PlaybackUpdate(Thread* thread);  // update of a ghost's thread

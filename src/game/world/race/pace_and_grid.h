@@ -1,4 +1,4 @@
-// How hard the computer karts race, and who starts where.
+// Chooses the difficulty of computer karts, and the order on the grid.
 #pragma once
 
 struct GameState;

@@ -1,11 +1,11 @@
-// The drivers of a level: threads, karts and records for everybody who races.
+// Creates the drivers of a level: threads, karts and records.
 #pragma once
 #include "game/engine/driver.h"
 
 struct GameState;
 
 void Race_BirthDrivers(GameState& game);
-Driver* Race_BirthPlayerDriver(i32 seat);  // null when a pool is empty, as the next
+Driver* Race_BirthPlayerDriver(i32 seat);  // null if a pool is empty; so does Race_BirthAiDriver
 Driver* Race_BirthAiDriver(i32 seat);
-Driver* Race_BirthGhostDriver(i32 seat);  // takes no seat, but has the character and the class of one
-i32 Race_SeatEnd(const GameState& game);  // from 0 up to here; those behind the players' race by themselves
+Driver* Race_BirthGhostDriver(i32 seat);  // needs no seat, but uses a seat's character and class
+i32 Race_SeatEnd(const GameState& game);  // end of the range of seats; computer karts have the seats after the players'

@@ -1,4 +1,4 @@
-// The opponents of one player's race, and which of them need a model that the usual pack does not have.
+// Chooses the opponents in a one-player race, and finds those whose models the usual pack lacks.
 #pragma once
 #include "core/types.h"
 
@@ -6,13 +6,13 @@
 
 struct ArchiveDirectory;
 
-// Characters by seat; seat 0 is the player's and stays.
+// The arrays hold characters by seat. Seat 0 is the player's and doesn't change.
 void Field_SeatEverybodyElse(i16 (&seats)[8]);
 void Field_Shuffle(i16 (&seats)[8], u32 (&rng)[2]);  // seats 1 to 7
-bool Field_IsExtra(i32 character, i32 player);       // has no model in the player's pack
+bool Field_IsExtra(i32 character, i32 player);       // true: the player's pack lacks this character's model
 std::vector<i32> Field_Extras(const std::vector<i32>& field, i32 player);
-void Field_SeatGuest(std::vector<i32>& field, i32 guest, i32 player);  // in place of whoever is missed least
-i32 Field_StandIn(i32 (&field)[5], i32 player);                        // for the player, who can't be his own rival; its slot, -1 none
+void Field_SeatGuest(std::vector<i32>& field, i32 guest, i32 player);  // replaces the least important opponent
+i32 Field_StandIn(i32 (&field)[5], i32 player);                        // replaces the player, who can't be an opponent, too; returns the slot, -1 none
 
-// What a seed or a custom event makes of the field. Queues the models of extras, never the pack itself.
+// Applies what a seed or a custom event wants. Queues the models that the pack lacks, but not the pack itself.
 void Field_Draw(const ArchiveDirectory* archive);

@@ -1,4 +1,4 @@
-// What kind of race is driven.
+// What kind of race is being driven.
 #pragma once
 #include "core/ids/game_mode.h"
 #include "game/engine/driver.h"

@@ -1,13 +1,13 @@
-// Where the karts are on the track: laps, places, and who has finished.
+// The karts on the track: laps, places, and who has finished.
 #pragma once
 #include "game/engine/driver.h"
 
 struct GameState;
 struct LevelHeader;
 
-inline constexpr i32 NotPlaced = -1;  // Driver::distanceToFinish until the first frame of a race
+inline constexpr i32 NotPlaced = -1;  // Driver::distanceToFinish before the first frame of a race
 
-i64 Race_Progress(const Driver& driver, i32 lapLength);  // the way from the start
+i64 Race_Progress(const Driver& driver, i32 lapLength);  // distance from the start
 void Race_UpdateLapsAndPlaces(GameState& game);          // once a frame while the race runs
-void Race_EndForDriver(Driver& driver);                  // over for this kart, whatever its laps
-void Race_EstimateTimes(GameState& game);                // who is still on his way when the race ends gets the time that he would need at his pace so far
+void Race_EndForDriver(Driver& driver);                  // ends the race for this kart, whatever its laps
+void Race_EstimateTimes(GameState& game);                // gives karts that haven't finished the time that they would need at their speed so far

@@ -1,11 +1,11 @@
-// Who races, and which model files that takes.
+// The racers of a race, and the model files that they need.
 #pragma once
 #include "game/engine/loading/load_queue.h"
 
 namespace DriverModels {                                                             // GameGlobals::modelLoadType
-enum Type : i32 { OnePlayer = 1, TwoPlayers, ThreePlayers, FourPlayers, Duel = 8 };  // one: menus and scenes, too; duel: against one other, as ghosts are
+enum Type : i32 { OnePlayer = 1, TwoPlayers, ThreePlayers, FourPlayers, Duel = 8 };  // OnePlayer: also menus and scenes; Duel: one opponent, or ghosts
 }
 
-// Fills the seats and queues the models that such a race needs. The completion gets the pack with the rest of them: a DriverPack.
+// Fills the seats and queues the models for this kind of race. `completion` gets the pack with most of them, a DriverPack.
 void Race_QueueDriverModels(const ArchiveDirectory* archive, i32 loadType, LoadDone completion);
-bool Race_DriverModelsArrived();  // those that were queued by themselves
+bool Race_DriverModelsArrived();  // true: the models that aren't in the pack are loaded

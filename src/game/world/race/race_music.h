@@ -1,6 +1,6 @@
-// The music of a race: the song of the level or of a mask, what announces the last lap, and the tune of the result.
+// The music of a race: the song of the level or a mask, the signal for the last lap, and the tune of the result.
 #pragma once
 
 struct GameState;
 
-void RaceMusic_Update(GameState& game);  // every frame that is not paused
+void RaceMusic_Update(GameState& game);  // in every frame without a pause

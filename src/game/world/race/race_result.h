@@ -1,18 +1,18 @@
-// Who has won a race that is over, and what comes next. When it is over is told by race_end.h, what he gets by race_rewards.h.
-// The race display reads it, and tells that the player has pressed CONTINUE.
+// Who has won a race, and what comes next. For the race's end see race_end.h, for the prizes race_rewards.h.
+// The race display reads the result, and reports when the player has pressed CONTINUE.
 #pragma once
 #include "core/types.h"
 
 struct GameState;
 
-bool RaceResult_IsWon(const GameState& game);  // by the first player
+bool RaceResult_IsWon(const GameState& game);  // true: the first player has won
 
-// CONTINUE: he gets his reward, with the checks behind it, and then the podium, the hub, the next race of a cup, the same race again or a menu.
-void RaceResult_Continue(GameState& game);           // once in a race
-bool RaceResult_IsLeft();                            // it was pressed
-bool Race_EndsCup(const GameState& game);            // the last race of a cup
-i32 Race_CupLeader(const GameState& game);           // his seat
-i32 Race_CupPlace(const GameState& game, i32 seat);  // from 0; of equal ones players are before computer karts, then the last race decides
+// CONTINUE was pressed: gives the prize with its checks, then leads to the podium, the hub, the next race of a cup, the same race or a menu.
+void RaceResult_Continue(GameState& game);           // works once in a race
+bool RaceResult_IsLeft();                            // true: CONTINUE was pressed
+bool Race_EndsCup(const GameState& game);            // true: this is the last race of a cup
+i32 Race_CupLeader(const GameState& game);           // seat of the leader
+i32 Race_CupPlace(const GameState& game, i32 seat);  // from 0; if points are equal, players come before computer karts, then the last race decides
 
-// An arcade cup is kept as soon as it is won: the player may close the window over its last table.
+// Keeps a won arcade cup immediately, since the player may close the program at the final table.
 void RaceResult_KeepCup(const GameState& game);

@@ -1,11 +1,11 @@
-// Where a kart appears in a level.
+// The positions at which karts appear in a level.
 #pragma once
 #include "game/engine/driver.h"
 #include "game/engine/formats/level_format.h"
 
 const StartPosition& Grid_PlaceOf(const LevelHeader& level, const Driver& driver);
 
-bool Block_IsFall(const LevelBlock& block);  // who gets onto it is carried back
+bool Block_IsFall(const LevelBlock& block);  // true: a kart on this block has fallen off and is put back on the track
 
-// At its place on the grid, at a free point of the track near the block, or on the block's middle; the block may be null.
+// Puts the kart on its place on the grid, at a free point of the track near `block`, or on the middle of `block`, which may be null.
 void Driver_PlaceAtSpawn(Driver& driver, const LevelBlock* block);

@@ -1,13 +1,13 @@
-// The tracks, arenas and cups in the order in which the menus show them.
+// The tracks, arenas and cups in the order of the menus.
 #pragma once
 #include "core/types.h"
 
 struct TrackRow {
     i16 level;      // Level
-    i16 condition;  // as Unlocks_TestCondition takes it
+    i16 condition;  // see Unlocks_TestCondition
 };
 inline constexpr i32 RaceTracks = 18, BattleArenas = 7, ArcadeCups = 4, GemCups = 5, RacesOfCup = 4;
 const TrackRow& TrackList_Row(i32 row);
 const TrackRow& TrackList_Arena(i32 row);
-i32 TrackList_CupLevel(i32 cup, i32 race);     // of an arcade cup
-i32 TrackList_GemCupLevel(i32 cup, i32 race);  // of a cup of the adventure
+i32 TrackList_CupLevel(i32 cup, i32 race);     // cup: an arcade cup
+i32 TrackList_GemCupLevel(i32 cup, i32 race);  // cup: a gem cup of the adventure

@@ -1,21 +1,21 @@
-// Karts that the computer drives along the level's lanes. They know neither tyres nor walls: each stands somewhere between two frames of its
-// lane, beside it only after a push.
+// Computer karts on the level's lanes. They know neither tyres nor walls: each is somewhere between two frames of its lane,
+// and beside the lane only after a push.
 #pragma once
 #include "game/engine/driver.h"
 
 struct LevelHeader;
 
-void Robot_DriveUpdate(Thread* thread);  // of a robot's thread, and of a human kart that the computer has taken over
+void Robot_DriveUpdate(Thread* thread);  // update of an AI kart's thread, or of a player's kart that the computer has taken over
 
-void Robot_UpdateListeners();  // once a race frame: whom robots chase, and which of them are heard
+void Robot_UpdateListeners();  // once in each frame of a race; chooses the karts to chase, and the AI karts that can be heard
 
-void Robot_BindLanes(const LevelHeader* level);             // at the start of a level, before the robots are born
-void Robot_StartOnLane(Driver& driver);                     // from its place on the grid
-i32 Nav_RestoreBotsToLanes();                               // after the lanes have changed under them: onto the nearest frame; how many
-void Robot_ConvertDriver(Driver& driver);                   // the computer drives on in this kart; nothing without a lane
-void Robot_BuildReturnFrame(Driver& driver, bool atStart);  // the way from where the kart stands to its frame
-void Robot_TouchObjects(Thread* thread);                    // crates, fruit and other objects that it drives through
+void Robot_BindLanes(const LevelHeader* level);             // when a level starts, before the AI karts are created
+void Robot_StartOnLane(Driver& driver);                     // drives from the grid to the lane
+i32 Nav_RestoreBotsToLanes();                               // call after lanes have changed; puts each AI kart on the nearest frame and returns their number
+void Robot_ConvertDriver(Driver& driver);                   // the computer takes over this kart; does nothing without a lane
+void Robot_BuildReturnFrame(Driver& driver, bool atStart);  // the way from the kart's position to its frame of the lane
+void Robot_TouchObjects(Thread* thread);                    // touches crates, fruit and other objects in the way
 
-// A fallen robot goes back to a frame with safe ground and sinks down there. Each of them goes on with the thread's new update.
+// A fallen AI kart returns to a frame with safe ground and sinks down there. These functions set the thread's next update.
 void Robot_RescueFindFrame(Thread* thread);
 void Robot_RescueStart(Thread* thread);

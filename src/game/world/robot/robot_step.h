@@ -1,4 +1,4 @@
-// What the parts of one robot's frame tell each other.
+// Values of one AI kart's frame that the steps pass on to each other.
 #pragma once
 #include "game/engine/driver.h"
 
@@ -7,15 +7,15 @@ struct RobotStep {
     Driver& d;
     Instance& kart;
     i32 ticks;
-    const NavFrame *from = nullptr, *to = nullptr;  // the segment on which it drives
-    i32 length = 0;                                 // of it, as driven or as flown
-    i32 part = 0;                                   // of it that lies behind the kart: 0 to 4096
-    i32 advance = 0;                                // way of this frame
-    u32 flags = 0, extra = 0;                       // NavFlag and NavExtra of every frame met
+    const NavFrame *from = nullptr, *to = nullptr;  // the present segment of the lane
+    i32 length = 0;                                 // length of the segment, on the ground or in the air
+    i32 part = 0;                                   // part of the segment that is done, 0 to 4096
+    i32 advance = 0;                                // distance of this frame
+    u32 flags = 0, extra = 0;                       // NavFlag and NavExtra of all frames passed
     i32 jump = -1;                                  // scripted jump that begins now, -1 none
-    bool steep = false;                             // met a frame on a steep slope
-    bool behind = false;                            // the rubber band wants it to catch up; so does a kart in the air
-    bool grounded = false;                          // when the frame began
+    bool steep = false;                             // true: passed a frame on a steep slope
+    bool behind = false;                            // true: the kart has to catch up, or is in the air
+    bool grounded = false;                          // true: was on the ground when the frame began
 };
 
 // ---- lanes
@@ -32,7 +32,7 @@ inline i32 Nav_Angle(u8 angle) { return angle * 16; }
 
 void Robot_FindSegment(RobotStep& s);
 void Robot_TakeBranch(RobotStep& s);
-bool Robot_Advance(RobotStep& s);  // false: it falls beside the track
+bool Robot_Advance(RobotStep& s);  // false: the kart falls beside the track
 
 // ---- speed
 void Robot_ChooseSpeed(RobotStep& s);
@@ -40,11 +40,11 @@ void Robot_ChooseSpeed(RobotStep& s);
 // ---- ground and air
 void Robot_Fall(RobotStep& s);
 void Robot_Boost(RobotStep& s);
-bool Robot_PlaceOnLane(RobotStep& s);  // false: the ground there is none to stand on
-bool Robot_Land(RobotStep& s);         // the same
-bool Robot_React(RobotStep& s);        // to a hit; false: the mask shall bring it back
+bool Robot_PlaceOnLane(RobotStep& s);  // false: the ground can't carry a kart
+bool Robot_Land(RobotStep& s);         // false: the ground can't carry a kart
+bool Robot_React(RobotStep& s);        // reacts to a hit; false: the mask has to bring the kart back
 void Robot_Jump(RobotStep& s);
 
 // ---- looks
 void Robot_Turn(RobotStep& s);
-void Robot_Publish(RobotStep& s);  // what every other part of the game reads of a kart
+void Robot_Publish(RobotStep& s);  // sets the fields that the rest of the game reads

@@ -1,61 +1,61 @@
-// The scripts of scenes: what an object of a scene does, one command after the other. They are carried with the program as packed bytes,
-// and name each other by number.
+// The scripts of scenes: the actions of an object, one command after the other. They are part of the program, as packed bytes, and refer to each
+// other by number. The comments name the operands of SceneCommand.
 #pragma once
 #include "psx/console_ptr.h"
 
 namespace SceneOp {
 enum Type : u8 {
-    Animate = 0,           // frames a to b of the animation, c times; b -1: to its end
-    Jump = 1,              // to the script d
-    End = 2,               // the object leaves
-    Spawn = 3,             // a model a at b, c, f from here, turned by g, with the script d
-    RandomJump = 4,        // to the script d in a of 4096 cases
-    Sound = 5,             // a
-    StopSound = 6,         // a
-    PlaySong = 7,          // a
-    SongVolume = 8,        // a, in steps of b
-    RestartAnimation = 9,  // from its first frame
-    SetLooping = 10,       // a: animations go around until the flag a of the scene is set
-    WaitFrames = 11,       // a, at 30 a second
-    CameraSpeed = 12,      // a, 4096 is one point of the path a frame
-    SetFlags = 13,         // a: of the scene
+    Animate = 0,           // frames a to b of the animation, c times; b -1: to the end
+    Jump = 1,              // to script d
+    End = 2,               // removes the object
+    Spawn = 3,             // a model a at the offset b, c, f, turned by g, with script d
+    RandomJump = 4,        // to script d in a of 4096 cases
+    Sound = 5,             // sound a
+    StopSound = 6,         // sound a
+    PlaySong = 7,          // song a
+    SongVolume = 8,        // volume a, in steps of b
+    RestartAnimation = 9,  // begins again with the first frame
+    SetLooping = 10,       // repeats animations until the scene has flag a
+    WaitFrames = 11,       // a frames, at 30 a second
+    CameraSpeed = 12,      // speed a; 4096 is one point of the path in a frame
+    SetFlags = 13,         // flags a of the scene
     ClearFlags = 14,
-    JumpOnLevel = 15,   // to the script d on level a
-    ChangeLevel = 16,   // a
-    WaitForPack = 17,   // until the loader has nothing to do
-    PlayTrack = 18,     // a category, b index
-    WaitForTrack = 19,  // until the stream is silent
-    WaitForFlag = 20,   // a
+    JumpOnLevel = 15,   // to script d if this is level a
+    ChangeLevel = 16,   // to level a
+    WaitForPack = 17,   // until the loader has finished
+    PlayTrack = 18,     // category a, index b
+    WaitForTrack = 19,  // until the stream has ended
+    WaitForFlag = 20,   // until the scene has flag a
     Dark = 22,
     WaitForFade = 23,
     Fade = 24,        // to a in steps of b
-    SetField = 25,    // SceneField a to b
-    Hide = 26,        // the object
-    Show = 27,        //
-    SetCounter = 28,  // a
-    CountDown = 29,   // to the script d while something is left of the counter
-    JumpOnFlag = 30,  // to the script d when the scene has the flag a
+    SetField = 25,    // sets SceneField a to b
+    Hide = 26,        // hides the object
+    Show = 27,        // shows the object
+    SetCounter = 28,  // to a
+    CountDown = 29,   // takes 1 off the counter; to script d unless it is 0
+    JumpOnFlag = 30,  // to script d if the scene has flag a
     Scale = 31,       // to a in steps of b
     EndScene = 32,
-    SetEndLevel = 33,      // a: what follows the scene
-    CameraPoint = 34,      // a: of the path
-    WaitForTimer = 35,     // until the scene is a frames old
-    SpawnDancer = 36,      // model a
-    JumpOnCharacter = 38,  // to the script d when player one drives the character a
-    WaitForCamera = 39,    // until its path ends
-    SetAnimation = 40,     // a
+    SetEndLevel = 33,      // level a follows the scene
+    CameraPoint = 34,      // to point a of the path
+    WaitForTimer = 35,     // until the scene has lasted a frames
+    SpawnDancer = 36,      // with model a
+    JumpOnCharacter = 38,  // to script d if player one drives character a
+    WaitForCamera = 39,    // until the camera's path ends
+    SetAnimation = 40,     // animation a
     EndCredits = 41,
-    SetModes = 44,        // of mode word a: sets d, clears e
-    HoldCamera = 45,      //
-    ReleaseCamera = 46,   //
-    WaitForRelease = 47,  // of the camera
+    SetModes = 44,  // mode word a: sets bits d, clears bits e
+    HoldCamera = 45,
+    ReleaseCamera = 46,
+    WaitForRelease = 47,  // until ReleaseCamera
     SetVolumes = 48,      // a effects, b music, c voices
-    JumpOnSpeaker = 49,   // to the script d when the object is who speaks
+    JumpOnSpeaker = 49,   // to script d if this object speaks
     Count
 };
 }
 namespace SceneField {
-enum Type : i16 { Line };  // what is said: a SceneLine, -1 nothing
+enum Type : i16 { Line };  // Line: the SceneLine being spoken, -1 none
 }
 
 struct SceneCommand {
@@ -67,31 +67,31 @@ struct SceneCommand {
 static_assert(sizeof(SceneCommand) == 20);
 
 enum class SceneScript : i32 {
-    Still,     // the first picture of whatever it is
-    Animated,  // its animation, again and again
-    Joy,       // of the winner
+    Still,     // shows the first frame
+    Animated,  // repeats the animation
+    Joy,       // for the winner
     Applause,
-    Cast,  // of the scenes before and after the adventure: they listen
+    Cast,  // listeners in the scenes before and after the adventure
     CastSpeaks,
     CastCheers,
     AdventureCamera,
     EndingCamera,
     FinalEndingCamera,
-    OtherCamera,  // of levels without a script of their own
-    Once,         // its animation, and then it stands still
+    OtherCamera,  // for levels without a script of their own
+    Once,         // plays the animation once, then stands still
     Count
 };
 
 struct ScriptPlace {
-    u16 script, at;  // SceneScript and a byte of it: records can't point into the program
+    u16 script, at;  // script: SceneScript, at: byte in the script; records can't point into the program
     friend bool operator==(ScriptPlace, ScriptPlace) = default;
 };
-ScriptPlace SceneScript_Start(SceneScript script);  // the first one for a number that is none
+ScriptPlace SceneScript_Start(SceneScript script);  // an unknown number gives the first script
 
 struct ScriptCursor {
-    ScriptPlace at, decodedAt, next;  // the command, the one that was decoded last, and the one behind it
+    ScriptPlace at, decodedAt, next;  // present command, last decoded command, next command
     SceneCommand command;
 };
 void CutsceneScript_Set(ScriptCursor& cursor, SceneScript script);
-void CutsceneScript_Decode(ScriptCursor& cursor);    // unless that command is decoded already
-void CutsceneScript_Redecode(ScriptCursor& cursor);  // in any case
+void CutsceneScript_Decode(ScriptCursor& cursor);    // does nothing if the command is decoded already
+void CutsceneScript_Redecode(ScriptCursor& cursor);  // decodes in any case

@@ -1,15 +1,15 @@
-// Explosions: what is seen of them, and whom they reach.
+// Explosions: how they look, and which karts and objects they reach.
 #pragma once
 #include "game/engine/thread.h"
 
 struct DroppedWeapon;
 
-Thread* Weapon_BirthExplosion(const Instance& place);  // of a crate, for the eyes only; null when the pools are empty
-void Explosive_Blast(const Instance& crate);           // of a TNT or Nitro crate
-void Explosion_Spawn(const Instance& shot);            // of a bomb, missile or thrown shield
+Thread* Weapon_BirthExplosion(const Instance& place);  // a visible explosion without effect; null if the pools are empty
+void Explosive_Blast(const Instance& crate);           // crate: TNT or Nitro
+void Explosion_Spawn(const Instance& shot);            // shot: a bomb, missile or thrown shield
 void Potion_Shatter(const Instance& potion);
 
-// What an explosion does to a thread in its reach: karts are hit, explosives go off, too.
+// The effect of an explosion on a thread in reach: karts are hit, and explosives explode, too.
 void Explosion_OnContact(Thread* explosion, Thread* other);
-// Crates, doors and whatever else of the level feels a weapon. The query's owner is the weapon's thread.
+// Lets crates, doors and other objects of the level react to a weapon. The query's owner is the weapon's thread.
 void Weapon_TouchInstance(Instance* instance, CollQuery* query);

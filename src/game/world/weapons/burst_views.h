@@ -1,4 +1,4 @@
-// A camera inside an explosion sees nothing but that one, and its view flashes.
+// Views inside an explosion: the camera shows only that explosion, and the picture flashes.
 #pragma once
 
 void Burst_UpdateViews();  // once a frame

@@ -1,4 +1,4 @@
-// The places of dropped weapons: how many may lie on a track. When there is none left, the oldest weapon goes. Their records are in weapon_objects.h.
+// Limits the number of dropped weapons on a track: when the list is full, the oldest weapon goes. The records are in weapon_objects.h.
 #pragma once
 #include "core/types.h"
 
@@ -7,8 +7,8 @@ struct DroppedWeapon;
 struct GameState;
 struct Instance;
 
-void HomingList_Reset(GameState& game);  // at the start of a race; forgets how far the karts have come, too
+void HomingList_Reset(GameState& game);  // when a race starts; also forgets the distances of the karts
 void SlotPool_Acquire(DroppedWeapon* weapon);
-void SlotPool_Release(DroppedWeapon* weapon);                                     // it goes off
-void SlotPool_Fill(DroppedWeapon* weapon, Instance* object);                      // notes where its owner dropped it
-void SlotPool_ReleaseLeftBehind(const Driver& driver, i64 total, i32 lapLength);  // what he dropped half a lap ago; total: his way so far
+void SlotPool_Release(DroppedWeapon* weapon);                                     // call when the weapon explodes
+void SlotPool_Fill(DroppedWeapon* weapon, Instance* object);                      // notes where the owner dropped the weapon
+void SlotPool_ReleaseLeftBehind(const Driver& driver, i64 total, i32 lapLength);  // releases weapons dropped half a lap ago; total: distance so far

@@ -1,15 +1,15 @@
-// What a hit does to a kart. Whoever hurts one calls Kart_ApplyHit; for those of the computer it ends in robot/robot_hits.h.
+// The effects of hits on karts. Every hit calls Kart_ApplyHit; robot/robot_hits.h handles those on computer karts.
 #pragma once
 #include "core/types.h"
 
 struct Driver;
 struct GameState;
 
-// type: HitKind, reason: HitReason. Not 0 when the hit took effect, or would have for HitKind::Test.
+// type: HitKind, reason: HitReason. Not 0 if the hit had an effect, or with HitKind::Test would have one.
 int Kart_ApplyHit(Driver* victim, i32 type, Driver* attacker, i32 reason);
-int Kart_HitPlayer(Driver* victim, i32 type, Driver* attacker, i32 reason);  // of a kart that a player drives
+int Kart_HitPlayer(Driver* victim, i32 type, Driver* attacker, i32 reason);  // victim: a kart driven by a player
 
-inline constexpr i32 HitPopupFrames = 5;  // of 1/30 s: the number that flies up
+inline constexpr i32 HitPopupFrames = 5;  // frames of 1/30 s for which a number flies up
 
-// Of a computer-driven kart: not 0 when its shield took the hit, and broke, or when it is a boss that protects itself.
+// For a computer kart: not 0 if a shield took the hit and broke, or if a boss is protected.
 int Kart_AbsorbHit(Driver* victim, GameState& game);

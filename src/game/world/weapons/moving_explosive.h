@@ -2,9 +2,9 @@
 #pragma once
 #include "game/engine/driver.h"
 
-inline constexpr i32 MostShots = 12;  // bombs and missiles in the air
+inline constexpr i32 MostShots = 12;  // bombs and missiles in flight
 
-void MovingExplosive_Fire(Driver& shooter, bool missile, bool backward);  // nothing while too many are in the air
+void MovingExplosive_Fire(Driver& shooter, bool missile, bool backward);  // does nothing if too many are in flight
 void MovingExplosive_ThrowShield(Driver& shooter, const Instance& shield, bool lasting);
 
 void MovingExplosive_Update(Thread* thread);

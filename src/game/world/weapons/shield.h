@@ -1,9 +1,9 @@
-// The bubble that takes one hit for its kart, and that the kart may throw.
+// The bubble that protects a kart from one hit, and that the kart may throw.
 #pragma once
 #include "game/engine/driver.h"
 
 namespace ShieldFlag {
-inline constexpr i16 Hit = 1, Fire = 2, Lasting = 4, Burst = 8;  // Lasting: until a hit; Burst: pops with a flash
+inline constexpr i16 Hit = 1, Fire = 2, Lasting = 4, Burst = 8;  // Lasting: stays until a hit; Burst: pops with a flash
 }
 
 struct ShieldObject {
@@ -16,7 +16,7 @@ struct ShieldObject {
 };
 static_assert(sizeof(ShieldObject) == 24);
 
-void Shield_Use(Driver& driver);    // nothing when the pools are empty
-void Shield_Break(Driver& driver);  // the kart has none from now on
+void Shield_Use(Driver& driver);    // does nothing if the pools are empty
+void Shield_Break(Driver& driver);  // removes the kart's shield
 void Shield_Update(Thread* thread);
 void Shield_Pop(Thread* thread);

@@ -1,8 +1,8 @@
-// A TNT crate that has jumped on the head of a kart's driver: it ticks for three seconds, unless he shakes it off.
+// A TNT crate on a driver's head. It ticks for three seconds, unless the driver shakes it off.
 #pragma once
 #include "game/engine/driver.h"
 
 inline constexpr i16 TntFloorUnknown = 0x3FFF;
 
 void TntOnHead_Begin(Thread* crate, Driver& kart);
-bool TntOnHead_ChangeHost(Instance& crate, Driver& kart);  // after a bump; false when it has only just changed
+bool TntOnHead_ChangeHost(Instance& crate, Driver& kart);  // after a bump; false if the crate has only just changed karts

@@ -1,12 +1,12 @@
-// The ball that races along the track to the kart in front.
+// The warp ball, which races along the track to the leading kart.
 #pragma once
 #include "game/engine/driver.h"
 #include "game/engine/formats/level_format.h"
 
-bool WarpBall_CanRun();  // on this level, in this mode
+bool WarpBall_CanRun();  // false if this level or mode has no warp balls
 void WarpBall_Launch(Driver& driver);
 void WarpBall_Update(Thread* thread);
-void WarpBall_End(Thread* thread);  // it shrinks away; does not return from its own update
+void WarpBall_End(Thread* thread);  // the ball shrinks away; when called from the ball's own update, this doesn't return
 
-// The next point of the level's path, on the side road when the driver has taken it. Null where the path ends.
+// The next point of the level's path, on the side road if the driver has taken that. Null where the path ends.
 const Checkpoint* WarpBall_NextPoint(const Checkpoint& point, const Driver* driver);

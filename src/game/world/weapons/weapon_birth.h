@@ -1,17 +1,17 @@
-// Births of weapons and effects: threads that bring instances of their own, and give them back when they end.
+// Creates weapons and effects: threads that own their instances and release them at the end.
 #pragma once
 #include "game/engine/thread.h"
 
-// The object begins as zeros. Null when a pool is empty or the level has no such model: the effect is then skipped as a whole.
+// The object begins as zeros. Null if a pool is empty or the level lacks the model; the whole effect is then left out.
 Instance* Effect_Birth(const BirthArgs& args);
-void Effect_ReleaseInstances(Thread* thread);  // Thread::destroy of all of them
+void Effect_ReleaseInstances(Thread* thread);  // Thread::destroy of all these threads
 
-inline constexpr u32 SeeThrough = 6u << 16;  // InstanceFlag::BlendMask: Instance::fade makes it vanish
+inline constexpr u32 SeeThrough = 6u << 16;  // InstanceFlag::BlendMask: Instance::fade makes the instance transparent
 
 void Instance_SetScale(Instance& instance, i32 scale);  // 4096 = 1.0
-void Instance_Vanish(Instance& instance);               // hidden, with scale 0
+void Instance_Vanish(Instance& instance);               // hides the instance and sets its scale to 0
 
-void Anim_Start(Instance& instance, i32 animation, i32 frame = 0);  // keeps the first animation when the model has no other
-bool Anim_PlayOn(Instance& instance);                               // false when it stood on the last frame
-void Anim_Loop(Instance& instance);                                 // from the last frame to the first
-void Anim_PlayOnceUpdate(Thread* thread);                           // of a thread that lives as long as its animation
+void Anim_Start(Instance& instance, i32 animation, i32 frame = 0);  // keeps the first animation if the model has no other
+bool Anim_PlayOn(Instance& instance);                               // shows the next frame; false if there is none
+void Anim_Loop(Instance& instance);                                 // shows the next frame; the first one follows the last
+void Anim_PlayOnceUpdate(Thread* thread);                           // update of a thread that ends with its animation

@@ -1,12 +1,12 @@
-// The weapon that a crate gives: icons turn for a while, then one stays. Who is behind gets the better ones.
+// The weapon from a crate: icons change for a while until one stays. Karts further behind get better weapons.
 #pragma once
 #include "core/ids/sound.h"
 #include "game/engine/driver.h"
 
-void Roulette_Give(Driver& driver, i32 weapon, i32 sound = ids::Sound::Notice);  // without a turn, when the slot is empty
-void Roulette_Start(Driver& driver);                                             // nothing while it holds a weapon
+void Roulette_Give(Driver& driver, i32 weapon, i32 sound = ids::Sound::Notice);  // gives the weapon without a roulette, if the slot is empty
+void Roulette_Start(Driver& driver);                                             // does nothing if the kart has a weapon
 void Roulette_Update(Driver& driver);                                            // once a frame
-void Roulette_Hold(Driver& driver);                                              // turns on
-void Roulette_Stop(Driver& driver);                                              // comes to its end at once
+void Roulette_Hold(Driver& driver);                                              // the roulette goes on
+void Roulette_Stop(Driver& driver);                                              // the roulette stops immediately
 
-i32 Weapon_Roulette(const Driver& driver, i32 roll);  // Weapon for a roll of 0 to 199
+i32 Weapon_Roulette(const Driver& driver, i32 roll);  // weapon for a roll of 0 to 199

@@ -1,10 +1,10 @@
-// One use of a weapon by a kart.
+// Uses a kart's weapon.
 #pragma once
 #include "core/types.h"
 
 struct Driver;
 
 namespace LaunchFlag {
-inline constexpr u32 Backward = 1, Forward = 2;  // a bomb backwards, a potion forward; players ask for it with their pads
+inline constexpr u32 Backward = 1, Forward = 2;  // throws a bomb backwards, a potion forwards; players choose with their pads
 }
-void Kart_UseWeapon(Driver* kart, i32 kind, u32 launchFlags);  // kind: Weapon; a bomb is Weapon::Missile, too: the held weapon decides
+void Kart_UseWeapon(Driver* kart, i32 kind, u32 launchFlags);  // kind: Weapon; Weapon::Missile also stands for a bomb, and the held weapon decides
