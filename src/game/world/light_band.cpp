@@ -51,7 +51,7 @@ void LightBand_Draw(const LightBand& band, const CameraView& view) {
 void LightBand_DrawInAllViews(const LightBand& band) {
     for (int number = 0; number < Game().playerCount; ++number) {
         const CameraView& view = Game().viewRecords[number];
-        if (!view.ot || !Game().drawBuffer) return;  // no picture is made yet
+        if (!view.ot || !Game().drawBuffer) return;  // no frame is being drawn yet
         Gte_LoadViewRotation(view);
         LightBand_Draw(band, view);
     }

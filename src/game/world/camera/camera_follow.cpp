@@ -19,17 +19,17 @@
 namespace {
 using namespace ids;
 
-constexpr ChaseEntry ChaseEntries[4] = {{179, 224, 1024, 5120, 240, 255, 128, 224, 112, 64},   // one view
-                                        {307, 332, 1024, 5120, 240, 255, 128, 224, 96, 96},    // two
-                                        {224, 288, 1024, 5120, 240, 255, 128, 224, 96, 96},    // one, from further away
-                                        {384, 435, 1024, 5120, 240, 255, 128, 224, 96, 160}};  // two
+constexpr ChaseEntry ChaseEntries[4] = {{179, 224, 1024, 5120, 240, 255, 128, 224, 112, 64},   // near, one view
+                                        {307, 332, 1024, 5120, 240, 255, 128, 224, 96, 96},    // near, two views
+                                        {224, 288, 1024, 5120, 240, 255, 128, 224, 96, 96},    // far, one view
+                                        {384, 435, 1024, 5120, 240, 255, 128, 224, 96, 160}};  // far, two views
 constexpr i32 Backward = 2048;
-constexpr i32 MostZoom = 0x6000, ZoomIn = 64, ZoomOut = 16;  // x 256, a tick
+constexpr i32 MostZoom = 0x6000, ZoomIn = 64, ZoomOut = 16;  // x 256, in a tick
 constexpr i32 WholeView = 4096, RescueView = 2048, RescueViewStep = 16;
-constexpr i32 PitchFraction = 8;  // the filters count in eighths of an angle
-constexpr i32 FarBlend = 4096;    // a jump, not a change
+constexpr i32 PitchFraction = 8;  // the filters count in eighths of an angle step
+constexpr i32 FarBlend = 4096;    // a change this large is shown as a jump, without blending
 
-// All places here are x 256, so that the precise camera has its fractions.
+// All positions here are x 256, since the precise camera needs the fractions.
 struct Pose {
     LVec3 eye, target;
     PreciseGround ground;
@@ -50,7 +50,7 @@ void resetFilters(RaceCamera& camera, const Driver& driver) {
     camera.wallShift = {};
 }
 
-// When the kart slows down it dies away, down to the speed.
+// When the kart slows down, the followed speed falls slowly, but not below the kart's.
 void followSpeed(RaceCamera& camera, const Driver& driver, const ChaseEntry& entry) {
     const i32 speed = std::abs(driver.speed), before = camera.speedFilter;
     const i32 next = Math_BlendForFrameRate(before, speed, entry.rise, 256 - (speed > before ? entry.rise : entry.fall));
@@ -74,7 +74,7 @@ void followSlope(RaceCamera& camera, const Driver& driver, const ChaseEntry& ent
     follow(camera.pitchFilter, driver.rotation.x);
     follow(camera.rollFilter, driver.rotation.z);
 }
-SinCos between(i32 angle) {  // in parts of an angle
+SinCos between(i32 angle) {  // `angle` in eighths
     const i32 whole = angle >> 3, part = angle & (PitchFraction - 1);
     const SinCos a = Math_SinCos(whole), b = Math_SinCos(whole + 1);
     return {a.sine + (b.sine - a.sine) * part / PitchFraction, a.cosine + (b.cosine - a.cosine) * part / PitchFraction};
@@ -94,7 +94,7 @@ Pose placeBehind(const RaceCamera& camera, const Driver& driver, const ChaseEntr
     return pose;
 }
 
-// Through the eyes of the racer: the kart lies behind the picture.
+// The view from the driver's eyes. The kart itself is behind the camera.
 Pose placeAtSeat(const Driver& driver) {
     constexpr i32 Head = 52 * 256, Ahead = 28 * 256, Sight = 1024 * 256;
     const auto& body = driver.bodyMatrix.m;
@@ -122,14 +122,14 @@ void blendFromLastMode(RaceCamera& camera, const CameraView& out, Pose& pose) {
     pose.eye.z += camera.blendOffset.z * 256 * left / all;
 }
 
-// The ground's height x 256 below the camera, by the finer triangles of the block that was found.
+// Height x 256 of the ground below the camera, using the finer triangles of the block that was found.
 i32 groundHeight(RaceCamera& camera, CollQuery& query, Pose& pose) {
     const CollQuery coarse = query;
     query.searchFlags = CollSearch::Fine;
     query.target = query.targetCopy;
     query.quadHits = 0;
     CollisionBlock_TestSegment(*camera.ground, query);
-    if (!query.quadHits) query = coarse;  // just beside them
+    if (!query.quadHits) query = coarse;  // the point is just beside the finer triangles
     const SVec3 &n = query.hitNormal, &at = query.hitVertices[0]->position;
     if (n.y <= 0) return query.hitPoint.y * 256;
     pose.ground = {{double(n.x), double(n.y), double(n.z)}, {double(at.x), double(at.y), double(at.z)}};
@@ -157,7 +157,7 @@ void stayAboveGround(RaceCamera& camera, CollQuery& query, const ChaseEntry& ent
 
 Vec3d exact(const LVec3& v) { return Vec3d{double(v.x), double(v.y), double(v.z)} * (1. / 256); }
 void publish(const RaceCamera& camera, const Driver& driver, const Pose& pose, const ChaseEntry& entry, CameraView& out) {
-    constexpr int AngleShift = 4;  // sixteenths of a unit are fine enough
+    constexpr int AngleShift = 4;  // sixteenths of a unit are precise enough
     const auto way = [](i32 a, i32 b) { return (a - b) >> AngleShift; };
     out.position = {i16(pose.eye.x >> 8), i16(pose.eye.y >> 8), i16(pose.eye.z >> 8)};
     out.angles = Camera_AnglesAlong({way(pose.eye.x, pose.target.x), way(pose.eye.y, pose.target.y), way(pose.eye.z, pose.target.z)});
@@ -183,12 +183,12 @@ void Camera_ShowWholeView(CameraView& out) { setFieldOfView(out, WholeView); }
 const ChaseEntry& Camera_ChaseEntry(const RaceCamera& camera) { return ChaseEntries[(camera.farChoice ? 2 : 0) + (Game().playerCount == 2)]; }
 
 void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& out, CollQuery& query, const ChaseEntry& entry) {
-    if (driver.kartState == KartState::MaskGrabbed) {  // watches how the kart is carried away
+    if (driver.kartState == KartState::MaskGrabbed) {  // the camera watches how the mask carries the kart away
         resetFilters(camera, driver);
         const i32 narrower = Math_StepToward(RescueView, out.fieldOfView ? out.fieldOfView : WholeView, Fps60_Halve(RescueViewStep));
-        setFieldOfView(out, Battle_IsOut(driver) ? WholeView : narrower);  // who is out watches the others
+        setFieldOfView(out, Battle_IsOut(driver) ? WholeView : narrower);  // a player who is out of a battle watches the others in full view
         PreciseCamera_Clear(camera.view);
-        Coll_StartLineQuery(query, camera, out.position);  // what can be seen from there
+        Coll_StartLineQuery(query, camera, out.position);  // finds the blocks that are visible from there
         return;
     }
     setFieldOfView(out, WholeView);
@@ -203,7 +203,7 @@ void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& o
     followSlope(camera, driver, entry);
     if (ApTrap_Bends(driver, Trap::FirstPerson)) {
         const Pose seat = placeAtSeat(driver);
-        Coll_StartLineQuery(query, camera, {i16(seat.eye.x >> 8), i16(seat.eye.y >> 8), i16(seat.eye.z >> 8)});  // what can be seen from there
+        Coll_StartLineQuery(query, camera, {i16(seat.eye.x >> 8), i16(seat.eye.y >> 8), i16(seat.eye.z >> 8)});  // finds the blocks that are visible from there
         return publish(camera, driver, seat, entry, out);
     }
     Pose pose = placeBehind(camera, driver, entry);

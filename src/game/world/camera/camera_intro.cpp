@@ -16,7 +16,7 @@ using namespace ids;
 constexpr i32 FlightFrames = 165, ApproachFrames = 30, ChaseFrames = 60;  // at 30 fps
 constexpr i16 ChaseSpeed = -27;
 constexpr i32 LeastPoints = 3;
-constexpr double FarAway = 4096;  // from there the camera jumps to the kart
+constexpr double FarAway = 4096;  // beyond this distance the camera jumps to the kart
 
 bool mayFly(const GameState& game) {
     if ((game.gameMode & GameMode::Battle) || game.playerCount > 2) return false;
@@ -46,7 +46,7 @@ void show(const Pose& pose, const RaceCamera& camera, CameraView& out) {
     PreciseCamera_Set(camera.view, pose.angles, pose.position, &out.angles.x, &out.position.x);
 }
 
-// The last second leads from the end of the path to the place behind the kart.
+// The last second leads from the end of the path to the position behind the kart.
 void fly(RaceCamera& camera, CameraView& out) {
     const double way = double(camera.introFrame) * Level_CountPathPoints() / camera.introFrames;
     PathPose point;
@@ -74,11 +74,11 @@ void Camera_ChooseIntro(RaceCamera& camera, const Driver& driver) {
 
 void Camera_SetupPathFlight(RaceCamera& camera) {
     camera.introFrame = 0;
-    camera.introFrames = i16(Game().playerCount < 2 ? frames(FlightFrames) : 1);  // too much to see in half a screen
+    camera.introFrames = i16(Game().playerCount < 2 ? frames(FlightFrames) : 1);  // half a screen is too small to show a flight
 }
 
 void Camera_SetupChase(RaceCamera& camera, const Driver& driver) {
-    constexpr i16 Radius = 192, Heights[4] = {128, 96, 128, 128};  // by players
+    constexpr i16 Radius = 192, Heights[4] = {128, 96, 128, 128};  // by number of players
     const SVec3& eye = camera.out->position;
     const i32 angle = Math_Atan2(eye.x - (driver.position.x >> 8), eye.z - (driver.position.z >> 8));
     camera.orbit = {{i16(angle), ChaseSpeed, Radius, Heights[(Game().playerCount - 1) & 3]}, false};
@@ -89,7 +89,7 @@ void CameraIntro_Begin(RaceCamera& camera, const Driver& driver) {
     constexpr i32 Behind = 2048;
     if (mayFly(Game())) return Camera_SetupPathFlight(camera);
     Camera_SetupChase(camera, driver);
-    camera.orbit.motion.angle = i16(driver.headingYaw + Behind - ChaseSpeed * ChaseFrames);  // so that it ends behind the kart
+    camera.orbit.motion.angle = i16(driver.headingYaw + Behind - ChaseSpeed * ChaseFrames);  // the turn ends behind the kart
     camera.introFrame = 0;
     camera.introFrames = i16(frames(ChaseFrames));
 }

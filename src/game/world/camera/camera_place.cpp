@@ -11,18 +11,18 @@
 namespace {
 using namespace ids;
 
-constexpr i16 LooseHeading = 14;  // mode: the camera turns more slowly than the kart
+constexpr i16 LooseHeading = 14;  // mode in which the camera turns more slowly than the kart
 
 LVec3 transform(const Matrix& m, const SVec3& v) {
     const auto row = [&](int r) { return (m.m[r][0] * v.x + m.m[r][1] * v.y + m.m[r][2] * v.z) >> 12; };
     return {row(0) + m.t.x, row(1) + m.t.y, row(2) + m.t.z};
 }
-template <class V> LVec3 blend(const LVec3& now, const V& last, i32 weight) {  // weight of 256 stays at the last place
+template <class V> LVec3 blend(const LVec3& now, const V& last, i32 weight) {  // weight 256 stays at the last position
     const auto mix = [weight](i32 a, i32 b) { return (a * (256 - weight) + b * weight) >> 8; };
     return {mix(now.x, last.x), mix(now.y, last.y), mix(now.z, last.z)};
 }
 
-bool pointAt(ConsolePtr<SVec3> points, u32 count, i32 way, SVec3& out) {  // the last point holds
+bool pointAt(ConsolePtr<SVec3> points, u32 count, i32 way, SVec3& out) {  // positions beyond the end give the last point
     const SVec3* const list = points;
     if (!count) return false;
     const u32 i = std::min(u32(way) >> 12, count - 1);
@@ -76,13 +76,13 @@ bool Camera_FlyInPose(const FlyInPath& path, i32 total, i32 current, SVec3& posi
 }
 
 bool Camera_FlyIn(CameraView& out) {
-    constexpr i32 Countdown = 3840, Behind = 960;  // ticks; for the last of them the camera stands behind the kart
+    constexpr i32 Countdown = 3840, Behind = 960;  // ticks; for the last 960 the camera is behind the kart
     const LevelHeader* const level = Game().level;
     if (!level || !level->flyIn || Game().startCountdown <= Behind) return false;
     return Camera_FlyInPose(*level->flyIn.as<FlyInPath>(), Countdown - Behind, Countdown - Game().startCountdown, out.position, out.angles);
 }
 
-// From before the kart, which the mask lets down.
+// Looks from in front of the kart while the mask puts it down.
 void Kart_AimRespawnCamera(Thread*, Driver* driver) {
     Driver& d = *driver;
     GameState& game = Game();

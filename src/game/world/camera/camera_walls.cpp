@@ -7,17 +7,17 @@
 namespace {
 using namespace ids;
 
-constexpr i16 Radius = 20;                      // of the camera; less than a kart's, so that there is always room
-constexpr i32 One = 4096, MostWalls = 3;        // touched on one way; the third ends it
-constexpr i32 Gap = 2 * 256;                    // to a wall along which it slides, or it would be touched again
-constexpr i32 KeptShift = 224;                  // of 256: how slowly the camera returns behind its kart
-constexpr i32 LiftShare = 160, TurnShare = 80;  // of 256 and the shift: up, and by which the camera goes on looking ahead
+constexpr i16 Radius = 20;                      // of the camera; smaller than a kart's, so the camera fits wherever a kart does
+constexpr i32 One = 4096, MostWalls = 3;        // MostWalls: a movement ends at the third wall
+constexpr i32 Gap = 2 * 256;                    // distance kept from a wall, since the camera would touch it again otherwise
+constexpr i32 KeptShift = 224;                  // of 256: how slowly the camera returns to its position behind the kart
+constexpr i32 LiftShare = 160, TurnShare = 80;  // of 256 and the shift: how far the camera rises, and how far it keeps looking ahead
 
 LVec3 operator+(const LVec3& a, const LVec3& b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
 LVec3 operator-(const LVec3& a, const LVec3& b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
 SVec3 whole(const LVec3& v) { return {i16(v.x >> 8), i16(v.y >> 8), i16(v.z >> 8)}; }
 
-// A sphere on its way through the level. The query is its own: those of the karts stay as they are.
+// Moves a sphere through the level. It has a query of its own, so the karts' queries don't change.
 class CameraWay {
 public:
     explicit CameraWay(const LVec3& start) : m_at(start) {
@@ -42,7 +42,7 @@ public:
     const LVec3& at() const { return m_at; }
 
 private:
-    bool meetsWall(const LVec3& end) {  // and goes up to it
+    bool meetsWall(const LVec3& end) {  // moves up to the wall, if there is one
         CollQuery& q = m_query;
         const SVec3 from = q.origin = whole(m_at), to = q.target = q.targetCopy = whole(end);
         const auto low = [](i16 a, i16 b) { return i16(std::min(a, b) - Radius); };

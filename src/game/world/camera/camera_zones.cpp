@@ -14,7 +14,7 @@ using namespace ids;
 
 struct ZoneRecord {
     CameraZoneHead head;
-    i16 words[10];  // as many as the rule has
+    i16 words[10];  // the rule decides how many words are used
 };
 i16 bytesOf(const CameraZoneHead& head) { return CameraRuleBytes[std::abs(head.rule)]; }
 
@@ -27,7 +27,7 @@ bool applies(const LevelHeader& level, i16 zone, u8 here) {
     const Checkpoint& p = level.checkpoints[zone];
     return p.next == here || p.otherNext == here || p.previous == here || p.otherPrevious == here;
 }
-// The last record that applies, but the kart's own zone counts most. Its address in the level, 0 none.
+// Finds the last record that applies to the kart's position; one for the kart's own zone has priority. Returns its address in the level, 0 none.
 u32 findZone(const LevelHeader& level, u8 here) {
     const i16* const count = level.cameraZones.as<i16>();
     const u8* record = reinterpret_cast<const u8*>(count + 1);
@@ -42,9 +42,9 @@ u32 findZone(const LevelHeader& level, u8 here) {
     return found;
 }
 
-// ---- what the zone asks for
+// ---- values of a zone
 void setBehind(RaceCamera& camera, const i16* words) {
-    constexpr i32 Near = 65536, Far = 0x18FFFF, Range = 0x180000;  // squares of the distance
+    constexpr i32 Near = 65536, Far = 0x18FFFF, Range = 0x180000;  // squares of distances
     const SVec3 v = vectorAt(words);
     const i32 size = v.x * v.x + v.y * v.y + v.z * v.z;
     camera.follow.eye = v;
@@ -88,7 +88,7 @@ void placeOverhead(const RaceCamera& camera, const Driver& driver, CameraView& o
     out.angles = {0, i16((camera.overhead.withKart ? driver.headingYaw + 2048 : camera.overhead.yaw + 1024) & 4095), 0};
 }
 
-// On the side of the kart, but no faster than its own slow start allows.
+// Stays beside the kart, but begins slowly and limits its speed.
 void placeOnRail(RaceCamera& camera, const Driver& driver, CameraView& out) {
     constexpr i32 MostSpeed = 29;
     auto& rail = camera.rail;
@@ -103,17 +103,17 @@ void placeOnRail(RaceCamera& camera, const Driver& driver, CameraView& out) {
     aimAt(driver, out);
 }
 
-// The mean of two places on the path cuts its corners.
+// Uses the mean of two positions on the path, which cuts corners.
 void placeOnPath(RaceCamera& camera, const Driver& driver, CameraView& out) {
     constexpr i32 Reach = 192;
     auto& path = camera.path;
     if (!path.motion.point || (Game().gameMode & GameMode::SceneLevel)) return;
     SVec3 now{};
     Motion_FollowPath(path.motion, now, path.speed, true);
-    const auto placeAt = [&path](i32 way) {  // from here, in the direction of travel
+    const auto placeAt = [&path](i32 way) {  // position relative to the present one, in the direction of travel
         PathMotion from = path.motion;
         const i32 ahead = from.progress + way;
-        from.progress = 0;  // a look backwards counts from the point, too
+        from.progress = 0;  // a look backwards is measured from the point, too
         SVec3 at{};
         Motion_FollowPath(from, at, path.speed < 0 ? -ahead : ahead, false);
         return at;

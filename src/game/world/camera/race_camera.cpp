@@ -32,7 +32,7 @@ void switchDistance(RaceCamera& camera) {
     if (!(Pad_Controllers().pads[camera.view & 3].pressed & PadBit::L2Copy)) return;
     camera.farChoice = camera.farChoiceSaved = !camera.farChoice;
     camera.mode = CameraMode::Chase;
-    if (Game().playerCount == 1 && Recording_LeavesPads()) g_settings.cameraFar = camera.farChoice;  // the next race begins with it
+    if (Game().playerCount == 1 && Recording_LeavesPads()) g_settings.cameraFar = camera.farChoice;  // the next race begins with this choice
 }
 
 bool isChasing(const RaceCamera& camera) {
@@ -71,7 +71,7 @@ void Camera_Update(Thread* thread) {
     if (Dev_CameraOverride(camera.view, &out->position.x, &out->angles.x)) PreciseCamera_Clear(camera.view);
     Dev_ApplyNudge(camera.view, &out->position.x, &out->angles.x);
     camera.previousMode = camera.mode;
-    if (!camera.groundFound) camera.ground = nullptr;  // and with it what is seen from there
+    if (!camera.groundFound) camera.ground = nullptr;  // without ground there is no list of visible blocks either
     out->surface = camera.ground ? &Surface_For(camera.ground->terrain) : nullptr;
     if ((camera.flags & CameraFlag::Publish) && u32(camera.view) < std::size(Game().cameraPosition)) Game().cameraPosition[camera.view] = out->position;
     camera.flags &= ~(CameraFlag::Publish | CameraFlag::Reset | CameraFlag::Zoom);

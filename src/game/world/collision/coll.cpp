@@ -14,12 +14,12 @@ using namespace ids;
 
 constexpr i32 One = 4096;
 
-// ---- the walk
+// ---- the tree
 constexpr u16 NoChild = 0xFFFF, LeafChild = 0x4000, ChildIndex = 0x3FFF;
-constexpr int MostVisits = ChildIndex + 1;  // damaged trees may go round in circles
+constexpr int MostVisits = ChildIndex + 1;  // a damaged tree may lead round in circles
 constexpr u32 MostLeafBlocks = 4096, MostColliders = 4096;
 
-// A list of the level, cut where the console's memory ends.
+// A list of the level; null if it doesn't lie in the console's memory as a whole.
 template <class T> T* listOf(ConsolePtr<T> first, u32 count) {
     return first && PsxSpace_IsAddress(first.raw) && PsxSpace_Contains(first.get(), count * sizeof(T)) ? first.get() : nullptr;
 }
@@ -51,7 +51,7 @@ private:
 // ---- leaves
 constexpr u16 MarkedLeaf = 2;  // CollNode::flags
 namespace ColliderFlag {
-constexpr u8 Owned = 0x80, Solid = 0x40, Band = 0x20;  // Solid: height counts
+constexpr u8 Owned = 0x80, Solid = 0x40, Band = 0x20;  // Solid: the height counts
 }
 constexpr u8 AlwaysHit = 4;  // InstanceCollider::kind
 
@@ -81,7 +81,7 @@ template <class Visit> void forEachCollider(const CollNode& leaf, Visit visit) {
     ConsolePtr<InstanceCollider> at = leaf.leaf.colliders;
     for (u32 i = 0; i < MostColliders; ++i, at.raw += sizeof(InstanceCollider)) {
         InstanceCollider* const collider = listOf(at, 1);
-        if (!collider || !(collider->flags | collider->kind | collider->band)) return;  // an empty first word ends the list
+        if (!collider || !(collider->flags | collider->kind | collider->band)) return;  // a record whose first word is empty ends the list
         if (!MoverColliders_Has(*collider)) visit(*collider);
     }
 }
@@ -108,11 +108,11 @@ void hitAnyCollider(CollQuery& query, InstanceCollider& collider) {
     query.hitFraction = 0;
     query.hitRegion = TriangleRegion::Inside;
 }
-// How far the sphere gets, 4096 the whole way. False when it passes by.
+// Sets how far the sphere gets (4096: the whole way). False if it passes the collider.
 bool reach(CollQuery& query, const InstanceCollider& collider) {
     query.lengthSq = i32(dot(query.way, query.way));
     const i64 projection = dot(query.centreOffset, query.way);
-    if (projection <= 0 || query.lengthSq < 0) return false;  // behind the start
+    if (projection <= 0 || query.lengthSq < 0) return false;  // the collider is behind the start
     query.projection = i32(projection);
     query.fraction = query.lengthSq ? i32(projection * One / query.lengthSq) : 0;
     query.closest = part(query.way, query.fraction);
@@ -122,7 +122,7 @@ bool reach(CollQuery& query, const InstanceCollider& collider) {
     query.distanceSq = i32(distanceSq), query.radiusSumSq = i32(sumSq);
     query.correctedFraction = query.fraction;
     if (query.lengthSq) query.correctedFraction -= i32((sumSq - distanceSq) * One / query.lengthSq);
-    return query.correctedFraction <= query.hitFraction;  // else something nearer is known
+    return query.correctedFraction <= query.hitFraction;  // false if a nearer hit is known
 }
 void setContactNormal(CollQuery& query, const InstanceCollider& collider) {
     const LVec3 off = difference(query.contact, query.centreOffset);
@@ -134,7 +134,7 @@ void setContactNormal(CollQuery& query, const InstanceCollider& collider) {
     query.hitPoint = query.surfacePoint = {i16(collider.centre.x + r.x), i16(collider.centre.y + r.y), i16(collider.centre.z + r.z)};
 }
 
-// ---- setting a query up
+// ---- preparing a query
 void resetHits(CollQuery& query) {
     query.quadHits = query.instanceHits = 0;
     query.hitFraction = One;
@@ -244,7 +244,7 @@ void Coll_StartLineQuery(CollQuery& query, RaceCamera& camera, const SVec3& poin
     LevelMesh* const mesh = Coll_LevelMesh();
     query.mesh = mesh;
     if (!mesh) return;
-    if (camera.ground) CollisionBlock_TestSegment(*camera.ground, query);  // most often it is still the same
+    if (camera.ground) CollisionBlock_TestSegment(*camera.ground, query);  // usually the ground is still the same block
     if (!query.quadHits) Coll_SearchBspTree(Coll_Tree(mesh), Coll_LeafTestSegment, query);
     if (!query.quadHits) return;
     camera.groundFound = 1;

@@ -8,11 +8,11 @@ namespace {
 using namespace ids;
 
 constexpr i32 One = 4096, Whole = 12;     // fractions and normals
-constexpr i64 LeastArea = 64;             // twice the area of a triangle that a point can hit, seen along its axis
+constexpr i64 LeastArea = 64;             // twice the area that a triangle must have, seen along its axis, to be hit by a point
 constexpr u32 BothFacesDrawn = 1u << 31;  // LevelBlock::drawWord
 
 struct BlockTriangle {
-    u8 vertex[3], scale;  // scale: place in LevelBlock::normalScale
+    u8 vertex[3], scale;  // scale: index in LevelBlock::normalScale
 };
 constexpr BlockTriangle CoarseTriangles[] = {{{0, 1, 2}, 8}, {{1, 3, 2}, 9}};
 constexpr BlockTriangle FineTriangles[] = {{{0, 4, 5}, 0}, {{4, 6, 5}, 1}, {{6, 4, 1}, 2}, {{5, 6, 2}, 3},
@@ -23,7 +23,7 @@ struct TriangleSet {
     const BlockTriangle* first;
     int count;
 };
-TriangleSet trianglesOf(const LevelBlock& block, bool fine) {  // a block whose last two corners are one is a single triangle
+TriangleSet trianglesOf(const LevelBlock& block, bool fine) {  // a block whose last two corners are equal is a single triangle
     const bool single = block.vertex[2] == block.vertex[3];
     return fine ? TriangleSet{FineTriangles, single ? 4 : 8} : TriangleSet{CoarseTriangles, single ? 1 : 2};
 }
@@ -39,7 +39,7 @@ bool boxesMeet(const CollQuery& q, const LevelBlock& b) {
     return q.boxMax.x >= b.boxMin.x && b.boxMax.x >= q.boxMin.x && q.boxMax.y >= b.boxMin.y && b.boxMax.y >= q.boxMin.y && q.boxMax.z >= b.boxMin.z &&
            b.boxMax.z >= q.boxMin.z;
 }
-u32 touchFlags(const LevelBlock& block) {  // of a trigger: PadByte
+u32 touchFlags(const LevelBlock& block) {  // PadByte of a trigger
     u32 word;
     std::memcpy(&word, &block.terrain, sizeof word);
     return word;
@@ -83,7 +83,7 @@ template <TriangleTest test> void testBlock(LevelBlock& block, CollQuery& query)
     }
 }
 
-// Where a point of the plane lies: the shares of the second and the third corner, seen along the normal's longest side.
+// A point on the plane as shares of the second and third corner. The triangle is seen along the longest side of its normal.
 struct Shares {
     i64 area, second, third;
 };
@@ -122,7 +122,7 @@ void CollisionTriangle_SetupPlane(CollQuery& query, PreparedVertex& v0, const Pr
         return i16(((cross >> query.productShift) * query.normalScale) >> query.normalShift);
     };
     SVec3& n = v0.normal = {scaled(d.y, e.z, d.z, e.y), scaled(d.z, e.x, d.x, e.z), scaled(d.x, e.y, d.y, e.x)};
-    v0.plane = i16(u32(dot(wide(v0.position), n) >> Whole) >> 1);  // halved, or it would not fit
+    v0.plane = i16(u32(dot(wide(v0.position), n) >> Whole) >> 1);  // halved, so that the value fits
     const i32 x = std::abs(n.x), y = std::abs(n.y), z = std::abs(n.z);
     v0.axis = x < y ? (y < z ? 1 : 3) : (x < z ? 1 : 2);
 }
@@ -133,7 +133,7 @@ void CollisionTriangle_TestSegment(CollQuery& query, const PreparedVertex& v0, c
     if (!n.x && !n.y && !n.z) return;
     const LVec3 way = between(query.origin, query.target);
     const i64 start = dot(wide(query.origin), n), change = dot(way, n);
-    if (change >= 0) return;  // comes from behind
+    if (change >= 0) return;  // the movement comes from behind the triangle
     const i64 t = (i64(v0.plane) * 2 * One - start) / (change >> Whole);
     if (t < 0 || t > One) return;
     const SVec3 point = along(query.origin, way, t);
@@ -146,7 +146,7 @@ void CollisionTriangle_TestSegment(CollQuery& query, const PreparedVertex& v0, c
     }
     recordHit(query, v0, v1, v2, point, i32(t));
     query.hitRegion = TriangleRegion::Inside;
-    query.target = point;  // from now on only what is nearer counts
+    query.target = point;  // from now on only nearer hits count
 }
 
 void CollisionTriangle_TestSphere(CollQuery& query, const PreparedVertex& v0, const PreparedVertex& v1, const PreparedVertex& v2) {
@@ -167,7 +167,7 @@ void CollisionTriangle_TestSphere(CollQuery& query, const PreparedVertex& v0, co
     const i64 radius = query.radius, approach = before - after;
     if (after >= radius || (!bothFaces && approach < 0)) return;
 
-    // The sphere is judged where its centre meets the plane, or at its end when it stops before: a fast one must not slip through.
+    // The sphere is tested where its centre meets the plane, or at its end if it stops before. Otherwise a fast sphere could slip through.
     const LVec3 way = between(query.origin, query.target);
     const SVec3 centre = after < 0 ? along(query.origin, way, before * One / approach) : query.target;
     const SVec3 onPlane = after < 0 ? centre : along(query.target, wide(n), -after);

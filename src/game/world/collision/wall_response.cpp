@@ -16,16 +16,16 @@ namespace {
 using namespace ids;
 
 constexpr i32 One = 4096;
-constexpr i32 SlowSpeed = 767;                       // a slower kart rolls off edges
-constexpr i32 HeavyImpact = -0x140000 >> 9;          // speed into the surface
-constexpr i32 HardImpact = -5119, HardSpeed = 5120;  // that a kart bumps at, and how much of it must not go into the ground
-constexpr i32 FarWall = 256000, WallFrames = 240;    // which walls are remembered, and how long
+constexpr i32 SlowSpeed = 767;                       // a kart this slow rolls off edges
+constexpr i32 HeavyImpact = -0x140000 >> 9;          // speed into the surface, x 256 / 512
+constexpr i32 HardImpact = -5119, HardSpeed = 5120;  // HardImpact: speed into the surface that counts as a bump; HardSpeed: upward part of it that doesn't
+constexpr i32 FarWall = 256000, WallFrames = 240;    // greatest distance at which a wall is remembered, and for how long
 constexpr i32 LeastSlide = 255;
 
 i64 dot(const SVec3& n, const LVec3& v) { return i64(n.x) * (v.x >> 3) + i64(n.y) * (v.y >> 3) + i64(n.z) * (v.z >> 3); }
 LVec3 scaled(const SVec3& n, i64 factor) { return {i32(n.x * factor / One), i32(n.y * factor / One), i32(n.z * factor / One)}; }
 
-// On an edge of the ground a slow kart is pushed away from the edge, so that it comes off.
+// A slow kart on the edge of a block is pushed away from the edge, so that the kart comes off it.
 SVec3 normalOf(const Driver& driver, const CollQuery& contact) {
     const LevelBlock* const block = contact.hitQuad;
     const bool onEdge = (driver.kartFlags & KartFlag::OnGround) && !(driver.kartFlags & KartFlag::Airborne) && block && (block->quadFlags & QuadFlag::Floor) &&
@@ -44,7 +44,7 @@ void rememberWall(Driver& driver, const SVec3& normal, i32 depth) {
     driver.wallTimer = WallFrames;
 }
 
-// The ground turns the way of a kart that drives, it does not slow it: up a slope the speed stays. Once a frame.
+// Ground changes the direction of a driving kart but not its speed, so a kart isn't slowed by a slope. Works once in a frame.
 void keepSpeedOnGround(const Driver& driver, CollQuery& contact, const SVec3& normal, LVec3& velocity) {
     const LevelBlock* const block = contact.hitQuad;
     if ((contact.searchFlags & CollSearch::SpeedKept) || driver.kartState == KartState::AntiShift || !(driver.kartFlags & KartFlag::OnGround) || !block ||
@@ -57,7 +57,7 @@ void keepSpeedOnGround(const Driver& driver, CollQuery& contact, const SVec3& no
     velocity = {turned(velocity.x, normal.x), turned(velocity.y, normal.y), turned(velocity.z, normal.z)};
 }
 
-// Whether the kart drove into it, not fell on it, and not at too small an angle.
+// True: the kart drove into the surface, instead of falling on it or touching it at a small angle.
 bool isHard(const Driver& driver, const SVec3& normal, i32 into, i32 speedBefore, const ImpactResponse& response) {
     if (!(response.flags & ImpactFlag::Bump) || into >= HardImpact) return false;
     const LVec3 impact = scaled(normal, into);

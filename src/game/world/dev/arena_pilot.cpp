@@ -13,7 +13,7 @@ using namespace ids;
 
 namespace {
 struct Nearest {
-    LVec3 from, wanted;  // what was aimed at before counts as twice as near, or the kart would turn between two things for ever
+    LVec3 from, wanted;  // wanted: the last target counts as twice as near, since the kart would turn between two targets for ever otherwise
     LVec3 place{};
     i64 distance = INT64_MAX;  // squared
 
@@ -29,7 +29,7 @@ struct Nearest {
 
 LVec3 placeOf(const Driver& kart) { return {kart.position.x >> 8, kart.position.y >> 8, kart.position.z >> 8}; }
 
-// Of the level's own things: those of this model that nobody has taken.
+// Adds the level's own objects of this model that are still there.
 void addThings(Nearest& nearest, i32 model) {
     const LevelHeader* const level = Game().level;
     const InstanceDef* const things = level ? Level_Part(level, level->instances, level->instanceCount) : nullptr;

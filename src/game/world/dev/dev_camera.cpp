@@ -18,7 +18,7 @@ struct Pose {
 };
 struct Stop {
     i32 object;
-    Pose pose;  // the position counts from the object's
+    Pose pose;  // the position is relative to the object's
 };
 
 int numberOf(const char* name, int unset) {

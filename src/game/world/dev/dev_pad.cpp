@@ -30,22 +30,22 @@
 using namespace ids;
 
 namespace {
-namespace Button {  // of the port word, before it is inverted
+namespace Button {  // bits of the port word before it is inverted
 constexpr u32 Right = 0x20, Down = 0x40, Left = 0x80, L1 = 0x400, R1 = 0x800, Circle = 0x2000, Cross = 0x4000, Square = 0x8000;
 }
 constexpr u8 Straight = 128;
 constexpr DevPadOutput Idle = {0xFFFF, Straight};
 constexpr i32 HopMs = 100;
 
-// What the autopilot remembers of a port.
+// State of the autopilot for one port.
 struct Pilot {
     i32 node = -1, level = -1;
     i32 stuckMs = 0, stuckX = 0, stuckZ = 0, lastMs = 0;
     i32 reverseMs = 0, hopMs = 0, hopPoint = -1;
     i32 recoveries = 0, detourMs = 0, detourSide = 1;
     i32 target = -1, heading = 0;
-    i32 slideMs = 0, slideSide = 0;  // of a hop that a slide begins with
-    LVec3 wanted{};                  // in an arena
+    i32 slideMs = 0, slideSide = 0;  // for the hop that begins a slide
+    LVec3 wanted{};                  // target in an arena
 };
 Pilot s_pilots[4];
 
@@ -79,7 +79,7 @@ void findNode(Pilot& pilot, const Lane& lane, const Driver& kart) {
         if (const i64 distance = distanceTo(kart, lane.at(i)); distance < nearest) nearest = distance, pilot.node = (i + lane.count) % lane.count;
     pilot.level = Game().levelId;
     if (!follows || nearest < Lost) return;
-    pilot.node = -1;  // a saved state has put the kart somewhere else
+    pilot.node = -1;  // a saved state has moved the kart
     findNode(pilot, lane, kart);
 }
 
@@ -91,14 +91,14 @@ i64 lookAhead(i32 speed) {
 i32 headingTo(const SVec3& from, const SVec3& to) { return Math_Atan2(to.x - from.x, to.z - from.z); }
 i32 turnBetween(i32 from, i32 to) { return ((to - from + 2048) & 4095) - 2048; }
 
-// How far the lane runs from the straight line between two of its frames: there, and halfway.
+// How far the lane bends away from the straight line between two of its frames, measured at the frame half-way.
 i32 bend(const Lane& lane, i32 first, i32 last) {
     const SVec3 &a = lane.at(first).position, &b = lane.at(last).position, &middle = lane.at((first + last) / 2).position;
     const i32 dx = b.x - a.x, dz = b.z - a.z, length = Math_LengthFixed(dx, 0, dz);
     return length ? i32(std::abs(i64(middle.x - a.x) * dz - i64(middle.z - a.z) * dx) / length) : 0;
 }
 
-// The farthest frame within sight to which the kart can drive without cutting a corner.
+// The farthest frame within sight that the kart can reach in a straight line without leaving the road.
 i32 aim(const Pilot& pilot, const Lane& lane, i32 speed) {
     constexpr i32 MostBend = 40, Least = 2;
     const i64 wanted = lookAhead(speed);
@@ -158,9 +158,9 @@ u32 hops(Pilot& pilot, const Driver& kart, const DevRaceSettings& dev) {
     return pilot.hopMs > 0 || regular ? Button::R1 : 0;
 }
 
-// ---- a good driver slides round the bends, takes every boost that this gives, and uses his weapons
+// ---- a good driver, who slides round the bends, takes all boosts and uses weapons
 
-// How far the lane turns on the way that the kart covers in so many steps of 1/30 s.
+// How far the lane turns within the next `steps` of 1/30 s.
 i32 bendAhead(const Lane& lane, i32 node, i32 speed, i32 steps) {
     const i32 way = std::max(speed, 0) / 256 * steps;
     i32 turned = 0, last = headingTo(lane.at(node).position, lane.at(node + 1).position);
@@ -174,11 +174,11 @@ i32 bendAhead(const Lane& lane, i32 node, i32 speed, i32 steps) {
     return turned;
 }
 
-// The stick's place for a slide that leads the kart to the target: a slide turns by itself, and the stick only says how much.
+// Position of the stick in a slide that leads to the target. A sliding kart turns by itself, and the stick only changes how much.
 i32 slideSteering(const Driver& kart, i32 turn, i32 distance) {
-    constexpr i32 RatePerSine = 1304;  // 4096 / pi, of a turn with speed and distance in the same units
+    constexpr i32 RatePerSine = 1304;  // 4096 / pi: angle of a turn if speed and distance have the same units
     const KartStats& s = kart.stats;
-    const i64 rate = i64(kart.speed) * Math_Sin(turn) / 4096 * RatePerSine / std::max(distance, 1);  // x 256, a step
+    const i64 rate = i64(kart.speed) * Math_Sin(turn) / 4096 * RatePerSine / std::max(distance, 1);  // x 256, in a step
     const i32 missing = i32(rate) * kart.driftDirection - (s.driftTurnMin + s.driftTurnMax) / 2;
     const i32 into = std::clamp(missing * 128 / (missing > 0 ? s.driftSteer : s.driftCounterSteer), -127, 127);
     constexpr i32 DeadZone = 48, Live = 79;
@@ -186,10 +186,10 @@ i32 slideSteering(const Driver& kart, i32 turn, i32 distance) {
     return stick * kart.driftDirection;
 }
 
-// Hops into a slide when the bend is long enough to boost in it.
+// Hops into a slide if the bend is long enough for a boost.
 u32 beginSlide(Pilot& pilot, const Lane& lane, const Driver& kart, i32& steer) {
-    constexpr i32 WholeSlide = 39, Soon = 14, LeastBend = 330, LeastStart = 70;  // steps, and angles
-    constexpr i32 HopTime = 700, JustEnough = 99;                                // of the stick
+    constexpr i32 WholeSlide = 39, Soon = 14, LeastBend = 330, LeastStart = 70;  // in steps; the last two are angles
+    constexpr i32 HopTime = 700, JustEnough = 99;                                // JustEnough: position of the stick
     if (!pilot.slideMs) {
         const i32 whole = bendAhead(lane, pilot.node, kart.speed, WholeSlide), soon = bendAhead(lane, pilot.node, kart.speed, Soon);
         if (std::abs(whole) < LeastBend || std::abs(soon) < LeastStart || (soon > 0) != (whole > 0)) return 0;
@@ -236,7 +236,7 @@ bool drive(i32 port, Driver& kart, DevPadOutput& out) {
     if (!lane.count) lane = laneOf(0);
     if (!lane.count) return false;
     Pilot& pilot = s_pilots[port];
-    if (dev.raceMs < pilot.lastMs) pilot = {};  // the race has started anew
+    if (dev.raceMs < pilot.lastMs) pilot = {};  // the race has restarted
     findNode(pilot, lane, kart);
     watchForStuckKart(pilot, kart, dev.raceMs);
     if (dev.autopilot == Autopilot::Hands) {
@@ -260,7 +260,7 @@ bool drive(i32 port, Driver& kart, DevPadOutput& out) {
     return true;
 }
 
-// ---- a way through the hubs: VEK_DEV_ROUTE has points x,z,ms; the kart stands that long at each
+// ---- a route through the hubs: VEK_DEV_ROUTE has points x,z,ms; the kart waits at each for so many milliseconds
 
 struct RoutePoint {
     int x, z, waitMs;
@@ -284,7 +284,7 @@ bool driveRoute(DevPadOutput& out) {
     const GameState& game = Game();
     const Driver* const kart = game.drivers[0];
     if (next >= route.size() || game.overlayIndex != Overlay::Hub || !kart) return false;
-    if (Globals().activeMenu) {  // whatever it asks
+    if (Globals().activeMenu) {  // confirms any menu that opens
         out = {u16(Globals().frameCounter / MenuPeriod % 2 ? ~Button::Cross : 0xFFFF), Straight};
         return true;
     }
@@ -314,7 +314,7 @@ bool driveInArena(i32 port, const Driver& kart, DevPadOutput& out) {
     const bool wasFree = !pilot.reverseMs;
     watchForStuckKart(pilot, kart, DevEnv_RaceSettings().raceMs);
     i32 turn = turnBetween(kart.headingYaw, Math_Atan2(aim.place.x - (kart.position.x >> 8), aim.place.z - (kart.position.z >> 8)));
-    if (wasFree && pilot.reverseMs && std::abs(turn) < Sharp) {  // something stands in the way
+    if (wasFree && pilot.reverseMs && std::abs(turn) < Sharp) {  // an obstacle is in the way
         pilot.detourMs = DetourTime;
         pilot.detourSide = -pilot.detourSide;
     }
@@ -324,7 +324,7 @@ bool driveInArena(i32 port, const Driver& kart, DevPadOutput& out) {
     }
     i32 steer = steeringFor(turn);
     u32 buttons = pedals(pilot, DevEnv_RaceSettings().autopilot, kart.speed, turn, steer);
-    if (std::abs(turn) > Sharp && kart.speed > CornerSpeed) buttons = 0;  // or it would drive round and round
+    if (std::abs(turn) > Sharp && kart.speed > CornerSpeed) buttons = 0;  // without braking, the kart would drive round in circles
     if (aim.fires && Globals().frameCounter % FirePeriod) buttons |= Button::Circle;
     out = {u16(~buttons), u8(Straight + steer)};
     return true;
@@ -345,7 +345,7 @@ bool playAtRandom(i32 port, DevPadOutput& out) {
     return true;
 }
 
-// Each player's pad can have a script of its own.
+// Each player's pad can have its own script.
 struct ScriptedPad {
     const char* text = nullptr;
     PadScript script{""};
@@ -355,11 +355,11 @@ ScriptedPad& scriptedPad(i32 port) {
     static constexpr const char* Switches[Pads] = {"VEK_DEV_PAD", "VEK_DEV_PAD2", "VEK_DEV_PAD3", "VEK_DEV_PAD4"};
     static ScriptedPad pads[Pads];
     ScriptedPad& pad = pads[port & 3];
-    if (const char* text = DevEnv_Value(Switches[port & 3]); text != pad.text) pad = {text, PadScript(text ? text : "")};  // tests give one after another
+    if (const char* text = DevEnv_Value(Switches[port & 3]); text != pad.text) pad = {text, PadScript(text ? text : "")};  // tests use one script after another
     return pad;
 }
 
-// What a page waits for may be work behind it, and that needs time, not frames.
+// A page may be waiting for work in the background, which takes time and not frames.
 void giveTime(int framesWaited) {
     constexpr int Soon = 200;
     constexpr std::chrono::milliseconds Pause{5};
@@ -367,7 +367,7 @@ void giveTime(int framesWaited) {
 }
 
 u32 scripted(i32 port) {
-    constexpr int DriveMs = 100, Patience = 12000;  // Patience: frames that a screen may take
+    constexpr int DriveMs = 100, Patience = 12000;  // frames to wait for a screen
     static const char* const way = DevEnv_Value("VEK_DEV_DRIVE");
     static const bool endsProgram = DevEnv_Number("VEK_DEV_EXIT_AFTER_PAD", 0);
     PadScript& script = scriptedPad(port).script;
@@ -430,7 +430,7 @@ bool DevPad_Override(i32 port, DevPadOutput& out) {
         }
     }
     if (port == 0 && driveRoute(out)) return true;
-    if (DevEnv_CharacterSelect() && port < DevEnv_Players() && Game().levelId == Level::MainMenu) {  // a pad for everybody who shall choose
+    if (DevEnv_CharacterSelect() && port < DevEnv_Players() && Game().levelId == Level::MainMenu) {  // every player who has to choose a character needs a pad
         out = Idle;
         return true;
     }

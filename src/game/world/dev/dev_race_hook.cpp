@@ -1,4 +1,4 @@
-// The developer tools of a running race: what DevRaceSettings asks for, once a frame.
+// Carries out the developer's settings (DevRaceSettings) in every frame of a race.
 #include "core/dev_dump.h"
 #include "core/dev_race.h"
 #include "core/dev_switches.h"
@@ -44,7 +44,7 @@ File openFile(const char* path, const char* mode) {
     return {path && *path ? std::fopen(path, mode) : nullptr, [](std::FILE* file) { return file ? std::fclose(file) : 0; }};
 }
 
-int s_frame;  // the hook's own count
+int s_frame;  // counts calls of the hook
 
 bool clockRuns(const GameState& game) {
     return game.startCountdown <= 0 && !(game.gameMode & (GameMode::AnyPause | GameMode::Freeze | GameMode::RaceOver | GameMode::StartIntro));
@@ -136,7 +136,7 @@ void dumpModels(const GameState& game) {
         if (const ModelRecord* const model = game.modelTable[slot]) std::fprintf(out.get(), "%u %.16s\n", slot, model->name);
 }
 
-// A race that began without a pad leads back to the hub where its pad stands.
+// After a race that was started directly, the game returns to the hub that has the race's pad.
 void rememberHub(const DevRaceSettings& dev, const GameState& game) {
     static constexpr i8 HubOfLevel[] = {2, 3, 3, 1, 2, 2, 1, 4, 1, 1, 4, 4, 3, 4, 2, 3, 0, 0, 4, 2, -1, 1, -1, 3, -1};  // tracks, then arenas
     const i32 level = game.levelId;
@@ -145,7 +145,7 @@ void rememberHub(const DevRaceSettings& dev, const GameState& game) {
     Progress_Adventure().hubLevel = i16(Level::PrismHollow + HubOfLevel[level]);
 }
 
-// ---- what happens to the player
+// ---- changes to the player
 
 void warp(const DevRaceSettings& dev, Driver& d) {
     constexpr int WarpMs = 2000;
@@ -165,7 +165,7 @@ void boost(const DevRaceSettings& dev, Driver& d) {
     Kart_AddTurbo(&d, amount, TurboFlag::UpToAmount, kind);
 }
 
-// Masks for the players of a battle, and what the music makes of them.
+// Gives masks to the players of a battle and logs what the music does.
 void testMasks(const DevRaceSettings& dev, const GameState& game) {
     static constexpr int At[] = {2000, 5000, 8000};
     static std::size_t given;
@@ -216,9 +216,9 @@ void writeGhost(const DevRaceSettings& dev) {
 
 // ---- the next race, and the end
 
-constexpr int ResultFrames = 60;  // between the end of a race and what follows
+constexpr int ResultFrames = 60;  // frames between the end of a race and the next one
 
-// The cup, its race, the seats of the first three and all points.
+// Writes the cup, the number of its race, the seats of the first three and all points.
 void writePodium(DevRaceSettings& dev, const GameState& game) {
     if (!dev.podiumPending) return;
     dev.podiumPending = false;
@@ -253,7 +253,7 @@ bool hasMoreRaces(const DevRaceSettings& dev, const GameState& game) {
     return dev.cupMode ? !isCupOver(game) || dev.nextCup < dev.cups.size() : dev.adventure && dev.nextRace < dev.races.size();
 }
 
-// The races of one cup follow one another by themselves: the pad confirms the results.
+// Starts the next cup or single race. Within a cup the next race starts by itself, since the pad confirms the results.
 void followList(DevRaceSettings& dev, GameState& game) {
     static int waited;
     if (!dev.adventure || !(game.gameMode & GameMode::RaceOver) || Globals().loadStep != LoadStep::None) return;
@@ -281,7 +281,7 @@ void exitAfterRace(const DevRaceSettings& dev, const GameState& game) {
 void Dev_EndProgram() {
     ArenaPeaks_Report();
     const bool isFine = DevPad_SawAllScreens() && !RandomPlayer_IsStuck();
-    std::exit(isFine ? 0 : 1);  // runs the orderly shutdown
+    std::exit(isFine ? 0 : 1);  // exit runs the orderly shutdown
 }
 
 void DevRace_Hook() {

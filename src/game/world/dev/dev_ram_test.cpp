@@ -20,7 +20,7 @@ constexpr i32 FirstWindow = 2500, MoreWindow = 900, WatchMs = 5999, AfterEventMs
 struct Target {
     bool recorded;
     i32 radius;
-    LVec3 place, motion;  // motion since the frame before
+    LVec3 place, motion;  // motion: movement since the last frame
     u32 events;
 };
 
@@ -31,7 +31,7 @@ struct {
     i32 ms, lastRaceMs, window, attempts, distance;
     LVec3 approach;
     bool done;
-    // of the attempt
+    // the present attempt
     i32 state, nearest, above, firstEventMs;
     bool passed;
     u32 events;
@@ -61,7 +61,7 @@ void chooseTarget() {
     beginAttempt();
 }
 
-// Behind the target, or in its way when it moves, the kart waits for the attempt.
+// Puts the kart behind the target, or in front of a moving one, where it waits for the attempt.
 void placeKart(Driver& d, const Target& target) {
     constexpr i32 Above = 40;
     const LVec3& way = target.motion;

@@ -17,7 +17,7 @@
 using namespace ids;
 
 namespace {
-// One line of the table; the first frame writes the names as well.
+// A line of the table. The first frame also writes the names.
 class Row {
 public:
     void add(const char* name, i64 value) { put(name, "%lld", static_cast<long long>(value)); }
@@ -67,7 +67,7 @@ void addKart(Row& row, const Driver& d) {
 }
 
 void addGhost(Row& row, const GameState& game) {
-    const Driver* ghost = nullptr;  // the one that is played from a file
+    const Driver* ghost = nullptr;  // the ghost from a file
     for (Thread* thread = game.threadBuckets[Bucket::Ghost].first; thread; thread = thread->sibling)
         if (const Driver* const d = Thread_Object<Driver>(thread); d && d->ghostTape && d->ghostIndex == 0) ghost = d;
     const LVec3 place = ghost ? ghost->position : LVec3{};
@@ -118,7 +118,7 @@ void addBody(Row& row, const GameState& game, const Driver& d) {
     row.add("wobble", d.leanShown);
     row.add("lerpVel", d.spinVelocity);
     row.add("rotPrevW", d.yawShown);
-    row.add("drift", d.slideCharge);  // the gauge
+    row.add("drift", d.slideCharge);  // gauge of a slide
     row.add("clock", d.clockTicks);
     row.add("base", d.speedTarget);
     row.add("fire", d.turboSpeed);

@@ -20,7 +20,7 @@ using namespace ids;
 namespace {
 constexpr i32 Pads = 4;
 
-// Every letter is as likely as it stands there often; a space presses nothing.
+// More letters make a button more likely. A space presses nothing.
 constexpr struct {
     std::string_view screen, buttons;
 } Habits[] = {
@@ -40,7 +40,7 @@ struct Player {
     RandomWish wish;
     int lastFrame = -1;
     int moodEnds = 0, pressEnds = 0, nextPress = 0;  // frames
-    u32 way = 0;                                     // through a list, for so many rows more
+    u32 way = 0;                                     // button for going through a list, and rows left to go
     int rows = 0;
     std::string_view screen;
 
@@ -51,8 +51,8 @@ struct Player {
 
 struct Evening {
     int seed = 0, players = 0;
-    Player player[Pads], window;  // the latter uses the keyboard
-    std::string place;            // what nobody has left yet
+    Player player[Pads], window;  // `window` uses the keyboard
+    std::string place;            // name of the present screen
     int placeCame = 0;
     bool isStuck = false;
     std::map<std::string, int> visits;
@@ -69,7 +69,7 @@ Evening begin() {
     return evening;
 }
 Evening& evening() {
-    static Evening* const instance = new Evening(begin());  // never destroyed: the program's end reports on it
+    static Evening* const instance = new Evening(begin());  // never destroyed, since the program's end reports on it
     return *instance;
 }
 
@@ -88,7 +88,7 @@ std::string_view habitOn(std::string_view screen) {
     return habit == std::end(Habits) ? MenuHabit : habit->buttons;
 }
 
-u32 chooseButton(Player& player, std::string_view screen) {  // every row of a list is as near as the first
+u32 chooseButton(Player& player, std::string_view screen) {  // makes every row of a list equally likely
     constexpr int MostRows = 9;
     if (player.screen == screen && player.rows > 0) return --player.rows, player.way;
     const u32 button = buttonFrom(player, habitOn(screen));
@@ -113,7 +113,7 @@ void pressWildly(Player& player, std::string_view screen) {
     player.nextPress = frame() + player.between(2, 40);
 }
 
-// Pads lead to races, the rest of a hub's things to doors, the save point and into corners.
+// A goal is a pad, which leads to a race, or any other object, which leads to doors, the save point and corners.
 LVec3 chooseGoal(Player& player) {
     const LevelHeader* const level = Game().level;
     const InstanceDef* const things = level ? Level_Part(level, level->instances, level->instanceCount) : nullptr;
@@ -127,7 +127,7 @@ LVec3 chooseGoal(Player& player) {
 void chooseMood(Player& player, std::string_view screen) {
     player.moodEnds = frame() + player.between(60, 900);
     player.wish = {};
-    if (player.happensOnceIn(5)) return;  // whatever
+    if (player.happensOnceIn(5)) return;  // does nothing special
     player.wish.kind = screen == "hub" ? RandomWish::GoTo : RandomWish::Drive;
     if (screen == "hub") player.wish.goal = chooseGoal(player);
 }

@@ -39,7 +39,7 @@ private:
 
     u32 m_hash = 2166136261u;
     const char* m_group;
-    std::FILE* m_names;  // null: nobody wants to see them
+    std::FILE* m_names;  // null: the names aren't wanted
 };
 
 // ---- karts
@@ -71,7 +71,7 @@ void addKarts(Fields& f, const GameState& game) {
         if (driver) addKart(f, *driver);
 }
 
-// ---- weapons and everything else that lives in the level
+// ---- weapons and other objects
 
 void addObjects(Fields& f, const Thread* thread) {
     for (; thread; thread = thread->sibling) {

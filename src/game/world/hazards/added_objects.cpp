@@ -11,12 +11,12 @@
 namespace {
 struct Added {
     i32 count;
-    CollNode leaf;                                     // as if they lay on a piece of ground of their own
-    InstanceCollider colliders[MostAddedObjects + 1];  // an empty one ends the list
+    CollNode leaf;                                     // the objects belong to a leaf of their own
+    InstanceCollider colliders[MostAddedObjects + 1];  // an empty collider ends the list
     InstanceDef definitions[MostAddedObjects];
 };
 
-// Behind the race display's own records, so that a saved game holds them.
+// Lies behind the race display's records, so that saved games contain it.
 Added& added() {
     constexpr u32 Offset = 4096;
     struct Room {
@@ -27,7 +27,7 @@ Added& added() {
 }
 
 InstanceCollider colliderOf(const AddedObject& object, InstanceDef* owner) {
-    constexpr u8 Owned = 0x80;  // counts while its instance can be seen
+    constexpr u8 Owned = 0x80;  // the collider works while its instance is visible
     constexpr i32 Height = 120;
     const SVec3& at = owner->position;
     const i32 r = object.radius;

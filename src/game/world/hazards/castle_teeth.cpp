@@ -13,7 +13,7 @@ using namespace ids;
 
 namespace {
 constexpr i16 OpenTicks = 1920;
-constexpr u32 OpenBit = 1;  // of RunningRace::objectEventFlags
+constexpr u32 OpenBit = 1;  // bit of RunningRace::objectEventFlags
 
 TeethObject* objectOf(Instance* teeth) {
     constexpr u32 Flags = u32(sizeof(TeethObject)) << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | Bucket::LevelObject;
@@ -28,7 +28,7 @@ TeethObject* objectOf(Instance* teeth) {
     return Thread_Object<TeethObject>(teeth->thread);
 }
 
-i64 alongDoor(const Instance& teeth, i32 x, i32 z) {  // distance from its plane x 4096
+i64 alongDoor(const Instance& teeth, i32 x, i32 z) {  // distance from the gate's plane, x 4096
     return i64(x - teeth.matrix.t.x) * teeth.matrix.m[0][2] + i64(z - teeth.matrix.t.z) * teeth.matrix.m[2][2];
 }
 
@@ -46,7 +46,7 @@ void move(Instance& teeth, TeethObject& object) {
     }
 }
 
-// It does not close on who stands in it.
+// The gate doesn't close on a kart or weapon that is in it.
 void keepOpenForGuests(Thread* thread) {
     constexpr u32 Radius = 768;
     const LVec3& at = thread->instance->matrix.t;

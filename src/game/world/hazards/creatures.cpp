@@ -1,4 +1,4 @@
-// Animals of the tracks, and blades that turn.
+// Animals of the tracks, and turning blades.
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
@@ -29,7 +29,7 @@ i32 ticks() { return Game().frameTicks; }
 SVec3 anglesOf(const Instance& instance) { return instance.definition ? instance.definition->angles : SVec3{}; }
 void moveTo(Instance& instance, const SVec3& at) { instance.matrix.t = {at.x, at.y, at.z}; }
 
-struct SwimmerObject {  // seal and orca
+struct SwimmerObject {  // object of seals and orcas
     SVec3 start;
     i16 number;
     SVec3 end;
@@ -41,7 +41,7 @@ struct SwimmerObject {  // seal and orca
 };
 static_assert(sizeof(SwimmerObject) == 48);
 
-// False without two points on the path of its number: it stays where it stands.
+// False: the level's path with this number has fewer than two points, and the animal doesn't move.
 bool takePath(SwimmerObject& swimmer) {
     const LevelPathView path = Level_Path(swimmer.number);
     if (!path.values || path.count < 2) return false;
@@ -98,20 +98,20 @@ constexpr i32 SpiderSteps = i32(std::size(SpiderHeights)) - 1;
 enum SpiderState : i16 { WaitsUp, GoesDown, WaitsDown, GoesUp };
 
 void showSpider(Thread* thread, const SpiderObject& spider, i32 frame) {
-    constexpr i32 ShadowHigh = 6144, ShadowStep = 4096;  // a tenth a frame
+    constexpr i32 ShadowHigh = 6144, ShadowStep = 4096;  // in each frame the shadow grows by a tenth of this
     Instance& body = *thread->instance;
     const i32 base = body.definition ? body.definition->position.y : 0;
     body.matrix.t.y = base + SpiderHeights[frame];
     if (spider.shadow) Instance_SetScale(*spider.shadow, ShadowHigh + frame * ShadowStep / 10);
 }
 
-// Each state lasts five rounds of the animation, of eleven frames.
+// Each state lasts five rounds of the animation, which has eleven frames.
 void updateSpider(Thread* thread) {
     constexpr u32 Reach = 0x9000;
     constexpr i32 WaitFrames = 4 * (SpiderSteps + 1), DownSound = 12;
     SpiderObject& spider = *Thread_Object<SpiderObject>(thread);
     Instance& body = *thread->instance;
-    if (spider.startDelay <= 0) Anim_Loop(body);  // it has more frames at 60 a second
+    if (spider.startDelay <= 0) Anim_Loop(body);  // the animation has more frames at 60 a second
     if (!isWholeFrame()) return;
     if (spider.startDelay > 0) {
         --spider.startDelay;

@@ -62,7 +62,7 @@ void Hazard_HitInBox(Thread* hazard, const LocalBox& box, const HazardHit& hit) 
     hitFirst(hazard, hit, [&](Thread* first) { return Instance_FindInLocalBox(*hazard->instance, first, box); });
 }
 
-// ---- drum and biplane: round and round on the level's first and second path with angles
+// ---- drum and biplane: they follow the level's first and second path with angles
 namespace {
 struct PathRider {
     i32 pathIndex;
@@ -106,7 +106,7 @@ void PathRider_Birth(Instance* instance) {
     Thread_Object<PathRider>(thread)->pathIndex = LevelObject_Digit(*instance) == 0 ? Level_AnglePath(0).count / 2 : 1;
 }
 
-// ---- fireballs leap out of the ground every three seconds
+// ---- fireballs: they jump out of the ground every three seconds
 namespace {
 struct Fireball {
     i16 cycleTicks, number, delayTicks, falls;
@@ -125,7 +125,7 @@ void updateFireball(Thread* thread) {
         ball.delayTicks = i16(std::max(ball.delayTicks - ticks(), 0));
         return;
     }
-    instance.flags |= InstanceFlag::Hidden;  // its particles are what is seen
+    instance.flags |= InstanceFlag::Hidden;  // only the particles are visible
     const i32 base = instance.definition ? instance.definition->position.y : instance.matrix.t.y, lowest = base - FireballDepth;
     if (instance.matrix.t.y >= lowest) {
         instance.matrix.t.y += ball.riseSpeed * ticks() / 32;
@@ -180,7 +180,7 @@ void emitFire(const Instance& jet, const FlameJet& object) {
         particle->depthBias = i8(jet.otBiasNear - depth);
     };
     if (isWholeFrame()) {
-        const ParticlesOfThisFrame always;  // or the flame would have gaps
+        const ParticlesOfThisFrame always;  // otherwise the flame would have gaps
         drift(Particle_BirthAt(WeaponParticles::Fire, {at.x, at.y + Up, at.z}), 1);
     }
     if (Game().playerCount < 2) drift(Particle_BirthAt(WeaponParticles::FireSmoke, {at.x, at.y + Up + Higher, at.z}), 0);
@@ -222,7 +222,7 @@ void FlameJet_Birth(Instance* instance) {
     jet.delay = i16(frames(LevelObject_TableValue(LevelObject_Digit(*instance))));
 }
 
-// ---- mine carts and skunks go round the level's first path, each from a place of its own
+// ---- mine carts and skunks: they follow the level's first path, each from its own start
 namespace {
 struct PathCart {
     i16 point, frame, segmentFrames;
@@ -230,7 +230,7 @@ struct PathCart {
     u32 soundHandle;
 };
 struct CartKind {
-    i32 frames, turnStep, scale;  // frames: from point to point, of 30 a second
+    i32 frames, turnStep, scale;  // frames from point to point, at 30 a second
 };
 constexpr CartKind MineCartKind = {8, 32, One}, SkunkKind = {4, 24, 2 * One};
 
@@ -283,7 +283,7 @@ void PathCart_Birth(Instance* instance) {
     cart.yaw = cart.targetYaw, cart.pitch = cart.targetPitch;
 }
 
-// ---- snowballs and barrels roll there and back
+// ---- snowballs and barrels: they roll forwards and back
 namespace {
 struct RollingObject {
     i16 pathStep, wayX, wayZ, spare;
@@ -301,10 +301,10 @@ void updateRolling(Thread* thread) {
     const auto number = [n](i32 step) { return step < n ? step : 2 * n - step; };
     const i32 here = number(object.pathStep), nextStep = (object.pathStep + 1) % (2 * n), next = number(nextStep);
     SVec3 at = path.point(here, 6), angles = path.angles(here);
-    if (!isWholeFrame()) {  // half way
+    if (!isWholeFrame()) {  // half-way between two points
         const SVec3 to = path.point(next, 6), turned = path.angles(next);
         at = {i16((at.x + to.x) / 2), i16((at.y + to.y) / 2), i16((at.z + to.z) / 2)};
-        const auto mean = [](i16 a, i16 b) { return i16(a + i16(u16(b - a) << 4) / 32); };  // the short way round
+        const auto mean = [](i16 a, i16 b) { return i16(a + i16(u16(b - a) << 4) / 32); };  // turns the short way round
         angles = {mean(angles.x, turned.x), mean(angles.y, turned.y), mean(angles.z, turned.z)};
     }
     place(instance, at, angles);

@@ -19,10 +19,10 @@ using namespace ids;
 namespace {
 constexpr i32 Channels = 2, Full = 255;
 
-// By the level's path of the same number, which holds the places.
+// The sounds come from the points of the level's path that has the channel's number.
 struct Ambience {
     i32 level;
-    i32 sounds[Channels];  // 0 none
+    i32 sounds[Channels];  // by channel; 0 none
 };
 constexpr Ambience Levels[] = {{Level::MarlinBay, {0, Sound::Ambience133}}, {Level::EchoGrotto, {Sound::Ambience134, 0}}};
 
@@ -49,7 +49,7 @@ void updatePipes(const GameState& game) {
     Sound_FadeLoop(&s.levelLoops[1], Sound::Ambience139, soundsLike(game, Sound::Ambience139) ? Full : 0, 4);
 }
 
-// Two levels have ground that rolls: it is heard while it carries or pushes somebody.
+// Two levels have rolling ground, which is heard while it carries or pushes a kart.
 void updateRolling(const GameState& game) {
     constexpr i32 Step = 32;
     const auto isCarried = [](const Ptr<Driver>& d) {
@@ -60,7 +60,7 @@ void updateRolling(const GameState& game) {
     Sound_FadeLoop(&Sound_State().levelLoops[0], Sound::Rolling, rolls ? Full : 0, Step);
 }
 
-// From the nearest camera to the nearest place; -1 without any.
+// Squared distance from the nearest camera to the nearest point; -1 without points.
 i32 nearest(const GameState& game, const LevelPathView& places) {
     i64 best = -1;
     for (i32 place = 0; place < places.count; ++place)

@@ -18,11 +18,11 @@
 using namespace ids;
 
 namespace {
-constexpr u32 NoObjects = GameMode2::CharSelectPending;  // the level is scenery only
+constexpr u32 NoObjects = GameMode2::CharSelectPending;  // the level is only a background
 
 Instance* birthInstance(GameState& game, InstanceDef& def) {
     ObjectPool& pool = game.pools[int(PoolId::Instance)];
-    auto* const instance = static_cast<Instance*>(Pool_Take(pool));  // on no list: the level's own lists lead to it
+    auto* const instance = static_cast<Instance*>(Pool_Take(pool));  // on no list of the pool, since the level's own lists lead to the instance
     def.live = instance;
     if (!instance) return nullptr;
     Instance_Init(instance, def.model, nullptr, nullptr, def.flags);
@@ -39,7 +39,7 @@ Instance* birthInstance(GameState& game, InstanceDef& def) {
 
 bool isIn(i32 id, std::initializer_list<i32> list) { return std::find(list.begin(), list.end(), id) != list.end(); }
 
-// Counts what the mode is about, and answers whether the object has no place in it.
+// Counts objects that the mode needs. True: the mode doesn't use this object.
 bool isOutOfMode(GameState& game, i32 id) {
     const u32 mode = game.gameMode;
     const bool timeCrate = isIn(id, {Model::TimeCrate1, Model::TimeCrate2, Model::TimeCrate3});
@@ -71,7 +71,7 @@ void standOnGround(Instance& instance) {
 void birthObject(Instance* instance, const InstanceDef& def, i32 id) {
     if (isIn(id, {Model::FruitCrate, Model::NitroCrate, Model::TntCrate, Model::Crystal})) standOnGround(*instance);
     if (const auto birth = ModelType_For(id).birth) birth(instance);
-    const bool isHub = Game().gameMode & GameMode::Hub;  // tracks are made from hubs, too
+    const bool isHub = Game().gameMode & GameMode::Hub;  // tracks may be made from hubs, but have no pads or boss doors
     if (isHub && WarpPad_IsName(def.name)) WarpPad_Birth(instance);
     if (isHub && BossDoor_IsName(def.name)) BossDoor_Birth(instance);
     if (std::memcmp(def.tag, "CMov", sizeof def.tag) == 0) Mover_Birth(instance);
@@ -81,7 +81,7 @@ void birthObject(Instance* instance, const InstanceDef& def, i32 id) {
 bool Level_BirthInstances(GameState& game, InstanceDef* definitions, u32 count) {
     const std::span<InstanceDef> all(definitions, definitions ? count : 0);
     Movers_ResetLevel(definitions, i32(all.size()));
-    for (InstanceDef& def : all) def.live = nullptr;  // nothing may lead to an instance of an earlier run
+    for (InstanceDef& def : all) def.live = nullptr;  // old pointers lead to instances of an earlier run
     game.race.timeCrateCount = game.race.crystalCount = 0;
     for (InstanceDef& def : all) {
         Instance* const instance = birthInstance(game, def);

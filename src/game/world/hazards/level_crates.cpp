@@ -35,10 +35,10 @@ constexpr i32 BrokenFrames = 30;
 bool isKart(const CollQuery* query) { return query && (query->testModel == Model::PlayerKart || query->testModel == Model::RobotKart); }
 Driver* kartOf(Thread* toucher, const CollQuery* query) { return toucher && isKart(query) ? Thread_Object<Driver>(toucher) : nullptr; }
 
-// Who rolls on after the end finds nothing more.
+// A kart that has finished collects nothing more.
 bool collects(const Driver& kart) { return Kart_IsHuman(kart) && !(kart.kartFlags & KartFlag::Finished); }
 
-// Who gets what a weapon breaks: its owner.
+// The owner of a weapon gets the contents of a crate that the weapon breaks.
 Driver* shooterOf(Thread* toucher, const CollQuery* query) {
     if (!toucher || !query) return nullptr;
     switch (query->testModel) {
@@ -54,7 +54,7 @@ Driver* breakerOf(Thread* toucher, const CollQuery* query) {
     return kart ? kart : shooterOf(toucher, query);
 }
 
-// False when nothing is left to break.
+// False: the crate is broken already.
 bool breakCrate(Thread* thread, u32 colour) {
     BreakableObject& object = *Thread_Object<BreakableObject>(thread);
     Instance& crate = *thread->instance;
@@ -86,7 +86,7 @@ void creditTime(Driver& d, const Instance& crate) {
     Pickup_NotePlace(d, crate);
 }
 
-// The crystals that a seed has put down turn and bob.
+// Crystals added by a seed turn and bob.
 void turnCrystal(Thread* thread) {
     constexpr i32 Spin = 128, Above = 48, Bob = 16;
     constexpr SVec3 Light = {2383, 2383, 2383};
@@ -145,7 +145,7 @@ void Fruit_TouchCheck(Thread* thread, Thread* toucher, CollQuery* query) {
     Instance_SetScale(*thread->instance, 0);
     ApSanity_OnCrateBroken(thread->instance, kart);
     Kart_AddFruit(*kart, 1);
-    thread->instance->thread = nullptr;  // it stays away: others need the thread
+    thread->instance->thread = nullptr;  // the object doesn't come back, so its thread can be used again
     thread->flags |= ThreadFlag::Dead;
 }
 

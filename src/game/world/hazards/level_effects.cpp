@@ -26,7 +26,7 @@ using namespace ids;
 namespace {
 constexpr i32 WaveLength = 64;
 struct BannerObject {
-    u32 start;  // entry of the wave that comes first
+    u32 start;  // first value of the wave table
     i32 vertexCount;
 };
 
@@ -34,10 +34,10 @@ struct VertexBytes {
     u8 x, y, z;
 };
 
-// Of the first level of detail. Null without a plain mesh.
+// The vertices of the first level of detail. Null without plain vertices.
 VertexBytes* verticesOf(const Instance& banner) {
     const ModelLod* const lod = banner.model ? banner.model->lods.get() : nullptr;
-    ModelFrame* const frame = lod && !lod->extra ? lod->frame.get() : nullptr;  // packed vertices are shorter
+    ModelFrame* const frame = lod && !lod->extra ? lod->frame.get() : nullptr;  // packed vertices have another form
     return frame ? reinterpret_cast<VertexBytes*>(reinterpret_cast<u8*>(frame) + frame->verticesAt) : nullptr;
 }
 
@@ -51,7 +51,7 @@ i32 countVertices(const Instance& banner) {
     return count;
 }
 
-// The cloth is held at its sides and swings most in the middle.
+// The cloth is held at its sides, so it moves most in the middle.
 i32 swing(u32 start, i32 across) {
     constexpr i32 Ahead = 10, Held = 64;
     const i32 phase = i32(start + u32(across) / 4 + Ahead) % WaveLength, wave = Math_Sin(phase * 128 * 32 / WaveLength) / 64;
@@ -101,7 +101,7 @@ void Level_EmitDrips() {
     }
 }
 
-// ---- a ring that flashes up
+// ---- the flashing ring
 
 namespace {
 i32 ringSize(i32 frame) {  // 4096 = 1.0
@@ -114,7 +114,7 @@ i32 ringSize(i32 frame) {  // 4096 = 1.0
     return frame < 16 ? 3072 + (19664 - 2458 * frame) / 8 : frame == 16 ? 614 : 614 + (9824 - 614 * frame) / 24;
 }
 
-// Four quads around the point, each a quarter of the ring.
+// Draws four quads around the point, each a quarter of the ring.
 void drawRing(const SVec3& centre, i32 size, i32 turn) {
     constexpr i32 Radius = 64, Height = 32, One = 4096;
     constexpr u32 Grey = 0x7F7F7F;

@@ -29,7 +29,7 @@ Thread* LevelObject_Birth(Instance* instance, const char* name, u32 objectSize, 
     return thread;
 }
 
-// ---- what the level's file tells
+// ---- data of the level file
 
 i32 LevelObject_Digit(const Instance& instance) {
     const std::size_t length = strnlen(instance.name, sizeof instance.name);
@@ -56,10 +56,10 @@ LevelPathView Level_AnglePath(i32 number) {
     return level ? pathOf(level->anglePaths, level->anglePathCount, number) : LevelPathView{};
 }
 
-// ---- what each model does
+// ---- behaviour of each model
 
 namespace {
-// The thread of what can be collected is born by the first touch. Karts drive on through it, whatever comes of it.
+// A collectable object gets its thread at the first touch. Karts always drive through it.
 template <ThreadTouch touch, ThreadUpdate* update = nullptr> bool collect(Instance* instance, Thread* toucher, CollQuery* query) {
     if (!instance->thread) {
         Thread* const thread = LevelObject_Birth(instance, "pickup", sizeof(BreakableObject), callback<update>);

@@ -20,7 +20,7 @@ std::span<const LevelZone> zonesOf(ConsolePtr<ZoneTable> table) {
     return {table->zones.get(), table->count};
 }
 
-// Where a place lies, seen from the beginning of a line: both times its length.
+// Position relative to a line; both coordinates are multiplied by the line's length.
 struct Offset {
     i64 along, aside, length;
 };
@@ -65,7 +65,7 @@ void Kart_EnterCrossedGate(Driver& d) {
     }
 }
 
-// The kart goes along the gate's points as fast as it came, and drives on from the last one.
+// The kart moves along the gate's points with the speed it had, and drives on after the last point.
 void Kart_FollowGate(Thread* thread, Driver* driver) {
     constexpr i32 SlowestWay = 5120;
     Driver& d = *driver;

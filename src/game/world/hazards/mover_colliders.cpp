@@ -15,22 +15,22 @@
 #include <vector>
 
 struct MoverPart {
-    i16 index;     // of its mover
-    SVec3 centre;  // as its owner sees it
-    i32 deck;      // ground on top of it, -1 none
+    i16 index;     // index of the mover
+    SVec3 centre;  // relative to the mover
+    i32 deck;      // block of ground on top, -1 none
 };
 struct MoverColliders {
     i32 count;
-    Ptr<MoverPart> parts;  // by index
-    CollNode leaf;         // as if they lay on a piece of ground of their own
-    LevelMesh decks;       // and this is that ground
+    Ptr<MoverPart> parts;  // sorted by index
+    CollNode leaf;         // the parts belong to a leaf of their own
+    LevelMesh decks;       // ground on top of the movers
 };
 
 namespace {
 using namespace ids;
 
 constexpr u16 LeafFlag = 1;
-constexpr std::size_t MostParts = 2048;  // each may need ground of its own, and every search looks at all
+constexpr std::size_t MostParts = 2048;  // each part may need a block of ground, and every search looks at all of them
 
 MoverColliders* colliders() {
     MoverTables* const tables = Mover_Tables();
@@ -52,7 +52,8 @@ SVec3 seenFrom(const Instance& owner, const SVec3& centre) {
     return {i16(at.x), i16(at.y), i16(at.z)};
 }
 
-// A collider on the border of two leaves stands in both of them. `left` is how many a damaged level may have.
+// A collider on the border between two leaves is in both. `left`: number of colliders that may still be read, since a damaged level could have no
+// end.
 void gatherFrom(const CollNode& leaf, std::vector<Found>& found, int& left) {
     const LevelHeader* const level = Game().level;
     ConsolePtr<InstanceCollider> at = leaf.leaf.colliders;
@@ -66,18 +67,18 @@ void gatherFrom(const CollNode& leaf, std::vector<Found>& found, int& left) {
     }
 }
 
-LVec3 moveTo(InstanceCollider& collider, const LVec3& centre) {  // gives the way there
+LVec3 moveTo(InstanceCollider& collider, const LVec3& centre) {  // returns the movement
     const i32 x = centre.x - collider.centre.x, y = centre.y - collider.centre.y, z = centre.z - collider.centre.z;
     for (SVec3* const corner : {&collider.boxMin, &collider.boxMax, &collider.centre}) *corner = {i16(corner->x + x), i16(corner->y + y), i16(corner->z + z)};
     return {x, y, z};
 }
 
-bool isSolid(const InstanceCollider& collider) {  // and no crate or the like, whose model knows what to do
+bool isSolid(const InstanceCollider& collider) {  // false for crates and the like, whose model handles touches itself
     constexpr u8 OnlyNotices = 4;
     const Instance* const owner = collider.owner->live;
     return collider.kind != OnlyNotices && (owner->flags & InstanceFlag::VisibleMask) && !(owner->model && ModelType_For(owner->model->id).touch);
 }
-// A collider is round: its box stands turned to the kart that it has run into.
+// Colliders are round, so the box is turned towards the kart.
 void pushOut(Driver& kart, const InstanceCollider& collider) {
     const i32 reach = collider.radius + KartSphereRadius, x = (kart.position.x >> 8) - collider.centre.x, z = (kart.position.z >> 8) - collider.centre.z;
     const i32 y = kart.position.y >> 8, distance = Math_LengthFixed(x, 0, z);
@@ -98,7 +99,7 @@ void layDecks(MoverColliders& all, InstanceCollider* colliders) {
     std::memset(memory, 0, bytes);
     LevelBlock* const blocks = reinterpret_cast<LevelBlock*>(memory);
     for (std::size_t i = 0; i < std::size_t(count) * Corners; ++i) blocks[i / Corners].vertex[i % Corners] = u16(i);
-    for (LevelBlock& block : std::span(blocks, std::size_t(count))) block.checkpoint = 255;  // none yet
+    for (LevelBlock& block : std::span(blocks, std::size_t(count))) block.checkpoint = 255;  // no checkpoint yet
     all.decks.blocks = blocks, all.decks.blockCount = u32(count);
     all.decks.vertices = reinterpret_cast<LevelVertex*>(memory + blockBytes), all.decks.vertexCount = u32(std::size_t(count) * Corners);
     all.leaf.leaf.blocks = {u32(count), blocks};
@@ -106,7 +107,7 @@ void layDecks(MoverColliders& all, InstanceCollider* colliders) {
 void takeAlong(const LevelMesh& decks, i32 deck, const InstanceCollider& platform, const LVec3& way) {
     LevelBlock& block = decks.blocks.get()[deck];
     Platform_LayDeck(block, decks.vertices.get() + block.vertex[0], platform, platform.owner->live->matrix);
-    constexpr i32 MostWay = 512;  // farther it has jumped, or hides
+    constexpr i32 MostWay = 512;  // after a larger movement the platform has jumped or was hidden, and carries no karts
     if (std::max({std::abs(way.x), std::abs(way.y), std::abs(way.z)}) <= MostWay) Platform_CarryKarts(block, way);
 }
 }  // namespace
@@ -140,7 +141,7 @@ void MoverColliders_Gather() {
 }
 
 void MoverColliders_Follow(i32 index) {
-    constexpr i32 Buried = -32000;  // where nobody meets what is hidden
+    constexpr i32 Buried = -32000;  // hidden parts are moved down here, where no kart can touch them
     MoverColliders* const all = colliders();
     if (!all) return;
     const MoverPart *const first = all->parts, *const end = first + all->count;
@@ -181,7 +182,7 @@ bool MoverColliders_HasDeck(const InstanceCollider& collider) {
     const InstanceCollider* const own = all ? all->leaf.leaf.colliders.get() : nullptr;
     if (!own || &collider < own || &collider >= own + all->count) return false;
     const i32 deck = all->parts.get()[&collider - own].deck;
-    return deck >= 0 && all->decks.blocks.get()[deck].quadFlags;  // it was laid
+    return deck >= 0 && all->decks.blocks.get()[deck].quadFlags;  // false if the ground was never laid
 }
 
 InstanceCollider* MoverColliders_PlatformOf(const LevelBlock* ground) {

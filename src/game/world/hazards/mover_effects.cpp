@@ -23,7 +23,7 @@ void aim(MoverEffect& effect, i32 yaw, float force, float lift) {
     effect.velocity[1] = lift;
     effect.velocity[2] = float(Math_Cos(yaw)) / 4096 * force / 256;
 }
-// Left or right, the same in every run of a race.
+// Left or right by chance, but the same in every replay.
 float sideOf(i32 index) {
     u32 h = u32(index) * 0x9E3779B9u ^ Game().rngState[0] * 0x85EBCA6Bu ^ 0xC2B2AE35u;
     h = (h ^ h >> 15) * 0x2C1B3C6Du;
@@ -92,7 +92,7 @@ bool Mover_StartPush(i32 index, i32 value, const Driver& kart, u32 flags) {
 
 int Mover_StepMotion(MoverEffect& motion, float& angle) {
     constexpr float Calm = 1000, Damping = 0.9765625f, FullTurn = 4096;
-    constexpr i32 SwingSteps = 120, SwingAngle = 196;  // a step
+    constexpr i32 SwingSteps = 120, SwingAngle = 196;  // SwingAngle: in a step
     int result = 0;
     if (motion.kind == Kind::Spin) {
         if (std::abs(motion.speed) > Calm) motion.speed *= Damping;
@@ -123,7 +123,7 @@ bool Mover_Fall(MoverEffect& effect, i32 ticks) {
 }
 
 void Mover_PushKartOut(Driver& kart, const i32 axes[9], const i32 penetration[3], const i32 extent[3]) {
-    constexpr i32 MostUpright = 2047;  // an axis that goes up pushes no kart
+    constexpr i32 MostUpright = 2047;  // an axis that points upwards can't push a kart aside
     i32 best = 0;
     int winner = -1;
     for (int i = 0; i < 3; ++i) {

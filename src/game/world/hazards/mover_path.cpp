@@ -12,7 +12,7 @@ using namespace ids;
 
 constexpr u16 HiddenPoint = 0x8000;
 
-float distance(const SVec3& a, const SVec3& b) {  // a root is the same on every machine, the library's distance is not
+float distance(const SVec3& a, const SVec3& b) {  // a square root is the same on every machine, std::hypot isn't
     const double x = b.x - a.x, y = b.y - a.y, z = b.z - a.z;
     return float(std::sqrt(x * x + y * y + z * z));
 }
@@ -21,7 +21,7 @@ void placeBetween(Instance& instance, const SVec3& a, const SVec3& b, float t) {
     instance.matrix.t = {mix(a.x, b.x), mix(a.y, b.y), mix(a.z, b.z)};
 }
 
-// The next point in the mover's direction, and what happens at the ends. The same point when it stops there.
+// The next point in the mover's direction. Handles the ends of the path; returns the same point if the mover stops there.
 i32 nextPoint(Mover& state, const MoverPath& path) {
     const i32 next = state.point + state.direction;
     if (next >= 0 && next < path.count) return next;
@@ -50,7 +50,7 @@ bool holdsMover(const Mover& state, const MoverPath& path, const MoverPoint& poi
 }
 
 void turnMover(Mover& state, const MoverPath& path, const MoverDescription& description, Matrix& matrix, float travelled, i32 elapsedMs) {
-    constexpr float RollLength = 6.283f;  // of a radius of 1
+    constexpr float RollLength = 6.283f;  // circumference of a circle with radius 1
     constexpr i32 Round = 4096 * 256;
     const bool rolls = description.flags & MoverFlag::Rolls;
     if (!rolls && (!path.spin || (description.flags & MoverFlag::KeepsRotation))) return;
@@ -101,7 +101,7 @@ void Mover_FollowPointPath(Instance& instance, Mover& state, const MoverPath& pa
         next = nextPoint(state, path);
         length = distance(points[state.point].position, points[next].position);
     }
-    if (next == state.point || state.progress >= length) state.progress = 0;  // it stops here, or the path has no length
+    if (next == state.point || state.progress >= length) state.progress = 0;  // the mover stops here, or the segment has no length
     placeBetween(instance, points[state.point].position, points[next].position, length > 0 ? state.progress / length : 0);
     faceWay(state, description, matrix, points[state.point].position, points[next].position, elapsedMs);
     matrix.t = instance.matrix.t;
@@ -131,7 +131,7 @@ int Mover_FollowTimedPath(Instance& instance, Mover& state, const MoverPath& pat
     const MoverPoint &from = points[state.point], &to = points[std::min<i32>(state.point + 1, path.count - 1)];
     if (from.flags & HiddenPoint) {
         instance.flags |= InstanceFlag::Hidden;
-        if (MoverSwitch_Held()) state.pathTime += 16 * unit;  // or it would never be seen
+        if (MoverSwitch_Held()) state.pathTime += 16 * unit;  // otherwise a held mover would never appear
         return 1;
     }
     instance.flags &= ~InstanceFlag::Hidden;

@@ -26,7 +26,7 @@ using namespace ids;
 constexpr u32 ThreadFlags = 60u << ThreadFlag::ObjectSizeShift | ThreadFlag::SmallStack | Bucket::LevelObject;
 constexpr float One = 4096;
 
-struct Parts {  // of a mover in the level; null when the level lacks them
+struct Parts {  // data of a mover in the level; null if the level lacks them
     const MoverDescription* description;
     const MoverParameters* parameters;
 };
@@ -68,7 +68,7 @@ bool hasThread(const Instance* instance) {
     return false;
 }
 
-// ---- motion: what the clock makes of the description
+// ---- movement by the clock and the mover's description
 void moveBy(Instance& instance, const SVec3& axis, float amount) {
     LVec3& t = instance.matrix.t;
     t = {t.x + i32(std::lround(float(axis.x) * amount)), t.y + i32(std::lround(float(axis.y) * amount)), t.z + i32(std::lround(float(axis.z) * amount))};
@@ -99,7 +99,7 @@ void rideKart(Instance& instance, const Mover& state, const MoverParameters& p) 
     const Driver* const driver = Game().drivers[p.driver];
     if (driver) instance.matrix.t = {driver->position.x >> 8, driver->position.y >> 8, driver->position.z >> 8};
 }
-i32 msUntil(i32 ticks) { return i32(i64(ticks) * 1000 / TicksPerSecond); }  // of the level, so that no part of one is ever lost
+i32 msUntil(i32 ticks) { return i32(i64(ticks) * 1000 / TicksPerSecond); }  // ticks of the level, to lose no fractions
 
 void move(Instance& instance, Mover& state, const MoverDescription& d, const MoverParameters& p, i32 ticks) {
     const float phase = float(state.clock + d.phase) / float(std::max<u16>(d.period, 1)), turn = phase - std::floor(phase);
@@ -131,7 +131,7 @@ void move(Instance& instance, Mover& state, const MoverDescription& d, const Mov
     }
 }
 
-// False when the mover does not go by its description now.
+// False: an effect moves the mover at present, not its description.
 bool stepEffect(Instance& instance, const MoverDescription& d, MoverEffect& effect, i32 ticks) {
     if (!effect.active) return true;
     if (d.kind == MoverKind::Still && (d.flags & MoverFlag::Scripted)) {
@@ -158,7 +158,7 @@ void meetKarts(const Instance& instance, const Mover& state, const MoverDescript
         const bool took = hit && Kart_ApplyHit(driver, hit, nullptr, HitReason::Other);
         Mover_LogEvent(state, d, driver->driverId, *driver->kartInstance, took ? "hit" : d.kind == MoverKind::Pusher ? "push" : "struck");
         RamTest_NoteEvent(state.index, took ? RamEvent::Hit : d.kind == MoverKind::Pusher ? RamEvent::Pushed : RamEvent::Struck);
-        if (d.kind == MoverKind::Pusher || (d.kind == MoverKind::StepTurn && !hit))  // one that turns waits for who stands in it
+        if (d.kind == MoverKind::Pusher || (d.kind == MoverKind::StepTurn && !hit))  // a turning mover waits until the kart is out of the way
             Mover_StartPush(state.index, i32(d.period), *driver, d.flags);
         else if (instance.definition)
             Mover_StartEffect(state, instance, instance.definition->kind, *driver);
@@ -220,7 +220,7 @@ void Mover_Birth(Instance* instance) {
         return MoverLog_Append(line);
     }
     thread->instance = instance;
-    const bool isTouched = instance->model && ModelType_For(instance->model->id).touch;  // its first touch brings a thread of its own
+    const bool isTouched = instance->model && ModelType_For(instance->model->id).touch;  // the model handles touches itself, with a thread of its own
     if ((description->kind & 7) != MoverKind::Spin && !isTouched) instance->thread = thread;
     Mover& state = *Thread_Object<Mover>(thread);
     state = {};
@@ -274,7 +274,7 @@ void Mover_CopyToSiblings(const Instance& mover, const Mover& state, const Matri
         }
         sibling.matrix.t = mover.matrix.t;
         sibling.flags = (sibling.flags & ~InstanceFlag::Hidden) | (mover.flags & InstanceFlag::Hidden);
-        if (!sibling.thread) std::memcpy(sibling.scale, mover.scale, sizeof mover.scale);  // a crate's own says whether it is broken
+        if (!sibling.thread) std::memcpy(sibling.scale, mover.scale, sizeof mover.scale);  // a crate's scale shows whether it is broken
     }
 }
 

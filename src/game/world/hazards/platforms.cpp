@@ -12,7 +12,7 @@
 namespace {
 using namespace ids;
 
-// The collision test makes a normal of length 4096 from the product of two edges, here half a side each, and this scale.
+// The collision test gets a normal of length 4096 by multiplying two edges (half a side each) by this scale.
 void setNormals(LevelBlock& deck, i64 halfSide) {
     constexpr int MostShift = 18;
     const i64 product = std::max<i64>(halfSide * halfSide, 1);
@@ -22,7 +22,7 @@ void setNormals(LevelBlock& deck, i64 halfSide) {
     deck.normalShift = u8(shift);
 }
 
-// Who is carried back to the track from here comes to the point that the ground below knows.
+// The platform uses the checkpoint of the ground below, for karts that have to be put back.
 void takeCheckpointBelow(LevelBlock& deck, const SVec3& at) {
     constexpr i32 Inside = 1, Below = 1024;
     constexpr u8 NoPoint = 255;
@@ -37,7 +37,7 @@ bool Platform_Is(const InstanceCollider& collider) {
 }
 
 void Platform_LayDeck(LevelBlock& deck, LevelVertex* vertices, const InstanceCollider& platform, const Matrix& owner) {
-    constexpr i8 Places[9][2] = {{-1, -1}, {1, -1}, {-1, 1}, {1, 1}, {0, -1}, {-1, 0}, {0, 0}, {1, 0}, {0, 1}};  // across, down
+    constexpr i8 Places[9][2] = {{-1, -1}, {1, -1}, {-1, 1}, {1, 1}, {0, -1}, {-1, 0}, {0, 0}, {1, 0}, {0, 1}};  // across and down
     const i32 half = platform.radius;
     const auto& m = owner.m;
     for (int i = 0; i < 9; ++i) {
@@ -47,7 +47,7 @@ void Platform_LayDeck(LevelBlock& deck, LevelVertex* vertices, const InstanceCol
     }
     setNormals(deck, half);
     deck.quadFlags = QuadFlag::Floor;
-    const i16 reach = i16(half * 3 / 2);  // of a corner, however it is turned
+    const i16 reach = i16(half * 3 / 2);  // reach of a corner at any angle
     const SVec3& c = vertices[6].position;
     deck.boxMin = {i16(c.x - reach), c.y, i16(c.z - reach)};
     deck.boxMax = {i16(c.x + reach), c.y, i16(c.z + reach)};
@@ -55,7 +55,7 @@ void Platform_LayDeck(LevelBlock& deck, LevelVertex* vertices, const InstanceCol
 }
 
 void Platform_CarryKarts(const LevelBlock& deck, const LVec3& way) {
-    constexpr i32 Fine = 256, StepTicks = 32;  // a speed is told for 1/30 s
+    constexpr i32 Fine = 256, StepTicks = 32;  // speeds are distances in 1/30 s
     const i32 ticks = Game().frameTicks;
     if (ticks <= 0) return;
     for (const Ptr<Driver> driver : Game().drivers) {

@@ -30,7 +30,7 @@ using namespace ids;
 namespace {
 constexpr i32 One = 4096, Quarter = 1024, Width = 1536;
 constexpr i32 MostKeys = 4;
-constexpr u32 NearDoor = 2;  // of RunningRace::objectEventFlags
+constexpr u32 NearDoor = 2;  // bit of RunningRace::objectEventFlags
 
 namespace DoorFlag {
 constexpr u16 CameraStarted = 1, Over = 4, Running = 16;
@@ -51,7 +51,7 @@ static_assert(sizeof(DoorObject) == 56);
 // ---- which door it is
 
 struct DoorRule {
-    i32 level, number;  // number: -1 every door of the hub
+    i32 level, number;  // number -1: every door of the hub
     i32 openBit, alsoSet, keys;
 };
 constexpr DoorRule Rules[] = {
@@ -82,7 +82,7 @@ bool isOpen(const DoorObject& door) {
 
 i32 yawOf(const Instance& instance) { return instance.definition ? instance.definition->angles.y : 0; }
 
-// A place by the closed door: along its wings from the hinge of the first one, and before it.
+// A position near the closed door: `along` its wings from the hinge of the first one, and `before` them.
 LVec3 placeBy(const Instance& door, i32 along, i32 before) {
     const auto [sine, cosine] = Math_SinCos(yawOf(door));
     const LVec3& at = door.matrix.t;
@@ -116,7 +116,7 @@ void birthSecondWing(Thread* thread, DoorObject& door) {
     wing.matrix.t = placeBy(first, Width, 0);
 }
 
-// A wing is as long as its hinge is far away: a kart that touches it stays before it.
+// A wing is sorted by the distance of its hinge. Without this, a kart that touches the wing would be drawn behind it.
 void drawBehindKarts(Instance* wing) {
     constexpr i8 Farther = 3;
     if (wing) wing->otBiasNear = i8(wing->otBiasNear + Farther);
@@ -134,7 +134,7 @@ void followSeed(Instance& instance, DoorObject& door) {
     if (open != (door.openAngle == Quarter)) pose(instance, door, open ? Quarter : 0);
 }
 
-// ---- the ceremony: the keys rise out of the kart, circle it and vanish while the door opens
+// ---- the keys: they rise out of the kart, circle it and vanish while the door opens
 
 void enter(Fn<DriverStep> state) { Game().drivers[0]->steps[DriverSlot::EnterState] = state; }
 
@@ -181,7 +181,7 @@ void playKeySound(i32 frame) {
         if (frames(chime.frame) == frame) Sound_PlayEffect(chime.sound, SoundPlain, chime.word);
 }
 
-// True when it is over.
+// True: the keys have vanished.
 bool showKeys(Thread* thread, DoorObject& door, i32 count) {
     constexpr i32 Length = 120, Standing = 127;
     const Driver& driver = *Game().drivers[0];
@@ -226,7 +226,7 @@ void finish(DoorObject& door) {
     Game().stateFlags = u8(door.savedStateFlags);
 }
 
-// The camera goes before the door, on the side of the hub.
+// Moves the camera in front of the door, on the side of the hub.
 void lookAtDoor(const Instance& instance, DoorObject& door) {
     constexpr i32 Aside = 786, Before = 1536, Above = 378, HalfTurn = 2048, Frames = 30;
     if (door.flags & DoorFlag::CameraStarted) return;
@@ -298,7 +298,7 @@ void releaseWings(Thread* thread) {
 }
 
 i32 numberOf(const Instance& instance) {
-    constexpr std::size_t Prefix = 5;  // "door#"
+    constexpr std::size_t Prefix = 5;  // length of "door#"
     char text[sizeof instance.name + 1] = {};
     std::memcpy(text, instance.name, sizeof instance.name);
     return std::strlen(text) > Prefix ? std::atoi(text + Prefix) : 0;

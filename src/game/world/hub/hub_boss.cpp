@@ -47,14 +47,14 @@ struct BossDoor {
 };
 
 struct BossNeed {
-    i32 count, held;  // trophies, or keys in the first hub
+    i32 count, held;  // count and held: trophies, or keys in the first hub
     i32 missing() const { return held < count ? count - held : 0; }
 };
 
 i32 hubIndex() { return Game().levelId - Level::PrismHollow; }
 const HubInfo& hub() { return Table_At(Hubs, hubIndex()); }
 
-i32 nextBoss() {  // Zyrox asks for a second race when he was beaten once
+i32 nextBoss() {  // after a first defeat, Zyrox offers a second race
     const i32 boss = hub().bossIndex;
     const bool again = boss == i32(BossId::Zyrox) && ApRace_IsFinalNext();
     return again ? i32(BossId::ZyroxFinal) : boss;
@@ -99,9 +99,9 @@ void openAndClose(Instance& instance, BossDoor& door, bool wanted) {
     if (door.holdTicks <= 0) begin(door, -1);
 }
 
-// ---- the player before it
+// ---- the player in front of the door
 
-// From the door, or from the way through it, which goes so far to both sides.
+// Squared distance of the kart from the door, or from a line through the door that is `reach` long on both sides.
 i64 distanceSquared(const Instance& instance, const BossDoor& door, i64 reach = 0) {
     constexpr i64 One = 4096;
     const auto [sine, cosine] = Math_SinCos(instance.definition ? instance.definition->angles.y : 0);
@@ -122,7 +122,7 @@ bool isOpen() {
     return sign ? sign->isOpen : !need().missing();
 }
 
-// What a seed has made of the garage.
+// Writes the text that a seed has given the garage.
 void writeSign(const GarageSign& sign, i32 x, i32 y) {
     constexpr i32 LineHeight = 18, Width = 480, Middle = 256;
     const char* const title = sign.title.empty() ? Text_LookupString(Text::BossRace0 + nextBoss()) : sign.title.c_str();
@@ -160,15 +160,15 @@ void startRace(BossDoor& door) {
     Progress_Adventure().hubLevel = i16(game.levelId);
     if (race.isCup) HubRace_BeginCup(0);
     constexpr u32 Kinds = GameMode::Relic | GameMode::Crystal | GameMode::Cup | GameMode::BossRace;
-    const u32 kind = race.isCup ? GameMode::Cup : GameMode::BossRace;  // in a cup he is one of seven rivals
+    const u32 kind = race.isCup ? GameMode::Cup : GameMode::BossRace;  // in a cup the boss is one of seven rivals
     g.pendingModeSet |= kind;
     g.pendingModeClear |= Kinds & ~kind;
     g.pendingMode2Clear |= GameMode2::TokenRace;
-    g.pendingMode2Set |= GameMode2::SpawnAtBoss;  // the way back ends here
+    g.pendingMode2Set |= GameMode2::SpawnAtBoss;  // after the race, the player comes back here
     ApLevel_RequestLoad(race.level);
 }
 
-// The tracker has sent the player here.
+// The player has chosen this race in the tracker.
 void answerCall(BossDoor& door) {
     if (!isOpen()) return (void)ApTracker_AnswerCall(CallAnswer::PadShut);
     if (ApTracker_AnswerCall(CallAnswer::Taken)) startRace(door);
@@ -176,7 +176,7 @@ void answerCall(BossDoor& door) {
 
 void update(Thread* thread) {
     constexpr i64 Near = 1327103, Entry = 262143;
-    constexpr i64 Way = 640;  // who doesn't brake is inside before the door has risen
+    constexpr i64 Way = 640;  // otherwise a fast kart could be inside before the door has opened
     const GameState& game = Game();
     Instance& instance = *thread->instance;
     BossDoor& door = *Thread_Object<BossDoor>(thread);
@@ -185,7 +185,7 @@ void update(Thread* thread) {
     openAndClose(instance, door, near && isOpen());
     if (near && Globals().loadStep == LoadStep::None) writePrompt(instance, door);
     if (near && !isOpen()) Hint_RequestOnce(hubIndex() ? Hint::BossDoor : Hint::FinalDoor);
-    if (!near) door.entered = 0;  // a seed may have refused the race
+    if (!near) door.entered = 0;  // the race may have been refused by a seed, so the player can try again
     const bool free = !door.entered && Globals().loadStep == LoadStep::None && !Globals().activeMenu;
     const HubCall call = ApTracker_Call();
     const bool isCalled = call.isReady && call.pad == PadNumber::Garage0 + hub().bossIndex;

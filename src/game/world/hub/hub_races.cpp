@@ -22,7 +22,7 @@ using namespace ids;
 namespace {
 constexpr i32 TrophyTracks = 16, TokensOfCup = 4, TokenColours = 4;
 
-// Trophies that the sixteen tracks ask for, by level.
+// Trophies needed for each of the sixteen tracks, by level.
 constexpr auto Trophies = Table_Of<u8>({7, 9, 8, 0, 4, 6, 0, 14, 3, 1, 12, 12, 10, 15, 4, 11});
 
 i32 arenaNumber(i32 level) {
@@ -46,7 +46,7 @@ HubNeed HubRace_Need(i32 destination) {
     if (destination == Level::GlideForum) return {Model::Relic, Relics, held.relics};
     if (destination == Level::AfterburnOval) return {Model::Gem, Gems, held.gems};
     if (const i32 arena = arenaNumber(destination); arena >= 0) return {Model::Key, arena + 1, held.keys};
-    const i32 colour = destination - PadNumber::GemCup0;  // the fifth are the tokens of the arenas
+    const i32 colour = destination - PadNumber::GemCup0;  // 0-3 a colour of tokens; the fifth cup needs the tokens of the arenas
     return {Model::Token, TokensOfCup, colour >= 0 && colour < TokenColours ? held.colours[colour] : held.crystals};
 }
 
@@ -59,7 +59,7 @@ HubChoices HubRace_Choices(i32 destination) {
 
 bool HubRace_IsWon(i32 destination, HubRace race) {
     if (const SeedPad* const pad = SeedPad_Find(destination)) return pad->isWon[std::size_t(race)];
-    if (destination >= TrophyTracks && (race == HubRace::Trophy || race == HubRace::Token)) return true;  // not raced there
+    if (destination >= TrophyTracks && (race == HubRace::Trophy || race == HubRace::Token)) return true;  // these levels have no such race
     switch (race) {
     case HubRace::Trophy: return RewardBit_IsDone(RewardBit::Trophy0 + destination);
     case HubRace::Token: return RewardBit_IsDone(RewardBit::Token0 + destination);
@@ -107,7 +107,7 @@ bool HubRace_Start(i32 destination, HubRace race) {
     if (level < 0) return false;
     if (cup) HubRace_BeginCup(number);
     setModes(race);
-    Progress_Adventure().hubLevel = i16(Game().levelId);  // where the race leads back to
+    Progress_Adventure().hubLevel = i16(Game().levelId);  // hub to which the race returns
     ApLevel_RequestLoad(level);
     return true;
 }

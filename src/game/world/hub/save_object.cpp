@@ -29,14 +29,14 @@ using namespace ids;
 
 namespace {
 enum class Stage : u8 {
-    Waiting,   // for a kart that stops before it
-    Choosing,  // where to save
+    Waiting,   // until a kart stops in front of the object
+    Choosing,  // the page for saving is open
     Done       // until the kart has left
 };
 
 struct SaveObject {
-    Ptr<Instance> scan;  // what is seen of it
-    i16 wait;            // frames: that the kart has to stand yet, then that the result is shown
+    Ptr<Instance> scan;  // visible part of the object
+    i16 wait;            // frames: for which the kart still has to stand, then for which the result is shown
     Stage stage;
     u8 pad7;
 };
@@ -50,7 +50,7 @@ i64 distanceSquared(const Instance& instance, const Driver& driver) {
     return x * x + y * y + z * z;
 }
 
-// The sweep of its light is heard from far away.
+// Plays the sound of the light's sweep, which can be heard from far away.
 void playSweep(Instance& scan, i64 distance) {
     constexpr i32 Near = 601, Far = 11999, Full = 255;
     scan.animFrame = i16(scan.animFrame + 1);
@@ -61,7 +61,7 @@ void playSweep(Instance& scan, i64 distance) {
     if (volume > 0) Sound_PlayEffect(Sound::SaveObject, SoundRetrigger, Sound_Word(volume));
 }
 
-// The camera turns from the kart to the object.
+// Turns the camera from the kart to the object.
 void lookAt(const Instance& scan, const Driver& driver) {
     constexpr i32 Frames = 30, Away = 900, Above = 420, Middle = 180;
     const LVec3 &at = scan.matrix.t, &kart = driver.position;
@@ -76,7 +76,7 @@ void askWhere(SaveObject& object) {
     Game().stateFlags &= u8(~StateFlag::HudShown);
     GameGlobals& g = Globals();
     Progress_Adventure().hubLevel = i16(Game().levelId);
-    if (Progress_Adventure().character < 0) Progress_Adventure().character = i16(g.characterIds[0]);  // else the profile would count as empty
+    if (Progress_Adventure().character < 0) Progress_Adventure().character = i16(g.characterIds[0]);  // without a character the adventure counts as empty
     Game().drivers[0]->steps[DriverSlot::EnterState] = callback<Driver_EnterHeldState>;
     if (object.scan) lookAt(*object.scan, *Game().drivers[0]);
     LoadSaveScreen_OpenToSave();
@@ -98,7 +98,7 @@ void tellResult(SaveObject& object) {
     if (g.memcardReady) --object.wait;
     const bool failed = result == SaveResult::Refused || (g.memcardReady && !g.saveStored);
     const char* const text = failed ? "The Adventure was not saved" : g.memcardReady ? "Adventure saved" : "Saving";
-    constexpr i32 BesideMap = 180, AboveMap = 120;  // the long text
+    constexpr i32 BesideMap = 180, AboveMap = 120;  // AboveMap: for the long text
     Font_DrawString(text, 256, failed ? AboveMap : BesideMap, Font::Big, TextColour::AlignCentre | (failed ? TextColour::Red : TextColour::White));
 }
 
@@ -151,7 +151,7 @@ Instance* birthScan(Thread* thread) {
 
 void SaveObject_Birth(Instance* instance) {
     instance->flags |= InstanceFlag::Hidden;
-    if (!(Game().gameMode & GameMode::Hub)) return;  // a track that was made from one
+    if (!(Game().gameMode & GameMode::Hub)) return;  // a track that was made from a hub
     Thread* const thread = LevelObject_Birth(instance, "saveobj", sizeof(SaveObject), callback<update>);
     if (!thread) return;
     thread->destroy = callback<releaseScan>;

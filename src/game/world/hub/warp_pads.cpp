@@ -42,22 +42,22 @@ using namespace ids;
 namespace {
 constexpr char NameStart[] = "warppad#";
 constexpr std::size_t NameLength = sizeof NameStart - 1;
-constexpr i32 WarpTicks = 1300;  // that the kart takes to vanish
+constexpr i32 WarpTicks = 1300;  // time in which the kart vanishes
 
 enum class Stage : u8 {
-    Away,     // the kart has to come near
+    Away,     // until the kart comes near
     Asking,   // the menu of the races is open
-    Warping,  // the kart is on its way
-    Leaving   // nothing was chosen: the kart has to drive off first
+    Warping,  // the kart is vanishing
+    Leaving   // nothing was chosen, so the kart has to leave before the pad asks again
 };
 
 struct WarpPad {
-    WarpPadNumber number;  // none: what is missing is written over the pad
+    WarpPadNumber number;  // none: the pad shows what the player lacks
     i16 destination;
-    HubRace race;  // that was chosen
+    HubRace race;  // chosen race
     Stage stage;
     i16 angle, ticksLeft;
-    Ptr<Instance> wanted;     // what is missing
+    Ptr<Instance> wanted;     // picture of what the player lacks
     Ptr<Instance> prizes[3];  // what can be won
 };
 static_assert(sizeof(WarpPad) == 28);
@@ -134,7 +134,7 @@ void colourByState(Instance& instance, const WarpPad& pad) {
     instance.fade = Strength;
 }
 
-// A beam over the pad, and two rings that turn about its foot.
+// Draws a beam over the pad, and two rings that turn at its foot.
 void shine(const Instance& instance, const WarpPad& pad) {
     constexpr u32 Closed = 0x3838C0, Open = 0x20C020, Done = 0x606060, Dark = 0;
     constexpr i32 FullTurn = 4096, Sides = 12, Arcs = 3, Farthest = 8000;
@@ -165,7 +165,7 @@ void turn(Thread& thread, WarpPad& pad) {
     pad.wanted->matrix.t = {place.x, place.y + WantedHeight, place.z};
 }
 
-// Which track is behind it, and what it asks for. It stands over the pad: whatever comes between hides it.
+// Writes the name of the track and what the player lacks. The text is part of the world, so objects in front of it hide it.
 void writeSign(const Instance& instance, const WarpPad& pad) {
     constexpr i32 Farthest = 5000, NameFarthest = 2500, Height = 520, BeforeBeam = 256, SlotDepth = 64, LineHeight = 10, BelowCounters = 54;
     if (Globals().activeMenu) return;
@@ -177,9 +177,9 @@ void writeSign(const Instance& instance, const WarpPad& pad) {
     u32* const entry = View_WorldEntry(view, (seen.depth - BeforeBeam) / SlotDepth);
     const auto write = [&](const char* text, i32 line, u32 colour) {
         Font_DrawString(text, x, line, Font::Small, TextColour::AlignCentre | colour, entry);
-        Font_DrawString(text, x + 1, line + 1, Font::Small, TextColour::AlignCentre | TextColour::Black, entry);  // the beam is bright
+        Font_DrawString(text, x + 1, line + 1, Font::Small, TextColour::AlignCentre | TextColour::Black, entry);  // the bright beam makes a shadow necessary
     };
-    const SeedPad* const sign = SeedPad_Find(pad.destination);  // a seed may have put anything behind it
+    const SeedPad* const sign = SeedPad_Find(pad.destination);  // a seed may have put another race here
     const bool wants = sign && !sign->wants.empty();
     if (wants || seen.depth <= NameFarthest) write(sign ? sign->name.c_str() : TrackNames_Title(pad.destination), y - LineHeight, TextColour::Orange);
     if (wants) return write(sign->wants.c_str(), y, TextColour::Red);
@@ -190,7 +190,7 @@ void writeSign(const Instance& instance, const WarpPad& pad) {
     Font_DrawString(text, x, y, Font::Big, TextColour::AlignCentre | TextColour::Red, entry);
 }
 
-// ---- the way through
+// ---- entering
 
 bool isWithin(i64 reach, const Instance& instance, const Driver& driver) {
     const LVec3& at = instance.matrix.t;
@@ -232,7 +232,7 @@ void askForRace(WarpPad& pad) {
     HubRaceMenu_Open(pad.destination);
 }
 
-// The race that needs no question: the only one, or the only one that still gives something, when the player wants it so. None: he is asked.
+// The race that begins without a question: the only one, or the only one that still gives something, if the player's options allow that. None: ask.
 HubRace plainRace(i32 destination, const HubChoices& choices) {
     if (!choices.isChoice()) return choices.races[0];
     const SeedPad* const pad = SeedPad_Find(destination);
@@ -248,7 +248,7 @@ void enter(WarpPad& pad, const HubChoices& choices) {
     race == HubRace::None ? askForRace(pad) : warp(pad, race);
 }
 
-// The tracker has sent the player here.
+// The player has chosen this race in the tracker.
 void fetchKart(WarpPad& pad, HubRace wanted) {
     Driver& driver = *Game().drivers[0];
     if (!isAwake(Game()) || !Kart_IsFree(driver)) return;

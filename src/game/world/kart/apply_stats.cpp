@@ -19,7 +19,7 @@
 namespace {
 using namespace ids;
 
-constexpr i16 SphereHeight = 25;  // as its radius: the kart's place is where it stands
+constexpr i16 SphereHeight = 25;  // equal to the sphere's radius, since a kart's position is on the ground
 EditableStats package;
 
 i32 read(const Driver& d, i32 place, i32 size) {
@@ -49,7 +49,7 @@ std::array<i32, KartRanks> ranksOf(const KartStatRow& row) {
     return ranks;
 }
 
-// The option for more of a kart than its class has; not for custom racers, nor in the adventure of a seed.
+// Applies the option for a stronger kart than the class gives. It doesn't work for custom racers and in a seed's adventure.
 void applySpecial(Driver& d) {
     const bool wanted = g_settings.pipStats && characterOf(d.driverId) == num(CharacterId::PipFlipper);
     const bool isOfSeed = ApHub_Access().seedLoaded && (Game().gameMode & GameMode::AdventureRaceAny);
@@ -66,7 +66,7 @@ void applySeed(Driver& d) {
         if (const KartStatRow* const row = rowOf(stat)) write(d, *row, Kart_PhysStatForClass(stat, character));
 }
 
-// The 200CC class.
+// Applies the 200CC class.
 void scaleForFastClass(KartStats& s) {
     if (!Game_IsPlainRaceMode()) return;
     for (i16 KartStats::*const value : {&KartStats::acceleration, &KartStats::speedLow, &KartStats::speedHigh}) s.*value = i16(s.*value * 6 / 5);
@@ -74,7 +74,7 @@ void scaleForFastClass(KartStats& s) {
 }
 
 void applyEdited(Driver& d) {
-    if (!ApStats_EditsApply()) return;  // he drives as ever
+    if (!ApStats_EditsApply()) return;  // without the edits the kart drives as usual
     const i32 character = characterOf(d.driverId);
     for (i32 stat = 0; stat < KartSetupCount; ++stat) {
         const i32 change = EditableStats_Change(character, stat);
@@ -83,7 +83,7 @@ void applyEdited(Driver& d) {
     }
 }
 
-// The player's own change of one chain. A constant stays where driving still works.
+// Changes one chain for the player. Constants stay in the range in which karts can still be driven.
 void edit(i32 character, i32 chain, i32 direction) {
     for (i32 stat = 0; stat < KartSetupCount; ++stat) {
         const KartSetupRow& setup = KartSetupTable[stat];
@@ -140,7 +140,7 @@ void Kart_ApplyStats(Driver* driver) {
 
 void Stats_ReapplyPlayerOne() {
     constexpr u32 NoKart = GameMode::LoadPending | GameMode::MenuScene;
-    if (!Recording_LeavesPads()) return;  // the kart of a watched race is that of its day
+    if (!Recording_LeavesPads()) return;  // a watched race uses the kart of its recording
     if (Driver* const driver = Game().drivers[0]; driver && !(Game().gameMode & NoKart)) Kart_ApplyStats(driver);
 }
 

@@ -16,7 +16,7 @@
 namespace {
 constexpr std::size_t LargestFile = 4 << 20;
 
-i32 leftForLevel() {  // whose files come later. A racer without room has a substitute, a track has none
+i32 leftForLevel() {  // memory for the level's files, which are loaded later. A racer without memory gets a substitute, a track can't
     constexpr i32 Usual = 3 << 20;
     const auto custom = CustomTrack_LevelFile(ids::Archive::level(Game().levelId) + 1);
     return Usual + (custom ? i32(custom->size()) : 0);
@@ -24,7 +24,7 @@ i32 leftForLevel() {  // whose files come later. A racer without room has a subs
 
 LevelData dataAt(void* block, std::size_t size) { return {{static_cast<u8*>(block), size}, PsxSpace_ToConsole(block)}; }
 
-// Null when it is not sound where it will stand: it passed as a copy elsewhere, and a word that is no pointer of the file may be one only here.
+// Null if the model isn't sound at its final address. It was checked as a copy elsewhere, and a word that is no pointer there may look like one here.
 ModelRecord* place(RacerEntry& racer, const RelocatableFile& parts, void* block) {
     std::memcpy(block, parts.payload.data(), parts.payload.size());
     std::vector<u32> offsets(parts.map.size() / sizeof(u32));
@@ -35,14 +35,14 @@ ModelRecord* place(RacerEntry& racer, const RelocatableFile& parts, void* block)
     return nullptr;
 }
 
-void shrink(ModelRecord& model) {  // they come larger than the game's karts, beside which they stand
+void shrink(ModelRecord& model) {  // these models are larger than the game's karts
     for (i32 lod = 0; lod < model.lodCount; ++lod)
         for (i16& scale : model.lods.get()[lod].scale) scale = i16(scale * 5 >> 3);
 }
 
 RacerEntry* entry(i32 slot) { return slot >= 0 && slot < Racers_Count() ? &Racers_Table()[std::size_t(slot)] : nullptr; }
 
-// The one place where a stranger's model comes in: whatever checks it belongs here.
+// The only place where a stranger's model is read. All checks belong here.
 bool readModel(RacerEntry& racer, std::vector<u8>& file, RelocatableFile& parts) {
     using State = RacerEntry::ModelState;
     if (racer.modelState == State::Bad || racer.modelPath.empty()) return false;
@@ -55,13 +55,13 @@ bool readModel(RacerEntry& racer, std::vector<u8>& file, RelocatableFile& parts)
     return racer.modelState == State::Good;
 }
 
-// ---- menus show a few of them at a time
+// ---- models for menus
 struct MenuModel {
     i32 slot;
     ModelRecord* model;
 };
 constexpr std::size_t MostMenuModels = 8;  // twice as many as there are windows
-std::vector<MenuModel> s_menuModels;       // the last that was asked for stands last
+std::vector<MenuModel> s_menuModels;       // the last one asked for is at the end
 }  // namespace
 
 bool Racer_HasModel(i32 slot) {

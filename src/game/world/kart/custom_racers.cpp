@@ -24,7 +24,7 @@ constexpr i32 NoRacer = -1;
 constexpr u32 NoRacers = GameMode::Adventure | GameMode::MenuScene;
 static_assert(NoRacers == 0x82000u);
 constexpr i32 Players = 4, Seats = 8;
-constexpr i32 VoiceSounds[2] = {28, 44};  // that a racer's samples stand for; the character is added
+constexpr i32 VoiceSounds[2] = {28, 44};  // sounds that a racer's samples replace; the character's number is added
 
 std::vector<RacerEntry> s_table;
 bool s_read, s_isOld;

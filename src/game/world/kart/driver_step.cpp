@@ -14,7 +14,7 @@
 using namespace ids;
 
 void Kart_DriverStep(Driver& driver) {
-    driver.kartFlags &= ~KartFlag::DroppedWeapon;  // told for one frame, whatever state the kart is in
+    driver.kartFlags &= ~KartFlag::DroppedWeapon;  // set for a single frame, whatever the kart's state
     driver.prevFlags &= ~KartFlag::DroppedWeapon;
     if (isWholeFrame()) driver.hitShake = i16(Math_StepToward(0, driver.hitShake, 1));
     Cheats_Step(driver);

@@ -45,11 +45,11 @@ void squash(Driver& d, const Thread* thread) {
     d.bodyScale.x = d.bodyScale.z = i16(flat ? Math_StepToward(WideXZ, d.bodyScale.x, ShapeStep) : -d.bodyScale.y / 4);
 }
 
-// ---- the tilt in the air
+// ---- tilt in the air
 namespace Tilt {
 enum : i16 { Level, Rising, High, Falling };
 constexpr i32 RiseFrames = 8, FallFrames = 6, LeastAir = 96;
-constexpr i32 Nose = 24;  // angle a frame, up
+constexpr i32 Nose = 24;  // angle by which the nose rises in a frame
 }  // namespace Tilt
 
 void stepTilt(Driver& d) {
@@ -92,7 +92,7 @@ void placeInstance(const Driver& d, Instance& kart) {
     kart.scale[0] = i16(NeutralScale + d.bodyScale.x), kart.scale[1] = i16(NeutralScale + d.bodyScale.y), kart.scale[2] = i16(NeutralScale + d.bodyScale.z);
 }
 
-// ---- the mirror image on water
+// ---- reflection on water
 void reflect(Driver& d, const Instance& kart) {
     constexpr i32 Deepest = -79, Pale = 2048;
     Instance* const image = d.reflection;
@@ -112,7 +112,7 @@ void reflect(Driver& d, const Instance& kart) {
     image->fade = Pale;
     image->animIndex = kart.animIndex, image->animFrame = kart.animFrame;
     Matrix_FromAngles(image->matrix, {0, d.headingYaw, 0});
-    for (auto& row : image->matrix.m) row[1] = i16(-row[1]);  // it stands on its head
+    for (auto& row : image->matrix.m) row[1] = i16(-row[1]);  // turns the image upside down
     image->matrix.t = {kart.matrix.t.x, 0, kart.matrix.t.z};
     std::fill(std::begin(image->scale), std::end(image->scale), d.reflectionScale);
     image->otBiasNear = i8(kart.otBiasNear + 1), image->otBiasFar = i8(kart.otBiasFar - 1);
@@ -120,7 +120,7 @@ void reflect(Driver& d, const Instance& kart) {
     if (drops > 1) all.emplace();
     for (int i = 0; i < drops; ++i)
         if (Particle* const drop = Particle_Birth(Game().iconCircle, KartParticles::Splash)) {
-            const auto carry = [](ParticleAxis& axis, i32 place, i32 speed) {  // or the camera would drive through them
+            const auto carry = [](ParticleAxis& axis, i32 place, i32 speed) {  // without the kart's speed, the camera would drive through the drops
                 axis.value += place;
                 axis.velocity = i16(Math_Clamp(axis.velocity + speed * 3 / 4, -0x7FFF, 0x7FFF));
             };
@@ -146,7 +146,7 @@ void Kart_UpdateBodyPose(Thread* thread, Driver* driver) {
     reflect(d, *kart);
 }
 
-// The racer turns the wheel: the first frame is full left, the last full right.
+// The racer turns the wheel: the first frame is full left, the last one full right.
 void Kart_UpdateSteerAnimation(Thread*, Driver* driver) {
     constexpr i32 FullLock = 127, LargestWheelAngle = 300, Steps = 4;
     Driver& d = *driver;
@@ -154,7 +154,7 @@ void Kart_UpdateSteerAnimation(Thread*, Driver* driver) {
     Instance* const kart = d.kartInstance;
     if (!kart) return;
     const i32 all = Instance_GetAnimFrameCount(kart, 0);
-    if (kart->animIndex != 0) {  // another one plays to its end first
+    if (kart->animIndex != 0) {  // another animation is played to its end first
         if (++kart->animFrame < Instance_GetAnimFrameCount(kart, kart->animIndex)) return;
         kart->animIndex = 0;
         kart->animFrame = i16(all / 2);
@@ -164,7 +164,7 @@ void Kart_UpdateSteerAnimation(Thread*, Driver* driver) {
     kart->animFrame = i16(Math_Clamp(Math_StepToward(wanted, kart->animFrame, std::max(all / frames(Steps), 1)), 0, all - 1));
 }
 
-// Around a kart that leaves through a warp pad, in every view.
+// Draws rings around a kart that leaves through a warp pad, in every view.
 static void drawWarpRing(const Driver& d) {
     constexpr i32 Bands = 6, Radius = 90, Height = 14, Between = 22;
     constexpr u32 Colour = 0x7F1F3F, Dark = 0;

@@ -25,7 +25,7 @@ using namespace ids;
 
 constexpr i32 One = 4096;
 constexpr u32 SurfaceContact = 2, FloorContact = 8;  // Driver::collisionFlags
-constexpr u8 GroundHold = 48;                        // ticks for which a kart still counts as on the ground it has left
+constexpr u8 GroundHold = 48;                        // ticks for which a kart still counts as on the ground after leaving it
 constexpr i32 KartRadius = 32, MostRadius = 120;
 constexpr i32 LandingSpeed = -4096;
 constexpr i32 HighestBump = 12800;
@@ -60,7 +60,7 @@ void updateGround(Driver& d, i32 fallSpeed) {
     tiltBody(d, touches ? d.groundNormal : d.groundLatch ? d.upVector : SVec3{0, One, 0});
 }
 
-// ---- pads and zones
+// ---- turbo pads and zones
 void driveOver(Driver& d) {
     const u32 touched = d.collisionResult;
     const auto boost = [&d](const Boost& pad) { Kart_AddTurbo(&d, pad.ticks, TurboFlag::UpToAmount | TurboFlag::Ground, pad.fireLevel); };
@@ -80,9 +80,9 @@ void driveOver(Driver& d) {
     }
 }
 
-// A kart that has sunk into what it touches comes out of it within a few frames.
+// Moves a kart out of a surface into which it has sunk, within a few frames.
 void leaveSurface(Driver& d) {
-    constexpr i32 Slack = 4, Return = 64;  // units; speed for each of them
+    constexpr i32 Slack = 4, Return = 64;  // units; speed for each unit of depth
     if (!(d.collisionFlags & SurfaceContact)) return;
     const SVec3 &n = d.hitNormal, &at = d.hitPoint;
     const i64 depth = i64(n.x) * ((d.position.x >> 8) - at.x) + i64(n.y) * ((d.position.y >> 8) + Slack - at.y) + i64(n.z) * ((d.position.z >> 8) - at.z);
@@ -97,7 +97,7 @@ void findNearest(Thread* first, const Thread* self, NearestQuery& query) {
         if (t != self && !(t->flags & (ThreadFlag::NoContact | ThreadFlag::Dead)) && t->instance && t->object) Thread_NearestTest(t, query);
 }
 
-SVec3 normalBetween(const LVec3& a, const LVec3& b, i32& distance) {  // places x 256
+SVec3 normalBetween(const LVec3& a, const LVec3& b, i32& distance) {  // positions x 256
     const LVec3 way{(b.x - a.x) >> 8, (b.y - a.y) >> 8, (b.z - a.z) >> 8};
     distance = Math_LengthFixed(way.x, way.y, way.z);
     if (!distance) return {0, 0, One};
@@ -106,7 +106,7 @@ SVec3 normalBetween(const LVec3& a, const LVec3& b, i32& distance) {  // places 
 
 bool isRobot(const Driver& d) { return d.kartFlags & KartFlag::ComputerDriven; }
 
-// Robots go on along their lane; what others do to them is a second velocity beside it.
+// AI karts keep their speed along the lane. Contacts add a second velocity beside it.
 LVec3 velocityOf(const Driver& d) {
     if (!isRobot(d)) return d.velocity;
     return {d.velocity.x + d.pushVel.x, d.velocity.y + d.pushVel.y, d.velocity.z + d.pushVel.z};
@@ -117,7 +117,7 @@ void accelerate(Driver& d, const LVec3& change, i32 part, i32 whole) {
     velocity = {velocity.x + share(change.x), velocity.y + share(change.y), velocity.z + share(change.z)};
 }
 
-void pushAway(Driver& d, const SVec3& normal, i32 distance) {  // a distance in world units, over one frame
+void pushAway(Driver& d, const SVec3& normal, i32 distance) {  // distance: world units, within one frame
     const auto part = [distance](i16 n) { return Math_Clamp(n * distance / 16, -0x7FFF, 0x7FFF); };
     if (isRobot(d)) {
         Kart_ProjectOnPathPlane(d, {d.position.x + part(normal.x), d.position.y, d.position.z + part(normal.z)});
@@ -147,7 +147,7 @@ void soundBump(const Driver& a, const Thread& threadA, const Driver& b, const Th
     Game().race.lastBumpFrame = Globals().frameCounter;
 }
 
-// What the other kart does to it by its touch.
+// The effect of a contact on kart `d`.
 void suffer(Driver& d, Driver& other, bool fresh) {
     if (d.kartFlags & KartFlag::MaskOn) return;
     const auto wait = [&](i32 kind, i32 reason) {
@@ -157,7 +157,7 @@ void suffer(Driver& d, Driver& other, bool fresh) {
     };
     if (other.kartFlags & KartFlag::MaskOn) {
         wait(HitKind::SpinOut, HitReason::MaskRam);
-        if (!fresh || d.kartState == KartState::Spinning || (d.robotFlags & RobotFlag::HitReaction)) return;  // once for each hit
+        if (!fresh || d.kartState == KartState::Spinning || (d.robotFlags & RobotFlag::HitReaction)) return;  // one hit has one effect
         Kart_PlaySound(other, Sound::BumpHard);
         VoiceLine_RequestForDriver(ids::VoiceLine::Protected, &d, VoiceLineEveryone);
         return;
@@ -167,11 +167,11 @@ void suffer(Driver& d, Driver& other, bool fresh) {
     if (fallsOnIt && (d.kartFlags & KartFlag::OnGround) && other.reserves > 0 && !d.effectTimerA) wait(HitKind::Squished, HitReason::Squash);
 }
 
-// A crate on the head changes its owner.
+// Moves the crate on one driver's head to the other.
 void passCrate(Driver& from, Driver& to) {
     const bool isProtected = (from.kartFlags | to.kartFlags) & KartFlag::MaskOn;
     if (to.carriedObject || isProtected) return;
-    if (!TntOnHead_ChangeHost(*from.carriedObject, to)) return;  // it has only just changed
+    if (!TntOnHead_ChangeHost(*from.carriedObject, to)) return;  // the crate has only just changed karts
     to.carriedObject = from.carriedObject;
     from.carriedObject = nullptr;
     Kart_PlaySound(to, Sound::BumpHard);
@@ -251,7 +251,7 @@ void Kart_ProjectOnPathPlane(Driver& robot, const LVec3& point) {
     robot.robotFlags |= RobotFlag::Pushed;
 }
 
-// Who comes from behind gives way, or two robots of one lane would rub for the rest of the race.
+// The kart behind gives way. Otherwise two AI karts on the same lane would touch for the rest of the race.
 void Kart_SeparateRobotsOnPath(Driver& a, Driver& b) {
     constexpr i32 Gap = 3000;
     if (!a.navFrame || !b.navFrame || a.navPath != b.navPath) return;

@@ -14,7 +14,7 @@ using namespace ids;
 constexpr i32 Angle = 4095;
 constexpr i32 LeastSteer = 24, LeastSpeed = 5120;
 constexpr i32 BoostsInDrift = 3, GaugeUnit = 32;
-constexpr i32 BoostTicks[2] = {480, 960};  // at the beginning of the sweet spot and at its very end
+constexpr i32 BoostTicks[2] = {480, 960};  // at the beginning and at the very end of the sweet spot
 constexpr auto BoostFire = Table_Of<i32>({0, 128, 256});
 
 i32 sweetSpot(const Driver& d) { return d.stats.slideSweetSpot * GaugeUnit; }
@@ -35,7 +35,7 @@ void pointInside(Driver& d) {
     d.slideAngle = i16(Math_StepToward(wanted, d.slideAngle, Kart_PerFrame(d.slideReturnRate)));
 }
 
-// The camera is ahead in the turn while the slide begins, and comes back after it.
+// The camera turns ahead of the kart while the slide begins, and comes back afterwards.
 void leadCamera(Driver& d) {
     const i32 ticks = Game().frameTicks, camera = ((d.cameraYaw - d.headingYaw + 2048) & Angle) - 2048;
     if (d.driftHoldTimer > 0) {
@@ -70,7 +70,7 @@ void Kart_StepDriftGauge(Driver& d) {
     d.driftTimer = i16(std::min<i32>(d.driftTimer + Game().frameTicks, d.stats.driftTime * GaugeUnit));
     if (d.slideCharge <= 0) return;
     d.slideCharge = i16(std::max(d.slideCharge - Game().frameTicks, 0));
-    if (d.slideCharge == 0) d.driftCounter = BoostsInDrift;  // missed
+    if (d.slideCharge == 0) d.driftCounter = BoostsInDrift;  // the player has missed the boost
 }
 
 bool Kart_TakeDriftBoost(Driver& d) {

@@ -31,8 +31,8 @@ void updateLoop(Driver& d, int loop, i32 id, i32 volume, i32 pitch = 128, i32 ba
     Sound_UpdateLoop(&d.loopHandles[loop], word ? id : -1, word);
 }
 
-// A particle at a place in the kart's frame, world units x 256, which flies with the velocity on top of the description's, and with quarters of the
-// kart's own.
+// Creates a particle. `place` is relative to the kart, in world units x 256. `velocity` is added to that of the description, together with so many
+// quarters of the kart's own velocity.
 void emit(const Driver& d, IconGroup* icons, const ParticleEmitterEntry* emitter, const LVec3& place, const LVec3& velocity = {}, i32 quarters = 0) {
     Particle* const particle = Particle_Birth(icons, emitter);
     if (!particle) return;
@@ -44,11 +44,11 @@ void emit(const Driver& d, IconGroup* icons, const ParticleEmitterEntry* emitter
     axis[ParticleAxes::Z].value += d.position.z + at.z;
     const auto add = [](ParticleAxis& a, i32 v) { a.velocity = i16(Math_Clamp(a.velocity + v, -0x7FFF, 0x7FFF)); };
     add(axis[ParticleAxes::X], way.x + carried(d.velocity.x));
-    const bool hops = d.kartFlags & (KartFlag::Jumping | KartFlag::Airborne);  // what weighs nothing would fly on to the sky
+    const bool hops = d.kartFlags & (KartFlag::Jumping | KartFlag::Airborne);  // light particles would fly on into the sky
     add(axis[ParticleAxes::Y], way.y + carried(hops ? std::min(d.velocity.y, 0) : d.velocity.y));
     add(axis[ParticleAxes::Z], way.z + carried(d.velocity.z));
     if (d.kartInstance) particle->depthBias = d.kartInstance->otBiasNear;
-    if (d.invisibleTicks) particle->view = i8(d.driverId);  // nobody else sees what it stirs up
+    if (d.invisibleTicks) particle->view = i8(d.driverId);  // only the driver sees the particles of an invisible kart
 }
 
 // ---- sound and rumble of the ground
@@ -98,7 +98,7 @@ SVec3 wheelPoint(const Driver& d, i32 x, i32 z) {
 }
 
 void markRoad(Driver& d) {
-    constexpr i32 Inside = 24, Outside = 33, Rear = -19, Front = 39;  // where the wheels are drawn
+    constexpr i32 Inside = 24, Outside = 33, Rear = -19, Front = 39;  // position of the wheels as drawn
     for (int wheel = 0; wheel < 4; ++wheel) {
         const bool front = wheel >= 2;
         const i32 sign = wheel & 1 ? 1 : -1, along = front ? Front : Rear;
@@ -132,7 +132,7 @@ void skid(Driver& d) {
 }
 
 // ---- exhaust
-bool isItsTurn(const Driver& d, const Thread* thread) {  // each lasts 1/30 s
+bool isItsTurn(const Driver& d, const Thread* thread) {  // each turn lasts 1/30 s
     const i32 turns = isPlayerKart(thread) && Game().playerCount == 2 ? 2 : 4, frame = Globals().frameCounter;
     return frame % frames(1) == 0 && frame / frames(1) % turns == d.driverId % turns;
 }
@@ -143,15 +143,15 @@ void puffExhaust(Driver& d, const Thread* thread) {
     if (d.exhaustTimer > 0)
         --d.exhaustTimer;
     else if (d.reserves > 0)
-        return;  // the flames are there instead
+        return;  // the boost's flames replace the exhaust
     constexpr i32 Side = 18 << 8, Height = 16 << 8, Rear = -36 * 256;
-    constexpr i32 Carried = 3;  // or the puffs hang in the sky once the kart is over a crest
+    constexpr i32 Carried = 3;  // slow puffs would stay in the air after a crest
     std::optional<ParticlesOfThisFrame> all;
     if (takesTurns) all.emplace();
     for (const i32 side : {-Side, Side}) emit(d, Game().iconSmokering, KartParticles::Exhaust, {side, Height, Rear}, {0, 0, -512}, Carried);
 }
 
-void feelWheel(const Driver& d) {  // a steering wheel that pulls
+void feelWheel(const Driver& d) {  // makes a steering wheel pull
     const bool loose = !(d.kartFlags & KartFlag::OnGround) && (d.kartState == KartState::Driving || d.kartState == KartState::Drifting);
     Pad_Controllers().pads[d.driverId & 7].wheelBase = loose ? 0 : 39;
     if (loose && std::abs(d.forwardSpeed) <= 127 && d.steerInput) Pad_SetWheelForce(d, (d.steerInput > 0 ? WheelPullA : WheelPullB) + 2, 32);
@@ -195,7 +195,7 @@ void Kart_EffectsStep(Thread* thread, Driver* driver) {
     if (human) feelGround(d);
     if (Game().playerCount < 2) raiseDust(d);
     burn(d);
-    if (isWholeFrame()) d.skidIndex = i16((d.skidIndex + 1) & 7);  // a piece grows for 1/30 s
+    if (isWholeFrame()) d.skidIndex = i16((d.skidIndex + 1) & 7);  // a piece of the mark grows for 1/30 s
     skid(d);
     puffExhaust(d, thread);
     if (d.kartInstance && d.invisibleTicks > 0) d.kartInstance->fade = 4096;

@@ -23,7 +23,7 @@ i32 speedAskedFor(const Driver& d, bool gas, bool brake) {
     return gas ? Kart_TopSpeed(d) : 0;
 }
 
-// The weapon was fired in this frame's first step: one less to carry.
+// Takes one off the weapon's count if the weapon was fired in this frame's first step.
 void countWeapon(Driver& d) {
     const bool fired = (d.prevFlags & KartFlag::FireRequest) && !(d.kartFlags & KartFlag::FireRequest);
     if (!fired || d.weaponKind == Weapon::None || d.weaponKind == Weapon::Roulette) return;
@@ -38,7 +38,7 @@ void countWeapon(Driver& d) {
 bool mayFire(const Driver& d) {
     if (d.weaponKind == Weapon::None || d.weaponKind == Weapon::Roulette || (Game().gameMode & GameMode::Hub)) return false;
     const bool isWasted = d.kartState == KartState::MaskGrabbed && (d.weaponKind == Weapon::Shield || d.weaponKind == Weapon::Spring);
-    return !isWasted;  // it stays in the hand
+    return !isWasted;  // the kart keeps the weapon
 }
 
 void pressHop(Driver& d, const ControllerRecord& pad) {
@@ -86,7 +86,7 @@ void Kart_ReadPad(Thread*, Driver* driver) {
     Driver& d = *driver;
     if (d.kartFlags & KartFlag::ComputerDriven) return;
     const ControllerRecord& pad = Kart_Pad(d);
-    d.steerInput = i8(-Stick_CurveSigned(pad.steering, FullLock, pad.calibration));  // above 0 to the left, as angles grow
+    d.steerInput = i8(-Stick_CurveSigned(pad.steering, FullLock, pad.calibration));  // above 0 to the left, like angles
     const bool blocked = d.revBlock && d.kartState != KartState::Revving;
     const bool gas = (pad.held & PadBit::Cross) && !blocked, brake = pad.held & PadBit::Square;
     d.gasInput = gas ? FullGas : 0;

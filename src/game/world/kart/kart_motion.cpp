@@ -14,9 +14,9 @@ using namespace ids;
 
 constexpr i32 One = 4096;
 constexpr i32 FastClassCap = 30720, SpeedCap = 25600;
-constexpr i32 WaterDepth = -4096;  // x 256: karts do not sink deeper
+constexpr i32 WaterDepth = -4096;  // x 256: karts don't sink deeper
 constexpr i32 FastestFall = -20480;
-constexpr i32 GroundPress = 900;  // speed into the ground that keeps a kart on it over crests
+constexpr i32 GroundPress = 900;  // speed into the ground that keeps a kart on the ground over crests
 constexpr i32 ReversalCooldown = 640;
 
 i32 rounded(i64 sum) { return i32((sum + One / 2) >> 12); }
@@ -27,7 +27,7 @@ void floatOnWater(const Driver& d, LVec3& velocity) {
     if (afloat && d.position.y > WaterDepth) velocity.y = std::max(velocity.y, WaterDepth - d.position.y);
 }
 
-// Side and forward friction. The tyres hold best when nobody steers, and worst in a slide.
+// Side and forward friction. The tyres grip best without steering, and worst in a slide.
 const i16* frictionOf(const Driver& d, i32 forward) {
     if (d.kartState == KartState::Drifting || (d.kartFlags & (KartFlag::Sliding | KartFlag::OnWall))) return d.stats.slideFriction;
     if (d.steerInput == 0) return d.stats.restFriction;
@@ -39,20 +39,20 @@ void rub(const Driver& d, LVec3& part) {
     const i16* const friction = frictionOf(d, part.z);
     const i32 hold = Kart_TyreHold(d);
     i32 side = friction[0] * ground.grip / 256 * hold / FullHold;
-    if (d.reserves > 0) side += side * d.stats.boostFactor / 256;  // a boosted kart holds its line
+    if (d.reserves > 0) side += side * d.stats.boostFactor / 256;  // a boosted kart slides less
     if (ground.flags & TerrainFlag::SlowDown) side = std::max(side, std::abs(part.x) / 8);
     part.x = towardZero(part.x, Kart_PerFrame(side));
     const bool rolls = d.speedTarget == 0 || d.kartState == KartState::Spinning || d.kartState == KartState::Blasted;
     if (rolls) part.z = towardZero(part.z, Kart_PerFrame(friction[1] * ground.drag / 256 * hold / FullHold));
 }
 
-// What the slope does to one part of the speed: it adds up to `most` and takes away down to `least`. What is beyond them already stays so.
+// Adds the slope's pull to one part of the speed, up to `most` or down to `least`. A speed that is beyond them already doesn't change.
 i32 pulled(i32 part, i32 pull, i32 least, i32 most) {
     return pull > 0 ? std::max(part, std::min(part + pull, most)) : std::min(part, std::max(part + pull, least));
 }
 
-// Downhill gives speed and uphill costs some, within a band about the usual top speed. A kart that stands does not roll away, and one that slides does
-// not feel the slope.
+// Driving downhill adds speed and driving uphill takes some, within a band around the usual top speed. The slope has no effect on a standing or
+// sliding kart.
 void pullDownSlope(const Driver& d, LVec3& part, i32 gravity) {
     const KartStats& s = d.stats;
     if (std::abs(part.z) <= KartSlow || d.kartState == KartState::Drifting || (d.kartFlags & KartFlag::Sliding)) return;
@@ -61,7 +61,7 @@ void pullDownSlope(const Driver& d, LVec3& part, i32 gravity) {
     part.x = pulled(part.x, along(0), -s.sideLimit, s.sideLimit);
 }
 
-// Counts how often a kart changes between forward and backward in short order.
+// Counts quick changes between forward and backward.
 void noteDirection(Driver& d, i32 forward) {
     d.reversalCooldown = i16(std::max(d.reversalCooldown - Game().frameTicks, 0));
     const i8 direction = forward < 0 ? -1 : 1;
@@ -77,7 +77,7 @@ i32 speedCap(const Driver& d) {
 }
 
 i32 gravityOn(const Driver& d) {
-    constexpr i32 Usual = 256, Low = 74, OnSuperPad = 105;  // which should throw karts far
+    constexpr i32 Usual = 256, Low = 74, OnSuperPad = 105;  // super turbo pads reduce gravity, so that karts fly far
     const i32 own = d.collisionResult & TerrainFlag::SuperTurbo ? d.stats.gravity * OnSuperPad / Usual : d.stats.gravity;
     return Kart_ZoneForceScale(d, own) * (ApTrap_Bends(d, Trap::LowGravity) ? Low : Usual) / Usual;
 }
@@ -102,7 +102,7 @@ LVec3 Body_ToWorld(const Matrix& body, const LVec3& v) {
     return {row(body.m[0]), row(body.m[1]), row(body.m[2])};
 }
 
-// The sine table cuts off; the length is set right afterwards, or a rolling kart would lose speed each frame.
+// The sine table rounds down. The length is corrected afterwards, since a rolling kart would lose speed in each frame otherwise.
 LVec3 Kart_SpeedAnglesToVelocity(i32 speed, i32 yaw, i32 pitch) {
     const SinCos turn = Math_SinCos(yaw), climb = Math_SinCos(pitch);
     const LVec3 way{turn.sine * climb.cosine, climb.sine * One, turn.cosine * climb.cosine};
@@ -136,7 +136,7 @@ void Kart_ApplyDriveForces(Driver& d, LVec3& velocity) {
     rub(d, part);
     part.x = Math_Clamp(part.x, -d.stats.sideLimit, d.stats.sideLimit);
     part.y = std::max(part.y, -i32(d.stats.upLimit));
-    d.speed = i16(std::min(Math_LengthFixed(part.x, part.y, part.z), 0x7FFF));  // that contacts with the ground leave it
+    d.speed = i16(std::min(Math_LengthFixed(part.x, part.y, part.z), 0x7FFF));  // contacts with the ground don't change this speed
     part.y -= GroundPress;
     noteDirection(d, part.z);
     velocity = Body_ToWorld(d.bodyMatrix, part);
@@ -153,7 +153,7 @@ void Kart_Move(Thread*, Driver* driver) {
 
     const i32 ticks = Game().frameTicks;
     d.drawDelta = {};
-    if (ticks > 0 && ticks < 32) {  // at 60 frames a second the picture is ahead of the steps of 30
+    if (ticks > 0 && ticks < 32) {  // at 60 frames a second the drawn position is ahead of the steps of 1/30 s
         const auto ahead = [ticks](i32 from, i32 to) { return (to - from) * (32 - ticks) / (2 * ticks); };
         d.drawDelta = {ahead(before.x, velocity.x), ahead(before.y, velocity.y), ahead(before.z, velocity.z)};
     }

@@ -20,9 +20,9 @@ using namespace ids;
 constexpr i32 One = 4096;
 constexpr i16 HumanKart = Model::PlayerKart;
 constexpr int MostSteps = 15;
-constexpr i32 LeastWay = 100;      // of 4096: what is left of a frame then is lost
-constexpr i16 InstancePush = 512;  // speed away from an object, a touch
-constexpr i16 GroundPush = 256;    // away from ground that lets the kart go nowhere, a touch
+constexpr i32 LeastWay = 100;      // of 4096: a smaller rest of the frame's movement is dropped
+constexpr i16 InstancePush = 512;  // speed away from an object, for each touch
+constexpr i16 GroundPush = 256;    // speed away from ground that blocks the kart, for each touch
 
 namespace CollisionFlag {  // Driver::collisionFlags
 constexpr u32 Wall = 1, Touches = 2, Hit = 4, Floor = 8;
@@ -35,13 +35,13 @@ constexpr ImpactResponse Responses[ResponseCount] = {
     {Solid, Depth, 0, 0},  {Solid, Depth, 0, 0}, {ImpactFlag::Respond, Depth, 0, 0},
     {Solid, Depth, 0, 0},  {0, Depth, 0, 0},     {ImpactFlag::Respond | ImpactFlag::NoWall | ImpactFlag::KeepDrift, Depth, 0, 0},
     {Solid, Depth, 512, 0}};
-constexpr u8 OnlyNotices = 4;                     // InstanceCollider::kind of what only notices the kart
-constexpr u8 OwnedCollider = 0x80, Tells = 0x10;  // InstanceCollider::flags: asks its model
+constexpr u8 OnlyNotices = 4;                     // InstanceCollider::kind that notices karts but doesn't stop them
+constexpr u8 OwnedCollider = 0x80, Tells = 0x10;  // bits of InstanceCollider::flags; Tells: the model handles the touch
 
 LVec3 operator+(const LVec3& a, const LVec3& b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
 template <class F> LVec3 each(const LVec3& v, F f) { return {f(v.x), f(v.y), f(v.z)}; }
 
-// Motion from outside counts for one frame, and the kart's own speed stays what it is. A push is a distance: it becomes a speed.
+// Movement from outside counts for a single frame and doesn't change the kart's own speed. A push is a distance, and is converted to a speed.
 LVec3 takeOutsideMotion(Driver& driver) {
     const i32 ticks = Game().frameTicks;
     LVec3 carry = driver.carryVelocity;
@@ -62,7 +62,7 @@ public:
         query.testModel = HumanKart;
         query.searchFlags = u16(CollSearch::Instances | Coll_FineForPlayers());
     }
-    bool step() {  // false when the frame's motion is over
+    bool step() {  // false: the frame's movement is done
         const i32 ticks = Game().frameTicks;
         const LVec3 way = each(m_carry + m_driver.velocity, [&](i32 v) { return i32(i64(m_left) * (i64(ticks) * v >> 5) >> 12); });
         const SVec3 from = centre(m_driver.position), to = centre(m_driver.position + way);
@@ -115,7 +115,7 @@ private:
         leaveSurface(m_query.hitNormal);
         return true;
     }
-    void leaveSurface(const SVec3& n) {  // what carries the kart does not press it into the ground
+    void leaveSurface(const SVec3& n) {  // moving ground must not press the kart into the surface
         const i64 into = (i64(m_carry.x) * n.x + i64(m_carry.y) * n.y + i64(m_carry.z) * n.z) / One;
         if (into < 0) m_carry = {i32(m_carry.x - n.x * into / One), i32(m_carry.y - n.y * into / One), i32(m_carry.z - n.z * into / One)};
     }
@@ -123,7 +123,7 @@ private:
     bool touchInstance() {
         InstanceCollider* const collider = m_query.hitInstance;
         m_driver.collisionFlags &= ~CollisionFlag::Touches;
-        if (MoverColliders_HasDeck(*collider) && m_query.origin.y >= collider->boxMax.y) {  // the ground on top is what holds the kart
+        if (MoverColliders_HasDeck(*collider) && m_query.origin.y >= collider->boxMax.y) {  // the ground on top of the collider carries the kart
             ignore(collider);
             return true;
         }
@@ -131,7 +131,7 @@ private:
             ignore(collider);
         } else {
             m_query.pushCount = i16(m_query.pushCount + InstancePush);
-            m_query.hitQuad = nullptr;  // the ground beside it does not turn the kart
+            m_query.hitQuad = nullptr;  // the ground beside the object doesn't turn the kart
             const int result = respond(collider->kind < ResponseCount ? collider->kind : OrdinaryWall);
             if (result == 2) return false;
             if (result == 0) ignore(collider);
@@ -154,7 +154,7 @@ private:
     Driver& m_driver;
     CollQuery& m_query;
     LVec3 m_carry;
-    i32 m_left = One;  // of this frame's motion
+    i32 m_left = One;  // part of this frame's movement that is left
 };
 
 i32 terrainFor(const Driver& driver, i32 terrain) {
@@ -162,21 +162,21 @@ i32 terrainFor(const Driver& driver, i32 terrain) {
     return usual == Terrain::Track && ApTrap_Bends(driver, Trap::MudSeason) ? i32(Terrain::Kind17) : usual;
 }
 
-// What the kart drives on, or flies over.
+// Finds the ground that the kart drives on or flies over.
 void findGround(Driver& driver) {
     constexpr i32 Above = 128, Below = 256;
     const LVec3 place = Coll_Whole(driver.position);
     const CollQuery& query = Coll_SearchColumn(place, {.above = Above, .below = Below});
     driver.groundY = (query.quadHits ? query.hitPoint.y : place.y - Below) << 8;
     if (!query.quadHits) return;
-    if (!Block_IsFall(*query.hitQuad)) driver.quadUnder = query.hitQuad;  // who falls comes back to where he left it
+    if (!Block_IsFall(*query.hitQuad)) driver.quadUnder = query.hitQuad;  // a fallen kart returns to the last safe ground
     driver.terrain = &Surface_For(terrainFor(driver, query.hitQuad->terrain));
     if (query.hitQuad->checkpoint != 255) driver.zoneByte = query.hitQuad->checkpoint;
 }
 }  // namespace
 
 void Kart_MoveAndCollide(Thread* thread, Driver* driver) {
-    driver->vertDrop = i16(Math_Clamp(driver->velocity.y, -0x7FFF, 0x7FFF));  // the ground is about to take it away
+    driver->vertDrop = i16(Math_Clamp(driver->velocity.y, -0x7FFF, 0x7FFF));  // collisions with the ground change the velocity below
     CollQuery& query = Scratch().collision.query;
     KartWay way(thread, *driver, query);
     for (int step = 0; step < MostSteps && way.step(); ++step) {}

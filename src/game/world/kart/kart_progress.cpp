@@ -14,14 +14,14 @@ using namespace ids;
 
 constexpr u8 NoPoint = 255;
 constexpr i32 One = 4096;
-constexpr i32 FarFromPoint = 4096;  // world units on either axis: the kart is somewhere else
+constexpr i32 FarFromPoint = 4096;  // world units on either axis; a kart farther away has jumped to another position
 
 using Track = std::span<const Checkpoint>;
 
 u32 currentPoint(Driver& d, const Track& track) {
     const LevelBlock* const ground = d.quadUnder;
     u8 point = ground && ground->checkpoint != NoPoint ? ground->checkpoint : d.lastCheckpoint;
-    if (d.navFrame) point = d.quadZone;  // computer-driven: its lane knows
+    if (d.navFrame) point = d.quadZone;  // the lane of a computer-driven kart names the point
     d.kartFlags &= ~KartFlag::CheckpointChanged;
     if (point >= track.size() || point == d.lastCheckpoint) return d.lastCheckpoint;
     d.lastCheckpoint = point;
@@ -36,7 +36,7 @@ void noteWrongWay(Driver& d, const SVec3& direction) {
     d.kartFlags = wrong ? d.kartFlags | KartFlag::WrongWay : d.kartFlags & ~KartFlag::WrongWay;
 }
 
-// ---- the sum of a kart's way
+// ---- the total distance of a kart
 struct Report {
     i32 distance, checkpoint, change;
     const SVec3& direction;
@@ -53,7 +53,7 @@ void drop(DriverProgress& r) {
     r.pendingCheckpoint = -1;
     r.accepted = 0;
 }
-void confirm(DriverProgress& r, const Report& report) {  // a doubtful place is believed when it is told twice
+void confirm(DriverProgress& r, const Report& report) {  // a doubtful position has to be reported twice
     if (r.pendingCheckpoint == report.checkpoint) return sync(r, report);
     r.pendingCheckpoint = report.checkpoint;
     r.accepted = 0;
@@ -144,5 +144,5 @@ void Kart_FinalizeRaceStats(Driver* driver) {
     Driver& d = *driver;
     if (d.kartFlags & KartFlag::StatsFinal) return;
     d.kartFlags |= KartFlag::StatsFinal;
-    d.raceTime = Game().raceClock;  // also for who comes home in the arms of the mask
+    d.raceTime = Game().raceClock;  // also for a kart that finishes while the mask carries it
 }

@@ -33,15 +33,15 @@ using namespace ids;
 
 namespace {
 constexpr i32 QuarterTurn = 1024, HalfTurn = 2048, FullTurn = 4095;
-constexpr i32 DropHeight = 256;  // above the place, from where the ground is looked for
+constexpr i32 DropHeight = 256;  // height above the position from which the ground is searched
 constexpr i32 TracksOfHub = 4;
 
 struct Spawn {
     SVec3 place;
-    i32 yaw;  // that the place has; the kart looks a quarter turn further
+    i32 yaw;  // yaw of the position; the kart's is a quarter turn more
 };
 
-// ---- places of a level
+// ---- positions in a level
 
 Spawn gridPlace(const LevelHeader& level, const Driver& driver) {
     const StartPosition& start = Grid_PlaceOf(level, driver);
@@ -57,9 +57,9 @@ const InstanceDef* firstKeyDoor(const LevelHeader& level) {
     return nullptr;
 }
 
-// With the first key in hand the player stands before the door that it opens.
+// With the first key the player appears in front of the door that it opens.
 bool placeBeforeKeyDoor(GameState& game, Spawn& spawn) {
-    constexpr i32 Distance = 800, Middle = 768;  // its place is where the first wing hangs
+    constexpr i32 Distance = 800, Middle = 768;  // the door's position is the hinge of its first wing
     if (game.sceneWord != Model::Key || game.completion.keys != 1) return false;
     const InstanceDef* const door = firstKeyDoor(*game.level);
     if (!door) return false;
@@ -72,7 +72,7 @@ bool placeBeforeKeyDoor(GameState& game, Spawn& spawn) {
     return true;
 }
 
-// The boss calls once the four trophies of his hub are won, and gets back who has raced him.
+// True when the boss calls the player, after the four trophies of the hub.
 bool isBossCalling(const GameState& game) {
     const i32 hub = game.levelId - Level::PrismHollow;
     if (game.sceneWord != Model::Trophy || hub < 1 || hub >= i32(Hubs.size())) return false;
@@ -86,7 +86,7 @@ bool placeAtBoss(const GameState& game, Spawn& spawn) {
     const bool fromRace = game.previousLevelId >= 0 && game.previousLevelId < Level::PrismHollow;
     if (!(fromRace && (game.gameMode2 & GameMode2::SpawnAtBoss)) && !isBossCalling(game)) return false;
     const StartPosition* const boss = game.level->bossMarker.as<StartPosition>();
-    if (!boss) return false;  // a hub without one: the usual start
+    if (!boss) return false;  // the hub has no marker, so the usual start is used
     spawn = {boss->position, boss->angles.y + QuarterTurn * (game.levelId == Hubs[4].level ? 2 : 1)};
     return true;
 }
@@ -97,7 +97,7 @@ bool placeAtPodium(const GameState& game, Spawn& spawn) {
     return podium;
 }
 
-// Back from a race, before the pad that led there. The last race of a cup has its own pad elsewhere.
+// After a race the player appears in front of the pad that led there. The last race of a cup has its own pad elsewhere.
 bool placeAtPad(const GameState& game, Spawn& spawn) {
     PadPlace place;
     const bool fromRace = game.previousLevelId >= 0 && game.previousLevelId < Level::PrismHollow;
@@ -116,7 +116,7 @@ bool placeAtSavePoint(const GameState& game, Spawn& spawn) {
     return true;
 }
 
-// Where the tracker has sent him.
+// The player appears at the pad of the race chosen in the tracker.
 bool placeAtCallingPad(const GameState& game, Spawn& spawn) {
     PadPlace place;
     const i32 pad = ApTracker_Call().pad;
@@ -135,11 +135,11 @@ Spawn choosePlace(GameState& game, const Driver& driver, u32 flags) {
     Spawn spawn = gridPlace(*game.level, driver);
     if (!(flags & SpawnFlag::LevelStart) || !(game.gameMode & GameMode::Hub)) return spawn;
     chooseHubPlace(game, spawn);
-    game.gameMode2 &= ~(GameMode2::SpawnAtBoss | GameMode2::SpawnAtPad);  // wherever he stands: the next race leads back to its own place
+    game.gameMode2 &= ~(GameMode2::SpawnAtBoss | GameMode2::SpawnAtPad);  // cleared in any case, since the next race sets its own way back
     return spawn;
 }
 
-// ---- what a race leaves on a kart
+// ---- clearing the last race
 
 void forgetRace(Driver& d) {
     for (u32& loop : d.loopHandles) Sound_StopHandleSlot(&loop);

@@ -17,7 +17,7 @@ using namespace ids;
 
 constexpr i32 Unit = 256;
 constexpr i32 BrakeForce = 720, OverspeedLoss = 64;
-constexpr auto GearForce = Table_Of<i32>({256, 176, 120, 80});  // of the engine's force, by quarters of the speed asked for
+constexpr auto GearForce = Table_Of<i32>({256, 176, 120, 80});  // of 256: share of the engine's force, by quarters of the wanted speed
 constexpr i32 JumpTicks = 160, JumpPause = 384;
 constexpr i32 PadForce = 8000;
 
@@ -43,7 +43,7 @@ i32 drive(Driver& d) {
     if (d.speedClamp) wanted = Math_Clamp(wanted, -d.speedClamp, d.speedClamp);
     if (boosts(d) && wanted >= 0 && d.kartState != KartState::Crashing) wanted = Kart_TopSpeed(d);
     if (wanted < 0) return speed > 0 ? -std::min(BrakeForce, speed + KartSlow) : Math_Clamp(wanted - speed, -d.stats.acceleration, OverspeedLoss);
-    if (wanted == 0) return 0;  // the tyres' friction slows it
+    if (wanted == 0) return 0;  // the tyres' friction slows the kart
     if (speed < 0) return BrakeForce;
     if (speed < wanted) return std::min(engineForce(d, speed, wanted), wanted - speed);
     const i32 loss = OverspeedLoss * Kart_Ground(d).drag / Unit * (Kart_Ground(d).engineFactor < Unit && !boosts(d) ? 4 : 1);
@@ -56,8 +56,8 @@ void pushForward(Driver& d, i32 force) {
     d.velocity = {d.velocity.x + d.acceleration.x, d.velocity.y + d.acceleration.y, d.velocity.z + d.acceleration.z};
 }
 
-// A kart that scrapes along a wall turns its nose along it, or it would stick there. So far with each touch: there are as many in a second at any frame
-// rate.
+// Turns the nose of a kart that scrapes along a wall, since the kart would get stuck otherwise. The turn is the same for each touch: their number in
+// a second doesn't depend on the frame rate.
 void followWall(Driver& d) {
     constexpr i32 Angle = 4095, HalfTurn = 2048, Part = 4;
     if (!(d.kartFlags & KartFlag::OnWall) || d.speed < KartSlow || d.forwardSpeed <= 0) return;
@@ -67,7 +67,7 @@ void followWall(Driver& d) {
 }
 
 // ---- jumps
-// How fast the kart rises because of the slope that it drives on.
+// How fast the kart rises because of the slope below.
 i32 climbOn(const SVec3& normal, const LVec3& v) {
     constexpr i32 Steep = 20;
     return std::abs(normal.y) <= Steep ? 0 : -i32((i64(normal.x) * v.x + i64(normal.z) * v.z) / normal.y);
@@ -90,7 +90,7 @@ i32 beginJump(Driver& d) {
             Kart_PlaySound(d, Sound::Hop);
             return jump * 9 / 4;
         }
-        d.prevFlags &= ~KartFlag::FireRequest;  // it stays in the hand
+        d.prevFlags &= ~KartFlag::FireRequest;  // the kart keeps the weapon
     }
     if (d.jumpRequest) {
         const i32 strength = d.jumpRequest == 2 ? jump * 3 : jump * 3 / 2;
@@ -104,7 +104,7 @@ i32 beginJump(Driver& d) {
     return 0;
 }
 
-// Who jumps just where a ramp ends takes its rise along: the steeper of the last two slopes counts.
+// A kart that jumps at the end of a ramp also rises with the ramp. The steeper of the last two slopes counts.
 void takeOff(Driver& d, i32 strength) {
     const i32 now = climbOn(d.groundNormal, d.velocity), before = climbOn(d.previousNormal, d.velocity);
     const i32 climb = std::abs(before) > std::abs(now) ? before : now;

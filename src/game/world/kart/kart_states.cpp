@@ -44,7 +44,7 @@ void removedStep(Thread* thread, Driver* driver);
 
 template <DriverStep*... steps> StateSteps stateOf(u8 state) { return {state, {callback<steps>...}}; }
 
-// A kart that moves by itself differs only in who steers, in how it turns, and in what ends the state.
+// Steps of a kart that moves by itself. Such states only differ in the input, the turning and the end of the state.
 template <DriverStep* input, DriverStep* step, DriverStep* heading, DriverStep* speed = Kart_SpeedStep> StateSteps moving(u8 state) {
     return stateOf<nullptr, input, step, Kart_EngineSoundCallback, heading, Kart_Move, Kart_MoveAndCollide, Kart_CollideWithKarts, speed, Kart_UpdateBodyPose,
                    Kart_UpdateSteerAnimation, Kart_EffectsStep, nullptr>(state);
@@ -93,7 +93,7 @@ void countTimers(Driver& d) {
     Kart_UpdateReserves(&d);
 }
 
-// Where there is ground below, a long flight ends by itself: less gravity makes it longer. Only who has got stuck needs help there, too.
+// True if a flying kart needs a rescue. Above ground a long flight ends by itself, so there only a kart that is stuck needs help.
 bool isLost(const Driver& d) {
     const LVec3 at = Coll_Whole(d.position), before = Coll_Whole(d.previousPosition);
     SVec3 below{i16(at.x), i16(at.y), i16(at.z)};
@@ -143,11 +143,11 @@ void standingStep(Thread* thread, Driver* driver) {
 
 void heldStep(Thread*, Driver* driver) {
     driver->kartFlags &= ~(KartFlag::Touched | KartFlag::Jumping);
-    driver->jumpPressed = driver->jumpRequest = 0;  // a hop would set it free
+    driver->jumpPressed = driver->jumpRequest = 0;  // a hop would free the kart
     countTimers(*driver);
 }
 
-// The gauge of the start runs as that of a slide does: the nearer to its end, the better.
+// The gauge at the start works like the gauge of a slide: the boost is stronger the nearer the gauge is to its end.
 void takeStartBoost(Driver& d) {
     constexpr u8 GoodRevs = 1;
     constexpr i32 Ticks = 960, Fire = 384;
@@ -185,7 +185,7 @@ void Kart_StopMotion(Driver& d) {
     Kart_ShowHeading(d, d.headingYaw);
 }
 
-// Nothing is left of a kart without lives but the view from where it was.
+// Removes a kart without lives. Its player keeps the view from the last position.
 static void leaveBattle(Thread* thread, Driver& d) {
     Kart_EndDrift(d);
     Kart_StopMotion(d);
@@ -197,7 +197,7 @@ static void leaveBattle(Thread* thread, Driver& d) {
     enter(d, Out);
 }
 
-// The pad has changed its mind: the kart may have vanished already.
+// Undoes the warp pad's effects, if the race doesn't begin after all. The kart may have vanished already.
 static void returnFromWarpPad(Driver& d) {
     if (d.kartInstance) d.kartInstance->flags &= ~(InstanceFlag::Hidden | InstanceFlag::Reflection);
     d.kartFlags &= ~KartFlag::Contact;
@@ -212,7 +212,7 @@ void Driver_EnterDrivingState(Thread* thread, Driver* driver) {
     if (d.kartState == KartState::WarpPad) returnFromWarpPad(d);
     if (d.kartState == KartState::MaskGrabbed) thread->flags &= ~ThreadFlag::NoContact;
     if (d.kartState == KartState::Blasted && (Game().gameMode & GameMode::Battle)) d.invulnerableTicks = BattleGuard;
-    d.slideAngle = i16(d.slideAngle + d.driftAngle + d.spinOffset);  // what is left of a spin turns back while the kart drives on
+    d.slideAngle = i16(d.slideAngle + d.driftAngle + d.spinOffset);  // the rest of a spin turns back while the kart drives on
     d.driftAngle = d.spinOffset = d.spinVelocity = d.stateTimer = 0;
     Mask_EndTouches(d);
     enter(d, Driving);
@@ -229,7 +229,7 @@ void Kart_PointAlongWay(Driver& d, i32 speed) {
 void Driver_EnterHeldState(Thread*, Driver* driver) {
     Kart_EndDrift(*driver);
     releaseControls(*driver);
-    driver->turnRate = 0;  // nobody steers against it
+    driver->turnRate = 0;  // no player steers against the turn
     enter(*driver, Held);
 }
 
@@ -305,7 +305,7 @@ void Kart_EnterRemovedState(Thread* thread, Driver* driver) {
 
 void Kart_EnterCarriedState(Thread* thread, Driver* driver) {
     Driver& d = *driver;
-    if (d.kartState != KartState::MaskGrabbed) Kart_LoseFruit(d, RemovalCost);  // it fell, or its removal has cost them already
+    if (d.kartState != KartState::MaskGrabbed) Kart_LoseFruit(d, RemovalCost);  // the kart fell; otherwise Kart_EnterRemovedState has taken the fruit
     Kart_EndDrift(d);
     releaseControls(d);
     Kart_StopMotion(d);

@@ -14,22 +14,22 @@ namespace {
 using namespace ids;
 
 constexpr i32 Turn = 4096, Angle = Turn - 1, Unit = 256;
-constexpr i32 StandingSpeed = 16;    // at which the wheels turn and the kart does not
-constexpr i32 SlowTurnSpeed = 1536;  // below it the nose follows the wheels before the kart moves
+constexpr i32 StandingSpeed = 16;    // at this speed the wheels turn, but the kart doesn't
+constexpr i32 SlowTurnSpeed = 1536;  // below this speed the nose follows the wheels before the kart moves
 constexpr i32 SwingSpeed = 20, SwingBack = 10, SwingLimit = 50, SwingStart = 9, SwingFrames = 7;
 
 i32 signedAngle(i32 angle) { return ((angle + Turn / 2) & Angle) - Turn / 2; }
 i32 signOf(i32 value) { return value < 0 ? -1 : value > 0; }
 i16 fade(i16 value) { return isWholeFrame() ? i16(value - value / 8) : value; }
 
-// The kart points its way again, slowly at first.
+// Turns the kart back towards its movement, slowly at first.
 void relaxSlide(Driver& d) {
     const i32 wanted = std::min<i32>(std::max(1, std::abs(d.slideAngle) / 8), d.stats.slideReturnCap);
     d.slideReturnRate = i16(Math_StepToward(wanted, d.slideReturnRate, Kart_PerFrame(8)));
     d.slideAngle = i16(Math_StepToward(0, d.slideAngle, Kart_PerFrame(d.slideReturnRate)));
 }
 
-// A kart that rolls backward turns the other way, and goes on to do so until it drives forward again.
+// A kart that rolls backwards turns the other way, until it drives forwards again.
 bool isMirrored(Driver& d) {
     if (d.speedTarget < 0 && d.forwardSpeed <= 0) d.steerDirection = -1;
     if (d.speedTarget >= 0 && d.forwardSpeed >= 0) d.steerDirection = 1;
@@ -37,7 +37,7 @@ bool isMirrored(Driver& d) {
 }
 
 i32 wantedRate(Driver& d) {
-    i32 wanted = d.steerInput * 2 * d.stats.turn;  // full lock: so many units in a frame
+    i32 wanted = d.steerInput * 2 * d.stats.turn;  // x 256; at full lock about `turn` in a frame
     const bool mirrored = isMirrored(d);
     if (mirrored) wanted = -wanted;
     d.kartFlags = mirrored ? d.kartFlags | KartFlag::Reversing : d.kartFlags & ~KartFlag::Reversing;
@@ -55,7 +55,7 @@ i32 nextRate(const Driver& d, i32 wanted) {
     return Math_StepToward(wanted, rate, grows ? up : down);
 }
 
-// How fast the body swings: it wants to be a quarter nearer in the next frame, and gains speed by and by. The harder it steers, the faster it may.
+// Speed of the body's swing: it covers a quarter of the missing angle in a frame, with a limited acceleration. Harder steering allows more speed.
 i32 swingSpeed(const Driver& d, i32 missing) {
     constexpr i32 FarFaster = 15;
     const KartStats& s = d.stats;
@@ -65,7 +65,7 @@ i32 swingSpeed(const Driver& d, i32 missing) {
     return Math_StepToward(wanted, d.steerResponse, Kart_PerFrame(s.approachRate));
 }
 
-// The body points further into a turn than the kart drives: more so the harder it steers.
+// The body points further into a turn than the kart drives, and more so the harder the player steers.
 void offsetBody(Driver& d) {
     const KartStats& s = d.stats;
     const i32 most = Math_InterpolateClamped(std::abs(d.steerInput), s.turnLimitLow, s.turnLimitHigh, s.turnStraight, s.turnMax);
@@ -154,7 +154,7 @@ void Kart_UpdateHeadingDamped(Thread*, Driver* driver) {
     turnDamped(*driver);
 }
 
-// The kart turns until it comes round to its way again, ever slower, and stays there.
+// The kart turns more and more slowly until it points in the direction of its movement again.
 void Kart_UpdateHeadingSpin(Thread*, Driver* driver) {
     Driver& d = *driver;
     constexpr i32 Near = 400, Slowest = 32;  // in 1/30 s

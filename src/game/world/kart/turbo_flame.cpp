@@ -1,4 +1,4 @@
-// The two flames behind a kart that boosts.
+// The two flames behind a kart with a boost.
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"

@@ -15,7 +15,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Teams = 4, LastPlace = 2;  // who comes in fourth is counted as third
+constexpr i32 Teams = 4, LastPlace = 2;  // a fourth place counts as a third
 constexpr i32 FewestPoints = -9, MostPoints = 99;
 
 i32 teamOf(const BattleState& battle, const Driver& driver) { return battle.teams[driver.driverId & 7] % Teams; }
@@ -83,12 +83,12 @@ void Battle_Settle(GameState& game) {
     }
 }
 
-// ---- what is said about the players at the end
+// ---- remarks about the players at the end
 
 namespace {
 struct Remark {
     u16 text;
-    u8 Driver::*count;  // whoever has the most of it, and so many at least, hears this
+    u8 Driver::*count;  // the player with the most of this count gets the remark
     u8 least;
 };
 constexpr u16 First = ClientText::BattleRemark0;
@@ -106,7 +106,8 @@ bool hasWon(const GameState& game, const Driver& driver) {
 
 bool fits(const GameState& game, const Driver& driver, const Remark& remark) {
     const u8 own = driver.*remark.count;
-    if (own < remark.least || (remark.count == &Driver::hitLeadMax && !hasWon(game, driver))) return false;  // so far behind, and yet
+    if (own < remark.least || (remark.count == &Driver::hitLeadMax && !hasWon(game, driver)))
+        return false;  // hitLeadMax: this team was far behind, and won anyway
     return std::none_of(game.drivers, game.drivers + game.playerCount, [&](Driver* o) { return o && o != &driver && o->*remark.count >= own; });
 }
 }  // namespace

@@ -12,14 +12,14 @@ namespace {
 constexpr u32 NotInAdventures =
     GameMode2::CheatMaxQuenna | GameMode2::CheatInfiniteMasks | GameMode2::CheatInfiniteTurbos | GameMode2::CheatInfiniteBombs | GameMode2::CheatSuperEngine;
 constexpr u32 NotInTimeTrials = NotInAdventures | GameMode2::CheatSuperTurboPads;
-constexpr i32 Kept = 960;  // ticks; renewed in every frame
+constexpr i32 Kept = 960;  // ticks, set again in every frame
 
 constexpr struct {
     u32 cheat;
     u8 weapon;
 } Endless[] = {{GameMode2::CheatInfiniteBombs, Weapon::Bomb}, {GameMode2::CheatInfiniteTurbos, Weapon::Turbo}, {GameMode2::CheatInfiniteMasks, Weapon::Mask}};
 
-void refillWeapon(Driver& d) {  // with the first of those that are on
+void refillWeapon(Driver& d) {  // uses the first of these cheats that is on
     if (d.weaponKind != Weapon::None) return;
     for (const auto& endless : Endless) {
         if (!Cheats_IsOn(endless.cheat)) continue;

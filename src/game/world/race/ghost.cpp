@@ -84,10 +84,10 @@ void performUpTo(Driver& d, GhostPlayer& tape, i32 key) {
         for (const u8* at = tape.keys[tape.eventCursor].events; isWhole(at, tape.end) && isEvent(*at); at += sizeOf(*at)) perform(d, at);
 }
 
-// ---- blocks: from one full place to the next, which also tells how long the way took
+// ---- blocks: a block goes from one GhostCode::Place to the next, which has the duration
 bool readBlock(Driver& d, GhostPlayer& tape) {
     const u8 *at = tape.cursor, *const end = tape.end;
-    for (; isWhole(at, end) && isEvent(*at); at += sizeOf(*at)) perform(d, at);  // before the first place
+    for (; isWhole(at, end) && isEvent(*at); at += sizeOf(*at)) perform(d, at);  // events before the first place
     i32 keys = 0;
     for (; isWhole(at, end) && keys < MostKeys; at += sizeOf(*at)) {
         if (isEvent(*at)) continue;
@@ -143,7 +143,7 @@ void driveOn(Thread* thread, Driver& d, const GhostPlayer& tape) {
 }
 
 // ---- the start
-constexpr u32 SecondTape = 2;  // of the track's flags: the first ghost is beaten
+constexpr u32 SecondTape = 2;  // bit of the track's flags: the first ghost is beaten
 
 u32 trackFlags() {
     const auto& tracks = Progress_Records().track;
@@ -197,13 +197,13 @@ void showNotice(const Driver& d) {
 }
 }  // namespace
 
-// The track's own runs come one after the other: the first once the target time is beaten, the second once that one is.
+// The ghosts of a track come one after the other: the first once the target time is beaten, the second once the first ghost is beaten.
 static GhostTape* tapeOfTrack() {
     constexpr i32 Laps = 3;
     GameState& game = Game();
     const bool own = game.level && game.lapCount == Laps && !ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent());
     GhostTape* const tape = own ? Level_GhostTape(*game.level, trackFlags() & SecondTape ? 1 : 0) : nullptr;
-    return tape && Ghost_IsWhole(*tape) ? tape : nullptr;  // other discs may have something else in that place
+    return tape && Ghost_IsWhole(*tape) ? tape : nullptr;  // other discs may have different data there
 }
 
 static void insert(GhostPlayer& player, GhostTape& tape) {
@@ -264,7 +264,7 @@ void Ghost_PlaybackUpdate(Thread* thread) {
     }
     place(d, *tape, time);
     if (waits)
-        kart.flags |= InstanceFlag::Hidden;  // it stands where the player does
+        kart.flags |= InstanceFlag::Hidden;  // the ghost stands where the player does
     else
         tape->time += Game().frameTicks;
 }

@@ -42,7 +42,7 @@ constexpr i32 UsualTicks = 32, MostTicks = 64;
 
 i32 elapsedTicks(GameGlobals& g) {
     constexpr u32 LinesPerUnit = 5246;
-    constexpr i32 Wrap = 0xFFFFFFFFu / LinesPerUnit;  // where the 32-bit product of the lines begins anew
+    constexpr i32 Wrap = 0xFFFFFFFFu / LinesPerUnit;  // value at which the 32-bit product of the lines starts again at 0
     const i32 now = i32((u32(VBlank_Lines()) + u32(g.timerAdjustment)) * 1000u / LinesPerUnit);
     i32 passed = now - g.lastFrameTime;
     if (passed < 0) passed += Wrap;
@@ -60,7 +60,7 @@ void countFrame(GameGlobals& g, GameState& game) {
     game.levelTicks += game.frameTicks;
 }
 
-// Time crates stop the clock of a relic race; it ticks until it runs on.
+// Time crates stop the clock of a relic race. It ticks until it runs on.
 void runFrozenClock(GameState& game) {
     game.race.frozenTicks = std::max(game.race.frozenTicks - game.frameTicks, 0);
     const i32 beat = frames(6);
@@ -81,7 +81,7 @@ void runClocks(GameState& game) {
 
 // ---- player karts
 
-// How a clock changes the view of a player: a flash when he is hit, and pictures that wobble while it lasts.
+// The effect of the clock weapon on a player's view: a flash at the hit, then a wobbling picture.
 i32 clockEffect(Driver& driver) {
     if (driver.clockFlash) return -driver.clockFlash--;
     if (driver.clockTicks) {
@@ -121,7 +121,7 @@ void runThreads(GameState& game) {
 
 // ---- start, pause
 
-// The title card, and what the cameras show with it, come before the lights.
+// Shows the title card and the camera's flight before the start lights.
 void stepIntro(GameState& game) {
     constexpr i32 CardFrames = 90;
     if (!(game.gameMode & GameMode::StartIntro)) return;
@@ -142,7 +142,7 @@ void watchStartButton(GameGlobals& g, GameState& game, const ControllerBlock& co
     }
     if (!mayPause(g, game)) return;
     const auto presses = [](const ControllerRecord& pad) { return bool(pad.pressed & PadBit::Start); };
-    const i32 pads = game.playerCount == 1 ? 4 : game.playerCount;  // who is alone has all
+    const i32 pads = game.playerCount == 1 ? 4 : game.playerCount;  // a single player may use any pad
     if (std::none_of(controllers.pads, controllers.pads + pads, presses) || !PauseMenu_Open()) return;
     game.gameMode |= GameMode::Paused;
     game.pauseCountdown = pauseGuard();
@@ -162,7 +162,7 @@ void watchPausedGame(GameGlobals& g, GameState& game) {
     game.resumeCountdown = pauseGuard();
 }
 
-void chooseGauge(const GameState& game, const ControllerBlock& controllers) {  // the map or the speedometer
+void chooseGauge(const GameState& game, const ControllerBlock& controllers) {  // switches between the map and the speedometer
     if (!Race_IsRunning(game) || (game.gameMode & GameMode::Crystal) || !Recording_LeavesPads()) return;
     if (controllers.pads[0].pressed & PadBit::Triangle) g_settings.hudSpeedometer = !g_settings.hudSpeedometer;
 }
@@ -183,7 +183,7 @@ void runRunningGame(GameGlobals& g, GameState& game) {
     RaceMusic_Update(game);
 }
 
-// Time goes by while the race stands still: it is no part of the frame that follows.
+// Counts the time of a pause, so that it doesn't become part of the next frame.
 void runPause(GameGlobals& g, GameState& game) {
     elapsedTicks(g);
     game.frameTicks = perFrame(UsualTicks);

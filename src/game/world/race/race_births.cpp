@@ -82,7 +82,7 @@ Driver* birth(i32 seat, u32 bucket, i32 threadModel, Fn<ThreadUpdate> update, co
     return &driver;
 }
 
-// ---- who is born
+// ---- creating the karts
 
 void birthPlayers(i32 first, i32 end) {
     for (i32 seat = end - 1; seat >= first; --seat) Race_BirthPlayerDriver(seat);
@@ -92,7 +92,7 @@ bool hasRobots(const GameState& game) {
     return !(game.gameMode & NoRobots) && game.playerCount <= 2 && (game.gameMode & (GameMode::Arcade | GameMode::Adventure));
 }
 
-// Who stands on the grid, when a seed wants some of them to be hit.
+// Logs the field of a race in which a seed wants some characters to be hit.
 void logField(const GameState& game, i32 end) {
     constexpr std::size_t Longest = 400, MostSeats = 351, MostExtras = 375, EndAt = 397;
     if (!ApHit_IsOn() || game.playerCount != 1 || end <= 1 || !(game.gameMode & GameMode::Adventure)) return;
@@ -129,7 +129,7 @@ void startRobotEngines() {
 }  // namespace
 
 Driver* Race_BirthPlayerDriver(i32 seat) {
-    constexpr u32 MirrorImage = InstanceFlag::Mirrored | InstanceFlag::Hidden | 6u << InstanceFlag::BlendShift;  // translucent
+    constexpr u32 MirrorImage = InstanceFlag::Mirrored | InstanceFlag::Hidden | 6u << InstanceFlag::BlendShift;  // 6: translucent
     Driver* const driver = birth(seat, Bucket::Player, Model::PlayerKart, nullptr, "player");
     if (!driver) return nullptr;
     driver->reflection = Birth3D(driver->kartInstance->model, "reflection", driver->kartInstance->thread);

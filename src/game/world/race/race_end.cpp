@@ -27,7 +27,7 @@ bool playersAreIn(const GameState& game) {
     for (i32 seat = 0; seat < game.playerCount; ++seat)
         if (const Driver* const driver = game.drivers[seat]) racing += !(driver->kartFlags & KartFlag::Finished);
     const bool isAmongFriends = game.playerCount > 1 && !game.aiCount;
-    return !racing || (racing == 1 && isAmongFriends);  // the last of several is beaten anyway
+    return !racing || (racing == 1 && isAmongFriends);  // the last of several players is beaten anyway
 }
 
 bool isTimeUp(const GameState& game) {
@@ -52,7 +52,7 @@ void Race_EndWhenPlayersAreIn(GameState& game) {
     if ((game.gameMode & GameMode::RaceOver) || !playersAreIn(game)) return;
     Race_End(game);
     for (i32 seat = 0; seat < game.playerCount; ++seat)
-        if (Driver* const driver = game.drivers[seat]) Race_EndForDriver(*driver);  // the last one drives on by himself
+        if (Driver* const driver = game.drivers[seat]) Race_EndForDriver(*driver);  // the computer drives the last kart on
 }
 
 void Race_EndWithClock(GameState& game) {
@@ -83,7 +83,7 @@ void Race_End(GameState& game) {
     RaceClock_OnFinish();
 }
 
-static void loseRelicRace(GameState& game) {                                  // its records know no such time
+static void loseRelicRace(GameState& game) {                                  // the table of records never has such a time
     constexpr i32 Usual = 599 * TicksPerSecond, Bonus = 11 * TicksPerSecond;  // custom tracks may ask for less than any usual time
     Race_EndForDriver(*game.drivers[0]);
     game.drivers[0]->raceTime = std::max(Usual, ApRelic_TargetTime(0) + Bonus);
@@ -91,7 +91,7 @@ static void loseRelicRace(GameState& game) {                                  //
 }
 
 static void comeInLast(GameState& game) {
-    Driver* order[std::extent_v<decltype(GameState::drivers)> + 1];  // a restored game may hold eight others
+    Driver* order[std::extent_v<decltype(GameState::drivers)> + 1];  // a saved game may have eight other drivers in driversByRank
     i32 count = 0;
     for (const Ptr<Driver> driver : game.driversByRank)
         if (driver && driver != game.drivers[0]) order[count++] = driver;
@@ -111,11 +111,11 @@ void Race_Lose(GameState& game) {
         comeInLast(game);
 }
 
-// ---- the results stand
+// ---- results
 
 void Race_StepResults(GameState& game) {
-    constexpr i32 HitsStand = 30;      // until each player of a battle has seen his
-    constexpr i32 TrialStands = 1018;  // then the menu opens by itself
+    constexpr i32 HitsStand = 30;      // frames for which each player of a battle sees the hits
+    constexpr i32 TrialStands = 1018;  // frames until the menu opens by itself
     const bool isBattle = game.gameMode & GameMode::Battle;
     if (++Game().race.endFrames == 1 && isBattle) Battle_Remark(game);
     if (game.modelSetKind == ModelSetKind::TimeTrial && Game().race.endFrames > frames(TrialStands) && Globals().loadStep == LoadStep::None)

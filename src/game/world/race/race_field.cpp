@@ -24,7 +24,7 @@ constexpr i32 QueueSize = 8, SideloadSlots = 3, FifthCup = 4, LastStandard = 7, 
 
 bool has(const std::vector<i32>& list, i32 character) { return std::find(list.begin(), list.end(), character) != list.end(); }
 
-std::string listOf(const std::vector<i32>& characters, std::size_t size) {  // cut where the log's line has no more room for it
+std::string listOf(const std::vector<i32>& characters, std::size_t size) {  // cut to the length that the log's line allows
     std::string text = "[";
     for (const i32 character : characters) text += (text.size() > 1 ? "," : "") + std::to_string(character);
     return (text + "]").substr(0, size - 1);
@@ -36,11 +36,11 @@ std::vector<i32> charactersOf(u32 bits, i32 first, i32 without) {
     return list;
 }
 
-// ---- a field that the seed draws
+// ---- opponents drawn by the seed
 
 struct Draw {
     std::vector<i32> field;
-    i32 limit, key;  // key: event of a cup, else the level
+    i32 limit, key;  // key: event of a cup, or the level
     bool cup, fresh;
 };
 
@@ -62,7 +62,7 @@ void seat(const ArchiveDirectory* archive, Draw& draw) {
     Field_SeatGuest(draw.field, ApRace_CupBoss(), player);
     const i32 count = std::min<i32>(i32(draw.field.size()), 7);
     std::copy_n(draw.field.begin(), count, g.characterIds + 1);
-    i32 place = 1 + count;  // what is left of the grid may be needed: nobody races twice
+    i32 place = 1 + count;  // fills the rest of the grid with characters that don't race yet
     for (i32 c = 0; c <= LastStandard && place < 8; ++c)
         if (c != player && !Field_IsExtra(c, player) && !has(draw.field, c)) g.characterIds[place++] = i16(c);
     Race_EntryState().rosterCount = count < draw.limit ? count : -1;

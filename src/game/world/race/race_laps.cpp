@@ -49,7 +49,7 @@ void completeLap(GameState& game, Driver& driver) {
     announceLap(game, driver);
 }
 
-// The distance jumps by nearly a lap where the finish line is. Who goes back over it has to come again.
+// The distance jumps by nearly a lap at the finish line. A kart that goes back over the line has to cross it again.
 void watchFinishLine(GameState& game, Driver& driver, i32 before, i32 lapLength) {
     const i32 now = driver.distanceToFinish, near = lapLength / 4, far = lapLength - near;
     if (before < near && now > far) {
@@ -62,7 +62,7 @@ void watchFinishLine(GameState& game, Driver& driver, i32 before, i32 lapLength)
     }
 }
 
-// Of those who come in together the one who is farther is first.
+// If several karts finish in the same frame, the one that is further ahead is first.
 void endRaces(GameState& game) {
     for (;;) {
         Driver* next = nullptr;
@@ -111,10 +111,10 @@ void Race_UpdateLapsAndPlaces(GameState& game) {
         if (before != NotPlaced)
             watchFinishLine(game, *driver, before, lapLength);
         else if (driver->distanceToFinish > lapLength / 2)
-            driver->kartFlags &= ~KartFlag::BehindLine;  // this grid lies beyond the line
+            driver->kartFlags &= ~KartFlag::BehindLine;  // on this track the grid is beyond the line
     }
     endRaces(game);
-    if (game.gameMode & GameMode::RaceOver) return;  // the places stand
+    if (game.gameMode & GameMode::RaceOver) return;  // the places are final
     updatePlaces(game, lapLength);
     Race_EndWhenPlayersAreIn(game);
 }
@@ -135,7 +135,7 @@ void Race_EstimateTimes(GameState& game) {
     const i32 lapLength = Track_LapLength(game.level);
     if (!lapLength || (game.gameMode & NoLaps)) return;
     const i64 whole = i64(lapLength) * game.lapCount;
-    i32 before = game.raceClock;  // nobody is faster than who drives before him
+    i32 before = game.raceClock;  // no kart gets a better time than the kart ahead
     for (const Ptr<Driver> driver : game.driversByRank) {
         if (!driver || (driver->kartFlags & (KartFlag::Finished | KartFlag::StatsFinal))) continue;
         Kart_FinalizeRaceStats(driver);

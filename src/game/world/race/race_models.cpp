@@ -31,13 +31,13 @@ struct Queue {
     void model(i32 file, i32 slot) const { LoadQueue_Add(archive, LoadKind::Memory, file, &Globals().driverModels[slot], nullptr); }
 };
 
-// ---- who sits where
+// ---- seats
 
 void seatFourBosses(i16 (&seats)[8]) {
     for (i32 boss = 0; boss < 4; ++boss) seats[1 + boss] = i16(num(CharacterOfBoss[std::size_t(boss)]));
 }
 
-// ---- what each kind of race loads
+// ---- models for each kind of race
 
 bool isScene(const GameState& game) {
     return (game.gameMode & (GameMode::Cutscene | GameMode::Hub)) || (game.gameMode2 & GameMode2::CreditsScene) || game.levelId == Level::Garage;
@@ -107,7 +107,7 @@ void resetEntry(RaceEntryState& entry) {
     Suspect_Clear(SuspectKind::Racer);
 }
 
-void loadRacerModels(RaceEntryState& entry) {  // of the players; in their seats they go before the character's own
+void loadRacerModels(RaceEntryState& entry) {  // for players; a custom racer's model replaces the character's own
     for (i32 seat = 0; seat < Game().playerCount; ++seat) entry.opponentModels[seat] = Racer_LoadRaceModel(Kart_RacerSlotForDriver(seat));
 }
 }  // namespace

@@ -37,7 +37,7 @@ template <class Test> bool anyPlayer(const GameState& game, Test&& test) {
 }
 
 bool comesToLastLap(const GameState& game) {
-    constexpr i32 Near = 9000;  // of the way to the line
+    constexpr i32 Near = 9000;  // distance to the line
     return anyPlayer(game, [&](const Driver& d) { return d.lapIndex >= game.lapCount - 1 || (d.lapIndex == game.lapCount - 2 && d.distanceToFinish < Near); });
 }
 bool isInLastLap(const GameState& game) {
@@ -45,18 +45,18 @@ bool isInLastLap(const GameState& game) {
 }
 
 i16 startSong(const GameState& game) {
-    Xa_FadeOut();  // the fanfare of the title card
+    Xa_FadeOut();  // ends the fanfare of the title card
     Xa_HandleEvent(AudioEvent::VoicesOn);
     return game.lapCount > 1 && !(game.gameMode & GameMode::Battle) ? Stage::Race : Stage::ToTheFlag;
 }
 
 i16 announceLastLap() {
-    Xa_HandleEvent(AudioEvent::VoicesOff);  // one stream carries both
+    Xa_HandleEvent(AudioEvent::VoicesOff);  // voices and the tune use the same stream
     Xa_HandleEvent(AudioEvent::FinalLap);
     return Stage::LastLapTune;
 }
 
-// The tune began with the lap of whoever came to it first.
+// Waits for the end of the tune, which began when the first player came to the last lap.
 i16 waitForTune(const GameState& game) {
     constexpr i32 TuneTicks = 226 * 32;
     const bool over = anyPlayer(game, [&](const Driver& d) {
@@ -69,7 +69,7 @@ i16 waitForTune(const GameState& game) {
     return Stage::ToTheFlag;
 }
 
-// New records take turns in their tunes; the steps of the time trials have their own.
+// The tunes for new records take turns. Steps of the time trials have tunes of their own.
 i16 resultTrack(const GameState& game) {
     constexpr i16 Tunes = XaExtra::ResultAllTracks - XaExtra::ResultFirst;
     if (game.race.recordsResult & RecordResult::Target) return XaExtra::ResultRecord;

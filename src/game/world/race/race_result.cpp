@@ -44,12 +44,12 @@ bool playersLeadCup(const GameState& game) { return Race_CupLeader(game) < game.
 bool canBeWon(const GameState& game) { return !(game.gameMode2 & GameMode2::TokenRace) || ApLetter_AreReceived(); }
 bool hasAllLetters(const GameState& game) { return !(game.gameMode2 & GameMode2::TokenRace) || ApLetter_ChallengeComplete(u32(game.drivers[0]->crystals)); }
 
-// ---- what comes next
+// ---- the next level
 
 i32 levelAfterAdventureRace(const GameState& game, bool won, bool isNew) {
     const i32 hub = Progress_Adventure().hubLevel;
     if (isNew) return Podium_LevelAfterWin(RaceReward_Model(game), hub);
-    return won || Race_IsGemCup(game) || ApEntry_HasWonTrophy() || !canBeWon(game) ? hub : game.levelId;  // the others are raced again until they are won
+    return won || Race_IsGemCup(game) || ApEntry_HasWonTrophy() || !canBeWon(game) ? hub : game.levelId;  // other races are repeated until they are won
 }
 
 i32 nextOfGemCup(GameState& game) {
@@ -82,7 +82,7 @@ i32 Race_CupLeader(const GameState& game) {
 }
 
 i32 Race_CupPlace(const GameState& game, i32 seat) {
-    const auto standing = [&game](i32 of) {  // the least is first
+    const auto standing = [&game](i32 of) {  // the smallest comes first
         const Driver* const driver = game.drivers[of];
         return std::tuple(-game.cupPoints[of], of >= game.playerCount, driver ? driver->rank : of, of);
     };
@@ -91,14 +91,14 @@ i32 Race_CupPlace(const GameState& game, i32 seat) {
     return place;
 }
 
-// It opens its part of the next difficulty.
+// The won cup unlocks its share of the next difficulty.
 void RaceResult_KeepCup(const GameState& game) {
     constexpr i32 PaceStep = 80, CupsOfDifficulty = 4;
     if (!Race_IsArcadeCup(game) || !isLastOfCup(game) || !playersLeadCup(game)) return;
     const i32 difficulty = std::clamp(game.difficulty / PaceStep - 1, 0, 2);
     u32* const bits = Progress_Records().unlockBits;
     WordBits_Set(bits, UnlockBit::ArcadeCups0 + CupsOfDifficulty * difficulty + (game.cupId & 3));
-    WordBits_Set(bits, UnlockBit::Tracks0 + (game.cupId & 3));  // a track and three arenas
+    WordBits_Set(bits, UnlockBit::Tracks0 + (game.cupId & 3));  // unlocks a track or an arena
     Progress_CopyUnlockBits();
     MemCardFlow_StoreSlots();
 }
@@ -117,7 +117,7 @@ void RaceResult_Continue(GameState& game) {
                gives = adventure || Race_IsCrystalChallenge(game) || (Race_IsRelicRace(game) && !ActiveTrack_ModeKind());
     const bool won = RaceResult_IsWon(game), isNew = won && gives && RaceReward_Take(game);
     if (Race_IsGemCup(game)) Globals().pendingModeClear |= GameMode::Cup;
-    const bool mayRetry = Race_IsRelicRace(game) && !isNew;  // for a better one, too
+    const bool mayRetry = Race_IsRelicRace(game) && !isNew;  // the player may try for a better relic, too
     if (adventure && !mayRetry) return ApLevel_RequestLoad(levelAfterAdventureRace(game, won, isNew));
     Race_HideResults(game);
     RaceMenu_Open();

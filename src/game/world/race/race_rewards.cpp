@@ -33,12 +33,12 @@ i32 crystalBit(i32 level) {
     return arena == CrystalArenas.end() ? -1 : RewardBit::Crystal0 + i32(arena - CrystalArenas.begin());
 }
 
-// The one way to a reward, or to the check that a seed has put in its place.
+// The only way to get a reward, or the check that a seed has put in its place.
 void take(i32 code) {
     if (!ApCheck_TryUnlockRewardBit(code) && code < RewardBit::Count) WordBits_Set(Progress_Adventure().rewardBits, code);
 }
 
-// Who is beaten joins the racers to choose from, and the gem cups bring the last two. They stay, whether the adventure is saved or not.
+// Beaten bosses can be chosen as racers, and the gem cups bring the last two racers. These stay even if the adventure isn't saved.
 void openRacer(i32 bit) {
     constexpr i32 Hidden = num(CharacterId::Dapperton);
     i32 racer = -1;
@@ -51,7 +51,7 @@ void openRacer(i32 bit) {
     MemCardFlow_StoreSlots();
 }
 
-void tellOfArenaWithoutReward(i32 level) {  // once
+void tellOfArenaWithoutReward(i32 level) {  // logs each level once
     constexpr std::size_t Levels = 128;
     static std::bitset<Levels> told;
     const std::size_t number = std::min(std::size_t(u32(level)), Levels - 1);
@@ -87,7 +87,7 @@ i32 RaceReward_Bit(const GameState& game) {
     return (game.gameMode2 & GameMode2::TokenRace ? RewardBit::Token0 : RewardBit::Trophy0) + game.levelId;
 }
 
-static bool isBossCup() {  // of a seed: a hub's boss drives along in it
+static bool isBossCup() {  // true for a cup of a seed in which a hub's boss races
     const i32 code = ApEntry_RewardCode();
     return code >= RewardBit::HubBoss0 && code < RewardBit::HubBoss0 + HubBosses;
 }
@@ -96,7 +96,8 @@ i32 RaceReward_Model(const GameState& game) {
     if (Race_IsCrystalChallenge(game)) return Model::Token;
     if (Race_IsRelicRace(game)) return Model::Relic;
     if (isBossCup()) return Model::Key;
-    if (game.gameMode & GameMode::BossRace) return game.bossId < HubBosses ? Model::Key : Model::HudSize;  // nothing to hold: the adventure is won
+    if (game.gameMode & GameMode::BossRace)
+        return game.bossId < HubBosses ? Model::Key : Model::HudSize;  // the last boss has no prize to show, since the adventure is won
     if (Race_IsGemCup(game)) return Model::Gem;
     return game.gameMode2 & GameMode2::TokenRace ? Model::Token : Model::Trophy;
 }
@@ -120,6 +121,6 @@ bool RaceReward_Take(const GameState& game) {
     const bool isEnding = bit == RewardBit::FinalBoss || bit == RewardBit::FinalChallenge;
     const RaceRewards rewards = RaceReward_New(game);
     for (i32 i = 0; i < rewards.count; ++i) take(rewards.codes[i]);
-    if (isEnding) WordBits_Set(Progress_Adventure().rewardBits, bit);  // no item stands for it: the bit itself tells, in a seed, too
+    if (isEnding) WordBits_Set(Progress_Adventure().rewardBits, bit);  // no item stands for this reward, so the bit is set in a seed, too
     return rewards.count || isEnding;
 }

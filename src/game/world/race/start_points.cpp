@@ -14,7 +14,7 @@
 namespace {
 using namespace ids;
 
-constexpr i32 Lift = 128, EdgeLift = 64, OtherKart = 32;  // how far from a point no other kart may be
+constexpr i32 Lift = 128, EdgeLift = 64, OtherKart = 32;  // OtherKart: distance to other karts that a free point needs
 constexpr u8 NoPoint = 255;
 
 void place(Driver& driver, i32 x, i32 y, i32 z, const SVec3& angles) {
@@ -52,7 +52,7 @@ bool placeOnTrack(Driver& driver, const LevelHeader& level, u8 first) {
     }
     return false;
 }
-// Who was on his way stays there: from the grid he would soon cross the line, and have a lap for it.
+// A kart that was on its way stays on the track. From the grid it would soon cross the line and get a lap for that.
 void placeWithoutGround(Driver& driver, const LevelHeader& level) {
     const bool isOnHisWay = driver.lastCheckpoint && !(Game().gameMode & GameMode::Hub);
     if (!isOnHisWay || !placeOnTrack(driver, level, driver.lastCheckpoint)) placeOnGrid(driver, level);
@@ -63,7 +63,7 @@ void placeOnEdge(Driver& driver, const LevelMesh& mesh, const LevelBlock& block)
     const SVec3 &a = vertices[block.vertex[0]].position, &b = vertices[block.vertex[3]].position;
     driver.position = {(a.x + b.x) * 128, (a.y + b.y + 2 * EdgeLift) * 128, (a.z + b.z) * 128};
 }
-// A platform may be gone by then, and whoever is set down on water falls again.
+// False for a platform, which may be gone by the time the kart is put there, and for water, where the kart would fall again.
 bool holdsKart(const LevelBlock& block) { return !MoverColliders_PlatformOf(&block) && !Block_IsFall(block); }
 }  // namespace
 
@@ -74,14 +74,14 @@ const StartPosition& Grid_PlaceOf(const LevelHeader& level, const Driver& driver
     const auto isFilled = [isZero](const StartPosition& start) { return !isZero(start.position) || !isZero(start.angles); };
     const auto* const own = std::begin(level.start) + std::min<std::size_t>(Game().race.gridSlots[driver.driverId & 7], std::size(level.start) - 1);
     const auto* const next = std::find_if(own, std::end(level.start), isFilled);
-    return next == std::end(level.start) ? level.start[0] : *next;  // a hub may have the first one only
+    return next == std::end(level.start) ? level.start[0] : *next;  // a hub may have only the first position
 }
 
 void Driver_PlaceAtSpawn(Driver& driver, const LevelBlock* block) {
     const LevelHeader* const level = Game().level;
     const LevelMesh* const mesh = Coll_LevelMesh();
     if (!mesh || !mesh->vertices) return;
-    const bool hasPoint = block && block->checkpoint != NoPoint && !(Game().gameMode & GameMode::Hub);  // the blocks of a hub have zones there
+    const bool hasPoint = block && block->checkpoint != NoPoint && !(Game().gameMode & GameMode::Hub);  // in a hub this byte of a block is a zone
     const bool chained = level->flags & LevelFlag::NearLod;
     if (!block || (chained && (block->quadFlags & QuadFlag::FallOrGrid)))
         placeWithoutGround(driver, *level);

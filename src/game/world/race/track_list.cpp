@@ -20,7 +20,7 @@ constexpr std::array<TrackRow, RaceTracks> Tracks = [] {
 }();
 static_assert(Tracks.back().level == Level::AfterburnOval);
 
-// Those of the crystal challenges are open to everybody.
+// Arenas of the crystal challenges are always open.
 constexpr TrackRow Arenas[BattleArenas] = {{Level::BlastYard, Always},     {Level::HavocRubble, Always},   {Level::BoneCrag, Always},
                                            {Level::PebbleLane, Always},    {Level::GarageDeck, unlock(1)}, {Level::TheFrostBasin, unlock(2)},
                                            {Level::CellarWorks, unlock(3)}};
@@ -32,7 +32,7 @@ i32 TrackList_CupLevel(i32 cup, i32 race) {
     return LevelOfApTrack[std::size_t(std::clamp(cup, 0, ArcadeCups - 1) * RacesOfCup + std::clamp(race, 0, RacesOfCup - 1))];
 }
 
-// A gem cup takes one track from each hub, the last cup those of the last hub.
+// A gem cup has one track of each hub; the last cup has those of the last hub.
 i32 TrackList_GemCupLevel(i32 cup, i32 race) {
     cup = std::clamp(cup, 0, GemCups - 1);
     race = std::clamp(race, 0, RacesOfCup - 1);

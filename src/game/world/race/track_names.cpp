@@ -74,7 +74,7 @@ void rectangle(u32 colour, i32 x, i32 y, i32 width, i32 height) {
     Prim_AddPolyF4(game.drawBuffer->primitives, game.textOtEntry, colour, at(x, y), at(x + width, y), at(x, y + height), at(x + width, y + height));
 }
 
-// What is seen of a long title: it waits, then goes on letter by letter until its end is there.
+// The visible part of a long title. The title waits, then moves letter by letter until its end is visible.
 const char* scrolled(const char* title, i32 width, i32 frame) {
     constexpr i32 Wait = 45, FramesALetter = 4;
     for (i32 letters = (frame / (1 + fps60Mode) - Wait) / FramesALetter; letters > 0 && Font_ShownWidth(title, Font::Big) > width; --letters) ++title;
@@ -107,7 +107,7 @@ std::string TrackNames_Normalise(std::string_view title) {
     for (const char c : trimmed(plain)) {
         if (line.size() < Longest) line += capitalOf(c);
     }
-    return line.find_first_not_of("? ") == line.npos ? "CUSTOM TRACK" : line;  // nothing of it can be read
+    return line.find_first_not_of("? ") == line.npos ? "CUSTOM TRACK" : line;  // the title has no readable letters
 }
 
 std::string TrackNames_Credits() {
@@ -131,7 +131,8 @@ void TrackNames_DrawTitleCard() {
     const CameraView& view = game.viewRecords[0];
     const std::string whole = TrackNames_Title(-1);
     const i32 width = view.width - Margin, away = std::max(SlideFrames - game.race.titleCardFrames, 0);
-    const i32 more = customTitle() ? Text_WrapOverflow(whole.c_str(), width) : 0, lowerBar = BarHeight + more;  // strangers' titles may take several lines
+    const i32 more = customTitle() ? Text_WrapOverflow(whole.c_str(), width) : 0,
+              lowerBar = BarHeight + more;  // titles of custom tracks may need several lines
     const i32 top = view.y - away, bottom = view.y + view.height + away * lowerBar / BarHeight, centre = view.x + view.width / 2;
     drawModeLines(game, centre, top);
     char title[641];

@@ -28,7 +28,7 @@ struct Roster {
     RosterCandidate seat[Seats];
     i32 cup, humans;  // -1 none
 };
-Roster& s_roster = FixedBlock_As<Roster, fixed_blocks::Roster>();  // saved with the game
+Roster& s_roster = FixedBlock_As<Roster, fixed_blocks::Roster>();  // part of saved games
 
 i32 cupOf(const GameState& game) { return game.gameMode2 & GameMode2::ArcadeCup ? game.cupId : -1; }
 

@@ -19,10 +19,10 @@
 using namespace ids;
 
 namespace {
-constexpr i32 RacePeace = 19199, BossPeace = 4799;  // ticks in which nobody fires
+constexpr i32 RacePeace = 19199, BossPeace = 4799;  // ticks without weapons at the start of a race
 constexpr i32 FirstRival = 1, LastRival = 5, Rivals = 5;
 
-// ---- who fires at whom
+// ---- choosing a target
 bool isInRange(const Driver& a, const Driver& b) {
     constexpr i64 TooNear = 768, TooFar = 4608;
     const LVec3 &from = a.kartInstance->matrix.t, &to = b.kartInstance->matrix.t;
@@ -88,11 +88,11 @@ Driver* bossOfRace(GameState& game) {
     for (Driver* const d : game.drivers)
         if (d && (d->kartFlags & KartFlag::ComputerDriven) && Globals().characterIds[d->driverId & 7] == character) boss = d;
     if (!boss || !(boss->kartFlags & KartFlag::ComputerDriven)) return nullptr;
-    if (!boss->aiWeaponCooldown) boss->aiWeaponCooldown = 1;  // it fires by its script alone
+    if (!boss->aiWeaponCooldown) boss->aiWeaponCooldown = 1;  // a boss only fires by its script
     return boss;
 }
 
-// Several bosses take turns.
+// In a race with several bosses they take turns.
 void runGauntlet(GameState& game) {
     BossWeapons& boss = Boss_Weapons();
     const i32 first = u32(boss.bossRoundRobin) < u32(Rivals) ? boss.bossRoundRobin : 0;

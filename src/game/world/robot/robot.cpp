@@ -1,4 +1,4 @@
-// One frame of a kart that the computer drives.
+// Drives a computer kart for one frame.
 #include "game/world/robot/robot.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
@@ -36,7 +36,7 @@ namespace {
 bool isHuman(const Thread& thread) { return thread.modelIndex == Model::PlayerKart; }
 bool isBoss(const Driver& d) { return (Game().gameMode & GameMode::BossRace) && Globals().characterIds[d.driverId & 7] == num(CharacterId::Zyrox); }
 
-// ---- the frame begins
+// ---- beginning of the frame
 void takeHit(Driver& d) {
     if (!d.pendingHitKind) {
         if (!(d.kartFlags & KartFlag::Finished) && d.aiWeaponCooldown) --d.aiWeaponCooldown;
@@ -57,7 +57,7 @@ void beginFrame(RobotStep& s) {
     Driver& d = s.d;
     d.turboGlow = 0;
     s.kart.flags &= ~(InstanceFlag::WaterSplit | InstanceFlag::Reflection);
-    if (d.aiWeaponCooldown) --d.aiWeaponCooldown;  // takeHit counts once more: pauses are given in half-frames, and who is hit waits longer
+    if (d.aiWeaponCooldown) --d.aiWeaponCooldown;  // takeHit counts once more: the pauses are in half-frames, and a kart that is hit waits longer
     takeHit(d);
     d.prevFlags = d.kartFlags;
     d.kartState = KartState::Driving;
@@ -78,7 +78,7 @@ void wearTyres(Driver& d) {
     d.tireColour = change ? Worn : Neutral;
 }
 
-// Every pair meets once: each kart looks at those behind it in the lists.
+// Each pair of karts is tested once, since a kart only looks at those behind it in the lists.
 void meetKarts(RobotStep& s) {
     constexpr i32 Near = 1 << 16;
     if (s.thread->flags & (ThreadFlag::Dead | ThreadFlag::NoContact)) return;
@@ -113,7 +113,7 @@ void leaveStart(RobotStep& s) {
     if (boost) Kart_AddTurbo(&d, StartBoost, TurboFlag::UpToAmount, StartFire);
 }
 
-// ---- what the frames of the lane say about the ground
+// ---- flags of the lane's frames
 void readLane(RobotStep& s) {
     constexpr i32 Darkness = 39936;
     Driver& d = s.d;
@@ -131,7 +131,7 @@ void readLane(RobotStep& s) {
         s.kart.fade = i16((s.kart.fade * 100 + (s.from->extra & 15) * Darkness) >> 8);
 }
 
-// ---- the frame ends
+// ---- end of the frame
 void tumble(RobotStep& s) {
     constexpr i32 Centre = 32, Lift = 32;
     Matrix turn;
@@ -168,7 +168,7 @@ void endFrame(RobotStep& s) {
 void Robot_DriveUpdate(Thread* thread) {
     Driver* const driver = Thread_Object<Driver>(thread);
     if (!driver || !driver->kartInstance) return;
-    if (!driver->navFrame) return Kart_UpdateBodyPose(thread, driver);  // a level without lanes: it stands
+    if (!driver->navFrame) return Kart_UpdateBodyPose(thread, driver);  // on a level without lanes the kart stands still
     RobotStep s{.thread = thread, .d = *driver, .kart = *driver->kartInstance, .ticks = Game().frameTicks};
     beginFrame(s);
     wearTyres(s.d);

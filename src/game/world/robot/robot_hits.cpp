@@ -18,7 +18,7 @@ constexpr i16 SquashTicks = 3840, BurnTicks = 3840;
 
 struct Reaction {  // of a computer-driven kart, by HitKind
     RobotReaction kind;
-    i16 time;  // frames of a tumble, else ticks
+    i16 time;  // frames for a tumble, else ticks
     i16 spin, speedShare, rise;
 };
 constexpr auto Reactions = Table_Of<Reaction>({
@@ -62,7 +62,7 @@ int Robot_ApplyHit(Driver* driver, i32 type, Driver* attacker, i32 reason) {
     if (type == HitKind::Test) return 1;
     if (type < HitKind::SpinOut || type > HitKind::Removed) type = HitKind::SpinOut;
     const bool newlyHit = !(d.robotFlags & RobotFlag::HitReaction);
-    if (!newlyHit && reason == HitReason::MaskRam) return 0;  // still the same touch
+    if (!newlyHit && reason == HitReason::MaskRam) return 0;  // the karts still touch after the last hit
     d.reserves = d.turboSpeed = 0;
     if (type == HitKind::Squished) d.effectTimerA = SquashTicks;
     if (type == HitKind::Torched) d.effectTimerB = BurnTicks;

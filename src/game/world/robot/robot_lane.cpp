@@ -1,4 +1,4 @@
-// The lanes of a level, who drives on which, and the ways between them.
+// The lanes of a level: which karts are on them, and how karts change between them.
 #include "core/ids/game_mode.h"
 #include "core/ids/geometry.h"
 #include "core/ids/kart.h"
@@ -61,7 +61,7 @@ i32 nearestLane(const SVec3& at) {
     return best;
 }
 
-// Far enough ahead that the kart reaches its lane in a gentle curve.
+// Returns a frame far enough ahead for the kart to reach the lane in a gentle curve.
 NavFrame* frameAhead(const Lane& lane, const SVec3& at) {
     constexpr i32 Ahead = 5;
     NavFrame* frame = nearestFrame(lane, at);
@@ -80,7 +80,7 @@ bool joinLane(Driver& d, bool atStart) {
     return true;
 }
 
-i32 laneStillThere(i32 number) {  // or one before it; -1 none
+i32 laneStillThere(i32 number) {  // the lane with this number or the next lower one; -1 none
     for (i32 back = 0; back < Lanes; ++back)
         if (const i32 lane = (number + Lanes - back) % Lanes; Lane_At(lane)) return lane;
     return -1;
@@ -92,7 +92,7 @@ bool isOnCustomTrack() {
     return CustomTrack_AppliesToLevel(game.levelId, (game.gameMode & GameMode::Cup) != 0, game.cupId);
 }
 
-// On a custom track the lanes may not meet where the branch says: the first frame counts that still lies ahead.
+// On a custom track the lanes may not meet where the branch says. Returns the first frame that is still ahead.
 i32 frameStillAhead(const Lane& lane, i32 index, const SVec3& at) {
     constexpr i32 Tries = 17;
     if (std::max(index, 1) >= lane.count) return index;
@@ -212,7 +212,7 @@ i32 Nav_RestoreBotsToLanes() {
     return restored;
 }
 
-// What a plant or the mask has done to a kart: nobody else undoes it once the race is over for him.
+// Undoes what a plant or the mask has done to a kart, since nothing else does so once the kart's race is over.
 static void leaveRescue(Driver& d) {
     if (d.maskObject) Thread_Object<MaskObject>(d.maskObject)->timeLeft = 0;
     if (!d.kartInstance) return;

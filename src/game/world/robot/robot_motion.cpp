@@ -1,4 +1,4 @@
-// Where a robot is: on its lane, beside it after a push, in the air, and what hits do to its way.
+// The movement of an AI kart: on its lane, beside it after a push, in the air, and after hits.
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/geometry.h"
@@ -36,7 +36,7 @@ i32 between(i32 a, i32 b, i32 part) { return a + ((b - a) * part >> 12); }
 // ---- boosts
 struct DriftStage {
     i32 above;  // ticks of drifting
-    i16 glow;   // shows that the boost comes, 0 pays it out
+    i16 glow;   // the exhaust glows before a boost; 0: the boost begins
     i16 reserves, fireLevel;
 };
 constexpr auto DriftStages =
@@ -71,7 +71,7 @@ void returnToLane(Driver& d) {
     if (!d.pushOffset.x && !d.pushOffset.z) d.robotFlags &= ~RobotFlag::Pushed;
 }
 
-// The lane's own height does not hold beside it.
+// Finds the ground beside the lane, where the lane's own height is wrong.
 bool findGround(RobotStep& s) {
     constexpr u8 NoZone = 255;
     Driver& d = s.d;
@@ -150,7 +150,7 @@ void roll(RobotStep& s) {
 }
 
 // ---- reactions to hits
-bool spin(Driver& d, i32 least) {  // false at its end
+bool spin(Driver& d, i32 least) {  // false at the end of the spin
     const i32 slower = perFrame(12);
     d.steerOffset = i16((d.steerOffset + perFrame(d.spinAngle)) & 4095);
     d.spinAngle = i16(d.spinAngle - slower);

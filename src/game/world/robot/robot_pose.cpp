@@ -1,4 +1,4 @@
-// How a robot stands, and what the rest of the game reads of it: it sees an ordinary kart.
+// The pose of an AI kart, and the fields that make it look like an ordinary kart to the rest of the game.
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
 #include "game/engine/fixed_math.h"

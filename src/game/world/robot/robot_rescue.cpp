@@ -1,4 +1,4 @@
-// A robot that has fallen off the track is put back on its lane, with the mask over it.
+// Puts an AI kart that has fallen off the track back on its lane, with the mask above the kart.
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
@@ -20,7 +20,7 @@ namespace {
 constexpr i32 DropHeight = 256 << 8;
 constexpr i16 MaskStays = 1;  // MaskObject::flags
 
-struct SafeZone {  // two falls of one track lead back behind the jump, not just out of the zone
+struct SafeZone {  // after a fall in zone `fallen` the kart returns to a zone from `first` to `last`, which is behind the jump
     u8 fallen, first, last;
 };
 constexpr SafeZone AsphaltZones[] = {{0x94, 131, 133}, {0xA0, 127, 129}};
@@ -53,8 +53,8 @@ void callMask(Driver& d) {
         d.maskObject = nullptr;
         return;
     }
-    d.maskObject = Kart_BirthMaskWeapon(&d, true);  // or the one that it has on
-    d.kartFlags &= ~KartFlag::MaskOn;               // it carries, and does not protect
+    d.maskObject = Kart_BirthMaskWeapon(&d, true);  // may be the mask that the kart has already
+    d.kartFlags &= ~KartFlag::MaskOn;               // a mask that carries a kart doesn't protect it
     if (!d.maskObject) return;
     MaskObject& mask = *Thread_Object<MaskObject>(d.maskObject);
     mask.flags |= MaskStays;
@@ -72,7 +72,7 @@ void releaseMask(Driver& d) {
 }
 
 void Robot_RescueDescend(Thread* thread) {
-    constexpr i32 Sinks = 16;  // a tick
+    constexpr i32 Sinks = 16;  // in a tick
     Driver& d = *Thread_Object<Driver>(thread);
     if (d.pathPos.y < d.position.y) {
         d.kartState = KartState::MaskGrabbed;
@@ -96,7 +96,7 @@ void Robot_RescueFindFrame(Thread* thread) {
     const Lane lane = Lane_At(d.navPath);
     const SafeZone* const zone = safeZone(d);
     NavFrame* frame = d.navFrame;
-    for (i32 left = lane.count; left > 0 && !isSafe(*frame, d, zone); --left) frame = lane.before(frame);  // at most once round
+    for (i32 left = lane.count; left > 0 && !isSafe(*frame, d, zone); --left) frame = lane.before(frame);  // at most once round the lane
     d.navFrame = frame;
     Robot_RescueStart(thread);
 }

@@ -1,4 +1,4 @@
-// How fast a robot wants to be. A rubber band ties the field together: each robot keeps a gap to the leading player by its place.
+// The speed of AI karts. Each keeps a gap to the leading player, which depends on the kart's place.
 #include "core/dev_switches.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
@@ -27,11 +27,11 @@
 using namespace ids;
 
 namespace {
-struct Limits {  // of a plain race, and of every other one
+struct Limits {  // limits for a plain race and for all others
     i32 engine, cap, slowest, fastest, boost;
 };
 constexpr Limits Plain = {32256, 30720, 8640, 28800, 12000}, Other = {26880, 25600, 7200, 24000, 10000};
-constexpr i32 LeaderSpeed = 12800;  // without anybody to chase
+constexpr i32 LeaderSpeed = 12800;  // if there is no kart to chase
 
 bool isBossRace() { return Game().gameMode & GameMode::BossRace; }
 bool isFixedOrder() { return !isBossRace() && Race_IsCup(Game()); }
@@ -45,7 +45,7 @@ i32 orderRank(const Driver& d) {
     return order[d.driverId & 7] - (order[0] < 2) - (order[1] < 2);
 }
 
-// The place among those who chase.
+// The place among the karts that chase.
 i32 chaseRank(const Driver& d) {
     i32 rank = isFixedOrder() ? orderRank(d) : d.rank;
     if (!isFixedOrder()) {
@@ -85,12 +85,12 @@ i32 bandAcceleration(RobotStep& s, const Driver& chased, bool plain) {
 i32 bandSpeed(RobotStep& s, const Limits& limits) {
     const Driver* const chased = Game().gameMode & GameMode::Relic ? Game().race.chaseRobot : Game().race.chaseHuman;
     if (!chased || !Game().race.chaseTables[0]) return LeaderSpeed;
-    if (chased == &s.d) return Kart_CruisingSpeed(s.d);  // the others keep their distance to it
+    if (chased == &s.d) return Kart_CruisingSpeed(s.d);  // the other karts keep their distance to this one
     const i32 pull = bandAcceleration(s, *chased, &limits == &Plain);
     return std::clamp(std::min(Kart_CruisingSpeed(*chased), limits.engine) + pull, limits.slowest, limits.fastest);
 }
 
-// ---- what boosts and hits make of it
+// ---- boosts and hits
 i32 withEffects(Driver& d, i32 target, const Limits& limits) {
     if (d.reserves > 0)
         target = d.robotFlags & RobotFlag::BoostSpeed ? d.turboSpeed + limits.boost : target + d.turboSpeed;
@@ -119,7 +119,7 @@ void approach(Driver& d, i32 wanted, const SurfaceRecord& ground) {
         d.pathSpeed += enginePush(d, ground);
 }
 
-// Bends for which the robots brake, by the frame in which each lane comes to them.
+// Bends for which AI karts brake, by the frame at which each lane reaches them.
 struct BrakingMarks {
     i32 level;
     i16 frame[3];
@@ -157,7 +157,7 @@ void driveOnGround(RobotStep& s, const Limits& limits) {
     const SurfaceRecord& ground = d.terrain ? *d.terrain : Surface_For(0);
     const i32 target = withEffects(d, bandSpeed(s, limits), limits);
     const i32 wanted = std::clamp(target, 0, limits.engine) * ground.speed >> 8;
-    if (!isWholeFrame()) return;  // engine, brakes and slopes have steps of 1/30 s
+    if (!isWholeFrame()) return;  // engine, brakes and slopes work in steps of 1/30 s
     approach(d, wanted, ground);
     driveSlopes(s, wanted);
 }
@@ -190,7 +190,7 @@ void Robot_UpdateListeners() {
     if (Globals().soundEnabled) EngineSound_UpdateNearest();
     ++Game().race.frameCount;
     Driver *human = nullptr, *robot = nullptr;
-    for (int place = 7; place >= 0; --place) {  // the best placed of each sort stays
+    for (int place = 7; place >= 0; --place) {  // the best-placed kart of each kind is assigned last
         Driver* const driver = Game().driversByRank[place] ? Game().driversByRank[place] : Game().drivers[place];
         if (!driver) continue;
         (driver->kartFlags & KartFlag::ComputerDriven ? robot : human) = driver;

@@ -37,7 +37,7 @@ constexpr i32 StoryFrames = 200;
 
 // ---- the texts
 
-struct Story {  // told to those who have won everything
+struct Story {  // shown to players who have won everything
     i32 model;
     const char* text;
 };
@@ -68,7 +68,7 @@ void addLines(std::string& out, const char* heading, i32 first, i32 count) {
     out += "\n";
 }
 
-std::string s_names;  // as the disc's language has them
+std::string s_names;  // in the language of the disc
 
 void writeNames() {
     constexpr i32 Tracks = 18, Hubs = 5;
@@ -94,8 +94,8 @@ void dismiss(Ptr<Thread>& dancer) {
     dancer = nullptr;
 }
 
-// True when the last one has danced.
-bool stepDancers(CreditsState& s, i32 frames) {  // of each
+// True when the last dancer has finished.
+bool stepDancers(CreditsState& s, i32 frames) {  // frames: duration of each dancer
     constexpr i32 Last = i32(std::size(Stories)) - 1;
     if (s.number >= 0 && ++s.storyFrames < frames) return false;
     if (s.number >= Last) return true;
@@ -104,11 +104,11 @@ bool stepDancers(CreditsState& s, i32 frames) {  // of each
     return false;
 }
 
-// ---- his echoes: behind him, each a little larger and darker than the one before it
+// ---- echoes: copies behind the dancer, each a little larger and darker than the one before
 
 constexpr i32 Echoes = i32(std::size(CreditsState{}.echoes)), One = 4096;
 
-// So far that no arm of an echo reaches through his face, whatever each of them does.
+// Gap between two echoes, large enough that no arm of an echo reaches through the face in front, whatever the animation.
 constexpr i32 gapBefore(i32 n) { return n ? One / 8 : One * 3 / 10; }
 constexpr i32 distanceOf(i32 n) { return (n ? distanceOf(n - 1) : One) * (One + gapBefore(n)) / One; }
 
@@ -161,7 +161,8 @@ void update(Thread* thread) {
     bool danced = false;
     if (isWholeFrame()) {
         ++s.scroll;
-        danced = stepDancers(s, tellsStories ? StoryFrames : Credits_TextFrames(s_names.c_str()) / i32(std::size(Stories)));  // nobody dances after the names
+        danced =
+            stepDancers(s, tellsStories ? StoryFrames : Credits_TextFrames(s_names.c_str()) / i32(std::size(Stories)));  // the dances last as long as the names
         stepEchoes(s);
     }
     const bool scrolls = Credits_DrawText(s_names.c_str(), s.scroll, tellsStories);
@@ -173,7 +174,7 @@ void update(Thread* thread) {
 }  // namespace
 
 bool Credits_SetDancer(i32 model) {
-    const i32 aside = 440 * 2048 / Widescreen_Factor2048();  // beside the names, however wide the picture is
+    const i32 aside = 440 * 2048 / Widescreen_Factor2048();  // beside the names, whatever the picture's width
     CreditsState& s = Credits_State();
     dismiss(s.dancer);
     s.dancer = birthDancer(model, -aside, "g-dancer");

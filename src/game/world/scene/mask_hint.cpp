@@ -51,7 +51,7 @@ i32 bitOf(i32 number) { return RewardBit::Hint0 + number; }
 
 // ---- the mask
 
-struct HintMask {  // object of its thread
+struct HintMask {  // object of the mask's thread
     i16 mouth, leaves, size;
 };
 
@@ -105,9 +105,9 @@ void Particle_BurstAtMask(i32 count, const ParticleEmitterEntry* description, i3
     }
 }
 
-// ---- the states
+// ---- states
 
-// Beside the kart and a little above it, so that the mask has the place before the camera. Behind the kart there is always room.
+// Moves the camera beside the kart and a little above, to make space for the mask in front. Behind the kart there is always enough space.
 void moveCamera() {
     constexpr i32 Aside = 340, Distance = 300, Height = 150, LooksAt = 40, Way = 30, HalfTurn = 2048;
     const Driver& driver = *Game().drivers[0];
@@ -134,7 +134,7 @@ void awaitKart(HintSequence& hint) {
 void callMask(HintSequence& hint) {
     if (!isQuick(hint) && !CameraScript_HasArrived(Game().cameras[0])) return;
     Thread* const mask = HintMask_Birth();
-    if (!mask && Game().modelTable[Model::HelperMask]) return;  // a full pool: the next frame tries again
+    if (!mask && Game().modelTable[Model::HelperMask]) return;  // the pool is full, and the next frame tries again
     hint.mask = mask ? mask->instance.get() : nullptr;
     const Driver& driver = *Game().drivers[0];
     hint.startPosition = {i16(driver.position.x >> 8), i16(driver.position.y >> 8), i16(driver.position.z >> 8)};
@@ -251,7 +251,7 @@ void MaskHint_Start(i32 number, bool quick) {
 
 // ---- the sequence
 
-// The first words of an adventure. Seeds leave them out.
+// Plays the first hint of an adventure. A seed leaves it out.
 static void greet(const GameState& game) {
     constexpr i32 Frame = 60;
     const bool plays = (game.gameMode & GameMode::Hub) && (game.gameMode & GameMode::Adventure) && !(game.gameMode2 & GameMode2::FreezePodium);
@@ -262,7 +262,7 @@ void HintSequence_Step() {
     HintSequence& hint = Hint_Sequence();
     if (hint.state == Idle) return greet(Game());
     const bool isPaused = Game().gameMode & GameMode::AnyPause;
-    if (isPaused && hint.state == Talk) hint.state = FlyIn;  // its voice has ended: it comes to its place again and begins anew
+    if (isPaused && hint.state == Talk) hint.state = FlyIn;  // the voice has ended, so the mask returns to its place and starts again
     if (!Game().drivers[0] || isPaused) return;
     static constexpr void (*Steps[])(HintSequence&) = {nullptr, awaitStream, awaitKart, callMask, flyIn, talk, leave, awaitCamera, rest};
     static_assert(std::size(Steps) == StateCount);

@@ -31,7 +31,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 StepHeight = 128;  // of the winner
+constexpr i32 StepHeight = 128;  // height of the winner's step
 
 struct PodiumPlace {
     const char* name;
@@ -47,7 +47,7 @@ static_assert(std::size(Places) == sizeof GameState::podiumPlaces);
 
 struct PrizeLook {
     i32 model;
-    i16 x, y, depth, scale;  // of its counter on the screen
+    i16 x, y, depth, scale;  // position and scale of the counter on the screen
     u32 award;
 };
 constexpr PrizeLook Prizes[] = {{Model::Relic, 50, 24, 512, 8192, GameMode2::AwardRelic},
@@ -60,7 +60,7 @@ const PrizeLook& lookOf(i32 model) {
     return found == std::end(Prizes) ? OtherPrize : *found;
 }
 
-// ---- where it stands
+// ---- position
 
 StartPosition placeOf(const GameState& game) {
     const LevelHeader& level = *game.level;
@@ -129,11 +129,11 @@ void Cutscene_BirthPrize(GameState& game, const StartPosition& place) {
     prize.lift = Falls;
     prize.bob = Circle;
     prize.started = 1;
-    game.gameMode2 |= look.award;  // counted when it arrives
+    game.gameMode2 |= look.award;  // the counter gets the prize when it arrives there
     Scene_State().prize = instance->thread;
 }
 
-// The winners and their host. A cup is won by its points, whoever came in first in its last race.
+// Chooses the winners and their host. The points decide a cup, not the last race.
 void seatWinners(GameState& game) {
     static constexpr auto Hosts =
         Table_Of<u8>({Model::Lirra0 + 1, Model::Lirra3, 0, Model::Lirra0 + 1, Model::Lirra3, 0, Model::Lirra0 + 2, Model::Lirra0 + 2});
@@ -157,7 +157,7 @@ void throwPaper(GameState& game) {
 }  // namespace
 
 void Cutscene_StartPodium() {
-    constexpr i32 Zyrox = Model::Podium0 + num(CharacterId::Zyrox);  // he knows no joy
+    constexpr i32 Zyrox = Model::Podium0 + num(CharacterId::Zyrox);  // Zyrox has no animation for joy
     GameState& game = Game();
     if (!game.level) return;
     const StartPosition place = placeOf(game);
@@ -185,7 +185,7 @@ void Podium_End() {
     game.stateFlags |= StateFlag::HudShown;
     game.ringEffect.target = 0;
     if (Thread* const prize = Scene_State().prize)
-        Thread_Object<Prize>(prize)->taken = 1;  // the hub is free when it has arrived
+        Thread_Object<Prize>(prize)->taken = 1;  // the hub goes on when the prize has arrived
     else
         Prize_FreeHub();
     Globals().lastAudioEvent = -1;

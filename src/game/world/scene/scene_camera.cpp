@@ -1,4 +1,4 @@
-// How a scene begins, what the camera does in it, and what follows.
+// The beginning of a scene, its camera, and the level that follows.
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/kart.h"
@@ -37,9 +37,9 @@ using namespace ids;
 
 namespace {
 constexpr i32 One = 4096, StepsAPoint = 32;
-constexpr i32 ArcPoints = 260;  // of a level without a path of its own
+constexpr i32 ArcPoints = 260;  // for a level without a path of its own
 
-// An arc from beside the stage to its front, and closer.
+// An arc that leads from the side of the stage to its front, and closer.
 PathPose poseOnArc(i32 point) {
     constexpr i32 FirstYaw = -700, LastYaw = 90, Far = 1300, Near = 700, High = 480, Low = 170, LooksAt = 60;
     const SceneState& s = Scene_State();
@@ -73,7 +73,7 @@ void look(i32 step) {
     PreciseCamera_Clear(0);
 }
 
-// ---- the player may leave
+// ---- skipping
 
 bool maySkip(const SceneState& s, i32 steps) {
     constexpr i32 LastSteps = 4799, Settling = 30;
@@ -185,13 +185,13 @@ constexpr struct {
                   {Model::SceneKart6, "KART6"},
                   {Model::SceneKart7, "KART7"}};
 
-// In the level's own file: others may have something else by that number.
+// Looks in the level's own file, since other files may have a different model with that number.
 bool hasBox(const LevelHeader& level) {
     const ConsolePtr<ModelRecord>* const models = Level_Part(&level, level.models, std::size_t(level.modelCount) + 1);
     return models && std::any_of(models, models + level.modelCount, [](const ConsolePtr<ModelRecord>& model) { return model && model->id == Model::Box01; });
 }
 
-void birthBox() {  // all in step
+void birthBox() {  // all parts start at the same frame
     for (const auto& object : BoxObjects)
         if (Thread* const thread = Cutscene_BirthObject(object.model, object.name, {}, 0, SceneScript::Once)) Thread_Object<SceneObject>(thread)->frame = 0;
 }
@@ -212,7 +212,7 @@ void Cutscene_StartIntroCamera() {
                                                                  : SceneScript::OtherCamera;
     if (isLogo) birthBox();
     Thread* const camera = Cutscene_BirthObject(0, "introcam", {}, 0, script);
-    if (camera) SceneScript_Step(*Thread_Object<SceneObject>(camera), *camera);  // where it leads
+    if (camera) SceneScript_Step(*Thread_Object<SceneObject>(camera), *camera);  // runs the first commands, which may lead to another script
     SceneCamera_Birth();
     if (g_settings.skipCutscenes || !camera) Scene_End();
 }

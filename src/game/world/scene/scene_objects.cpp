@@ -1,4 +1,4 @@
-// The objects of scenes: their births, and what they do each frame.
+// The objects of scenes: their creation, and their steps in each frame.
 #include "core/ids/icon.h"
 #include "core/ids/level.h"
 #include "core/ids/model.h"
@@ -27,7 +27,7 @@ u32 bucketOf(i32 model) {
     return model >= Model::SceneKart0 && model <= Model::SceneKart3 ? Bucket::Ghost : Bucket::Other;
 }
 
-// They don't all dance in step.
+// Different start frames keep the objects from moving in step.
 i32 randomFrame(const Instance& instance) {
     u32& seed = Globals().menuRngValue;
     seed = u16(seed * 25173 + 13849);
@@ -66,7 +66,7 @@ void showFrame(const SceneObject& object, Instance& instance) {
     instance.animFrame = i16(std::clamp(frame, 0, last));
 }
 
-// The others turn towards who speaks, as far as the player still sees their faces.
+// The listeners turn towards the speaker, but not so far that the player no longer sees their faces.
 void turnToSpeaker(SceneObject& object, Instance& instance) {
     constexpr i32 Farthest = 640, Step = 24, HalfTurn = 2048;
     const i32 speaker = Model::Intro0 + Scene_State().speaker - 1, own = instance.model ? instance.model->id : i32(Model::None);
@@ -115,7 +115,7 @@ void goByPoints(SceneObject& object, Instance& instance) {
     instance.matrix.t = {at.x, at.y, at.z};
 }
 
-// Its animation tells how far it has come.
+// The animation's frame decides the position on the path.
 void goWithAnimation(Instance& instance) {
     const LevelPathView path = Level_Path(0);
     if (!path.count) return;
@@ -150,7 +150,7 @@ Thread* Cutscene_BirthObject(i32 model, const char* name, const ScenePlace& plac
     put(*instance, place, yaw);
     const i32 level = Game().levelId;
     if (level != Level::Logo) Instance_SetScale(*instance, SceneScale);
-    if (level >= Level::PrismHollow && level <= Level::IronspireKeep) {  // before the podium that they stand on
+    if (level >= Level::PrismHollow && level <= Level::IronspireKeep) {  // in front of the podium on which they stand
         instance->otBiasNear = i8(instance->otBiasNear + Nearer);
         instance->otBiasFar = i8(instance->otBiasFar + Nearer);
     }
@@ -188,7 +188,7 @@ void ScenePath_Update(SceneObject& object, Instance& instance) {
 void SceneObject_Update(Thread* thread) {
     SceneObject& object = *Thread_Object<SceneObject>(thread);
     if (Scene_State().over) {
-        if (thread->destroy || !thread->instance) thread->flags |= ThreadFlag::Dead;  // the level keeps its own
+        if (thread->destroy || !thread->instance) thread->flags |= ThreadFlag::Dead;  // objects of the level belong to the level, and stay
         return;
     }
     if (isWholeFrame()) SceneScript_Step(object, *thread);

@@ -11,7 +11,7 @@
 namespace {
 using namespace SceneOp;
 
-// ---- which operands follow an opcode, in this order
+// ---- operands of each opcode, in this order
 
 enum Operand : u8 { A = 1, B = 2, C = 4, D = 8, E = 16, F = 64, G = 128 };
 
@@ -64,7 +64,7 @@ constexpr auto Applause = pack({op(SetAnimation, 1), op(Animate, 0, ToEnd, Once)
 constexpr SceneCommand jumpOnSpeaker(SceneScript to) { return {JumpOnSpeaker, 0, 0, 0, 0, i32(to), 0, 0, 0}; }
 constexpr SceneCommand jumpOften(int of4096, SceneScript to) { return {RandomJump, 0, i16(of4096), 0, 0, i32(to), 0, 0, 0}; }
 
-// Who has no movements for listening and talking applauds.
+// Characters without movements for listening and talking applaud.
 constexpr auto Cast = pack({jumpOnSpeaker(SceneScript::CastSpeaks), jumpOften(600, SceneScript::CastCheers), op(SetAnimation, 1), op(SetAnimation, 2),
                             op(Animate, 0, ToEnd, Once), jump(SceneScript::Cast)});
 constexpr auto CastSpeaks = pack({op(SetAnimation, 0), op(SetAnimation, 3), op(Animate, 0, ToEnd, Once), jump(SceneScript::Cast)});
@@ -87,7 +87,7 @@ constexpr std::span<const u8> Scripts[] = {Still,      Animated,        Joy,    
                                            CastCheers, AdventureCamera, EndingCamera, FinalEndingCamera, OtherCamera, PlayedOnce};
 static_assert(std::size(Scripts) == std::size_t(SceneScript::Count));
 
-// What stands behind the end of a script reads as 0.
+// Reads a value; behind the end of a script everything is 0.
 template <class T> T take(ScriptPlace& place) {
     const std::span<const u8> script = Scripts[place.script % std::size(Scripts)];
     T value{};

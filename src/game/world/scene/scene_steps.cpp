@@ -1,4 +1,4 @@
-// What the commands of the scene scripts do.
+// The commands of the scene scripts.
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/model.h"
@@ -107,7 +107,7 @@ SceneStep show(const Context& x, bool on) {
 
 void say(SceneObject& object, i16 line) {
     object.line = line;
-    if (line >= 0) scene().speaker = u8(SceneLine_Speaker(line) + 1);  // until somebody else does
+    if (line >= 0) scene().speaker = u8(SceneLine_Speaker(line) + 1);  // stays until another object speaks
 }
 
 // ---- the picture
@@ -147,7 +147,7 @@ SceneStep setVolumes(const SceneCommand& c) {
     return SceneStep::GoOn;
 }
 
-// The table of all commands. What stands alone in a line needs no function of its own.
+// The table of all commands. Those that fit on a line need no function of their own.
 #define DO(statement)                                                                                                                                          \
     [](const Context& x) {                                                                                                                                     \
         (void)x;                                                                                                                                               \
@@ -215,7 +215,7 @@ SceneStep SceneScript_StepCommand(SceneObject& object, Thread& thread) {
 }
 
 void SceneScript_Step(SceneObject& object, Thread& thread) {
-    constexpr int MostCommands = 64;  // of a frame: a script that goes in circles holds nobody
+    constexpr int MostCommands = 64;  // in a frame, so that a script without an end can't stop the game
     for (int i = 0; i < MostCommands; ++i) {
         CutsceneScript_Decode(object.script);
         const SceneStep then = SceneScript_StepCommand(object, thread);

@@ -31,8 +31,8 @@ i32 idOf(const Instance& instance) { return instance.model ? instance.model->id 
 u32 crateColour(const Instance& crate) { return idOf(crate) == Model::TntCrate ? TntColour : NitroColour; }
 bool isLying(i32 model) { return model == Model::NitroCrate || model == Model::TntCrate || model == Model::PotionRed || model == Model::PotionGreen; }
 
-// ---- what is seen
-// All parts play on; each goes with its last frame, and the thread with the last part.
+// ---- looks
+// Plays the animations of all parts. Each part ends after its last frame, and the thread after the last part.
 template <std::size_t N> void playParts(Thread* thread, Ptr<Instance>* const (&parts)[N]) {
     bool plays = false;
     for (Ptr<Instance>* const part : parts) {
@@ -103,13 +103,13 @@ void birthBurst(const Instance& shot) {
     if (burst.shockwave) placeBurst(*burst.shockwave, shot, Lying, Upright);
 }
 
-// ---- whom it reaches
+// ---- reach
 struct Blast {
     Thread* source;
-    i32 model;  // of the weapon
+    i32 model;  // the weapon's model
     SVec3 place;
     i32 radius;
-    Thread* spared = nullptr;  // who threw a shot does not feel it
+    Thread* spared = nullptr;  // an explosion doesn't affect the kart that threw the weapon
 };
 
 SVec3 placeOf(const Instance& instance) { return {i16(instance.matrix.t.x), i16(instance.matrix.t.y), i16(instance.matrix.t.z)}; }

@@ -1,4 +1,4 @@
-// A boss fires by a script that goes with its way round the track, and protects itself when the script says so.
+// A boss's attacks and defences, which follow a script with a step for each part of the lap.
 #include "game/world/weapons/boss_weapons.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
@@ -32,7 +32,7 @@ namespace {
 constexpr u16 Juiced = 1, Repeat = 2;  // BossStep::flags
 constexpr i32 MostSteps = i32(std::extent_v<decltype(BossWeapons::script)>);
 
-// One script a boss, a step for each quarter of the lap.
+// One script for each boss, with a step for each quarter of the lap.
 using Script = BossStep[5];
 using BossLaunch::Usual, BossLaunch::Backward;
 constexpr u8 Q1 = 64, Q2 = 128, Q3 = 192, Q4 = 255;
@@ -96,7 +96,7 @@ void stepOn(GameState& game, BossWeapons& boss, const Driver& d) {
     boss.step = 0;
     while (boss.script[boss.step].until && share >= boss.script[boss.step].until) ++boss.step;
     if (boss.step != before) boss.bossStepDone = 0, boss.usedStep = 0;
-    if (boss.step < before) loadScript(game, boss);  // a new lap
+    if (boss.step < before) loadScript(game, boss);  // a new lap has begun
 }
 
 void rearm(const GameState& game, BossWeapons& boss, const BossStep& step) {
@@ -107,7 +107,7 @@ void rearm(const GameState& game, BossWeapons& boss, const BossStep& step) {
     boss.countdown = i16(frames(wait));
 }
 
-// After a second it looks for a faster lane.
+// After a second without a change, the boss looks for a faster lane.
 void changeLane(const GameState& game, BossWeapons& boss, const BossStep& step, Driver& d) {
     const i16 patience = frames(30);
     if (!(game.gameMode & GameMode::BossRace) || ApRace_IsRosterOverrideLive()) return;
@@ -120,7 +120,7 @@ void changeLane(const GameState& game, BossWeapons& boss, const BossStep& step, 
     d.robotFlags |= RobotFlag::BranchWanted;
 }
 
-// ---- weapons for itself
+// ---- defences
 bool stillLasts(const BossWeapons& boss, const Driver& d, i32 weapon) {
     switch (weapon) {
     case Weapon::Shield: return d.shieldInstance;
@@ -163,7 +163,7 @@ void protectItself(BossWeapons& boss, Driver& d, const BossStep& step) {
     boss.bossProtection = 1;
 }
 
-// ---- weapons for the player
+// ---- attacks
 void attack(GameState& game, BossWeapons& boss, Driver& d, const BossStep& step) {
     i32 weapon = step.weapon;
     bool juiced = step.flags & Juiced, second = false;
@@ -196,7 +196,7 @@ void act(GameState& game, BossWeapons& boss, Driver& d, const BossStep& step) {
         attack(game, boss, d, step);
 }
 
-// ---- effects that last
+// ---- lasting effects
 void endMask(BossWeapons& boss, Driver& d) {
     if (d.maskObject) Thread_Object<MaskObject>(d.maskObject)->timeLeft = 0;
     d.kartFlags &= ~KartFlag::MaskOn;
@@ -230,7 +230,7 @@ void keepProtection(BossWeapons& boss, Driver& d) {
     countDown(d.invulnerableTicks);
 }
 
-// Who has protected himself before another boss did: that runs out, too.
+// Lets the defences run out that this boss used before another one became Boss_Weapons().protectedBoss.
 void runDown(Driver& d) {
     const bool invisible = d.invisibleTicks;
     for (i32* const ticks : {&d.invisibleTicks, &d.superEngineTicks, &d.invulnerableTicks}) countDown(*ticks);

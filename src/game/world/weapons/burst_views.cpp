@@ -10,9 +10,9 @@
 using namespace ids;
 
 namespace {
-struct Around {  // the burst that the camera of a view is in
+struct Around {  // the explosion that contains the camera of a view
     const Thread* burst = nullptr;
-    i32 frame = 0, aside = 0;  // aside: of the middle of the view
+    i32 frame = 0, aside = 0;  // aside: distance from the middle of the view
 };
 
 LVec3 seenFrom(const CameraView& view, const LVec3& place) {

@@ -25,7 +25,7 @@ DropRecord& recordOf(const DropNode* node) { return Race_Progress().dropped[node
 i32 placesFor(const GameState& game) {
     if (game.gameMode & GameMode::Crystal) return 40;
     if (!(game.gameMode & GameMode::BossRace)) return 10;
-    const i32 track = ApCup_BossTrackOr(CustomTrack_LevelIdOrCustom());  // a seed may have him race elsewhere
+    const i32 track = ApCup_BossTrackOr(CustomTrack_LevelIdOrCustom());  // a seed may have moved the boss to another track
     return track == LevelOfBoss[int(BossId::ScalySal)] ? 3 : track == LevelOfBoss[int(BossId::LoonyLope)] ? 7 : 10;
 }
 }  // namespace

@@ -49,7 +49,7 @@ void endDropped(Thread* thread) {
     Effect_ReleaseInstances(thread);
 }
 
-// Another explosion, or a shot, has reached it.
+// Called when another explosion or a shot reaches the weapon.
 void touchDropped(Thread* thread, Thread*, CollQuery*) {
     DroppedWeapon& weapon = weaponOf(thread);
     if ((thread->flags & ThreadFlag::Dead) || (isTnt(thread) && weapon.headHost)) return;
@@ -183,7 +183,7 @@ void drop(Driver& d, const DropKind& kind, bool thrown, bool withFollower) {
     if (withFollower && !(thread->flags & ThreadFlag::Dead)) Kart_BirthFollower(&d, thread);
 }
 
-// ---- lying
+// ---- on the ground
 void grow(Instance& instance) {
     constexpr i32 Step = 512;
     if (instance.scale[0] < One) Instance_SetScale(instance, std::min(instance.scale[0] + perFrame(Step), One));
@@ -205,7 +205,7 @@ void splashPotion(Thread* thread, DroppedWeapon& weapon, Driver& kart) {
     Explosive_Detonate(thread);
 }
 
-// What a crate does to the kart that touches it.
+// The effect of a crate on a kart that touches it.
 void meetKart(Thread* thread, DroppedWeapon& weapon, Driver& kart) {
     const auto blowUp = [&](Driver* attacker, i32 direction) {
         Kart_ApplyHit(&kart, HitKind::BlownUp, attacker, HitReason::Dropped);
@@ -236,14 +236,14 @@ void Kart_DropPotion(Driver& d, bool thrown, bool withFollower) {
 }
 
 void LevelExplosive_Birth(Instance* place) {
-    if (!(Game().gameMode & GameMode::Crystal)) return;  // elsewhere they are hidden
+    if (!(Game().gameMode & GameMode::Crystal)) return;  // other modes hide these crates
     Instance* const crate = birth({place->model->id, "nitro"});
     if (!crate) return;
     crate->matrix = place->matrix;
     DroppedWeapon& weapon = weaponOf(crate->thread);
     weapon.floorHeight = i16(place->matrix.t.y);
     SlotPool_Acquire(&weapon);
-    place->flags &= ~InstanceFlag::VisibleMask;  // the level's own gives way, and its collider with it
+    place->flags &= ~InstanceFlag::VisibleMask;  // hides the level's own crate together with its collider
 }
 
 void Crate_Update(Thread* thread) {
@@ -304,7 +304,7 @@ void Potion_Fly(Thread* thread) {
 
 void Explosive_Detonate(Thread* thread) {
     Instance& instance = *thread->instance;
-    thread->flags |= ThreadFlag::Dead;  // first, since its own blast must not find it
+    thread->flags |= ThreadFlag::Dead;  // set first, so that the weapon's own explosion doesn't find it
     Sound_PlayAtInstance(isTnt(thread) ? Sound::TntBlast : Sound::Glass, instance);
     if (isPotion(thread))
         Potion_Shatter(instance);

@@ -40,8 +40,8 @@ bool loseShield(Driver& d, i32 guardTicks) {
     return true;
 }
 
-// ---- what a hit does
-bool spins(const Driver& d) {  // also while it bumps against a wall
+// ---- effects
+bool spins(const Driver& d) {  // also true while a spinning kart bumps against a wall
     return d.kartState == KartState::Spinning || (d.kartState == KartState::Crashing && (d.spinVelocity || d.effectTimerA));
 }
 
@@ -51,7 +51,7 @@ void enterNext(Driver& d, Fn<DriverStep> state, i16 ticks) {
 }
 
 void spin(Driver& d, i16 ticks) {
-    d.stateTimer = ticks;  // a kart that spins already goes on longer
+    d.stateTimer = ticks;  // a kart that is spinning already spins for longer
     if (!spins(d)) d.steps[DriverSlot::EnterState] = callback<Kart_EnterSpinState>;
 }
 
@@ -97,7 +97,7 @@ bool suffer(Driver& d, i32 type) {
     return true;
 }
 
-// ---- what is counted
+// ---- statistics
 struct ReasonCounters {  // by HitReason
     u8 Driver::*suffered;
     u8 Driver::*landed;
@@ -119,7 +119,7 @@ void count(Driver& victim, Driver* attacker, i32 reason) {
 // The number flies up from the kart that landed the hit.
 void placePopup(Driver& attacker) {
     constexpr i32 OverKart = 20;
-    if (attacker.driverId >= Game().playerCount || !attacker.kartInstance) return;  // who has no view sees none
+    if (attacker.driverId >= Game().playerCount || !attacker.kartInstance) return;  // a driver without a view has no display
     const CameraView& view = Game().viewRecords[attacker.driverId];
     const ViewPoint point = View_LoadAndProject(view, attacker.kartInstance->matrix.t);
     attacker.hitPopupX = i16(view.x + point.x());
@@ -127,7 +127,7 @@ void placePopup(Driver& attacker) {
 }
 
 void addToPopup(Driver& attacker, i32 points) {
-    const i16 all = i16(frames(HitPopupFrames));  // still all of them: shown in this frame, so its hits add up
+    const i16 all = i16(frames(HitPopupFrames));  // if the popup still has all its frames, it began in this frame, so the hits add up
     attacker.hitPopupValue = (attacker.hitPopupFrames == all ? attacker.hitPopupValue : 0) + points;
     attacker.hitPopupFrames = all;
 }
@@ -145,13 +145,13 @@ void score(Driver& victim, Driver& attacker, i32 reason) {
 }
 
 void interrupt(Driver& d) {
-    if (d.steps[DriverSlot::EnterState]) d.kartState = KartState::Driving;  // else it spins on
+    if (d.steps[DriverSlot::EnterState]) d.kartState = KartState::Driving;  // otherwise the kart goes on spinning
     d.reserves = 0;
     Pad_SetRumbleA(d, 8, 0);
     Pad_SetRumbleB(d, 8, 127);
 }
 
-void showAgain(Driver& d) {  // what a removed kart had lost
+void showAgain(Driver& d) {  // undoes the effects of Kart_EnterRemovedState
     if (!d.kartInstance) return;
     d.kartInstance->flags &= ~InstanceFlag::Hidden;
     if (Thread* const thread = d.kartInstance->thread) thread->flags &= ~ThreadFlag::NoContact;
@@ -176,7 +176,7 @@ int Kart_HitPlayer(Driver* victim, i32 type, Driver* attacker, i32 reason) {
     }
     if (loseShield(d, GuardAfterShield)) return 0;
     if (type == HitKind::Test) return 1;
-    if (reason == HitReason::MaskRam && attacker && !Mask_Strikes(*attacker, d)) {  // they still touch
+    if (reason == HitReason::MaskRam && attacker && !Mask_Strikes(*attacker, d)) {  // the karts still touch after the last hit
         d.stateTimer = std::max(d.stateTimer, SpinTicks);
         return 0;
     }

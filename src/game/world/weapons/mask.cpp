@@ -22,7 +22,7 @@
 namespace {
 using namespace ids;
 
-// ---- its way around the kart
+// ---- movement around the kart
 
 constexpr i32 One = 4096, Radius = 64, OverKart = 64, TurnStep = 256;
 constexpr i16 FixedPlace = 1;
@@ -37,7 +37,7 @@ void lookLikeKart(Instance& part, const Driver& d) {
     part.otBiasFar = kart.otBiasFar;
 }
 
-// In the kart's frame, and turned as the kart by the angle.
+// Places a part relative to the kart, turned by the kart's rotation and `angle`.
 void placeOnKart(Instance& part, const Driver& d, const SVec3& offset, i32 angle) {
     Instance_PlaceRelative(part, *d.kartInstance, offset);
     Matrix turn{}, turned = part.matrix;
@@ -124,12 +124,12 @@ void Mask_Update(Thread* thread) {
     }
 }
 
-// ---- what it does for the kart
+// ---- effects on the kart
 
 namespace {
 constexpr i32 Time = 7680, JuicedTime = 11520;  // ticks
 constexpr i32 CarryTicks = 960;
-constexpr i32 CarryHeight = 0x4000, Sinks = CarryHeight / (CarryTicks / 32);  // x 256, and what of it a frame takes
+constexpr i32 CarryHeight = 0x4000, Sinks = CarryHeight / (CarryTicks / 32);  // CarryHeight: x 256; Sinks: part of that height in 1/30 s
 constexpr i32 ReleaseTurbo = 960, EarlyFire = 32, LateFire = 128;
 
 Thread* birth(Driver& d, bool helper) {
@@ -192,10 +192,10 @@ void Kart_UseMask(Thread* thread, Driver* driver) {
     d.stateTimer = CarryTicks;
     d.position.y += CarryHeight;
     if (!(Game().gameMode & GameMode::Hub)) Kart_BirthMaskWeapon(driver, false);
-    d.kartFlags &= ~KartFlag::MaskOn;  // it carries, and does not protect
+    d.kartFlags &= ~KartFlag::MaskOn;  // a mask that carries a kart doesn't protect it
 }
 
-// Who gives gas just before the mask lets go starts with a boost.
+// Holding the gas button just before the mask lets go gives a boost.
 void MaskWeapon_Update(Thread* thread, Driver* driver) {
     Driver& d = *driver;
     const i32 ticks = Game().frameTicks;
@@ -205,7 +205,7 @@ void MaskWeapon_Update(Thread* thread, Driver* driver) {
     const bool gas = d.gasInput > 0;
     d.maskTarget = i16(gas ? std::min(d.maskTarget + ticks, CarryTicks) : 0);
     if (d.stateTimer > 0) return;
-    if (!(d.kartFlags & KartFlag::MaskOn)) dismissMask(d);  // else he has used his own on the way, and keeps it
+    if (!(d.kartFlags & KartFlag::MaskOn)) dismissMask(d);  // otherwise the driver has used a mask weapon meanwhile, and keeps that mask
     Driver_EnterDrivingState(thread, driver);
     constexpr i32 Close = 160, Far = 480;
     if (d.maskTarget > 0 && d.maskTarget < Far) Kart_AddTurbo(driver, ReleaseTurbo, 0, d.maskTarget < Close ? LateFire : EarlyFire);

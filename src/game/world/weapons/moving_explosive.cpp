@@ -44,7 +44,7 @@ void endShot(Thread* thread) {
     Effect_ReleaseInstances(thread);
 }
 
-void touchShot(Thread* thread, Thread*, CollQuery*) {  // another explosion has reached it
+void touchShot(Thread* thread, Thread*, CollQuery*) {  // another explosion has reached the missile
     if (!isMissile(thread) || (thread->flags & ThreadFlag::Dead)) return;
     Sound_PlayAtInstance(Sound::MissileHit, *thread->instance);
     thread->flags |= ThreadFlag::Dead;
@@ -79,7 +79,7 @@ void hear(Thread* thread, MovingExplosive& shot) {
 i32 wantedHeading(Thread* thread, MovingExplosive& shot, const Driver& target) {
     constexpr i32 Fooled = 10;
     if (isMissile(thread) && (target.prevFlags & KartFlag::DroppedWeapon)) shot.retargetCount = i16(frames(Fooled));
-    if (shot.retargetCount) {  // it goes on straight ahead
+    if (shot.retargetCount) {  // a fooled missile flies straight ahead
         --shot.retargetCount;
         return shot.heading;
     }
@@ -139,7 +139,8 @@ void touchInstances(Thread* thread, MovingExplosive& shot) {
     query.owner = thread;
     Weapon_TouchInstance(touched, &query);
     const bool hasTouch = touched->model && ModelType_For(touched->model->id).touch;
-    const bool isGround = Platform_Is(*collider) && thread->instance->matrix.t.y + OverGround >= collider->boxMax.y;  // its sides are in the way all the same
+    const bool isGround =
+        Platform_Is(*collider) && thread->instance->matrix.t.y + OverGround >= collider->boxMax.y;  // the sides of a platform still block the shot
     if (!hasTouch && !isGround) shot.flags |= ShotFlag::Blocked;
 }
 
@@ -150,7 +151,7 @@ void sitOnGround(Thread* thread, MovingExplosive& shot, const CollQuery& query) 
     instance.matrix.t.y = query.hitPoint.y + OverGround;
 }
 
-// False where there is nothing below any more.
+// False: there is no ground below any more.
 bool followGround(Thread* thread, MovingExplosive& shot) {
     constexpr i32 Near = 64, Deep = 2304;
     LVec3& at = thread->instance->matrix.t;
@@ -170,7 +171,7 @@ bool followGround(Thread* thread, MovingExplosive& shot) {
     return true;
 }
 
-// ---- what it meets
+// ---- hits
 Instance* mineInReach(const Thread* thread, i32 reach) {
     GameState& game = Game();
     Instance* const mine = Thread_FindInstanceInRange(thread->instance, game.threadBuckets[Bucket::Mine].first, u32(reach));
@@ -188,7 +189,7 @@ bool meets(Thread* thread, MovingExplosive& shot) {
     }
     const Driver* const owner = shot.chase.owner;
     Instance* const mine = mineInReach(thread, Reach);
-    if (mine && !(owner && owner->carriedObject.get() == mine)) {  // not the crate on the shooter's own head
+    if (mine && !(owner && owner->carriedObject.get() == mine)) {  // the crate on the shooter's own head doesn't count
         Thread* const other = mine->thread;
         if (other && other->touch) other->touch(other, thread, nullptr);
         return true;

@@ -81,7 +81,7 @@ void breathe(Thread* thread, ShieldObject& shield) {
 
 void end(Thread* thread) {
     Sound_PlayAtInstance(Sound::ShieldOff, *thread->instance);
-    thread->flags |= ThreadFlag::Dead;  // its instances go with it
+    thread->flags |= ThreadFlag::Dead;  // the thread releases its instances
 }
 
 void fade(Thread* thread, ShieldObject& shield) {
@@ -101,7 +101,7 @@ void throwIt(Thread* thread, const ShieldObject& shield, Driver& d) {
     end(thread);
 }
 
-// With empty hands the weapon button throws the shield, once it has grown.
+// If the driver has no weapon, the weapon button throws the shield, once the shield has grown.
 bool wantsThrow(const Driver& d, const ShieldObject& shield) {
     return Kart_IsHuman(d) && shield.step >= i16(std::size(Growing)) && d.weaponKind == Weapon::None && (Kart_Pad(d).pressed & PadBit::Circle);
 }
@@ -148,7 +148,7 @@ void Shield_Use(Driver& d) {
     Sound_PlayAtInstance(Sound::ShieldOn, *d.kartInstance);
     shield.timeLeft = juiced ? i16(0) : Life;
     shield.flags = juiced ? ShieldFlag::Lasting : i16(0);
-    if (d.shieldInstance) Shield_Break(d);  // the new one takes its place
+    if (d.shieldInstance) Shield_Break(d);  // the new shield replaces the old one
     d.shieldInstance = bubble;
 }
 

@@ -22,7 +22,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 One = 4096, OnHeadSize = One / 2, DeepestFall = -96;
-constexpr i16 LastCount = 90;  // of 1/30 s
+constexpr i16 LastCount = 90;  // frames of 1/30 s
 constexpr auto HeadHeights = Table_Of<u8>({32, 32, 64, 32, 32, 48, 32, 32, 48, 32, 48, 32, 32, 32, 32, 32});
 
 DroppedWeapon& weaponOf(Thread* thread) { return *Thread_Object<DroppedWeapon>(thread); }
@@ -33,7 +33,7 @@ i32 headHeight(const Driver& d) {
     return character < std::size(HeadHeights) ? HeadHeights[character] : HeadHeights[0];
 }
 
-// It swells in the last seconds.
+// The crate swells in the last seconds.
 i32 sizeAt(i32 count) {
     constexpr i32 Still = 69, Step = 102;
     return OnHeadSize + std::max(count - Still, 0) * Step;
@@ -55,7 +55,7 @@ void followHead(Instance& crate, const Driver& host) {
     crate.matrix.t.y += headHeight(host);
 }
 
-// False when something else has happened to the kart, which sets the crate off.
+// False if the kart was hit by something else, which makes the crate explode.
 bool staysOn(Thread* thread, const Driver& host) {
     const bool blownUp = host.kartState == KartState::Blasted;
     const bool hurt = host.kartState == KartState::Crashing || host.kartState == KartState::Spinning || host.kartState == KartState::MaskGrabbed;
@@ -103,7 +103,7 @@ void goOff(Thread* thread, DroppedWeapon& weapon, Driver& host) {
 void TntOnHead_Begin(Thread* thread, Driver& kart) {
     constexpr i16 Up = 48;
     DroppedWeapon& weapon = weaponOf(thread);
-    SlotPool_Release(&weapon);  // its place on the track is free
+    SlotPool_Release(&weapon);  // frees the crate's place on the track
     weapon.end = DropEnd::None;
     weapon.headHost = &kart;
     weapon.tickCount = weapon.ignoreCount = 0;

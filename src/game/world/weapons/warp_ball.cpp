@@ -28,7 +28,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Speed = 112;  // units a frame of 30 a second
+constexpr i32 Speed = 112;  // units in 1/30 s
 constexpr u8 NoPoint = 255;
 
 std::span<const Checkpoint> track() { return Track_Checkpoints(Game().level); }
@@ -36,7 +36,7 @@ const Checkpoint* pointAt(u32 number) { return number < track().size() ? &track(
 
 WarpBall& ballOf(Thread* thread) { return *Thread_Object<WarpBall>(thread); }
 i32 byTicks(i32 step) { return step * Game().frameTicks / 32; }
-Checkpoint* mutablePoint(const Checkpoint* point) { return const_cast<Checkpoint*>(point); }  // the record's pointers are not const
+Checkpoint* mutablePoint(const Checkpoint* point) { return const_cast<Checkpoint*>(point); }  // the record's pointers aren't const
 
 void goOnFrom(WarpBall& ball, const Checkpoint* point) {
     ball.fromPoint = mutablePoint(point);
@@ -77,7 +77,7 @@ void shrinkAway(Thread* thread) {
     instance.matrix.t.y = ball.endHeight + pose.rise;
 }
 
-// ---- whom it goes for
+// ---- target
 void aimAt(Thread* thread, WarpBall& ball, Driver* target) {
     Weapon_ForgetChaser(thread);
     ball.chase.target = target;
@@ -91,7 +91,7 @@ void returnToPath(WarpBall& ball) {
     goOnFrom(ball, pointAt(ball.pathIndex));
 }
 
-// The last stretch begins when the ball is within three points behind its target.
+// The ball flies directly at its target once it is within three points behind it.
 void homeWhenNear(WarpBall& ball) {
     constexpr int Steps = 3;
     const Driver* const target = ball.chase.target;
@@ -143,7 +143,7 @@ i32 lengthOf(const Checkpoint& a, const Checkpoint& b) {
     return std::max(i32(Math_SquareRoot(u32(x * x + y * y + z * z))), 1);
 }
 
-// False when the path has come to its end, or the ball has found nobody in a whole round.
+// False: the path has ended, or the ball has found no target in a whole round.
 bool followPath(Thread* thread, WarpBall& ball) {
     const i32 points = i32(track().size());
     ball.pathOffset += byTicks(Speed);
@@ -187,7 +187,7 @@ bool stayOnGround(LVec3& at) {
     return true;
 }
 
-// The path goes straight from point to point, through the hills between them.
+// Keeps the ball on the ground, since the path goes through hills in straight lines.
 void rollOverGround(LVec3& at, i32 heightBefore) {
     constexpr i32 Fall = 96;
     const i32 lowest = std::max(at.y, heightBefore - byTicks(Fall));
@@ -205,7 +205,7 @@ void moveTrail(WarpBall& ball, const LVec3& at) {
 }
 
 // ---- contacts
-// Karts that it has passed are left alone, unless it has come back for one of them. A leader's own ball goes round the track to him.
+// The ball ignores karts that it has passed, unless it has come back for one of them. A leader's own ball goes round the track to the leader.
 Driver* kartInReach(const Thread* thread, const WarpBall& ball) {
     constexpr i64 Reach = 0x9000;
     const LVec3& at = thread->instance->matrix.t;
@@ -220,10 +220,10 @@ Driver* kartInReach(const Thread* thread, const WarpBall& ball) {
     return nullptr;
 }
 
-// False when this was its last hit.
+// False: this was the ball's last hit.
 bool hit(Thread* thread, WarpBall& ball, Driver& kart) {
     constexpr i16 Shake = 30;
-    if (&kart == ball.chase.owner.get()) return false;  // it ends without harm to him
+    if (&kart == ball.chase.owner.get()) return false;  // the ball ends without hitting its owner
     Kart_ApplyHit(&kart, HitKind::BlownUp, ball.chase.owner, HitReason::Other);
     kart.hitShake = Shake;
     ball.flags |= BallFlag::HasHit;
@@ -245,7 +245,7 @@ void touchMine(Thread* thread) {
 
 bool isAway(const Driver* target) { return target && (target->kartState == KartState::MaskGrabbed || !target->kartInstance); }
 
-// Its target is being carried back to the track, and there is nobody else: it waits for him.
+// The target is being carried back to the track, and there is no other, so the ball waits.
 void shakeInPlace(Thread* thread) {
     constexpr i16 Longest = 120;
     WarpBall& ball = ballOf(thread);
@@ -267,7 +267,7 @@ void placeOnWay(Thread* thread, WarpBall& ball, Driver& d) {
     ball.speed = {i16(m[0][2] * 7 >> 8), 0, i16(m[2][2] * 7 >> 8)};
     aimAt(thread, ball, d.rank == 0 ? nullptr : Weapon_FindTarget(ball, &d));
     goOnFrom(ball, point ? point : track().data());
-    if (const Checkpoint* const next = ball.toPoint; next && next->next != NoPoint) {  // the nearest point may lie beside the kart
+    if (const Checkpoint* const next = ball.toPoint; next && next->next != NoPoint) {  // the nearest point may be beside the kart
         const Checkpoint* const second = WarpBall_NextPoint(*next, ball.chase.target);
         if (second) ball.toPoint = mutablePoint(second);
     }
@@ -278,7 +278,7 @@ const Checkpoint* WarpBall_NextPoint(const Checkpoint& point, const Driver* driv
     const Checkpoint* const usual = pointAt(point.next);
     if (!driver || point.otherNext == NoPoint) return usual;
     const Checkpoint* const side = pointAt(point.otherNext);
-    u32 steps = 0;  // as long as the side way has not come back to the road
+    u32 steps = 0;  // follows the side road until it meets the main road again
     for (const Checkpoint* at = side; at && at->otherPrevious == NoPoint && steps < track().size(); at = pointAt(at->next), ++steps)
         if (at - track().data() == driver->lastCheckpoint) return side;
     return usual;

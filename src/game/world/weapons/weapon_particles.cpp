@@ -42,7 +42,7 @@ const ParticleEmitterEntry WeaponParticles::Drip[] = {Particle_Life(Longest, Sof
 #undef COLOUR
 #undef FLY
 
-// Pictures of the level's file; the plain circle where it has none.
+// Icons of the level's file, or the plain circle if the file lacks them.
 static IconGroup* picturesOf(const ParticleEmitterEntry* description) {
     struct Row {
         const ParticleEmitterEntry* description;

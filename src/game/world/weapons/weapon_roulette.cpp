@@ -48,7 +48,7 @@ const Row& rowFor(const Driver& d) {
     const i32 racers = i32(std::count_if(std::begin(game.drivers), std::end(game.drivers), [](const Ptr<Driver>& driver) { return bool(driver); }));
     if (racers < 2) return Alone;
     if (d.rank == 0) return Leader;
-    const i32 place = d.rank * 8 / racers;  // as in a full field
+    const i32 place = d.rank * 8 / racers;  // scaled to a field of eight karts
     return place < 3 ? Front : place < 6 ? Middle : Last;
 }
 
@@ -67,7 +67,7 @@ i32 rollFor(Driver& d) {
     return ApItemsanity_Roulette(&d, Weapon_Roulette(d, roll), roll);
 }
 
-// A player whom a boss has left behind gets what brings him back.
+// A weapon that helps a player catch up with a boss far ahead.
 i32 catchUpWeapon(const Driver& d) {
     constexpr i32 FarBehind = 4, Behind = 12;  // parts of a lap
     const GameState& game = Game();

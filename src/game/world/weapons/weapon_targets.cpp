@@ -44,7 +44,7 @@ bool isPlayer(const Driver& d) { return d.kartInstance && d.kartInstance->thread
 struct Frame {
     i32 x, y, width, height;
 };
-// A driver without a screen of his own looks straight ahead.
+// For a driver without a view: what lies straight ahead.
 Frame seenAhead(const Driver& shooter, const Driver& d) {
     const CameraView& first = Game().viewRecords[0];
     const SinCos way = Math_SinCos(shooter.headingYaw);

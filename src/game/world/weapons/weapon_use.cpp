@@ -28,7 +28,7 @@ constexpr i32 Usual = 7680, Juiced = 11520;  // ticks
 
 i32 duration(const Driver& d) { return Kart_IsJuiced(d) ? Juiced : Usual; }
 
-// With the D-pad, or with the stick pushed as far as in menus.
+// True for the D-pad, or for a stick pushed as far as menus ask for.
 bool pointsAhead(const Driver& d) { return Kart_IsHuman(d) && Kart_Pad(d).vertical < 32; }
 bool pointsBack(const Driver& d) { return Kart_IsHuman(d) && Kart_Pad(d).vertical > 224; }
 
