@@ -39,7 +39,7 @@ namespace {
 constexpr i16 PictureWidth = 512, PictureHeight = 216, BufferTops[2] = {0, 296};
 constexpr u16 FirstTexturePage = 10;
 
-void setDisplayBuffer(GameState& game, int index) {  // each is drawn while the console shows the other one
+void setDisplayBuffer(GameState& game, int index) {  // one buffer is drawn while the console shows the other
     const i16 top = BufferTops[index], area[4] = {0, top, PictureWidth, PictureHeight};
     DisplayBuffer& buffer = game.displayBuffers[index];
     std::copy(area, area + 4, buffer.draw.clip);
@@ -75,7 +75,7 @@ void chooseFirstLevel(GameState& game) {
     if (const i32 level = Dev_BootLevelOverride(); level >= 0) game.levelId = level;
 }
 
-// Records of the game that are saved point into these rooms. So they are taken first, and every run has them at the same places.
+// Saved records of the game point into this memory. It is taken first, so that it has the same address in every run.
 void takeSavedRooms() {
     OrderingBuffers_Get(0);
     OrderingBuffers_Get(1);

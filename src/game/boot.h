@@ -1,4 +1,4 @@
-// The game's way from nothing to the first level.
+// Starts the game, up to its first level.
 #pragma once
 #include "core/types.h"
 

@@ -33,7 +33,7 @@ i32 Dev_BootLevelOverride() {
     const int ending = numberOf("VEK_DEV_ENDING");
     if (ending <= 0) return -1;
     setReward(ids::RewardBit::FinalChallenge);
-    for (int level = 0; ending == 1 && level < 18; ++level) setReward(ids::RewardBit::Sapphire0 + level);  // what the longer ending asks for
+    for (int level = 0; ending == 1 && level < 18; ++level) setReward(ids::RewardBit::Sapphire0 + level);  // needed for the longer ending
     return EndingLevel;
 }
 
@@ -47,5 +47,5 @@ void Dev_PoisonStack() {
     if (value < 0) return;
     char stale[256 << 10];
     std::memset(stale, value, sizeof stale);
-    asm volatile("" : : "r"(stale) : "memory");  // or the compiler leaves it out
+    asm volatile("" : : "r"(stale) : "memory");  // keeps the compiler from removing `stale`
 }

@@ -60,7 +60,7 @@ void cross() {
         Hub_FinishPackSwitch();
 }
 
-// What could not be done while the loader was busy. Who has turned back meanwhile stays where he is.
+// Does what had to wait for the loader. A player who has turned back meanwhile stays in the present hub.
 void catchUp(const Driver& driver) {
     auto& packs = Globals().hubPacks;
     if (!loaderIsFree()) return;
@@ -70,7 +70,7 @@ void catchUp(const Driver& driver) {
 
 // ---- the change
 
-// Everything goes that lives in the hub or shows its models. The kart and its camera stay.
+// Removes everything that lives in the hub or shows its models. The kart and its camera stay.
 void leaveHub(GameState& game) {
     for (int bucket = 0; bucket < BucketCount; ++bucket) {
         if (bucket == Bucket::Player || bucket == Bucket::Camera) continue;
@@ -84,7 +84,7 @@ void leaveHub(GameState& game) {
     game.particleCount = 0;
 }
 
-// What the hub takes while it runs lies behind its file.
+// Frees everything that a hub has allocated behind its file while it was running.
 void enterMemory(GameState& game, i32 memory) {
     game.levelMemoryIndex = i16(memory);
     MemPack_Select(memory);
@@ -92,7 +92,7 @@ void enterMemory(GameState& game, i32 memory) {
     MemPack_PushBookmark();
 }
 
-// The kart goes on, on the ground of the new hub.
+// Puts the kart on the ground of the new hub.
 void setDown(Driver& driver, RaceCamera& camera) {
     driver.zoneByte = 0;
     driver.quadUnder = driver.currentQuad = nullptr;

@@ -1,9 +1,9 @@
-// The roads between the hubs. All hubs lie in one world: while the player drives towards the next one it is loaded into the second memory,
-// and where the road's halves meet it takes the place of the one behind him.
+// The roads between the hubs. All hubs lie in one world. While the player drives towards the next hub, it is loaded into the second memory; where
+// the two halves of the road meet, it replaces the hub behind the player.
 #pragma once
 
 struct GameState;
 
-void Hub_StepCrossing();                           // once a frame: from hub to hub on the road
-void Hub_FinishPackSwitch();                       // waits for the next hub if need be
-bool Hub_CanSwapCharacter(const GameState& game);  // nothing that the player's kart depends on is about to change
+void Hub_StepCrossing();                           // once a frame; changes the hub when the player crosses the middle of a road
+void Hub_FinishPackSwitch();                       // waits for the next hub if necessary
+bool Hub_CanSwapCharacter(const GameState& game);  // true: the player's kart can be changed safely, since no level change is near

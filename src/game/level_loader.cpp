@@ -45,7 +45,7 @@ using namespace ids;
 
 namespace {
 constexpr const char* CustomLevelName = "custom";
-constexpr i32 SplitMemory = 1 << 20;  // of each of the two level memories: the largest hub fills 428,032 bytes, and its movers and borrowed models come on top
+constexpr i32 SplitMemory = 1 << 20;  // size of each level memory: the largest hub fills 428,032 bytes, and needs more for its movers and borrowed models
 constexpr u32 SceneModes = GameMode::SceneLevel;
 
 bool isCustom() { return CustomTrack_LevelIdOrCustom() == ReportedLevelCustom; }
@@ -54,7 +54,7 @@ bool isMenu(const GameState& game) { return (game.gameMode & GameMode::MenuScene
 
 // --- step 0: memory, name and modes ---
 
-// From here on wide frames are drawn over the boot picture, which keeps its shape behind them.
+// Narrows the boot picture for a wide screen, since later frames are drawn over it without changing its shape.
 void narrowPicture(const DisplayBuffer& buffer) {
     const i16(&shown)[4] = buffer.display.display;
     const i32 width = shown[2], height = shown[3], narrow = width * Widescreen_Factor2048() / 2048, left = (width - narrow) / 2;
@@ -68,7 +68,7 @@ void narrowPicture(const DisplayBuffer& buffer) {
 void showLastBootPicture() {
     LoadQueue_LoadVramFile(nullptr, Archive::BootPicture1);
     Gpu_EndFrame();
-    LoadQueue_LoadVramFile(nullptr, Archive::SharedVram);  // the picture lay over them
+    LoadQueue_LoadVramFile(nullptr, Archive::SharedVram);  // the boot picture has overwritten the shared images
     while (LevelSound_PlaysOpening()) {
         VSync_Wait(0);
         Fps_TickHeld();
@@ -77,7 +77,7 @@ void showLastBootPicture() {
 }
 
 void rewindLevelMemory(GameGlobals& g, const GameState& game) {
-    if (std::exchange(g.loadingScreen, 0)) {  // shown over the old level, whose memory still holds it
+    if (std::exchange(g.loadingScreen, 0)) {  // the loading picture covers the old level, which is still in memory
         if (!g_settings.skipIntro) showLastBootPicture();
         for (DisplayBuffer& buffer : Game().displayBuffers) buffer.draw.clearBackground = 0;
     }
@@ -86,13 +86,13 @@ void rewindLevelMemory(GameGlobals& g, const GameState& game) {
     MemPack_RestoreBookmark(g.levelBookmark);
 }
 
-// The textures of a custom track may lie over those that all levels share and only the boot loads.
+// The textures of a custom track may overwrite those that all levels share, which are only loaded at the start of the program.
 void restoreSharedTextures(const GameState& game) {
     if (std::string_view(game.levelName) == CustomLevelName) LoadQueue_LoadVramFile(nullptr, Archive::SharedVram);
 }
 
 void nameLevel(GameState& game) {
-    if (u32(game.levelId) >= LevelCount) game.levelId = Level::MainMenu;  // a restored game may ask for anything
+    if (u32(game.levelId) >= LevelCount) game.levelId = Level::MainMenu;  // a saved game may contain any number
     const std::string_view name = isCustom() ? CustomLevelName : LevelTable[std::size_t(game.levelId)].file;
     std::snprintf(game.levelName, sizeof game.levelName, "%.*s", int(name.size()), name.data());
 }
@@ -112,7 +112,7 @@ void setModesByName(GameState& game) {
         game.gameMode2 |= GameMode2::SplitLevel;
     } else if (is("screen")) {
         game.gameMode |= GameMode::MenuScene;
-        game.demoMode = 0;  // whatever has ended it
+        game.demoMode = 0;  // a demo may have led here
         game.playerCount2 = game.playerCount;
         game.playerCount = 4;
     } else if (is("garage")) {
@@ -122,7 +122,7 @@ void setModesByName(GameState& game) {
         Globals().mainMenuScreen = MenuPage::Garage;
     } else if (is("hub")) {
         showOnePlayer(game);
-        game.gameMode = (game.gameMode | GameMode::Hub) & ~RaceKinds;  // of the race that leads back here
+        game.gameMode = (game.gameMode | GameMode::Hub) & ~RaceKinds;  // removes the modes of the race that leads back here
         game.gameMode2 &= ~GameMode2::TokenRace;
         game.gameMode2 |= GameMode2::SplitLevel;
     } else if (is("credit")) {
@@ -147,7 +147,7 @@ void setUpViews(GameState& game) {
 i32 begin(GameState& game) {
     GameGlobals& g = Globals();
     LevelSound_BeginLoad();
-    PauseBackdrop_Drop(game);  // before textures of this level lie where it keeps those of the last one
+    PauseBackdrop_Drop(game);  // the backdrop's textures are put back before this level loads its own there
     Race_Leave(game);
     rewindLevelMemory(g, game);
     restoreSharedTextures(game);
@@ -168,7 +168,7 @@ i32 begin(GameState& game) {
     return LoadStep::ModelSet;
 }
 
-// --- steps 1 to 3: what the level is ---
+// --- steps 1 to 3: the kind of level ---
 
 i32 chooseModelSet(GameState& game) {
     if (LevelSound_StreamFades()) return LoadStep::ModelSet;
@@ -269,7 +269,7 @@ void lendMemory(i32 index, char* start, i32 size) {
     MemPack_Init(start, size);
 }
 
-// Hubs and scenes load the next level into a memory of its own while this one runs.
+// Hubs and scenes use two memories, since the next level is loaded while this one runs.
 void splitLevelMemory(GameState& game) {
     char* const start = static_cast<char*>(AllocMem(2 * SplitMemory));
     lendMemory(1, start, SplitMemory);
@@ -287,7 +287,7 @@ Archive::RaceFiles filesFor(const GameState& game) {
 }
 
 i32 queueLevel(GameState& game) {
-    if (!Race_DriverModelsArrived() || !LoadQueue_IsIdle()) return LoadStep::LevelFiles;  // the queue must have room for all of its files
+    if (!Race_DriverModelsArrived() || !LoadQueue_IsIdle()) return LoadStep::LevelFiles;  // the queue needs space for all files of the level
     LevelSound_EndLoad();
     checkDriverModels();
     if (game.gameMode2 & GameMode2::SplitLevel) splitLevelMemory(game);
@@ -295,7 +295,7 @@ i32 queueLevel(GameState& game) {
     return LoadStep::Bind;
 }
 
-// --- steps 7 to 9: the level in place ---
+// --- steps 7 to 9: binding the level ---
 
 IconGroup* groupOf(IconRooms::Lone& lone, IconEntry* icon) {
     if (!icon) return nullptr;
@@ -336,7 +336,7 @@ void bindModels(GameState& game) {
 }
 
 i32 returnToMenu() {
-    Game().sceneWord = 0;  // nobody will see that podium
+    Game().sceneWord = 0;  // the podium is no longer shown
     Prize_FreeHub();
     ApLevel_RequestLoad(Level::MainMenu);
     return LoadStep::ChangeRequested;
@@ -393,7 +393,7 @@ constexpr struct {
 void Level_BindHub(GameState& game, LevelHeader* hub) {
     game.level = Globals().levelHeader = hub;
     nameLevel(game);
-    bindPack(game);  // nothing of the hub that was left may stay in the tables
+    bindPack(game);  // the tables must not keep data of the last hub
     bindModels(game);
 }
 

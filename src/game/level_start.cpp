@@ -85,7 +85,7 @@ void setUpCameras(GameState& game) {
     }
 }
 
-// ---- the level's own settings
+// ---- settings of the level
 
 void clearTo(GameState& game, u32 colour, bool clears) {
     for (DisplayBuffer& buffer : game.displayBuffers) {
@@ -97,7 +97,8 @@ void clearTo(GameState& game, u32 colour, bool clears) {
 u32 clearColourOf(const GameState& game, const LevelHeader& level) {
     constexpr u32 GarageDeckSky = 0xFF3B04, Dusk = 0x541523;
     if (CustomTrack_LevelIdOrCustom() == Level::GarageDeck) return GarageDeckSky;
-    const bool isKnown = g_levelPlaces.ownOrder || (level.sky && !(game.gameMode & GameMode::MenuScene));  // else the disc has it somewhere
+    const bool isKnown =
+        g_levelPlaces.ownOrder || (level.sky && !(game.gameMode & GameMode::MenuScene));  // otherwise the disc has this value in an unknown place
     return isKnown ? level.clearColour : Dusk;
 }
 
@@ -127,14 +128,14 @@ void startGhosts(const GameState& game) {
     Recording_OnRaceStart();
 }
 
-// Not in time trials: their recordings begin here, and a restarted one must fit a first one.
+// Starts the cameras' flights before the race, except in time trials: their recordings begin here, and have to be the same after a restart.
 void startIntros(GameState& game) {
     if (!(game.gameMode & GameMode::StartIntro) || (game.gameMode & (GameMode::Hub | GameMode::TimeTrial))) return;
     for (i32 player = 0; player < game.playerCount && player < i32(std::size(game.cameras)); ++player)
         if (const Driver* const driver = game.drivers[player]) CameraIntro_Begin(game.cameras[player], *driver);
 }
 
-// Of the adventure: how often a track was tried, up to ten times.
+// Counts the attempts at a track in an adventure, up to ten.
 void countAttempt(const GameState& game) {
     constexpr u8 MostAttempts = 10;
     constexpr u32 Others = GameMode::Cup | GameMode::Relic | GameMode::Hub | GameMode::Cutscene | GameMode::MenuScene;
@@ -206,7 +207,7 @@ void Race_OnStart(GameState& game) {
     if (game.level) Race_SetUpLevel(game, *game.level);
     RaceHud_Begin(game);
     if (game.levelFreshlyLoaded) startRacing(game);
-    if (game.gameMode & GameMode::Battle) Battle_Begin(game);  // nobody keeps the place of his grid slot
+    if (game.gameMode & GameMode::Battle) Battle_Begin(game);  // in a battle the places on the grid have no meaning
     startGhosts(game);
     Thread_RunTree(game.threadBuckets[Bucket::LevelObject].first);
     if (game.gameMode & GameMode::Cutscene) {

@@ -56,7 +56,7 @@ bool resolveFps60() {
     return recorded >= 0 ? recorded != 0 : g_settings.fps60;
 }
 
-// --- what a level start and a restart do ---
+// --- level start and restart ---
 
 void startLevel(GameGlobals& g, GameState& game) {
     PauseBackdrop_RestoreState(game);
@@ -84,10 +84,10 @@ void restartLevel(GameGlobals& g, GameState& game) {
     Race_Restart(game);
     g.loadingStage = LoadingStage::LevelStart;
     game.levelFreshlyLoaded = LevelStart::Again;
-    game.levelFrameCount = game.levelTicks = 0;  // as at the first start
+    game.levelFrameCount = game.levelTicks = 0;  // the same values as at the first start
 }
 
-// --- what is asked of the running level ---
+// --- requests of the running level ---
 
 Pass finishLoad(GameGlobals& g, GameState& game) {
     g.loadStep = LoadStep::None;
@@ -100,7 +100,7 @@ Pass finishLoad(GameGlobals& g, GameState& game) {
 
 Pass awaitMenuFile(GameGlobals& g, GameState& game) {
     if (g.extraFileReady == 1) return finishLoad(g, game);
-    VSync_Wait(0);  // nothing is drawn, but the window lives
+    VSync_Wait(0);  // nothing is drawn, but the window still reacts
     return Pass::Done;
 }
 
@@ -218,7 +218,7 @@ void runGame(GameGlobals& g, GameState& game) {
     if (game.demoMode) game.stateFlags &= u8(~StateFlag::HudShown);
 }
 
-// Menus move and draw in one go, in front of a picture that has begun: so a press shows in its own frame.
+// Menus move and are drawn together, after the frame's picture was begun, so that a button press has an effect in its own frame.
 void drawFrame(GameState& game) {
     const PerfSection section(PerfSlot::RenderFrame);
     Game_BeginPicture(game);
@@ -234,7 +234,7 @@ void drawFrame(GameState& game) {
 Pass runFrame(GameGlobals& g, GameState& game) {
     ++g.frameCounter;
     EveryFrame_Begin(game);
-    Pad_ReplayOrAssemble();  // before the replay notes what the pads do in this frame
+    Pad_ReplayOrAssemble();  // first, since the replay notes the pads' state of this frame
     if (Replay_BeginFrame(snapshot(g, game))) return Pass::EndProgram;
     QuickState_RunRequests();
     if (Perf_IsRecording()) Perf_BeginFrame(perfState(g, game));

@@ -1,8 +1,8 @@
-// The game itself, from its boot to the player's leave.
+// The game's main loop, from its start until the player leaves.
 #pragma once
 
-int Game_MainLoop();  // returns only when a recording asks the program to end
+int Game_MainLoop();  // returns only if a recording asks the program to end
 
-// The same in single passes.
+// The same, pass by pass.
 void Game_Start();
-bool Game_RunPass();  // a frame at most; false ends the program
+bool Game_RunPass();  // runs at most one frame; false: the program has to end

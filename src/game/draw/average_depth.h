@@ -1,4 +1,4 @@
-// While it lives, AVSZ3 and AVSZ4 give the whole average depth, and mac[0] >> 17 is an instance's entry in the ordering table.
+// While an object of this kind lives, AVSZ3 and AVSZ4 give the average depth unscaled, and mac[0] >> 17 is an instance's ordering-table entry.
 #pragma once
 #include "psx/gte/gte.h"
 

@@ -14,12 +14,12 @@ constexpr int Colours = 16;
 struct PalettePlace {
     int x, y;
 };
-constexpr PalettePlace Palettes[] = {{176, 256}, {464, 257}};  // of the flames' textures
+constexpr PalettePlace Palettes[] = {{176, 256}, {464, 257}};  // palettes of the flames' textures
 
 u16 swapRedAndBlue(u16 colour) { return u16((colour & 0x83E0) | (colour & 31) << 10 | (colour >> 10 & 31)); }
 
-// Blue fire is the disc's own fire with red and blue exchanged. So the palette itself tells which of the two it is, also after a state was
-// loaded or a race left in the middle.
+// Blue fire is the disc's own fire with red and blue exchanged. So the palette itself shows which of the two it is, also after a saved state was
+// loaded or a race ended early.
 void colour(const PalettePlace& place, bool blueWanted) {
     u16 palette[Colours];
     Vram_ReadRect(palette, place.x, place.y, Colours, 1);

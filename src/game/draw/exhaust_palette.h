@@ -1,4 +1,4 @@
-// Blue fire: the flames at the exhausts change their colours while the first player has the highest speed.
+// Blue fire: the flames at the exhausts change their colour while the first player has the highest fire level.
 #pragma once
 
 struct GameState;

@@ -35,12 +35,12 @@ IconEntry ExtraPicture_Icon(const VramRect& rect) {
     return icon;
 }
 
-// ---- custom racers: four portraits side by side, eight rows in each of two pages, the colours of all at the right edge
+// ---- custom racers: four portraits in a row, eight rows in each of two pages, the colours of all portraits at the right edge
 namespace {
 constexpr i32 WordsPerFace = RacerFace::Width / 4, WordsPerPlace = 16, RowHeight = 32, ColoursX = 960;
 
 struct Faces {
-    u32 generation = 0;  // of the table that they belong to
+    u32 generation = 0;  // generation of the table from which the faces were loaded
     IconEntry icon[MostRacers];
     bool isLoaded[MostRacers];
 } s_faces;

@@ -1,19 +1,19 @@
-// Pictures that come from files instead of the disc: portraits of custom racers, and what menus show of tracks. They lie in the renderer's extra page and
-// are icons like any other.
+// Pictures from files instead of the disc: portraits of custom racers, and pictures of tracks in menus. They lie in the renderer's extra page and
+// work like all icons.
 #pragma once
 #include "game/engine/formats/icon_format.h"
 #include "renderer/draw_split.h"
 
-// Marks in the page word of a layout: the extra page, and the picture of the crates that are put on custom tracks.
+// Marks in the page word of a layout: the extra page, and the picture of crates that are added to custom tracks.
 inline constexpr u16 ExtraPageMark = 0xC000, CratePage = 0xBC00;
 inline bool ExtraPicture_IsPage(u16 page) {
     const u16 mark = page & u16(~(TexturePageLimit - 1));
     return mark == ExtraPageMark || mark == CratePage;
 }
 
-bool ExtraPicture_Load(const VramRect& rect, const u16* texels);  // false when nothing is drawn at all
-IconEntry ExtraPicture_Icon(const VramRect& rect);                // of a picture of 16-bit texels
+bool ExtraPicture_Load(const VramRect& rect, const u16* texels);  // false if nothing is being drawn at all
+IconEntry ExtraPicture_Icon(const VramRect& rect);                // for a picture with 16-bit texels
 
-// ---- the face of whoever drives; null when the disc has none
-const IconEntry* Portrait_Of(i32 character, i32 racer);  // the custom racer's slot, -1 for the character itself
+// ---- the face of a driver; null if the disc has none
+const IconEntry* Portrait_Of(i32 character, i32 racer);  // racer: slot of a custom racer, -1 for the character itself
 const IconEntry* Portrait_OfDriver(i32 driverId);

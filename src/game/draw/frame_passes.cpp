@@ -35,15 +35,15 @@ using namespace ids;
 
 namespace {
 struct DrawingPass {
-    const char* label;  // in the polygon dumps
+    const char* label;  // name in the developers' dumps of polygons
     PerfSlot slot;
-    u32 flag;  // RenderFlag, 0 always
+    u32 flag;  // RenderFlag; 0: always drawn
     void (*draw)(GameState&);
 };
 
 void drawLevel(GameState& game) { Level_RenderViewsIfValid(game, game.level, game.viewRecords); }
 
-// In this order: a later one lies behind where both have the same entry of the ordering table.
+// The order matters: with the same entry of the ordering table, a later pass lies behind an earlier one.
 constexpr DrawingPass Passes[] = {
     {"weather", PerfSlot::MainframeEffects, RenderFlag::Weather, Weather_DrawRainPass},
     {"confetti", PerfSlot::MainframeEffects, RenderFlag::Confetti, Effect_DrawRingPass},
@@ -85,7 +85,7 @@ void drawAll(GameState& game) {
     Gpu_AddDrawEnvPacketMain(game);
 }
 
-// A pause stands before this very moment. What the frame has drawn so far, and this picture itself, nobody sees.
+// Draws the frozen picture for a pause. Neither this picture itself nor anything drawn earlier in the frame is shown.
 void drawBehindPause(GameState& game) {
     Ot_SwapBuffers(game);
     Vis_UpdateViews(game, game.level);

@@ -1,7 +1,7 @@
-// The picture of one frame: all drawing passes in their order.
+// Draws a frame: all drawing passes in their order.
 #pragma once
 
 struct GameState;
 
-void Game_BeginPicture(GameState& game);  // the views, and what stands behind the menus
-void Game_RenderFrame(GameState& game);   // all the rest, and away with it
+void Game_BeginPicture(GameState& game);  // sets the views, and draws the picture behind the menus
+void Game_RenderFrame(GameState& game);   // draws everything else and sends the frame to the GPU

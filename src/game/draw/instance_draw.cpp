@@ -19,26 +19,26 @@
 using namespace ids;
 
 namespace {
-constexpr i32 One = 4096, NearDepth = 4096, NearShift = 2;  // nearer than that everything is worked out four times as large
-constexpr i32 StepsPerUnit = 4, LastStep = 255;             // of the points of a model
+constexpr i32 One = 4096, NearDepth = 4096, NearShift = 2;  // nearer than NearDepth all values are four times as large, for precision
+constexpr i32 StepsPerUnit = 4, LastStep = 255;             // steps of a model's points
 
-struct Pass {  // what all instances of a frame share
+struct Pass {  // common values for all instances of a frame
     GameState& game;
     u32 detailMask;
     bool paused;
-    InstanceDrawEntry *next, *last;  // last: ends the list; a level may name an object as often as it likes
-    u32 *cursor, *end;               // of the ordering tables of single instances
+    InstanceDrawEntry *next, *last;  // last: end of the list, since a level may name an object any number of times
+    u32 *cursor, *end;               // memory for the ordering tables of single instances
 };
 
-struct Placement {  // of an instance in a view
-    LVec3 place;    // in the view
-    i32 depth;      // the same before it was enlarged
+struct Placement {  // position of an instance in a view
+    LVec3 place;    // relative to the view
+    i32 depth;      // depth before the values were enlarged
     int shift;
 };
 
 bool isMover(const Instance& instance) { return instance.definition && std::memcmp(instance.definition->tag, "CMov", 4) == 0; }
 
-// --- where ---
+// --- position ---
 
 Placement placeIn(const CameraView& view, const Instance& instance) {
     const LVec3& t = instance.matrix.t;
@@ -59,7 +59,7 @@ Placement placeIn(const CameraView& view, const Instance& instance) {
     return out;
 }
 
-// --- which model, which frame ---
+// --- model and frame ---
 
 const ModelLod* chooseLod(const CameraView& view, const Instance& instance, i32 depth, i32& index) {
     const ModelRecord& model = *instance.model;
@@ -76,7 +76,7 @@ const ModelLod* chooseLod(const CameraView& view, const Instance& instance, i32 
 }
 
 struct FramePair {
-    ModelFrame *now, *next;  // next: the picture lies between the two
+    ModelFrame *now, *next;  // next: set if the picture lies between two frames
     ModelAnimation* animation;
     i32 last;  // number of the last frame
 };
@@ -101,7 +101,7 @@ void stepAnimation(Instance& instance, i32 last) {
     constexpr u32 Both = InstanceFlag::AnimateLoop | InstanceFlag::AnimateBack;
     switch (instance.flags & Both) {
     case InstanceFlag::AnimateLoop: instance.animFrame = i16(instance.animFrame >= last ? 0 : instance.animFrame + 1); break;
-    case Both:  // to and fro: on the way there
+    case Both:  // back and forth: this is the way forth
         if (++instance.animFrame < last) break;
         instance.flags &= ~InstanceFlag::AnimateLoop;
         instance.animFrame = i16(std::max(last - 1, 0));
@@ -115,7 +115,7 @@ void stepAnimation(Instance& instance, i32 last) {
     }
 }
 
-// --- its rotation ---
+// --- rotation ---
 
 GteMatrix scaledRotation(const Instance& instance, const ModelLod& lod, const Placement& at) {
     GteMatrix out{};
@@ -130,7 +130,7 @@ GteMatrix scaledRotation(const Instance& instance, const ModelLod& lod, const Pl
 
 GteMatrix toView(const CameraView& view, const Instance& instance, const ModelLod& lod, const Placement& at, const GteMatrix& rotation) {
     const bool faces = (instance.flags & InstanceFlag::FaceCamera) || (lod.flags & 1);
-    const CameraView& seenFrom = instance.flags & InstanceFlag::ViewRelative ? Game().hudView : view;  // it doesn't turn with the camera
+    const CameraView& seenFrom = instance.flags & InstanceFlag::ViewRelative ? Game().hudView : view;  // such an instance doesn't turn with the camera
     const GteMatrix matrix =
         faces ? Camera_ViewFromDirection(at.place, instance.flags & InstanceFlag::Mirrored, rotation) : Camera_ComposeView(seenFrom, rotation);
     const GteTransform key{matrix, {at.place.x, at.place.y, at.place.z}};
@@ -143,7 +143,7 @@ GteMatrix toView(const CameraView& view, const Instance& instance, const ModelLo
     return matrix;
 }
 
-// --- in sight or not ---
+// --- visibility ---
 
 struct Extent {
     i32 minX = INT32_MAX, maxX = INT32_MIN, minY = INT32_MAX, maxY = INT32_MIN, minDepth = INT32_MAX, maxDepth = INT32_MIN;
@@ -171,11 +171,11 @@ Extent extentOf(const CameraView& view, const GteMatrix& matrix, const LVec3& pl
 
 bool isInSight(const CameraView& view, const Instance& instance, const Extent& e) {
     const i32 nearest = view.projectionDistance / 2;
-    if (isMover(instance) && e.minDepth <= nearest && e.maxDepth >= nearest) return true;  // it may be cut at the near plane
+    if (isMover(instance) && e.minDepth <= nearest && e.maxDepth >= nearest) return true;  // the mover may be cut at the near plane
     return e.maxX >= 0 && e.maxY >= 0 && e.maxDepth >= nearest && e.minX <= view.width && e.minY <= view.height;
 }
 
-// --- its part of the ordering table ---
+// --- entries of the ordering table ---
 
 u32 allocRun(Pass& pass, const CameraView& view, i32 first, i32 last, i32 nearest, i32 slotWanted) {
     const i32 count = last - first + 1;
@@ -194,7 +194,7 @@ u32 allocRun(Pass& pass, const CameraView& view, i32 first, i32 last, i32 neares
     return PsxSpace_ToConsole(run) - u32(first) * 4;
 }
 
-// What stands on ground that turns away from the camera is behind that ground.
+// An object on ground that faces away from the camera lies behind that ground.
 i32 facingBias(const CameraView& view, const Instance& instance) {
     if (!instance.facing || i32(instance.facing >> 24) == view.number + 1) return 0;
     const LVec3& t = instance.matrix.t;
@@ -204,7 +204,7 @@ i32 facingBias(const CameraView& view, const Instance& instance) {
 }
 
 bool takeRuns(Pass& pass, const CameraView& view, const Instance& instance, InstanceView& block, const Extent& extent, i32 depth) {
-    if (instance.flags & InstanceFlag::NoOrderingRun) return true;  // its owner has placed it
+    if (instance.flags & InstanceFlag::NoOrderingRun) return true;  // the owner has chosen the entry
     block.slotNear = i16(std::clamp((extent.minDepth >> 5) - 2, -32768, 32767));
     block.slotFar = i16(std::clamp((extent.maxDepth >> 5) + 1, -32768, 32767));
     const i32 slot = (depth >> 6) + facingBias(view, instance);
@@ -215,7 +215,7 @@ bool takeRuns(Pass& pass, const CameraView& view, const Instance& instance, Inst
     return block.otBase && block.otBaseReflected;
 }
 
-// --- how it is drawn ---
+// --- drawing routines ---
 
 void chooseRoutines(Instance& instance, InstanceView& block) {
     static constexpr u32 Strips[8] = {0x8006C948, 0x8006C974, 0x8006C928, 0x8006C928, 0x8006C948, 0x8006C948, 0x8006C984, 0x8006AD88};
@@ -254,7 +254,7 @@ bool limitDepthBias(const Instance& instance, InstanceView& block, i32 depth) {
     return visible;
 }
 
-// Fills the instance's block for the view; false when it is not to be seen there.
+// Fills the instance's record for the view; false if the instance isn't visible there.
 bool prepare(Pass& pass, const CameraView& view, Instance& instance, InstanceView& block) {
     const Placement at = placeIn(view, instance);
     block.translation = at.place;
@@ -303,7 +303,7 @@ void addLevelInstances(Pass& pass, int number) {
     const LevelHeader* const level = pass.game.level;
     const ObjectPool& pool = pass.game.pools[int(PoolId::Instance)];
     for (const ConsolePtr<Instance>* entry = pass.game.cameras[number].instances; level && entry && entry->raw; ++entry)
-        if (entry->raw - pool.block.raw < pool.blockSize) addToList(pass, number, *entry->get());  // a definition that found no instance stays itself
+        if (entry->raw - pool.block.raw < pool.blockSize) addToList(pass, number, *entry->get());  // an entry without an instance still leads to its definition
 }
 
 void addPoolInstances(Pass& pass, int number) {

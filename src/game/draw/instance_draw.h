@@ -1,5 +1,5 @@
-// Prepares every object for every view: in sight or not, which model of which detail, its rotation, light and place in the ordering table.
-// What the views will show stands in GameState::instanceDrawList afterwards.
+// Prepares every object for every view: visibility, model and level of detail, rotation, light and place in the ordering table. Afterwards
+// GameState::instanceDrawList holds the visible objects.
 #pragma once
 
 struct GameState;

@@ -23,7 +23,7 @@ constexpr i32 FarthestAxis = 8191, FarthestAxisSmall = 1500, BehindView = -208, 
 constexpr u32 PacketWords = 10, QuadsPerShadow = 4, Drivers = 8;
 constexpr u32 NearColour = 0x1F1F1F, SemiTransparentQuad = 0x2E000000;
 constexpr u16 SubtractBlend = 2 << 5, BlendBits = 3 << 5;
-constexpr i32 Half[3] = {40, 52, 41};  // across, ahead, behind; x c / 64 where c is 256 on the ground
+constexpr i32 Half[3] = {40, 52, 41};  // across, ahead, behind; scaled by c / 64, where c is 256 on the ground
 
 struct Shadow {
     i32 half[3];
@@ -31,11 +31,11 @@ struct Shadow {
     bool drawn;
 };
 
-// The left half of a kart's shadow: ahead of its middle and behind. The right half is its mirror image.
+// The left half of a kart's shadow, in two parts: before and behind the kart's middle. The right half is its mirror image.
 struct ShadowTextures {
     TextureLayout ahead, behind;
 };
-// An icon's corners lie behind its last texels. Texture filtering would mix what is there into the middle of the shadow.
+// The corners of an icon lie behind its last texels. With them, texture filtering would mix foreign texels into the middle of the shadow.
 TextureLayout upToLastTexels(TextureLayout icon) {
     --icon.u1, --icon.u3;
     --icon.v2, --icon.v3;

@@ -13,7 +13,7 @@ namespace {
 constexpr u32 ListSize = std::size(NearBlocks{}.block);
 
 struct Refused {
-    u32 count, wanted, left;  // and the request that came closest
+    u32 count, wanted, left;  // wanted and left: of the request that came closest
 };
 struct {
     bool active, counting;
@@ -105,7 +105,7 @@ void LevelStats_Report() {
 void LevelList_Append(NearBlocks& list, LevelBlock* block) {
     Ptr<ConsolePtr<LevelBlock>>& cursor = Scratch().level.nearBlockCursor;
     if (!cursor) return;
-    if (!hasRoom(list, cursor, 2)) return LevelStats_NoteListFull();  // the end mark needs one too
+    if (!hasRoom(list, cursor, 2)) return LevelStats_NoteListFull();  // the end mark needs an entry, too
     *cursor = block;
     cursor = cursor + 1;
     LevelStats_NoteListPeak(u32(cursor - list.block));

@@ -1,36 +1,36 @@
-// The routine numbers that the preparation of an instance stores and its drawing compares. Saved states hold them.
+// Routine numbers that are chosen while an instance is prepared, and compared while it is drawn. Saved states contain them.
 #pragma once
 #include "core/types.h"
 
 namespace ModelMode {
 
-// InstanceView::renderFunction: how the triangles of the model reach the screen.
+// InstanceView::renderFunction: how the model's triangles reach the screen.
 enum Function : u32 {
     Plain = 0x8006BBC0,
-    Strips = 0x8006A52C,      // movers too near the camera are cut at the near plane
+    Strips = 0x8006A52C,      // movers near the camera are cut at the near plane
     Scene = 0x8006A6B8,       // door wings and scene objects
-    CutAtWater = 0x8006B030,  // the part below the instance's splitHeight looks different
-    Reflected = 0x8006C9C4,   // with its mirror image below splitHeight
+    CutAtWater = 0x8006B030,  // the part below splitHeight looks different
+    Reflected = 0x8006C9C4,   // with a reflection below splitHeight
 };
 
-// InstanceView::vertexMode: where a vertex comes from. Between: the mean of a frame and the next one. Upright: turned to the world's axes first.
+// InstanceView::vertexMode: source of the vertices. Between: the mean of two frames. Upright: first turned to the world's axes.
 enum Vertices : u32 { Frame = 0x8006A8E0, Between = 0x8006B24C, UprightFrame = 0x8006BF30, UprightBetween = 0x8006CDEC };
 
-// Instance::renderMode: what a triangle becomes.
+// Instance::renderMode: look of the triangles.
 enum Render : u32 {
-    StandardByCommand = 0x8006AD6C,  // the triangle's command picks one of the instance's two places in the ordering table
+    StandardByCommand = 0x8006AD6C,  // the triangle's command chooses one of the instance's two places in the ordering table
     Standard = 0x8006AD88,
     Shiny = 0x8006AE90,
-    ShinyGlass = 0x8006C778,  // its far side shows through
-    DepthFaded = 0x8006B968,  // black, then away, as it comes near
+    ShinyGlass = 0x8006C778,  // the far side is visible through the model
+    DepthFaded = 0x8006B968,  // turns black and then transparent when near
     Clamped = 0x8006BAD0,
-    Ghostly = 0x8006D670,  // fades away with the instance's fade
+    Ghostly = 0x8006D670,  // gets transparent by Instance::fade
 };
 
-// Instance::textureMode: what happens to pieces below the water line, or above it.
+// Instance::textureMode: look of the pieces above or below the water line.
 enum CutLook : u32 { DarkBelow = 0x8006D55C, OnlyBelow = 0x8006D588, OneSide = 0x8006D59C, Shimmer = 0x8006D5B8 };
 
-// Instance::splitColourMode
+// Instance::splitColourMode: colour at the water line.
 enum CutColour : u32 { Blended = 0x8006D428, WhiteLine = 0x8006D404 };
 
 }  // namespace ModelMode

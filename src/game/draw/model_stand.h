@@ -1,4 +1,4 @@
-// A model that turns at a place of the screen, seen a little from above wherever that place is.
+// Shows a turning model at a position on the screen, always seen from slightly above.
 #pragma once
 #include "core/types.h"
 

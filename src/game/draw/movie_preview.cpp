@@ -11,7 +11,7 @@
 #include <array>
 
 static constexpr i16 PanelsWidth = 512, PanelsHeight = 216;
-static constexpr i16 Left = 3, Top = 2, Right = 173, Bottom = 73;  // of the picture, in the panel and in the movie
+static constexpr i16 Left = 3, Top = 2, Right = 173, Bottom = 73;  // edges of the picture, in the panel and in the movie
 static constexpr int PictureWidth = Right - Left;
 
 static enum { Idle, Opening, Playing } s_state;
@@ -33,15 +33,15 @@ static void play(const MovieRow& row) {
         s_state = Opening;
         Movie_OpenBigfileEntry(row.film, row.frameLimit);
     }
-    const bool isShownAgain = fps60Mode && (Game().frameCount & 1);  // movies have 30 pictures a second at most
+    const bool isShownAgain = fps60Mode && (Game().frameCount & 1);  // movies have at most 30 pictures a second
     if (!isShownAgain && Movie_DecodeToTexture()) s_state = Playing;
 }
 
-struct MoviePart {  // of the picture, in texels; size: of all of it
+struct MoviePart {  // part of a picture, in texels; width and height: of the whole picture
     int left, top, right, bottom, width, height;
 };
 
-// One packet: the movie takes the place of video memory for a single quad.
+// Draws with a single packet: for this quad the movie replaces the video memory.
 static void addPicture(const ScreenRect& rect, const MoviePart& part, u32* entry) {
     static constexpr u32 Override = 0xB1000000, Plain = (PolyCode::FT4 | 1) << 24;
     const auto at = [](int x, int y) { return u32(u16(x)) | u32(u16(y)) << 16; };
@@ -69,7 +69,7 @@ static void addPicture(const ScreenRect& rect, const MoviePart& part, u32* entry
 }
 
 void Movie_AddPicture(const ScreenRect& rect, u32* entry) {
-    constexpr int Last = 255;  // texel numbers are bytes: the picture counts as so large
+    constexpr int Last = 255;  // texel numbers are bytes, so the picture counts as this large
     addPicture(rect, {0, 0, Last, Last, Last, Last}, entry);
 }
 

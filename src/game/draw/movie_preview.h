@@ -1,14 +1,14 @@
-// The panel of a menu that shows a small movie of the chosen row.
+// The panel in a menu with a small movie about the selected row.
 #pragma once
 #include "game/engine/loading/load_queue.h"
 #include "game/engine/picture/prims.h"
 
 struct MovieRow {
-    ArchiveEntry film;  // of the game archive; sector below 0: none
+    ArchiveEntry film;  // entry of the game archive; sector below 0: no movie
     i32 frameLimit;
-    const IconEntry* still;  // until the movie has begun
+    const IconEntry* still;  // shown until the movie has begun
 };
 
-void Movie_AddPicture(const ScreenRect& rect, u32* entry);                                       // of whatever movie plays, all of it
-bool MoviePreview_Draw(const ScreenRect& panel, const MovieRow& row, u32* entry, u16 boxFlags);  // each frame; false: there is nothing to show
+void Movie_AddPicture(const ScreenRect& rect, u32* entry);                                       // the whole picture of the present movie
+bool MoviePreview_Draw(const ScreenRect& panel, const MovieRow& row, u32* entry, u16 boxFlags);  // in each frame; false: there is nothing to show
 void MoviePreview_Leave();

@@ -3,7 +3,7 @@
 
 struct GameState;
 
-void Game_DrawPauseBackdrop(GameState& game);      // before all else of a frame; its picture is drawn by then
-bool PauseBackdrop_IsBeingDrawn();                 // what is drawn now becomes it: without menus and passing words
-void PauseBackdrop_RestoreState(GameState& game);  // the flags from before the pause, when a level starts during it
-void PauseBackdrop_Drop(GameState& game);          // at once, textures included, when another level is loaded during it
+void Game_DrawPauseBackdrop(GameState& game);      // draw first in a frame; the picture has to be ready
+bool PauseBackdrop_IsBeingDrawn();                 // true: the present frame becomes the frozen picture, so menus and short messages are left out
+void PauseBackdrop_RestoreState(GameState& game);  // restores the flags from before the pause, if a level starts during a pause
+void PauseBackdrop_Drop(GameState& game);          // drops the picture with its textures immediately, if another level is loaded during a pause

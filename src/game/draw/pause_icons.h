@@ -1,5 +1,5 @@
 // The 3D icons of the pause pages.
 #pragma once
 
-void Pause_ReleaseIcons();  // and the pages' thread
+void Pause_ReleaseIcons();  // also ends the pages' thread
 void Pause_ReleaseIconsInHub();

@@ -19,7 +19,7 @@ void setInput(int slot, const SVec3& vertex, const float precise[3], double fact
 
 SVec3 doubledPosition(const ProjVertex& vertex) { return {i16(vertex.screen), i16(vertex.screen >> 16), i16(vertex.depth)}; }
 
-// The points in which the near plane cuts edges have doubled coordinates.
+// Points where the near plane cuts edges have doubled coordinates.
 bool isCutPoint(const ProjVertex& vertex) {
     const ProjVertex* first = &Scratch().level.block[0].vertex[4];
     return &vertex >= first && &vertex < first + 3;

@@ -1,6 +1,6 @@
-// For developers: the blocks of every level that is loaded, as a table.
+// Writes a table with the blocks of every loaded level, for developers.
 #pragma once
 
 struct LevelMesh;
 
-void DevDump_QuadTable(const LevelMesh& mesh);  // appends to the file that VEK_DEV_QUAD_DUMP names
+void DevDump_QuadTable(const LevelMesh& mesh);  // appends to the file of VEK_DEV_QUAD_DUMP

@@ -12,19 +12,19 @@
 #include <numbers>
 
 namespace {
-constexpr i32 LevelPitch = 2048;  // the camera looks straight ahead
+constexpr i32 LevelPitch = 2048;  // pitch of a camera that looks straight ahead
 constexpr u32 LastEntry = OtEntriesPerView - 1;
-constexpr i32 NextBuffer = 296;  // rows from one frame buffer to the other
+constexpr i32 NextBuffer = 296;  // distance between the two frame buffers, in rows
 
 struct SkyPoint {
     double x, y;
     u32 rgb;
 };
-using SkyQuad = SkyPoint[4];  // around it
+using SkyQuad = SkyPoint[4];  // corners in order around the quad
 
 u32 wordOf(const SkyPoint& p) { return u32(u16(std::lround(p.x))) | u32(u16(std::lround(p.y))) << 16; }
 
-// Cuts off what lies above the view; the number of points that are left, at most 5.
+// Cuts off the part above the view. Returns the number of points that are left, at most 5.
 int clipTop(const SkyQuad& quad, SkyPoint (&out)[5]) {
     int count = 0;
     for (int i = 0; i < 4; ++i) {
@@ -51,7 +51,7 @@ void addTriangle(PrimArena& arena, u32* entry, const SkyPoint& a, const SkyPoint
 }
 
 struct Tilt {
-    double middle, rise;  // of the horizon at the left edge, against its middle
+    double middle, rise;  // the horizon's height in the middle, and how much higher it is at the left edge
 };
 
 void addBand(const CameraView& view, PrimArena& arena, const Tilt& tilt, const HorizonBand& band) {

@@ -1,4 +1,4 @@
-// What lies behind the level: plain halves above and below the horizon, and the horizon's bands of colour.
+// The background behind the level: plain halves above and below the horizon, and the horizon's colour bands.
 #pragma once
 #include "game/engine/view/camera_view.h"
 
@@ -9,4 +9,4 @@ struct Skybox;
 
 void Sky_DrawBackdrop(GameState& game);
 void Sky_DrawHorizonBands(const CameraView& view, const Horizon& horizon, PrimArena& arena);
-void Sky_DrawBox(const Skybox& sky, const CameraView& view, PrimArena& arena);  // of every level
+void Sky_DrawBox(const Skybox& sky, const CameraView& view, PrimArena& arena);  // the sky of a level

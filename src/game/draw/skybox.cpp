@@ -1,5 +1,5 @@
-// The sky's triangles, from those in front of the camera round to those behind it. They are so large that each is cut to what the view sees of
-// it: the console's packets hold no point far outside the screen.
+// Draws the sky's triangles, from those in front of the camera to those behind it. They are so large that each is cut to its visible part, since
+// the console's packets can't hold points far outside the screen.
 #include "core/dev_switches.h"
 #include "core/log.h"
 #include "game/draw/leaf_maths.h"
@@ -13,11 +13,11 @@
 #include <utility>
 
 namespace {
-constexpr int MostCorners = 3 + 5;                                     // each plane may add one
+constexpr int MostCorners = 3 + 5;                                     // each plane may add a corner
 constexpr std::ptrdiff_t RoomForTriangle = (MostCorners - 2) * 7 + 1;  // words
 constexpr i16 FacingNumber = 1280;                                     // a camera that looks at yaw 0 has sector 2 in its middle
 
-struct Cut {  // what is left of a triangle, in the view's own space
+struct Cut {  // the visible part of a triangle, relative to the view
     ClipVertex corner[MostCorners];
     int count = 0;
     void add(const ClipVertex& v) { corner[count++] = v; }

@@ -9,7 +9,7 @@
 #include "game/engine/sound/sound.h"
 
 namespace {
-constexpr i32 FirstLight = 3 * TicksPerSecond, Shown = 4 * TicksPerSecond;  // of the countdown
+constexpr i32 FirstLight = 3 * TicksPerSecond, Shown = 4 * TicksPerSecond;  // values of the countdown
 constexpr int LightCount = 4;
 
 void playBeeps(i32 countdown) {
@@ -24,7 +24,7 @@ int litLights(i32 countdown) {
     return countdown > 0 ? (FirstLight - countdown) / TicksPerSecond + 1 : LightCount;
 }
 
-// They come down from the top, and go back up when all are lit.
+// The lights come down from the top, and go back up when all are lit.
 i32 loweredBy(i32 countdown, i32 distance) {
     if (countdown > FirstLight) return (Shown - countdown) * distance / TicksPerSecond;
     return countdown > 0 ? distance : (countdown + TicksPerSecond) * distance / TicksPerSecond;
@@ -32,7 +32,7 @@ i32 loweredBy(i32 countdown, i32 distance) {
 }  // namespace
 
 void StartLights_Draw(const GameState& game) {
-    static constexpr auto Scales = Table_Of<i32>({4096, 4096, 2730, 2048, 2048});  // by views
+    static constexpr auto Scales = Table_Of<i32>({4096, 4096, 2730, 2048, 2048});  // by number of views
     const i32 countdown = game.startCountdown, scale = Scales[game.playerCount];
     playBeeps(countdown);
     if (countdown <= -TicksPerSecond || countdown > Shown || !game.lightRedOff) return;
@@ -45,7 +45,8 @@ void StartLights_Draw(const GameState& game) {
         for (int i = 0; i < LightCount; ++i) {
             const bool last = i == LightCount - 1, on = i < lit;
             const IconEntry* const light = last ? (on ? game.lightGreenOn : game.lightGreenOff) : (on ? game.lightRedOn : game.lightRedOff);
-            Prim_AddIconFT4(light, left + i * width, top, game.drawBuffer->primitives, view.ot, 0, scale);  // no lower view shows them on their way
+            Prim_AddIconFT4(light, left + i * width, top, game.drawBuffer->primitives, view.ot, 0,
+                            scale);  // clipped to the view, so no lower view shows the moving lights
         }
     }
 }

@@ -6,9 +6,9 @@
 #include "game/engine/formats/level_format.h"
 
 namespace {
-constexpr u16 Cyan = 0x8000;  // of a palette's place
+constexpr u16 Cyan = 0x8000;  // mark in the position of a palette
 
-// Null when they don't lie in the level.
+// Null if the records don't lie in the level.
 TextureLayout* ownRecords(const LevelHeader& level, const TextureLayout* records, std::size_t count) {
     return records ? static_cast<TextureLayout*>(Level_Pointer(&level, PsxSpace_ToConsole(records), count * sizeof *records)) : nullptr;
 }
@@ -20,7 +20,7 @@ void recolour(const LevelHeader& level, const TextureLayout* texture) {
     TextureLayout* const cells = ownRecords(level, Texture_Cells(records), 1);
     for (int i = 0; i < (cells ? Records - 1 : Records); ++i) records[i].palette |= Cyan;
     if (!cells) return;
-    const u16 palette = cells->palette;  // how many cells there are nobody tells; those of a texture share its palette
+    const u16 palette = cells->palette;  // the number of cells isn't known, but all cells of a texture share its palette
     for (int i = 0; i < MostCells && !(palette & Cyan) && ownRecords(level, cells + i, 1) && cells[i].palette == palette; ++i) cells[i].palette |= Cyan;
 }
 }  // namespace

@@ -1,4 +1,4 @@
-// With the option for cyan super pads their textures are marked when a race starts. The renderer recolours what is marked.
+// Marks the textures of super turbo pads when a race starts, for the option that makes them cyan. The renderer recolours marked textures.
 #pragma once
 
 struct LevelHeader;

@@ -1,11 +1,11 @@
-// Textures of a level that change in fixed sequences: their pictures are copied within video memory.
+// Textures of a level that change in fixed sequences. Their pictures are copied within video memory.
 #pragma once
 #include "game/engine/formats/level_format.h"
 
 struct TexPatternRect {
     i16 x, y, width, height;
 };
-struct TexPattern {  // followed by the sources, four i16 each (two places), and the sequence of source numbers
+struct TexPattern {  // followed by the sources (four i16 each: two positions) and the sequence of source numbers
     TexPatternRect to[2];
     i16 sequenceLength, frameShift, sourceCount, currentSource;
 };

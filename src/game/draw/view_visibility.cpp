@@ -91,9 +91,9 @@ struct ViewBlock {
     u32 size;
 };
 ViewBlock blocks[Views][4], allViews;
-constexpr int LeafLinks = 2;  // the others are bits
+constexpr int LeafLinks = 2;  // the kind of list that holds links; all others hold bits
 
-u32 giveBlock(ViewBlock& block, u32 size) {  // kept from level to level
+u32 giveBlock(ViewBlock& block, u32 size) {  // the memory is kept from level to level
     if (block.size < size) {
         if (block.data) PsxSpace_Free(block.data);
         block = {Arena_Alloc(size), size};
@@ -111,7 +111,7 @@ void linkLeaves(const LevelHeader* level, const LevelMesh& mesh, LeafLink* links
 }  // namespace
 
 void Vis_TakeRooms() {
-    constexpr u32 LargestLevel = 0x20000, Bits = LargestLevel / 8;  // blocks, nodes or objects
+    constexpr u32 LargestLevel = 0x20000, Bits = LargestLevel / 8;  // number of blocks, nodes or objects
     giveBlock(allViews, Views * sizeof(ViewLists));
     for (auto& view : blocks)
         for (int kind = 0; kind < 4; ++kind) giveBlock(view[kind], kind == LeafLinks ? LargestLevel * u32(sizeof(LeafLink)) : Bits);

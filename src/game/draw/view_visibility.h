@@ -1,4 +1,4 @@
-// What the level's own lists say is seen from the place where a view's camera stands.
+// The level's lists of the parts that are visible from the camera's position in each view.
 #pragma once
 #include "core/types.h"
 #include <span>
@@ -6,7 +6,7 @@
 struct GameState;
 struct LevelHeader;
 
-void Vis_TakeRooms();                                       // for the lists, once, at boot
+void Vis_TakeRooms();                                       // takes memory for the lists; once, at the start of the program
 void Vis_UpdateViews(GameState& game, LevelHeader* level);  // once a frame
-// A control byte n: above 0 n plain bytes follow, below 0 the next byte is repeated 1 - n times, 0 ends. Neither end is ever passed.
+// A control byte n: above 0, n plain bytes follow; below 0, the next byte is repeated 1 - n times; 0 ends. Reads and writes stay within both spans.
 void Rle_Decode(std::span<u8> out, std::span<const u8> in);

@@ -17,7 +17,7 @@
 namespace {
 constexpr u8 Brightness[32] = {0x39, 0x39, 0x3A, 0x3B, 0x3D, 0x3F, 0x41, 0x44, 0x47, 0x4B, 0x4F, 0x53, 0x58, 0x5D, 0x63, 0x69,
                                0x6F, 0x76, 0x7D, 0x85, 0x8D, 0x95, 0x9E, 0xA7, 0xB1, 0xBB, 0xC5, 0xD0, 0xDB, 0xE7, 0xF3, 0xFF};
-constexpr u32 Channels[6] = {0x000001, 0x000100, 0x010000, 0x000101, 0x010100, 0x010001};  // that a piece's colour has
+constexpr u32 Channels[6] = {0x000001, 0x000100, 0x010000, 0x000101, 0x010100, 0x010001};  // possible colours of a piece
 
 constexpr i32 FallRoom = 1024, Nearest = 300, Spread = 1023;  // world units around the camera
 constexpr i32 HalfSize = 10;
@@ -27,7 +27,7 @@ struct Paper {
     u32 colour;
 };
 
-// A piece flutters about its own middle while it sinks; its brightness follows its tilt.
+// A piece turns around its middle while it falls. Its tilt decides its brightness.
 Paper paperAt(i32 number, i32 angle, u32 phase, u32 random) {
     const SinCos around = Math_SinCos(i32(random >> 8 & 0xFFF)), turn = Math_SinCos(angle * 16), tilt = Math_SinCos(angle * 128);
     const i32 away = Nearest + i32(random >> 20 & Spread);
@@ -68,7 +68,7 @@ void Effect_DrawRing(const CameraView& view, PrimArena& arena, const RingEffect&
     u32 random[2] = {0x3583FE30, 0x59B99549};
     i32 angle = i32(phase);
     for (i32 i = 0; i < ring.count && Packet_HasRoom(arena, PaperWords); ++i) {
-        for (int skipped = 0; skipped < 3; ++skipped) GameRng_Step(random);  // it moves on by a byte a step
+        for (int skipped = 0; skipped < 3; ++skipped) GameRng_Step(random);  // each step moves the random state by a byte
         angle += AngleStep;
         drawPaper(view, arena, paperAt(i, i & 1 ? -angle : angle, phase, GameRng_Step(random)));
     }
@@ -77,7 +77,7 @@ void Effect_DrawRing(const CameraView& view, PrimArena& arena, const RingEffect&
 void Effect_DrawRingPass(GameState& game) {
     RingEffect& ring = game.ringEffect;
     if (!(game.renderFlags & ids::RenderFlag::Confetti)) return;
-    const bool frozen = (game.gameMode & ids::GameMode::AnyPause) || (fps60Mode && (game.frameCount & 1));  // it moves 30 times a second
+    const bool frozen = (game.gameMode & ids::GameMode::AnyPause) || (fps60Mode && (game.frameCount & 1));  // the paper moves 30 times a second
     if (!frozen) ring.count = Math_StepToward(ring.target, ring.count, std::abs(ring.step));
     for (int i = 0; i < game.playerCount; ++i) {
         if (!frozen) ++ring.phase[i];

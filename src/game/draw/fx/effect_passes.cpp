@@ -30,7 +30,7 @@ static void hide(Instance* instance, int view) {
 
 static void copyVisible(InstanceView& to, const InstanceView& from) { to.flags = (to.flags & ~ViewFlag::Visible) | (from.flags & ViewFlag::Visible); }
 
-// Side by side at the same depth, whatever their own is.
+// Puts two instances at the same depth, whatever their own depths are.
 static void copyPlace(InstanceView& to, const InstanceView& from) {
     copyVisible(to, from);
     to.slotNear = from.slotNear;
@@ -68,7 +68,7 @@ void Instance_CopyViewState(Thread* first) {
     }
 }
 
-// The driver sees the copy, everybody else the weapon.
+// The driver sees the copy, all others the weapon.
 void Follower_SyncViews(Thread* first) {
     for (Thread* thread = first; thread; thread = thread->sibling) {
         if (thread->flags & ThreadFlag::Dead) continue;
@@ -99,7 +99,7 @@ void Kart_BlinkWhenProtected() {
     });
 }
 
-// --- numbers over warp pads: the digit model has a header for each digit in place of levels of detail ---
+// --- numbers over warp pads: the digit model has a digit in place of each level of detail ---
 
 static void showDigit(Instance& number, int digit) {
     ModelLod& lod = number.model->lods[digit - 1];
@@ -159,7 +159,7 @@ void SpiderWeb_Draw(Thread* first, const CameraView* views) {
     }
 }
 
-// --- all of them ---
+// --- all passes ---
 
 template <class Draw> static void noted(const char* name, Draw&& draw) {
     const u32* const first = Game().drawBuffer->primitives.cursor;

@@ -1,4 +1,4 @@
-// Between the preparation of the instances and their drawing: which view sees which of them, and the small things that hang on them.
+// Steps between preparing the instances and drawing them: choose the views in which an instance is visible, and draw small things attached to it.
 #pragma once
 
 struct CameraView;
@@ -11,8 +11,8 @@ void Effects_FramePassesIfEnabled(GameState& game);
 void Burst_SyncViews(Thread* first);
 void Blowup_SyncViews(Thread* first);
 void Follower_SyncViews(Thread* first);
-void Instance_CopyViewState(Thread* first);  // of turbo flames
-void Kart_HideFromOtherViews();              // invisible ones
+void Instance_CopyViewState(Thread* first);  // for turbo flames
+void Kart_HideFromOtherViews();              // for invisible karts
 void Kart_BlinkWhenProtected();
 void WarpPad_SetNumberModels();
 

@@ -13,9 +13,9 @@
 
 namespace {
 constexpr int Rows = 34, GroupsPerRow = 10, Columns = 3 * GroupsPerRow;
-constexpr i32 Top = 1800, RowStep = 100, ColumnStep = 282, Distance = 3300, Depth = 12;  // a swell moves the cloth by 4096 / Depth
+constexpr i32 Top = 1800, RowStep = 100, ColumnStep = 282, Distance = 3300, Depth = 12;  // Depth: a swell moves the cloth by 4096 / Depth
 
-struct Knot {  // of the cloth
+struct Knot {  // a point of the cloth
     u32 xy;
     i32 swell;  // 0 to 8192
 };
@@ -38,7 +38,7 @@ u32 greyOf(const Knot& knot, bool light) {
     return u32(std::clamp(grey, 0, 255)) * 0x010101;
 }
 
-bool drawCells(const Knot (&above)[Columns], const Knot (&below)[Columns], int row) {  // false when the arena is full
+bool drawCells(const Knot (&above)[Columns], const Knot (&below)[Columns], int row) {  // false if the arena is full
     PrimArena& arena = Game().drawBuffer->primitives;
     u32* const entry = Game().hudView.ot;
     for (int column = 0; column + 1 < Columns; ++column) {
@@ -63,7 +63,7 @@ void LoadingFlag_Draw(const GameState& game) {
     Globals().loadingFlagPhase += game.frameTicks * 100;
     gte.rt = {{{4096, 0, 0}, {0, 4096, 0}, {0, 0, 4096}}, 0};
     gte.tr[0] = 0;
-    gte.tr[1] = -Globals().transitionLevel;  // it falls from above the screen, and on below it
+    gte.tr[1] = -Globals().transitionLevel;  // the flag falls from above the screen and leaves it at the bottom
     gte.tr[2] = Distance;
     gte.ofx = 256 << 16;
     gte.ofy = 120 << 16;

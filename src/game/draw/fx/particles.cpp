@@ -18,18 +18,18 @@
 namespace {
 using namespace ParticleAxes;
 constexpr i32 One = 4096, Scale = 4;       // positions relative to the camera are in quarters of a world unit
-constexpr u16 Roll = TailX, Tilt = TailZ;  // what these axes are for a picture
+constexpr u16 Roll = TailX, Tilt = TailZ;  // meaning of these axes for a picture
 
 bool has(const Particle& particle, int axis) { return particle.axisMask >> axis & 1; }
 
-// --- where ---
+// --- position ---
 
 struct Reach {
     i32 farthest = 30000;
     bool holds(const LVec3& p) const { return std::max({std::abs(p.x), std::abs(p.y), std::abs(p.z)}) <= farthest; }
 };
 
-// False when it is too far away, or rides on something that this view does not see.
+// False if the particle is too far away, or belongs to an instance that this view doesn't show.
 bool placeOf(const Particle& particle, const CameraView& view, int xAxis, int yAxis, int zAxis, LVec3& out) {
     const auto part = [&](int axis, i16 camera) { return (particle.axis[axis].value >> 6) - camera * Scale; };
     out = {part(xAxis, view.position.x), part(yAxis, view.position.y), part(zAxis, view.position.z)};
@@ -40,7 +40,7 @@ bool placeOf(const Particle& particle, const CameraView& view, int xAxis, int yA
     return Reach{}.holds(out);
 }
 
-// On an instance with entries of its own the particle lies among them, else among those of the view.
+// On an instance with ordering-table entries of its own the particle uses those, otherwise the view's.
 u32* entryFor(const Particle& particle, const CameraView& view, i32 depth) {
     if (Instance* const host = particle.instance) {
         const InstanceView& seen = host->views()[view.number];
@@ -53,7 +53,7 @@ u32* entryFor(const Particle& particle, const CameraView& view, i32 depth) {
 
 void loadPoint(int slot, const LVec3& p) { GeomLib_LoadVertex(slot, {i16(p.x), i16(p.y), i16(p.z)}); }
 
-// --- a line from the last place to this one ---
+// --- a line from the last position to the present one ---
 
 void drawLine(Particle& particle, const CameraView& view, PrimArena& arena, const LVec3& place) {
     constexpr u32 ShadedLine = 0x50;
@@ -83,9 +83,9 @@ const IconEntry* pictureOf(const Particle& particle) {
 }
 
 struct Axes2 {
-    i32 acrossX, acrossY, alongX, alongY;  // half of the picture's width and height on the plane of the screen
+    i32 acrossX, acrossY, alongX, alongY;  // half of the picture's width and height, on the plane of the screen
 };
-Axes2 axesOf(const Particle& particle, const TextureLayout& icon) {  // at full size a point of the icon is a world unit
+Axes2 axesOf(const Particle& particle, const TextureLayout& icon) {  // at full size a point of the icon is as large as a world unit
     const i32 sizeA = has(particle, SizeA) ? particle.axis[SizeA].value : One, sizeB = has(particle, SizeB) ? particle.axis[SizeB].value : sizeA;
     const i32 width = (icon.u1 - icon.u0) * Scale / 2 * sizeA / One, height = (icon.v2 - icon.v0) * Scale / 2 * sizeB / One;
     const i32 leaning = has(particle, Tilt) ? height * Math_Cos(particle.axis[Tilt].value) / One : height;
@@ -93,7 +93,7 @@ Axes2 axesOf(const Particle& particle, const TextureLayout& icon) {  // at full 
     return {width * roll.cosine / One, width * roll.sine / One, -leaning * roll.sine / One, leaning * roll.cosine / One};
 }
 
-// The view's own plane: its rotation is the identity, the middle of the picture the translation.
+// Projects on the view's plane: the rotation is the identity, and the translation the middle of the picture.
 void projectPicture(const Axes2& a, u32* firstXy) {
     const auto load = [&](int slot, int x, int y) { GeomLib_LoadVertex(slot, {i16(x * a.acrossX + y * a.alongX), i16(x * a.acrossY + y * a.alongY), 0}); };
     for (int i = 0; i < 3; ++i) load(i, i & 1 ? 1 : -1, i & 2 ? 1 : -1);
@@ -114,7 +114,7 @@ void drawPicture(Particle& particle, const CameraView& view, PrimArena& arena, c
     if (middle.z <= 0 || middle.z > Scale * particle.maxDepth) return;
 
     const GteMatrix toView = gte.rt;
-    gte.rt = {{{One, 0, 0}, {0, i16(One * 9 / 16), 0}, {0, 0, One}}, 0};  // points of the screen are not square
+    gte.rt = {{{One, 0, 0}, {0, i16(One * 9 / 16), 0}, {0, 0, One}}, 0};  // points of the screen aren't square
     gte.tr[0] = middle.x;
     gte.tr[1] = middle.y;
     gte.tr[2] = middle.z;

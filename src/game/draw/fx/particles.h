@@ -1,4 +1,4 @@
-// Smoke, sparks and dust, as pictures that face the camera and as lines.
+// Draws smoke, sparks and dust, as pictures that face the camera and as lines.
 #pragma once
 
 struct CameraView;
@@ -7,4 +7,4 @@ struct Particle;
 
 void Particles_DrawView(const CameraView& view, Particle* first);
 void Particles_DrawAllViews(GameState& game);
-void Particles_DrawHeat(GameState& game);  // the second list, over the instances
+void Particles_DrawHeat(GameState& game);  // the second list, in front of the instances

@@ -31,7 +31,7 @@ bool loadCorners(const SkidMark& mark, const SkidMark& older, const CameraView& 
     return true;
 }
 
-// It fades from its newer end to the older one.
+// The mark fades from its newer end to its older one.
 void drawMark(const SkidMark& mark, const SkidMark& older, const CameraView& view, u32 grey) {
     constexpr u32 TranslucentG4 = PolyCode::G4 | 2;
     constexpr int Words = 10, Nearest = 32, OverGround = 2;

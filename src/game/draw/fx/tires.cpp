@@ -22,22 +22,22 @@ namespace {
 
 // --- pictures ---
 
-constexpr int Directions = 129;  // from across the axle to along it
+constexpr int Directions = 129;  // from across the axle to along the axle
 constexpr std::array<u8, Directions> makeFrames() {
     constexpr u8 Last[17] = {0, 12, 24, 36, 48, 59, 70, 80, 89, 98, 105, 112, 117, 121, 124, 126, 128};
     std::array<u8, Directions> frames{};
     for (u8 direction = 0, frame = 0; direction < Directions; ++direction) frames[direction] = frame += direction > Last[frame];
     return frames;
 }
-constexpr std::array<u8, Directions> FrameTable = makeFrames();  // 0 the tread, 16 the disc
+constexpr std::array<u8, Directions> FrameTable = makeFrames();  // 0 the tread, 16 the full disc
 
-// The four points of a picture in the order of its corners: it turns with the side from which the wheel is seen.
+// The order in which a picture's corners get the four points. It depends on the side from which the wheel is seen.
 constexpr u8 CornerOrders[4][4] = {{3, 1, 2, 0}, {2, 0, 3, 1}, {1, 3, 0, 2}, {0, 2, 1, 3}};
 
 // --- one kart in one view ---
 
 enum Wheel { FrontRight, FrontLeft, RearRight, RearLeft, WheelCount };
-constexpr int NearerEntries = 2;  // of the ordering table, for wheels on the side of the camera
+constexpr int NearerEntries = 2;  // entries of the ordering table by which a wheel on the camera's side lies nearer
 
 struct TireWork {
     FacingQuads quads;
@@ -45,9 +45,9 @@ struct TireWork {
     SVec3 centre[WheelCount], axle[WheelCount], sight[WheelCount];
     i16 across[WheelCount][3], along[WheelCount][3];  // half-axes of the pictures
     u32 screen[4];
-    int nearer[2];  // right, left: what the rear wheel found, for the one in front of it
+    int nearer[2];  // right, left: value of the rear wheel, for the front wheel on the same side
 };
-TireWork work;  // its points have precise companions, which go by the address
+TireWork work;  // static, since precise copies of its points are found by their addresses
 
 enum class Image { Upright, Mirrored };
 
@@ -70,13 +70,13 @@ void placeWheels(const Instance& kart, const Driver& driver) {
     place(RearLeft, {-side, height, rear}, 4096 - side, rear, sway(3));
 }
 
-u32 lengthOfIr() {  // leaves the squares behind
+u32 lengthOfIr() {  // also leaves the squares in the geometry unit
     Gte_Execute(GteCommand::SQR);
     return Math_SquareRoot(u32(gte.mac[1]) + u32(gte.mac[2]) + u32(gte.mac[3]));
 }
 void crossWithSight() { Gte_Execute(GteCommand::OP); }
 
-// The half-axes: both across the line of sight, the first one across the axle too. The axle is in ir.
+// Finds the two half-axes. Both are across the line of sight, and the first is also across the axle, which is in `ir`.
 void findAxes(int wheel, const SVec3& sight, i32 size) {
     gte.rt = {{{sight.x, 0, 0}, {0, sight.y, 0}, {0, 0, sight.z}}, 0};
     crossWithSight();
@@ -131,7 +131,7 @@ void transformWheel(int wheel, Image image) {
 
 struct Picture {
     int frame;
-    bool farSide;  // seen along the axle, not against it
+    bool farSide;  // seen along the axle, not against its direction
 };
 Picture pictureOf(int wheel) {
     const SVec3 &sight = work.sight[wheel], &axle = work.axle[wheel];
@@ -144,7 +144,7 @@ Picture pictureOf(int wheel) {
     return {FrameTable[std::size_t(std::min(std::abs(direction), Directions - 1))], gte.ir[1] < 0};
 }
 
-// Wheels on the far side of the axle go a little nearer than their depth, and so does the front wheel behind such a rear wheel.
+// Wheels on the far side of the axle are drawn slightly nearer than their depth, and so is the front wheel behind such a rear wheel.
 int entriesNearer(int wheel, bool farSide) {
     int& nearer = work.nearer[wheel & 1];
     if (wheel >= RearRight) nearer = farSide ? NearerEntries : 0;

@@ -1,4 +1,4 @@
-// The wheels of karts: sprites that face the camera, one of 17 pictures by the angle from which a wheel is seen.
+// The wheels of karts: pictures that face the camera. The angle at which a wheel is seen chooses one of 17.
 #pragma once
 
 struct GameState;
@@ -7,4 +7,4 @@ struct Thread;
 
 void Kart_DrawTiresPass(GameState& game);
 void Kart_DrawTires(Thread* first, PrimArena* arena, int views);
-void Kart_DrawTireReflections(Thread* first, PrimArena* arena, int views);  // for views that show the kart's mirror image
+void Kart_DrawTireReflections(Thread* first, PrimArena* arena, int views);  // for views that show the kart's reflection

@@ -1,7 +1,7 @@
-// The light of each player's view: a blast makes it white, then it goes back to plain.
+// The brightness of each player's view: an explosion makes it white, then it returns to normal.
 #pragma once
 
 struct GameState;
 
-void View_StepFades(GameState& game);  // CameraView::fade by its step towards its target; stands still in a pause
-void View_DrawFades(GameState& game);  // a layer over each view that is not plain
+void View_StepFades(GameState& game);  // moves CameraView::fade towards its target; does nothing in a pause
+void View_DrawFades(GameState& game);  // draws a layer over each view with a brightness other than normal

@@ -13,15 +13,15 @@
 
 #include <algorithm>
 
-constexpr i32 LastEntry = 1023;  // of a view's ordering table
+constexpr i32 LastEntry = 1023;  // last entry of a view's ordering table
 
-// It moves 30 times a second.
+// True if the effects don't move in this frame. They move 30 times a second.
 static bool isFrozen(const GameState& game) { return (game.gameMode & ids::GameMode::AnyPause) || (fps60Mode && (game.frameCount & 1)); }
 
 // --- stars ---
 
 namespace {
-struct Sequence {  // the same after each start
+struct Sequence {  // random numbers that are the same after each start
     u32 state[2];
     i32 next() { return i32(GameRng_Step(state)); }
     u32 byte() { return GameRng_Step(state) >> 24; }
@@ -61,20 +61,20 @@ void Sky_DrawStars(CameraView* views, PrimArena& arena, const StarField& field, 
 
 void Sky_DrawStarsPass(GameState& game) {
     const StarField& field = game.starField;
-    const bool none = !field.count && !field.halves && !field.heightShift && !field.otIndex;  // levels without a sky of stars
+    const bool none = !field.count && !field.halves && !field.heightShift && !field.otIndex;  // levels without stars
     if ((game.renderFlags & ids::RenderFlag::Stars) && !none) Sky_DrawStars(game.viewRecords, game.drawBuffer->primitives, field, game.playerCount);
 }
 
-// --- streaks: lines from where a drop was to where it is, in a box that wraps around ---
+// --- streaks: lines from a drop's last position to its present one, in a box that repeats itself ---
 
 namespace {
-constexpr u32 BoxMask = 0x1FE00FF;  // of a position: x in bits 0-7, z in bits 17-24
+constexpr u32 BoxMask = 0x1FE00FF;  // bits of a position: x in bits 0-7, z in bits 17-24
 
 struct StreakCrowd {
     int count;
     u32 position, motion;
     i32 height, heightStep;
-    SVec3 corner;  // of the box
+    SVec3 corner;  // corner of the box
     i32 scale;
     Sequence random;
 };
@@ -92,7 +92,8 @@ void drawStreaks(const CameraView& view, PrimArena& arena, u32* entry, StreakCro
         const i32 lift = i32(crowd.random.byte());
         const u32 now = (crowd.position + offset) & BoxMask, before = (crowd.position - crowd.motion + offset) & BoxMask;
         const i32 height = (crowd.height + lift) & 0xFF, heightBefore = (crowd.height - crowd.heightStep + lift) & 0xFF;
-        if (now - before != crowd.motion || height - heightBefore != crowd.heightStep) continue;  // went around
+        if (now - before != crowd.motion || height - heightBefore != crowd.heightStep)
+            continue;  // the drop has left the box and entered it again on the other side
         GeomLib_LoadVertex(0, pointIn(crowd, before, heightBefore));
         for (int slot : {1, 2}) GeomLib_LoadVertex(slot, pointIn(crowd, now, height));
         Gte_Execute(GteCommand::RTPT);
@@ -117,7 +118,7 @@ void moveOn(u32& position, u32 motion, i32& height, i32 heightStep) {
 struct CloudColours {
     u32 blue, white;
 };
-CloudColours coloursAt(i32 depth) {  // paler from 1024 on, gone at 3072
+CloudColours coloursAt(i32 depth) {  // paler from depth 1024 on, invisible from 3072
     constexpr i32 Clear = 1024;
     if (depth < Clear) return {0xFFC0C0, 0xFFFFFF};
     const u32 grey = u32(~((depth - Clear) >> 3)) & 0xFF;
@@ -159,7 +160,7 @@ void Weather_DrawStreakCloudPass(GameState& game) {
 // --- around the camera ---
 
 void Weather_DrawRain(CameraView& view, PrimArena& arena, Rain& rain, bool frozen) {
-    constexpr i32 Scale = 6;  // of the box: it reaches from the camera as far ahead as drops can be told apart
+    constexpr i32 Scale = 6;  // scale of the box, which reaches as far ahead as drops can be seen
     if (!frozen) {
         rain.amount = Math_StepToward(rain.target, rain.amount, rain.step);
         moveOn(rain.position, rain.motion, rain.height, rain.heightStep);

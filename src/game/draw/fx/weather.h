@@ -1,5 +1,5 @@
-// Stars on the sky, and rain or snow (a level tells by `Rain` what falls): around the camera, and under the clouds that hang over karts. Each is the same crowd of points in every frame,
-// which moves as one.
+// Stars, and the rain or snow that the level's `Rain` describes: around the camera, and under the clouds over karts. All points of an effect are
+// the same in every frame, and move together.
 #pragma once
 #include "core/types.h"
 

@@ -1,4 +1,4 @@
-// Warnings of the multiworld, and the text that people read who place item boxes.
+// Warnings of the multiworld, and the display for authors of item boxes.
 #pragma once
 #include "core/types.h"
 
@@ -8,9 +8,9 @@
 
 struct ApHudFacts;
 
-std::array<std::string, 2> Banner_MissingContent(const ApHudFacts& seed);  // its two lines, empty without one
-void Banner_DrawWarnings();                                                // of the seed that is loaded
-// A seed made by a newer generator: its two lines, and what to do.
+std::array<std::string, 2> Banner_MissingContent(const ApHudFacts& seed);  // two lines, empty without a warning
+void Banner_DrawWarnings();                                                // for the seed that is loaded
+// For a seed made by a newer generator: its two lines, and advice for the player.
 void Banner_DrawSeedVersion(std::string_view first, std::string_view second, i32 x, i32 y, i32 step);
 
 struct BoxPlace {
@@ -18,13 +18,13 @@ struct BoxPlace {
 };
 struct BoxAuthorView {
     i32 level;   // Level
-    i32 placed;  // on this level
+    i32 placed;  // number of boxes placed on this level
     i32 mostInSeed;
-    i32 selected;  // its number from 0, -1 none
+    i32 selected;  // number of the selected box from 0, -1 none
     bool hasLast, moving;
-    BoxPlace place;       // of the selected box, or of the one placed last
-    const char* message;  // null without one
-    i32 messageFrames;    // left to show where the files are
+    BoxPlace place;       // of the selected box, or of the last one placed
+    const char* message;  // null without a message
+    i32 messageFrames;    // frames for which the message about the files is still shown
 };
 void BoxAuthor_Draw(const BoxAuthorView& view);
 const char* BoxAuthor_LevelKey(i32 level);  // "?" for a level without boxes

@@ -41,7 +41,7 @@ constexpr auto Sizes = Table_Of<MarkerSize>({{4096, 4096},
                                              {8192, 1365},
                                              {8192, 3140},
                                              {8192, 4096}});
-static_assert(std::size(Sizes) == 16);  // by what is left of the pulse
+static_assert(std::size(Sizes) == 16);  // by the frames left of the pulse
 
 i32 distanceTo(const Driver& d, const Thread& chaser) {
     const LVec3 &a = chaser.instance->matrix.t, &b = d.kartInstance->matrix.t;
@@ -54,7 +54,7 @@ i32 beepFrames(i32 distance) {
     return frames(distance < Near ? 5 : distance < Middle ? 10 : 30);
 }
 
-// Along the track from the ball to the kart, all the way round when it is behind the ball.
+// Distance along the track from the ball to the kart; nearly a whole lap if the kart is behind the ball.
 i32 wayAhead(const Driver& d, const Thread& ball) {
     const std::span<const Checkpoint> points = Track_Checkpoints(Game().level);
     const u32 from = Thread_Object<WarpBall>(const_cast<Thread*>(&ball))->pathIndex;
@@ -92,7 +92,7 @@ void Hud_DrawChaseWarning(Driver* driver) {
     const ViewPoint kart = View_LoadAndProject(view, d.kartInstance->matrix.t);
     PrimArena& arena = game.drawBuffer->primitives;
     if (!chaser || !chaser->instance) {
-        if (d.chasePulse && kart.valid) drawMarker(arena, view.ot, kart, d.chaseWeapon, White, Sizes[d.chasePulse & 15]);  // it closes
+        if (d.chasePulse && kart.valid) drawMarker(arena, view.ot, kart, d.chaseWeapon, White, Sizes[d.chasePulse & 15]);  // the marker closes
         return;
     }
     const i32 distance = distanceTo(d, *chaser);

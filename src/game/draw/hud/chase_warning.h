@@ -1,4 +1,4 @@
-// Tells a driver that a missile or a warp ball is behind him, and how near it is.
+// Warns a driver of a missile or warp ball behind the kart, and shows its distance.
 #pragma once
 
 struct Driver;

@@ -22,7 +22,7 @@ using namespace ids;
 namespace {
 constexpr i32 FullSize = 4096;
 
-struct Number {  // formatted for one drawing call
+struct Number {  // text that lives for a single drawing call
     char text[32];
     template <class... Args> Number(const char* format, Args... args) { std::snprintf(text, sizeof text, format, args...); }
     operator const char*() const { return text; }
@@ -88,7 +88,7 @@ void Hud_DrawLap(i32 x, i32 y, const Driver& racer) {
     const i32 laps = Game().lapCount, lap = std::min<i32>(racer.lapIndex + 1, laps);
     constexpr u32 Right = TextColour::AlignRight;
     const Number text("%d/%d", lap, laps);
-    if (Game().playerCount > 2) {  // over the clock, also where a wide picture narrows both
+    if (Game().playerCount > 2) {  // above the clock; a wide picture narrows both
         constexpr i32 FromClock = 44;
         return Hud_DrawLabel(text, Widescreen_ScaleAbout(x, x - FromClock), y + 8, Right | TextColour::LightBlue);
     }
@@ -105,7 +105,7 @@ void Hud_DrawPlace(i32 x, i32 y, const Driver& racer) {
     const IconEntry* const digit = Game().iconTable[Icon::Digit0 + place];
     if (racer.sizeIcon) {
         const HudSpot ending = Hud_PlaceEnding(Game().playerCount);
-        racer.sizeIcon->animFrame = racer.rank;  // it is drawn later in this frame
+        racer.sizeIcon->animFrame = racer.rank;  // the digit is drawn later in this frame
         return Font_DrawString(placeText(racer), x + ending.x, y + ending.y, Font::Big, colour);
     }
     if (!digit) return Hud_DrawPlaceText(x + 20, y, racer);
@@ -116,7 +116,7 @@ void Hud_DrawPlace(i32 x, i32 y, const Driver& racer) {
 
 void Hud_DrawPlaceText(i32 x, i32 y, const Driver& racer) {
     const u32 colour = (racer.sizeIcon ? 0 : TextColour::AlignCentre) | (racer.rank ? TextColour::White : TextColour::Gold);
-    const char* const ending = placeText(racer);  // behind the digit that turns there, or alone
+    const char* const ending = placeText(racer);  // stands behind the turning digit, or alone
     Font_DrawString(racer.sizeIcon ? Number("%s", ending) : Number("%d%s", racer.rank + 1, ending), x, y, Font::Big, colour);
 }
 
@@ -132,7 +132,7 @@ void Hud_DrawBattleScore(i32 x, i32 y, const Driver& racer) {
     Hud_DrawLabel(Number("%d", lives ? game.battle.lives[seat] : game.battle.scores[team]), x + 37, y + 4, align | TextColour::LightBlue);
 }
 
-// ---- Quenna of the multiworld
+// ---- the fruit bank of the multiworld
 
 void Hud_DrawQuennaBank(i32 x, i32 y, const Driver& racer) {
     const ApHudFacts& seed = ApHud_Facts();

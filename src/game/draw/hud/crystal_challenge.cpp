@@ -31,13 +31,13 @@ constexpr HudSpot Caption = {20, 8}, TimeLeft = {20, 16}, Crystals = {404, 22};
 }  // namespace
 
 void CrystalChallenge_DrawHud(GameState& game) {
-    constexpr i32 BesideMeters = 48;  // nothing else stands there
+    constexpr i32 BesideMeters = 48;  // this place is free in a crystal challenge
     constexpr u32 ItemShade = 0x808080;
     Driver* const racer = game.drivers[0];
     if (!racer) return;
     HudBlock& block = Hud_Block();
     if (block.crystalFrames > 0) --block.crystalFrames;
-    if (racer->crystals > block.crystalsShown) block.crystalFrames = frames(CrystalFlight);  // the one just taken flies to the others
+    if (racer->crystals > block.crystalsShown) block.crystalFrames = frames(CrystalFlight);  // the crystal just taken flies to the others
     block.crystalsShown = racer->crystals;
     Hud_DrawCrystalCount(Crystals.x, Crystals.y, *racer);
     Hud_DrawLabel(Text_LookupString(Text::CrystalChallenge), Caption.x, Caption.y, TextColour::Orange);

@@ -1,4 +1,4 @@
-// Collecting all crystals of an arena in time.
+// The display of a crystal challenge: collect all crystals of an arena in time.
 #pragma once
 
 struct GameState;

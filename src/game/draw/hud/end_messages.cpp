@@ -26,7 +26,7 @@ using namespace ids;
 
 namespace {
 namespace PanelFlag {
-constexpr u8 HitsTaken = 1, Hidden = 2;  // RunningRace::panelFlags
+constexpr u8 HitsTaken = 1, Hidden = 2;  // bits of RunningRace::panelFlags
 }
 constexpr u32 Centred = TextColour::AlignCentre;
 
@@ -54,7 +54,7 @@ void drawTally(const CameraView& view, const Driver& own, bool taken) {
 i32 widthOf(std::string_view text) { return Font_ShownWidth(text, Font::Small); }
 
 void tell(const CameraView& view, const char* text) {
-    if (!(Game().gameMode & GameMode::Battle)) return;  // other results ask by themselves
+    if (!(Game().gameMode & GameMode::Battle)) return;  // other results have their own prompts
     constexpr i32 Foot = 14, LineHeight = 10;
     const std::string prompt = UiText_MapGlyphsOf(g_controls.players[view.number & 3].device, text);
     const WrappedText lines = Text_WrapLines(prompt, view.width, widthOf, 2);
@@ -63,7 +63,7 @@ void tell(const CameraView& view, const char* text) {
                       view.y + view.height - Foot - (lines.lineCount - 1 - i) * LineHeight, Centred | TextColour::White);
 }
 
-// True for a view whose panels are hidden.
+// True: this view's panels are hidden.
 bool runPanels(GameState& game, i32 player) {
     constexpr u32 Show = PadBit::SquareCopy, Swap = PadBit::Left | PadBit::Right, Hide = PadBit::Start | PadBit::Cross;
     constexpr i16 HideFrom = 120;
@@ -103,7 +103,7 @@ void EndOfRace_DrawBattleTallies() {
     GameState& game = Game();
     i32 hidden = 0;
     for (i32 player = 0; player < game.playerCount; ++player) {
-        const bool isThere = Globals().controllers->pads[player].packet;  // else nobody can hide them
+        const bool isThere = Globals().controllers->pads[player].packet;  // without a pad no player could hide the panels
         hidden += runPanels(game, player) || !isThere;
     }
     if (hidden != game.playerCount) return;

@@ -41,7 +41,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 LongestPanel = 900;  // frames that are counted
+constexpr i32 LongestPanel = 900;  // frames that are counted at most
 constexpr i32 PromptFrom = 110, PromptAfterReward = 230, PromptY = 190;
 
 i32 nextFrame() {
@@ -49,7 +49,7 @@ i32 nextFrame() {
     return frame = std::min(frame + 1, frames(LongestPanel));
 }
 
-// ---- the reward of an adventure race
+// ---- the prize of an adventure race
 
 constexpr i32 RewardIn = 140, RewardOut = 230, SlideFrames = 8;
 
@@ -74,7 +74,7 @@ void drawReward(const GameState& game, i32 frame) {
                      TextColour::AlignCentre | (Hud_Blinks() ? TextColour::Red : TextColour::White), BoxStyle::NoShadow);
 }
 
-// ---- why a VEK Challenge is not won, whoever came in first
+// ---- why a VEK Challenge isn't won, even by the first kart
 
 void drawMissingLetters(const GameState& game, i32 frame) {
     constexpr i32 From = 40, Centre = 256, Line = 144;
@@ -83,7 +83,7 @@ void drawMissingLetters(const GameState& game, i32 frame) {
     if (!missing.empty()) Menu_DrawTextBox(missing.c_str(), Centre, Line, 0, Font::Small, TextColour::AlignCentre | TextColour::Orange, BoxStyle::NoShadow);
 }
 
-// ---- who came in when: a row of faces
+// ---- the order at the finish: a row of faces
 
 void drawFinishOrder(const GameState& game, i32 frame) {
     constexpr i32 From = 30, Every = 10, Leaves = 300, LeavingFrames = 10, Step = 56, NumberY = 95, FaceY = 104;
@@ -100,7 +100,7 @@ void drawFinishOrder(const GameState& game, i32 frame) {
     }
 }
 
-// True when the player goes on.
+// Draws CONTINUE. True: the player has pressed it.
 bool asksToContinue(i32 x, i32 y) {
     const GameGlobals& g = Globals();
     if (RaceResult_IsLeft() || g.activeMenu || g.loadStep != LoadStep::None) return false;
@@ -113,22 +113,23 @@ bool asksToContinue(i32 x, i32 y) {
 
 bool asksToContinue(const GameState& game, i32 frame, i32 from) {
     constexpr i32 BetweenViews = 100;
-    const i32 x = game.playerCount == 3 ? 384 : 256, y = game.playerCount == 2 ? BetweenViews : PromptY;  // of three players the free quarter
+    const i32 x = game.playerCount == 3 ? 384 : 256,
+              y = game.playerCount == 2 ? BetweenViews : PromptY;  // with three players in the free quarter of the screen
     return frame >= frames(from) && asksToContinue(x, y);
 }
 
-// ---- cups: after the race comes how the cup stands, after the last race who has won it
+// ---- cups: the table after each race, and the winner after the last one
 
 void drawCupWinner(const GameState& game) {
     constexpr i32 Middle = 180, LineHeight = 18;
-    const i32 y = Race_IsArcadeCup(game) ? 60 : 104;  // below the gem that it brings
+    const i32 y = Race_IsArcadeCup(game) ? 60 : 104;  // below the gem that the cup gives
     const i32 seat = Race_CupLeader(game);
     const char* const custom = Racer_Name(Kart_RacerSlotForDriver(seat));
     const i32 title = Race_IsArcadeCup(game) ? Text::ArcadeCup0 : Text::GemCup0;
     char winner[64];
     std::snprintf(winner, sizeof winner, "1%s %s", Text_LookupString(Text::Place1),
                   custom ? custom : Text_LookupString(Text::CharacterName0 + Globals().characterIds[seat]));
-    const char* const own = ApCup_CupName();  // of a seed
+    const char* const own = ApCup_CupName();  // name of a seed's cup
     Font_DrawString(own ? own : Text_LookupString(title + game.cupId), Middle, y, Font::Big, TextColour::AlignCentre | TextColour::Orange);
     Font_DrawString(winner, Middle, y + LineHeight, Font::Big, TextColour::AlignCentre | (Hud_Blinks(4) ? TextColour::White : TextColour::Gold));
 }
@@ -157,7 +158,7 @@ void EndOfRace_RunResults(GameState& game) {
     constexpr i32 RewardLead = 160, MostPanels = 2;
     if (game.gameMode & GameMode::Battle) return RaceEnd_DrawStandings(game);
     const bool reward = (game.gameMode & GameMode::Adventure) && RaceReward_New(game).count;
-    if (reward && Hud_Block().panelFrames >= frames(RewardIn)) RewardIcon_Show(game, 256, 70);  // it stays, after a quick load, too
+    if (reward && Hud_Block().panelFrames >= frames(RewardIn)) RewardIcon_Show(game, 256, 70);  // the prize stays, also after a quick load
     if (Hud_Block().tableFrames) return drawCupTable(game);
     const i32 frame = nextFrame();
     if (reward)
@@ -191,7 +192,7 @@ void TimeTrial_DrawResults(GameState& game) {
     if (frame >= frames(PromptFrom)) RaceEnd_OfferToContinue(game, 380, PromptY - 20);
 }
 
-// The best times take the place of what was found, as soon as all of that was shown. Custom tracks have none.
+// The best times replace the found items, once all of these have been shown. Custom tracks have no best times.
 static i32 whenTableComes(const GameState& game, i32 titleFrom, i32 usual) {
     constexpr i32 EachFind = 90, MostFinds = 9;
     if (!Globals().currentRecords) return std::numeric_limits<i32>::max();
@@ -205,7 +206,7 @@ void ApHud_DrawRaceProgress(GameState& game) {
     const i32 frame = nextFrame();
     Hud_DrawTimesPanel(0, 0);
     const i32 since = frame - frames(TitleFrom), table = frame - whenTableComes(game, TitleFrom, TableFrom);
-    if (table >= 0) {  // when the times leave
+    if (table >= 0) {  // the times leave now
         RewardIcon_Hide();
         Hud_DrawBestTimesTable(Hud_Slide(table, frames(TableFrames), TableOutside, TableX), 18, 1);
     } else if (since >= 0 && RaceResult_IsWon(game)) {
@@ -229,6 +230,6 @@ void RaceEnd_DrawPanel(GameState& game) {
     static constexpr auto Panels =
         Table_Of<Panel*>({CrystalChallenge_DrawResults, EndOfRace_RunResults, ApHud_DrawRaceProgress, TimeTrial_DrawResults, RaceEnd_DrawStandings});
     static_assert(ModelSetKind::Crystal == 0 && ModelSetKind::ArcadeOrAdventure == 1 && ModelSetKind::Relic == 2 && ModelSetKind::TimeTrial == 3);
-    if (Globals().activeMenu || RaceResult_IsLeft()) return;  // the way out has been taken
+    if (Globals().activeMenu || RaceResult_IsLeft()) return;  // the player has left the results already
     if (game.modelSetKind < std::size(Panels)) Panels[game.modelSetKind](game);
 }

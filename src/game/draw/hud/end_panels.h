@@ -1,13 +1,13 @@
-// The panels after a race, by its kind.
+// The results after a race, which depend on its kind.
 #pragma once
 #include "core/types.h"
 
 struct GameState;
 
 void RaceEnd_DrawPanel(GameState& game);
-bool RaceEnd_ShowsReward(const GameState& game);              // its lines stand in the lower part of the picture
-void RaceEnd_OfferToContinue(GameState& game, i32 x, i32 y);  // every panel ends with it
-void EndOfRace_RunResults(GameState& game);                   // arcade and adventure
+bool RaceEnd_ShowsReward(const GameState& game);              // true: the lines about the prize are in the lower part of the screen
+void RaceEnd_OfferToContinue(GameState& game, i32 x, i32 y);  // CONTINUE, at the end of all results
+void EndOfRace_RunResults(GameState& game);                   // arcade and adventure races
 void ApHud_DrawRaceProgress(GameState& game);                 // relic races
 void TimeTrial_DrawResults(GameState& game);
-void RaceEnd_DrawStandings(GameState& game);  // battles, and all that the others don't show
+void RaceEnd_DrawStandings(GameState& game);  // battles, and all races without results of their own

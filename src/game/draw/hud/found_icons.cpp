@@ -22,9 +22,9 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Reward = 3;  // of GameGlobals::rewardModels; before it the letters, or the crystal
+constexpr i32 Reward = 3;  // index in GameGlobals::rewardModels; the letters or the crystal come first
 
-// From where it was taken to its row, or a place beside that.
+// Moves a model from the place where it was taken to its row on the screen.
 void fly(Thread* thread, const Driver& racer, i32 frame, i32 frames, IconRow to) {
     to.x = i16(Hud_Slide(frame, frames, racer.cratePopupX, to.x));
     to.y = i16(Hud_Slide(frame, frames, racer.cratePopupY, to.y));
@@ -33,7 +33,7 @@ void fly(Thread* thread, const Driver& racer, i32 frame, i32 frames, IconRow to)
 
 // ---- the letters of a VEK Challenge
 
-// Once the race is over, all three step forward together and leave upwards, or fall out of the picture one after the other.
+// After the race all three letters step forward together and leave upwards if the player has won; otherwise they fall one after the other.
 HudSpot wayOut(i32 number) {
     constexpr i32 Step = 16, StepFrames = 8, LeavesFrom = 230, LeavingFrames = 10, Above = -400, FallsFrom[] = {0, 7, 12}, Fastest = 21, Out = 300;
     const i32 frame = Hud_Block().panelFrames;
@@ -86,7 +86,7 @@ void updateCrystal(Thread* thread) {
     if (racer) fly(thread, *racer, whole - left, whole, HudIcon_Row(Row));
 }
 
-// ---- what was won
+// ---- the prize
 
 void updateReward(Thread* thread) {
     constexpr i32 Step = 512;
@@ -120,7 +120,7 @@ void FoundIcons_Birth(const GameState& game) {
                       RelicPrize = {Model::Relic, nullptr, 18, false, "relic"};
     constexpr u32 Nowhere = GameMode::Hub | GameMode::MenuScene | GameMode::Cutscene | GameMode::TimeTrial;
     Ptr<Instance>(&models)[4] = Globals().rewardModels;
-    std::ranges::fill(models, nullptr);  // the last race's are gone
+    std::ranges::fill(models, nullptr);  // the models of the last race no longer exist
     if (!(game.gameMode & (GameMode::Adventure | GameMode::Crystal | GameMode::Relic)) || (game.gameMode & Nowhere)) return;
     if (game.gameMode & GameMode::Crystal)
         models[0] = HudIcon_BirthForPlayers(Crystal);

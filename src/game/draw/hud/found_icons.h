@@ -1,10 +1,10 @@
-// The models of what a race has given: letters and crystals fly from the track to their counters, and what was won turns over the results.
+// Models of things that a race gives: letters and crystals fly from the track to their counters, and prizes turn above the results.
 #pragma once
 #include "core/types.h"
 
 struct GameState;
 
-void FoundIcons_Birth(const GameState& game);  // once a race; all wait out of sight
+void FoundIcons_Birth(const GameState& game);  // once a race; all models are hidden at first
 
-void RewardIcon_Show(const GameState& game, i32 x, i32 y);  // what the first player has won, until it is hidden
+void RewardIcon_Show(const GameState& game, i32 x, i32 y);  // shows the first player's prize until RewardIcon_Hide
 void RewardIcon_Hide();

@@ -19,7 +19,7 @@ PrimArena& arena() { return Game().drawBuffer->primitives; }
 void fill(i32 x0, i32 y0, i32 x1, i32 y1, u32 colour) { Prim_AddRectF4({i16(x0), i16(y0), i16(x1 - x0), i16(y1 - y0)}, colour, Game().textOtEntry, arena()); }
 void outline(i32 x, i32 y, i32 width, i32 height) { Prim_AddRectOutline({i16(x), i16(y), i16(width), i16(height)}, Black, Game().textOtEntry, arena()); }
 
-// A bar that grows to the left from x, on grey.
+// A bar that grows to the left from x, on a grey background.
 void drawMeter(i32 x, i32 y, i32 height, i32 width, u32 colour) {
     outline(x - MeterWidth, y - height, MeterWidth, height);
     fill(x - width, y - height, x, y, colour);
@@ -81,8 +81,8 @@ void Hud_DrawReservesMeter(i32 x, i32 y, const Driver& racer) {
 namespace {
 struct Dial {
     i32 x, y, radius;
-    i32 reach = 2048;                              // of 4096 around; it begins on the left
-    ScreenPoint at(i32 share, i32 length) const {  // share of 4096 of the way; length in 256ths of the radius
+    i32 reach = 2048;                              // of 4096 for a full circle; the dial begins on the left
+    ScreenPoint at(i32 share, i32 length) const {  // share: position on the dial, 4096 at its end; length: in 256ths of the radius
         const SinCos turn = Math_SinCos(share * reach / 4096);
         return {i16(x - turn.cosine * radius / 4096 * length / 256), i16(y - turn.sine * radius / 4096 * length / 256)};
     }

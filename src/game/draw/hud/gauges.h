@@ -1,13 +1,13 @@
-// Small instruments for a racer. x and y are their right edge and bottom.
+// Small gauges for a driver. x and y are their right and bottom edge.
 #pragma once
 #include "core/types.h"
 
 struct Driver;
 
-void Hud_DrawBigTimer(i32 x, i32 y, const Driver& racer);    // the time in the air, as digits and as a column
-void Hud_DrawSlideMeter(i32 x, i32 y, const Driver& racer);  // when a slide is worth a boost
+void Hud_DrawBigTimer(i32 x, i32 y, const Driver& racer);    // time in the air, as digits and as a column
+void Hud_DrawSlideMeter(i32 x, i32 y, const Driver& racer);  // shows when a slide can give a boost
 void Hud_DrawSpeedMeter(i32 x, i32 y, const Driver& racer);
 void Hud_DrawReservesMeter(i32 x, i32 y, const Driver& racer);  // boost that is left
-void Hud_DrawSpeedometer(i32 x, i32 y, const Driver& racer);    // a dial; x and y are the middle of its foot
-void Hud_DrawDriftRing(i32 x, i32 y, const Driver& racer);      // around that point, while the kart slides
+void Hud_DrawSpeedometer(i32 x, i32 y, const Driver& racer);    // a dial; x and y are the middle of its base
+void Hud_DrawDriftRing(i32 x, i32 y, const Driver& racer);      // drawn around the point while the kart slides
 u32 Hud_SlideColour(i32 charge, i32 most, i32 sweetSpot, bool gradual);

@@ -1,4 +1,4 @@
-// The weapon that a racer holds, or the roulette before it.
+// The weapon that a driver has, or the roulette.
 #pragma once
 #include "core/types.h"
 

@@ -24,16 +24,16 @@ using namespace ids;
 
 namespace {
 enum class State { Closed, Open, Done };
-constexpr i32 Large = 4096, Small = 2867;  // marks of bosses and of the rest
+constexpr i32 Large = 4096, Small = 2867;  // sizes of the marks for bosses and for all others
 
-// 0xRRGGBB; an icon is painted with half of it.
+// colour: 0xRRGGBB. Icons are drawn with half of it, since 128 is the normal brightness.
 IconColours painted(u32 colour) {
     const auto half = [colour](i32 shift) { return ((colour >> shift & 255) + 1) / 2; };
     const u32 word = half(16) | half(8) << 8 | half(0) << 16;
     return {{word, word, word, word}};
 }
 
-// The tracker of a seed shows them alike.
+// Colours for hubs of a seed; the tracker uses the same ones.
 IconColours seedColourOf(State state, bool isBoss) {
     constexpr u32 Closed = 0xB85648, Open = 0x70E860, Done = 0x9AA4AE, BossBeaten = 0xF2C248;
     if (state == State::Done) return painted(isBoss ? BossBeaten : Done);

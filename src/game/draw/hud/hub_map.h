@@ -1,4 +1,4 @@
-// What the map of a hub shows beside the player: pads, doors and the boss, coloured by what can be done there.
+// Marks on the map of a hub for pads, doors and the boss. The colours show what can be done there.
 #pragma once
 #include "game/draw/hud/minimap.h"
 

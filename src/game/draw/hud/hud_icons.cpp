@@ -26,7 +26,7 @@ constexpr i16 One = 4096;
 
 struct LayoutRow {
     i32 number;
-    IconRow byPlayers[3];  // one, two, more
+    IconRow byPlayers[3];  // one, two, and more players
 };
 constexpr LayoutRow Layout[] = {
     {2, {{50, 191, 256, 5120}, {40, 83, 256, 4096}, {10, 80, 256, 3584}}},     // place
@@ -46,7 +46,7 @@ void showOnlyIn(Instance& instance, i32 player) {
 
 Instance* birth(const HudIconPlan& plan, Thread* kart, i32 player) {
     constexpr u32 Flags = 0x380310;
-    constexpr i8 InFront = -100;  // of the scenery, however near it is
+    constexpr i8 InFront = -100;  // in front of any scenery
     GameState& game = Game();
     Thread* const thread = Thread_Birth(Flags, plan.update, plan.name, nullptr);
     Instance* const instance = thread ? Birth3D(game.modelTable[plan.model], plan.name, thread) : nullptr;
@@ -55,7 +55,7 @@ Instance* birth(const HudIconPlan& plan, Thread* kart, i32 player) {
         return nullptr;
     }
     thread->instance = instance;
-    thread->destroy = callback<Instance_ReleaseWithThread>;  // hubs change while the race goes on
+    thread->destroy = callback<Instance_ReleaseWithThread>;  // the icon ends with its thread when the hub changes
     thread->modelIndex = i16(plan.model);
     thread->own[0] = u32(player);
     instance->flags |= InstanceFlag::ViewRelative | InstanceFlag::Hidden;
@@ -76,7 +76,7 @@ Instance* birth(const HudIconPlan& plan, Thread* kart, i32 player) {
     return instance;
 }
 
-// The place is an animation of one frame for each digit. Some discs have another model there.
+// The model of the place has an animation of one frame for each digit. Some discs have another model with this number.
 bool hasDigits(const ModelRecord* model) {
     if (!model || !model->lodCount || !model->lods || !model->lods->animationCount || !model->lods->animations) return false;
     const ModelAnimation* const first = model->lods->animations[0];
@@ -114,7 +114,7 @@ void HudIcon_BirthForRace() {
         birthAll({{Model::HudSize, callback<HudIcon_UpdateSize>, 2, false, "big1"}});
 }
 
-// ---- places on the screen
+// ---- positions on the screen
 
 IconRow HudIcon_Row(i32 number) {
     const auto* const row = std::find_if(std::begin(Layout), std::end(Layout), [number](const LayoutRow& r) { return r.number == number; });
@@ -138,11 +138,11 @@ bool HudIcon_AreShown() {
 
 // ---- updates
 
-// Far beside the middle of the screen one would see an icon from its side, and broader than it is.
+// Turns an icon so that it is seen from the front. Far from the middle of the screen it would be seen from the side, and look broader.
 static void showFromAhead(Matrix& matrix) {
     const i32 depth = matrix.t.z * Widescreen_Factor2048() / 2048;
     for (int axis = 0; depth > 0 && axis < 3; ++axis)
-        matrix.m[0][axis] = i16(matrix.m[0][axis] - matrix.m[2][axis] * matrix.t.x / depth);  // the model looks back
+        matrix.m[0][axis] = i16(matrix.m[0][axis] - matrix.m[2][axis] * matrix.t.x / depth);  // the model looks towards the player
 }
 
 void HudIcon_Spin(Thread* thread, i32 angle) {
@@ -156,12 +156,12 @@ void HudIcon_Spin(Thread* thread, i32 angle) {
 
 void HudIcon_UpdateSize(Thread* thread) {
     const Driver* const racer = Game().drivers[thread->own[0] & 7];
-    HudIcon_Spin(thread, 0);  // it looks ahead
+    HudIcon_Spin(thread, 0);  // the digit doesn't turn
     if (racer) thread->instance->animFrame = racer->rank;
     HudIcon_Show(*thread->instance, racer && HudIcon_AreShown());
 }
 
-// Fruit that comes makes its counter flash. Ten of them pulse as long as the kart holds them.
+// The counter flashes when the kart gets fruit. With ten fruit it pulses all the time.
 static i16 fadeOfFruit(HudIcon& icon, i32 fruit) {
     constexpr i32 FlashFrames = 10;
     constexpr i16 Bright = -2048;

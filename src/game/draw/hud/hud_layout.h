@@ -1,4 +1,4 @@
-// Where the pieces of the race display stand in a view, by the number of players, and the clock of its movements.
+// Positions of the race display's parts in a view, by the number of players, and the timing of their movements.
 #pragma once
 #include "game/engine/fixed_math.h"
 #include "game/engine/view/camera_view.h"
@@ -8,15 +8,15 @@ struct HudSpot {
 };
 struct HudLayout {
     HudSpot place, lap, clock, item, fruit, crates, score, meters, speed;
-    HudSpot smallMap;  // of the views that have a map of their own
+    HudSpot smallMap;  // for views with a map of their own
 };
 const HudLayout& Hud_Layout(i32 players);
 
-HudSpot Hud_PlaceEnding(i32 players);  // "ST" from the corner of the big digit
+HudSpot Hud_PlaceEnding(i32 players);  // "ST", relative to the corner of the large digit
 inline HudSpot Hud_Place(const CameraView& view, HudSpot spot) { return {i16(view.x + spot.x), i16(view.y + spot.y)}; }
 
-// Movements are told in frames of a 30th of a second.
-bool Hud_Blinks(i32 frames = 1);                         // on and off, each for so many frames
-i32 Hud_Slide(i32 frame, i32 frames, i32 from, i32 to);  // from before its start, to once it is done
+// Movements count in frames of 1/30 s.
+bool Hud_Blinks(i32 frames = 1);                         // on and off, each for this number of frames
+i32 Hud_Slide(i32 frame, i32 frames, i32 from, i32 to);  // stays at `from` before the start and at `to` after the end
 
-void Hud_DrawLabel(const char* text, i32 x, i32 y, u32 flags);  // in the small font, with a shadow: it stands over any scenery
+void Hud_DrawLabel(const char* text, i32 x, i32 y, u32 flags);  // in the small font, with a shadow, so that the text can be read over any scenery

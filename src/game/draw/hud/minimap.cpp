@@ -33,7 +33,7 @@ PrimArena& arena() { return Game().drawBuffer->primitives; }
 
 // ---- karts
 
-// Those of human players blink, so that everybody finds himself.
+// Karts of players blink, so that all players find their own.
 u32 colourOf(const Driver& kart, bool ghost) {
     const GameState& game = Game();
     if (ghost) return !(game.gameMode & GameMode::TimeTrial) ? u32(TextColour::Sapphire) : u32(Hud_Blinks() ? TextColour::White : TextColour::Red);
@@ -50,7 +50,7 @@ void drawRobots(const MapPicture& map, const Thread* thread) {
     }
 }
 
-// The way from checkpoint to checkpoint.
+// Draws the lines between the checkpoints.
 void drawOutline(const MapPicture& map) {
     const LevelHeader& level = *Game().level;
     const std::span<const Checkpoint> points(level.checkpoints.get(), level.checkpointCount);
@@ -95,7 +95,7 @@ MapPoint Map_PointIn(const MapRecord& map, i32 x, i32 z, i32 width, i32 height) 
 }
 
 void Hud_WorldToMinimap(const MapRecord& map, i32& x, i32& z) {
-    constexpr i32 ThreePlayersX = -60, ThreePlayersY = 10;  // into the quarter that nobody uses
+    constexpr i32 ThreePlayersX = -60, ThreePlayersY = 10;  // offset into the free quarter of the screen
     const MapPoint at = Map_PointIn(map, x, z, map.width, map.height);
     const bool three = Game().playerCount == 3;
     x = at.x + map.offsetX + (three ? ThreePlayersX : 0);
@@ -108,7 +108,7 @@ void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, c
     const MapPoint at = Map_PointIn(*map.record, worldX, worldZ, map.record->width / map.shrink, map.record->height / map.shrink);
     const i32 size = scale / map.shrink, width = (entry->layout.u1 - entry->layout.u0) * size / FullSize,
               height = (entry->layout.v2 - entry->layout.v0) * size / FullSize;
-    const i32 across = Widescreen_ScaleAbout(at.x, map.record->width / map.shrink / 2);  // as narrow as the track's picture
+    const i32 across = Widescreen_ScaleAbout(at.x, map.record->width / map.shrink / 2);  // narrowed like the track's picture
     Prim_AddIconGT4(entry, map.x + across - width / 2, map.y + at.y - height / 2, arena(), Game().textOtEntry, colours, 0, size);
 }
 void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, u32 colour, i32 scale) {
@@ -141,7 +141,7 @@ void Minimap_DrawLinkedPairs(const MapPicture& map, const Thread* thread) {
 void Minimap_Draw(const GameState& game) {
     const MapRecord* const record = mapOf(game.level);
     if (!record || (game.gameMode & (GameMode::Battle | GameMode::Crystal)) || CustomTrack_Map() == TrackMap::Hidden) return;
-    if (game.playerCount & 1) {  // room for a large one
+    if (game.playerCount & 1) {  // these numbers of players leave space for a large map
         i32 x = record->minX, y = record->minZ;
         const MapPoint corner = Map_PointIn(*record, x, y, record->width, record->height);
         Hud_WorldToMinimap(*record, x, y);

@@ -1,4 +1,4 @@
-// The small map of the track with everybody on it, and places on the large maps of the hubs.
+// The small map of the track with all karts, and positions on the large maps of the hubs.
 #pragma once
 #include "core/types.h"
 
@@ -7,20 +7,20 @@ struct IconColours;
 struct MapRecord;
 struct Thread;
 
-// World x and z become places on the screen, on the map that a single player or three players have.
+// Converts world x and z to a position on the screen, for the map of one or three players.
 void Hud_WorldToMinimap(const MapRecord& map, i32& x, i32& z);
 
-struct MapPicture {  // where the map is drawn
+struct MapPicture {  // the area in which the map is drawn
     const MapRecord* record;
-    i32 x, y, shrink;  // upper left corner; 1, or 2 for half the size
+    i32 x, y, shrink;  // upper left corner; shrink: 1, or 2 for half the size
 };
-void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, u32 colour, i32 scale);  // centred on the place
+void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, u32 colour, i32 scale);  // centred on the position
 void Minimap_DrawIcon(const MapPicture& map, i32 worldX, i32 worldZ, i32 icon, const IconColours& colours, i32 scale);
-void Minimap_DrawMarkedObjects(const MapPicture& map, const Thread* karts);  // the players', and ghosts
-void Minimap_DrawLinkedPairs(const MapPicture& map, const Thread* weapons);  // warp balls and whom they go for
+void Minimap_DrawMarkedObjects(const MapPicture& map, const Thread* karts);  // karts of players, and ghosts
+void Minimap_DrawLinkedPairs(const MapPicture& map, const Thread* weapons);  // warp balls and their targets
 void Minimap_Draw(const GameState& game);
 
 struct MapPoint {
     i32 x, y;
 };
-MapPoint Map_PointIn(const MapRecord& map, i32 x, i32 z, i32 width, i32 height);  // of the world, in a picture of this size
+MapPoint Map_PointIn(const MapRecord& map, i32 x, i32 z, i32 width, i32 height);  // converts a world position for a picture of this size

@@ -31,7 +31,7 @@ void Hud_DrawFinalLap(const CameraView& view, i32& framesLeft) {
     const i32 x = framesLeft < moving ? Hud_Slide(moving - framesLeft, moving, centre, -Outside) : Hud_Slide(frame, moving, view.width + Outside, centre);
     const char* const text = Text_LookupString(Text::FinalLap);
     const i32 half = Font_MeasureAll(text, Font::Big) / 2;
-    if (game.playerCount > 2 && (x < half || x + half > view.width)) return;  // never into the view beside it
+    if (game.playerCount > 2 && (x < half || x + half > view.width)) return;  // the text must not reach into the next view
     Font_DrawString(text, view.x + x, view.y + view.height / 4, Font::Big, TextColour::AlignCentre | (Hud_Blinks(2) ? TextColour::White : TextColour::Orange));
 }
 
@@ -53,7 +53,7 @@ void Hud_DrawWrongWay(const CameraView& view, const Driver& racer) {
     Font_DrawString("WRONG WAY", view.x + view.width / 2, view.y + view.height * 3 / 8, Font::Big, TextColour::AlignCentre | TextColour::Red);
 }
 
-// A number that rises from a place on the screen and is gone with its frames. It never leaves its view.
+// A number that rises from its position until its frames are over. It always stays in its view.
 static void drawPopup(const CameraView& view, i32 shown, i16& framesLeft, i32 x, i32 y, const char* text, u32 colour) {
     constexpr i32 Rise = 4, Height = 20;
     if (framesLeft <= 0) return;
@@ -105,7 +105,7 @@ void Hud_DrawDividers(GameState& game) {
 
 void Hud_DrawViewportBorders(GameState& game) {
     constexpr i32 EntriesPast = 3, FewestViews = 3;
-    constexpr ScreenRect FreeQuarter = {258, 108, 254, 108};  // of three players: the map stands there
+    constexpr ScreenRect FreeQuarter = {258, 108, 254, 108};  // the fourth quarter, in which three players have the map
     if (game.playerCount == 3) Prim_AddRectF4(FreeQuarter, BoxColour::rgb(16, 24, 40), game.textOtEntry + EntriesPast, game.drawBuffer->primitives);
     if (!(game.gameMode & GameMode::Battle) || game.playerCount < FewestViews) return;
     for (i32 i = 0; i < game.playerCount; ++i) {

@@ -1,4 +1,4 @@
-// What appears over a view for a moment: the final lap, a hit, the wrong way; and what stands between the views.
+// Messages that appear in a view for a moment (final lap, hit, wrong way), and the bars between views.
 #pragma once
 #include "core/types.h"
 
@@ -6,12 +6,12 @@ struct CameraView;
 struct Driver;
 struct GameState;
 
-void Hud_DrawFinalLap(const CameraView& view, i32& framesLeft);  // slides in, rests and slides out
-// Letter by letter, until the race begins. Frames of a 30th of a second since the lights came on, and since the race runs.
+void Hud_DrawFinalLap(const CameraView& view, i32& framesLeft);  // slides in, stays and slides out
+// Shows the text letter by letter until the race begins. Both counts are in frames of 1/30 s: since the lights came on, and since the race began.
 void Hud_DrawStartBanner(i32 frame, i32 framesRaced);
 void Hud_DrawWrongWay(const CameraView& view, const Driver& racer);
-void Hud_DrawHitPopups(const CameraView& view, Driver& racer);         // numbers that fly up after a hit and a time crate
-void Hud_DrawTurboChain(const CameraView& view, const Driver& racer);  // boosts in a row, a cheat
+void Hud_DrawHitPopups(const CameraView& view, Driver& racer);         // numbers that fly up after a hit or a time crate
+void Hud_DrawTurboChain(const CameraView& view, const Driver& racer);  // number of boosts in a row, for a cheat
 void Hud_DrawDividers(GameState& game);                                // black bars between the views
-void Hud_DrawViewportBorders(GameState& game);                         // of three and four players, in their colours
-void Hud_DrawViewerCaption();                                          // over a recorded race: its speed, and the buttons
+void Hud_DrawViewportBorders(GameState& game);                         // in the players' colours, for three and four players
+void Hud_DrawViewerCaption();                                          // speed and buttons, over a recorded race

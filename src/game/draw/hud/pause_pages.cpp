@@ -41,12 +41,12 @@ using namespace ids;
 
 namespace {
 constexpr i32 IconCount = 14, Hubs = 5, TracksOfHub = 4, Cups = 5, CountersPage = 5;
-constexpr i32 SlideFrames = 8;  // from page to page
+constexpr i32 SlideFrames = 8;  // for a change of page
 constexpr i32 RowX = 214, RowY = 44, RowHeight = 34;
 
 struct PauseSlot {
     i16 model;  // -1 none
-    u16 flags;  // 1 shown
+    u16 flags;  // 1: shown
     u32 angle, spare;
     Ptr<Instance> instance;
 };
@@ -69,7 +69,7 @@ void turnIcons(Thread* thread) {
 
 void birthIcon(PauseSlot& slot, Thread* thread) {
     constexpr u32 Look = InstanceFlag::BlendIcon | InstanceFlag::ViewRelative | InstanceFlag::Hidden;
-    constexpr i8 InFront = -100;  // of the frozen picture
+    constexpr i8 InFront = -100;  // in front of the frozen picture
     GameState& game = Game();
     slot = {-1, 0, 0, 0, nullptr};
     ModelRecord* const model = game.modelTable[Model::PauseIcon];
@@ -114,7 +114,7 @@ constexpr IconLook tokenIcon(u32 colour) { return {Model::Token, colour, 3072}; 
 constexpr IconLook gemIcon(i32 cup) { return {Model::Gem, RewardColours[cup], 1536}; }
 constexpr IconLook relicIcon(i32 tier) { return {Model::Relic, RelicColours[tier], 1536}; }
 
-// In the next slot that is free; x and y on the screen.
+// Shows an icon in the next free slot; x and y are positions on the screen.
 void showIcon(const IconLook& look, i32 x, i32 y) {
     constexpr i32 Depth = 512, Distance = 256;
     ModelRecord* const model = Game().modelTable[look.model];
@@ -132,9 +132,9 @@ void showIcon(const IconLook& look, i32 x, i32 y) {
     std::fill(std::begin(instance.scale), std::end(instance.scale), look.scale);
 }
 
-// ---- the pages. They leave the left side to the menu.
+// ---- the pages, to the right of the menu
 
-// The rows of the multiworld make the menu wider.
+// Rows of the multiworld make the menu wider, so the pages move to the right.
 i32 besideMenu() { return ApHub_Access().seedLoaded ? 36 : 0; }
 
 void drawCounter(const IconLook& icon, i32 x, i32 y, i32 count) {
@@ -144,11 +144,11 @@ void drawCounter(const IconLook& icon, i32 x, i32 y, i32 count) {
     Hud_DrawLabel(text, x, y + 16, TextColour::AlignCentre | TextColour::White);
 }
 
-// ---- the races of a hub, and what was won there. A seed may have put others behind its pads
+// ---- races of a hub and their prizes. A seed may have put other races behind the pads
 
 std::string nameOf(i32 pad) {
     const SeedPad* const seed = SeedPad_Find(pad);
-    if (seed && seed->races[0] == HubRace::None) return "NO ENTRY";  // as the tracker has it
+    if (seed && seed->races[0] == HubRace::None) return "NO ENTRY";  // the tracker uses the same words
     return seed ? TrackNames_Normalise(seed->name) : TrackNames_Title(pad);
 }
 
@@ -156,11 +156,11 @@ bool isWon(i32 pad, HubRace race) {
     const SeedPad* const seed = SeedPad_Find(pad);
     const bool isOfTracks = race != HubRace::GemCup && race != HubRace::Crystal;
     if (seed ? std::ranges::count(seed->races, race) == 0 : isOfTracks != (pad < PadNumber::GemCup0)) return false;
-    const bool isAnyRelic = !seed && race == HubRace::Relic;  // the lesser ones are shown, too
+    const bool isAnyRelic = !seed && race == HubRace::Relic;  // shows the lesser relics, too
     return isAnyRelic ? RewardBit_IsDone(RewardBit::relic(0, pad)) : HubRace_IsWon(pad, race);
 }
 
-i32 bestRelic(i32 pad) {  // where one was won. The relics of a seed tell no colours
+i32 bestRelic(i32 pad) {  // best relic that was won there. A seed's relics have a single colour
     i32 tier = SeedPad_Find(pad) || pad >= PadNumber::GemCup0 ? 0 : 2;
     while (tier && !RewardBit_IsDone(RewardBit::relic(tier, pad))) --tier;
     return tier;
@@ -190,13 +190,13 @@ void drawHub(i32 hub, i32 offset) {
         const i32 y = RowY + row * RowHeight;
         drawPad(LevelOfApTrack[std::size_t((hub - 1) * TracksOfHub + row)], {i16(x), i16(y)}, NameWidth, {i16(x + 12), i16(y + 18)}, IconStep);
     }
-    for (i32 cup = 0; cup < Cups && !hub; ++cup) {  // the hub of the gem cups
+    for (i32 cup = 0; cup < Cups && !hub; ++cup) {  // the hub with the gem cups
         const i32 y = RowY + cup * CupHeight;
         drawPad(PadNumber::GemCup0 + cup, {i16(x), i16(y)}, CupWidth, {i16(GemX + offset - besideMenu()), i16(y + 4)}, -IconStep);
     }
 }
 
-// Trophies, keys, relics and gems; below them the tokens, of which each cup wants those of its colour.
+// Draws trophies, keys, relics and gems, and below them the tokens by colour, as the cups need them.
 void drawCounters(i32 offset) {
     constexpr i32 Line = 80, TokenLine = 140;
     const i32 step = besideMenu() ? 50 : 56, first = RowX + 20 + offset;
@@ -229,9 +229,9 @@ const char* titleOf(i32 page) {
 }
 }  // namespace
 
-// The frozen picture behind the page is bright, and has the map and counters in it.
+// Darkens the frozen picture behind the page, which is bright and shows the map and counters.
 static void shade(const ScreenRect& rect) {
-    constexpr i32 EntriesPast = 1;  // behind the page, before the picture
+    constexpr i32 EntriesPast = 1;  // ordering-table entries between the page and the picture
     for (int twice = 0; twice < 2; ++twice)
         Prim_AddTranslucentRect(rect, BoxColour::Black, PrimBlend::Half, Game().textOtEntry + EntriesPast, Game().drawBuffer->primitives);
 }
@@ -244,7 +244,7 @@ void Pause_DrawPage(i32 page, i32 offset) {
     hideIcons();
     Font_DrawString(title, TitleX + offset, TitleY, Font::Big, TextColour::AlignCentre | TextColour::Orange);
     Menu_DrawArrowPair(TitleX + offset - half - 20, TitleX + offset + half + 18, ArrowY);
-    shade({16, 10, 480, 24});  // also over the counters of the frozen picture
+    shade({16, 10, 480, 24});  // also covers the counters of the frozen picture
     shade({i16(RowX + offset - 12), RowY - 6, 294, 170});
     if (page < CountersPage) return drawHub(page, offset);
     page == CountersPage ? drawCounters(offset) : drawRelicsAndKeys(offset);

@@ -3,4 +3,4 @@
 
 struct Driver;
 
-void Hud_DrawPlayerArrows(const Driver& driver);  // in the view of that player
+void Hud_DrawPlayerArrows(const Driver& driver);  // in the view of this player

@@ -29,7 +29,7 @@ constexpr i32 LineHeight = 8, LapTimeX = 30, BestTimeX = 76, BelowTime = 3 * Lin
 
 i32 raceTicks(const Driver& racer) { return racer.kartFlags & KartFlag::Finished ? racer.raceTime : Game().raceClock; }
 
-// ---- relic races: what has to be beaten
+// ---- relic races: the target time
 
 struct RelicTier {
     Text::Type text;
@@ -39,7 +39,7 @@ constexpr auto Tiers =
     Table_Of<RelicTier>({{Text::Sapphire, TextColour::Sapphire}, {Text::GoldRelic, TextColour::Gold}, {Text::PlatinumRelic, TextColour::Platinum}});
 
 i32 nextTier() {
-    if (ActiveTrack_ModeKind()) return 0;  // nobody keeps what was won there
+    if (ActiveTrack_ModeKind()) return 0;  // a custom track keeps no relics
     return RaceReward_NextRelic([](i32 tier) { return RaceReward_RelicCode(Game(), tier); });
 }
 
@@ -52,7 +52,7 @@ void drawTarget(i32 x, i32 y) {
 
 // ---- laps
 
-constexpr i32 LongestRecord = 575039;  // what the tables hold before anybody has driven
+constexpr i32 LongestRecord = 575039;  // longest time that a player has driven; an empty table holds longer ones
 
 u32 lapColour(i32 time, i32 best) {
     if (best <= 0 || best > LongestRecord) return TextColour::Orange;
@@ -89,12 +89,12 @@ void drawLaps(i32 x, i32 y, u32 flags, const Driver& racer) {
     }
     if (!trial) return;
     const i32 below = y + laps * LineHeight + 4;
-    const char wholeRace[] = {'P', 'B', ' ', char('0' + laps), 'L', 0};  // the times of each length have a table of their own
+    const char wholeRace[] = {'P', 'B', ' ', char('0' + laps), 'L', 0};  // each number of laps has its own table of times
     drawBest(wholeRace, records ? records->time[0].time : 0, x, below);
     drawBest("PB L", best, x, below + LineHeight);
 }
 
-// Over the total, as the panels after a race have it: few laps in the big font, the last five of very many.
+// Draws lap times above the total, as on the panels after a race: few laps in the big font, and only the last five of many laps.
 void drawLapsAbove(i32 x, i32 y, u32 flags, const Driver& racer) {
     constexpr i32 FewLaps = 3, BigRow = 17, MostRows = 5;
     const i32 laps = Game().lapCount, rows = laps > LongRace ? MostRows : laps, done = std::min<i32>(racer.lapIndex, laps);
@@ -158,7 +158,7 @@ void Hud_DrawSmallTime(i32 x, i32 y, const Driver& racer) { Hud_DrawLabel(Hud_Fo
 void Hud_DrawTimeLeft(i32 x, i32 y, i32 font) {
     constexpr i32 LastSeconds = 15 * TicksPerSecond;
     const GameState& game = Game();
-    if (game.timeLimit <= 0) return;  // as long as it takes
+    if (game.timeLimit <= 0) return;  // the race has no time limit
     const i32 left = std::max(game.timeLimit - game.raceClock, 0);
     Font_DrawString(Time_FormatRaceTime(left), x, y, font, left < LastSeconds && Hud_Blinks() ? TextColour::Red : TextColour::Orange);
 }

@@ -50,14 +50,14 @@ namespace {
 constexpr u32 ItemShade = 0x808080;
 
 void drawGauges(const HudLayout& layout, const CameraView& view, const Driver& racer) {
-    const i32 above = Game().playerCount > 2 ? 6 : 10;  // the slide meter is lower in small views
+    const i32 above = Game().playerCount > 2 ? 6 : 10;  // in small views the slide meter is lower
     const HudSpot meters = Hud_Place(view, layout.meters), speed = Hud_Place(view, layout.speed);
     Hud_DrawSlideMeter(meters.x, meters.y, racer);
     if (g_settings.reservesMeter) Hud_DrawReservesMeter(meters.x, meters.y - above, racer);
     if (g_settings.hudSpeedometer) Hud_DrawSpeedometer(speed.x, speed.y, racer);
     if (g_settings.driftRing) Hud_DrawDriftRing(view.x + view.width * 5 / 8, view.y + view.height * 5 / 8, racer);
     if (!Viewer_Caption().speed) return;
-    constexpr i32 Inside = 18, AboveMeters = 30;  // between the kart and the map
+    constexpr i32 Inside = 18, AboveMeters = 30;  // position between the kart and the map
     Hud_DrawBigTimer(meters.x - Inside, meters.y - AboveMeters, racer);
     Hud_DrawSpeedMeter(meters.x, meters.y - above - 6, racer);
 }
@@ -114,11 +114,11 @@ void RaceHud_DrawMain(GameState& game) {
     for (i32 seat = 0; seat < game.playerCount; ++seat)
         if (Driver* const racer = game.drivers[seat]) drawPlayer(game, game.viewRecords[seat], *racer);
     Hud_DrawPositions(game);
-    if (!g_settings.hudSpeedometer || game.playerCount == 3) Minimap_Draw(game);  // else there is room for one of the two
+    if (!g_settings.hudSpeedometer || game.playerCount == 3) Minimap_Draw(game);  // otherwise there is only space for the map or the speedometer
 }
 
 namespace {
-constexpr i16 MessagesFrom = 150;  // of RunningRace::endCountdown
+constexpr i16 MessagesFrom = 150;  // value of RunningRace::endCountdown
 
 void drawStart(const GameState& game) {
     constexpr i32 Countdown = 3840, UsualTicks = 32, Leaves = 12 * UsualTicks;
@@ -133,7 +133,7 @@ void drawLineAtFoot(const char* text, i32 y, u32 colour) {
     Hud_DrawLabel(line, Middle, y, colour | TextColour::AlignCentre);
 }
 
-void drawTrackCredits(i32 y, bool hasTitle) {  // who made a custom track
+void drawTrackCredits(i32 y, bool hasTitle) {  // names of the authors of a custom track
     constexpr i32 LineHeight = 10;
     const std::string credits = TrackNames_Credits();
     if (credits.empty()) return;
@@ -146,7 +146,7 @@ void drawRunningRace(GameState& game) {
     if (game.gameMode & GameMode::Crystal) return CrystalChallenge_DrawHud(game);
     RaceHud_DrawMain(game);
     SanityNumbers_Draw();
-    constexpr i32 CreditsTicks = 5 * TicksPerSecond, AboveGauges = 186;  // no longer: they lie over a kart
+    constexpr i32 CreditsTicks = 5 * TicksPerSecond, AboveGauges = 186;  // 5 seconds, since the lines cover a kart
     const bool hasBanner = std::ranges::any_of(game.race.lapPopupFrames, [](i32 left) { return left > 0; });
     if (game.playerCount <= 2 && game.startCountdown <= 0 && game.raceClock < CreditsTicks && !hasBanner) drawTrackCredits(AboveGauges, true);
 }
@@ -158,7 +158,7 @@ void drawFinishedRace(GameState& game) {
         EndOfRace_DrawMessages();
         EndOfRace_DrawBattleTallies();
     }
-    if ((game.gameMode & GameMode::Battle) && game.race.endCountdown > 0) return;  // how it stands comes when everybody has seen his hits
+    if ((game.gameMode & GameMode::Battle) && game.race.endCountdown > 0) return;  // the standings come after all players have seen their hits
     RaceEnd_DrawPanel(game);
 }
 }  // namespace
@@ -167,7 +167,7 @@ void RaceHud_Dispatch(GameState& game) {
     const bool intro = game.gameMode & GameMode::StartIntro;
     if (game.playerCount == 1 && (game.stateFlags & StateFlag::TitleCard) && intro) return TrackNames_DrawTitleCard();
     if (!(game.stateFlags & StateFlag::HudShown) || (game.gameMode & GameMode::NoHudMask) || intro) return;
-    const bool results = (game.gameMode & GameMode::RaceOver) && Game().race.endFrames;  // a race that the clock has ended shows it for a frame
+    const bool results = (game.gameMode & GameMode::RaceOver) && Game().race.endFrames;  // when time runs out, the normal display stays for one more frame
     if (results)
         drawFinishedRace(game);
     else
@@ -175,21 +175,21 @@ void RaceHud_Dispatch(GameState& game) {
 }
 
 namespace {
-// The counters stand beside their models.
+// Draws the counters beside their models.
 void drawHub(const GameState& game) {
     if (!(game.stateFlags & StateFlag::HudShown)) return;
     Hud_DrawTallyA(68, 17);
     Hud_DrawTallyB(274, 17);
     Hud_DrawTallyC(424, 17);
-    const bool isCovered = Menu_FillsScreen();  // a name is being entered
+    const bool isCovered = Menu_FillsScreen();  // the page for entering a name is open
     if (!isCovered && ApHud_Facts().hasBank && ApHud_Facts().bankKnown) Hud_DrawQuennaTotals();
-    if (!isCovered && HintSequence_IsIdle()) Minimap_Draw(game);  // else the mask's words stand there
+    if (!isCovered && HintSequence_IsIdle()) Minimap_Draw(game);  // the mask's words need the place of the map
     Banner_DrawWarnings();
 }
 
 void drawPause(const GameState& game) {
     const bool hasPages = (game.gameMode & GameMode::Hub) && PauseMenu_IsShown();
-    if (hasPages)  // a question has the screen for itself
+    if (hasPages)  // a question needs the whole screen
         Pause_UpdatePages();
     else
         Pause_ReleaseIcons();
@@ -200,7 +200,7 @@ void Hud_DrawFrame(GameState& game) {
     HintSequence_DrawText();
     if (game.overlayIndex != Overlay::Race && game.overlayIndex != Overlay::Hub) return;
     const bool isFrozen = (game.gameMode & GameMode::AnyPause) && !PauseBackdrop_IsBeingDrawn();
-    if (isFrozen && !Viewer_Caption().paused) return drawPause(game);  // a recorded race that stands still tells how it goes on
+    if (isFrozen && !Viewer_Caption().paused) return drawPause(game);  // a paused recording shows which buttons continue it
     if (game.gameMode & GameMode::Hub) return drawHub(game);
     if (game.stateFlags & StateFlag::HudShown) StartLights_Draw(game);
     RaceHud_Dispatch(game);

@@ -1,9 +1,9 @@
-// What lies over a race, by what runs in it.
+// The display over a race or a hub.
 #pragma once
 
 struct GameState;
 
-void Hud_DrawFrame(GameState& game);     // all of it
-void RaceHud_Begin(GameState& game);     // at every start of a race, restarts included
-void RaceHud_Dispatch(GameState& game);  // once a frame
-void RaceHud_DrawMain(GameState& game);  // every player's display
+void Hud_DrawFrame(GameState& game);     // draws all of it
+void RaceHud_Begin(GameState& game);     // at every start of a race, also after a restart
+void RaceHud_Dispatch(GameState& game);  // once a frame; chooses the parts for the present state of the race
+void RaceHud_DrawMain(GameState& game);  // display of every player

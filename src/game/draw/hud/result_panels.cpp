@@ -30,7 +30,7 @@ using namespace ids;
 
 namespace {
 constexpr u32 Centred = TextColour::AlignCentre;
-constexpr i32 TimeWidth = 148;  // of a box, beside its label
+constexpr i32 TimeWidth = 148;  // width of a time in a box, beside its label
 
 void drawBox(i32 x, i32 y, i32 width, i32 height) {
     Menu_DrawBox({i16(x), i16(y), i16(width), i16(height)}, BoxStyle::NoShadow, Game().drawBuffer->menuOtEntry);
@@ -63,7 +63,8 @@ const RecordTable* tableOf(i32 mode) {
 void Hud_DrawBestTimesTable(i32 x, i32 y, i32 mode) {
     constexpr i32 Ranks = 5, RowHeight = 26;
     const RecordTable* const records = tableOf(mode);
-    if (!records || (CustomTrack_LevelIdOrCustom() == ReportedLevelCustom && !Globals().currentRecords)) return;  // those of the game's own track
+    if (!records || (CustomTrack_LevelIdOrCustom() == ReportedLevelCustom && !Globals().currentRecords))
+        return;  // the table belongs to the level that the custom track replaces
     Font_DrawString(Text_LookupString(Text::BestTimes), x, y, Font::Big, Centred | TextColour::Orange);
     for (i32 rank = 0; rank < Ranks; ++rank) drawRecord(records->time[rank], rank, x, y + 17 + rank * RowHeight);
     const Driver* const racer = Game().drivers[0];
@@ -87,11 +88,11 @@ namespace {
 constexpr i32 Entrance = 30, Stay = 300, ExitFrames = 16, SkipTo = 110;
 
 struct PanelPlace {
-    i32 time, box, place;  // x of each
+    i32 time, box, place;  // x of each part
 };
 PanelPlace placeAt(i32 frame, i32 stay) {
     constexpr PanelPlace Rest = {336, 330, 120}, Gone = {688, 682, -60};
-    constexpr i32 Leaves = 22;  // a frame: its longest label, too, is out of sight at the end
+    constexpr i32 Leaves = 22;  // in a frame; even the longest label is off the screen at the end
     const i32 entering = frames(Entrance), leaving = (frame - stay) / frames(1);
     if (frame < entering) {
         const i32 left = 200 - 200 * frame / entering;
@@ -102,7 +103,7 @@ PanelPlace placeAt(i32 frame, i32 stay) {
     return Gone;
 }
 
-// A player alone need not wait.
+// A single player may skip the wait.
 void skipAhead(Driver& racer) {
     GameGlobals& g = Globals();
     const i32 to = frames(SkipTo);
@@ -112,7 +113,7 @@ void skipAhead(Driver& racer) {
     GameMenu_ClearInput();
 }
 
-// The big digit of his place grows on its way from the display to the times, and leaves with them.
+// The large digit of the place grows while it moves from the display to the times, and leaves with them.
 void moveDigit(Driver& racer, i32 stay) {
     constexpr i32 X = 82, FirstY = 47, SecondY = 173, Scale = 7680, PlaceRow = 2, LeavingFrames = 15, Outside = -100;
     if (!racer.sizeIcon) return;
@@ -128,7 +129,7 @@ void moveDigit(Driver& racer, i32 stay) {
 }
 }  // namespace
 
-// The ending goes with the digit.
+// Draws the ending ("ST", "ND") beside the digit.
 static void drawPlace(const Driver& racer, i32 x) {
     constexpr i32 FirstY = 9, SecondY = 137;
     const i32 players = Game().playerCount;

@@ -41,7 +41,7 @@ void drawFace(const Driver& racer, i32 x, i32 y, i32 scale, const IconColours& c
 
 constexpr i32 ColumnX = 20, NumberX = 58, MostRows = 4;
 
-struct Column {  // between the times of the laps and the player's place
+struct Column {  // between the lap times and the player's place
     i32 top, rowHeight;
 };
 Column columnOf(const GameState& game) {
@@ -69,7 +69,7 @@ i32 faceRow(const Driver& racer, const Column& column) {
 }
 
 void drawColumn(const GameState& game) {
-    constexpr i32 FaceHeight = 36;  // in full size
+    constexpr i32 FaceHeight = 36;  // height at full size
     const Column column = columnOf(game);
     const i32 rows = rowsShown(game), end = column.top + rows * column.rowHeight, scale = FullSize * column.rowHeight / FaceHeight;
     for (const Ptr<Driver> racer : game.driversByRank) {
@@ -83,7 +83,7 @@ void drawColumn(const GameState& game) {
     }
 }
 
-// ---- several players: faces that run along the divider
+// ---- several players: faces that move along the divider
 
 constexpr i32 LineLeft = 40, LineRight = 450, LineY = 100, FarJump = 400;
 
@@ -93,7 +93,7 @@ void drawAlongTrack(const GameState& game) {
     for (i32 seat = 0; seat < game.playerCount; ++seat) {
         const Driver* const racer = game.drivers[seat];
         if (!racer) continue;
-        const bool hasFinished = racer->kartFlags & KartFlag::Finished;  // nobody measures it any more
+        const bool hasFinished = racer->kartFlags & KartFlag::Finished;  // finished karts have no distance any more
         const i32 left = hasFinished ? 0 : racer->kartFlags & KartFlag::BehindLine ? lapLength : racer->distanceToFinish;
         const i32 wanted = LineLeft + i32(i64(LineRight - LineLeft) * std::clamp(lapLength - left, 0, lapLength) / lapLength);
         i32& x = Hud_Block().faces[seat].x;
@@ -119,7 +119,7 @@ void Hud_DrawPositions(const GameState& game) {
 namespace {
 constexpr i32 OutsideX = 662, TableRow = 22, Frame = 8, NarrowTable = 102, WideTable = 154;
 
-// Beside the kart; with three players in the free quarter, with four where their views meet.
+// Beside the kart; with three players in the free quarter, with four in the middle of the screen.
 ScreenPoint tablePlace(i32 players, i32 width) {
     if (players < 3) return {360, 30};
     return players == 3 ? ScreenPoint{i16(384 - width / 2 + Frame), 118} : ScreenPoint{i16(256 - width / 2 + Frame), 66};
@@ -150,11 +150,11 @@ void drawRow(const GameState& game, const Driver& racer, i32 place, i32 x, i32 y
 
 struct Standings {
     const Driver* racer[8];
-    i32 place[8], count;  // from 0; equal points share one
+    i32 place[8], count;  // place: from 0; equal points share a place
 };
 
-// A battle has no order along a track. For lives the places are kept when a team is out; else its teams stand by their points, members of one
-// together.
+// A battle has no order along a track. In a battle for lives a team's place is set when the team is out. In all others the teams are ordered by their
+// points, and members of a team stay together.
 Standings battleStandings(const GameState& game) {
     const bool forLives = game.gameMode & GameMode::BattleLives;
     const auto behind = [&](const Driver* racer) { return forLives ? racer->rank : -pointsOf(game, *racer); };
@@ -175,7 +175,7 @@ Standings raceStandings(const GameState& game) {
         out.place[out.count] = out.count;
         out.racer[out.count++] = racer;
     }
-    if (out.count && pointsOf(game, *out.racer[0]) != NoPoints)  // a cup
+    if (out.count && pointsOf(game, *out.racer[0]) != NoPoints)  // this is a cup
         Few_Sort(out.racer, out.racer + out.count,
                  [&](const Driver* a, const Driver* b) { return Race_CupPlace(game, a->driverId & 7) < Race_CupPlace(game, b->driverId & 7); });
     return out;

@@ -1,4 +1,4 @@
-// Who is where: the column of faces of a running race, and the table at its end.
+// The order of the karts: the column of faces during a race, and the table at the end.
 #pragma once
 
 #include "core/types.h"
@@ -6,7 +6,7 @@
 struct Driver;
 struct GameState;
 
-void Hud_DrawFace(const Driver& racer, i32 x, i32 y);  // his portrait, as the panels have it
+void Hud_DrawFace(const Driver& racer, i32 x, i32 y);  // the racer's portrait, in the size for panels
 
 void Hud_DrawPositions(const GameState& game);
-void Hud_DrawStandings(const GameState& game, i32 frame);  // frames since the race ended
+void Hud_DrawStandings(const GameState& game, i32 frame);  // frame: since the race ended

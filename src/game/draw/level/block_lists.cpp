@@ -13,7 +13,7 @@
 #include <algorithm>
 
 namespace {
-constexpr i32 LastSlot = 1020;  // of a view's ordering table
+constexpr i32 LastSlot = 1020;  // last entry of a view's ordering table for the level
 constexpr const SplitFamily& FarFamily = split_families::Plain;
 constexpr u32 TranslucentBytes = 6656, FarBytes = 9984;
 
@@ -21,7 +21,7 @@ u32* entryFor(const CameraView& view, i32 depth, i8 bias) { return view.ot + std
 
 VertexBlock& ownPoints() { return Scratch().level.block[0]; }
 
-// --- walk ---
+// --- going through a list ---
 
 bool isOfMesh(const LevelMesh& mesh, const BlockSpan* span) {
     if (!span || !span->first) return false;
@@ -29,7 +29,7 @@ bool isOfMesh(const LevelMesh& mesh, const BlockSpan* span) {
     return first >= 0 && u32(first) <= mesh.blockCount && span->count <= mesh.blockCount - u32(first);
 }
 
-// Neighbours have neighbouring bits.
+// Bits of visible blocks; neighbouring blocks have neighbouring bits.
 class VisibleBits {
 public:
     VisibleBits(const u32* bits, u16 address) : m_bits(bits), m_next((address & ~31u) + 31 - (address & 31)) {}
@@ -43,9 +43,9 @@ private:
     u32 m_next;
 };
 
-// draw(block) for each that the view sees; false when there was no room for one of them.
+// Calls draw(block) for each visible block. False: there was no space for one of them.
 template <class Draw> bool forEachVisible(const LevelPass& pass, const LeafLink* leaf, u32 bytes, Draw&& draw) {
-    u32 leavesLeft = std::max(pass.mesh.blockCount, pass.mesh.nodeCount);  // more can only be a chain that bites its tail
+    u32 leavesLeft = std::max(pass.mesh.blockCount, pass.mesh.nodeCount);  // a longer chain leads back to itself
     for (; leaf && leavesLeft; leaf = leaf->next, --leavesLeft) {
         const BlockSpan* const span = leaf->blocks;
         if (!isOfMesh(pass.mesh, span)) continue;
@@ -69,7 +69,7 @@ template <class Draw> bool forEachNear(const LevelPass& pass, u32 bytes, Draw&& 
 
 void leaveToNearList(const LevelPass& pass, const LevelBlock& block) { LevelList_Append(pass.nearBlocks, const_cast<LevelBlock*>(&block)); }
 
-// Collects the near blocks of a list; the mark at the end is set however the list ends.
+// Collects the near blocks of a list, and always writes the mark at their end.
 class NearBlockCollection {
 public:
     explicit NearBlockCollection(const LevelPass& pass) : m_blocks(pass.nearBlocks) { Scratch().level.nearBlockCursor = m_blocks.block; }
@@ -126,7 +126,7 @@ bool isWater(const LevelBlock& block) {
     return block.quadFlags & ids::QuadFlag::Water && level && level->flags & ids::LevelFlag::Water;
 }
 
-void WaterBlock_Draw(const LevelPass& pass, const LevelBlock& block) {  // its points are there
+void WaterBlock_Draw(const LevelPass& pass, const LevelBlock& block) {  // the points are projected already
     Scratch().level.quadOrient = 0;
     for (int i = 0; i < 4; ++i) drawQuad(pass, FarFamily, block, i, Quad_Of(ownPoints(), split_shapes::Full.piece[i].point), false);
 }
@@ -150,7 +150,7 @@ void drawWhole(const LevelPass& pass, const LevelBlock& block, const TextureLayo
     NearSplit_Draw(drawing, wholeBlock(), Quad_VisibleTriangles(drawing, wholeBlock(), Triangles::Both));
 }
 
-// On the way from one quad a block to four: only the edges with a near end have their middles. All points are there.
+// Between one quad for the block and four: only edges with a near end are divided. All points have to be projected.
 void drawPartly(const LevelPass& pass, const LevelBlock& block, const TextureLayout& texture, u32 nearCorners) {
     const SplitShape& shape = InQuarters[nearCorners];
     if (shape.cells) return drawQuads(pass, FarFamily, block, false);

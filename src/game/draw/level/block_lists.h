@@ -1,4 +1,4 @@
-// Draws the blocks of one render list in one view. All answer false when the packet memory has no room for another block.
+// Draws the blocks of one render list in one view. All functions return false if the packet memory has no space for another block.
 #pragma once
 #include "game/draw/level/split_shapes.h"
 #include "game/draw/render_lists.h"
@@ -9,20 +9,20 @@ struct LevelPass {
     const CameraView& view;
     const LevelMesh& mesh;
     PrimArena& arena;
-    const u32* quadBits;  // blocks that the view sees
-    u32 reserve;          // bytes to leave for what comes after
+    const u32* quadBits;  // visible blocks
+    u32 reserve;          // bytes to leave for later packets
     NearBlocks& nearBlocks;
     const u32* translucentTexture;
 };
-bool LevelPass_HasRoom(const LevelPass& pass, u32 bytes);  // tells the log the first time that a level finds none
+bool LevelPass_HasRoom(const LevelPass& pass, u32 bytes);  // logs the first time that a level has no space
 
-// These pass on to nearBlocks what reaches the near plane.
+// These put blocks that reach the near plane into nearBlocks.
 bool LevelMesh_DrawBlockList(const LevelPass& pass, const LeafLink* leaves, const SplitFamily& family);
 bool LevelMesh_DrawTranslucentBlockList(const LevelPass& pass, const LeafLink* leaves);
-bool LevelList_DrawSecondPass(const LevelPass& pass, const LeafLink* leaves);  // with one texture a block unless it is near
+bool LevelList_DrawSecondPass(const LevelPass& pass, const LeafLink* leaves);  // uses a single texture for each block that isn't near
 
-bool LevelList_DrawKind10(const LevelPass& pass, const LeafLink* leaves);  // far away: one quad a block
+bool LevelList_DrawKind10(const LevelPass& pass, const LeafLink* leaves);  // for blocks far away, each drawn as one quad
 
-// What is left in nearBlocks.
+// These draw the blocks left in nearBlocks.
 bool LevelDraw_DetailBlocks(const LevelPass& pass, const SplitFamily& family);
 bool LevelDraw_TranslucentBlocks(const LevelPass& pass);

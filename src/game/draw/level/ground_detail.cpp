@@ -12,13 +12,13 @@
 
 namespace {
 struct Depths {
-    i32 whole;     // behind it a far block is one quad
-    i32 finer[4];  // before each the texture is finer; before the last two quads are split, too
-    i32 flattens;  // from there a block's middles sink into its plane
+    i32 whole;     // beyond this depth a far block is one quad
+    i32 finer[4];  // nearer than each of these the texture is finer; nearer than the last two, quads are divided, too
+    i32 flattens;  // from this depth on a block's middles move into its plane
 };
 constexpr i32 NeverFlat = 0x10000;
 
-// How much farther the option for a longer view lets see. Levels with water or with NearLod refuse a part of it.
+// By how much the option for a longer view raises the depths. Levels with water or with NearLod only use a part of it.
 struct Factors {
     i32 all, dry, near;
 };

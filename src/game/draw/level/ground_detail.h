@@ -1,4 +1,4 @@
-// The depths from which a level's ground is drawn with less detail. Only this file sets them; who draws reads LevelScratch::lodDistance.
+// The depths at which a level's ground gets less detail. Only this file sets LevelScratch::lodDistance; the drawers read it.
 #pragma once
 #include "core/types.h"
 
@@ -6,5 +6,5 @@ struct CameraView;
 struct GameState;
 struct LevelHeader;
 
-void GroundDetail_Choose(const GameState& game, const LevelHeader& level, const CameraView& firstView);  // each frame, before it is seen what is in sight
-i32 GroundDetail_FarDepth(int views);                                                                    // from there on a part of the level is drawn coarsely
+void GroundDetail_Choose(const GameState& game, const LevelHeader& level, const CameraView& firstView);  // in each frame, before the visibility test
+i32 GroundDetail_FarDepth(int views);  // distance from which a part of the level is drawn coarsely

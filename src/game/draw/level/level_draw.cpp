@@ -15,12 +15,12 @@
 #include <span>
 
 namespace {
-// How a quad's corners are turned: byte 3 - k tells which of them is corner k. Flags: QuadOrder.
+// Order of a quad's corners: byte 3 - k holds corner k. Flags: QuadOrder.
 constexpr u32 CornerOrders[24] = {0x18100800, 0x80900818, 0x00081018, 0x98881000, 0x98081000, 0x00881018, 0x80100818, 0x18900800,
                                   0x10081898, 0x88881810, 0x18180810, 0x90980888, 0x90180888, 0x18980810, 0x88081810, 0x10881898,
                                   0x08181090, 0x98981008, 0x10101808, 0x88901898, 0x88101898, 0x10901808, 0x98181008, 0x08981090};
 
-// --- the lists, the farthest first ---
+// --- the render lists, farthest first ---
 
 enum class Drawer { Far, Blocks, Near, Translucent, TranslucentNear, SecondPass };
 struct ListStep {
@@ -37,7 +37,7 @@ constexpr ListStep ManyViews[] = {
     {7, Drawer::Blocks, &Fine},       {6, Drawer::Near, &Fine},  {5, Drawer::Translucent, nullptr},    {4, Drawer::TranslucentNear, nullptr},
     {3, Drawer::SecondPass, nullptr}, {2, Drawer::Near, &Plain}, {1, Drawer::Blocks, &MixedManyViews}, {0, Drawer::Near, &MixedManyViews}};
 
-// Bytes of packet memory that a view leaves to the others.
+// Bytes of packet memory that a view leaves for the other views.
 struct Reserve {
     u32 lists, lastLists, nearPass;
 };
@@ -74,7 +74,7 @@ void useNearRecords(int view, Ptr<u32> cursor) {
     scratch.nearRecordCursor = cursor;
 }
 
-// Marks what was written, for the renderer and for the developer's dump of a frame.
+// Marks the packets written during its life, for the renderer and for the developers' dump of a frame.
 class WrittenRange {
 public:
     WrittenRange(const PrimArena& arena, int list) : m_arena(arena), m_first(arena.cursor), m_list(list) {}
@@ -91,7 +91,7 @@ bool drawList(const Frame& frame, int view, const ListStep& step) {
     const void* const head = frame.level.lists[view].head[step.list];
     NearBlocks& nearBlocks = Render_NearBlocks()[view];
     if (!head) {
-        nearBlocks.block[0] = nullptr;  // or the drawer of near blocks would take those of an earlier list
+        nearBlocks.block[0] = nullptr;  // otherwise the drawer would take the near blocks of an earlier list
         return true;
     }
     if (head == &nearBlocks && !nearBlocks.block[0]) return true;
@@ -107,7 +107,7 @@ bool drawList(const Frame& frame, int view, const ListStep& step) {
 }
 
 bool drawNearPass(const Frame& frame, int view) {
-    constexpr int NearPassList = 11;  // in the dump
+    constexpr int NearPassList = 11;  // number in the dump
     useNearRecords(view, Scratch().level.savedCursor[view]);
     const WrittenRange written(*frame.level.arena, NearPassList);
     return NearList_Draw(passFor(frame, view, frame.reserve.nearPass));
@@ -118,7 +118,7 @@ bool isComplete(const Frame& frame) {
     return level.mesh && level.mesh->blockCount && std::all_of(level.quadBits, level.quadBits + frame.views, [](const u32* bits) { return bits != nullptr; });
 }
 
-// Stops when the packet memory is full: what comes later in the order is missing, never a part in between.
+// Stops when the packet memory is full, so that only the last parts of the order are missing.
 void drawFrame(const Frame& frame) {
     if (!isComplete(frame)) return;
     LevelScratch& scratch = Scratch().level;

@@ -1,6 +1,7 @@
-// Positions are those in the view. A corner before the plane at which projection begins may still be seen: twice as far away and twice as large
-// it is the same point of the screen. So the doubled polygon is what is cut there, half as far from the eye; and as its numbers allow, it was
-// enlarged eight times before.
+// Positions here are relative to the view. A corner in front of the projection's first depth may still be visible. Twice as far away and twice as
+// large
+// it is the same point on the screen, so the doubled polygon is cut at that depth. Before that the polygon is enlarged up to eight times, as far as
+// its numbers allow.
 #include "game/draw/level/near_list.h"
 
 #include "game/draw/level/polygon.h"
@@ -17,7 +18,7 @@
 #include <utility>
 
 namespace {
-constexpr u32 RecordBytes = 3432;  // of packets that a record may need, with a margin
+constexpr u32 RecordBytes = 3432;  // bytes of packets for a record, with a margin
 constexpr int FirstCut = 4;
 constexpr int MostEnlarged = 3;
 static_assert(2 << MostEnlarged == NearestPart);
@@ -28,7 +29,7 @@ struct Polygon {
     u8 count;
     u8 point[4];
 };
-struct Step {  // cuts edges at the points 4, 5 and 6, then draws
+struct Step {  // cuts edges, which gives the points 4, 5 and 6, then draws
     u8 cutCount;
     u8 cut[3][2];
     u8 polygonCount;
@@ -41,7 +42,7 @@ struct CutShape {
 constexpr Polygon triangle(u8 a, u8 b, u8 c) { return {3, {a, b, c, 0}}; }
 constexpr Polygon quad(u8 a, u8 b, u8 c, u8 d) { return {4, {a, b, c, d}}; }
 
-// By the near corners: bit n corner n.
+// By near corners: bit n is corner n.
 constexpr CutShape TriangleShapes[8] = {
     {1, {{0, {}, 1, {triangle(0, 1, 2)}}}},
     {1, {{2, {{1, 0}, {2, 0}}, 1, {quad(1, 2, 4, 5)}}}},
@@ -130,7 +131,7 @@ public:
     }
 
 private:
-    int roomToEnlarge(int corners) const {  // how often the polygon can be doubled, and once more
+    int roomToEnlarge(int corners) const {  // how often the polygon can be doubled, with one doubling to spare
         u32 most = 0;
         for (int i = 0; i < corners; ++i) {
             const SVec3& p = m_points[i].position;
@@ -156,7 +157,7 @@ private:
         return out;
     }
 
-    bool projectTriangle(const u8* points) {  // whether it faces the camera
+    bool projectTriangle(const u8* points) {  // true: the triangle faces the camera
         for (int i = 0; i < 3; ++i) loadPoint(i, m_points[points[i]], m_enlarged);
         Gte_Execute(GteCommand::RTPT);
         for (int i = 0; i < 3; ++i) m_corner[i] = {&project(i, points[i], i), m_points[points[i]].attribute};
@@ -205,7 +206,7 @@ bool NearList_Draw(const LevelPass& pass) {
 
     Camera_LoadViewState(pass.view);
     loadCamera(pass.view);
-    // The points are in the camera's frame already: the matrix in use no longer tells that the view is mirrored.
+    // The points are relative to the camera already, so the present matrix doesn't show whether the view is mirrored.
     const i32 winding = std::exchange(NclipWinding, std::abs(NclipWinding));
     const u32* const first = pass.arena.cursor;
     bool room = true;

@@ -1,6 +1,6 @@
-// The pass at the near plane: cuts the polygons that cross it, which no other drawer could project.
+// The pass at the near plane. It cuts polygons that cross the plane, which no other drawer can project.
 #pragma once
 #include "game/draw/level/block_lists.h"
 
-// The polygons from the scratchpad's nearRecordBase to nearRecordCursor; forgets them. False when the packet memory is full.
+// Draws the polygons from the scratchpad's nearRecordBase to nearRecordCursor, and removes them. False if the packet memory is full.
 bool NearList_Draw(const LevelPass& pass);

@@ -17,7 +17,7 @@ u32 blendBit(const PolygonTexture& texture, Blending blending) {
     return blending == Blending::Always || (texture.word[1] & OpaquePage) != OpaquePage ? SemiTransparent : 0;
 }
 
-// Tag, then three words a corner: colour, position, texture.
+// A packet has a tag, then three words for each corner: colour, position, texture.
 template <int Count> void emit(PrimArena& arena, u32* entry, const TexturedCorner (&corner)[Count], const PolygonTexture& texture, u32 code) {
     constexpr u32 Words = 3 * Count;
     u32* const packet = arena.cursor;
@@ -45,7 +45,7 @@ void Prim_EmitTexturedQuad(PrimArena& arena, u32* entry, const TexturedCorner (&
     emit(arena, entry, corner, texture, QuadCode | blendBit(texture, blending));
 }
 
-// --- for the pass at the near plane ---
+// --- records for the pass at the near plane ---
 
 bool PrimBuffer_HasRoom(u32 bytes) {
     const LevelScratch& scratch = Scratch().level;

@@ -1,5 +1,5 @@
-// Writes the textured triangles and quads of the level: as packets into an ordering table, or, when they reach the near plane, as records for
-// the pass that cuts them there.
+// Writes the textured triangles and quads of the level: as packets into an ordering table, or as records for the pass at the near plane, which
+// cuts them.
 #pragma once
 #include "game/draw/precise_vertex.h"
 #include "game/engine/view/camera_view.h"
@@ -12,13 +12,13 @@ struct TexturedCorner {
     u16 uv;
 };
 struct PolygonTexture {
-    u32 word[2];  // the upper halves are used: palette, page
+    u32 word[2];  // only the upper halves are used: palette and page
 };
-// Four corners in reading order. The packet's room was reserved before.
+// Corners are in reading order. The caller has checked the space for the packet.
 void Prim_EmitTexturedTriangle(PrimArena& arena, u32* entry, const TexturedCorner (&corner)[3], const PolygonTexture& texture, Blending blending);
 void Prim_EmitTexturedQuad(PrimArena& arena, u32* entry, const TexturedCorner (&corner)[4], const PolygonTexture& texture, Blending blending);
 
-struct NearRecord {  // without the fourth vertex for a triangle
+struct NearRecord {  // a triangle has no fourth vertex
     u32 flags;
     Ptr<u32> entry;
     u16 page, palette;
@@ -28,5 +28,5 @@ struct NearRecord {  // without the fourth vertex for a triangle
 };
 static_assert(sizeof(NearRecord) == NearRecord::size(NearRecord::Quad) && offsetof(NearRecord, vertex) == 12);
 
-bool PrimBuffer_HasRoom(u32 bytes);  // for a record, in the list of the view that is being drawn
+bool PrimBuffer_HasRoom(u32 bytes);  // true: the list of the present view has space for a record
 void NearRecord_Emit(u32* entry, const TexturedCorner* corner, int count, const PolygonTexture& texture, u32 flags);

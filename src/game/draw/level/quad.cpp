@@ -12,10 +12,10 @@ LevelQuad Quad_Of(VertexBlock& block, const u8 (&points)[4]) {
     return {{&block.vertex[points[0]], &block.vertex[points[1]], &block.vertex[points[2]], &block.vertex[points[3]]}};
 }
 
-// --- in sight ---
+// --- visibility ---
 
-// The unit takes exact areas below a tenth of a point for none. Far away that is a whole quad, and many of them make a hole: so the exact
-// positions go in enlarged.
+// The geometry unit treats exact areas below a tenth of a point as none. Far away that would remove whole quads and leave holes, so the exact
+// positions are enlarged.
 static void loadScreen(int slot, const ProjVertex& vertex) {
     constexpr float Enlarged = 4;
     gte.sxy[slot].word = vertex.screen;
@@ -34,7 +34,7 @@ i32 Gte_NormalClipIndexed(const ProjVertex& a, const ProjVertex& b, const ProjVe
 }
 
 bool Quad_IsOffScreen(const LevelQuad& quad) {
-    constexpr i32 Margin = 2;  // so far the integer positions may lie from the exact ones, which are drawn
+    constexpr i32 Margin = 2;  // largest difference between the integer positions and the exact ones, which are drawn
     const u32 limit = Scratch().level.screenLimit;
     const i32 right = i32(limit & 0xFFFF) + Margin, bottom = i32(limit >> 16) + Margin;
     i32 minX = INT16_MAX, minY = INT16_MAX, maxX = INT16_MIN, maxY = INT16_MIN;
@@ -75,7 +75,7 @@ const TextureLayout* Quad_TextureLayout(const LevelBlock& block, int quad) {
 
 const TextureLayout* Block_FarTexture(const LevelBlock& block) { return layoutAt(block.farTexture.raw); }
 
-// A texture has a fourth record, or in its place a pointer to the cells into which it falls.
+// Returns the cells of a texture. They stand in place of its fourth record, as a pointer.
 const TextureLayout* Texture_Cells(const TextureLayout* records) {
     const u32* const word = reinterpret_cast<const u32*>(records + 3);
     if (i32(*word) >= 0) return nullptr;

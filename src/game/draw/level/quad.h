@@ -1,5 +1,5 @@
-// A quad of the level, or a piece of one, on its way to the screen: which of its triangles are seen, and its texture.
-// The current texture's words and the order of the quad's corners stand in the scratchpad.
+// A quad of the level or a piece of one, with its visible triangles and its texture. The words of the present texture and the order of the quad's
+// corners are in the scratchpad.
 #pragma once
 #include "game/draw/level/split_shapes.h"
 #include "game/engine/scratchpad.h"
@@ -8,7 +8,7 @@ struct LevelQuad {
     ProjVertex* corner[4];
     using Corners = const ProjVertex* const[4];
     const Corners& corners() const { return reinterpret_cast<const Corners&>(corner); }
-    i32 depth() const;  // the largest
+    i32 depth() const;  // the largest of the corners' depths
 };
 LevelQuad Quad_Of(VertexBlock& block, const u8 (&points)[4]);
 
@@ -18,15 +18,15 @@ inline constexpr u32 Flipped = 1u << 31, MirroredTexture = 1u << 23, Triangle = 
 inline constexpr u32 BothFaces = 1u << 31;  // LevelScratch::blockFlags
 
 i32 Gte_NormalClipIndexed(const ProjVertex& a, const ProjVertex& b, const ProjVertex& c);  // above 0: clockwise on the screen; 0: no area
-bool Quad_IsOffScreen(const LevelQuad& quad);                                              // all of it beyond one edge
-u32 Quad_Facing(const LevelQuad& quad, u32 wanted);                                        // of these Triangles those that face the camera and may be on screen
+bool Quad_IsOffScreen(const LevelQuad& quad);                                              // true: all corners are beyond one edge
+u32 Quad_Facing(const LevelQuad& quad, u32 wanted);  // returns those of the wanted Triangles that face the camera and may be on the screen
 
 // The texture of a block's quad; null for none.
 const TextureLayout* Quad_TextureLayout(const LevelBlock& block, int quad);
-const TextureLayout* Block_FarTexture(const LevelBlock& block);    // one for all four
-const TextureLayout* Texture_Cells(const TextureLayout* records);  // the cells into which it falls near the camera; null for none
-// Its record for this depth. Remembers the texture's cells, if it has some.
+const TextureLayout* Block_FarTexture(const LevelBlock& block);    // texture for all four quads together
+const TextureLayout* Texture_Cells(const TextureLayout* records);  // smaller textures that replace this one near the camera; null for none
+// Returns the texture's record for this depth, and remembers the texture's cells, if there are any.
 const TextureLayout* Model_PickLod(const TextureLayout* records, i32 depth);
-void Quad_ApplyTexture(const LevelQuad& quad, const TextureLayout& texture);  // by the order of the quad's corners
-u32 Texture_FirstWord(const TextureLayout& texture);                          // palette and page in the upper halves
+void Quad_ApplyTexture(const LevelQuad& quad, const TextureLayout& texture);  // in the order of the quad's corners
+u32 Texture_FirstWord(const TextureLayout& texture);                          // palette and page are in the upper halves
 u32 Texture_SecondWord(const TextureLayout& texture);

@@ -1,5 +1,5 @@
-// How the drawers of the level divide a quad that is near. An edge is divided when one of its ends is near, whichever quad asks, so that
-// neighbours meet without a crack.
+// How the level's drawers divide near quads. An edge is divided when one of its ends is near, whichever quad asks, so that neighbours meet without
+// a crack.
 #pragma once
 #include "core/types.h"
 
@@ -14,13 +14,13 @@ inline constexpr u32 First = 4, Second = 8, Both = First | Second;
 struct SplitPiece {
     u8 point[4];
     u8 triangles;
-    u8 quarter;  // which part of the quad's texture cells it has, in a shape with cells
+    u8 quarter;  // number of the quad's texture cell, in a shape with cells
 };
 struct SplitShape {
     u8 count;
-    bool cells;  // its pieces cover equal parts of the texture
+    bool cells;  // the pieces cover equal parts of the texture
     SplitPiece piece[4];
-    constexpr u32 points() const {  // of all pieces; a single triangle is divided by all four corners, too
+    constexpr u32 points() const {  // points of all pieces; a single triangle is divided by all four corners, too
         u32 bits = 0;
         for (int i = 0; i < count; ++i)
             for (u8 point : piece[i].point) bits |= 1u << point;
@@ -44,7 +44,7 @@ inline constexpr SplitShape BottomEdge{2, false, {{{1, 8, 0, 2}, All, 0}, {{0, 1
 inline constexpr SplitShape BothEdges{2, true, {{{0, 4, 2, 8}, All, 0}, {{4, 1, 8, 3}, All, 1}}};
 }  // namespace split_shapes
 
-// By the near corners: bit n corner n. Without any the quad stays whole.
+// By near corners: bit n is corner n. Without near corners the quad isn't divided.
 inline constexpr std::array<SplitShape, 16> InQuarters = [] {
     using namespace split_shapes;
     std::array<SplitShape, 16> shapes;
@@ -68,13 +68,13 @@ inline constexpr std::array<SplitShape, 16> InHalves = [] {  // for long quads: 
     return shapes;
 }();
 
-// What the quads of one render list have in common.
+// Common values for the quads of a render list.
 struct SplitFamily {
-    u8 quarteredLevels;  // how often a quad is divided in quarters before it is divided in halves; 2 at most in all
-    bool centreOfEdges;  // the centre is the middle of the points 4 and 8, not of the corners 1 and 2
+    u8 quarteredLevels;  // number of divisions into quarters before those into halves; at most 2 in all
+    bool centreOfEdges;  // true: the centre is the middle of points 4 and 8, not of corners 1 and 2
     u8 cell[4];          // bytes from one texture cell to those of the other quarters
-    u8 mirroredCells;    // bytes to the cells of mirrored quads
-    u16 blockBytes;      // of packets that a block may need: asked for once a block, never for a packet
+    u8 mirroredCells;    // bytes to the cells for mirrored quads
+    u16 blockBytes;      // most bytes of packets for a block; checked once for each block, not for each packet
 };
 namespace split_families {
 inline constexpr SplitFamily Fine{2, true, {0, 12, 48, 60}, 192, 6656};

@@ -11,7 +11,7 @@ i32 LevelAnim_UpdateVertex(i32 phase, const AnimatedVertex& record) {
     const auto [sine, cosine] = Math_SinCos((phase + (record.phase & Offset)) & 4095);
     LevelVertex& vertex = *record.vertex;
     if (record.phase & Moves) vertex.position = {i16(record.rest.x + (sine >> 7)), record.rest.y, i16(record.rest.z + (cosine >> 7))};
-    if (record.phase & Pulses) {  // down to half of its light
+    if (record.phase & Pulses) {  // down to half of the brightness
         gte.ir[0] = i16((sine + 4096) / 4);
         gte.rgbc.word = record.colour;
         Gte_Execute(GteCommand::DPCS);
@@ -33,7 +33,7 @@ constexpr int FramesPerStep = 8;
 
 struct CycleStep {
     int from, to;
-    i16 way;  // between them, 4096 = 1.0
+    i16 way;  // position between the two, 4096 = 1.0
 };
 
 // A value has six bits of red, six of green and four of blue.
@@ -68,7 +68,7 @@ void CycledVertices_Update(u32 frame, u32 count, const CycledVertex* records, u1
 // --- of a level ---
 
 void Level_AnimateVertices(const GameState& game, const LevelHeader& level) {
-    constexpr i32 PhasePerTick = 2;  // a circle in about two seconds
+    constexpr i32 PhasePerTick = 2;  // a circle takes about two seconds
     if (const AnimatedVertex* const records = Level_Part(&level, level.animatedVertices, level.animatedVertexCount))
         LevelAnim_UpdateAll(game.levelTicks * PhasePerTick, level.animatedVertexCount, records, nullptr);
 

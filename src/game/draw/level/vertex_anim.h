@@ -1,4 +1,4 @@
-// Vertices of a level that change while it is driven: ripples on water, lights that pulse, colours that run through a cycle.
+// Changes vertices of a level in every frame: ripples on water, pulsing lights, colours that run through a cycle.
 #pragma once
 #include "game/engine/formats/level_format.h"
 
@@ -6,12 +6,12 @@ struct GameState;
 
 void Level_AnimateVertices(const GameState& game, const LevelHeader& level);  // once a frame, before the level is drawn
 
-// Selection: a bit for each record, the lowest of the first word first; null selects all.
+// selection: a bit for each record, beginning with the lowest bit of the first word; null selects all.
 void LevelAnim_UpdateAll(i32 phase, u32 count, const AnimatedVertex* records, const u32* selection);
-i32 LevelAnim_UpdateVertex(i32 phase, const AnimatedVertex& record);  // the sine that moves it
+i32 LevelAnim_UpdateVertex(i32 phase, const AnimatedVertex& record);  // returns the sine that moves the vertex
 
 inline constexpr int CycleSteps = 28;
-struct VertexStreams {  // which records each view sees; a null one sees all
+struct VertexStreams {  // records visible in each view; a null stream means all
     const u32* const* stream;
     int count;
 };

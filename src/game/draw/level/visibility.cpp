@@ -23,7 +23,7 @@ bool isInSight(const CollNode& node) {
     return Gte_FrustumCullTest(points, 8).visible();
 }
 
-// With three or four views the lists go by the leaf's kind alone.
+// With three or four views only the leaf's kind chooses the list.
 int classOfKind(const CollNode& leaf) {
     if (leaf.flags & 0x02) return 2;
     if (leaf.flags & 0x20) return 3;
@@ -54,13 +54,13 @@ public:
 
 private:
     static constexpr u32 StackSize = 51;
-    static constexpr u16 None = 0x8000, Number = 0x3FFF;  // of a child
+    static constexpr u16 None = 0x8000, Number = 0x3FFF;  // parts of a child number
 
     void push(u16 child) {
         if (!(child & None) && u32(child & Number) < m_mesh.nodeCount && m_depth < StackSize) m_stack[m_depth++] = child & Number;
     }
 
-    bool isVisible(u32 number) const {  // the first node is the top bit
+    bool isVisible(u32 number) const {  // the top bit belongs to the first node
         const u32* const bits = m_visible.nodeBits;
         return !bits || bits[number / 32] >> (31 - number % 32) & 1;
     }
@@ -82,7 +82,7 @@ private:
     const i32 m_farDistance;
     const bool m_byKind;
     u32 m_stack[StackSize], m_depth = 0;
-    std::bitset<Number + 1> m_seen;  // two nodes may share a leaf, and a damaged tree leads back to itself
+    std::bitset<Number + 1> m_seen;  // two nodes may share a leaf, and a damaged tree may lead back to itself
     i32 m_leaves = 0;
 };
 }  // namespace

@@ -1,4 +1,4 @@
-// One instance on its way to one view: what the steps of its drawing share.
+// Common values for the steps that draw an instance in a view.
 #pragma once
 #include "game/engine/formats/frame_reader.h"
 #include "game/engine/instance.h"
@@ -6,19 +6,19 @@
 #include "game/engine/view/display_buffer.h"
 #include "psx/gte/pgeo.h"
 
-struct ProjectedPoint {  // a projected point, as the geometry unit gives it
+struct ProjectedPoint {  // a point in the form of the geometry unit's results
     PreciseScreen precise;
     GteScreenXY xy;
     u32 depth;
 };
 void Gte_NewestPoint(ProjectedPoint& out);
-void Gte_SetPoint(int number, const ProjectedPoint& point);  // one of the three newest, 2 the last
+void Gte_SetPoint(int number, const ProjectedPoint& point);  // number: one of the three newest points, 2 is the last one
 
-struct alignas(16) StripVertex {  // copied all the time, 16 bytes at once
+struct alignas(16) StripVertex {  // copied very often, 16 bytes together
     ProjectedPoint screen;
-    u32 flag;  // of its projection
+    u32 flag;  // GteFlag of the projection
     SVec3 position;
-    u32 colour;  // of a shiny model: its normal, three signed bytes
+    u32 colour;  // for a shiny model: the normal as three signed bytes
 };
 
 struct ModelDrawContext {
@@ -26,22 +26,22 @@ struct ModelDrawContext {
     const InstanceView* view;
     const CameraView* camera;
     PrimArena* arena;
-    u32 tintMode;  // mark of a crate, as texture pages have it
+    u32 tintMode;  // mark of a crate, in the form of a texture page word
 
-    StripVertex stack[256];  // vertices that later commands name again, without their colours
-    FrameReader now, next;   // the vertices of the frame, and of the one after it
+    StripVertex stack[256];  // vertices that later commands may use again, without their colours
+    FrameReader now, next;   // vertices of the present frame and of the next one
     i32 stripCount;          // vertices since the strip began
-    u32 firstCommand;        // of the strip
+    u32 firstCommand;        // first command of the strip
     StripVertex newest[3];
-    StripVertex* corner[3];  // the newest vertices of the strip in their order; a fan keeps the first
-    i32 nearDistance;        // of the plane at which triangles are cut, 0 none
+    StripVertex* corner[3];  // newest vertices of the strip in their order; a fan keeps its first one
+    i32 nearDistance;        // distance of the plane that cuts triangles, 0 none
 };
 
-// What an emitter gets, beside the three points in the geometry unit.
+// Input of an emitter, in addition to the three points in the geometry unit.
 struct ModelTriangle {
     u32 command;
     u32 colour[3];
-    bool textured, cut, mirrored;  // cut: a piece of one that met the water line
-    u32 texture[3];                // as TextureLayout
-    u32 slot;                      // depth in the ordering table
+    bool textured, cut, mirrored;  // cut: a piece of a triangle that crossed the water line
+    u32 texture[3];                // three words of a TextureLayout
+    u32 slot;                      // entry in the ordering table
 };

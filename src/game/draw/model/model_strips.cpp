@@ -10,7 +10,7 @@
 
 namespace {
 
-// --- the walk ---
+// --- going through the commands ---
 
 void takeVertex(ModelDrawContext& context, u32 command) {
     auto& corner = context.corner;
@@ -19,7 +19,7 @@ void takeVertex(ModelDrawContext& context, u32 command) {
     ModelVertex_Fetch(context, command, *corner[2]);
 }
 
-void setColours(ModelDrawContext& context, u32 command) {  // of all three corners
+void setColours(ModelDrawContext& context, u32 command) {  // sets the colours of all three corners
     u32 colours[3];
     Model_LoadColourPair(colours, context.view->colours, command & ~3u);
     for (int i = 0; i < 3; ++i) context.corner[i]->colour = colours[i];
@@ -28,7 +28,7 @@ void setColours(ModelDrawContext& context, u32 command) {  // of all three corne
 using DrawTriangle = bool(const ModelDrawContext&, u32 command);
 
 template <DrawTriangle Draw> bool walkStrips(ModelDrawContext& context) {
-    constexpr int MostCommands = 0x10000;  // a damaged list ends here
+    constexpr int MostCommands = 0x10000;  // limit for damaged lists
     for (int i = 0; i < 3; ++i) context.corner[i] = &context.newest[i];
     const u32* command = context.view->commandList + 1;
     for (int i = 0; i < MostCommands && *command != ModelCommand::End; ++i, ++command) {
@@ -50,7 +50,7 @@ template <DrawTriangle Draw> bool walkStrips(ModelDrawContext& context) {
 
 // --- one triangle ---
 
-// False for one that is not drawn.
+// False: the triangle isn't drawn.
 bool describe(const ModelDrawContext& context, u32 command, Facing facing, ModelTriangle& out) {
     if (!Model_TriangleVisible(context, command, facing, out.slot)) return false;
     const TextureFound texture = Model_FetchTextureLayout(context, command, out.texture);

@@ -1,8 +1,8 @@
-// Walks the command list of a model: strips and fans of triangles.
+// Draws the strips and fans of triangles in a model's command list.
 #pragma once
 #include "game/draw/model/draw_context.h"
 
-// Each draws the whole model and gives false when the arena is full.
+// Each draws the whole model, and returns false if the arena is full.
 bool Model_DrawStrips(ModelDrawContext& context);
 bool Model_DrawCutAtWater(ModelDrawContext& context);
 bool Model_DrawReflected(ModelDrawContext& context);

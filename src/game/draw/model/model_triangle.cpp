@@ -13,7 +13,7 @@
 
 // --- texture ---
 
-constexpr u32 TagBits = 0x3C00;  // of a texture page word: the tint of marked objects
+constexpr u32 TagBits = 0x3C00;  // bits of a texture page word: the tint of marked objects
 
 TextureFound Model_FetchTextureLayout(const ModelDrawContext& context, u32 command, u32 (&texture)[3]) {
     constexpr u32 Number = 0x1FF;
@@ -53,7 +53,7 @@ u32 Color_DepthFade(u32 colour, u32 depth) {
     return depth > Far ? colour : towardsFarColour(colour, i32(2 * Far - 2 * depth));
 }
 
-// The reflection of a lamp: a steep peak where the normal points at it.
+// Brightness of a lamp's reflection: a steep peak where the normal points at the lamp.
 static i32 shineAt(i32 angle) {
     static constexpr u8 Peak[128] = {0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,
                                      0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    1,    1,    1,    1,    1,    1,
@@ -81,12 +81,12 @@ u32 Color_EnvironmentShade(u32 normal, bool farSide) {
 
 namespace {
 constexpr u32 Translucent = 2;
-constexpr u32 BlendBits = 0x600000, BlendAdd = 0x200000, BlendSubtract = 0x400000;  // of a texture's second word
+constexpr u32 BlendBits = 0x600000, BlendAdd = 0x200000, BlendSubtract = 0x400000;  // bits of a texture's second word
 constexpr int TexturedWords = 9, PlainWords = 6, ShinyWords = 7, GhostWords = 15;
 
 u32 coded(u32 code, u32 colour) { return code << 24 | (colour & 0xFFFFFF); }
 
-// Three corners: colour, position, texture.
+// Three corners with colour, position and texture.
 void putTextured(u32* at, u32 code, const u32 (&colour)[3], const u32 (&texture)[3]) {
     for (int i = 0; i < 3; ++i) {
         at[3 * i] = colour[i] & 0xFFFFFF;
@@ -156,7 +156,7 @@ void emitShiny(const ModelDrawContext& context, const ModelTriangle& triangle, u
     Packet_Link(*context.arena, entry, ShinyWords);
 }
 
-// What lies behind loses as much light as the model still has, then the model is added: fully faded it is gone.
+// Darkens the background by as much light as the model still has, then adds the model. A completely faded model is invisible.
 void emitGhostly(const ModelDrawContext& context, const ModelTriangle& triangle, u32* entry) {
     if (!context.view->depthBias) return emitStandard(context, triangle, entry);
     u32 colour[3];
@@ -183,7 +183,7 @@ using Emitter = void (*)(const ModelDrawContext&, const ModelTriangle&, u32*);
 struct Look {
     u32 mode;
     Emitter emit;
-    int words;  // at most
+    int words;  // largest number of words
 };
 constexpr Look Looks[] = {
     {ModelMode::Standard, emitStandard, TexturedWords},     {ModelMode::StandardByCommand, emitStandard, TexturedWords},
@@ -193,7 +193,7 @@ constexpr Look Looks[] = {
 };
 }  // namespace
 
-// --- choice of the look and of the place in the ordering table ---
+// --- look and place in the ordering table ---
 
 bool Model_EmitTriangle(const ModelDrawContext& context, const ModelTriangle& triangle) {
     return Model_EmitTriangleAt(context, triangle, context.view->otBase);
@@ -206,7 +206,7 @@ bool Model_EmitTriangleAt(const ModelDrawContext& context, const ModelTriangle& 
     const Look* const look = std::find_if(std::begin(Looks), std::end(Looks), [&](const Look& l) { return l.mode == mode; });
     if (look == std::end(Looks) || !otBase) return true;
     if (!Packet_HasRoom(*context.arena, look->words)) return false;
-    // The instance has only these entries. A frame between two others may reach beyond them.
+    // The instance has only these entries, and a picture between two frames may reach beyond them.
     const i32 slot = std::clamp<i32>(i32(triangle.slot), view.slotNear, std::max(view.slotNear, view.slotFar));
     look->emit(context, triangle, static_cast<u32*>(console_ptr::decode(otBase + 4 * u32(slot))));
     return true;

@@ -1,16 +1,16 @@
-// Turns a projected triangle of a model into a drawing packet. Its points are the three newest of the geometry unit.
+// Writes a drawing packet for a projected triangle of a model. Its points are the three newest ones of the geometry unit.
 #pragma once
 #include "game/draw/model/draw_context.h"
 
-// All give false when the arena is full: the caller stops. What has no place in the ordering table, or no texture where the look needs one, is
-// left out without a word.
+// All return false if the arena is full, and the caller stops. A triangle without a place in the ordering table, or without a texture that it needs,
+// is left out.
 bool Model_EmitTriangle(const ModelDrawContext& context, const ModelTriangle& triangle);
 bool Model_EmitTriangleAt(const ModelDrawContext& context, const ModelTriangle& triangle, u32 otBase);
 
-enum class TextureFound { None, Yes, Skip };  // Skip: the triangle has a texture that the model lacks
+enum class TextureFound { None, Yes, Skip };  // Skip: the model lacks the triangle's texture
 TextureFound Model_FetchTextureLayout(const ModelDrawContext& context, u32 command, u32 (&texture)[3]);
 
-// Half of the light that falls on a shiny model: its instance's colour from the sides, white where the highlight meets the normal.
+// Half of the light on a shiny model: the instance's colour at the sides, white where the normal points along the highlight.
 u32 Color_EnvironmentShade(u32 normal, bool farSide);
 u32 Color_DepthFade(u32 colour, u32 depth);
 u32 Color_TintByMode(u32 mode, u32 colour);  // mode: the texture page word of marked objects

@@ -20,10 +20,10 @@ void Gte_SetPoint(int number, const ProjectedPoint& point) {
     PreciseFifo[number] = point.precise;
 }
 
-// --- out of the frame ---
+// --- reading ---
 
 namespace {
-constexpr i32 StepSize = 4;  // of a vertex coordinate
+constexpr i32 StepSize = 4;  // size of a step in a vertex coordinate
 
 SVec3 scaled(const SVec3& a, const SVec3& b) {  // the mean of both
     constexpr i32 Half = StepSize / 2;
@@ -66,13 +66,13 @@ void ModelVertex_Fetch(ModelDrawContext& context, u32 command, StripVertex& out)
         takeNext(context, out);
         held = out;
     }
-    // No light falls on models: the lit colours are the plain ones.
+    // Models aren't lit, so lit colours are the plain ones.
     out.colour = Model_ColourWord(context.view->colours, command & ~ModelCommand::LitColours);
 }
 
-// --- into the view ---
+// --- projection ---
 
-// The unit's flags tell of the points of its last command: of all three corners for the first triangle of a strip, then of the newest.
+// The unit's flags belong to the points of its last command: for the first triangle of a strip to all three corners, then to the newest one.
 static u32 flagsOf(const ModelDrawContext& context, const u32 (&flag)[3]) { return context.stripCount == 3 ? flag[0] | flag[1] | flag[2] : flag[2]; }
 
 void Model_LoadTriangle(const ModelDrawContext& context) {
@@ -94,11 +94,11 @@ void Model_LoadMirroredTriangle(const ModelDrawContext& context) {
     gte.flag = flagsOf(context, flag);
 }
 
-// --- seen or not ---
+// --- visibility ---
 
 static bool isMover(const Instance& instance) { return instance.definition && std::memcmp(instance.definition->tag, "CMov", 4) == 0; }
 
-// The points tell by their signs, y and x in one word.
+// Compares all points with the screen by their signs, with y and x in one word.
 static bool isOffScreen(const CameraView& camera) {
     constexpr u32 Signs = 0x80008000;
     const u32 limit = u32(camera.height) << 16 | u16(camera.width);
@@ -107,7 +107,7 @@ static bool isOffScreen(const CameraView& camera) {
 }
 
 bool Model_TriangleVisible(const ModelDrawContext& context, u32 command, Facing facing, u32& slot) {
-    if (!gte.sz[1] || !gte.sz[2] || !gte.sz[3]) return false;  // behind the eye
+    if (!gte.sz[1] || !gte.sz[2] || !gte.sz[3]) return false;  // behind the camera
     if (gte.flag & GteFlag::Depth) return false;
     if ((gte.flag & GteFlag::Divide) && isMover(*context.instance)) return false;
     if (command & ModelCommand::TestBackface) {

@@ -16,16 +16,16 @@
 #include <cstring>
 
 namespace {
-ModelDrawContext context;  // one instance after the other
+ModelDrawContext context;  // reused for one instance after the other
 
-// The instance's colour is where its triangles fade to, and what shiny ones are made of.
+// The instance's colour is the colour to which its triangles fade, and the base colour of shiny models.
 void loadColours(const Instance& instance, const InstanceView& view) {
     gte.fc[0] = i32(instance.colour >> 16 & 0xFF0);
     gte.fc[1] = i32(instance.colour >> 8 & 0xFF0);
     gte.fc[2] = i32(instance.colour & 0xFF0);
     gte.rgbc.word = 0;
     gte.lcm = {};
-    for (int row : {0, 2}) {  // the light, and its mirror image
+    for (int row : {0, 2}) {  // the light and its reflection
         gte.lcm.m[row][0] = view.highlight.x;
         gte.lcm.m[row][1] = view.highlight.y;
         gte.lcm.m[row][2] = view.highlight.z;
@@ -104,5 +104,5 @@ void Models_DrawInstanceList(GameState& game) {
         break;
     }
     PreciseContext_Clear();
-    RangeMark_AddFlushPoint(first, game.drawBuffer->primitives.cursor.get());  // clear water behind a model is drawn before it
+    RangeMark_AddFlushPoint(first, game.drawBuffer->primitives.cursor.get());  // transparent water behind a model has to be drawn before the model
 }

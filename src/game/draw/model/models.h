@@ -1,5 +1,5 @@
-// Draws what Instances_DrawPass prepared, into the ordering tables of the views. The effect passes run between the two: they decide which
-// view sees an instance (ViewFlag::Visible).
+// Draws the instances that Instances_DrawPass has prepared. Between the two, the effect passes decide which views show an instance
+// (ViewFlag::Visible).
 #pragma once
 
 struct CameraView;
@@ -9,5 +9,5 @@ struct PrimArena;
 
 void Models_DrawInstanceList(GameState& game);
 
-// What stands on the horizon of a level without a sky: a model around the camera, behind everything. In its order a later triangle lies behind.
+// The background of a level without a sky: a model around the camera, behind everything. Later triangles of the model lie behind earlier ones.
 void Model_DrawBackground(const LevelHeader& level, CameraView& view, PrimArena& arena);

@@ -5,7 +5,7 @@
 #include "game/engine/geom_lib.h"
 
 void Vertex_SplitAtWater(const ModelDrawContext& context, CutVertex& out, const CutVertex& a, const CutVertex& b) {
-    const i32 part = i32(i64(a.below) * 0x10000 / (b.position.y - a.position.y));  // of the way from a to b
+    const i32 part = i32(i64(a.below) * 0x10000 / (b.position.y - a.position.y));  // part of the way from a to b
     const auto between = [&](i32 from, i32 to) { return from + i32(i64(to - from) * part >> 16); };
     const auto channel = [&](u32 from, u32 to, int shift) { return (u32(between(i32(from >> shift & 255), i32(to >> shift & 255))) & 255) << shift; };
     out.position = {i16(between(a.position.x, b.position.x)), context.view->spriteHeight, i16(between(a.position.z, b.position.z))};
@@ -24,14 +24,14 @@ namespace {
 
 struct Piece {
     CutVertex corner[3];
-    i32 below;  // of the corner that tells its side
+    i32 below;  // `below` of the corner that decides the piece's side
 };
 
 void darken(const Instance& instance, Piece& piece) {
     for (CutVertex& v : piece.corner) v.colour = (v.colour >> (instance.colourShift & 31)) & instance.colourMask;
 }
 
-void shimmer(Piece& piece) {  // three quarters as bright, and moved aside
+void shimmer(Piece& piece) {  // three quarters of the brightness, and moved aside
     constexpr i32 Aside = 3;
     for (CutVertex& v : piece.corner) {
         const u32 half = (v.colour >> 1) & 0x7F7F7F;
@@ -42,7 +42,7 @@ void shimmer(Piece& piece) {  // three quarters as bright, and moved aside
     }
 }
 
-bool applyLook(const Instance& instance, Piece& piece) {  // false: not drawn
+bool applyLook(const Instance& instance, Piece& piece) {  // false: the piece isn't drawn
     const bool below = piece.below >= 0, sameSide = below == (instance.colourShift >= 0);
     switch (instance.textureMode) {
     case ModelMode::DarkBelow:
@@ -61,7 +61,7 @@ bool applyLook(const Instance& instance, Piece& piece) {  // false: not drawn
 
 bool emitPiece(const ModelDrawContext& context, const ModelTriangle& whole, Piece piece) {
     const u32 otBase = piece.below < 0 ? context.view->otBase : context.view->otBaseReflected;
-    if (whole.mirrored && piece.below < 0) return true;  // no mirror image above the water
+    if (whole.mirrored && piece.below < 0) return true;  // a reflection has no part above the water
     if (!applyLook(*context.instance, piece)) return true;
     ModelTriangle triangle = whole;
     triangle.cut = true;
@@ -74,7 +74,7 @@ bool emitPiece(const ModelDrawContext& context, const ModelTriangle& whole, Piec
     return Model_EmitTriangleAt(context, triangle, otBase);
 }
 
-// The corner alone on its side comes first, so that one way of cutting serves all. Turning the corners keeps the facing.
+// The corner that is alone on its side comes first, so that a single way of cutting is enough. Turning the corners doesn't change the facing.
 bool emitCut(const ModelDrawContext& context, const ModelTriangle& triangle, const CutVertex& lone, const CutVertex& b, const CutVertex& c) {
     CutVertex atB, atC;
     Vertex_SplitAtWater(context, atB, lone, b);
