@@ -49,6 +49,7 @@ void App_Shutdown() {
     RandomPlayer_Report();
     NativeLog_PrintInput("---- LOG CLOSED ----\n");
     NativeLog_Close();
+    if (!ApSession_End()) std::_Exit(Replay_HasFailed());
 }
 
 void App_ShutdownIfStarted() {

@@ -38,6 +38,7 @@ public:
         i32 team, slot;
         std::string alias, name;
     };
+    using Players = std::map<std::pair<i32, i32>, NetworkPlayer>;  // by team and slot
     struct NetworkSlot {
         std::string name, game;
         i32 type;
@@ -88,7 +89,7 @@ public:
     const std::string& slotName() const { return m_slotName; }
     i32 team() const { return m_team; }
     i32 slot() const { return m_slot; }
-    const std::vector<NetworkPlayer>& players() const { return m_players; }
+    const Players& players() const { return m_players; }
     const std::map<i32, NetworkSlot>& slotInfo() const { return m_slotInfo; }
     const std::set<i64>& checkedLocations() const { return m_checked; }
     const std::set<i64>& missingLocations() const { return m_missing; }
@@ -176,7 +177,7 @@ private:
     std::string m_seedName, m_slotName;
     NetworkVersion m_serverVersion;
     i32 m_team = -1, m_slot = -1;
-    std::vector<NetworkPlayer> m_players;
+    Players m_players;
     std::map<i32, NetworkSlot> m_slotInfo;
     std::set<i64> m_checked, m_missing;
     bool m_checksAwaitServer = false;
@@ -189,8 +190,8 @@ private:
     int m_packagesOnWay = 0;            // of these
     std::deque<Texts> m_packagesToAsk;  // the others
 
-    struct Message;
-    Message* m_message = nullptr;  // that is being taken
+    struct PacketReader;
+    struct Message;  // what it left to do
 
     void connect_socket();
     void switchScheme();
@@ -198,26 +199,12 @@ private:
     void onopen();
     void onclose();
     void onerror(const std::string& text);
-    std::function<Notice(const std::string&)> messageReader();
-    void takeAll(Message& message);
-    NamesNews takeNames();
+    std::function<std::function<bool()>(const std::string&)> messageReader();
+    bool takeNext(Message& message);  // one packet of it; true: that was all
+    void takeNames(NamesNews& news);
     void send(const json& command);
     bool sendFrom(State lowest, const json& command);
 
-    void ReadRoomInfo(json& packet);
-    void ReadConnectionRefused(json& packet);
-    void ReadConnected(json& packet);
-    void ReadReceivedItems(json& packet);
-    void ReadLocationInfo(json& packet);
-    void ReadRoomUpdate(json& packet);
-    void ReadDataPackage(json& packet);
-    void ReadPrint(json& packet);
-    void ReadPrintJson(json& packet);
-    void ReadBounced(json& packet);
-    void ReadRetrieved(json& packet);
-    void ReadSetReply(json& packet);
-
-    void ReadPlayers(const json& players);
     void sendQueuedChecks();
     void sendQueuedHints();
     const std::string& findName(NameTable table, i64 id, const std::string& game) const;

@@ -1,4 +1,5 @@
-// What the server sends. Whatever is wrong with a message ends that message: the client stays connected and keeps what came before.
+// What the server sends. The connection's thread reads each packet, and what there is to do then is done on the game's, packet by packet. Whatever is
+// wrong with a message ends that message: the client stays connected and keeps what came before.
 #include "ap/session/ap_client.h"
 #include "ap/session/data_package.h"
 #include "ap/session/room_bounds.h"
@@ -7,7 +8,6 @@
 #include "core/utf8.h"
 #include <algorithm>
 #include <cstdlib>
-#include <deque>
 #include <nlohmann/json.hpp>
 #include <stdexcept>
 
@@ -23,8 +23,6 @@ json parse(const std::string& text) {
     std::ignore = json::parse(text, keepNothing);  // throws what is wrong with it, in the library's words
     throw std::runtime_error("too deeply nested, or too much in it");
 }
-
-void tellBroken(const char* what) { ApClient_Say(std::string("onmessage() error: ") + what); }
 
 // A list that no honest room sends ends its message before it costs time.
 const json& bounded(const json& list, std::size_t most) {
@@ -47,160 +45,197 @@ APClient::NetworkItem readItem(const json& item, i32 index) {
     return {item.at("item").get<i64>(), item.at("location").get<i64>(), item.at("player").get<i32>(), item.value("flags", 0u), index};
 }
 
-bool holdsText(const json& object, const char* name, const std::string& text) {
-    const auto found = object.find(name);
-    return found != object.end() && found->is_string() && found->get_ref<const std::string&>() == text;
+APClient::Players readPlayers(const json& list) {
+    APClient::Players players;
+    for (const json& each : bounded(list, RoomBounds::Players)) {
+        const APClient::NetworkPlayer player{each.at("team").get<i32>(), each.at("slot").get<i32>(), shortText(each.at("alias")), shortText(each.at("name"))};
+        players.emplace(std::pair(player.team, player.slot), player);
+    }
+    return players;
 }
 
-const json& objectOr(const json& packet, const char* name, const json& none) {
-    const auto found = packet.find(name);
-    return found != packet.end() && found->is_object() ? *found : none;
+std::map<i32, APClient::NetworkSlot> readSlots(const json& slots) {
+    std::map<i32, APClient::NetworkSlot> read;
+    for (const auto& [number, slot] : bounded(slots, RoomBounds::Players).items())
+        read[std::atoi(number.c_str())] = {shortText(slot.at("name")), shortText(slot.at("game")), slot.at("type").get<i32>(),
+                                           bounded(slot.at("group_members"), RoomBounds::Players).get<std::vector<i32>>()};
+    return read;
 }
 
 }  // namespace
 
-struct APClient::Message {  // as the connection's thread has read it
-    json packets;
-    std::deque<std::shared_ptr<SeedReading>> seeds = {};  // one for each Connected
-    std::deque<NamesNews> names = {};                     // one for each RoomInfo and DataPackage
+// Reads the packets of one connection, on its thread. It knows nothing of the client, which may be gone by then.
+struct APClient::PacketReader {
+    using Task = std::function<void(APClient&)>;  // what is left for the game's thread
+    using SeedReader = decltype(APClient::readSlotData);
+
+    const SeedReader readSlotData;
+    const std::shared_ptr<RoomNames> names;
+    const std::string server, game;
+    bool wasGreeted = false;
+    int entriesLeft = 8;  // into the slot. Each brings a whole seed, and an honest server lets nobody in twice
+
+    std::vector<Task> read(const std::string& text);
+
+private:
+    Task readPacket(json& packet);
+    Task readRoomInfo(json& packet);
+    Task readConnectionRefused(json& packet);
+    Task readConnected(json& packet);
+    Task readReceivedItems(json& packet);
+    Task readLocationInfo(json& packet);
+    Task readRoomUpdate(json& packet);
+    Task readDataPackage(json& packet);
+    Task readPrint(json& packet);
+    Task readPrintJson(json& packet);
+    Task readBounced(json& packet);
+    Task readRetrieved(json& packet);
+    Task readSetReply(json& packet);
 };
 
-// A room's first words are a megabyte long, and what they say takes as long again to work out. So the connection's thread reads them; it knows nothing
-// else of the client, which may be gone by then.
+struct APClient::Message {
+    std::vector<PacketReader::Task> tasks;
+    std::size_t next = 0;
+};
+
 wslink::WS::Reader APClient::messageReader() {
-    return [this, readSlotData = readSlotData, names = m_roomNames, server = m_uri.substr(m_uri.find("://"))](const std::string& text) -> wslink::WS::Notice {
-        static const json& nothing = *new json;  // that thread may outlive the program's statics
-        try {
-            const auto message = std::make_shared<Message>(Message{parse(text)});
-            for (json& packet : message->packets) {
-                if (readSlotData && holdsText(packet, "cmd", "Connected")) message->seeds.push_back(readSlotData(objectOr(packet, "slot_data", nothing)));
-                if (holdsText(packet, "cmd", "RoomInfo")) message->names.push_back(names->readRoomInfo(server, packet));
-                if (holdsText(packet, "cmd", "DataPackage")) message->names.push_back(names->readDataPackage(std::exchange(packet["data"], nullptr)));
-            }
-            return [this, message] { takeAll(*message); };
-        } catch (const std::exception& error) {
-            return [what = std::string(error.what())] { tellBroken(what.c_str()); };
-        }
+    return [this, reader = PacketReader{readSlotData, m_roomNames, m_uri.substr(m_uri.find("://")), m_game}](const std::string& text) mutable {
+        return [this, message = std::make_shared<Message>(Message{reader.read(text)})] { return takeNext(*message); };
     };
 }
 
-void APClient::takeAll(Message& message) {
-    static const std::unordered_map<std::string, void (APClient::*)(json&)> readers{
-        {"RoomInfo", &APClient::ReadRoomInfo},         {"ConnectionRefused", &APClient::ReadConnectionRefused},
-        {"Connected", &APClient::ReadConnected},       {"ReceivedItems", &APClient::ReadReceivedItems},
-        {"LocationInfo", &APClient::ReadLocationInfo}, {"RoomUpdate", &APClient::ReadRoomUpdate},
-        {"DataPackage", &APClient::ReadDataPackage},   {"Print", &APClient::ReadPrint},
-        {"PrintJSON", &APClient::ReadPrintJson},       {"Bounced", &APClient::ReadBounced},
-        {"Retrieved", &APClient::ReadRetrieved},       {"SetReply", &APClient::ReadSetReply},
-    };
-    m_message = &message;
+bool APClient::takeNext(Message& message) {
     try {
-        for (json& packet : message.packets) {
-            const auto reader = readers.find(packet["cmd"].get<std::string>());
-            if (reader != readers.end()) (this->*reader->second)(packet);
-        }
-    } catch (const std::exception& error) { tellBroken(error.what()); }
-    m_message = nullptr;
+        if (message.next < message.tasks.size()) message.tasks[message.next++](*this);
+    } catch (const std::exception& error) {
+        ApClient_Say(std::string("onmessage() error: ") + error.what());
+        message.next = message.tasks.size();
+    }
+    return message.next == message.tasks.size();
+}
+
+std::vector<APClient::PacketReader::Task> APClient::PacketReader::read(const std::string& text) {
+    std::vector<Task> tasks;
+    try {
+        json packets = parse(text);
+        for (json& packet : packets)
+            if (Task task = readPacket(packet)) tasks.push_back(std::move(task));
+    } catch (const std::exception& error) {
+        tasks.push_back([what = std::string(error.what())](APClient&) { throw std::runtime_error(what); });
+    }
+    return tasks;
+}
+
+APClient::PacketReader::Task APClient::PacketReader::readPacket(json& packet) {  // none: nothing is to be done
+    using Readers = std::unordered_map<std::string, Task (PacketReader::*)(json&)>;
+    static const Readers& readers = *new Readers{
+        // this thread may outlive the program's statics
+        {"RoomInfo", &PacketReader::readRoomInfo},         {"ConnectionRefused", &PacketReader::readConnectionRefused},
+        {"Connected", &PacketReader::readConnected},       {"ReceivedItems", &PacketReader::readReceivedItems},
+        {"LocationInfo", &PacketReader::readLocationInfo}, {"RoomUpdate", &PacketReader::readRoomUpdate},
+        {"DataPackage", &PacketReader::readDataPackage},   {"Print", &PacketReader::readPrint},
+        {"PrintJSON", &PacketReader::readPrintJson},       {"Bounced", &PacketReader::readBounced},
+        {"Retrieved", &PacketReader::readRetrieved},       {"SetReply", &PacketReader::readSetReply},
+    };
+    const auto reader = readers.find(packet["cmd"].get<std::string>());
+    return reader == readers.end() ? nullptr : (this->*reader->second)(packet);
 }
 
 // The room
 
-void APClient::ReadRoomInfo(json& packet) {
-    static const json nothing = json::object();
-    const json& version = packet["version"];
-    m_serverVersion = {};
-    if (!version.is_null()) m_serverVersion = {version.value("major", 0), version.value("minor", 0), version.value("build", 0)};
-    m_seedName = shortText(packet["seed_name"]);
-    m_state = std::max(m_state, State::ROOM_INFO);
+APClient::PacketReader::Task APClient::PacketReader::readRoomInfo(json& packet) {
+    if (std::exchange(wasGreeted, true)) throw std::runtime_error("a second RoomInfo");
+    NetworkVersion version;
+    if (const json& told = packet["version"]; !told.is_null()) version = {told.value("major", 0), told.value("minor", 0), told.value("build", 0)};
+    return [version, seed = shortText(packet["seed_name"]), checksum = Json_Text(packet["datapackage_checksums"], game),
+            listsGames = packet["games"].is_array(), news = names->readRoomInfo(server, packet)](APClient& client) mutable {
+        client.m_serverVersion = version;
+        client.m_seedName = seed;
+        client.m_state = std::max(client.m_state, State::ROOM_INFO);
+        client.m_store->announce(client.m_game, checksum);
+        client.m_packageRequests = client.m_packagesOnWay;
+        client.m_packagesToAsk.clear();
+        client.takeNames(news);
+        client.m_packageValid = listsGames && news.missing.empty();
 
-    const json& checksums = objectOr(packet, "datapackage_checksums", nothing);
-    m_store->announce(m_game, checksums.contains(m_game) && checksums[m_game].is_string() ? checksums[m_game].get<std::string>() : "");
-    m_packageRequests = m_packagesOnWay;
-    m_packagesToAsk.clear();
-    const Texts missing = takeNames().missing;
-    m_packageValid = packet["games"].is_array() && missing.empty();
-
-    if (m_on.roomInfo) m_on.roomInfo();  // sends Connect, ahead of the requests
-    if (!m_packageValid) GetDataPackage(missing);
+        if (client.m_on.roomInfo) client.m_on.roomInfo();  // sends Connect, ahead of the requests
+        if (!client.m_packageValid) client.GetDataPackage(news.missing);
+    };
 }
 
-NamesNews APClient::takeNames() {
-    NamesNews news = std::move(m_message->names.front());
-    m_message->names.pop_front();
+void APClient::takeNames(NamesNews& news) {
     if (news.isOtherRoom) m_names.clear();
-    for (auto& [game, names] : news.games) m_names[game] = std::move(names);
+    for (auto& [game, names] : news.games) std::swap(m_names[game], names);
     if (news.isFull) {
         m_packageRequests -= int(m_packagesToAsk.size());
         m_packagesToAsk.clear();
     }
     if (news.problem) std::rethrow_exception(news.problem);
-    return news;
 }
 
-void APClient::ReadDataPackage(json&) {
-    m_packageValid = false;
-    m_packagesOnWay = std::max(m_packagesOnWay - 1, 0);
-    try {
-        takeNames();
-    } catch (const json::exception&) {  // the others may be better
-        askForPackages();
-        throw;
-    }
-    if (m_packageRequests == 0 || --m_packageRequests > 0) return askForPackages();
-    m_packageValid = true;
-    if (m_on.dataPackageChanged) m_on.dataPackageChanged();
+APClient::PacketReader::Task APClient::PacketReader::readDataPackage(json& packet) {
+    return [news = names->readDataPackage(packet["data"])](APClient& client) mutable {
+        client.m_packageValid = false;
+        client.m_packagesOnWay = std::max(client.m_packagesOnWay - 1, 0);
+        try {
+            client.takeNames(news);
+        } catch (const json::exception&) {  // the others may be better
+            client.askForPackages();
+            throw;
+        }
+        if (client.m_packageRequests == 0 || --client.m_packageRequests > 0) return client.askForPackages();
+        client.m_packageValid = true;
+        if (client.m_on.dataPackageChanged) client.m_on.dataPackageChanged();
+    };
 }
 
-void APClient::ReadRoomUpdate(json& packet) {
-    Ids fresh;
-    for (const i64 location : listOf<i64>(packet, "checked_locations", RoomBounds::Locations)) {
-        if (!m_missing.erase(location)) continue;  // known, or none of the slot's
-        m_checked.insert(location);
-        fresh.push_back(location);
-    }
-    if (m_on.locationChecked && !fresh.empty()) m_on.locationChecked(fresh);
-    if (packet["players"].is_array()) ReadPlayers(packet["players"]);
-    if (m_on.roomUpdate) m_on.roomUpdate();
+APClient::PacketReader::Task APClient::PacketReader::readRoomUpdate(json& packet) {
+    std::optional<Players> players;
+    if (packet["players"].is_array()) players = readPlayers(packet["players"]);
+    return [players = std::move(players), checked = listOf<i64>(packet, "checked_locations", RoomBounds::Locations)](APClient& client) mutable {
+        Ids fresh;
+        for (const i64 location : checked) {
+            if (!client.m_missing.erase(location)) continue;  // known, or none of the slot's
+            client.m_checked.insert(location);
+            fresh.push_back(location);
+        }
+        if (client.m_on.locationChecked && !fresh.empty()) client.m_on.locationChecked(fresh);
+        if (players) client.m_players.swap(*players);
+        if (client.m_on.roomUpdate) client.m_on.roomUpdate();
+    };
 }
 
 // The slot
 
-void APClient::ReadConnectionRefused(json& packet) {
-    if (m_on.slotRefused) m_on.slotRefused(listOf<std::string>(packet, "errors", RoomBounds::Parts));
+APClient::PacketReader::Task APClient::PacketReader::readConnectionRefused(json& packet) {
+    return [errors = listOf<std::string>(packet, "errors", RoomBounds::Parts)](APClient& client) {
+        if (client.m_on.slotRefused) client.m_on.slotRefused(errors);
+    };
 }
 
-void APClient::ReadConnected(json& packet) {
-    std::shared_ptr<SeedReading> seed;
-    if (!m_message->seeds.empty()) {
-        seed = std::move(m_message->seeds.front());
-        m_message->seeds.pop_front();
-    }
-    m_state = State::SLOT_CONNECTED;
-    m_team = packet["team"].get<i32>();
-    m_slot = packet["slot"].get<i32>();
-    ReadPlayers(packet["players"]);
-    const Ids checked = listOf<i64>(packet, "checked_locations", RoomBounds::Locations);
-    const Ids missing = listOf<i64>(packet, "missing_locations", RoomBounds::Locations);
-    m_checked = {checked.begin(), checked.end()};
-    m_missing = {missing.begin(), missing.end()};
-    sendQueuedChecks();
-
-    if (packet["slot_info"].is_object()) {
-        m_slotInfo.clear();
-        for (const auto& [number, slot] : bounded(packet["slot_info"], RoomBounds::Players).items()) {
-            m_slotInfo[std::atoi(number.c_str())] = {shortText(slot.at("name")), shortText(slot.at("game")), slot.at("type").get<i32>(),
-                                                     slot.at("group_members").get<std::vector<i32>>()};
-        }
-    }
-    if (m_on.slotConnected) m_on.slotConnected(packet["slot_data"], seed);
-    if (m_on.locationChecked && !checked.empty()) m_on.locationChecked(checked);
-    sendQueuedHints();
-}
-
-void APClient::ReadPlayers(const json& players) {
-    m_players.clear();
-    for (const json& player : bounded(players, RoomBounds::Players))
-        m_players.push_back({player.at("team").get<i32>(), player.at("slot").get<i32>(), shortText(player.at("alias")), shortText(player.at("name"))});
+APClient::PacketReader::Task APClient::PacketReader::readConnected(json& packet) {
+    if (--entriesLeft < 0) throw std::runtime_error("one Connected too many");
+    std::optional<std::map<i32, NetworkSlot>> slots;
+    if (packet["slot_info"].is_object()) slots = readSlots(packet["slot_info"]);
+    const Ids checked = listOf<i64>(packet, "checked_locations", RoomBounds::Locations),
+              missing = listOf<i64>(packet, "missing_locations", RoomBounds::Locations);
+    json& slotData = packet["slot_data"];
+    const auto seed = readSlotData ? readSlotData(slotData) : nullptr;
+    return [team = packet["team"].get<i32>(), slot = packet["slot"].get<i32>(), players = readPlayers(packet["players"]), slots = std::move(slots), checked,
+            checkedSet = std::set(checked.begin(), checked.end()), missingSet = std::set(missing.begin(), missing.end()), seed,
+            slotData = std::move(slotData)](APClient& client) mutable {
+        client.m_state = State::SLOT_CONNECTED;
+        client.m_team = team;
+        client.m_slot = slot;
+        client.m_players.swap(players);
+        client.m_checked.swap(checkedSet);
+        client.m_missing.swap(missingSet);
+        client.sendQueuedChecks();
+        if (slots) client.m_slotInfo.swap(*slots);
+        if (client.m_on.slotConnected) client.m_on.slotConnected(slotData, seed);
+        if (client.m_on.locationChecked && !checked.empty()) client.m_on.locationChecked(checked);
+        client.sendQueuedHints();
+    };
 }
 
 // An entry leaves its queue after it was sent: when the line drops in the middle, the next connection sends the rest.
@@ -227,30 +262,37 @@ void APClient::sendQueuedHints() {
 
 // Items
 
-void APClient::ReadReceivedItems(json& packet) {
-    i32 index = packet["index"].get<i32>();
-    if (index < 0 || std::size_t(index) + packet["items"].size() > RoomBounds::Items) throw std::length_error("too many items");
-    std::vector<NetworkItem> items;
-    for (const json& item : packet["items"]) items.push_back(readItem(item, index++));
-    if (m_on.itemsReceived) m_on.itemsReceived(items);
+static std::vector<APClient::NetworkItem> readItems(const json& list, i32 index, i32 step) {
+    std::vector<APClient::NetworkItem> items;
+    for (const json& item : bounded(list, RoomBounds::Items)) items.push_back(readItem(item, std::exchange(index, index + step)));
+    return items;
 }
 
-void APClient::ReadLocationInfo(json& packet) {
-    std::vector<NetworkItem> items;
-    for (const json& item : bounded(packet["locations"], RoomBounds::Locations)) items.push_back(readItem(item, -1));
-    if (m_on.locationInfo) m_on.locationInfo(items);
+APClient::PacketReader::Task APClient::PacketReader::readReceivedItems(json& packet) {
+    const i32 index = packet["index"].get<i32>();
+    if (index < 0 || std::size_t(index) + packet["items"].size() > RoomBounds::Items) throw std::length_error("too many items");
+    return [items = readItems(packet["items"], index, 1)](APClient& client) {
+        if (client.m_on.itemsReceived) client.m_on.itemsReceived(items);
+    };
+}
+
+APClient::PacketReader::Task APClient::PacketReader::readLocationInfo(json& packet) {
+    return [items = readItems(packet["locations"], -1, 0)](APClient& client) {
+        if (client.m_on.locationInfo) client.m_on.locationInfo(items);
+    };
 }
 
 // Messages
 
-void APClient::ReadPrint(json& packet) {
-    if (m_on.print) m_on.print(packet["text"].get<std::string>());
+APClient::PacketReader::Task APClient::PacketReader::readPrint(json& packet) {
+    return [text = packet["text"].get<std::string>()](APClient& client) {
+        if (client.m_on.print) client.m_on.print(text);
+    };
 }
 
-void APClient::ReadPrintJson(json& packet) {
-    if (!m_on.printJson) return;
+APClient::PacketReader::Task APClient::PacketReader::readPrintJson(json& packet) {
     PrintJSONArgs args;
-    for (const json& part : bounded(packet["data"], RoomBounds::Parts)) {
+    for (const json& part : bounded(packet["data"], RoomBounds::MessageParts)) {
         TextNode node{part.value("type", ""), "", part.value("text", ""), part.value("player", 0), part.value("flags", 0u), part.value("hint_status", 0)};
         if (const auto color = part.find("color"); color != part.end() && color->is_string()) node.color = color->get<std::string>();
         args.data.push_back(std::move(node));
@@ -264,19 +306,31 @@ void APClient::ReadPrintJson(json& packet) {
     take(packet, "message", args.message);
     take(packet, "tags", args.tags);
     take(packet, "countdown", args.countdown);
-    m_on.printJson(args);
+    return [args = std::move(args)](APClient& client) {
+        if (client.m_on.printJson) client.m_on.printJson(args);
+    };
 }
 
-void APClient::ReadBounced(json& packet) {
-    if (m_on.bounced) m_on.bounced(packet);
+APClient::PacketReader::Task APClient::PacketReader::readBounced(json& packet) {
+    bounded(packet["tags"], RoomBounds::Parts);
+    return [packet = std::move(packet)](APClient& client) {
+        if (client.m_on.bounced) client.m_on.bounced(packet);
+    };
 }
 
 // Data storage
 
-void APClient::ReadRetrieved(json& packet) {
-    if (m_on.retrieved) m_on.retrieved(bounded(packet["keys"], RoomBounds::Parts));
+APClient::PacketReader::Task APClient::PacketReader::readRetrieved(json& packet) {
+    for (const json& value : bounded(packet["keys"], RoomBounds::Parts)) bounded(value, RoomBounds::Items);
+    return [values = std::move(packet["keys"])](APClient& client) {
+        if (client.m_on.retrieved) client.m_on.retrieved(values);
+    };
 }
 
-void APClient::ReadSetReply(json& packet) {
-    if (m_on.setReply) m_on.setReply(packet["key"].get<std::string>(), packet.at("value"), packet["original_value"]);
+APClient::PacketReader::Task APClient::PacketReader::readSetReply(json& packet) {
+    bounded(packet.at("value"), RoomBounds::Items);
+    bounded(packet["original_value"], RoomBounds::Items);
+    return [key = packet["key"].get<std::string>(), value = std::move(packet["value"]), before = std::move(packet["original_value"])](APClient& client) {
+        if (client.m_on.setReply) client.m_on.setReply(key, value, before);
+    };
 }

@@ -282,6 +282,8 @@ void ApSession_Teardown() {
     tellRoom(nullptr, nullptr);
 }
 
+bool ApSession_End() { return wslink::endThread(); }
+
 bool ApSession_TakeRoomLeft() { return std::exchange(line().resync, false); }
 
 // What others decide

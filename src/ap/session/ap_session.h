@@ -15,6 +15,7 @@ void ApSession_RenewLine();                                                     
 void ApSession_Rest();  // the line ends until the function above; the seed that is played stays, and what is won waits. Without one the same as the next
 void ApSession_Teardown();
 void ApSession_Poll();  // once a frame; all that comes from the room is taken in here
+bool ApSession_End();   // with the program, after the teardown. False: a message is still being read, and nothing that its reader may use must go
 
 enum class ApStatus { None, Connecting, Connected, Failed, Unreachable, GaveUp, Resting };  // Unreachable: it goes on trying
 ApStatus ApSession_GetConnectionStatus();

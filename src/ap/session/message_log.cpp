@@ -38,10 +38,8 @@ bool isTalk(const std::string& type) { return type == "Chat" || type == "ServerC
 
 std::string_view Session_PlayerName(const APClient& client, i32 slot) {
     if (slot == 0) return "Server";
-    const auto& players = client.players();
-    const auto found =
-        std::find_if(players.begin(), players.end(), [&](const APClient::NetworkPlayer& p) { return p.team == client.team() && p.slot == slot; });
-    return found == players.end() ? "Unknown" : std::string_view(found->alias);
+    const auto found = client.players().find({client.team(), slot});
+    return found == client.players().end() ? "Unknown" : std::string_view(found->second.alias);
 }
 
 void MessageLog::clear() {

@@ -122,18 +122,34 @@ public:
         static Worker* const worker = new Worker;
         return *worker;
     }
+    inline static bool isStarted = false;
+
+    bool finish() {  // connections that are being closed get their time
+        constexpr milliseconds ForTheLastMessage{300};
+        if (!m_thread.joinable()) return true;
+        m_work.reset();
+        m_finished.wait_for(milliseconds(g_times.close + 100));
+        loop.stop();
+        if (m_finished.wait_for(ForTheLastMessage) != std::future_status::ready) return false;
+        m_thread.join();
+        return true;
+    }
 
 private:
     asio::executor_work_guard<asio::io_context::executor_type> m_work{loop.get_executor()};
-    std::promise<void> m_finished;
+    std::promise<void> m_promise;
+    std::future<void> m_finished = m_promise.get_future();
     std::thread m_thread;
 
     Worker() {
+        isStarted = true;
         makeStatics();
         setUp(plain);
         setUp(secure);
         m_thread = std::thread([this] { run(); });
-        std::atexit([] { get().finish(); });
+        std::atexit([] {  // a program that ends without endThread()
+            if (!get().finish()) std::_Exit(EXIT_FAILURE);
+        });
     }
 
     // The thread may still use TLS and name an error while the program ends. What the first use of them makes is made before finish() is
@@ -165,14 +181,7 @@ private:
                 break;
             } catch (const std::exception& error) { warn("wslink: %s\n", error.what()); }
         }
-        m_finished.set_value();
-    }
-
-    void finish() {  // connections that are being closed get their time
-        m_work.reset();
-        m_finished.get_future().wait_for(milliseconds(g_times.close + 100));
-        loop.stop();
-        m_thread.join();
+        m_promise.set_value();
     }
 };
 
@@ -394,6 +403,7 @@ private:
 }  // namespace
 
 void startThread() { Worker::get(); }
+bool endThread() { return !Worker::isStarted || Worker::get().finish(); }
 
 static bool holdsBlanks(const std::string& address) {  // which would end the request's first line
     return std::any_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' ' || c == 0x7F; });
@@ -416,7 +426,7 @@ WS::WS(const std::string& address, Notice onOpen, Notice onClose, Reader onMessa
 
 WS::~WS() {
     m_link->dropped = true;
-    asio::post(Worker::get().loop, [link = m_link] { link->leave(); });
+    asio::post(Worker::get().loop, [link = std::move(m_link)] { link->leave(); });
 }
 
 void WS::send(std::string text) {
@@ -444,10 +454,11 @@ void WS::poll() {
     const auto end = std::chrono::steady_clock::now() + std::max(PollTime, milliseconds(g_times.answer));
     std::size_t left = link->waiting();
     do {
+        if (!link->deliver(link->first())) continue;
         Event event = link->take();
-        link->deliver(event);
         if (event.bytes > Large) asio::post(Worker::get().loop, [event = std::move(event)] {});  // to free a million parts takes longer than a frame
-    } while (--left > 0 && !link->dropped && std::chrono::steady_clock::now() < end);
+        --left;
+    } while (left > 0 && !link->dropped && std::chrono::steady_clock::now() < end);
     if (link->hasRoomAgain()) asio::post(Worker::get().loop, [link] { link->goOn(); });
 }
 

@@ -18,13 +18,15 @@ struct Times {  // milliseconds
 };
 extern Times g_times;  // read when a connection starts; tests shorten them
 
-void startThread();  // of all connections. The program's end waits for it: whoever closes connections there registers that after this call
+void startThread();  // of all connections
+bool endThread();    // with the program, which closes its connections before. False: the thread still reads a message, and what that may use must not go
 
 class WS {
 public:
     using Notice = std::function<void()>;
     using TextNotice = std::function<void(const std::string&)>;
-    using Reader = std::function<Notice(const std::string&)>;  // on the connection's thread; what it returns is done in poll(). Must not throw
+    using Task = std::function<bool()>;                      // false: there is more of it, and it is called again
+    using Reader = std::function<Task(const std::string&)>;  // on the connection's thread; what it returns is done in poll(). Must not throw
 
     // Starts to connect. Throws when the address is none. The trusted certificates are those of the file, or the system's.
     WS(const std::string& address, Notice onOpen, Notice onClose, Reader onMessage, TextNotice onError, const std::string& certificateFile);
@@ -33,7 +35,7 @@ public:
     WS& operator=(const WS&) = delete;
 
     void send(std::string text);  // throws when the connection is not open, or when the text is not UTF-8
-    void poll();                  // never waits, unless Times::answer says so
+    void poll();                  // takes its share of the frame, and what is left stays first in the queue. Never waits, unless Times::answer says so
 
 private:
     std::shared_ptr<class Link> m_link;

@@ -17,7 +17,7 @@ enum class EventKind { Opened, Closed, Message, Error };
 struct Event {
     EventKind kind = EventKind::Closed;
     std::string text;
-    WS::Notice message;
+    WS::Task message;
     std::size_t bytes = 0;
 };
 
@@ -55,6 +55,11 @@ public:
 
     std::size_t waiting() const { return m_waiting.load(std::memory_order_acquire); }
 
+    Event& first() {  // stays where it is while others are added
+        const std::lock_guard<std::mutex> lock(m_lock);
+        return m_events.front();
+    }
+
     Event take() {
         const std::lock_guard<std::mutex> lock(m_lock);
         Event event = std::move(m_events.front());
@@ -81,13 +86,14 @@ public:
         m_changed.notify_all();
     }
 
-    void deliver(const Event& event) const {
+    bool deliver(const Event& event) const {  // false: there is more of it
         switch (event.kind) {
-        case EventKind::Opened: return call(onOpen);
-        case EventKind::Closed: return call(onClose);
-        case EventKind::Message: return call(event.message);
-        case EventKind::Error: return call(onError, event.text);
+        case EventKind::Opened: call(onOpen); break;
+        case EventKind::Closed: call(onClose); break;
+        case EventKind::Message: return event.message();
+        case EventKind::Error: call(onError, event.text); break;
         }
+        return true;
     }
 
 private:

@@ -5,6 +5,7 @@
 #include "tests/support/places.h"
 #include "tests/support/wait.h"
 #include <asio.hpp>
+#include <atomic>
 #include <chrono>
 #include <exception>
 #include <fcntl.h>
@@ -23,7 +24,7 @@ using std::chrono::milliseconds;
 namespace {
 
 wslink::WS::Reader inPoll(wslink::WS::TextNotice take) {
-    return [take](const std::string& text) { return [take, text] { take(text); }; };
+    return [take](const std::string& text) { return [take, text] { return take(text), true; }; };
 }
 
 class Socket : public testing::Test {
@@ -266,6 +267,52 @@ TEST_F(Socket, LeavesADeadPeerBehind) {
     close(file);
     EXPECT_TRUE(isTold);
     peer.thaw();
+}
+
+TEST_F(Socket, AMessageThatTakesLongGoesOnInTheNextFrame) {
+    constexpr int Parts = 100;
+    WsPeer peer(events());
+    int taken = 0;
+    std::vector<std::string> done;
+    ws = std::make_unique<wslink::WS>(
+        at("ws://", "127.0.0.1", peer), nullptr, nullptr,
+        [&](const std::string& text) {
+            return [&, text] {
+                std::this_thread::sleep_for(milliseconds(1));
+                if (++taken % Parts) return false;
+                done.push_back(text);
+                return true;
+            };
+        },
+        nullptr, "");
+    ASSERT_TRUE(untilPeerSaw("open"));
+    peer.send(1, "one");
+    peer.send(1, "two");
+    ASSERT_TRUE(until([&] { return taken > 0; }));
+    EXPECT_LT(taken, Parts / 2);
+    ASSERT_TRUE(until([&] { return done.size() == 2; }));
+    EXPECT_EQ(done, (std::vector<std::string>{"one", "two"}));
+}
+
+TEST_F(Socket, TheProgramsEndWaitsForNoMessageThatIsStillRead) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // a process of its own, with a thread of its own
+    const auto endWhileReading = [this] {
+        WsPeer peer(events());
+        std::atomic<bool> isReading{false};
+        ws = std::make_unique<wslink::WS>(
+            at("ws://", "127.0.0.1", peer), nullptr, nullptr,
+            [&](const std::string&) -> wslink::WS::Task {
+                isReading = true;
+                for (;;) std::this_thread::sleep_for(milliseconds(100));
+            },
+            nullptr, "");
+        untilPeerSaw("open");
+        peer.send(1, "endless");
+        Wait_Until([&] { return isReading.load(); });
+        ws.reset();
+        std::_Exit(wslink::endThread() ? 1 : 7);
+    };
+    EXPECT_EXIT(endWhileReading(), testing::ExitedWithCode(7), "");
 }
 
 // Messages that take a millisecond each, from a peer that sends as fast as it can.
