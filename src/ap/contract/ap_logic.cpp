@@ -3,6 +3,9 @@
 #include "core/ids/item.h"
 
 #include <algorithm>
+#include <map>
+#include <span>
+#include <tuple>
 
 using namespace ids;
 
@@ -23,6 +26,10 @@ i32 distinctOf(const LogicSource& source, LogicItems list) {
     i32 held = 0;
     for (i32 i = 0; i < list.count; ++i) held += ApLogic_CountItem(source, source.logic.itemIds[std::size_t(list.first + i)]) > 0;
     return held;
+}
+
+i32 familiesOf(const LogicSource& source) {  // with one of their items held
+    return i32(std::ranges::count_if(source.logic.families, [&](LogicItems family) { return distinctOf(source, family) > 0; }));
 }
 
 bool isUnlocked(const LogicSource& source, i32 racer) {
@@ -48,6 +55,8 @@ bool hasStats(const LogicSource& source, i32 racer, i32 mode) {
     return true;
 }
 
+std::span<const i32> partsOf(const WinLogic& logic, const LogicTerm& group) { return {logic.children.data() + group.a, std::size_t(group.b)}; }
+
 // Everything that needs no other term.
 bool leafHolds(const LogicSource& source, const LogicTerm& term) {
     switch (term.kind) {
@@ -62,10 +71,7 @@ bool leafHolds(const LogicSource& source, const LogicTerm& term) {
     case LogicTerm::ItemsDistinct: return distinctOf(source, {term.b, term.c}) >= term.a;
     case LogicTerm::Capability: return ApLogic_CharacterRequirement(source, term.a, term.b);
     case LogicTerm::Bosses: return source.bossWins() >= term.a;
-    case LogicTerm::Families: {
-        const auto isHeld = [&](LogicItems family) { return distinctOf(source, family) > 0; };
-        return std::ranges::count_if(source.logic.families, isHeld) >= term.a;
-    }
+    case LogicTerm::Families: return familiesOf(source) >= term.a;
     case LogicTerm::CapabilityStats:
         if (term.c == 0) return ApLogic_CharacterRequirement(source, term.a, term.b);
         return anyRacer(term.b, [&](i32 racer) { return ApLogic_CharacterRequirement(source, term.a, racer) && hasStats(source, racer, term.c); });
@@ -78,9 +84,8 @@ bool leafHolds(const LogicSource& source, const LogicTerm& term) {
 i32 ApLogic_CountItem(const LogicSource& source, i64 item) {
     i32 count = source.held(item);
     if (source.startItemsCounted) return count;
-    for (const LogicStartItem& start : source.logic.start)
-        if (start.item == item) count += start.count;
-    return count;
+    const auto start = std::ranges::lower_bound(source.logic.start, item, {}, &LogicStartItem::item);
+    return start != source.logic.start.end() && start->item == item ? count + start->count : count;
 }
 
 i32 ApLogic_CountByKind(const LogicSource& source, i32 kind, i32 colour) {
@@ -104,29 +109,34 @@ bool ApLogic_CharacterRequirement(const LogicSource& source, i32 boosts, i32 rac
     });
 }
 
-bool ApLogic_EvalNode(const LogicSource& source, i32 index, int depth) { return ApLogic_FindBlockingNode(source, index, depth) < 0; }
+bool ApLogic_EvalNode(const LogicSource& source, i32 index, int depth) {
+    const WinLogic& logic = source.logic;
+    if (depth > MostLogicDepth || index < 0 || std::size_t(index) >= logic.terms.size()) return false;
+    if (source.answers) return source.answers->termHolds[std::size_t(index)];
+    const LogicTerm& term = logic.terms[std::size_t(index)];
+    const auto holds = [&](i32 part) { return ApLogic_EvalNode(source, part, depth + 1); };
+    switch (term.kind) {
+    case LogicTerm::All: return std::ranges::all_of(partsOf(logic, term), holds);
+    case LogicTerm::Any: return std::ranges::any_of(partsOf(logic, term), holds);
+    case LogicTerm::Reference: {
+        const LogicCheck& check = logic.checks[std::size_t(term.b)];
+        return holds(logic.regionRules[std::size_t(check.region)]) && holds(check.rule);
+    }
+    default: return leafHolds(source, term);
+    }
+}
 
 i32 ApLogic_FindBlockingNode(const LogicSource& source, i32 index, int depth) {
     const WinLogic& logic = source.logic;
-    if (depth > MostLogicDepth || index < 0 || static_cast<std::size_t>(index) >= logic.terms.size()) return std::max(index, 0);
-    const LogicTerm& term = logic.terms[static_cast<std::size_t>(index)];
-    const auto blockedBy = [&](i32 part) { return ApLogic_FindBlockingNode(source, part, depth + 1); };
-    switch (term.kind) {
-    case LogicTerm::All:
-        for (i32 i = 0; i < term.b; ++i)
-            if (const i32 missing = blockedBy(logic.children[std::size_t(term.a + i)]); missing >= 0) return missing;
-        return -1;
-    case LogicTerm::Any:
-        for (i32 i = 0; i < term.b; ++i)
-            if (blockedBy(logic.children[std::size_t(term.a + i)]) < 0) return -1;
-        return index;
-    case LogicTerm::Reference: {
-        const LogicCheck& check = logic.checks[std::size_t(term.b)];
-        const i32 missing = blockedBy(logic.regionRules[std::size_t(check.region)]);
-        return missing >= 0 ? missing : blockedBy(check.rule);
-    }
-    default: return leafHolds(source, term) ? -1 : index;
-    }
+    if (ApLogic_EvalNode(source, index, depth)) return -1;
+    if (depth > MostLogicDepth || index < 0 || std::size_t(index) >= logic.terms.size()) return std::max(index, 0);
+    const LogicTerm& term = logic.terms[std::size_t(index)];
+    const auto holds = [&](i32 part) { return ApLogic_EvalNode(source, part, depth + 1); };
+    if (term.kind == LogicTerm::All) return ApLogic_FindBlockingNode(source, *std::ranges::find_if_not(partsOf(logic, term), holds), depth + 1);
+    if (term.kind != LogicTerm::Reference) return index;
+    const LogicCheck& check = logic.checks[std::size_t(term.b)];
+    const i32 region = logic.regionRules[std::size_t(check.region)];
+    return ApLogic_FindBlockingNode(source, holds(region) ? check.rule : region, depth + 1);
 }
 
 void ApLogic_AnswerAll(const LogicSource& asked, LogicAnswers& answers) {
@@ -143,24 +153,32 @@ void ApLogic_AnswerAll(const LogicSource& asked, LogicAnswers& answers) {
 
     answers.termHolds.resize(logic.terms.size());
     answers.reachable.resize(logic.checks.size());
-    const auto holds = [&](i32 term) { return answers.termHolds[static_cast<std::size_t>(term)] != 0; };
+    const auto holds = [&](i32 term) { return answers.termHolds[std::size_t(term)] != 0; };
     const auto isReachable = [&](const LogicCheck& check) { return holds(logic.regionRules[std::size_t(check.region)]) && holds(check.rule); };
-    const auto group = [&](const LogicTerm& term, bool all) {
-        for (i32 i = 0; i < term.b; ++i)
-            if (holds(logic.children[std::size_t(term.a + i)]) != all) return !all;
-        return all;
+
+    // Terms that count much and differ little are asked once.
+    const i32 families = familiesOf(source);
+    std::map<std::tuple<i32, i32, i32>, bool> racers;
+    const auto leaf = [&](const LogicTerm& term) {
+        if (term.kind == LogicTerm::Families) return families >= term.a;
+        if (term.kind != LogicTerm::Capability && term.kind != LogicTerm::CapabilityStats) return leafHolds(source, term);
+        const auto [known, isNew] = racers.try_emplace({term.a, term.b, term.kind == LogicTerm::Capability ? 0 : term.c});
+        if (isNew) known->second = leafHolds(source, term);
+        return known->second;
     };
 
     // Operands lie before the term that uses them, and what a reference names holds none: the second time everything it asks for is known.
     for (const bool first : {true, false})
         for (std::size_t i = 0; i < logic.terms.size(); ++i) {
             const LogicTerm& term = logic.terms[i];
-            if (term.kind == LogicTerm::All || term.kind == LogicTerm::Any)
-                answers.termHolds[i] = group(term, term.kind == LogicTerm::All);
+            if (term.kind == LogicTerm::All)
+                answers.termHolds[i] = std::ranges::all_of(partsOf(logic, term), holds);
+            else if (term.kind == LogicTerm::Any)
+                answers.termHolds[i] = std::ranges::any_of(partsOf(logic, term), holds);
             else if (term.kind == LogicTerm::Reference)
                 answers.termHolds[i] = !first && isReachable(logic.checks[std::size_t(term.b)]);
             else if (first)
-                answers.termHolds[i] = leafHolds(source, term);
+                answers.termHolds[i] = leaf(term);
         }
     for (std::size_t i = 0; i < logic.checks.size(); ++i) answers.reachable[i] = isReachable(logic.checks[i]);
 }

@@ -3,6 +3,9 @@
 #include "ap/contract/win_logic.h"
 #include <functional>
 
+struct LogicAnswers {  // in the order of `terms` and `checks`
+    std::vector<u8> termHolds, reachable;
+};
 struct LogicSource {
     const WinLogic& logic;
     std::function<i32(i64 item)> held;
@@ -11,6 +14,7 @@ struct LogicSource {
     i32 selectedRacer = 0;           // RosterSlot; always unlocked
     bool racersAreItems = false;
     enum class Boosts { Free, Shared, PerRacer } boosts = Boosts::Free;  // which items bring them
+    const LogicAnswers* answers = nullptr;                               // to all of it, when they are known: then nothing is worked out again
 };
 inline constexpr int MostLogicDepth = 82;
 
@@ -20,8 +24,5 @@ i32 ApLogic_CountItem(const LogicSource& source, i64 item);                     
 i32 ApLogic_CountByKind(const LogicSource& source, i32 kind, i32 colour);          // RequirementKind; -1 for another
 bool ApLogic_CharacterRequirement(const LogicSource& source, i32 boosts, i32 racer);
 
-// All locations at once, in the order of `checks`. The memory is kept from call to call.
-struct LogicAnswers {
-    std::vector<u8> termHolds, reachable;
-};
+// All locations together. The memory is kept from call to call.
 void ApLogic_AnswerAll(const LogicSource& source, LogicAnswers& answers);

@@ -16,17 +16,21 @@ static bool isBoost(i64 item) {
     return item == Items::id(Items::SharedCapability0) || (ofRacer >= 0 && ofRacer < 64 && ofRacer % 4 == i64(CapabilityChain::Boost));
 }
 
-// The fewest boosts with which a player who has everything else gets there.
-static i32 boostsOf(const WinLogic& logic, const LogicCheck& check, LogicSource::Boosts mode) {
-    for (i32 boosts = 0; boosts <= MostBoosts; ++boosts) {
+// For each check the fewest boosts with which a player who has everything else gets there.
+static std::vector<i32> boostsOfChecks(const WinLogic& logic, LogicSource::Boosts mode) {
+    std::vector<i32> fewest(logic.checks.size(), Undetermined);
+    LogicAnswers answers;
+    for (i32 boosts = MostBoosts; boosts >= 0; --boosts) {
         const LogicSource source = {.logic = logic,
                                     .held = [boosts](i64 item) { return isBoost(item) ? boosts : Plenty; },
                                     .bossWins = [] { return Plenty; },
                                     .startItemsCounted = true,
                                     .boosts = mode};
-        if (ApLogic_EvalNode(source, logic.regionRules[std::size_t(check.region)]) && ApLogic_EvalNode(source, check.rule)) return boosts;
+        ApLogic_AnswerAll(source, answers);
+        for (std::size_t i = 0; i < fewest.size(); ++i)
+            if (answers.reachable[i]) fewest[i] = boosts;
     }
-    return Undetermined;
+    return fewest;
 }
 
 static i32 boostsOf(const ContentPlanModel& model, const ModelPlace& place) {
@@ -38,11 +42,11 @@ static i32 boostsOf(const ContentPlanModel& model, const ModelPlace& place) {
 bool CheckMarkerlessFinish(const Json& plan, const WinLogic& logic) {
     const ContentPlanModel model = CompileContentPlan(plan);
     if (model.boosts == ItemChain::Off) return true;
-    const auto mode = static_cast<LogicSource::Boosts>(model.boosts);
+    const std::vector<i32> exportedBoosts = boostsOfChecks(logic, static_cast<LogicSource::Boosts>(model.boosts));
     return std::ranges::all_of(model.places, [&](const ModelPlace& place) {
         const auto check = std::ranges::lower_bound(logic.checks, place.location, {}, [](const LogicCheck& row) { return i64(row.location); });
         if (check == logic.checks.end() || check->location != place.location || !place.isPlainFinish) return true;
-        const i32 planned = boostsOf(model, place), exported = boostsOf(logic, *check, mode);
+        const i32 planned = boostsOf(model, place), exported = exportedBoosts[std::size_t(check - logic.checks.begin())];
         return planned == exported || planned == Undetermined || exported == Undetermined;
     });
 }

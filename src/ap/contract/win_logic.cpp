@@ -26,6 +26,7 @@ public:
              members(block, "start", "start is missing or not an object", WinLogic::MostStartItems, "too many start items for this client"))
             addStartItem(key, count);
         std::ranges::sort(m_logic.checks, {}, &LogicCheck::location);
+        std::ranges::sort(m_logic.start, {}, &LogicStartItem::item);
         resolveReferences();
     }
 

@@ -50,9 +50,9 @@ struct WinLogic {
     std::vector<i32> children, itemIds;
     std::vector<LogicItems> families;
     std::vector<i32> regionRules;
-    std::vector<LogicCheck> checks;  // by location
-    std::vector<LogicStartItem> start;
-    std::string refusal;  // why it was refused
+    std::vector<LogicCheck> checks;     // by location
+    std::vector<LogicStartItem> start;  // by item
+    std::string refusal;                // why it was refused
 };
 
 struct LogicParseContext {

@@ -34,9 +34,20 @@ void takeOutLetters() {
         if (s_logic.answers.reachable[i] && !ApLetter_StillToCome(checks[i].location).empty()) s_logic.answers.reachable[i] = false;
 }
 
+LogicSource heldNow() {
+    const PlanRacers& racers = ContentPlan_Get().racers;
+    const CharacterId first = CharacterId(racers.present ? racers.startingRacer : ContentPlan_Options().startingCharacter);
+    return {.logic = ContentPlan_Logic(),
+            .held = ApItems_CountForLogic,
+            .bossWins = [] { return ApBoss_CountWins(ApSession_GetBossWonBits()); },
+            .selectedRacer = num(toSlot(first)),
+            .racersAreItems = racers.present,
+            .boosts = LogicSource::Boosts(ContentPlan_Options().progressiveBoost)};
+}
+
 const LogicAnswers& answers() {
     if (const u64 now = ApEntry_ProgressGeneration(); s_logic.generation != now) {
-        ApLogic_AnswerAll(ApLogic_Source(), s_logic.answers);
+        ApLogic_AnswerAll(heldNow(), s_logic.answers);
         takeOutLetters();
         s_logic.generation = now;
     }
@@ -50,14 +61,9 @@ bool isEntered(const PlanPad& pad) {  // one of its races, at least
 }  // namespace
 
 LogicSource ApLogic_Source() {
-    const PlanRacers& racers = ContentPlan_Get().racers;
-    const CharacterId first = CharacterId(racers.present ? racers.startingRacer : ContentPlan_Options().startingCharacter);
-    return {.logic = ContentPlan_Logic(),
-            .held = ApItems_CountForLogic,
-            .bossWins = [] { return ApBoss_CountWins(ApSession_GetBossWonBits()); },
-            .selectedRacer = num(toSlot(first)),
-            .racersAreItems = racers.present,
-            .boosts = LogicSource::Boosts(ContentPlan_Options().progressiveBoost)};
+    LogicSource source = heldNow();
+    source.answers = &answers();
+    return source;
 }
 
 const ProgressSource& ApEntry_Progress() {

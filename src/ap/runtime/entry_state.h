@@ -8,7 +8,7 @@ struct ProgressSource;
 
 enum class LogicStatus { OutOfLogic, InLogic, Unknown };
 LogicStatus ApLogic_LocationStatus(i64 location);  // by the seed's own logic, whether it is checked or not
-LogicSource ApLogic_Source();                      // what that logic is asked with
+LogicSource ApLogic_Source();                      // what that logic is asked with, and its answers
 
 enum class CheckState { Absent, Done, InLogic, OutOfLogic, Unknown };  // Absent: the seed has no such check
 CheckState ApCheck_State(i64 location);
