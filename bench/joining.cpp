@@ -1,5 +1,5 @@
-// The longest frame while a room is joined whose 150 games have left their names on the disk, and while a room sends 32 MB of nothing. What counts is the
-// time that the game's thread works.
+// The longest frame while a room of 1,000 players, 150 games and 5,000 checks is joined and played, and while a hostile one does its worst. What counts is
+// the time that the game's thread works.
 #include "ap/session/seed_plan.h"
 #include "ap/session/session.h"
 #include "tests/ap/session/scripted_server.h"
@@ -7,10 +7,11 @@
 #include <benchmark/benchmark.h>
 #include <cstdlib>
 #include <ctime>
+#include <numeric>
 
 namespace {
 
-constexpr int Games = 150, Items = 600, Locations = 900;
+constexpr int Players = 1000, Games = 150, Checks = 5000, Evening = 1194, Items = 600, Locations = 900;
 constexpr std::size_t LongestMessage = 32'000'000;
 
 double secondsWorked() {
@@ -44,8 +45,13 @@ struct LargeRoom {
 
     ScriptedRoom& prepared() {
         setenv("XDG_CACHE_HOME", folder.path().c_str(), 1);
+        room.keepCommands = false;
         room.slots = {{1, "ann"}};
-        for (int i = 2; i <= Games; ++i) room.slots.push_back({i, "player " + std::to_string(i), "Game " + std::to_string(i)});
+        for (int i = 2; i <= Players; ++i) room.slots.push_back({i, "player " + std::to_string(i), "Game " + std::to_string(2 + i % (Games - 1))});
+        for (int i = 1; i <= Checks; ++i) {
+            room.slots[0].missing.insert(i);
+            room.placed[i] = {i, i, 2 + i % (Players - 1)};
+        }
         room.packages = {{"Archipelago", packageOf(0)}, {"Velocity Edge Karts", packageOf(1)}};
         for (int i = 2; i <= Games; ++i) room.packages["Game " + std::to_string(i)] = packageOf(i);
         return room;
@@ -56,14 +62,16 @@ struct LargeRoom {
         while (!done()) {
             const double start = secondsWorked();
             ApSession_Poll();
+            ApSession_TakeReceivedItems(32);
             longest = std::max(longest, secondsWorked() - start);
         }
         return longest;
     }
     double join() {
         ApSession_Reconnect(server.address(), "ann", "");
-        return longestPollUntil([] { return ApSession_IsSlotConnected() && g_session.line.client->dataPackageValid(); });
+        return longestPollUntil([] { return ApSession_HasScoutInfo() && g_session.line.client->dataPackageValid(); });
     }
+    void sendAll(const std::vector<nlohmann::json>& packets) { server.sendAll(nlohmann::json(packets).dump()); }
 };
 
 void Joining_150CachedGames(benchmark::State& state) {
@@ -85,6 +93,82 @@ void Joining_LeavingThatRoom(benchmark::State& state) {
     }
 }
 BENCHMARK(Joining_LeavingThatRoom)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(5);
+
+std::vector<i64> firstChecks(int count) {
+    std::vector<i64> locations(static_cast<std::size_t>(count));
+    std::iota(locations.begin(), locations.end(), 1);
+    return locations;
+}
+
+nlohmann::json itemsFrom(int index, int count) {
+    nlohmann::json items = nlohmann::json::array();
+    for (int i = 0; i < count; ++i) items.push_back({{"item", i}, {"location", i + 1}, {"player", 2 + i % (Players - 1)}, {"flags", i % 4}});
+    return {{"cmd", "ReceivedItems"}, {"index", index}, {"items", items}};
+}
+
+// Another client of the slot has collected everything, and 2,000 items come in the same moment.
+void Joining_CollectingEverything(benchmark::State& state) {
+    constexpr int Received = 2000;
+    LargeRoom room;
+    for (auto _ : state) {
+        ApSession_Teardown();
+        double longest = room.join();
+        room.sendAll({{{"cmd", "RoomUpdate"}, {"checked_locations", firstChecks(Checks)}}, itemsFrom(0, Received)});
+        longest = std::max(longest, room.longestPollUntil([] { return g_session.items.next == Received && g_session.items.waiting.empty(); }));
+        if (ApSession_GetCheckedLocationCount() != Checks) state.SkipWithError("not everything is collected");
+        state.SetIterationTime(longest);
+    }
+}
+BENCHMARK(Joining_CollectingEverything)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(5);
+
+// The room comes back from an older save, and all checks of an evening are told again.
+void Joining_1194ChecksToldAgain(benchmark::State& state) {
+    LargeRoom room;
+    PendingStore_SetRoot(room.folder / "adventure");
+    const ScriptedRoom::Save before = room.room.save();
+    for (auto _ : state) {
+        for (const i64 location : firstChecks(Evening)) ApSession_SendCheck(location);
+        room.longestPollUntil([] { return ApSession_CountWaitingChecks() == 0; });
+        room.room.setBack(before);
+        ApSession_RenewLine();
+        room.longestPollUntil([] { return !ApSession_IsSlotConnected(); });
+        state.SetIterationTime(room.longestPollUntil([&] {
+            const std::lock_guard guard(room.room.lock);
+            return room.room.slots[0].checked.size() == Evening && ApSession_CountWaitingChecks() == 0;
+        }));
+    }
+}
+BENCHMARK(Joining_1194ChecksToldAgain)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(1);
+
+// 5,000 packets in one message, until the last is taken. The player has done an evening's checks.
+void flood(benchmark::State& state, const std::vector<nlohmann::json>& packets) {
+    constexpr int Packets = 5000;
+    LargeRoom room;
+    PendingStore_SetRoot(room.folder / "adventure");
+    for (const i64 location : firstChecks(Evening)) ApSession_SendCheck(location);
+    room.longestPollUntil([] { return ApSession_CountWaitingChecks() == 0; });
+    std::vector<nlohmann::json> all;
+    while (all.size() < Packets) all.insert(all.end(), packets.begin(), packets.end());
+    all.push_back({{"cmd", "PrintJSON"}, {"data", {{{"text", "after"}}}}});
+    for (auto _ : state) {
+        const auto isDone = [] {
+            const SessionMessage* const last = ApSession_GetMessage(ApSession_GetMessageCount());
+            return last && last->text == "after";
+        };
+        g_session.messages.clear();
+        room.sendAll(all);
+        state.SetIterationTime(room.longestPollUntil(isDone));
+    }
+}
+void Flood_ItemsOutOfOrder(benchmark::State& state) { flood(state, {itemsFrom(0, 1), itemsFrom(9, 1)}); }
+void Flood_RoomToken(benchmark::State& state) { flood(state, {{{"cmd", "SetReply"}, {"key", "vek_feed_room_v1:0_1"}, {"value", 5}}}); }
+void Flood_PlayersInChat(benchmark::State& state) {
+    const nlohmann::json unnamed = {{"type", "player_id"}, {"text", "999"}};
+    flood(state, {{{"cmd", "PrintJSON"}, {"data", std::vector<nlohmann::json>(60, unnamed)}}});
+}
+BENCHMARK(Flood_ItemsOutOfOrder)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(1);
+BENCHMARK(Flood_RoomToken)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(1);
+BENCHMARK(Flood_PlayersInChat)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(1);
 
 void Joining_32MegabytesOfNothing(benchmark::State& state) {
     LargeRoom room;

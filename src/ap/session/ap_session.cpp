@@ -163,6 +163,7 @@ void teardown() {
     g_session.memory.write();
     g_session.untold = {};
     g_session.checks.pending.room.clear();
+    g_session.checks.forgetFiles();
     g_session.checks.sent.clear();
     g_session.messages.clear();
     g_session.claims.wanted.clear();
@@ -271,6 +272,7 @@ void ApSession_Poll() {
         });
         endClientIfAsked();
     }
+    g_session.checks.watch();
     g_session.flags.write();
     g_session.claims.write();
     g_session.untold.watch();

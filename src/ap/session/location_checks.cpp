@@ -105,10 +105,13 @@ int ApSession_GetSlotLocationCount() {
 }
 
 int ApSession_GetCheckedLocationCount() {
+    static u32 countedAt;
+    static int sent;
     const APClient* const client = roomClient();
     if (!client) return 0;
     const auto isOpen = [&](i64 location) { return client->missingLocations().contains(location); };
-    return int(client->checkedLocations().size()) + int(std::count_if(checks().sent.begin(), checks().sent.end(), isOpen));
+    if (std::exchange(countedAt, checks().generation) != checks().generation) sent = int(std::ranges::count_if(checks().sent, isOpen));
+    return int(client->checkedLocations().size()) + sent;
 }
 
 u32 ApSession_GetLocationGeneration() { return checks().generation; }
@@ -117,6 +120,8 @@ u32 ApSession_GetLocationGeneration() { return checks().generation; }
 
 bool LocationChecks::writeDown(i64 location) {
     const bool isJournaled = journal(location), isPending = pending.add(std::to_string(location));
+    if (isPending) written.insert(location);
+    settled.erase(location);
     if (!isPending) ApLog_WriteLine("[AP NET] could not persist hosted check before sending\n");
     wasUnwritten |= !isJournaled || !isPending;
     return isJournaled && isPending;
@@ -141,13 +146,15 @@ void ApSession_SendHeldChecks() {
 bool ApSession_TakeUnwrittenCheck() { return std::exchange(checks().wasUnwritten, false); }
 int ApSession_CountWaitingChecks() { return int(checks().unconfirmed.size()); }
 
-bool send_location(i64 location) {
-    LocationChecks& own = checks();
+bool send_location(i64 location) { return checks().send({location}); }
+
+bool LocationChecks::send(const std::vector<i64>& locations) {
+    if (locations.empty()) return true;
     if (!g_session.line.admitted) return false;
-    if (!Session_Send("send_location", [&] { return g_session.line.client->LocationChecks({location}); })) return false;
-    if (!own.pending.room.empty()) own.sent.insert(location);
-    own.unconfirmed.insert(location);
-    ++own.generation;
+    if (!Session_Send("send_location", [&] { return g_session.line.client->LocationChecks(locations); })) return false;
+    if (!pending.room.empty()) sent.insert(locations.begin(), locations.end());
+    unconfirmed.insert(locations.begin(), locations.end());
+    ++generation;
     return true;
 }
 
@@ -169,8 +176,16 @@ void LocationChecks::tellAll() const {
     Session_Send("all_checks", [&] { return client.LocationChecks({done.begin(), done.end()}); });
 }
 
-void LocationChecks::settle(i64 location) const {
-    if (!pending.remove(std::to_string(location))) ApLog_WriteLine("[AP NET] could not clear an acknowledged check\n");
+void LocationChecks::settle(i64 location) {
+    if (written.erase(location)) settled.insert(location);
+}
+
+void LocationChecks::watch() {
+    constexpr int MostInFrame = 32;
+    for (int i = 0; i < MostInFrame && !settled.empty(); ++i) {
+        if (!pending.remove(std::to_string(*settled.begin()))) ApLog_WriteLine("[AP NET] could not clear an acknowledged check\n");
+        settled.erase(settled.begin());
+    }
 }
 
 void LocationChecks::confirm(const std::vector<i64>& locations) {
@@ -192,6 +207,7 @@ void LocationChecks::enterRoom(const std::string& seed, const std::string& slotN
     if (!unconfirmed.empty()) ApLog_Print("[AP NET] discarding %zu held check(s) from a different seed/slot\n", unconfirmed.size());
     unconfirmed.clear();
     held.clear();
+    forgetFiles();
     g_session.memory = {};
     goalReached = false;
     roomSeed = seed;
@@ -200,10 +216,8 @@ void LocationChecks::enterRoom(const std::string& seed, const std::string& slotN
 
 bool LocationChecks::recogniseRoom(u64 token) {
     if (g_session.memory.recognise(pending.memoryFile(), token)) return true;
-    std::vector<std::string> held;
-    pending.list(held);
-    for (const std::string& name : held)
-        if (const auto location = readId(name)) settle(*location);
+    for (const i64 location : listWritten()) pending.remove(std::to_string(location));
+    forgetFiles();
     unconfirmed.clear();
     held.clear();
     goalReached = false;
@@ -211,10 +225,10 @@ bool LocationChecks::recogniseRoom(u64 token) {
 }
 
 void LocationChecks::resendLost() {
-    std::size_t lost = 0;
-    for (const std::set<i64> done = g_session.memory.checks; const i64 location : done)
-        lost += ApSession_IsLocationOpen(location) && ApSession_SendCheck(location);
-    if (lost) ApLog_Print("[AP NET] the room has forgotten %zu check(s): sent again\n", lost);
+    std::vector<i64> lost;
+    const auto isLost = [&](i64 location) { return ApSession_IsLocationOpen(location) && !unconfirmed.contains(location); };
+    std::ranges::copy_if(g_session.memory.checks, std::back_inserter(lost), isLost);
+    if (!lost.empty() && send(lost)) ApLog_Print("[AP NET] the room has forgotten %zu check(s): sent again\n", lost.size());
     if (goalReached) sendGoal();
 }
 
@@ -227,18 +241,12 @@ void LocationChecks::resend() {
 void LocationChecks::resendUnconfirmed() {
     const std::set<i64> left = std::exchange(unconfirmed, {});
     if (left.empty()) return;
-    int resent = 0, rearmed = 0, settled = 0;
-    for (const i64 location : left) {
-        if (ApSession_IsLocationChecked(location)) {
-            ++settled;
-        } else if (send_location(location)) {
-            ++resent;
-        } else {
-            unconfirmed.insert(location);
-            ++rearmed;
-        }
-    }
-    ApLog_Print("[AP NET] held checks: sent=%d rearmed=%d already_settled=%d\n", resent, rearmed, settled);
+    std::vector<i64> open;
+    std::ranges::copy_if(left, std::back_inserter(open), [](i64 location) { return !ApSession_IsLocationChecked(location); });
+    const bool isSent = send(open);
+    if (!isSent) unconfirmed.insert(open.begin(), open.end());
+    ApLog_Print("[AP NET] held checks: sent=%zu rearmed=%zu already_settled=%zu\n", isSent ? open.size() : 0, isSent ? 0 : open.size(),
+                left.size() - open.size());
 }
 
 void LocationChecks::resendJournal() {
@@ -247,28 +255,37 @@ void LocationChecks::resendJournal() {
     if (!bytes) return;
     const std::set<i64>& open = g_session.line.client->missingLocations();
     std::vector<i64> left;
+    std::set<i64> seen;
     for (std::string_view text{reinterpret_cast<const char*>(bytes->data()), bytes->size()}; !text.empty();) {
         const std::size_t end = std::min(text.find('\n'), text.size());
         const auto id = readJournalLine(text.substr(0, end));
         text.remove_prefix(std::min(end + 1, text.size()));
-        if (id && open.contains(*id) && !held.contains(*id) && !ApSession_IsLocationChecked(*id) && std::find(left.begin(), left.end(), *id) == left.end())
-            left.push_back(*id);
+        if (id && open.contains(*id) && !held.contains(*id) && !ApSession_IsLocationChecked(*id) && seen.insert(*id).second) left.push_back(*id);
     }
     if (left.empty() || !Session_Send("solo_journal_resend", [&] { return g_session.line.client->LocationChecks(left); })) return;
     ++generation;
     ApLog_Print("[AP NET] solo journal: resent %zu check(s)\n", left.size());
 }
 
+std::vector<i64> LocationChecks::listWritten() {
+    std::vector<std::string> names;
+    if (!pending.list(names)) ApLog_WriteLine("[AP NET] could not read all pending hosted checks\n");
+    std::vector<i64> locations;
+    for (const std::string& name : names)
+        if (const auto location = readId(name)) locations.push_back(*location);
+    return locations;
+}
+
 void LocationChecks::resendPending() {
-    std::vector<std::string> left;
-    if (!pending.list(left)) ApLog_WriteLine("[AP NET] could not read all pending hosted checks\n");
-    for (const std::string& name : left) {
-        const auto location = readId(name);
-        if (!location || held.contains(*location)) continue;
-        g_session.memory.noteCheck(*location);
-        if (g_session.line.client->checkedLocations().contains(*location))
-            settle(*location);
-        else if (g_session.line.client->missingLocations().contains(*location) && !sent.contains(*location))
-            send_location(*location);
+    std::vector<i64> open;
+    for (const i64 location : listWritten()) {
+        written.insert(location);
+        if (held.contains(location)) continue;
+        g_session.memory.noteCheck(location);
+        if (g_session.line.client->checkedLocations().contains(location))
+            settle(location);
+        else if (g_session.line.client->missingLocations().contains(location) && !sent.contains(location))
+            open.push_back(location);
     }
+    send(open);
 }

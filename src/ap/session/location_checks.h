@@ -20,6 +20,7 @@ struct PendingStore {
 struct LocationChecks {
     std::set<i64> sent;  // with a file, and not confirmed: the game sees them as checked, the client does not
     PendingStore pending;
+    std::set<i64> written, settled;  // which have a file there, and which of these the room has confirmed: those files go, some in each frame
 
     // Of this run, for the room that was joined last.
     std::set<i64> unconfirmed, held;  // held: written down, and sent when the player goes on
@@ -31,6 +32,9 @@ struct LocationChecks {
     u32 generation = 0;                 // of what the game is told about locations
 
     bool writeDown(i64 location);
+    bool send(const std::vector<i64>& locations);     // together; false: not now
+    void watch();                                     // once a frame
+    void forgetFiles() { written = settled = {}; }    // another room's. What is left of them goes when that room is joined again
     void confirm(const std::vector<i64>& locations);  // the room has them
 
     // After joining. What an earlier connection or an earlier run could not bring to this room is sent again.
@@ -42,7 +46,8 @@ struct LocationChecks {
     void tellAll() const;  // every check that was ever done here
 
 private:
-    void settle(i64 location) const;
+    void settle(i64 location);
+    std::vector<i64> listWritten();
     void resendUnconfirmed();
     void resendJournal();
     void resendPending();

@@ -208,6 +208,7 @@ void onSetReply(const std::string& key, const json& value, const json& before) {
 }  // namespace
 
 void RoomAdmission::takeFeedToken(const json& value) {
+    if (feedToken) return;  // told once for each joining
     feedToken = value.is_number_unsigned() ? value.get<u64>() : 0;
     if (!g_session.checks.recogniseRoom(*feedToken)) {
         g_session.flags.clear();

@@ -368,7 +368,7 @@ TEST_F(SessionRoom, MissesNoCheckHoweverOftenTheLineDrops) {
         report(i + 3);
         ASSERT_TRUE(until([&] { return ann.play(ApSession_IsSlotConnected); }));
     }
-    EXPECT_TRUE(until([&] { return ann.session().checks.unconfirmed.empty(); }));
+    EXPECT_TRUE(until([&] { return ann.session().checks.unconfirmed.empty() && ann.session().checks.settled.empty(); }));
     const std::lock_guard guard(room.lock);
     EXPECT_EQ(room.slots[0].checked.size(), std::size_t(checks));
     EXPECT_TRUE(room.slots[0].missing.empty());
