@@ -1,5 +1,7 @@
 #include "app/options.h"
 
+#include "core/log.h"
+
 #include <cstdio>
 #include <string>
 #include <string_view>
@@ -20,11 +22,12 @@ std::optional<int> Options_Check(int argc, const char* const* argv) {
             std::printf("Options:\n%s", OptionsText);
             return 0;
         }
-        if (rest.empty() && argument.starts_with('-')) {
-            std::fprintf(stderr, "[VEK Native] There is no option %s. There are:\n%s", argv[i], OptionsText);
-            return 1;
-        }
-        if (!rest.empty() && !rest.starts_with(' ')) ++i;  // its value
+        if (rest.empty() && argument.starts_with('-')) NativeLog_PrintError("[VEK Native] There is no option %s. It is ignored; --help lists all\n", argv[i]);
+        if (rest.empty() || rest.starts_with(' ')) continue;
+        const bool isPath = rest.starts_with("FILE ") || rest.starts_with("FOLDER ");
+        if (++i == argc || !isPath || restOfLine(argv[i]).empty()) continue;  // whoever reads the option says that nothing follows
+        NativeLog_PrintError("[VEK Native] %s needs a path, and %s is an option\n", argv[i - 1], argv[i]);
+        return 1;
     }
     return {};
 }

@@ -5,15 +5,18 @@
 #include <algorithm>
 #include <filesystem>
 
-extern const char* const SupportBundleScript;  // data/support-bundle.sh
+extern const char *const SupportBundleScript, *const SetupText;  // data/support-bundle.sh, data/SETUP.md
 
-void SupportBundle_KeepScript() {
-    constexpr const char* Name = "support-bundle.sh";
-    const Bytes script = Bytes_Of(SupportBundleScript);
-    const auto old = File_ReadWhole(Name, script.size());
-    if (old && std::ranges::equal(*old, script)) return;
+static bool keep(const char* name, const char* text) {  // true when it had to be written
+    const Bytes data = Bytes_Of(text);
+    const auto old = File_ReadWhole(name, data.size());
+    return !(old && std::ranges::equal(*old, data)) && File_WriteWhole(name, data) == FileError::None;
+}
+
+void SupportBundle_Keep() {
+    keep("SETUP.md", SetupText);
     std::error_code ignored;
-    if (File_WriteWhole(Name, script) == FileError::None)
-        std::filesystem::permissions(Name, std::filesystem::perms::owner_exec | std::filesystem::perms::group_exec | std::filesystem::perms::others_exec,
+    if (constexpr const char* Script = "support-bundle.sh"; keep(Script, SupportBundleScript))
+        std::filesystem::permissions(Script, std::filesystem::perms::owner_exec | std::filesystem::perms::group_exec | std::filesystem::perms::others_exec,
                                      std::filesystem::perm_options::add, ignored);
 }

@@ -1,4 +1,5 @@
-// The script beside the game that packs what a report needs. The program brings it along, so that it is there after an update, too.
+// What the player needs beside the game when something went wrong: the script that packs a report, and SETUP.md. The program brings them along, so that
+// they are there after an update, too.
 #pragma once
 
-void SupportBundle_KeepScript();  // in the game's folder
+void SupportBundle_Keep();  // in the game's folder

@@ -8,17 +8,15 @@ TEST(ProgramOptions, OnlyThoseThatThereAre) {
     const struct {
         std::vector<const char*> words;
         std::optional<int> end;
+        const char* complaint = "";
     } cases[] = {
         {{}, {}},
         {{"--disc", "--odd name.bin", "--validate-disc"}, {}},
-        {{"--disc=a.bin"}, 1},
+        {{"--disc=a.bin"}, {}, "no option --disc=a.bin"},  // launchers pass words of their own
+        {{"--fullscreen", "--help"}, 0, "no option --fullscreen"},
         {{"--record", "--toggle", "--detailed", "--perf", "--perf-dir", "out"}, {}},
-        {{"--replay", "run", "--replay-bypass-header"}, {}},
-        {{"--replay", "run", "--fast"}, 1},
+        {{"--perf-dir", "--disc", "a.bin"}, 1, "--perf-dir needs a path"},
         {{"--perf-dir"}, {}},
-        {{"-"}, 1},
-        {{"-vv"}, 1},
-        {{"--"}, 1},
         {{"connect", "-x"}, {}},  // a request that is refused stops no start
         {{"vek-ap://connect?host=a", "", "word"}, {}},
         {{"--help"}, 0},
@@ -30,6 +28,7 @@ TEST(ProgramOptions, OnlyThoseThatThereAre) {
         testing::internal::CaptureStderr();
         EXPECT_EQ(Options_Check(int(words.size()), words.data()), one.end) << words.back();
         const std::string out = testing::internal::GetCapturedStdout(), errors = testing::internal::GetCapturedStderr();
-        EXPECT_EQ((one.end == 1 ? errors : out).find("\n  --disc FILE ") != std::string::npos, one.end.has_value()) << words.back();
+        EXPECT_EQ(out.find("\n  --disc FILE ") != std::string::npos, one.end == 0) << words.back();
+        EXPECT_TRUE(*one.complaint ? errors.find(one.complaint) != std::string::npos : errors.empty()) << errors;
     }
 }
