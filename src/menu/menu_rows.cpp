@@ -6,6 +6,7 @@
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/text/game_text.h"
 #include "menu/game_menu.h"
+#include "menu/text/menu_text.h"
 
 using namespace ids;
 
@@ -58,9 +59,8 @@ bool isGrey(const GameMenu& menu, i32 row) {
 }
 
 u32 rowColour(const GameMenu& menu, i32 row) {
-    if (isGrey(menu, row)) return TextColour::Grey;
-    const bool onBar = row == menu.currentRow && !(menu.flags & (MenuFlag::Collapsed | MenuFlag::NoBar));
-    return onBar ? u32(TextColour::White) : plainColour(menu);  // the plain colours fade into the bar
+    const bool onBar = row == menu.currentRow && !(menu.flags & (MenuFlag::Collapsed | MenuFlag::NoBar)), isClosed = isGrey(menu, row);
+    return onBar || isClosed ? Menu_RowColour(isClosed, onBar) : plainColour(menu);
 }
 
 void drawRows(const GameMenu& menu, const Layout& layout) {

@@ -102,8 +102,7 @@ void drawRow(const PageRow& row, i32 y, i32 step, bool isChosen, bool isCentred)
     const std::string kept = row.field && row.field->takesAllLetters ? Utf8_ToAscii(row.value) : row.value;
     const std::string value = isTyped ? typedText() : kept, label = isRenamed ? "" : row.label;  // a new name needs the room of the old one
     const i32 labelWidth = Font_ShownWidth(label, Font::Small);
-    const u32 colour = row.grey ? u32(TextColour::Grey) : u32(TextColour::White);
-    const u32 labelColour = !row.grey && !isChosen ? u32(TextColour::Orange) : colour;
+    const u32 labelColour = Menu_RowColour(row.grey, isChosen), colour = row.grey ? labelColour : u32(TextColour::White);
     constexpr i32 Width = PageLine::Right - PageLine::Left;
     const TextMode mode = isChosen && !s_typing.active ? TextMode::Cycle : TextMode::Cut;
     const i32 x = isCentred ? PageLine::Middle : PageLine::Left;

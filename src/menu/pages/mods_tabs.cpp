@@ -100,7 +100,7 @@ void ModsList::draw(const std::function<ModsRow(i32)>& rowOf, const char* whenEm
     for (i32 i = first; i < std::min(first + VisibleRows, count); ++i) {
         const ModsRow row = rowOf(m_visible[std::size_t(i)]);
         const i32 y = ModsCard::Top + RowHeight * (i - first), marked = row.mark.empty() ? 0 : Font_ShownWidth(row.mark, Font::Small) + 2 * Gap;
-        const u32 colour = row.isGrey ? TextColour::Grey : i == m_row ? TextColour::White : TextColour::Orange;
+        const u32 colour = Menu_RowColour(row.isGrey, i == m_row);
         const TextMode mode = i == m_row ? TextMode::Cycle : TextMode::Cut;
         UiText_DrawClipped(Text_Foreign(row.title), {ListLeft + Gap, y, ListWidth - 2 * Gap - marked, Font::Small, colour, mode, ScrollSlot::Line1}, entry());
         if (marked) Font_DrawString(row.mark.c_str(), ListLeft + ListWidth - Gap, y, Font::Small, colour | TextColour::AlignRight, entry());

@@ -4,6 +4,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
+#include "menu/text/menu_text.h"
 
 using namespace ids;
 
@@ -12,7 +13,7 @@ static constexpr i32 Left = 16, Top = 34, Width = 284, RowHeight = 17;
 static void drawRow(const TrackRowText& row, i32 x, i32 y) {
     char name[40];
     Font_TruncateToWidth(row.name.c_str(), name, sizeof name, Width - 16, Font::Small);
-    Font_DrawString(name, x + 8, y + 4, Font::Small, row.open ? row.selected ? TextColour::White : TextColour::Orange : TextColour::Grey);
+    Font_DrawString(name, x + 8, y + 4, Font::Small, Menu_RowColour(!row.open, row.selected));
     if (row.selected) Menu_DrawHighlight({i16(x + 3), i16(y), Width - 6, RowHeight - 1}, 0, Game().drawBuffer->menuOtEntry);
 }
 

@@ -59,6 +59,11 @@ void Menu_DrawHint(const std::string& text, u32* ot, i32 top) {
     UiText_DrawClipped(second, {Middle, top + HintStep, HintWidth, Font::Small, Centred, TextMode::Cycle, ScrollSlot::Hint2}, ot);
 }
 
+u32 Menu_RowColour(bool isClosed, bool isOnBar) {
+    if (isClosed) return isOnBar ? TextColour::Platinum : TextColour::Grey;
+    return isOnBar ? TextColour::White : TextColour::Orange;
+}
+
 void Menu_DrawCentredLines(const char* title, u32* ot) {
     constexpr i32 Widest = 464, BigLine = 24, SmallLine = 28;
     if (Font_ShownWidth(title, Font::Big) <= Widest) return Font_DrawString(title, Middle, BigLine, Font::Big, TextColour::AlignCentre, ot);

@@ -19,6 +19,7 @@ inline constexpr i32 HintWidth = 464;
 inline constexpr i32 HintTop = 174, HintStep = 10;  // a single line stands on the second
 void Menu_DrawHint(const std::string& text, u32* ot, i32 top = HintTop);
 bool Menu_HintNeedsTwoLines(const std::string& text);
+u32 Menu_RowColour(bool isClosed, bool isOnBar);         // readable in every moment of the bar, which pulses
 void Menu_DrawCentredLines(const char* title, u32* ot);  // the title of a screen
 
 struct TextWindow {

@@ -29,9 +29,10 @@ u32 fadedColour(u32 colour, i32 share) {
     return TextColour::Scratch;
 }
 
-i32 shareAt(i32 y) {  // the lines appear above the captions and fade out at the top
-    constexpr i32 InBelow = 130, BelowDepth = 26, OutAbove = 20, AboveDepth = 40;
-    return std::clamp(std::min((InBelow + BelowDepth - y) * Full / BelowDepth, (y - OutAbove + AboveDepth) * Full / AboveDepth), 0, Full);
+i32 shareAt(i32 y, bool aboveCaptions) {  // the lines appear above the captions and fade out below the button that skips them
+    constexpr i32 InBelow = 130, BelowDepth = 26, OutAbove = 44, AboveDepth = 20;
+    const i32 below = aboveCaptions ? (InBelow + BelowDepth - y) * Full / BelowDepth : Full;
+    return std::clamp(std::min(below, (y - OutAbove + AboveDepth) * Full / AboveDepth), 0, Full);
 }
 
 }  // namespace
@@ -45,7 +46,7 @@ bool Credits_DrawText(const char* text, i32 position, bool aboveCaptions) {
             text += 3;
         }
         const char* const end = std::strchr(text, '\n');
-        const i32 length = end ? i32(end - text) : i32(std::strlen(text)), share = aboveCaptions ? shareAt(y) : Full;
+        const i32 length = end ? i32(end - text) : i32(std::strlen(text)), share = shareAt(y, aboveCaptions);
         if (y > Gone && y < Bottom && length && share > 0)
             Font_DrawString(text, length, Middle, y, Font::Credits, TextColour::AlignCentre | fadedColour(colour, share));
         text += length + (end ? 1 : 0);
