@@ -31,7 +31,7 @@ struct Removal {
 
 struct Racers {
     std::vector<InstalledRacer> installed;
-    std::vector<RefusedRacer> refused;
+    std::vector<RefusedFile> refused;
 };
 Racers findRacers(const std::string& folder) {
     Racers found;
@@ -181,7 +181,11 @@ void InstalledMods::pump() {
 bool InstalledMods::isLoaded() { return TrackLibrary_IsLoaded() && s.scans; }
 u32 InstalledMods::generation() { return TrackLibrary_Generation() + s.scans + s.changes; }
 const std::vector<InstalledRacer>& InstalledMods::racers() { return s.racers.installed; }
-const std::vector<RefusedRacer>& InstalledMods::refusedRacers() { return s.racers.refused; }
+std::vector<RefusedFile> InstalledMods::refused() {
+    std::vector<RefusedFile> files = TrackLibrary_Refused();
+    files.insert(files.end(), s.racers.refused.begin(), s.racers.refused.end());
+    return files;
+}
 std::vector<TrackListEntry> InstalledMods::tracks() {
     if (!TrackLibrary_IsLoaded()) return s.named;
     std::vector<TrackListEntry> tracks;

@@ -10,7 +10,7 @@ void pump();       // every frame of the page
 bool isLoaded();   // both lists
 u32 generation();  // changes with either list
 const std::vector<InstalledRacer>& racers();
-const std::vector<RefusedRacer>& refusedRacers();
+std::vector<RefusedFile> refused();    // what was put there as a track or racer, but is none
 std::vector<TrackListEntry> tracks();  // until the first scan has ended only their names, neither `installed` nor `failed`
 
 enum class Presence { None, Older, Same };

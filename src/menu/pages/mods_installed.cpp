@@ -2,6 +2,7 @@
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
 #include "game/asks/level_entry.h"
+#include "game/engine/text/game_text.h"
 #include "menu/menu_sound.h"
 #include "menu/pages/import_page.h"
 #include "menu/pages/installed_mods.h"
@@ -18,7 +19,7 @@
 using namespace ids;
 
 namespace {
-using Mod = std::variant<TrackListEntry, InstalledRacer, RefusedRacer>;  // copies: the lists may change while a card is shown
+using Mod = std::variant<TrackListEntry, InstalledRacer, RefusedFile>;  // copies: the lists may change while a card is shown
 struct {
     ModsList list;
     std::vector<Mod> mods;
@@ -38,9 +39,9 @@ void refill() {
         s.mods.push_back(racer);
         entries.push_back({"racer:" + racer.id, racer.name, racer.authors});
     }
-    for (const RefusedRacer& racer : InstalledMods::refusedRacers()) {
-        s.mods.push_back(racer);
-        entries.push_back({"folder:" + racer.folder, racer.folder});
+    for (const RefusedFile& file : InstalledMods::refused()) {
+        s.mods.push_back(file);
+        entries.push_back({"refused:" + file.path(), file.name()});
     }
     s.list.fill(std::move(entries));
 }
@@ -103,14 +104,15 @@ void drawCard(const InstalledRacer& racer) {
     ModsCard::action(stateOf(racer), "* Options");
 }
 
-// ---- what was put there as a racer, but is none
+// ---- what the game can't take
 
-ModsRow rowOf(const RefusedRacer& racer) { return {racer.folder, "NOT LOADED", true}; }
+ModsRow rowOf(const RefusedFile& file) { return {file.name(), "WRONG", true}; }
 
-void drawCard(const RefusedRacer& racer) {
-    constexpr i32 TitleLine = ModsCard::Top + 20, MostLines = 6;
-    ModsCard::userLine(TitleLine, racer.folder, TextColour::Orange);
-    ModsCard::userText(TitleLine + 2 * ModsCard::Line, racer.reason, MostLines);
+void drawCard(const RefusedFile& file) {
+    constexpr i32 MostLines = 7;
+    ModsCard::userLine(ModsCard::Top, file.name(), TextColour::Orange);
+    ModsCard::userText(ModsCard::Top + ModsCard::Line, file.why(), MostLines);
+    ModsCard::action("", "* Read all");
 }
 
 // ---- the tab
@@ -124,8 +126,10 @@ void steer(u32 tapped) {
     const Mod& mod = s.mods[std::size_t(s.list.chosen())];
     const auto* const track = std::get_if<TrackListEntry>(&mod);
     const auto* const racer = std::get_if<InstalledRacer>(&mod);
-    if (!racer && !(track && isChecked(*track))) return Menu_Play(Sound::MenuRefuse);
+    const auto* const refused = std::get_if<RefusedFile>(&mod);
+    if (track && !isChecked(*track)) return Menu_Play(Sound::MenuRefuse);
     Menu_Play(Sound::MenuChoose);
+    if (refused) return ModsPopup::read(Text_Foreign(refused->text()));
     racer ? InstalledMods::openOptions(*racer) : InstalledMods::openOptions(*track);
 }
 

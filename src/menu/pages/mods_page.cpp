@@ -7,6 +7,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
+#include "game/engine/text/game_text.h"
 #include "game/world/dev/dev_screen.h"
 #include "menu/menu_sound.h"
 #include "menu/page.h"
@@ -85,7 +86,8 @@ void changeTab(const std::vector<const ModsTab*>& tabs, i32 by) {
 std::string findMessage() {
     const ModDownload& download = InstallPump_Download();
     if (std::exchange(s_wasDownloading, download.isRunning) && !download.isRunning) s_message = download.message;
-    const std::string text = s_message.empty() ? TrackLibrary_Status() : s_message;
+    const bool isOfTracks = s_tab != &ModsRacersTab && (s_tab != &ModsInstalledTab || TrackLibrary_Refused().empty());  // which has a row for each
+    const std::string text = s_message.empty() && isOfTracks ? Text_Foreign(TrackLibrary_Status()) : s_message;
     return text.empty() && s_tab->summary ? s_tab->summary() : text;
 }
 

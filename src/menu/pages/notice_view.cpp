@@ -1,6 +1,5 @@
 #include "menu/pages/notice_view.h"
 
-#include "core/log.h"
 #include "core/notice.h"
 #include "psx/vblank.h"
 #include "renderer/canvas.h"
@@ -48,12 +47,8 @@ void take(const char* text) {
         SDL_RunOnMainThread(tell, new std::string(text), false);
         return;
     }
-    NativeLog_PrintText(text);
-    for (std::string_view rest = text; !rest.empty();) {  // what has waited is several lines
-        const std::size_t end = std::min(rest.find('\n'), rest.size());
-        if (rest.starts_with(ToPlayer)) show(std::string(rest.substr(ToPlayer.size(), end - ToPlayer.size())));
-        rest.remove_prefix(std::min(end + 1, rest.size()));
-    }
+    const std::string_view line = text;
+    if (line.starts_with(ToPlayer)) show(std::string(line.substr(ToPlayer.size(), line.find('\n') - ToPlayer.size())));
 }
 }  // namespace
 

@@ -3,6 +3,7 @@
 #include "ap/link/room_link.h"
 #include "ap/link/steam.h"
 #include "core/file_writer.h"
+#include "core/log.h"
 #include "core/settings.h"
 #include "game/engine/cards/card_driver.h"
 #include "menu/asks.h"
@@ -31,7 +32,6 @@ void Restart_Program(bool (*start)(), const char* log) {
         RoomLink_AcquirePrimaryLock();
         return;
     }
-    std::fputs(log, stdout);
-    std::fflush(stdout);
+    ApLog_WriteLine(log);
     App_QuitFromMenu();
 }

@@ -16,8 +16,10 @@
 #include "menu/text/ui_text.h"
 #include "tracks/registry/consent.h"
 #include "tracks/registry/track_registry.h"
+#include "tracks/runtime/track_library.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace ids;
 
@@ -25,7 +27,9 @@ namespace {
 enum class Step { Offer, Downloading, Result };
 struct {
     Step step = Step::Offer;
-    u64 answeredFor = 0;                 // the room that needs no second question
+    u64 answeredFor = 0;  // the room that needs no second question
+    u64 lookedFor = 0;    // the room for which the inbox is being installed, or was
+    bool isInstalling = false;
     void (*whenDone)() = MainMenu_Open;  // a saved game may have been left with this prompt on the screen
 } s;
 
@@ -104,10 +108,17 @@ void frame(GameMenu*) {
 }
 }  // namespace
 
+// What the room misses may lie in the inbox.
+static bool isInstallingInbox(u64 room) {
+    const bool isNew = std::exchange(s.lookedFor, room) != room, wasInstalling = std::exchange(s.isInstalling, TrackLibrary_InstallInbox(isNew));
+    if (wasInstalling && !s.isInstalling) NeededTracks_Check();
+    return s.isInstalling || wasInstalling;
+}
+
 // Not before everybody has answered: the files, the registry and the authors.
 bool TrackDownload_IsPromptDue() {
     const u64 room = ContentPlan_GetRoomIdentityHash();
-    if (!room || s.answeredFor == room || !MainMenu_IsResting() || !NeededTracks_AreChecked() || !countMissing()) return false;
+    if (!room || s.answeredFor == room || !MainMenu_IsResting() || !NeededTracks_AreChecked() || !countMissing() || isInstallingInbox(room)) return false;
     const auto isSettled = [](ListState state) { return state == ListState::Held || state == ListState::Missing; };
     return isSettled(TrackRegistry_GetStatus().state) && isSettled(Consent_GetState().state);
 }

@@ -1,6 +1,7 @@
 #include "tracks/registry/consent.h"
 
 #include "core/files.h"
+#include "core/log.h"
 #include "core/publisher_settings.h"
 #include "core/refusal.h"
 #include "psx/disc/assets.h"
@@ -64,7 +65,7 @@ static std::shared_ptr<const ConsentList> readCache(const std::string& path) {
 static void keepOrDrop(const std::string& cachePath, const std::string& text) {
     const Failure failure = classify(text);
     const char* const outcome = failure == Failure::Passing ? "refresh failed" : "missing or unreadable";
-    std::fprintf(stderr, "[CustomTracks] Permission list %s: %s\n", outcome, text.c_str());
+    ApLog_Print("[CustomTracks] Permission list %s: %s\n", outcome, text.c_str());
     if (failure == Failure::Passing) {
         if (consent().published.list()) return;
         if (const auto cached = readCache(cachePath)) consent().published.install(cached, ListSource::Cached);
@@ -86,11 +87,11 @@ static std::string checkConsent(const std::string& cachePath) {
         consent().published.install(ConsentList_Parse(fetched), ListSource::Fetched);
     } catch (const std::exception& failure) {
         consent().published.drop();
-        std::fprintf(stderr, "[CustomTracks] Permission list unreadable: %s\n", failure.what());
+        ApLog_Print("[CustomTracks] Permission list unreadable: %s\n", failure.what());
         return failure.what();
     }
     if (!ListCache_Save(cachePath, fetched, ListCache_Read(cachePath, MostConsentBytes)))
-        std::fputs("[CustomTracks] Could not save the permission list cache.\n", stderr);
+        ApLog_Print("[CustomTracks] Could not save the permission list cache.\n");
     return "";
 }
 
@@ -101,7 +102,7 @@ bool Consent_StartInFolder(const std::string& folder) {
             return checkConsent(cachePath);
         } catch (const std::exception& failure) {
             consent().published.drop();
-            std::fprintf(stderr, "[CustomTracks] Permission list refresh failed: %s\n", failure.what());
+            ApLog_Print("[CustomTracks] Permission list refresh failed: %s\n", failure.what());
             return std::string("Permission list: ") + failure.what();
         }
     };

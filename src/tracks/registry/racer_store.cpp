@@ -4,9 +4,9 @@
 #include "core/json_bounded.h"
 #include "core/refusal.h"
 #include "core/text.h"
+#include "game/world/kart/racer_model.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <functional>
 #include <nlohmann/json.hpp>
 #include <tuple>
@@ -25,6 +25,17 @@ static std::vector<std::string> foldersIn(const std::string& racersFolder) {  //
     return names;
 }
 
+static std::vector<std::string> filesIn(const std::string& racersFolder) {  // archives and parts of a racer
+    std::vector<std::string> names;
+    std::vector<PlatEntry> entries;
+    Plat_ListDir(racersFolder, entries);
+    for (const PlatEntry& entry : entries)
+        for (const char* const ending : {".zip", ".7z", ".rar", ".tar", ".gz", ".json", ".mdl"})
+            if (entry.kind == PlatKind::File && Str_Lower(entry.name).ends_with(ending)) names.push_back(entry.name);
+    std::ranges::sort(names);
+    return names;
+}
+
 static std::string readManifest(const std::string& folder, FileError* error = nullptr) {  // empty when there is none
     const auto data = File_ReadWhole(folder + ManifestName, MostRacerManifestBytes, error);
     return data ? std::string(data->begin(), data->end()) : "";
@@ -33,9 +44,18 @@ static std::string readManifest(const std::string& folder, FileError* error = nu
 static bool isPinned(Bytes data, const RacerFile& file) { return data.size() == file.bytes && Sha256Hex_Equals(file.sha256, Sha256_Hex(data)); }
 
 // ---- what is there
-static bool hasAllFiles(const InstalledRacer& racer) {
-    const auto isThere = [&](const RacerFile& file) { return !file.bytes || File_ReadSha256Verified(racer.pathOf(file), file.bytes, file.sha256); };
-    return isThere(racer.model) && isThere(racer.portrait) && isThere(racer.voices[0]) && isThere(racer.voices[1]);
+static void checkModel(Bytes file) { Refuse_If(!RacerModel_IsSound(file), "the model can't be used"); }
+
+static void checkFiles(const InstalledRacer& racer) {
+    for (const RacerFile* const file :
+         {&racer.model, &racer.portrait, static_cast<const RacerFile*>(&racer.voices[0]), static_cast<const RacerFile*>(&racer.voices[1])}) {
+        if (!file->bytes) continue;
+        const auto data = File_ReadSha256Verified(racer.pathOf(*file), file->bytes, file->sha256);
+        Refusal_At(file->name, [&] {
+            Refuse_If(!data, "a file is missing or does not match racer.json");
+            if (file == &racer.model) checkModel(*data);
+        });
+    }
 }
 
 static InstalledRacer readRacer(const std::string& racersFolder, const std::string& folder, const std::string& manifest) {
@@ -44,41 +64,55 @@ static InstalledRacer readRacer(const std::string& racersFolder, const std::stri
     racer.folder = folder;
     racer.path = racersFolder + "/" + folder;
     racer.manifestSha256 = Sha256_Hex(Bytes_Of(manifest));
-    Refuse_If(!hasAllFiles(racer), "a file is missing or does not match racer.json");
+    checkFiles(racer);
     return racer;
 }
 
-static std::string whyNoManifest(const std::string& folder, FileError error) {
-    if (error == FileError::TooLarge) return "racer.json is too long";
-    for (const std::string& inner : foldersIn(folder))
-        if (!readManifest(folder + "/" + inner).empty()) return "it lies one folder too deep: move \"" + inner + "\" up into assets/racers";
-    return "racer.json is missing";
+static std::string shownAs(const std::string& folder) { return "assets/racers/" + folder; }
+
+static RefusedFile refuseWithoutManifest(const std::string& path, const std::string& folder, FileError error) {
+    if (error == FileError::TooLarge) return {Made::Racer, shownAs(folder), Refusal("racer.json is too long")};
+    for (const std::string& inner : foldersIn(path))
+        if (!readManifest(path + "/" + inner).empty()) return {shownAs(folder), "it lies one folder too deep", "Move \"" + inner + "\" up into assets/racers"};
+    if (File_IsRegular(path + "/manifest.json")) return {shownAs(folder), "it is a track", "Move the folder to assets/tracks/inbox"};
+    return {Made::Racer, shownAs(folder), Refusal("racer.json is missing")};
 }
 
-std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std::size_t most, std::vector<RefusedRacer>* refused) {
+static std::string plainText(const std::exception& failure) {  // of the JSON library, without its own number
+    const std::string text = failure.what();
+    return text.substr(text.starts_with('[') ? std::min(text.find("] ") + 2, text.size()) : 0);
+}
+
+std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std::size_t most, std::vector<RefusedFile>* refused) {
     std::vector<InstalledRacer> racers;
-    const auto refuse = [&](const std::string& folder, const std::string& reason) {
-        std::fprintf(stderr, "[Racers] %s: %s\n", folder.c_str(), reason.c_str());
-        if (refused && refused->size() < most) refused->push_back({folder, reason});
+    const auto refuse = [&](const RefusedFile& racer) {
+        racer.log("Racers");
+        if (refused) refused->push_back(racer);
     };
+    for (const std::string& file : filesIn(racersFolder))
+        refuse({shownAs(file), "it lies there loose", "Each racer has a folder of its own. Unpack what is packed"});
     for (const std::string& folder : foldersIn(racersFolder)) {
         FileError error = FileError::None;
-        const std::string manifest = readManifest(racersFolder + "/" + folder, &error);
+        const std::string path = racersFolder + "/" + folder, manifest = readManifest(path, &error);
         const bool isLeftover = folder[0] == '.';  // of an update: it counts only where nothing else is
-        if (manifest.empty() && isLeftover) continue;
+        if (manifest.empty()) {
+            if (!isLeftover) refuse(refuseWithoutManifest(path, folder, error));
+            continue;
+        }
         try {
-            if (manifest.empty()) throw Refusal(whyNoManifest(racersFolder + "/" + folder, error));
             InstalledRacer racer = readRacer(racersFolder, folder, manifest);
-            const bool isKnown = std::ranges::find(racers, racer.id, &InstalledRacer::id) != racers.end();
-            if (isKnown && isLeftover) continue;
-            Refuse_If(isKnown, "another folder has the same racer id");
-            racers.push_back(std::move(racer));
-        } catch (const Refusal& refusal) { refuse(folder, refusal.what()); } catch (const std::exception&) {
-            refuse(folder, "racer.json is damaged");
+            const auto known = std::ranges::find(racers, racer.id, &InstalledRacer::id);
+            if (known == racers.end())
+                racers.push_back(std::move(racer));
+            else if (!isLeftover)
+                refuse({shownAs(folder), "another folder has the same racer id", "Remove this one or " + shownAs(known->folder) + ", or take another id"});
+        } catch (const Refusal& refusal) { refuse({Made::Racer, shownAs(folder), refusal}); } catch (const std::exception& failure) {
+            refuse({Made::Racer, shownAs(folder), PlacedRefusal("racer.json is damaged", plainText(failure))});
         }
     }
     std::ranges::sort(racers, {}, [](const InstalledRacer& racer) { return std::tie(racer.name, racer.id); });
-    if (racers.size() > most) racers.resize(most);
+    for (; racers.size() > most; racers.pop_back())
+        refuse({shownAs(racers.back().folder), "there is room for " + std::to_string(most) + " racers", "Remove one that you need less"});
     return racers;
 }
 
@@ -92,6 +126,7 @@ static void checkDownload(const RacerManifest& manifest, const RacerDownload& ra
     Refuse_If(!isPinned(racer.model, manifest.model) || !isPinned(racer.portrait, manifest.portrait), "a downloaded file does not match racer.json");
     for (int i = 0; i < 2; ++i)
         Refuse_If(manifest.voices[i].bytes && !isPinned(racer.voices[i], manifest.voices[i]), "a downloaded voice file does not match racer.json");
+    checkModel(racer.model);
 }
 
 static bool writeFiles(const std::string& folder, const RacerManifest& manifest, const RacerDownload& racer) {

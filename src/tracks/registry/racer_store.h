@@ -1,5 +1,6 @@
 // The racers that the player has installed: <assets>/racers/<folder>/, each with its racer.json and the files that this pins.
 #pragma once
+#include "tracks/refused_file.h"
 #include "tracks/registry/racer_package.h"
 
 std::string RacerStore_Folder(const std::string& assets);
@@ -9,11 +10,8 @@ struct InstalledRacer : RacerManifest {
     std::string manifestSha256;
     std::string pathOf(const RacerFile& file) const { return file.bytes ? path + "/" + file.name : ""; }
 };
-struct RefusedRacer {
-    std::string folder, reason;  // for the player
-};
-// Those whose files are all as pinned, by name, at most so many.
-std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std::size_t most, std::vector<RefusedRacer>* refused = nullptr);
+// Those that can race, by name, at most so many.
+std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std::size_t most, std::vector<RefusedFile>* refused = nullptr);
 
 struct RacerDownload {
     std::string manifest;  // racer.json as it came

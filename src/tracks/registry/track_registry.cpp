@@ -1,6 +1,7 @@
 #include "tracks/registry/track_registry.h"
 
 #include "core/files.h"
+#include "core/log.h"
 #include "core/publisher_settings.h"
 #include "core/refusal.h"
 #include "core/text.h"
@@ -59,13 +60,13 @@ static void checkRegistry(const std::string& cachePath) {
     const auto list = TrackRegistry_Parse(fetched);
     install(list, ListSource::Fetched);
     const bool isWorse = known && known->areKeyMapsValid && !list->areKeyMapsValid;
-    if (!isWorse && !ListCache_Save(cachePath, fetched, cached)) std::fputs("[CustomTracks] Could not save the track registry cache.\n", stderr);
+    if (!isWorse && !ListCache_Save(cachePath, fetched, cached)) ApLog_Print("[CustomTracks] Could not save the track registry cache.\n");
 }
 
 bool TrackRegistry_StartCheck(const std::string& cachePath) {
     const auto check = [cachePath]() -> std::string {
         const auto tell = [](const char* failure, const char* before) {
-            std::fprintf(stderr, "[CustomTracks] Track registry refresh failed: %s\n", failure);
+            ApLog_Print("[CustomTracks] Track registry refresh failed: %s\n", failure);
             return before + std::string(failure);
         };
         try {

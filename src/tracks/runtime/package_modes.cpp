@@ -1,5 +1,6 @@
 #include "tracks/runtime/package_modes.h"
 
+#include "tracks/refused_file.h"
 #include "tracks/store/known_tracks.h"
 #include "tracks/store/race_files.h"
 
@@ -16,7 +17,9 @@ i32 VerifiedPackage_ReadLaps(const VerifiedPackage& package, std::string* error)
 }
 
 static bool checkLaps(const VerifiedPackage& package, std::string* refusal) {
-    if (VerifiedPackage_ReadLaps(package)) return true;
+    std::string reason;
+    if (VerifiedPackage_ReadLaps(package, &reason)) return true;
+    RefusedFile(Made::Package, "assets/tracks/packages/" + package.manifest.pin, Refusal(reason)).log();
     if (refusal) *refusal = "Lap count not supported";
     return false;
 }

@@ -5,19 +5,18 @@
 #include "psx/disc/assets.h"
 #include "tracks/asks.h"
 #include "tracks/store/custom_package.h"
+#include "tracks/store/package_inbox.h"
 #include "tracks/store/package_store.h"
 
-#include <cerrno>
-#include <cstring>
-#include <filesystem>
+#include <utility>
 
 namespace {
 struct Library {
     TrackList list;
     bool isRead = false, wantsScan = false, installs = false, scans = false;
     std::vector<std::string> inbox;  // pins that wait there
-    bool hasRefused = false;         // one of them: the status tells why, whatever else is installed
-    u32 scansDone = 0, store = 0;    // PackageStore_Generation when the last one began
+    std::vector<RefusedFile> refused;
+    u32 scansDone = 0, store = 0;  // PackageStore_Generation when the last one began
     std::string status;
 } s;
 
@@ -28,27 +27,17 @@ void fail(const char* what, const std::string& why) {
     ApLog_Print("[Tracks] %s\n", s.status.c_str());
 }
 
-void refuse(const std::string& why) {
-    fail("A track in assets/tracks/inbox could not be installed: ", why);
-    s.hasRefused = true;
+void refuse(const RefusedFile& file) {  // the status tells of it, whatever else is installed
+    file.log();
+    s.refused.push_back(file);
+    s.status = s.refused.front().text();
 }
 
-// A folder in the inbox stays where it is, so only what the store does not have is new.
 std::vector<std::string> listInbox() {
-    std::vector<std::string> pins;
-    std::vector<PlatEntry> entries;
-    const std::string inbox = Path_Join(assets(), "tracks/inbox");
-    if (!Plat_ListDir(inbox, entries) && errno != ENOENT) fail("The folder assets/tracks/inbox can't be read: ", std::strerror(errno));
-    std::error_code error;
-    for (const auto& [name, kind] : entries) {
-        if (!Hex64_IsLowerDigest(name)) {
-            if (!name.starts_with(RemovedMark) && std::filesystem::exists(Path_Join(inbox, name + "/manifest.json"), error))
-                refuse("the folder " + name + " must have the package's digest as its name");
-        } else if (!std::filesystem::exists(PackageStore_PackageFolder(assets(), name), error)) {
-            pins.push_back(name);
-        }
-    }
-    return pins;
+    const PackageInbox inbox = PackageInbox_List(assets());
+    s.refused.clear();
+    for (const RefusedFile& file : inbox.refused) refuse(file);
+    return inbox.pins;
 }
 
 void begin() {
@@ -61,14 +50,14 @@ void takeInstall() {
     const auto result = CustomPackage_TakeInboxInstall();
     if (!result) return;
     s.installs = false;
-    if (!result->installed) return refuse(result->message);
+    if (result->refused) return refuse(*result->refused);
     ApLog_Print("[Tracks] installed %s from the inbox\n", result->pin.c_str());
     TrackList_MarkInstalled(s.list, result->pin);
     s.wantsScan = true;
     std::string failure;
     if (!Solo_PublishPackageDescriptors(result->pin, failure))
         fail("Files installed, but Play Solo publication failed: ", failure);
-    else if (!s.hasRefused)
+    else if (s.refused.empty())
         s.status = "Installed. Listed in Play Solo and Arcade.";
 }
 
@@ -103,13 +92,11 @@ void startNext() {
 TrackList& TrackLibrary_List() { return s.list; }
 bool TrackLibrary_IsLoaded() { return s.scansDone > 0; }
 u32 TrackLibrary_Generation() { return s.scansDone; }
+const std::vector<RefusedFile>& TrackLibrary_Refused() { return s.refused; }
 const std::string& TrackLibrary_Status() { return s.status; }
 
 bool TrackLibrary_Pump(bool reset) {
-    if (reset) {
-        s.status.clear();
-        s.hasRefused = false;
-    }
+    if (reset) s.status.clear();
     if (reset || !s.isRead) begin();
     s.wantsScan |= s.store != PackageStore_Generation();
     if (s.installs) takeInstall();

@@ -3,6 +3,7 @@
 #include "core/files.h"
 #include "core/refusal.h"
 #include "core/text.h"
+#include "tracks/refused_file.h"
 #include "tracks/store/mods_off.h"
 
 #include <algorithm>
@@ -112,7 +113,11 @@ bool TrackList_LoadCatalogue(TrackList& list, const std::string& path) {
 static void describe(TrackListEntry& entry, const InstalledRevisionRecord& record) {
     if (!record.verified) {
         entry.failed = true;
-        entry.status = record.verifyError.empty() ? Damaged : std::string(Utf8_Cut(record.verifyError, LongestStatus));
+        const RefusedFile damaged("assets/tracks/packages/" + record.pin, record.verifyError.empty() ? Damaged : record.verifyError,
+                                  "Remove it and install it anew");
+        damaged.log();
+        entry.status = Utf8_Cut(damaged.why(), LongestStatus);
+        if (!record.manifest.title.empty()) entry.title = Utf8_Cut(record.manifest.title, LongestTitle);
         return;
     }
     entry.uuid = record.manifest.uuid;
@@ -138,7 +143,8 @@ bool TrackList_MergeStoreScan(TrackList& list, const std::vector<InstalledRevisi
     for (const InstalledRevisionRecord& record : records) {
         if (!pins.insert(record.pin).second || (record.verified && record.manifest.pin != record.pin)) return false;
         auto entry = std::ranges::find(entries, record.pin, &TrackListEntry::id);
-        if (entry == entries.end()) entry = entries.insert(entry, {record.pin, "", "Unavailable package revision", "unknown", "", ""});
+        if (entry == entries.end())
+            entry = entries.insert(entry, {record.pin, "", record.pin.substr(0, 8) + " Unavailable package revision", "unknown", "", ""});
         describe(*entry, record);
     }
     if (entries.size() > MostEntries) std::erase_if(entries, [](const TrackListEntry& entry) { return !entry.installed && !entry.failed; });

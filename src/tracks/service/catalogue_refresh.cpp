@@ -1,5 +1,6 @@
 #include "tracks/service/catalogue_refresh.h"
 
+#include "core/log.h"
 #include "core/refusal.h"
 #include "tracks/registry/track_registry.h"
 #include "tracks/service/catalogue_source.h"
@@ -86,7 +87,7 @@ static void readRepository(TrackCatalogue& catalogue) {
 static void keepRepository(TrackCatalogue& catalogue, TrackCatalogue before) {
     try {
         TrackCatalogue_MergeRepository(catalogue, std::move(before));
-    } catch (const Refusal& failure) { std::fprintf(stderr, "[Tracks] catalogue: %s\n", failure.what()); }
+    } catch (const Refusal& failure) { ApLog_Print("[Tracks] catalogue: %s\n", failure.what()); }
 }
 
 // One of the two sources is enough. Which was silent has not lost its tracks.
@@ -103,10 +104,10 @@ CatalogueResult TrackCatalogue_Refresh(const std::string& registryCachePath, con
     try {
         readRepository(result.catalogue);
     } catch (const std::exception& failure) {
-        std::fprintf(stderr, "[Tracks] catalogue: %s\n", failure.what());
+        ApLog_Print("[Tracks] catalogue: %s\n", failure.what());
         keepRepository(result.catalogue, std::move(repository));
     }
     if (result.catalogue.empty() && !result.message.empty()) throw Refusal(result.message);
-    if (!result.message.empty()) std::fprintf(stderr, "[Dedav] catalogue: %s\n", result.message.c_str());
+    if (!result.message.empty()) ApLog_Print("[Dedav] catalogue: %s\n", result.message.c_str());
     return result;
 }

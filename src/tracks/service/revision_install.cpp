@@ -1,5 +1,6 @@
 #include "tracks/service/revision_install.h"
 
+#include "core/log.h"
 #include "core/refusal.h"
 #include "tracks/registry/track_registry.h"
 #include "tracks/service/catalogue_source.h"
@@ -51,7 +52,7 @@ static std::vector<u8> downloadMusic(const CustomDedavRevision& revision, const 
         return TrackService_DownloadRevisionFile(revision, revision.music, consent);
     } catch (const std::exception& failure) {
         if (!isOptional) throw;
-        std::fprintf(stderr, "[CustomTracks] Relic files installed without optional music: %s\n", failure.what());
+        ApLog_Print("[CustomTracks] Relic files installed without optional music: %s\n", failure.what());
         return {};
     }
 }

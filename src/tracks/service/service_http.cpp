@@ -1,6 +1,7 @@
 #include "tracks/service/service_http.h"
 
 #include "core/job.h"
+#include "core/log.h"
 #include "core/publisher_settings.h"
 #include "core/refusal.h"
 #include "core/version.h"
@@ -178,7 +179,7 @@ private:
         while (const int pause = pauseOf(m_host)) {
             if (m_waited + pause > MostWait) {
                 const std::string busy = failureText(displayName(m_host), Busy, false);
-                std::fprintf(stderr, "[Dedav] GET %s%s waited %d s behind the rate limit pause: %s\n", m_host.c_str(), m_path.c_str(), m_waited, busy.c_str());
+                ApLog_Print("[Dedav] GET %s%s waited %d s behind the rate limit pause: %s\n", m_host.c_str(), m_path.c_str(), m_waited, busy.c_str());
                 throw Refusal(busy);
             }
             Refuse_If(!sleepBehindPause(m_host, pause), "Cancelled");
@@ -194,8 +195,8 @@ private:
         if (isBusy) extendPause(m_host, delay);
         const bool again = isBusy ? ++m_rateLimits <= MostRateLimits && m_waited + delay <= MostWait : ++m_transients <= MostTransients && isTransient;
         const std::string plan = again ? " Retrying in " + std::to_string(delay) + " s." : "";
-        std::fprintf(stderr, "[Dedav] request %u failed: GET %s%s http=%d retry_after=%d attempt=%d: %s%s\n", m_number, m_host.c_str(), m_path.c_str(),
-                     attempt.status, attempt.retryAfter, m_attempt, attempt.detail.c_str(), plan.c_str());
+        ApLog_Print("[Dedav] request %u failed: GET %s%s http=%d retry_after=%d attempt=%d: %s%s\n", m_number, m_host.c_str(), m_path.c_str(), attempt.status,
+                    attempt.retryAfter, m_attempt, attempt.detail.c_str(), plan.c_str());
         return again && (isBusy || Job_Sleep(seconds(delay)));
     }
 

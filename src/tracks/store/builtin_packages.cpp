@@ -1,6 +1,7 @@
 #include "tracks/store/builtin_packages.h"
 
 #include "core/files.h"
+#include "core/log.h"
 #include "core/refusal.h"
 #include "tracks/store/known_tracks.h"
 #include "tracks/store/package_store.h"
@@ -72,7 +73,7 @@ bool CustomPackage_EnsureBuiltins(const std::string& assets, std::string* error)
         return true;
     });
     const std::string slug(g_builtinPackage.slug);
-    if (!done) std::fprintf(stderr, "[CustomTracks] built-in %s not in the store: %s\n", slug.c_str(), refusal.c_str());
+    if (!done) ApLog_Print("[CustomTracks] built-in %s not in the store: %s\n", slug.c_str(), refusal.c_str());
     if (error) *error = done ? "" : slug + ": " + refusal;
     return done;
 }

@@ -4,6 +4,7 @@
 #include "tracks/registry/track_registry.h"
 #include "tracks/runtime/package_modes.h"
 #include "tracks/store/builtin_packages.h"
+#include "tracks/store/package_inbox.h"
 #include "tracks/store/package_store.h"
 
 static Job<InboxInstall> s_install;
@@ -24,11 +25,16 @@ bool CustomPackage_StartInboxInstall(const std::string& assets, const std::strin
     if (!s_scan.isIdle() || !s_preparation.isIdle() || assets.empty() || !Hex64_IsLowerDigest(pin)) return false;
     return s_install.start([assets, pin] {
         InboxInstall result{.pin = pin};
-        result.installed = PackageStore_InstallFromInbox(assets, pin, &result.message) != Publishing::Failed;
+        try {
+            PackageStore_InstallFromInbox(assets, pin);
+        } catch (const std::exception& failure) { result.refused = PackageInbox_Refuse(assets, pin, failure); }
         return result;
     });
 }
-std::optional<InboxInstall> CustomPackage_TakeInboxInstall() { return take(s_install); }
+std::optional<InboxInstall> CustomPackage_TakeInboxInstall() {
+    auto ended = s_install.take();
+    return ended ? std::move(ended->value) : std::nullopt;
+}
 
 // ---- what is installed
 static StoreScan scan(const std::string& assets) {

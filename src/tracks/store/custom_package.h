@@ -2,11 +2,12 @@
 // is in its way or the last result was not taken. `take` answers none until the job has ended, and then once.
 #pragma once
 #include "core/job.h"
+#include "tracks/refused_file.h"
 #include "tracks/store/package_presentation.h"
 
 struct InboxInstall {
-    bool installed = false;
-    std::string pin = {}, message = {};
+    std::string pin;
+    std::optional<RefusedFile> refused = {};  // none: it is installed
 };
 bool CustomPackage_StartInboxInstall(const std::string& assets, const std::string& pin);
 std::optional<InboxInstall> CustomPackage_TakeInboxInstall();

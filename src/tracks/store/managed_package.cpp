@@ -95,7 +95,11 @@ bool Folder_FindPinnedFile(const std::string& folder, std::string_view extension
     if (!Plat_ListDir(folder, entries)) return errno == ENOENT || errno == ENOTDIR;
     std::sort(entries.begin(), entries.end(), [](const PlatEntry& a, const PlatEntry& b) { return a.name < b.name; });
     for (const PlatEntry& entry : entries) {
-        if (entry.kind == PlatKind::Folder || !FileName_IsPortable(entry.name) || !hasExtension(entry.name, extension)) continue;
+        if (entry.kind == PlatKind::Folder || !hasExtension(entry.name, extension)) continue;
+        if (!FileName_IsPortable(entry.name)) {
+            found.oddName = entry.name;
+            continue;
+        }
         found.candidates++;
         const std::string path = Path_Join(folder, entry.name);
         std::string sha256;
@@ -108,6 +112,13 @@ bool Folder_FindPinnedFile(const std::string& folder, std::string_view extension
         }
     }
     return true;
+}
+
+std::string PinnedFiles_RefuseName(const PinnedFile& lev, const PinnedFile& vrm) {
+    for (const PinnedFile* const file : {&lev, &vrm})
+        if (!file->candidates && !file->oddName.empty())
+            return '"' + file->oddName + "\" can't have blanks, brackets or accents in its name. Rename it, then Rescan.";
+    return "";
 }
 
 // ---- the manager's manifest
@@ -184,6 +195,8 @@ ManagerState PackageOriginal_Scan(const std::string& assets, const PackageRecord
     if (!Folder_FindPinnedFile(folder, ".lev", record.levSha256, lev) || !Folder_FindPinnedFile(folder, ".vrm", record.vrmSha256, vrm))
         return StatusMsg_Set(status, ManagerState::IoError, "Could not scan the original track folder.");
     if (lev.hasUnreadable || vrm.hasUnreadable) return StatusMsg_Set(status, ManagerState::IoError, "One or more candidate track files could not be read.");
+    if (const std::string refusal = PinnedFiles_RefuseName(lev, vrm); !refusal.empty())
+        return StatusMsg_Set(status, ManagerState::MissingFiles, "%s", refusal.c_str());
     if (!lev.candidates && !vrm.candidates)
         return StatusMsg_Set(status, ManagerState::NotInstalled, "Download from Dedav, or add the LEV and VRM to original, then Rescan.");
     if (!lev.candidates || !vrm.candidates)

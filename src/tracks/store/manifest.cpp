@@ -4,6 +4,7 @@
 #include "core/refusal.h"
 #include "core/text.h"
 #include "core/utf8.h"
+#include "tracks/refused_file.h"
 #include "tracks/store/manifest_fields.h"
 #include "tracks/store/track_title.h"
 
@@ -126,34 +127,50 @@ static void checkFile(const Json& entry, std::vector<std::string>& roles, std::v
 static void checkFiles(const Json& files) {
     Refuse_If(!files.is_array() || files.size() < FewestFiles || files.size() > MostFiles, "Invalid file count");
     std::vector<std::string> roles, lowerPaths;
-    for (const Json& entry : files) checkFile(entry, roles, lowerPaths);
+    for (const Json& entry : files) Refusal_At("file " + std::to_string(roles.size() + 1), [&] { checkFile(entry, roles, lowerPaths); });
     for (const char* role : {"lev", "vrm"}) Refuse_If(std::ranges::find(roles, role) == roles.end(), "Package needs LEV and VRM");
 }
 
 static void checkDocument(const Json& document) {
     Manifest_RequireExactKeys(document, {"schema_version", "package_uuid", "version", "title", "compatibility", "files"});
-    Refuse_If(Manifest_GetInteger(document["schema_version"], MostContract) != 1, "Unsupported manifest schema");
-    Refuse_If(!isUuid(Manifest_GetText(document["package_uuid"], UuidBytes)), "Invalid package UUID");
-    checkVersion(Manifest_GetText(document["version"], MostVersionBytes));
-    Refuse_If(!Utf8_IsNormalizedTitle(Manifest_GetText(document["title"], MostTitleBytes)),
-              "Expected bounded Unicode 15 NFC title without controls or edge whitespace");
-    const Json& contracts = document["compatibility"];
-    Manifest_RequireExactKeys(contracts, {"native_contract", "apworld_contract"});
-    for (const Json& contract : contracts) Refuse_If(Manifest_GetInteger(contract, MostContract) != 1, "Unsupported package compatibility contract");
-    checkFiles(document["files"]);
+    const auto check = [&document](const char* name, auto rule) { Refusal_At(name, [&] { rule(document[name]); }); };
+    check("schema_version", [](const Json& value) { Refuse_If(Manifest_GetInteger(value, MostContract) != 1, "Unsupported manifest schema"); });
+    check("package_uuid", [](const Json& value) { Refuse_If(!isUuid(Manifest_GetText(value, UuidBytes)), "Invalid package UUID"); });
+    check("version", [](const Json& value) { checkVersion(Manifest_GetText(value, MostVersionBytes)); });
+    check("title", [](const Json& value) {
+        Refuse_If(!Utf8_IsNormalizedTitle(Manifest_GetText(value, MostTitleBytes)),
+                  "Expected bounded Unicode 15 NFC title without controls or edge whitespace");
+    });
+    check("compatibility", [](const Json& contracts) {
+        Manifest_RequireExactKeys(contracts, {"native_contract", "apworld_contract"});
+        for (const Json& contract : contracts) Refuse_If(Manifest_GetInteger(contract, MostContract) != 1, "Unsupported package compatibility contract");
+    });
+    check("files", checkFiles);
 }
 
-CustomPackageManifest CustomPackage_ParseManifest(std::string_view text, std::string_view pin) {
-    Refuse_If(text.empty() || text.size() > MostManifestBytes || !Hex64_IsLowerDigest(pin), "Manifest input or expected pin invalid");
+static CustomPackageManifest read(std::string_view text) {
     Json document = Manifest_ParseGuarded(text, s_rules);
     checkDocument(document);
     Json& files = document["files"];
     std::sort(files.begin(), files.end(), [](const Json& a, const Json& b) { return a["role"] < b["role"]; });
 
     CustomPackageManifest manifest{Sha256_Hex(Bytes_Of(document.dump())), document["package_uuid"], document["version"], document["title"], {}};
-    Refuse_If(manifest.pin != pin, "Complete package pin mismatch");
     for (const Json& entry : files) manifest.files.push_back({entry["role"], entry["path"], entry["sha256"], entry["bytes"]});
     return manifest;
+}
+
+static bool isBounded(std::string_view text) { return !text.empty() && text.size() <= MostManifestBytes; }
+
+CustomPackageManifest CustomPackage_ParseManifest(std::string_view text, std::string_view pin) {
+    Refuse_If(!isBounded(text) || !Hex64_IsLowerDigest(pin), "Manifest input or expected pin invalid");
+    CustomPackageManifest manifest = read(text);
+    Refuse_If(manifest.pin != pin, "Complete package pin mismatch");
+    return manifest;
+}
+
+std::string CustomPackage_PinOf(std::string_view text) {
+    Refuse_If(!isBounded(text), "Manifest input or expected pin invalid");
+    return read(text).pin;
 }
 
 const PackageFile* CustomPackageManifest::file(std::string_view role) const {

@@ -22,4 +22,5 @@ struct CustomPackageManifest {
 
 std::string CustomPackage_VersionOf(std::string_view revision);  // people name revisions as they like; a manifest wants three numbers first
 CustomPackageManifest CustomPackage_ParseManifest(std::string_view text, std::string_view pin);  // throws a Refusal
+std::string CustomPackage_PinOf(std::string_view text);                                          // of a manifest in whatever folder; throws, too
 std::string CustomPackage_WriteManifestText(const CustomPackageManifest& manifest);              // empty unless it reads back under the manifest's own pin

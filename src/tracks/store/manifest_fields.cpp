@@ -2,7 +2,9 @@
 
 #include "core/refusal.h"
 #include "core/text.h"
+#include "tracks/refused_file.h"
 
+#include <algorithm>
 #include <set>
 
 using Json = nlohmann::json;
@@ -33,9 +35,19 @@ Json Manifest_ParseGuarded(std::string_view text, const JsonRules& rules) {
     return Json::parse(text, [&guard](int depth, Json::parse_event_t event, const Json& value) { return guard(depth, event, value); });
 }
 
+static std::string differenceOf(const Json& object, std::initializer_list<const char*> names) {  // empty when there is none
+    if (!object.is_object()) return "no object in { }";
+    for (const char* name : names)
+        if (!object.contains(name)) return std::string(name) + " is missing";
+    for (const auto& [name, value] : object.items())
+        if (std::ranges::find(names, name) == names.end()) return name + " is unknown";
+    return "";
+}
+
 void Manifest_RequireExactKeys(const Json& object, std::initializer_list<const char*> names) {
-    Refuse_If(!object.is_object() || object.size() != names.size(), "Unexpected manifest fields");
-    for (const char* name : names) Refuse_If(!object.contains(name), "Missing manifest field");
+    const std::string difference = differenceOf(object, names);
+    const bool isMissing = object.is_object() && object.size() == names.size();
+    if (!difference.empty()) throw PlacedRefusal(isMissing ? "Missing manifest field" : "Unexpected manifest fields", difference);
 }
 
 const std::string& Manifest_GetText(const Json& value, std::size_t longest) {

@@ -2,6 +2,7 @@
 
 #include "core/files.h"
 #include "core/refusal.h"
+#include "tracks/refused_file.h"
 #include "tracks/store/package_files.h"
 #include "tracks/store/package_music.h"
 
@@ -14,7 +15,8 @@ static constexpr int MostStagingNames = 100;
 static std::shared_ptr<VerifiedPackage> load(const HeldFolder& folder, std::string_view pin) {
     CustomPackageManifest manifest = PackageFile_ReadManifest(folder, pin);
     std::vector<PackageInput> inputs;
-    for (const PackageFile& file : manifest.files) inputs.push_back({file.role, PackageFile_ReadBounded(folder, file.path, file.bytes)});
+    for (const PackageFile& file : manifest.files)
+        Refusal_At(file.path, [&] { inputs.push_back({file.role, PackageFile_ReadBounded(folder, file.path, file.bytes)}); });
     const auto package = VerifiedPackage_Build(std::move(manifest), std::move(inputs));
     if (!package->manifest.file("sca")) {
         PackageMusic music = PackageMusic_ReadCompanion(folder, pin);
@@ -23,11 +25,13 @@ static std::shared_ptr<VerifiedPackage> load(const HeldFolder& folder, std::stri
     return package;
 }
 
+PackageHolder PackageFolder_Load(const std::string& folder, std::string_view pin) {
+    Refuse_If(folder.empty() || folder.size() > LongestFolderPath, "Expected bounded directory and empty package output");
+    return load(PinnedDirectory_Open(folder), pin);
+}
+
 PackageHolder PackageFolder_LoadVerified(const std::string& folder, std::string_view pin, std::string* error) {
-    return Refusal_Catch(error, [&]() -> PackageHolder {
-        Refuse_If(folder.empty() || folder.size() > LongestFolderPath, "Expected bounded directory and empty package output");
-        return load(PinnedDirectory_Open(folder), pin);
-    });
+    return Refusal_Catch(error, [&] { return PackageFolder_Load(folder, pin); });
 }
 
 static std::string makeStaging(const HeldFolder& store, const std::string& pin) {

@@ -3,6 +3,7 @@
 #pragma once
 #include "tracks/store/verified_package.h"
 
+PackageHolder PackageFolder_Load(const std::string& folder, std::string_view pin);  // throws a Refusal
 PackageHolder PackageFolder_LoadVerified(const std::string& folder, std::string_view pin, std::string* error = nullptr);
 
 enum class Publishing { Failed, Published, WasThere };  // WasThere: the same package, whole

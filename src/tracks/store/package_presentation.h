@@ -27,7 +27,7 @@ struct PackagePresentation {
 
 struct InstalledRevisionRecord : PackagePresentation {
     std::string pin;
-    bool verified = false;  // else only the pin and the reason are there
+    bool verified = false;  // else only the pin, the reason and perhaps the manifest are there
     std::string verifyError;
     CustomPackageManifest manifest;
     std::string displayTitle;  // empty: that of the manifest

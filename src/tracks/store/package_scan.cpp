@@ -71,6 +71,7 @@ static InstalledRevisionRecord readRecord(const std::string& store, const std::s
     InstalledRevisionRecord record = package ? PackagePresentation_Read(*package) : InstalledRevisionRecord();
     record.pin = pin;
     record.verifyError = error;
+    if (const SharedManifest known = package ? nullptr : readManifest(store, pin)) record.manifest = *known;  // tells one damaged package from the next
     const PlatStat manifest = Plat_Stat(Path_Join(folder, "manifest.json"));
     if (package && manifest.kind == PlatKind::File) record.manifestTime = manifest.modifiedNs;
     if (package) cache().put(pin, std::make_shared<const CustomPackageManifest>(package->manifest));

@@ -57,15 +57,13 @@ static void requirePin(const std::string& assets, const std::string& pin) {
     Refuse_If(!isAssetsPath(assets) || !Hex64_IsLowerDigest(pin), "Expected assets directory and exact lowercase package pin");
 }
 
-Publishing PackageStore_InstallFromInbox(const std::string& assets, const std::string& pin, std::string* error) {
-    return Refusal_Catch(error, [&] {
-        requirePin(assets, pin);
-        std::string refusal;
-        const PackageHolder package = PackageFolder_LoadVerified(Path_Join(tracksFolder(assets), "inbox/" + pin), pin, &refusal);
-        const Publishing result = package ? PackageStore_StageIntoInbox(*package, assets, &refusal) : Publishing::Failed;
-        if (result == Publishing::Failed) throw Refusal(refusal);
-        return result;
-    });
+Publishing PackageStore_InstallFromInbox(const std::string& assets, const std::string& pin) {
+    requirePin(assets, pin);
+    const PackageHolder package = PackageFolder_Load(Path_Join(tracksFolder(assets), "inbox/" + pin), pin);
+    std::string refusal;
+    const Publishing result = PackageStore_StageIntoInbox(*package, assets, &refusal);
+    if (result == Publishing::Failed) throw Refusal(refusal);
+    return result;
 }
 
 static void sweepRemoved(const std::string& store) {  // by removals that were interrupted; never follows a link

@@ -10,8 +10,8 @@ std::string PackageStore_Folder(const std::string& assets);                     
 std::string PackageStore_PackageFolder(const std::string& assets, std::string_view pin);  // in it
 
 Publishing PackageStore_StageIntoInbox(const VerifiedPackage& package, const std::string& assets, std::string* error = nullptr);  // installs it
-// Installs <assets>/tracks/inbox/<pin>/, which stays where it is until the track is removed.
-Publishing PackageStore_InstallFromInbox(const std::string& assets, const std::string& pin, std::string* error = nullptr);
+// Installs <assets>/tracks/inbox/<pin>/, which stays where it is until the track is removed. Throws what is wrong with it.
+Publishing PackageStore_InstallFromInbox(const std::string& assets, const std::string& pin);
 inline constexpr const char* RemovedMark = "removed-";  // before the name of its folder there, from then on
 bool PackageStore_RemovePackage(const std::string& assets, const std::string& pin, std::string* error = nullptr);
 u32 PackageStore_Generation();  // counts what this copy of the program has installed and removed; on any thread

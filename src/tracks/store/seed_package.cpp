@@ -87,6 +87,7 @@ ManagerState SeedPackage_CheckInstalledFiles(const std::string& assets, const st
     if (!Folder_FindPinnedFile(original, ".lev", track.levSha256, lev) || !Folder_FindPinnedFile(original, ".vrm", track.vrmSha256, vrm))
         return end(ManagerState::IoError, "Could not scan the original track folder.");
     if (lev.hasUnreadable || vrm.hasUnreadable) return end(ManagerState::IoError, "One or more candidate track files could not be read.");
+    if (const std::string refusal = PinnedFiles_RefuseName(lev, vrm); !refusal.empty()) return end(ManagerState::MissingFiles, refusal);
     if (!lev.candidates != !vrm.candidates)
         return end(ManagerState::MissingFiles, std::string("No ") + (lev.candidates ? "VRM" : "LEV") + " file was found in " + shown + ".");
     if (lev.candidates) {

@@ -1,6 +1,7 @@
 #include "tracks/store/verified_package.h"
 
 #include "core/refusal.h"
+#include "tracks/refused_file.h"
 #include "tracks/runtime/level_pair.h"
 
 #include <algorithm>
@@ -17,7 +18,7 @@ static std::vector<u8> takeInput(const PackageFile& file, std::vector<PackageInp
 std::shared_ptr<VerifiedPackage> VerifiedPackage_Build(CustomPackageManifest manifest, std::vector<PackageInput> inputs) {
     Refuse_If(inputs.size() != manifest.files.size(), "Input count does not match complete package");
     const auto package = std::make_shared<VerifiedPackage>();
-    for (const PackageFile& file : manifest.files) package->files.push_back(takeInput(file, inputs));
+    for (const PackageFile& file : manifest.files) Refusal_At(file.path, [&] { package->files.push_back(takeInput(file, inputs)); });
     package->report.levSha256 = manifest.file("lev")->sha256;
     package->report.vrmSha256 = manifest.file("vrm")->sha256;
     package->manifest = std::move(manifest);

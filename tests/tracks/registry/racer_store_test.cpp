@@ -25,7 +25,7 @@ long entries() { return std::distance(std::filesystem::directory_iterator("racer
 TEST(RacerStore, SaysWhyAFolderIsNoRacer) {
     const WorkFolder folder;
     const MadeRacer& racer = rosa();
-    for (const char* const name : {"good", "deep", "short", "empty", "broken"}) RacerStore_Install(std::string("racers/") + name, "rosa", racer.files);
+    for (const char* const name : {"good", "deep", "short", "empty", "broken", "twin"}) RacerStore_Install(std::string("racers/") + name, "rosa", racer.files);
     std::filesystem::rename("racers/good/rosa", "racers/rosa");
     std::filesystem::remove_all("racers/good");
     std::filesystem::rename("racers/short/rosa", "racers/half");
@@ -33,16 +33,35 @@ TEST(RacerStore, SaysWhyAFolderIsNoRacer) {
     std::filesystem::resize_file("racers/half/kart.mdl", 100);
     std::filesystem::remove_all("racers/empty/rosa");
     WorkFolder::write("racers/broken/racer.json", "{\"schema_version\": 1}");
+    std::filesystem::rename("racers/twin/rosa", "racers/its-twin");
+    std::filesystem::remove_all("racers/twin");
+    WorkFolder::write("racers/Rosa.ZIP", "PK");
+    nlohmann::json manifest = nlohmann::json::parse(racer.files.manifest);  // in order, but for what the model is
+    const std::string noModel(4000, '\xFF');
+    manifest["id"] = "12345678-9abc-4def-8123-456789abcde0";
+    manifest["files"]["model"] = {{"path", "kart.mdl"}, {"bytes", noModel.size()}, {"sha256", Sha256_Hex(Bytes_Of(noModel))}};
+    std::filesystem::copy("racers/rosa", "racers/noise");
+    WorkFolder::write("racers/noise/kart.mdl", noModel);
+    WorkFolder::write("racers/noise/racer.json", manifest.dump());
 
-    std::vector<RefusedRacer> refused;
+    std::vector<RefusedFile> refused;
     EXPECT_EQ(RacerStore_Scan("racers", 8, &refused).size(), 1u);
     std::map<std::string, std::string> reasons;
-    for (const RefusedRacer& each : refused) reasons[each.folder] = each.reason;
-    const std::map<std::string, std::string> expected = {{"deep", "it lies one folder too deep: move \"rosa\" up into assets/racers"},
-                                                         {"half", "a file is missing or does not match racer.json"},
-                                                         {"empty", "racer.json is missing"},
-                                                         {"broken", "racer.json is damaged"}};
-    EXPECT_EQ(reasons, expected);
+    for (const RefusedFile& each : refused) reasons[each.name()] = each.text();
+    const std::pair<const char*, const char*> expected[] = {{"deep", "assets/racers/deep: it lies one folder too deep. Move \"rosa\" up into assets/racers"},
+                                                            {"half", "a file is missing or does not match racer.json (kart.mdl). "},
+                                                            {"empty", "racer.json is missing. "},
+                                                            {"broken", "racer.json is damaged (key 'id' not found). "},
+                                                            {"its-twin", "another folder has the same racer id. Remove this one or assets/racers/rosa"},
+                                                            {"noise", "the model can't be used (kart.mdl). "},
+                                                            {"Rosa.ZIP", "Unpack"}};
+    EXPECT_EQ(reasons.size(), std::size(expected));
+    for (const auto& [name, part] : expected) EXPECT_NE(reasons[name].find(part), std::string::npos) << name << ": " << reasons[name];
+
+    refused.clear();
+    std::filesystem::remove_all("racers/its-twin");
+    EXPECT_TRUE(RacerStore_Scan("racers", 0, &refused).empty());
+    EXPECT_TRUE(refused.back().text().starts_with("assets/racers/rosa: there is room for 0 racers")) << refused.back().text();
 }
 
 TEST(RacerStore, TheOldCopyStaysUntilTheNewOneIsInPlace) {

@@ -65,7 +65,7 @@ TEST(TrackLibrary, OneOddPackageDoesNotStopIt) {
     damaged.pin = pin('d');
     ASSERT_TRUE(TrackList_MergeStoreScan(list, {longAuthor, damaged}));
     EXPECT_EQ(list.entries[0].author, std::string(79, 'x')) << "cut between two characters";
-    EXPECT_EQ(list.entries[1].status, "Installed revision failed verification");
+    EXPECT_EQ(list.entries[1].status, "Installed revision failed verification. Remove it and install it anew");
 }
 
 TEST(TrackLibrary, RefusalsLeaveTheListAsItWas) {

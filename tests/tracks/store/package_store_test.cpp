@@ -68,13 +68,12 @@ TEST(PackageStore, InstallsOnceAndRemoves) {
     std::string refusal;
     fs::create_directories(assets / "tracks/inbox");
     source.writeTo(assets / "tracks/inbox");
-    EXPECT_EQ(PackageStore_InstallFromInbox(assets.path(), pin, &refusal), Publishing::Published) << refusal;
-    EXPECT_EQ(PackageStore_InstallFromInbox(assets.path(), pin, &refusal), Publishing::WasThere) << refusal;
+    EXPECT_EQ(PackageStore_InstallFromInbox(assets.path(), pin), Publishing::Published);
+    EXPECT_EQ(PackageStore_InstallFromInbox(assets.path(), pin), Publishing::WasThere);
     EXPECT_TRUE(fs::exists(folder + "/manifest.json") && fs::exists(assets / "tracks/inbox"));
 
     write(folder + "/original/track.lev", "short");  // a damaged package is told, not replaced
-    EXPECT_EQ(PackageStore_InstallFromInbox(assets.path(), pin, &refusal), Publishing::Failed);
-    EXPECT_EQ(refusal, "Missing, duplicate or incorrectly sized package input");
+    EXPECT_EQ(refusalOf([&] { PackageStore_InstallFromInbox(assets.path(), pin); }), "Missing, duplicate or incorrectly sized package input");
 
     fs::create_directories(assets / "outside");
     write(assets / "outside/kept", "x");

@@ -8,6 +8,7 @@
 #include "game/engine/loading/bigfile.h"
 #include "game/engine/mempack.h"
 #include "game/world/kart/custom_racers.h"
+#include "game/world/kart/racer_model.h"
 #include "psx/console_space.h"
 
 #include <algorithm>
@@ -47,12 +48,10 @@ bool readModel(RacerEntry& racer, std::vector<u8>& file, RelocatableFile& parts)
     using State = RacerEntry::ModelState;
     if (racer.modelState == State::Bad || racer.modelPath.empty()) return false;
     file = File_ReadWhole(racer.modelPath, LargestFile).value_or(std::vector<u8>());
-    const auto found = Relocations_Find(file);
-    auto copy = found && found->payload.size() >= sizeof(ModelRecord) ? LevelCopy_Make(file, {}, sizeof(ModelRecord)) : std::nullopt;
-    const bool isModel = copy && ModelGate_PassAlone(copy->data());
+    const bool isModel = RacerModel_IsSound(file);
     racer.modelState = isModel ? State::Good : State::Bad;
-    if (isModel) parts = *found;
-    return racer.modelState == State::Good;
+    if (isModel) parts = *Relocations_Find(file);
+    return isModel;
 }
 
 // ---- models for menus
@@ -63,6 +62,12 @@ struct MenuModel {
 constexpr std::size_t MostMenuModels = 8;  // twice as many as there are windows
 std::vector<MenuModel> s_menuModels;       // the last one asked for is at the end
 }  // namespace
+
+bool RacerModel_IsSound(std::span<const u8> file) {
+    const auto found = Relocations_Find(file);
+    auto copy = found && found->payload.size() >= sizeof(ModelRecord) ? LevelCopy_Make(file, {}, sizeof(ModelRecord)) : std::nullopt;
+    return copy && ModelGate_PassAlone(copy->data());
+}
 
 bool Racer_HasModel(i32 slot) {
     RacerEntry* const racer = entry(slot);

@@ -119,7 +119,7 @@ bool loadVoice(RacerEntry& racer, i32 which, u32 address) {
         if (!Spu_SetTransferAddress(address) || Spu_WriteRam(data->data(), file.bytes) != file.bytes) return false;
     }
     racer.sample[which] = {address, file.bytes, file.pitch, file.flags, file.volume, file.life};
-    std::printf("[Racers] Loaded sampled voice %d for %s at SPU 0x%x (%u bytes)\n", which, racer.name.c_str(), address, file.bytes);
+    ApLog_Print("[Racers] Loaded sampled voice %d for %s at SPU 0x%x (%u bytes)\n", which, racer.name.c_str(), address, file.bytes);
     return true;
 }
 }  // namespace
@@ -138,7 +138,7 @@ void RacerVoices_LoadIntoSoundRam() {
             if (file.path.empty() || !file.bytes) continue;
             const u32 room = (file.bytes + VoiceAlign - 1) & ~(VoiceAlign - 1);
             if (room > VoiceEnd - next) {
-                std::fprintf(stderr, "[Racers] Not enough SPU RAM for sampled voice %d of %s; using retail audio.\n", which, table[slot].name.c_str());
+                ApLog_Print("[Racers] Not enough SPU RAM for sampled voice %d of %s; using retail audio.\n", which, table[slot].name.c_str());
             } else if (loadVoice(table[slot], which, next)) {
                 next += room;
             }

@@ -1,0 +1,87 @@
+#include "tracks/store/package_inbox.h"
+
+#include "core/files.h"
+#include "core/text.h"
+#include "tracks/store/manifest.h"
+#include "tracks/store/package_store.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <optional>
+
+namespace {
+constexpr const char *ManifestName = "manifest.json", *Inbox = "tracks/inbox", *Store = "tracks/packages";
+
+std::string readText(const std::string& path) {  // empty when there is none
+    const auto data = File_ReadWhole(path, MostManifestBytes);
+    return data ? std::string(data->begin(), data->end()) : "";
+}
+
+// A package in a folder of another name: the right one, or what is wrong with its manifest.
+RefusedFile refuseName(const std::string& folder, const std::string& shown, const char* reason) {
+    try {
+        const std::string pin = CustomPackage_PinOf(readText(Path_Join(folder, ManifestName)));
+        return {shown, reason, "Rename the folder to " + pin};
+    } catch (const std::exception& failure) { return {Made::Package, shown, failure}; }
+}
+
+std::optional<RefusedFile> refuseFolder(const std::string& folder, const std::string& shown) {
+    if (File_IsRegular(Path_Join(folder, ManifestName))) return refuseName(folder, shown, "its name must be the package's digest");
+    if (File_IsRegular(Path_Join(folder, "racer.json"))) return RefusedFile{shown, "it is a racer", "Move the folder to assets/racers"};
+    std::vector<PlatEntry> entries;
+    Plat_ListDir(folder, entries);
+    for (const PlatEntry& inner : entries)
+        if (File_IsRegular(Path_Join(folder, inner.name + '/' + ManifestName)))
+            return RefusedFile{shown, "it lies one folder too deep", "Move \"" + inner.name + "\" up into assets/" + Inbox};
+    return RefusedFile{shown, "manifest.json is missing", "docs/making-tracks.md shows one"};
+}
+
+std::optional<RefusedFile> refuseLoose(const std::string& name, const std::string& shown) {
+    const std::string ending = Str_Lower(name.substr(std::min(name.rfind('.'), name.size())));
+    const auto isOneOf = [&](std::initializer_list<const char*> endings) { return std::ranges::find(endings, ending) != endings.end(); };
+    if (isOneOf({".zip", ".7z", ".rar", ".tar", ".gz", ".tgz", ".xz", ".zst"}))
+        return RefusedFile{shown, "it is packed", std::string("Unpack it, and put the folder with manifest.json into assets/") + Inbox};
+    if (isOneOf({".xdelta", ".vcdiff"}))
+        return RefusedFile{shown, "it is a patch of the disc", "Move it to assets/tracks/import, and open it by MODS > Import"};
+    if (isOneOf({".lev", ".vrm"}) || name == ManifestName)
+        return RefusedFile{shown, "it lies there loose", "LEV, VRM and manifest.json need a folder of their own: docs/making-tracks.md shows one"};
+    return {};
+}
+
+void listRefused(const std::string& assets, const char* place, std::vector<RefusedFile>& refused) {
+    const std::string folder = Path_Join(assets, place), shown = std::string("assets/") + place;
+    std::vector<PlatEntry> entries;
+    if (!Plat_ListDir(folder, entries) && errno != ENOENT)
+        refused.emplace_back(shown, std::string("the folder can't be read: ") + std::strerror(errno), "Give yourself the right to read it");
+    std::ranges::sort(entries, {}, &PlatEntry::name);
+    for (const auto& [name, kind] : entries) {
+        if (name[0] == '.' || name.starts_with(RemovedMark) || Hex64_IsLowerDigest(name)) continue;
+        const std::string path = Path_Join(folder, name), where = shown + '/' + name;
+        if (auto found = File_IsRegular(path) ? refuseLoose(name, where) : refuseFolder(path, where)) refused.push_back(std::move(*found));
+    }
+}
+}  // namespace
+
+PackageInbox PackageInbox_List(const std::string& assets) {
+    PackageInbox inbox;
+    for (const char* const place : {Inbox, Store}) listRefused(assets, place, inbox.refused);
+    std::vector<PlatEntry> entries;
+    Plat_ListDir(Path_Join(assets, Inbox), entries);
+    for (const PlatEntry& entry : entries)
+        if (Hex64_IsLowerDigest(entry.name) && Plat_Stat(PackageStore_PackageFolder(assets, entry.name)).kind == PlatKind::Missing)
+            inbox.pins.push_back(entry.name);
+    return inbox;
+}
+
+RefusedFile PackageInbox_Refuse(const std::string& assets, const std::string& pin, const std::exception& failure) {
+    const std::string name = std::string(Inbox) + '/' + pin, shown = "assets/" + name;
+    constexpr std::string_view OtherName = "Complete package pin mismatch";
+    if (failure.what() == OtherName) return refuseName(Path_Join(assets, name), shown, failure.what());
+    RefusedFile refused(Made::Package, shown, failure);
+    Refusal_Catch(nullptr, [&] {
+        refused.setTitle(CustomPackage_ParseManifest(readText(Path_Join(assets, name + '/' + ManifestName)), pin).title);
+        return true;
+    });
+    return refused;
+}
