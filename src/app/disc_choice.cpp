@@ -18,11 +18,11 @@ DiscArguments CommandLine_ParseDiscOptions(int argc, const char* const* argv, Di
         if (argument == "--validate-disc") options.validateOnly = true;
         if (argument != "--disc") continue;
         if (options.image) {
-            std::fputs("[VEK Native] --disc was given more than once; give it a single disc image path\n", stderr);
+            NativeLog_PrintError("[VEK Native] --disc was given more than once; give it a single disc image path\n");
             return DiscArguments::GivenTwice;
         }
         if (++i == argc) {
-            std::fputs("[VEK Native] --disc needs a disc image path, for example --disc \"C:\\Games\\vek-u.bin\"\n", stderr);
+            NativeLog_PrintError("[VEK Native] --disc needs a disc image path, for example --disc \"C:\\Games\\vek-u.bin\"\n");
             return DiscArguments::PathMissing;
         }
         options.image = argv[i];
@@ -92,12 +92,11 @@ static DiscSetup reportValidation(const DiscChoice& choice, const DiscDialogs& d
     const bool isFound = choice.source != DiscSource::None;
     if (isFound) {
         dialogs.hasGameData();  // tells what is missing
-        std::printf("[VEK Native] disc validation passed (%s): %s\n", Sources[static_cast<int>(choice.source)], choice.path.c_str());
+        NativeLog_Print("[VEK Native] disc validation passed (%s): %s\n", Sources[static_cast<int>(choice.source)], choice.path.c_str());
     } else {
-        if (Disc_LastMessage().empty()) std::fprintf(stderr, "[VEK Native] no .bin image lies in %s\n", Assets_GetDir().c_str());
-        std::puts("[VEK Native] disc validation failed");
+        if (Disc_LastMessage().empty()) NativeLog_PrintError("[VEK Native] no .bin image lies in %s\n", Assets_GetDir().c_str());
+        NativeLog_Print("[VEK Native] disc validation failed\n");
     }
-    std::fflush(stdout);
     if (isFound) DiscSurvey_ReportAll();
     return isFound ? DiscSetup::ValidationPassed : DiscSetup::ValidationFailed;
 }

@@ -2,6 +2,7 @@
 
 #include "core/dev_switches.h"
 #include "core/file_dialog.h"
+#include "core/log.h"
 #include "platform/plat.h"
 #include "psx/disc/assets.h"
 #include "psx/disc/disc.h"
@@ -24,7 +25,7 @@ std::string DiscSearch_Run() {
     DiscFolderSearch search{Disc_IsValidImage, 0, {}};
     for (const std::string& folder : searchFolders())
         if (Disc_SearchFolder(search, folder, SearchDepth)) break;
-    if (!search.found.empty()) std::printf("[VEK Native] disc search found %s\n", search.found.c_str());
+    if (!search.found.empty()) NativeLog_Print("[VEK Native] disc search found %s\n", search.found.c_str());
     return search.found;
 }
 
@@ -35,7 +36,7 @@ static std::string waitForPick() {
         SDL_PumpEvents();
         SDL_Delay(PumpEveryMs);
     }
-    if (picked->hasFailed()) std::fputs("[VEK Native] cannot show the disc picker: the desktop has no file dialog\n", stderr);
+    if (picked->hasFailed()) NativeLog_PrintError("[VEK Native] cannot show the disc picker: the desktop has no file dialog\n");
     return picked->path();
 }
 
@@ -43,7 +44,7 @@ std::string DiscPicker_Run() {
     if (Dev_Hidden()) return {};
     const bool isOurs = !SDL_WasInit(SDL_INIT_VIDEO);
     if (isOurs && !SDL_InitSubSystem(SDL_INIT_VIDEO)) {
-        std::fprintf(stderr, "[VEK Native] cannot show the disc picker: %s\n", SDL_GetError());
+        NativeLog_PrintError("[VEK Native] cannot show the disc picker: %s\n", SDL_GetError());
         return {};
     }
     std::string path = waitForPick();
@@ -61,6 +62,6 @@ bool DiscQuestion_Ask(const std::string& text) {
         SDL_MESSAGEBOX_INFORMATION, nullptr, "Velocity Edge Karts", text.c_str(), static_cast<int>(std::size(Buttons)), Buttons, nullptr};
     int answer = No;
     if (SDL_ShowMessageBox(&box, &answer)) return answer == Yes;
-    std::fprintf(stderr, "[VEK Native] cannot ask the disc question: %s\n", SDL_GetError());
+    NativeLog_PrintError("[VEK Native] cannot ask the disc question: %s\n", SDL_GetError());
     return false;
 }

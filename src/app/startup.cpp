@@ -31,11 +31,8 @@
 #include <cstdlib>
 #include <cstring>
 
-static void flush() { std::fflush(stdout); }
-
 int Exit_WaitIfOwnConsole(int status) {
     if (!status || !Plat_OwnsConsole()) return status;
-    flush();
     std::fputs("\n[VEK Native] Press Enter to close this window...", stderr);
     std::fflush(stderr);
     for (int c = 0; c != EOF && c != '\n';) c = std::getchar();
@@ -54,10 +51,9 @@ static void readRequest(const char* link, StartOptions& options) {
     const LaunchStatus status = LaunchRequest_Parse(link, options.request);
     if (status == LaunchStatus::Accepted) {
         options.hasRequest = true;
-        std::puts("[VEK-AP] launch request accepted");
+        NativeLog_Print("[VEK-AP] launch request accepted\n");
     } else
-        std::printf("[VEK-AP] launch request rejected: %s\n", LaunchRequest_StatusText(status));
-    flush();
+        NativeLog_Print("[VEK-AP] launch request rejected: %s\n", LaunchRequest_StatusText(status));
 }
 
 static void readRequests(int argc, const char* const* argv, StartOptions& options) {
@@ -65,8 +61,7 @@ static void readRequests(int argc, const char* const* argv, StartOptions& option
         const LaunchArg kind = LaunchArg_Classify(argv[i]);
         if (kind == LaunchArg::Other) continue;
         if (kind == LaunchArg::Connect && ++i == argc) {
-            std::puts("[VEK-AP] launch request rejected: missing request");
-            flush();
+            NativeLog_Print("[VEK-AP] launch request rejected: missing request\n");
             return;
         }
         readRequest(argv[i], options);
@@ -81,27 +76,33 @@ bool Start_ReadArguments(int argc, const char* const* argv, StartOptions& option
 }
 
 // ---- the game's folder
+#ifdef __clang__
+static constexpr const char* Compiler = __VERSION__;  // which names itself
+#else
+static constexpr const char* Compiler = "GCC " __VERSION__;
+#endif
+
 static void printBanner() {
-    NativeLog_Print("[VEK Native] Version: %s (%s)\n[VEK-AP] Release: %s\n[VEK-AP] Vendor: %s\n", NativeVersion, BuildId, ReleaseVersion,
-                    Libraries_Versions().c_str());
-    NativeLog_Print("[VEK Native] Built with: GCC %s\n[VEK Native] Base: %s\n[VEK Native] Assets: %s\n", __VERSION__, Assets_GetGameDir().c_str(),
-                    Assets_GetDir().c_str());
-    flush();
+    NativeLog_Print("[VEK Native] Version: %s (%s)\n", NativeVersion, BuildId);
+    NativeLog_Print("[VEK Native] Build: %s\n", Build_Mark().c_str());
+    NativeLog_Print("[VEK-AP] Release: %s\n", ReleaseVersion);
+    NativeLog_Print("[VEK-AP] Vendor: %s\n", Libraries_Versions().c_str());
+    NativeLog_Print("[VEK Native] Built with: %s\n", Compiler);
+    NativeLog_Print("[VEK Native] Base: %s\n", Assets_GetGameDir().c_str());
+    NativeLog_Print("[VEK Native] Assets: %s\n", Assets_GetDir().c_str());
 }
 
 bool Start_EnterGameFolder() {
-    std::puts("[VEK Native] Starting...");
-    flush();
+    NativeLog_Print("[VEK Native] Starting...\n");
     const char* base = SDL_GetBasePath();
-    std::printf("[VEK Native] SDL base path: %s\n", base ? base : "(null)");
-    flush();
+    NativeLog_Print("[VEK Native] SDL base path: %s\n", base ? base : "(null)");
     if (!base || !Assets_LocateGameFolder(base)) {
-        std::fputs("[VEK Native] Failed to initialize asset paths.\n", stderr);
+        NativeLog_PrintError("[VEK Native] Failed to initialize asset paths.\n");
         return false;
     }
     printBanner();
     if (Plat_ChDir(Assets_GetGameDir())) return true;
-    std::fprintf(stderr, "[VEK Native] Failed to enter base directory: %s\n", Assets_GetGameDir().c_str());
+    NativeLog_PrintError("[VEK Native] Failed to enter base directory: %s\n", Assets_GetGameDir().c_str());
     return false;
 }
 
@@ -113,11 +114,10 @@ struct Steam {
 }  // namespace
 
 static void tellStateUnavailable(int error) {
-    std::puts("[VEK-AP] room links: state directory unavailable");
-    flush();
+    NativeLog_Print("[VEK-AP] room links: state directory unavailable\n");
     if (error == EROFS || error == EACCES || error == EPERM)
-        std::fprintf(stderr, "[VEK Native] The game folder can't be written to (%s): settings, progress and logs will not be kept: %s\n", std::strerror(error),
-                     Assets_GetGameDir().c_str());
+        NativeLog_PrintError("[VEK Native] The game folder can't be written to (%s): settings, progress and logs will not be kept: %s\n", std::strerror(error),
+                             Assets_GetGameDir().c_str());
 }
 
 static StartInputs openState(const StartOptions& options, Steam& steam) {
@@ -151,11 +151,10 @@ static std::optional<int> startThroughSteam(const LaunchRequest& request, u64 ro
     }
     RoomLink_ReleasePrimaryLock();
     if (Desktop_OpenUrl(SteamRoute_FormatUrl(route).c_str())) {
-        std::puts("[VEK-AP] room link: starting the game through Steam");
-        flush();
+        NativeLog_Print("[VEK-AP] room link: starting the game through Steam\n");
         return 0;
     }
-    std::puts("[VEK-AP] room link: Steam could not be started; starting directly");
+    NativeLog_Print("[VEK-AP] room link: Steam could not be started; starting directly\n");
     if (RoomLink_AcquirePrimaryLock() != PlatLock::Held) return 0;  // another copy has become the game meanwhile and takes the request
     RoomLink_InitRuntime(true);
     return {};
@@ -169,10 +168,7 @@ static std::optional<int> decide(const StartInputs& inputs, const StartOptions& 
         return {};
     case StartDecision::StartWithRequest: startWithRequest(options.request); return {};
     case StartDecision::HandOver: return Exit_WaitIfOwnConsole(RoomLink_ForwardRequest(options.request) ? 0 : 1);
-    case StartDecision::AlreadyRunning:
-        std::puts("[VEK-AP] VEK-AP is already running from this folder; exiting");
-        flush();
-        return 0;
+    case StartDecision::AlreadyRunning: NativeLog_Print("[VEK-AP] VEK-AP is already running from this folder; exiting\n"); return 0;
     case StartDecision::ThroughSteam: return startThroughSteam(options.request, route);
     }
     return {};
@@ -181,7 +177,7 @@ static std::optional<int> decide(const StartInputs& inputs, const StartOptions& 
 static void recordSteamRoute(const Steam& steam) {
     if (!steam.gameId || steam.gameId == steam.route) return;
     const bool isWritten = SteamRoute_Write(RoomLink_Dir().path, steam.gameId);
-    std::puts(isWritten ? "[VEK-AP] room links: Steam route recorded" : "[VEK-AP] room links: Steam route could not be recorded");
+    NativeLog_Print("[VEK-AP] room links: Steam route %s\n", isWritten ? "recorded" : "could not be recorded");
 }
 
 std::optional<int> Start_BecomeTheGame(const StartOptions& options) {
@@ -189,7 +185,7 @@ std::optional<int> Start_BecomeTheGame(const StartOptions& options) {
     const StartInputs inputs = openState(options, steam);
     if (const std::optional<int> status = decide(inputs, options, steam.route)) return status;
     if (!RoomLink_HoldsPrimaryLock()) return {};
-    SupportBundle_KeepScript();
+    SupportBundle_Keep();
     recordSteamRoute(steam);
     LinkScheme_RegisterAtLaunch();
     return {};

@@ -1,6 +1,7 @@
 #include "core/disc_path.h"
 
 #include "core/files.h"
+#include "core/log.h"
 #include "core/text.h"
 #include <algorithm>
 #include <cstdio>
@@ -18,7 +19,7 @@ static const char* faultOf(std::string_view path) {  // null for a path that the
 }
 
 static std::string ignore(const char* why) {
-    std::fprintf(stderr, "[VEK Native] remembered disc path ignored: %s\n", why);
+    NativeLog_PrintError("[VEK Native] remembered disc path ignored: %s\n", why);
     return {};
 }
 
@@ -38,7 +39,7 @@ std::string DiscPath_ReadRemembered(const char* file) {
 }
 
 static bool refuse(const char* why) {
-    std::fprintf(stderr, "[VEK Native] disc path not saved: %s\n", why);
+    NativeLog_PrintError("[VEK Native] disc path not saved: %s\n", why);
     return false;
 }
 

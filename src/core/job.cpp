@@ -1,5 +1,6 @@
 #include "core/job.h"
 #include "core/job_watch.h"
+#include "core/log.h"
 
 #include <algorithm>
 #include <condition_variable>
@@ -43,7 +44,7 @@ static void runJob(const std::shared_ptr<JobThread>& job, std::function<void()> 
     s_job = job.get();
     try {
         work();
-    } catch (const std::exception& failure) { std::fprintf(stderr, "[VEK Native] work in the background failed: %s\n", failure.what()); }
+    } catch (const std::exception& failure) { ApLog_Print("[VEK Native] work in the background failed: %s\n", failure.what()); }
     work = nullptr;  // what it held is free before anybody hears of its end
     job->hasEnded = true;
     job->hasEnded.notify_all();

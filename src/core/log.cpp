@@ -58,6 +58,15 @@ void turnOver(const std::string& path) {
 
 std::mutex s_clientLock, s_nativeLock;  // jobs and the connection write, too
 
+// What was put into the sentence may be of strangers: the result is one line, and steers no terminal. None when the format can't be followed.
+std::optional<std::string> lineOf(const char* format, std::va_list args) {
+    char text[4096];
+    const int length = std::vsnprintf(text, sizeof text, format, args);
+    if (length < 0) return {};
+    if (length >= static_cast<int>(sizeof text)) text[sizeof text - 2] = '\n';  // cut, and still a line
+    return Text_OneLine(text);
+}
+
 void writeClientLine(const char* sentence, const char* given) {
     const std::optional<u32> leftOut = Sentence_Pass(sentence);
     if (!leftOut) return;
@@ -81,14 +90,11 @@ void timeClientLine(const char* sentence, const char* line) {
 void ApLog_WriteLine(const char* line) { timeClientLine(line, line); }
 
 void ApLog_Print(const char* format, ...) {
-    char line[4096];
     std::va_list args;
     va_start(args, format);
-    const int length = std::vsnprintf(line, sizeof line, format, args);
+    const std::optional<std::string> line = lineOf(format, args);
     va_end(args);
-    if (length < 0) return;
-    if (length >= static_cast<int>(sizeof line)) line[sizeof line - 2] = '\n';  // cut, and still a line
-    timeClientLine(format, line);
+    if (line) timeClientLine(format, line->c_str());
 }
 
 void ApLog_Close() {
@@ -114,17 +120,14 @@ void Log_WriteRateLimited(double nowMs) {
 }
 
 int NativeLog_VPrint(std::FILE* stream, const char* format, std::va_list args) {
-    char text[4096];
-    const int length = std::vsnprintf(text, sizeof text, format, args);
-    if (length < 0) return length;
-    std::fputs(text, stream ? stream : stdout);
-    constexpr std::size_t MostEarly = 2048;
+    const std::optional<std::string> line = lineOf(format, args);
+    if (!line) return -1;
+    std::fputs(line->c_str(), stream ? stream : stdout);
+    constexpr std::size_t MostEarly = 64 << 10;
     const std::lock_guard lock(s_nativeLock);
-    if (!s_native.file.isOpen()) {
-        if (s_native.early.size() + std::size_t(length) <= MostEarly) s_native.early += text;
-        return 0;
-    }
-    return s_native.file.write(text);
+    if (s_native.file.isOpen()) return s_native.file.write(*line);
+    if (s_native.early.size() + line->size() <= MostEarly) s_native.early += *line;
+    return 0;
 }
 
 // One body for the printers, which differ only in their stream.
@@ -163,4 +166,4 @@ void NativeLog_Close() {
     s_native.file.close();
 }
 
-void NativeConsole_PrintLine(const char* message) { std::printf("[VEK Native] %s\n", message); }
+void NativeConsole_PrintLine(const char* message) { NativeLog_Print("[VEK Native] %s\n", message); }

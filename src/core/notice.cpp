@@ -1,12 +1,15 @@
 #include "core/notice.h"
 
-#include <cstdarg>
-#include <cstdio>
-#include <string>
+#include "core/log.h"
+#include "core/one_line.h"
 
-static constexpr std::size_t MostWaiting = 2048;
+#include <string>
+#include <utility>
+#include <vector>
+
+static constexpr std::size_t MostWaiting = 32;
 static void (*s_sink)(const char*);
-static std::string s_waiting;
+static std::vector<std::string> s_waiting;
 
 void Notice_Print(const char* format, ...) {
     char text[512];
@@ -14,16 +17,16 @@ void Notice_Print(const char* format, ...) {
     va_start(args, format);
     std::vsnprintf(text, sizeof text, format, args);
     va_end(args);
-    if (s_sink) {
-        s_sink(text);
-        return;
-    }
-    std::fputs(text, stdout);
-    if (s_waiting.size() + std::char_traits<char>::length(text) < MostWaiting) s_waiting += text;
+    NativeLog_PrintText(text);
+    const std::string line = Text_OneLine(text);
+    if (s_sink)
+        s_sink(line.c_str());
+    else if (s_waiting.size() < MostWaiting)
+        s_waiting.push_back(line);
 }
 
 void Notice_SetSink(void (*sink)(const char* text)) {
     s_sink = sink;
-    if (sink && !s_waiting.empty()) sink(s_waiting.c_str());
-    if (sink) s_waiting.clear();
+    if (!sink) return;
+    for (const std::string& line : std::exchange(s_waiting, {})) sink(line.c_str());
 }

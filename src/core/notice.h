@@ -1,4 +1,4 @@
-// Messages of start-up that the player should also see in the window. Until there is one they go to the console and wait.
+// Messages of start-up that the player should also see in the window. The log has all of them.
 #pragma once
 
 [[gnu::format(printf, 1, 2)]] void Notice_Print(const char* format, ...);

@@ -1,6 +1,7 @@
 #include "core/perf.h"
 
 #include "core/files.h"
+#include "core/log.h"
 #include <SDL3/SDL_timer.h>
 #include <algorithm>
 #include <cstdio>
@@ -103,7 +104,7 @@ std::string folderOf(int argc, const char* const* argv) {  // empty when nothing
 }
 
 int refuse(const char* format, const std::string& path) {
-    std::fprintf(stderr, format, path.c_str());
+    NativeLog_PrintError(format, path.c_str());
     return 1;
 }
 
@@ -131,7 +132,8 @@ int start(const std::string& folder) {
         return refuse("[VEK Perf] failed to open GPU frame CSV: %s\n", s.gpuPath);
     }
     s.isRecording = true;
-    std::printf("[VEK Perf] capturing frame times: %s\n[VEK Perf] capturing GPU frame times: %s\n", s.framePath.c_str(), s.gpuPath.c_str());
+    NativeLog_Print("[VEK Perf] capturing frame times: %s\n", s.framePath.c_str());
+    NativeLog_Print("[VEK Perf] capturing GPU frame times: %s\n", s.gpuPath.c_str());
     return 0;
 }
 
@@ -271,10 +273,11 @@ void Perf_Finish() {
         writeSummary(file);
         std::fclose(file);
     } else
-        std::fprintf(stderr, "[VEK Perf] failed to write summary: %s\n", s.summaryPath.c_str());
-    std::printf("[VEK Perf] frames=%u avg=%.3fms avgWork=%.3fms max=%.3fms maxWork=%.3fms overBudget=%u workOverBudget=%u over1.5x=%u over2x=%u\n", s.frames,
-                average(s.total, s.frames), average(s.work, s.frames), s.mostTotal, s.mostWork, s.overBudget, s.workOverBudget, s.over1_5, s.over2);
-    std::printf("[VEK Perf] summary: %s\n", s.summaryPath.c_str());
+        NativeLog_PrintError("[VEK Perf] failed to write summary: %s\n", s.summaryPath.c_str());
+    NativeLog_Print("[VEK Perf] frames=%u avg=%.3fms avgWork=%.3fms max=%.3fms maxWork=%.3fms overBudget=%u workOverBudget=%u over1.5x=%u over2x=%u\n",
+                    s.frames, average(s.total, s.frames), average(s.work, s.frames), s.mostTotal, s.mostWork, s.overBudget, s.workOverBudget, s.over1_5,
+                    s.over2);
+    NativeLog_Print("[VEK Perf] summary: %s\n", s.summaryPath.c_str());
     s.isRecording = false;
 }
 

@@ -1,6 +1,7 @@
 // config.ini. Whatever the table does not know stays in the file as it is; the room's password is kept with the user's secrets instead.
 #include "core/file_writer.h"
 #include "core/files.h"
+#include "core/log.h"
 #include "core/notice.h"
 #include "core/picture_options.h"
 #include "core/settings.h"
@@ -142,7 +143,7 @@ static Found readLines(std::string_view text) {
 
 static void loadDefaults() {
     s_present = false;
-    std::puts("[Config] config.ini not found, using defaults");
+    NativeLog_Print("[Config] config.ini not found, using defaults\n");
     if (!ConfigIni_IsSteamDeck()) return;
     g_settings.fullscreen = true;
     constexpr i32 Shape = 2;
@@ -154,7 +155,7 @@ void ConfigIni_Load() {
     Found found = {};
     if (const auto data = File_ReadWhole(FileName, LongestFile)) {
         s_present = true;
-        std::puts("[Config] loading config.ini");
+        NativeLog_Print("[Config] loading config.ini\n");
         found = readLines({reinterpret_cast<const char*>(data->data()), data->size()});
         if (found.smoothingOff && !found.screenFilter) g_settings.screenFilter = i32(ScreenFilter::Sharp);
     } else

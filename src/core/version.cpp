@@ -2,6 +2,10 @@
 
 #include "core/publisher_settings.h"
 #include "core/text.h"
+#include "platform/build_mark.h"
+
+#include <cinttypes>
+#include <cstdio>
 
 static bool takePart(std::string_view& text, int& part) {
     static constexpr int MostDigits = 9;  // more do not count, so that the number always fits
@@ -12,6 +16,12 @@ static bool takePart(std::string_view& text, int& part) {
 }
 
 std::string Version_Title() { return std::string(Publisher::GameName) + " " + ReleaseVersion; }
+
+std::string Build_Mark() {
+    char text[17];
+    std::snprintf(text, sizeof text, "%016" PRIx64, Plat_BuildMark());
+    return text;
+}
 
 bool Version_Parse(std::string_view text, VersionParts& parts) {
     parts = {};

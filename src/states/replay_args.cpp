@@ -32,7 +32,7 @@ int refuse(const char* why) {
 constexpr const char *OneOfBoth = "choose --record or --replay, not both", *NoFolder = "failed to prepare report folder under: debug/reports";
 
 int refuseEarly(const char* why) {  // no log is open yet
-    std::fprintf(stderr, "[VEK Replay] %s\n", why);
+    NativeLog_PrintError("[VEK Replay] %s\n", why);
     return 1;
 }
 }  // namespace

@@ -67,7 +67,8 @@ void Report_WriteMetadata(const ReportState& state, const ReplayHeader& header) 
     const bool isRolling = header.checkpointMode == CheckpointMode::Rolling;
     std::fprintf(out, "vek_native_report=1\nfinalized=%d\nrecording_status=%s\nmanual_start=%d\n", state.isFinalized,
                  state.isFinalized || s_finalized ? "finalized" : state.status, state.isManual);
-    std::fprintf(out, "start_hotkey=F9\nstop_hotkey=F10\nvek_native_version=%s\nbuild_id=%s\nplatform=%s\n", NativeVersion, header.buildId, header.platform);
+    std::fprintf(out, "start_hotkey=F9\nstop_hotkey=F10\nvek_native_version=%s\nbuild_id=%s\nbuild_mark=%s\nplatform=%s\n", NativeVersion, header.buildId,
+                 Build_Mark().c_str(), header.platform);
     std::fprintf(out, "replay_version=%u\nframe_record_size=%u\ncheckpoint_size=%u\nnative_state_size=%u\n", header.version, header.frameSize,
                  header.checkpointSize, header.nativeStateSize);
     std::fprintf(out, "fps60=%u\ncheckpoint_mode=%s\nidentity_checksum=0x%08x\n", header.fps60, isRolling ? "rolling" : "bootstrap-only", header.identity);

@@ -107,11 +107,14 @@ TEST(Log, NativeLogHoldsWhatThePrintersSay) {
         EXPECT_EQ(NativeLog_SetPath("late.log"), 0);
         NativeLog_PrintError("one %s\n", "two");
         NativeLog_PrintText("100%s\n");
+        NativeLog_Print("%s\n", "a file\n\x1B[31mof a stranger");
         NativeLog_Print("%s", std::string(5000, 'y').c_str());
         NativeLog_Close();
         NativeConsole_PrintLine("disc");
     });
-    EXPECT_TRUE(textOf(folder / "VEK.log").ends_with("before\none two\n100%s\n" + std::string(4095, 'y'))) << "what came before it was open is there, too";
+    const std::string rest = "100%s\na file  [31mof a stranger\n" + std::string(4094, 'y') + '\n' + "[VEK Native] disc\n";
+    const std::string filed = textOf(folder / "VEK.log"), shown = rest.substr(0, rest.find("[VEK Native]"));
+    EXPECT_TRUE(filed.ends_with("before\none two\n" + shown)) << "what came before it was open is there, too";
     EXPECT_EQ(textOf(folder / "err"), "[VEK Native] Error: log path is too long\none two\n");
-    EXPECT_EQ(textOf(folder / "out"), "before\n100%s\n" + std::string(4095, 'y') + "[VEK Native] disc\n");
+    EXPECT_EQ(textOf(folder / "out"), "before\n" + rest);
 }

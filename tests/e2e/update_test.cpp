@@ -47,7 +47,7 @@ protected:
 TEST_F(UpdateFromTheTitle, IsInstalledAndStarted) {
     const ProgramEnd end = run("X.X ");
     EXPECT_EQ(end.status, 0) << end.out << end.err;
-    EXPECT_TRUE(end.said("[AP UPDATE] started the new build")) << play.read("vek-ap.log");
+    EXPECT_TRUE(said("[AP UPDATE] started the new build"));
     EXPECT_EQ(play.read("vek"), newProgram);
     Wait_Until([&] { return !play.read("started").empty(); });
     EXPECT_EQ(play.read("started"), "started\n");

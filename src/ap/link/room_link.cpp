@@ -56,8 +56,7 @@ static RoomLinkRequest linkOf(const LaunchRequest& request) {
 
 bool RoomLink_ForwardRequest(const LaunchRequest& request) {
     const LinkStoreStatus status = LinkStore_PutRequest(s_dir, linkOf(request), Plat_WallMs());
-    std::printf("[VEK-AP] %s\n", RoomLinkStore_StatusText(status));
-    std::fflush(stdout);
+    NativeLog_Print("[VEK-AP] %s\n", RoomLinkStore_StatusText(status));
     return status == LinkStoreStatus::Handed || status == LinkStoreStatus::Replaced || status == LinkStoreStatus::AlreadyWaiting;
 }
 

@@ -16,6 +16,7 @@ static i32 s_level = -1;
 
 static void tellStart() {
     ApLog_Print("[AP BOOT] ===== client run start ===== (%s)\n", ReleaseVersion);
+    ApLog_Print("[AP BOOT] build: %s\n", Build_Mark().c_str());
     ApLog_Print("[AP BOOT] vendor: %s\n", Libraries_Versions().c_str());
     ApLog_WriteLine("[AP BOOT] problems? run support-bundle (.bat on Windows, .sh on Linux/Deck) next to the game and share the archive\n");
     FrameWatchdog_Announce();

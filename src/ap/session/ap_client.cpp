@@ -3,6 +3,7 @@
 #include "ap/session/ap_storage_operation.h"
 #include "ap/session/data_package.h"
 #include "ap/session/ws.h"
+#include "core/log.h"
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -222,7 +223,7 @@ bool APClient::GetDataPackage(const Texts& games) {
     if (games.empty()) return true;
     if (m_serverVersion < PackagesByGameSince) {
         const char* const refusal = "GetDataPackage for AP before 0.3.2 is not supported anymore";
-        std::fprintf(stderr, "APClient: %s!\n", refusal);
+        ApLog_Print("APClient: %s!\n", refusal);
         throw std::runtime_error(refusal);
     }
     const std::size_t batch = games.size() <= 2 ? 1 : 2;  // small answers

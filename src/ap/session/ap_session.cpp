@@ -5,8 +5,6 @@
 #include "ap/session/ws.h"
 #include "core/digest.h"
 #include "core/log.h"
-#include "core/one_line.h"
-#include "core/sentence_limit.h"
 #include "core/text.h"
 #include "states/replay.h"
 #include <algorithm>
@@ -80,7 +78,7 @@ void onSocketDisconnected() {
     if (line().refused || line().status == ApStatus::GaveUp || line().status == ApStatus::Resting) return;
     line().admitted = false;
     setStatusUnlessFailed(ApStatus::Connecting);
-    Session_Say("[AP NET] socket disconnected\n");
+    ApLog_Print("[AP NET] socket disconnected\n");
     ApLog_WriteLine("[AP NET] socket disconnected (auto-retrying)\n");
 }
 
@@ -330,17 +328,6 @@ std::optional<u64> ApSession_GetRoomFeedToken() { return line().admitted ? g_ses
 bool ApSession_IsPlayerOnThisGame(int slot) { return line().client && line().client->get_player_game(slot) == ApGameTitle; }
 
 // The log
-
-void Session_Say(const char* format, ...) {
-    if (!Sentence_Pass(format)) return;
-    char line[1024];
-    std::va_list args;
-    va_start(args, format);
-    const int length = std::vsnprintf(line, sizeof line, format, args);
-    va_end(args);
-    if (length >= int(sizeof line)) line[sizeof line - 2] = '\n';  // cut, and still a line
-    std::fputs(Text_OneLine(line).c_str(), stderr);
-}
 
 void ApSession_LogNetworkException(const char* label, const char* message) {
     static u32 count;

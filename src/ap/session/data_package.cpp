@@ -1,8 +1,7 @@
 #include "ap/session/data_package.h"
 #include "core/files.h"
 #include "core/json_bounded.h"
-#include "core/one_line.h"
-#include "core/sentence_limit.h"
+#include "core/log.h"
 #include "core/utf8.h"
 #include <algorithm>
 #include <array>
@@ -40,8 +39,7 @@ void markUsed(const std::string& path) {
 
 void ApClient_Say(const std::string& text) {
     constexpr std::size_t Longest = 1000;
-    if (!Sentence_Pass("APClient")) return;
-    std::fputs(Text_OneLine("APClient: " + std::string(Utf8_Cut(text, Longest)) + '\n').c_str(), stdout);
+    ApLog_Print("APClient: %s\n", std::string(Utf8_Cut(text, Longest)).c_str());
 }
 
 bool is_reserved_name(const std::string& name) {

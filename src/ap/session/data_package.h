@@ -52,5 +52,5 @@ private:
     std::string m_checksum;
 };
 
-void ApClient_Say(const std::string& text);      // to the console alone
+void ApClient_Say(const std::string& text);
 bool is_reserved_name(const std::string& name);  // no file or folder may be called so on every system

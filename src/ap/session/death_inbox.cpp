@@ -1,6 +1,7 @@
 #include "ap/session/death_inbox.h"
 #include "ap/session/session.h"
 #include "core/json_bounded.h"
+#include "core/log.h"
 #include "core/utf8.h"
 #include <algorithm>
 #include <ctime>
@@ -34,10 +35,10 @@ void DeathInbox::take(const json& bounce) {
     if (waiting.size() == MostKept) {
         waiting.pop_front();
         ++dropped;
-        Session_Say("[AP NET] deathlink inbox full: oldest undrained death discarded\n");
+        ApLog_Print("[AP NET] deathlink inbox full: oldest undrained death discarded\n");
     }
     waiting.push_back({std::string(Utf8_Cut(cause, LongestCause)), std::string(Utf8_Cut(source, LongestSource))});
-    Session_Say("[AP NET] deathlink received from '%s': %s\n", waiting.back().source.c_str(), waiting.back().cause.c_str());
+    ApLog_Print("[AP NET] deathlink received from '%s': %s\n", waiting.back().source.c_str(), waiting.back().cause.c_str());
 }
 
 std::optional<ReceivedDeath> ApSession_PopDeathLink() {
@@ -56,15 +57,15 @@ void deathlink_send(const std::string& cause) {
     const std::string text = name + " " + (cause.empty() ? "wiped out" : cause);
     const json death{{"time", double(std::time(nullptr))}, {"source", name}, {"cause", text}};
     if (Session_Send("deathlink_send", [&] { return g_session.line.client->Bounce(death, {}, {}, {Tag}); }))
-        Session_Say("[AP NET] deathlink sent: %s\n", text.c_str());
+        ApLog_Print("[AP NET] deathlink sent: %s\n", text.c_str());
 }
 
 void deathlink_enable() {
     if (!g_session.line.client || ApSession_IsSoloJobActive()) return;
-    if (declare("deathlink_enable", {"AP", Tag})) Session_Say("[AP NET] DeathLink tag enabled\n");
+    if (declare("deathlink_enable", {"AP", Tag})) ApLog_Print("[AP NET] DeathLink tag enabled\n");
 }
 
 void deathlink_disable() {
     if (!g_session.line.client) return;
-    if (declare("deathlink_disable", {"AP"})) Session_Say("[AP NET] DeathLink tag disabled\n");
+    if (declare("deathlink_disable", {"AP"})) ApLog_Print("[AP NET] DeathLink tag disabled\n");
 }

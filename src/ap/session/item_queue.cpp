@@ -9,7 +9,7 @@ void ItemQueue::take(const std::vector<APClient::NetworkItem>& items) {
     if (items.empty() || !isNext(items.front().index)) return;
     next = items.back().index + 1;
     for (const APClient::NetworkItem& item : items) { waiting.push_back({item.item, item.location, item.index, item.player, item.flags}); }
-    Session_Say("[AP NET] received %zu item(s), indices %d..%d\n", items.size(), items.front().index, items.back().index);
+    ApLog_Print("[AP NET] received %zu item(s), indices %d..%d\n", items.size(), items.front().index, items.back().index);
 }
 
 bool ItemQueue::isNext(i64 index) {
@@ -26,7 +26,7 @@ void ItemQueue::takeScouted(const std::vector<APClient::NetworkItem>& items) {
     for (const APClient::NetworkItem& item : items)
         if (ApSession_IsSlotLocation(item.location)) scouted.insert_or_assign(item.location, ScoutedItem{item.item, item.player, item.flags});
     scoutsArrived = true;
-    Session_Say("[AP NET] scout info received for %zu locations\n", items.size());
+    ApLog_Print("[AP NET] scout info received for %zu locations\n", items.size());
 }
 
 std::span<const ReceivedItem> ApSession_TakeReceivedItems(int most) {

@@ -154,7 +154,7 @@ void onRoomInfo() {
     if (!checks.soloSeed.empty() && line().client->seedName() != checks.soloSeed)
         return ApLog_WriteLine("[AP NET] solo: RoomInfo is for another seed; not connecting the slot\n");
     if (isOtherSeed(line().client->seedName())) return;
-    Session_Say("[AP NET] RoomInfo; connecting slot '%s'\n", line().slotName.c_str());
+    ApLog_Print("[AP NET] RoomInfo; connecting slot '%s'\n", line().slotName.c_str());
     line().client->ConnectSlot(line().slotName, line().password, AllItems, {"AP"}, ProtocolVersion);
 }
 
@@ -165,7 +165,7 @@ void onSlotRefused(const APClient::Texts& errors) {
     line().statusText.clear();
     for (const std::string& error : errors)
         if (line().statusText.size() < RoomBounds::Reason) line().statusText += std::string(Utf8_Cut(error, RoomBounds::Reason)) + " ";
-    Session_Say("[AP NET] slot refused: %s\n", line().statusText.c_str());
+    ApLog_Print("[AP NET] slot refused: %s\n", line().statusText.c_str());
 }
 
 void onSlotConnected(const json& slotData, const std::shared_ptr<SeedReading>& seed) {
@@ -186,7 +186,7 @@ void onSlotConnected(const json& slotData, const std::shared_ptr<SeedReading>& s
     askFeedToken(room);
     bindRecords(room);
     if (!locations.empty()) client.LocationScouts(locations, NoHint);
-    Session_Say("[AP NET] slot connected; scouting all %zu server-declared locations\n", locations.size());
+    ApLog_Print("[AP NET] slot connected; scouting all %zu server-declared locations\n", locations.size());
 }
 
 void onRetrieved(const json& values) {

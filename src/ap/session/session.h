@@ -34,7 +34,6 @@ extern ApSession g_session;
 
 void Session_ForgetRecords();  // the room's storage is as good as unknown
 
-[[gnu::format(printf, 1, 2)]] void Session_Say(const char* format, ...);  // to the console alone
 void ApSession_LogNetworkException(const char* label, const char* message);
 
 // Sends something. When the line breaks just now, the log tells so under the label, and the answer is false.

@@ -1,6 +1,7 @@
 #include "ap/session/slot_settings.h"
 #include "ap/session/room_storage.h"
 #include "ap/session/session.h"
+#include "core/log.h"
 #include <algorithm>
 #include <nlohmann/json.hpp>
 #include <utility>
@@ -54,9 +55,9 @@ void takeRanks(const SlotValues& told, bool isReply) {
     echoes.clear();
     settings().rankSelection.take(told);
     if (isReply)
-        Session_Say("[AP NET] rank selection changed\n");
+        ApLog_Print("[AP NET] rank selection changed\n");
     else
-        Session_Say("[AP NET] rank selection retrieved (%zu values)\n", told.size());
+        ApLog_Print("[AP NET] rank selection retrieved (%zu values)\n", told.size());
 }
 
 }  // namespace
@@ -77,19 +78,19 @@ void SlotSettings::take(const std::string& key, const json& value, bool isReply)
         const auto told = StorageJson_ReadInRange(value, INT32_MIN, INT32_MAX);
         if (!told) return;
         difficulty.value = i32(*told);
-        Session_Say("[AP NET] difficulty override %s: %d\n", event, *difficulty.value);
+        ApLog_Print("[AP NET] difficulty override %s: %d\n", event, *difficulty.value);
     } else if (key == keyOf(Character)) {
         isCharacterKnown = true;
         const auto told = StorageJson_ReadInRange(value, 0, Racers - 1);
         if (!told) return;
         character.take(i32(*told));
-        Session_Say("[AP NET] current racer %s: %d\n", event, *character.value);
+        ApLog_Print("[AP NET] current racer %s: %d\n", event, *character.value);
     } else if (key == keyOf(EditStats)) {
         const auto told = readValues(value, -LargestStatDelta, LargestStatDelta);
         if (!told) return;
         editStats.take(*told);
-        isReply ? Session_Say("[AP NET] editable stat package changed\n")
-                : Session_Say("[AP NET] editable stat package retrieved (%zu values)\n", told->size());
+        isReply ? ApLog_Print("[AP NET] editable stat package changed\n")
+                : ApLog_Print("[AP NET] editable stat package retrieved (%zu values)\n", told->size());
     } else if (key == keyOf(RankSelection)) {
         if (const auto told = readValues(value, LowestRank, HighestRank)) takeRanks(*told, isReply);
     }
@@ -125,16 +126,16 @@ void character_set(i32 racer) {
 void editstats_set(const SlotValues& values) {
     if (!g_session.line.admitted) return;
     if (const int bad = firstOutside(values, -LargestStatDelta, LargestStatDelta); bad >= 0)
-        return Session_Say("[AP NET] refusing to store an out-of-range editable stat delta (index %d = %d, bound %d..%d)\n", bad, values[std::size_t(bad)],
+        return ApLog_Print("[AP NET] refusing to store an out-of-range editable stat delta (index %d = %d, bound %d..%d)\n", bad, values[std::size_t(bad)],
                            -LargestStatDelta, LargestStatDelta);
     write(EditStats, values);
     settings().editStats.value = values;
 }
 
 void statselect_set(const SlotValues& values) {
-    if (!g_session.line.admitted) return Session_Say("[AP NET] rank selection changed while not connected; it is not saved to the server\n");
+    if (!g_session.line.admitted) return ApLog_Print("[AP NET] rank selection changed while not connected; it is not saved to the server\n");
     if (const int bad = firstOutside(values, LowestRank, HighestRank); bad >= 0)
-        return Session_Say("[AP NET] refusing to store an out-of-range rank selection (index %d = %d)\n", bad, values[std::size_t(bad)]);
+        return ApLog_Print("[AP NET] refusing to store an out-of-range rank selection (index %d = %d)\n", bad, values[std::size_t(bad)]);
     write(RankSelection, values);
     settings().rankEchoes.push_back(values);
     if (settings().rankEchoes.size() > MostEchoes) settings().rankEchoes.pop_front();

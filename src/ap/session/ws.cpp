@@ -1,15 +1,16 @@
 // The only file that knows the WebSocket library. One worker thread runs every connection of the program and leaves what happened in
 // the connection's mailbox (ws_mailbox.h), which WS::poll empties. A connection whose WS is gone ends on the worker by itself.
 #include "ap/session/ws_mailbox.h"
+#include "core/log.h"
 #include <algorithm>
 #include <asio/ssl/host_name_verification.hpp>
-#include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
 #include <fcntl.h>
 #include <future>
 #include <optional>
+#include <sstream>
 #include <thread>
 #include <time.h>
 #include <utility>
@@ -29,13 +30,6 @@ using std::chrono::milliseconds;
 constexpr const char* AnswerPing = "answer";
 constexpr milliseconds PollTime{3};  // of one frame; the rest waits for the next one
 constexpr std::size_t Large = 64 << 10;
-
-[[gnu::format(printf, 1, 2)]] void warn(const char* format, ...) {
-    std::va_list args;
-    va_start(args, format);
-    std::vfprintf(stderr, format, args);
-    va_end(args);
-}
 
 // A connection whose next read can wait, and that tells whether the peer still takes what is sent. The library's own way to pause may read twice at the
 // same time.
@@ -112,9 +106,19 @@ struct tls_client_config : websocketpp::config::asio_tls_client {
 using PlainClient = websocketpp::client<client_config>;
 using SecureClient = websocketpp::client<tls_client_config>;
 
+class LibraryLog : public std::stringbuf {  // each of its lines ends with a flush
+    int sync() override {
+        ApLog_Print("wslink: %s", str().c_str());
+        str({});
+        return 0;
+    }
+};
+
 class Worker {  // never destroyed, since a look-up may still come back while the program ends
 public:
     asio::io_context loop;
+    LibraryLog lines;
+    std::ostream log{&lines};
     PlainClient plain;
     SecureClient secure;
 
@@ -171,6 +175,8 @@ private:
         client.set_access_channels(alevel::app);
         client.clear_error_channels(elevel::all);
         client.set_error_channels(elevel::warn | elevel::rerror | elevel::fatal);
+        client.get_alog().set_ostream(&log);
+        client.get_elog().set_ostream(&log);
         client.init_asio(&loop);
     }
 
@@ -179,7 +185,7 @@ private:
             try {
                 loop.run();
                 break;
-            } catch (const std::exception& error) { warn("wslink: %s\n", error.what()); }
+            } catch (const std::exception& error) { ApLog_Print("wslink: %s\n", error.what()); }
         }
         m_promise.set_value();
     }
@@ -190,7 +196,7 @@ X509_STORE* systemTrust() {  // read once
         X509_STORE* made = X509_STORE_new();
         if (made && X509_STORE_set_default_paths(made) == 1) return made;
         X509_STORE_free(made);
-        warn("Error in ssl init: could not open the %s\n", TrustStoreName);
+        ApLog_Print("Error in ssl init: could not open the %s\n", TrustStoreName);
         return static_cast<X509_STORE*>(nullptr);
     }();
     return store;
@@ -206,7 +212,7 @@ std::shared_ptr<asio::ssl::context> makeTlsContext(const std::string& host, cons
 
     std::error_code error;
     if (!certificateFile.empty()) made->load_verify_file(certificateFile, error);
-    if (error) warn("Error in ssl init: load store: %s\n", error.message().c_str());
+    if (error) ApLog_Print("Error in ssl init: load store: %s\n", error.message().c_str());
     if (error || certificateFile.empty()) {
         if (X509_STORE* trusted = systemTrust()) SSL_CTX_set1_cert_store(made->native_handle(), trusted);
     }
@@ -245,7 +251,7 @@ public:
         m_connection->close(websocketpp::close::status::normal, "", error);
         if (error) return cut();  // not open yet, or closing already
         after(m_times.close, [self = this->shared_from_this()] {
-            warn("wslink: disconnect timed out. Possibly disconnecting while handling an event.\n");
+            ApLog_Print("wslink: disconnect timed out. Possibly disconnecting while handling an event.\n");
             self->cut();
         });
     }
@@ -325,7 +331,7 @@ private:
             try {
                 return makeTlsContext(m_uri->get_host(), m_certificateFile);
             } catch (const std::exception& error) {
-                warn("Error in ssl init: %s\n", error.what());
+                ApLog_Print("Error in ssl init: %s\n", error.what());
                 return nullptr;
             }
         });

@@ -1,5 +1,6 @@
 #include "game/engine/native_scratch.h"
 
+#include "core/log.h"
 #include "game/engine/scratchpad.h"
 #include "psx/console_space.h"
 
@@ -13,8 +14,8 @@ void Scratchpad_Reset() { Scratch() = {}; }
 u32* NativeScratch_ClipBuffer(u32 player, u32 players, u32 entries) {
     const bool fits = player < players && players <= 4 && entries <= 0x0FFFFFFF && u64(players) * entries * 4 <= ClipCapacity;
     if (!fits) {
-        std::fprintf(stderr, "FATAL: clip buffer exceeds native scratch capacity (player=%u players=%u entries=%u capacity=%u)\n", player, players, entries,
-                     ClipCapacity);
+        NativeLog_PrintError("FATAL: clip buffer exceeds native scratch capacity (player=%u players=%u entries=%u capacity=%u)\n", player, players, entries,
+                             ClipCapacity);
         std::abort();
     }
     return reinterpret_cast<u32*>(blockStart(fixed_blocks::ClipRecords)) + std::size_t(player) * entries;

@@ -152,13 +152,12 @@ void reportFullTable() {
 void inspectPolygon() {
     const i32 first = g_polygonInspector.polygon * 3;
     if (!g_polygonInspector.on || first < 0 || first + 3 > g_batch.vertexCount) return;
-    static const char line[] = "==========================================";
-    std::printf("[VEK GPU] %s\n[VEK GPU] POLYGON: %d\n", line, g_polygonInspector.polygon);
+    NativeLog_Print("[VEK GPU] ==== POLYGON: %d\n", g_polygonInspector.polygon);
     for (RenderVertex* v = &g_batch.vertex[first]; v < &g_batch.vertex[first + 3]; ++v) {
         v->red = 255;
         v->green = v->blue = 0;
-        std::printf("[VEK GPU] X: %.2f Y: %.2f W: %.2f\n", double(v->x), double(v->y), double(v->depth));
-        std::printf("[VEK GPU] U: %d V: %d\n[VEK GPU] TP: %d CLT: %d\n[VEK GPU] %s\n", v->u, v->v, v->page, v->palette, line);
+        NativeLog_Print("[VEK GPU] X: %.2f Y: %.2f W: %.2f\n", double(v->x), double(v->y), double(v->depth));
+        NativeLog_Print("[VEK GPU] U: %d V: %d TP: %d CLT: %d\n", v->u, v->v, v->page, v->palette);
     }
     Input_PumpEvents();
 }

@@ -1,5 +1,7 @@
 #include "psx/gpu/link_bridge.h"
 
+#include "core/log.h"
+
 #include <cstdio>
 #include <cstdlib>
 
@@ -35,7 +37,7 @@ bool PsxBridge_TryRegisterRange(void* start, std::size_t size, u32* tokenBase) {
 
 void PsxBridge_RegisterRange(const char* name, void* start, std::size_t size) {
     if (PsxBridge_TryRegisterRange(start, size)) return;
-    std::fprintf(stderr, "[VEK Native] GPU link bridge failed to register %s range start=%p size=%zu\n", name, start, size);
+    NativeLog_PrintError("[VEK Native] GPU link bridge failed to register %s range start=%p size=%zu\n", name, start, size);
     std::abort();
 }
 
@@ -52,9 +54,9 @@ const PsxBridgeRegion* PsxBridge_FindRegion(const void* host) {
 }
 
 [[noreturn, gnu::cold, gnu::noinline]] static void stopWithoutToken(const void* host, const void* caller) {
-    std::fprintf(stderr, "[VEK Native] GPU link bridge has no token for host pointer %p (caller %p); registered ranges:\n", host, caller);
+    NativeLog_PrintError("[VEK Native] GPU link bridge has no token for host pointer %p (caller %p); registered ranges:\n", host, caller);
     for (u32 i = 0; i < s_bridge.count; ++i)
-        std::fprintf(stderr, "  %p..%p\n", reinterpret_cast<void*>(s_bridge.region[i].start), reinterpret_cast<void*>(s_bridge.region[i].end));
+        NativeLog_PrintError("  %p..%p\n", reinterpret_cast<void*>(s_bridge.region[i].start), reinterpret_cast<void*>(s_bridge.region[i].end));
     std::abort();
 }
 

@@ -1,6 +1,7 @@
 #include "psx/spu/audio.h"
 
 #include "core/dev_switches.h"
+#include "core/log.h"
 #include "core/perf.h"
 #include "psx/spu/spu.h"
 #include "psx/spu/spu_audit.h"
@@ -86,7 +87,7 @@ static void closeStream() {
 
 static bool complain(const char* what) {  // once a run; false
     static bool told;
-    if (!std::exchange(told, true)) std::fprintf(stderr, "[VEK Native] %s: %s\n", what, SDL_GetError());
+    if (!std::exchange(told, true)) NativeLog_PrintError("[VEK Native] %s: %s\n", what, SDL_GetError());
     return false;
 }
 
@@ -96,12 +97,12 @@ static bool checkFormat() {
     if (!SDL_GetAudioDeviceFormat(s.device, &device, &deviceFrames)) deviceFrames = 0;
     if (!SDL_GetAudioStreamFormat(s.stream, &source, &target)) return complain("SDL audio stream format unavailable");
     if (source.freq != Contract.freq || source.format != Contract.format || source.channels != Contract.channels) {
-        std::fprintf(stderr, "[VEK Native] SDL audio rejected fixed PCM contract: got %d Hz format 0x%x channels %d\n", source.freq, unsigned(source.format),
-                     source.channels);
+        NativeLog_PrintError("[VEK Native] SDL audio rejected fixed PCM contract: got %d Hz format 0x%x channels %d\n", source.freq, unsigned(source.format),
+                             source.channels);
         return false;
     }
-    std::printf("[VEK Native] SDL audio stream opened: driver=%s src=%d Hz/%d ch dst=%d Hz/%d ch device=%d Hz/%d ch sampleFrames=%d\n",
-                SDL_GetCurrentAudioDriver(), source.freq, source.channels, target.freq, target.channels, device.freq, device.channels, deviceFrames);
+    NativeLog_Print("[VEK Native] SDL audio stream opened: driver=%s src=%d Hz/%d ch dst=%d Hz/%d ch device=%d Hz/%d ch sampleFrames=%d\n",
+                    SDL_GetCurrentAudioDriver(), source.freq, source.channels, target.freq, target.channels, device.freq, device.channels, deviceFrames);
     return true;
 }
 
@@ -222,8 +223,8 @@ void Audio_FrameTick() {
         print = statsAreNew(stats);
     }
     if (print)
-        std::printf("[VEK Native] Audio output stats: underrunFrames=%d overflowFrames=%d queuedFrames=%d callbackMaxRequestFrames=%d\n", stats.underrunFrames,
-                    stats.overflowFrames, stats.queuedFrames, stats.largestRequest);
+        NativeLog_Print("[VEK Native] Audio output stats: underrunFrames=%d overflowFrames=%d queuedFrames=%d callbackMaxRequestFrames=%d\n",
+                        stats.underrunFrames, stats.overflowFrames, stats.queuedFrames, stats.largestRequest);
 }
 
 u64 Audio_FramesAt44100(i64 count, int rate) {

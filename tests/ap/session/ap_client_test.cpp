@@ -322,12 +322,12 @@ TEST_F(Client, ABadMessageEndsOnlyItself) {
     };
     for (const auto& [message, complaint] : cases) {
         ann.log.clear();
-        testing::internal::CaptureStdout();
+        testing::internal::CaptureStderr();
         server.sendAll(message);
         server.sendAll(R"([{"cmd":"Unheard"},{"cmd":"Bounced","data":"next"}])");
         EXPECT_TRUE(until([&] { return !ann.log.empty(); }));
         EXPECT_EQ(ann.log, std::vector<std::string>{"bounced \"next\""});
-        const std::string said = testing::internal::GetCapturedStdout();
+        const std::string said = testing::internal::GetCapturedStderr();
         EXPECT_TRUE(said.starts_with("APClient: onmessage() error: ")) << said;
         EXPECT_NE(said.find(complaint), std::string::npos) << said;
     }

@@ -75,8 +75,8 @@ static void onLevelPointerMap(LoadRequest* request) {
 }
 
 [[noreturn]] static void stopAtLargeMap(const char* context, u32 size) {
-    std::fprintf(stderr, "FATAL: PTR read exceeds native scratch capacity (context=%s payload=%u physical=%u capacity=%u)\n", context, size,
-                 (size + 2047) & ~2047u, PointerMapRoom);
+    NativeLog_PrintError("FATAL: PTR read exceeds native scratch capacity (context=%s payload=%u physical=%u capacity=%u)\n", context, size,
+                         (size + 2047) & ~2047u, PointerMapRoom);
     std::abort();
 }
 
