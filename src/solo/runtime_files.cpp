@@ -54,4 +54,4 @@ NewFile Solo_CreateFileExclusive(const std::string& path, std::string_view text)
 
 bool SoloRoom_SoloFolderIsLink() { return Plat_Stat(Solo_BasePath("solo")).kind == PlatKind::Link; }
 bool Solo_IsRoomId(std::string_view text) { return Text_IsLowerHex(text, 16); }
-void Solo_Log(const std::string& text) { ApLog_WriteLine(("[AP SOLO] " + text + '\n').c_str()); }
+void Solo_Log(const std::string& text) { ApLog_Print("[AP SOLO] %s\n", text.c_str()); }

@@ -34,7 +34,8 @@ const char* ApTracker_ActivityName(i32 activity) {
 namespace {
 struct {
     std::vector<TrackerPlace> places;
-    std::map<i64, i32> ways;  // how many places lead to a check
+    std::map<i64, i32> ways;                          // how many places lead to a check
+    std::array<HubCounts, std::size(Hubs) + 1> left;  // of each hub, then of all
     u64 generation = ~u64(0);
 } s_tracker;
 
@@ -189,6 +190,22 @@ TrackerPlace describeGarage(i32 garage) {
     return place;
 }
 
+HubCounts countLeft(i32 hub) {
+    static constexpr i32 HubCounts::*Counters[CheckFamilies] = {&HubCounts::race,        &HubCounts::box,   &HubCounts::letter, &HubCounts::weaponCrate,
+                                                                &HubCounts::quennaCrate, &HubCounts::fruit, &HubCounts::race,   &HubCounts::race};
+    HubCounts left;
+    std::set<i64> counted;
+    for (const TrackerPlace& place : s_tracker.places) {
+        if (hub < i32(std::size(Hubs)) && place.hub != hub) continue;
+        for (const TrackerCheck& check : place.checks) {
+            if (check.state == CheckState::Done || !counted.insert(check.location).second) continue;
+            ++(left.*Counters[std::size_t(check.family)]);
+            left.shared += check.isShared;
+        }
+    }
+    return left;
+}
+
 void renew() {
     const ContentPlan& plan = ContentPlan_Get();
     s_tracker.places.clear();
@@ -199,6 +216,7 @@ void renew() {
     for (i32 garage = 0; garage < GarageCount; ++garage)
         if (plan.encounters[std::size_t(garage)].present) s_tracker.places.push_back(describeGarage(garage));
     std::ranges::stable_sort(s_tracker.places, {}, &TrackerPlace::hub);
+    for (std::size_t hub = 0; hub < s_tracker.left.size(); ++hub) s_tracker.left[hub] = countLeft(i32(hub));
 }
 }  // namespace
 
@@ -265,17 +283,6 @@ i32 ApTracker_NextPlace(i32 hub, bool isElsewhereToo) {
 }
 
 HubCounts ApTracker_CountLeft(i32 hub) {
-    static constexpr i32 HubCounts::*Counters[CheckFamilies] = {&HubCounts::race,        &HubCounts::box,   &HubCounts::letter, &HubCounts::weaponCrate,
-                                                                &HubCounts::quennaCrate, &HubCounts::fruit, &HubCounts::race,   &HubCounts::race};
-    HubCounts left;
-    std::set<i64> counted;
-    for (const TrackerPlace& place : ApTracker_Places()) {
-        if (hub >= 0 && place.hub != hub) continue;
-        for (const TrackerCheck& check : place.checks) {
-            if (check.state == CheckState::Done || !counted.insert(check.location).second) continue;
-            ++(left.*Counters[std::size_t(check.family)]);
-            left.shared += check.isShared;
-        }
-    }
-    return left;
+    if (ApTracker_Places().empty()) return {};
+    return hub < 0 ? s_tracker.left.back() : s_tracker.left[std::size_t(hub)];
 }

@@ -42,7 +42,9 @@ APClient::APClient(std::string uuid, std::string game, std::string uri, std::str
     m_uri = withPort(m_schemeNotGiven ? Secure + uri : std::move(uri));
 }
 
-APClient::~APClient() = default;
+APClient::~APClient() {
+    if (!m_names.empty()) wslink::freeLater(std::make_shared<decltype(m_names)>(std::move(m_names)));
+}
 
 // The connection
 

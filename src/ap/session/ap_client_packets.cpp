@@ -164,8 +164,10 @@ APClient::PacketReader::Task APClient::PacketReader::readRoomInfo(json& packet) 
 }
 
 void APClient::takeNames(NamesNews& news) {
-    if (news.isOtherRoom) m_names.clear();
-    for (auto& [game, names] : news.games) std::swap(m_names[game], names);
+    if (news.isOtherRoom)
+        m_names.swap(news.games);
+    else
+        for (auto& [game, names] : news.games) m_names[game].swap(names);
     if (news.isFull) {
         m_packageRequests -= int(m_packagesToAsk.size());
         m_packagesToAsk.clear();

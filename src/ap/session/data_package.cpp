@@ -19,7 +19,18 @@ std::string withoutForbidden(std::string name) {
     return name;
 }
 
-void forgetOldRooms(const std::string& folder) {
+u64 sizeOf(const std::string& folder) {
+    std::vector<PlatEntry> entries;
+    Plat_ListDir(folder, entries);
+    u64 bytes = 0;
+    for (const PlatEntry& each : entries) {
+        const std::string path = Path_Join(folder, each.name);
+        bytes += each.kind == PlatKind::Folder ? sizeOf(path) : Plat_Stat(path).size;
+    }
+    return bytes;
+}
+
+void forgetOldRooms(const std::string& folder, u64 mostBytes) {
     std::vector<PlatEntry> entries;
     Plat_ListDir(folder, entries);
     std::vector<std::pair<i64, std::string>> rooms;  // other programs may enter theirs meanwhile, so each time is read once
@@ -27,7 +38,20 @@ void forgetOldRooms(const std::string& folder) {
         if (each.kind == PlatKind::Folder && Text_IsLowerHex(each.name, RoomDigits))
             rooms.emplace_back(Plat_Stat(Path_Join(folder, each.name)).modifiedNs, each.name);
     std::ranges::sort(rooms, std::greater());
-    for (std::size_t i = MostRooms; i < rooms.size(); ++i) Dir_DeleteTree(Path_Join(folder, rooms[i].second));
+    u64 bytes = 0;
+    for (std::size_t i = 0; i < rooms.size(); ++i) {
+        const std::string room = Path_Join(folder, rooms[i].second);
+        if (i < MostRooms) bytes += sizeOf(room);
+        if (i >= MostRooms || bytes > mostBytes) Dir_DeleteTree(room);
+    }
+}
+
+void removeOthers(const std::string& package) {
+    std::vector<PlatEntry> entries;
+    const std::string folder = std::filesystem::path(package).parent_path().string();
+    Plat_ListDir(folder, entries);
+    for (const PlatEntry& each : entries)
+        if (const std::string path = Path_Join(folder, each.name); path != package) Plat_Remove(path);
 }
 
 void markUsed(const std::string& path) {
@@ -67,7 +91,7 @@ DefaultDataPackageStore::DefaultDataPackageStore() : DefaultDataPackageStore(Pat
 void DefaultDataPackageStore::enterRoom(const std::string& room) {
     m_room = Path_Join(m_folder, Sha256_Hex(Bytes_Of(room)).substr(0, RoomDigits));
     markUsed(m_room);
-    forgetOldRooms(m_folder);
+    forgetOldRooms(m_folder, mostOfRooms);
 }
 
 std::string DefaultDataPackageStore::get_path(const std::string& game, const std::string& checksum) const {
@@ -99,7 +123,7 @@ bool DefaultDataPackageStore::load(const std::string& game, const std::string& c
 
 bool DefaultDataPackageStore::save(const std::string& game, const nlohmann::json& package) {
     if (!package.is_object()) return false;
-    const std::string path = get_path(game, package.value("checksum", ""));
+    const std::string checksum = package.value("checksum", ""), path = get_path(game, checksum);
     std::string text = package.dump();
     if (path.empty() || text.size() > bytesLeft) return false;
     bytesLeft -= text.size();
@@ -107,9 +131,10 @@ bool DefaultDataPackageStore::save(const std::string& game, const nlohmann::json
         ApClient_Say("Could not create " + std::filesystem::path(path).parent_path().string() + ": " + std::generic_category().message(errno));
         return false;
     }
-    m_writing = std::async(std::launch::async, [before = std::move(m_writing), path, text = std::move(text)] {
+    m_writing = std::async(std::launch::async, [before = std::move(m_writing), path, text = std::move(text), hasFolder = !checksum.empty()] {
         if (before.valid()) before.wait();
         if (File_WriteTextWhole(path, text) != FileError::None) ApClient_Say("Could not write " + path);
+        if (hasFolder) removeOthers(path);
     });
     return true;
 }

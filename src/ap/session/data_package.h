@@ -30,7 +30,9 @@ public:
     static std::string default_cache_dir(const std::string& fallbackFolder, const std::string& application);
     std::string get_path(const std::string& game, const std::string& checksum) const;  // empty when the names make no file name
 
-    std::size_t bytesLeft = 128 << 20;  // to write while the program runs: no server can fill the disk
+    // No server can fill the disk. A new package of a game takes the old one's place, and the rooms that were entered last keep theirs.
+    std::size_t bytesLeft = 128 << 20;    // to write while the program runs
+    std::size_t mostOfRooms = 512 << 20;  // bytes of all rooms when one is entered
 
 private:
     const std::string m_folder;

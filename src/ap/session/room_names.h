@@ -14,6 +14,11 @@
 
 struct GameNames {
     std::unordered_map<i64, std::string> items, locations;
+
+    void swap(GameNames& other) {
+        items.swap(other.items);
+        locations.swap(other.locations);
+    }
 };
 
 struct NamesNews {  // what one packet brings

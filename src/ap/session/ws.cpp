@@ -29,7 +29,6 @@ using std::chrono::milliseconds;
 
 constexpr const char* AnswerPing = "answer";
 constexpr milliseconds PollTime{3};  // of one frame; the rest waits for the next one
-constexpr std::size_t Large = 64 << 10;
 
 // A connection whose next read can wait, and that tells whether the peer still takes what is sent. The library's own way to pause may read twice at the
 // same time.
@@ -409,6 +408,9 @@ private:
 }  // namespace
 
 void startThread() { Worker::get(); }
+void freeLater(std::shared_ptr<void> large) {
+    asio::post(Worker::get().loop, [large = std::move(large)] {});
+}
 bool endThread() { return !Worker::isStarted || Worker::get().finish(); }
 
 static bool holdsBlanks(const std::string& address) {  // which would end the request's first line
@@ -456,15 +458,15 @@ static void awaitAnswer(const std::shared_ptr<Link>& link) {
 void WS::poll() {
     if (g_times.answer) awaitAnswer(m_link);
     if (m_link->waiting() == 0) return;
-    const std::shared_ptr<Link> link = m_link;  // a callback may destroy this object
+    std::shared_ptr<Link> link = m_link;  // a callback may destroy this object
     const auto end = std::chrono::steady_clock::now() + std::max(PollTime, milliseconds(g_times.answer));
     std::size_t left = link->waiting();
     do {
         if (!link->deliver(link->first())) continue;
-        Event event = link->take();
-        if (event.bytes > Large) asio::post(Worker::get().loop, [event = std::move(event)] {});  // to free a million parts takes longer than a frame
+        freeLater(std::make_shared<Event>(link->take()));
         --left;
     } while (left > 0 && !link->dropped && std::chrono::steady_clock::now() < end);
+    if (link->dropped) return freeLater(std::move(link));
     if (link->hasRoomAgain()) asio::post(Worker::get().loop, [link] { link->goOn(); });
 }
 

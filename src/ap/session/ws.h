@@ -21,6 +21,8 @@ extern Times g_times;  // read when a connection starts; tests shorten them
 void startThread();  // of all connections
 bool endThread();    // with the program, which closes its connections before. False: the thread still reads a message, and what that may use must not go
 
+void freeLater(std::shared_ptr<void> large);  // on that thread, since to free a million parts takes longer than a frame
+
 class WS {
 public:
     using Notice = std::function<void()>;

@@ -53,6 +53,26 @@ TEST(DataPackageStore, KeepsTheRoomsThatWereEnteredLast) {
     EXPECT_TRUE(fs::exists(folder / "other"));
 }
 
+TEST(DataPackageStore, KeepsOnePackageOfAGameAndSoMuchOfAllRooms) {
+    const ScratchFolder folder;
+    DefaultDataPackageStore store(folder.path());
+    nlohmann::json found;
+    store.enterRoom("room");
+    for (const char* const checksum : {"old", "new"}) EXPECT_TRUE(store.save("Game", {{"checksum", checksum}}));
+    EXPECT_TRUE(store.load("Game", "new", found));
+    EXPECT_FALSE(store.load("Game", "old", found));
+
+    store.mostOfRooms = 30;
+    for (const char* const room : {"next", "room"}) {
+        store.enterRoom(room);
+        EXPECT_EQ(store.load("Game", "new", found), std::string(room) == "room") << room;
+    }
+    EXPECT_TRUE(store.save("Other", {{"checksum", "new"}}));
+    EXPECT_TRUE(store.load("Other", "new", found));
+    store.enterRoom("room");
+    EXPECT_FALSE(store.load("Game", "new", found));
+}
+
 TEST(RoomNames, TakeOnlySoMuchOfAllGamesTogether) {
     using json = nlohmann::json;
     const ScratchFolder folder;
