@@ -26,7 +26,8 @@ names() {
     read_own vek-ap-tls-rooms.txt
     read_own memcards/slot?/*.ap.json test-disc/memcards/slot?/*.ap.json |
         grep -aoE '"(server|slot|ap_slot)":"([^"\\]|\\.)*"' | sed 's/^[^:]*:"//; s/"$//; s/\\\(.\)/\1/g'
-    read_own ./*.log ./*.log.old | sed -nE 's/.*reconnect uri=([^ ]*) slot=(.*)/\1\n\2/p; s/.*cannot reach (.*) after [0-9]+ attempts.*/\1/p'
+    read_own ./*.log ./*.log.old | sed -nE 's/.*reconnect uri=([^ ]*) slot=(.*)/\1\n\2/p; s/.*cannot reach (.*) after [0-9]+ attempts.*/\1/p
+        s/.*connecting slot '\''(.*)'\''.*/\1/p'
 }
 # Parts of them may stand there, too: an address without its scheme, the host alone, a password behind a name.
 names 2>/dev/null | tr -d '\r' | sed 's/ *$//' >"$work/full"

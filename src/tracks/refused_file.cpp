@@ -70,6 +70,7 @@ constexpr Cure ForRacers[] = {
     {"", "docs/making-tracks.md shows a racer.json"},
 };
 constexpr Cure ForPatches[] = {
+    {"valid JSON", Check},
     {"Not an xdelta patch", "Choose the .xdelta or .vcdiff file itself, unpacked"},
     {"patch compression", "Make the patch anew with: xdelta3 -S none"},
     {"retail NTSC-U", "Play from an untouched image of the North American disc"},

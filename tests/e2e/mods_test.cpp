@@ -93,6 +93,15 @@ TEST_F(ModsOfASeed, AreOfferedOnceAndDownloaded) {
     EXPECT_NE(play.read("vek-ap.log").find("Installed 3. Files verified. Ready: 3 / 3."), std::string::npos) << play.read("vek-ap.log");
 }
 
+TEST_F(ModsOfASeed, ComeFromTheInboxBeforeAnybodyAsks) {
+    fs::create_directories(play / "assets/tracks/inbox");
+    for (const PackageHolder& track : MadeTracks()) PackageStore_PublishVerified(*track, play / "assets/tracks/inbox");
+    const ProgramEnd end = join(PadPresses().see("title").press("Z").see("menu").press(" . ").see("menu").press(" D"));
+    EXPECT_EQ(end.status, 0) << end.out << end.err;
+    EXPECT_EQ(installed(), 3u);
+    EXPECT_NE(play.read("vek-ap.log").find("the seed's tracks: 3 of 3 ready"), std::string::npos) << play.read("vek-ap.log");
+}
+
 TEST_F(ModsOfASeed, MayLieWhereTheSettingsSay) {
     const auto write = [&](const char* name, const std::vector<u8>& data) {
         std::ofstream(play / name, std::ios::binary).write(reinterpret_cast<const char*>(data.data()), std::streamsize(data.size()));

@@ -10,6 +10,7 @@
 #include "menu/text/ui_text.h"
 #include "psx/disc/assets.h"
 #include "tracks/import/patch_import.h"
+#include "tracks/refused_file.h"
 #include "tracks/runtime/track_library.h"
 
 #include <iterator>
@@ -34,13 +35,14 @@ struct OutcomeText {
     const char* shortly;
     std::string hint;
 };
-OutcomeText textOf(const PatchState& state) {
+OutcomeText textOf(const PatchState& state, const std::string& file) {
+    const auto why = [&] { return RefusedFile(Made::Patch, file, Refusal(state.failure)).why(); };
     switch (state.outcome) {
     case PatchOutcome::Imported: return {"Done", hintOf("Imported: " + tracks(state.installed))};
     case PatchOutcome::PartlyImported:
         return {"Part", hintOf("Partly imported: " + std::to_string(state.installed) + " of " + tracks(state.offered),
-                               state.failure.empty() ? "" : "Last error: " + state.failure)};
-    case PatchOutcome::Failed: return {"Fail", hintOf("Failed: " + (state.failure.empty() ? "unknown reason" : state.failure))};
+                               state.failure.empty() ? "" : "Last error: " + why())};
+    case PatchOutcome::Failed: return {"Fail", hintOf("Failed: " + (state.failure.empty() ? "unknown reason" : why()))};
     default: return {"", "Not imported yet."};
     }
 }
@@ -49,7 +51,7 @@ PageRow rowOfPatch(const PatchImport& import, std::size_t i) {
     constexpr i32 NameWidth = 360;
     const std::string& file = import.files[i];
     const OutcomeText text =
-        import.states && i < import.states->size() ? textOf((*import.states)[i]) : OutcomeText{"", "Checking what this patch did before..."};
+        import.states && i < import.states->size() ? textOf((*import.states)[i], file) : OutcomeText{"", "Checking what this patch did before..."};
     return {.label = plain(file, NameWidth),
             .value = text.shortly,
             .hint = text.hint,

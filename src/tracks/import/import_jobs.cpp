@@ -6,6 +6,7 @@
 #include "tracks/import/import_folder.h"
 #include "tracks/import/older_copies.h"
 #include "tracks/import/patch_scan.h"
+#include "tracks/refused_file.h"
 #include "tracks/registry/track_registry.h"
 #include "tracks/store/package_texts.h"
 
@@ -48,8 +49,11 @@ std::shared_ptr<ScanReport> XdeltaImport_RunScan(const PatchScanJob& job) {
         return report;
     } catch (const std::exception& failure) {
         attempt.failure = failure.what();
-        if (attempt.failure != Cancelled) ImportRecord_Update(job.assets, attempt);
-        throw;
+        if (attempt.failure == Cancelled) throw;
+        ImportRecord_Update(job.assets, attempt);
+        const RefusedFile refused(Made::Patch, attempt.file, failure);
+        refused.log();
+        throw Refusal(refused.text());
     }
 }
 
@@ -61,6 +65,7 @@ InstallOutcome XdeltaImport_RunInstall(const PatchInstallJob& job) {
     attempt.bytes = report.patch.bytes;
     attempt.report = &report;
     attempt.failure = outcome.failure;
+    if (!outcome.failure.empty()) RefusedFile(Made::Package, attempt.file, Refusal(outcome.failure)).log();
     for (const std::size_t i : outcome.installed) attempt.installed.push_back(report.candidates[i].slot);
     ImportRecord_Update(job.assets, attempt);
     XdeltaImport_BuildPublications(report, outcome);

@@ -3,6 +3,7 @@
 #include "core/digest.h"
 #include "core/json_bounded.h"
 #include "core/refusal.h"
+#include "tracks/refused_file.h"
 #include "tracks/store/track_title.h"
 
 #include <algorithm>
@@ -92,6 +93,6 @@ PackDescriptor PackDescriptor_Read(std::string_view text, std::string_view patch
                            .tracks = {}};
     const Json tracks = root.value("tracks", Json());
     Refuse_If(!tracks.is_object() || tracks.size() > MostTracks, "Descriptor needs a tracks object");
-    for (const auto& [name, entry] : tracks.items()) pack.tracks[archiveIndexOf(name)] = readTrack(entry);
+    for (const auto& [name, entry] : tracks.items()) Refusal_At("track " + name, [&] { pack.tracks[archiveIndexOf(name)] = readTrack(entry); });
     return pack;
 }

@@ -4,6 +4,7 @@
 #include "core/refusal.h"
 #include "tracks/import/import_digests.h"
 #include "tracks/import/scan_rows.h"
+#include "tracks/refused_file.h"
 #include "tracks/store/known_tracks.h"
 #include "tracks/store/package_texts.h"
 #include "tracks/vcdiff/disc_patch.h"
@@ -97,13 +98,15 @@ std::optional<PackDescriptor> PatchScan::readDescriptorFile() {
     FileError error = FileError::None;
     const auto text = File_ReadWhole(beside, MostDescriptorBytes, &error);
     if (!text && (error == FileError::Missing || error == FileError::Refused)) return {};
-    std::string refusal;
-    auto pack = Refusal_Catch(&refusal, [&] {
+    try {
         Refuse_If(!text, error == FileError::TooLarge ? "Descriptor is too large" : "Cannot read the descriptor");
-        return std::optional(PackDescriptor_Read({reinterpret_cast<const char*>(text->data()), text->size()}, m_report.patch.sha256));
-    });
-    if (!pack) m_report.descriptorNote = Text_CutTo("Pack descriptor not used: " + refusal, MostMessageCharacters);
-    return pack;
+        return PackDescriptor_Read({reinterpret_cast<const char*>(text->data()), text->size()}, m_report.patch.sha256);
+    } catch (const std::exception& failure) {
+        const RefusedFile refused(Made::Patch, beside, failure);
+        refused.log();
+        m_report.descriptorNote = Text_CutTo("Pack descriptor not used: " + refused.why(), MostLabelCharacters);
+        return {};
+    }
 }
 
 ChosenPack PatchScan::readDescriptor() {

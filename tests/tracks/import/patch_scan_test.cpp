@@ -152,17 +152,18 @@ TEST_F(PatchScans, LongListEndsWithWhatDidNotFit) {
 }
 
 TEST_F(PatchScans, PlayerLearnsWhyAPatchCannotBeRead) {
+    const std::string patchName = patch.substr(patch.rfind('/') + 1);
     patched.archive[1] = levelOf(11);
     const ByteString whole = SmallDisc_Patch(retail, patched);
     SmallDisc_Write(patch, {whole.begin(), whole.end() - 9});
-    EXPECT_EQ(refusal(), "Damaged patch (truncated)");
+    EXPECT_TRUE(refusal().starts_with(patchName + ": Damaged patch (truncated). ")) << refusal();
     SmallDisc_Write(patch, textOf("PK34 something else"));
-    EXPECT_EQ(refusal(), "Not an xdelta patch");
+    EXPECT_TRUE(refusal().starts_with(patchName + ": Not an xdelta patch. ")) << refusal();
     EXPECT_EQ(XdeltaImport_ComputePatchStates(assets, XdeltaImport_ListImportFolder(assets)).at(0).failure, "Not an xdelta patch");
 
     SmallDisc_Write(patch, whole);
     g_knownTracks.retailDiscSha256 = "another one";
-    EXPECT_EQ(refusal(), "Your disc is not the retail NTSC-U image this patch needs");
+    EXPECT_TRUE(refusal().starts_with(patchName + ": Your disc is not the retail NTSC-U image this patch needs. ")) << refusal();
     g_knownTracks.retailDiscSha256 = discSha256;
     std::string told;
     const auto job = Job_Run([&] {
@@ -204,7 +205,7 @@ TEST_F(PatchScans, AuthorsDescriptorSetsTitlesAndRaces) {
     EXPECT_EQ(report->candidates.at(1).label, "Oak Pack track 2");
 
     WorkFolder::write(beside, R"({"descriptor_version":2})");
-    EXPECT_EQ(scan()->descriptorNote, "Pack descriptor not used: Unsupported descriptor version");
+    EXPECT_EQ(scan()->descriptorNote, "Pack descriptor not used: Unsupported descriptor version. Mend the .vekpack.json beside the patch");
 }
 
 TEST_F(PatchScans, ProgramKnowsSomeTracksByThemselves) {
