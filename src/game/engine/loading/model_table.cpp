@@ -96,6 +96,11 @@ ModelRecord* Model_FindKart(i32 character) {
     return Model_FindByName(name).model;
 }
 
+IconEntry* Icon_At(i32 group, i32 number) {
+    const IconGroup* const icons = Game().iconGroups[group];
+    return icons && icons->icons && number >= 0 && number < icons->count ? icons->icons[number].get() : nullptr;
+}
+
 IconEntry* Icon_FindByName(const char* name) {
     for (IconEntry* const icon : Game().iconTable)
         if (icon && std::strncmp(icon->name, name, sizeof icon->name) == 0) return icon;

@@ -39,6 +39,7 @@ FoundModel Model_FindByName(const char (&name)[16]);
 using KartNames = char[16][16];
 extern KartNames g_kartNames;                // names of the characters' kart models on this disc
 ModelRecord* Model_FindKart(i32 character);  // null if the model wasn't loaded
+IconEntry* Icon_At(i32 group, i32 number);   // null if the group, its table or the icon is missing
 IconEntry* Icon_FindByName(const char* name);
 IconGroup* IconGroup_FindByName(const char* name);
 ConsolePtr<IconEntry>* IconGroup_Tyres();  // by angle of view; null if some are missing

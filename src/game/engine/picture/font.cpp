@@ -6,6 +6,7 @@
 #include "core/table.h"
 #include "game/engine/formats/glyph_search.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/loading/model_table.h"
 #include "game/engine/picture/own_font.h"
 #include "game/engine/picture/text_edges.h"
 #include "psx/gpu/widescreen.h"
@@ -45,17 +46,12 @@ i32 advanceOf(char c, const FontMetrics& font) {
     return isNarrow(c) ? font.narrowAdvance : font.advance + (isButton(c) ? font.buttonExtra : 0);
 }
 
-const IconEntry* iconOf(int group, int number) {
-    const IconGroup* const icons = Game().iconGroups[group];
-    return icons && number < icons->count ? icons->icons[number].get() : nullptr;
-}
-
 const IconEntry* findGlyph(u8 character, int group) {
     const bool big = group != ids::IconGroup::FontSmall;
-    if (isAccent(char(character))) return iconOf(group == ids::IconGroup::FontBig ? ids::IconGroup::AccentsBig : ids::IconGroup::AccentsOther, character - 1);
+    if (isAccent(char(character))) return Icon_At(group == ids::IconGroup::FontBig ? ids::IconGroup::AccentsBig : ids::IconGroup::AccentsOther, character - 1);
     if (character <= ' ' || character > '~') return nullptr;
     const u8 number = g_glyphs.icon[group - ids::IconGroup::FontBig][character];
-    const IconEntry* const icon = number == GlyphTable::None ? nullptr : iconOf(group, number);
+    const IconEntry* const icon = number == GlyphTable::None ? nullptr : Icon_At(group, number);
     if (!icon && character >= 'a' && character <= 'z') return findGlyph(u8(character - 'a' + 'A'), group);  // the font has only capitals
     return icon ? icon : OwnFont_Glyph(character, big);
 }

@@ -8,6 +8,7 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/loading/model_table.h"
 #include "game/engine/picture/packet.h"
 #include "game/engine/picture/prims.h"
 #include "game/engine/view/view_point.h"
@@ -119,8 +120,7 @@ void drawRing(const SVec3& centre, i32 size, i32 turn) {
     constexpr i32 Radius = 64, Height = 32, One = 4096;
     constexpr u32 Grey = 0x7F7F7F;
     const CameraView& view = Game().viewRecords[0];
-    const ::IconGroup* const rings = Game().iconGroups[ids::IconGroup::Ring];
-    const IconEntry* const picture = rings && rings->count ? rings->icons[0].get() : nullptr;
+    const IconEntry* const picture = Icon_At(ids::IconGroup::Ring, 0);
     Gte_LoadViewRotation(view);
     LightBand_Draw({{centre.x, centre.y, centre.z}, Radius * size / One, Height * size / One, turn, One / 4, 4, Grey, picture ? Grey : 0, picture}, view);
 }
