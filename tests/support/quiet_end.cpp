@@ -11,6 +11,7 @@
 #include <gtest/gtest.h>
 #include <iterator>
 #include <thread>
+#include <unistd.h>
 #include <utility>
 
 using namespace std::chrono_literals;
@@ -56,5 +57,11 @@ class QuietEnd : public testing::Environment {
     OwnHome* m_home = nullptr;  // not of this object: that goes with each child that a test has forked, too
 };
 }  // namespace
+
+// Tests that expect the program to end fork it. Another thread may hold the allocator's lock at that moment, and the child's leak check would wait for that
+// lock forever. So only the test program itself checks for leaks.
+static const pid_t s_program = getpid();
+extern "C" int __lsan_is_turned_off();
+extern "C" int __lsan_is_turned_off() { return getpid() != s_program; }
 
 [[maybe_unused]] static testing::Environment* const s_quietEnd = testing::AddGlobalTestEnvironment(new QuietEnd);
