@@ -127,11 +127,15 @@ TEST_F(SoloServer, IsWaitedForWhileAnotherGameStillHasTheRoom) {
 }
 
 TEST_F(SoloServer, EndsBeforeTheNextOneBegins) {
+    const std::string one = R"(["Player")";
+    std::string file = WorkFolder::read(inRoom("room.json"));
+    WorkFolder::write(inRoom("room.json"), file.insert(file.find(one) + one.size(), R"(, "Ann")"));
     ASSERT_TRUE(SoloServe_Start(room, ""));
     ASSERT_TRUE(reaches(SoloSessionState::Connected)) << Solo_GetStatusText();
-    ASSERT_TRUE(SoloServe_Start(room, "Player"));
+    ASSERT_TRUE(SoloServe_Start(room, "Ann"));
     EXPECT_EQ(Solo_GetState(), SoloSessionState::Starting);
     EXPECT_TRUE(reaches(SoloSessionState::Connected)) << Solo_GetStatusText();
+    EXPECT_EQ(ApSession_GetSlotName(), "Ann");
     ASSERT_TRUE(SoloServe_Start(room, ""));
     Solo_StopSession();
     EXPECT_TRUE(reaches(SoloSessionState::Idle)) << "nothing begins after that";

@@ -6,9 +6,12 @@
 #include "ap/runtime/race_entry.h"
 #include "core/ids/character.h"
 #include "core/ids/item.h"
+#include "core/ids/kart.h"
 #include "core/ids/location.h"
+#include "game/asks/checks.h"
 #include "game/asks/level_entry.h"
 #include "game/asks/race_field.h"
+#include "game/engine/driver.h"
 #include "tests/ap/runtime/seeded_game.h"
 
 #include <set>
@@ -86,6 +89,14 @@ TEST_F(SeedRacers, GuestsRaceUntilTheyWereHit) {
         if (!unlock.wins.empty()) ApSession_SendCheck(unlock.wins.front());
     const u32 guests = ApHit_EligibleCharacters() >> 8;
     ASSERT_GT(std::popcount(guests), 3);
+
+    Driver player{}, victim{};
+    victim.driverId = 1;
+    for (i32 kind = HitKind::SpinOut; kind < HitKind::Removed; ++kind) {
+        Globals().characterIds[1] = i16(kind);
+        ApHit_OnWeaponHit(victim, player, kind);
+        EXPECT_TRUE(ApSession_IsLocationChecked(Loc::hitCharacter(CharacterId(kind)))) << "each hit counts, " << kind;
+    }
 
     std::set<i32> seen;
     for (i32 race = 0; race < 8; ++race) {

@@ -6,7 +6,7 @@
 
 using namespace ids;
 
-extern const ApFeature ApQuenna;
+extern const ApFeature ApQuenna, ApDeathLink;
 
 namespace {
 class ItemsAgain : public SeededGame {
@@ -29,6 +29,22 @@ protected:
     }
 };
 }  // namespace
+
+TEST_F(ItemsAgain, TheRoomIsToldOfDeathLinkWithEachConnection) {
+    made = seed::Make({.tracks = 1});
+    made.options()["death_link"] = 1;
+    seed::Seat(room, made, seed::Place(made));
+    join();
+    const auto isTold = [&](std::size_t times) {
+        return until([&] {
+            ApDeathLink.frame(Game());
+            return room.commands("ConnectUpdate").size() == times;
+        });
+    };
+    EXPECT_TRUE(isTold(1));
+    joinAgain();
+    EXPECT_TRUE(isTold(2));
+}
 
 TEST_F(ItemsAgain, FruitIsBankedOnceButAnotherItemUnderItsNumberCounts) {
     const auto forgetMarker = [](ScriptedRoom& room) { room.storage.erase("vek_fx_0_1"); };

@@ -10,6 +10,7 @@
 #include "menu/pages/title_flow.h"
 #include "menu/screens/battle_setup.h"
 #include "menu/screens/char_select.h"
+#include "menu/screens/screen_slide.h"
 #include "menu/screens/track_select.h"
 #include "tests/support/running_game.h"
 
@@ -57,6 +58,12 @@ TEST_F(MainMenu, TheDemoIsARaceOfEightWhateverWasChosenLast) {
     TrackSelect_Enter();
     EXPECT_EQ(screens.trackSelect.row, 2);
     EXPECT_EQ(screens.trackSelect.lapsRow, 6);
+    MainMenu_SetMode(GameMode::Arcade);
+    TrackSelect_Enter();
+    Menu_Block().screens.trackSelect.lapsRow = 4;
+    Slide_Leave(Menu_Block().screens.trackSelect.slide, true);
+    for (int pass = 0; pass < 60; ++pass) ASSERT_TRUE(Game_RunPass());
+    EXPECT_EQ(Menu_Choice().laps, 5);
     Menu_Choice() = before;
 }
 

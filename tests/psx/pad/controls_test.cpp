@@ -12,7 +12,6 @@ TEST_F(Controls, FileComesBackAsItWas) {
     Controls_SetBinding(0, Control::LeftX, AxisBinding | SDL_GAMEPAD_AXIS_RIGHTX);
     Controls_SetBinding(0, Control::R3, Unbound);
     Controls_SetDeadzone(0, 95);
-    Controls_SetSteering(0, true);
     Controls_SetBinding(keyboard(), Control::Square, SDL_SCANCODE_KP_9);  // it was the character picker
     Controls_SetBinding(keyboard(), Control::Circle, SDL_SCANCODE_EQUALS);
     Controls_SetShortcut(Shortcut::TrapIcy, SDL_SCANCODE_SEMICOLON);
@@ -20,6 +19,8 @@ TEST_F(Controls, FileComesBackAsItWas) {
     ASSERT_TRUE(Controls_SetPlayerAssignment(3, PlayerMode::Disabled));
     EXPECT_FALSE(Controls_SetPlayerAssignment(0, PlayerMode::Disabled));
     EXPECT_EQ(Controls_ShortcutKey(Shortcut::CharacterPicker), Unbound);
+
+    Controls_SetSteering(0, true);
 
     const std::string written = WorkFolder::read("controls.ini");
     const ControlsState before = g_controls;
@@ -30,6 +31,7 @@ TEST_F(Controls, FileComesBackAsItWas) {
     for (std::size_t i = 0; i < 2; ++i) {
         EXPECT_EQ(g_controls.profiles[i].bindings, before.profiles[i].bindings);
         EXPECT_EQ(g_controls.profiles[i].displayName, before.profiles[i].displayName);
+        EXPECT_EQ(g_controls.profiles[i].modernSteering, before.profiles[i].modernSteering);
     }
     EXPECT_EQ(g_controls.profiles[0].deadzone + g_controls.profiles[1].deadzone, 90);
     ASSERT_TRUE(Controls_SaveIni());

@@ -4,12 +4,20 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "game/asks/custom_tracks.h"
+#include "game/engine/loading/cd.h"
+#include "game/engine/sound/custom_music.h"
+#include "game/engine/sound/sound.h"
+#include "game/engine/sound/sound_state.h"
 #include "game/world/kart/custom_racers.h"
 #include "game/world/race/recording_identity.h"
+#include "psx/disc/disc.h"
 #include "states/asks.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/made_racer.h"
 #include "tests/support/places.h"
+#include "tests/support/publisher_peers.h"
+#include "tests/support/sound.h"
+#include "tests/support/test_disc.h"
 #include "tests/tracks/small_level.h"
 #include "tests/tracks/store/test_package.h"
 
@@ -65,6 +73,23 @@ TEST_F(ActiveTrackTest, ItsStatesAndLanesAreItsOwn) {
     EXPECT_TRUE(Race_RecordingIdentity().valid && Race_RecordingIdentity().revision);
     ActiveTrack_Clear();
     EXPECT_EQ(Race_ComputeRecordingIdentity(Game()), 0);
+}
+
+TEST_F(ActiveTrackTest, ItsSoundsLeaveTheGamesOwnAsTheyWere) {
+    const FreshSpu spu;
+    ASSERT_EQ(Disc_ValidateImage(TestDisc_Image().string(), true), DiscCheck::Valid);
+    Cd_Init();
+    ASSERT_EQ(Sound_StartUp("\\sounds\\kart.hwl;1"), 1);
+    const SoundSample& replaced = Sound_State().samples[0];
+    const u16 before = replaced.size;
+    const PackageHolder loud = TestPackage().addRaceSettings(5).add("sca", "track.sca", SmallSca()).build();
+    ASSERT_TRUE(ActiveTrack_Set(loud, CustomTrackHost, ModeKind::TimeTrial, &refusal)) << refusal;
+    CustomMusic_Begin(CustomTrackHost);
+    EXPECT_TRUE(CustomMusic_LoadSong());
+    EXPECT_NE(replaced.size, before);
+    ActiveTrack_Clear();
+    CustomMusic_Begin(CustomTrackHost);
+    EXPECT_EQ(replaced.size, before);
 }
 
 TEST_F(ActiveTrackTest, OnlyASeedsRelicRaceMayBeACheck) {

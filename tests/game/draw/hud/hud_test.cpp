@@ -191,6 +191,28 @@ TEST(Standings, StandBetweenTheTimesOfTheLapsAndThePlace) {
     }
 }
 
+TEST(TimesPanel, StandsInTheHalfOfItsPlayer) {
+    constexpr i32 AtRest = 200;
+    Paper paper;
+    GameState& game = Game();
+    game.playerCount = 2;
+    game.lapCount = 3;
+    static auto& racers = Console_Static<Driver[2]>();
+    for (u8 seat = 0; seat < 2; ++seat) {
+        View_SetupForPlayer(game.viewRecords[seat], seat, 2);
+        racers[seat] = {};
+        racers[seat].driverId = seat;
+        racers[seat].resultsFrames = AtRest;
+        game.drivers[seat] = &racers[seat];
+        paper.clear();
+        Hud_DrawTimesPanel(seat, 0);
+        EXPECT_FALSE(paper.glyphs().empty());
+        const CameraView& view = game.viewRecords[seat];
+        for (const auto& [letter, translucent] : paper.glyphs()) EXPECT_TRUE(letter.y >= view.y && letter.y < view.y + view.height) << seat << ": " << letter.y;
+    }
+    std::ranges::fill(game.drivers, nullptr);
+}
+
 TEST(RaceClock, TellsTheTimeOfEachLapAndOfTheRunningOne) {
     Paper paper;
     GameState& game = Game();

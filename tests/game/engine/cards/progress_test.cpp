@@ -2,6 +2,7 @@
 #include "game/engine/cards/memory_card.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/cards/save_crc.h"
+#include "tests/support/console_static.h"
 #include "tests/support/fresh_game.h"
 
 #include <array>
@@ -17,6 +18,20 @@ TEST(Progress, AFullRecordIsOneHundredAndOnePerCent) {
     const Completion whole = Progress_ComputeTotals(profile);
     EXPECT_EQ(whole.total, 101);
     for (const i32 tokens : whole.colours) EXPECT_EQ(tokens, 4);
+}
+
+TEST(Progress, WhatWasOpenedInEitherOfTwoRecordsStaysOpen) {
+    const FreshGame fresh;
+    static auto& a = Console_Static<RecordsBlock>();
+    RecordsBlock& b = Progress_Records();
+    a = b = {};
+    a.unlockBits[1] = a.track[17].flags = 1;
+    b.unlockBits[1] = b.track[17].flags = 2;
+    Progress_MergeRecords(a, b);
+    for (const RecordsBlock* const records : {&a, &b}) {
+        EXPECT_EQ(records->unlockBits[1], 3u);
+        EXPECT_EQ(records->track[17].flags, 3u);
+    }
 }
 
 TEST(Progress, ConditionsAreBitsOrRules) {

@@ -1,9 +1,12 @@
 // The game's saved games on their card, frame by frame as the main loop runs them.
+#include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/progress.h"
 #include "game/engine/cards/card_driver.h"
+#include "game/engine/cards/memory_card.h"
 #include "game/engine/cards/saved_games.h"
 #include "game/engine/cards/slots_save.h"
+#include "game/engine/sound/sound.h"
 #include "psx/memcard/card_files.h"
 #include "solo/save_room.h"
 #include "states/ghost_catalogue.h"
@@ -127,6 +130,9 @@ TEST_F(CardFlow, NoFrameWaitsForTheDisk) {
     Audio_SetQueuedMode(false);  // as a player has it
     play("ANNA", 3);
     ASSERT_TRUE(SlotsSave_StoreProfile(1));
+    run(3);
+    play("BORIS", 4);
+    ASSERT_TRUE(SlotsSave_StoreProfile(2)) << "while the first is being written";
     for (int frame = 0; frame < 20; ++frame) {
         run(1);
         MemCard_Finish();
@@ -134,7 +140,7 @@ TEST_F(CardFlow, NoFrameWaitsForTheDisk) {
     EXPECT_TRUE(Globals().saveStored && Globals().memcardReady);
     EXPECT_TRUE(File_IsRegular(SlotsFile));
     startProgram();
-    EXPECT_EQ(names(), "-ANNA --");
+    EXPECT_EQ(names(), "-ANNA BORIS -");
 }
 
 TEST_F(CardFlow, ProfilesAreFoundAgainAfterARestart) {
@@ -145,6 +151,9 @@ TEST_F(CardFlow, ProfilesAreFoundAgainAfterARestart) {
     play("BORIS", 4);
     ASSERT_TRUE(store(3));
     Progress_Records().track[5].normal.bestLap.time = 12345;
+    Sound_SetChannelVolume(EffectChannel, 99);
+    Sound_SetStereo(1);
+    Game().gameMode |= GameMode::MutePad0;
     ASSERT_TRUE(MemCardFlow_StoreSlots());
     run();
 
@@ -152,9 +161,13 @@ TEST_F(CardFlow, ProfilesAreFoundAgainAfterARestart) {
     EXPECT_EQ(Globals().memcardStage, CardStage::Ready);
     EXPECT_EQ(names(), "-ANNA -BORIS ");
     EXPECT_EQ(Progress_Records().track[5].normal.bestLap.time, 12345);
+    EXPECT_EQ(Sound_GetChannelVolume(EffectChannel), 99);
+    EXPECT_EQ(Sound_GetStereo(), 1);
+    EXPECT_TRUE(Game().gameMode & GameMode::MutePad0) << "without vibration";
     EXPECT_EQ(SlotsSave_FormatSummary(1), "ANNA 2%");
     ASSERT_TRUE(SlotsSave_LoadProfile(1));
     EXPECT_EQ(Globals().characterIds[0], 3);
+    EXPECT_EQ(Game().completion.trophies, 1);
     EXPECT_FALSE(SlotsSave_LoadProfile(0));
 }
 
@@ -239,11 +252,18 @@ TEST_F(CardFlow, AGhostIsDeletedAlone) {
     ASSERT_TRUE(storeGhost(2, 3, 60000));
     GhostCatalogue_SelectTrack(2);
     ASSERT_EQ(Card_State().listedCount, 2);
-    const i32 left = Card_State().listed[1].time;
+    const i32 left = Card_State().listed[0].time;
+    char name[20];
+    MemCard_GhostFileName(name, Card_State().listed[1]);
+    const std::string recording = std::string("replays/slot0/") + name + ".rpl";
+    std::filesystem::create_directories("replays/slot0");
+    WorkFolder::write(recording, "its race");
     EXPECT_FALSE(MemCardFlow_DeleteGhost(2));
-    ASSERT_TRUE(MemCardFlow_DeleteGhost(0));
+    ASSERT_TRUE(MemCardFlow_DeleteGhost(1));
     run();
     EXPECT_TRUE(Globals().saveStored);
+    EXPECT_FALSE(std::filesystem::exists(recording));
+    EXPECT_EQ(Card_State().listed[0].time, left);
     GhostCatalogue_SelectTrack(2);
     ASSERT_EQ(Card_State().listedCount, 1);
     EXPECT_EQ(Card_State().listed[0].time, left);

@@ -15,6 +15,7 @@
 #include "game/engine/sound/voice_request.h"
 #include "game/engine/sound/xa.h"
 #include "game/world/kart/custom_racers.h"
+#include "game/world/kart/kart_states.h"
 #include "psx/disc/disc.h"
 #include "psx/disc/voices.h"
 #include "psx/disc/xa_track.h"
@@ -22,6 +23,7 @@
 #include "psx/spu/spu_snapshot.h"
 #include "psx/spu/spu_state.h"
 #include "psx/spu/xa_stream.h"
+#include "tests/support/console_static.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/made_racer.h"
 #include "tests/support/places.h"
@@ -120,6 +122,9 @@ TEST_F(SoundEngine, VolumeBalanceAndPitch) {
     EXPECT_EQ(paramsOf(handle).volumeLeft, 255 * 255 * 128 >> 10);
     EXPECT_EQ(paramsOf(handle).volumeLeft, paramsOf(handle).volumeRight);
 
+    Sound_SetChannelVolume(VoiceChannel, 0);
+    EXPECT_EQ(paramsOf(Sound_PlayEffectDefault(Sound::VoiceA, SoundPlain)).volumeLeft, 0) << "short cries, too, are speech";
+
     Sound_SaveVolumes();
     Sound_DuckVolumes(2048);
     EXPECT_EQ(Sound_GetChannelVolume(EffectChannel), 64);
@@ -160,6 +165,7 @@ TEST_F(SoundEngine, LoopsFollowTheirOwner) {
 
 TEST_F(SoundEngine, PauseKeepsEverythingForLater) {
     const u32 loop = Sound_PlayEffectDefault(Sound::MineCart, SoundPlain);
+    Sound_StartEngine(0, SoundWordDefault);
     Music_Play(Song::Level, 0, nullptr, 0);
     play(30);
     const int before = playing();
@@ -176,6 +182,7 @@ TEST_F(SoundEngine, PauseKeepsEverythingForLater) {
     EXPECT_GT(Sound_Measure(play(30)).left, 0.01);
 
     Sound_SetPaused(true);  // again, with a song that rests
+    EXPECT_EQ(playing(), 0);
     Sound_SetPaused(false);
     Sound_StopVoices(1, 0, 0);
     play(5);
@@ -240,6 +247,22 @@ TEST_F(SoundEngine, EightEnginesWithDistanceAndBalance) {
     EXPECT_EQ(volumes[2], 0) << "2,100 away";
     Sound_StopEngine(Kart_EngineSoundId(&karts[0]));
     EXPECT_EQ(playing(), 7);
+    karts[0].kartState = KartState::WarpPad;
+    Driver_EnterDrivingState(nullptr, &karts[0]);
+    EXPECT_EQ(playing(), 8) << "the pad led nowhere";
+}
+
+TEST_F(SoundEngine, EachPlayerHasOneEngineHoweverOftenARaceBegins) {
+    static auto& karts = Console_Static<Driver[2]>();
+    for (u8 seat = 0; seat < 2; ++seat) {
+        karts[seat] = {};
+        karts[seat].driverId = seat;
+        Game().drivers[seat] = &karts[seat];
+    }
+    for (int race = 0; race < 3; ++race) {
+        Kart_StartPlayerEngines();
+        EXPECT_EQ(playing(), 2) << race;
+    }
 }
 
 TEST_F(SoundEngine, MorePlayersMakeQuieterEngines) {
@@ -412,7 +435,9 @@ TEST_F(SoundEngine, StreamedTrackFadesOut) {
     EXPECT_EQ(Sound_Measure(sound, sound.size() - 2 * AudioFramesPerBlank).peak, 0);
     EXPECT_EQ(Globals().voiceLevelPeak, 0);
 
+    Globals().musicVolume = 0;
     ASSERT_TRUE(Xa_PlayTrack(XaCategory::Voice, 0));
+    EXPECT_GT(Sound_State().xaVolume, 0) << "speech has a volume of its own";
     run(125);  // four seconds
     EXPECT_EQ(Globals().xaState, 0) << "the end of the track";
     EXPECT_FALSE(Xa_PlayTrack(XaCategory::Voice, 999));
@@ -457,7 +482,9 @@ TEST_F(SoundEngine, EachRaceOfACupBeginsWithATune) {
         LevelSound_OnStart();
         EXPECT_EQ(Globals().xaState, 3);
         EXPECT_EQ(Sound_State().xaIndex, race);
-        LevelSound_OnLeave();
+        EXPECT_FALSE(Globals().soundPaused);
+        Sound_SetPaused(true);  // the player quits from the pause menu
+        race ? LevelSound_OnLeave() : LevelSound_OnRestart();
     }
 }
 
@@ -472,6 +499,21 @@ TEST_F(SoundEngine, EveryPlaceHasItsEcho) {
     EXPECT_EQ(g_spu.reverb.depth[1], 11775) << "there is no such arena";
     Sound_ApplyReverbPreset(5);
     EXPECT_FALSE(g_spu.reverbOn);
+}
+
+TEST_F(SoundEngine, TheMaskGreetsOnceInARace) {
+    Game().playerCount = 1;
+    Game().startCountdown = 3840;
+    Xa_HandleEvent(AudioEvent::VoicesOn);
+    int greetings = 0;
+    for (int frame = 0; frame < 600; ++frame) {
+        const bool wasSilent = !Globals().xaState;
+        VoiceLine_Tick();
+        greetings += wasSilent && Globals().xaState;
+        play(1);
+        Xa_UpdateStream();
+    }
+    EXPECT_EQ(greetings, 1);
 }
 
 TEST_F(SoundEngine, CharactersSpeakOneAfterTheOther) {

@@ -68,6 +68,10 @@ TEST(Hazard, HitsWhoStandsInItsWay) {
             HazardScene scene(sixty);
             Instance* const hazard = scene.hazard(row.model);
             ASSERT_TRUE(hazard) << row.model;
+            for (int i = 0; sixty && i < scene.frames(40 * Second); ++i) {  // also late in the race
+                scene.standBefore(*hazard, 4 * OutOfReach);
+                scene.step();
+            }
             std::string found;
             for (int i = 0; i < scene.frames(14 * Second) && found.empty(); ++i) {
                 const bool touched = scene.kart(Victim).stateTimer > 0;
@@ -77,6 +81,26 @@ TEST(Hazard, HitsWhoStandsInItsWay) {
             }
             EXPECT_EQ(found, row.expected) << "model " << row.model << " at 60: " << sixty;
         }
+}
+
+TEST(Hazard, AnimalsComeAgain) {
+    for (const int model : {Model::Armadillo, Model::Orca, Model::Turtle}) {
+        HazardScene scene;
+        const Instance* const animal = scene.hazard(model);
+        ASSERT_TRUE(animal) << model;
+        const LVec3 home = animal->matrix.t;
+        int times = 0, farthest = 0;
+        bool before = false;
+        for (int i = 0; i < 40 * Second; ++i) {
+            scene.step();
+            const bool moves = !(animal->flags & InstanceFlag::Hidden) && animal->animFrame > 3;
+            times += moves && !before;
+            before = moves;
+            farthest = std::max({farthest, std::abs(animal->matrix.t.x - home.x), std::abs(animal->matrix.t.z - home.z)});
+        }
+        EXPECT_GE(times, 3) << model;
+        EXPECT_LT(farthest, 6000) << model;
+    }
 }
 
 TEST(Hazard, WithoutItsPathItStandsStill) {
@@ -117,6 +141,10 @@ TEST(Hazard, CratesGiveWeaponsAndTimeCratesStopTheClock) {
     EXPECT_EQ(scene.kart(Victim).weaponKind, Weapon::Roulette);
     scene.run(3 * Second);
     EXPECT_EQ(crate->scale[0], 4096);  // it has grown back
+    touch(crate);
+    EXPECT_EQ(crate->scale[0], 0) << "and breaks again";
+    touch(scene.hazard(Model::FruitCrate));
+    EXPECT_GE(scene.kart(Victim).fruitCount, 5);
 
     int seconds = 0;
     for (const int model : {Model::TimeCrate1, Model::TimeCrate2, Model::TimeCrate3}) {

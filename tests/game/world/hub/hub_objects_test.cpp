@@ -15,6 +15,7 @@
 #include "game/engine/loading/level_setup.h"
 #include "game/engine/transform.h"
 #include "game/level_start.h"
+#include "game/world/camera/camera_script.h"
 #include "game/world/collision/coll.h"
 #include "game/world/hub/doors.h"
 #include "game/world/hub/hub_boss.h"
@@ -109,6 +110,8 @@ TEST_F(WarpPads, AnOpenPadLeadsToItsRace) {
     run(100);
     EXPECT_EQ(Globals().pendingModeArg, 3);
     EXPECT_EQ(Progress_Adventure().hubLevel, Level::DriftwoodShore);
+    EXPECT_EQ(Globals().pendingModeClear, GameMode::Relic | GameMode::Crystal | GameMode::Cup | GameMode::BossRace) << "whatever was raced last";
+    EXPECT_TRUE(Globals().pendingMode2Clear & GameMode2::TokenRace);
 }
 
 TEST_F(WarpPads, AfterTheTrophyThePlayerChooses) {
@@ -212,20 +215,30 @@ TEST_F(HubDoors, ADoorOpensForItsKeysAndStaysOpen) {
     enterHub();
     Thread* const door = find(Bucket::LevelObject, "door#5");
     const i16 closed = door->instance->matrix.m[0][0];
+    Game().stateFlags |= StateFlag::HudShown;
     standBefore(door);
     run(60, Bucket::LevelObject);
     EXPECT_TRUE(Game().drivers[0]->steps[DriverSlot::EnterState]) << "held";
+    EXPECT_FALSE(Game().stateFlags & StateFlag::HudShown);
     EXPECT_EQ(door->instance->matrix.m[0][0], closed) << "the keys come first";
     run(140, Bucket::LevelObject);
     EXPECT_TRUE(Progress_Adventure().rewardBits[RewardBit::DoorBeach5 / 32] >> RewardBit::DoorBeach5 % 32 & 1);
     EXPECT_NEAR(door->instance->matrix.m[0][0], 0, 8);
+    EXPECT_TRUE(Game().stateFlags & StateFlag::HudShown);
+    for (int frame = 0; frame < 60; ++frame) CameraScript_Apply(Game().cameras[0], Game().viewRecords[0]);
+    EXPECT_FALSE(CameraScript_IsRunning(Game().cameras[0]));
 
     standBefore(find(Bucket::LevelObject, "door#4"));  // asks for two
     run(300, Bucket::LevelObject);
     EXPECT_FALSE(Progress_Adventure().rewardBits[RewardBit::DoorShared4 / 32] >> RewardBit::DoorShared4 % 32 & 1);
 
+    win(RewardBit::HubBoss0 + 1);
     enterHub();
     EXPECT_NEAR(find(Bucket::LevelObject, "door#5")->instance->matrix.m[0][0], 0, 8) << "on the next visit too";
+    standBefore(find(Bucket::LevelObject, "door#4"));
+    run(300, Bucket::LevelObject);
+    for (const int side : {RewardBit::DoorShared4, RewardBit::DoorShared27})
+        EXPECT_TRUE(Progress_Adventure().rewardBits[side / 32] >> side % 32 & 1) << "it is the other hub's door, too: " << side;
 }
 
 TEST_F(HubDoors, TheSecondWingHangsWhereTheFirstOneEnds) {
@@ -261,10 +274,15 @@ TEST_F(HubBoss, ItsDoorRisesForFourTrophies) {
     standBefore(640);
     run(20, Bucket::LevelObject);
     EXPECT_EQ(Globals().pendingModeArg, -1) << "it rises first";
+    Progress_Adventure().hubLevel = Level::SunkenVaults;
     run(20, Bucket::LevelObject);
     EXPECT_EQ(Globals().pendingModeArg, Level::LoopyDrains);
     EXPECT_EQ(Globals().pendingModeSet, GameMode::BossRace);
+    EXPECT_EQ(Globals().pendingMode2Set, GameMode2::SpawnAtBoss) << "the way back ends here";
+    EXPECT_TRUE(Globals().pendingMode2Clear & GameMode2::TokenRace) << "the last race may have had letters";
+    EXPECT_EQ(Progress_Adventure().hubLevel, Level::DriftwoodShore);
     EXPECT_EQ(Game().bossId, 0);
+    EXPECT_EQ(Globals().characterIds[1], num(CharacterOfBoss[0]));
 
     for (const int inside : {0, -400, -900}) {
         enterHub();
@@ -308,6 +326,7 @@ TEST_F(HubSave, TheAdventureIsSavedWhereTheKartStops) {
     win(RewardBit::Hint0 + Hint::SavePoint);  // else the mask speaks first
     enterHub();
     Progress_Adventure().hubLevel = Level::SunkenVaults;
+    Progress_Adventure().character = -1;  // a new adventure
     const LVec3& at = find(Bucket::LevelObject, "saveobj")->instance->matrix.t;
     Driver& kart = *Game().drivers[0];
     kart.position = {at.x * 256, at.y * 256, at.z * 256};
@@ -317,10 +336,16 @@ TEST_F(HubSave, TheAdventureIsSavedWhereTheKartStops) {
     kart.forwardSpeed = 0;
     run(16, Bucket::LevelObject);
     EXPECT_EQ(Progress_Adventure().hubLevel, Level::DriftwoodShore);
+    EXPECT_GE(Progress_Adventure().character, 0) << "or its place would count as free";
     ASSERT_TRUE(Globals().activeMenu) << "the player is asked where to";
     Globals().activeMenu = nullptr;
     run(1, Bucket::LevelObject);
     kart.kartState = KartState::Driving;
     run(40, Bucket::LevelObject);
     EXPECT_FALSE(Globals().activeMenu) << "asks again only when the kart has left";
+    kart.position.x += 2000 * 256;
+    run(1, Bucket::LevelObject);
+    kart.position.x -= 2000 * 256;
+    run(40, Bucket::LevelObject);
+    EXPECT_TRUE(Globals().activeMenu);
 }

@@ -200,6 +200,7 @@ TEST(KartDrive, BoostsAddUpAndRunOut) {
     Kart_AddTurbo(&d, 960, 0, 128);
     Kart_AddTurbo(&d, 480, 0, 0);
     EXPECT_EQ(d.reserves, 1440);
+    EXPECT_EQ(d.turboSpeed, Kart_TurboSpeed(128)) << "a weaker one takes nothing away";
     Kart_AddTurbo(&d, 120, TurboFlag::UpToAmount | TurboFlag::Ground, 2048);
     EXPECT_EQ(d.reserves, 1440);
     scene.run(Second);
@@ -230,6 +231,11 @@ TEST(KartDrive, SoftGroundSlowsUnlessBoosted) {
     KartScene scene(Oval);
     Driver& d = scene.kart(0);
     const int road = Kart_TopSpeed(d);
+    for (i16 Driver::*const slower : {&Driver::clockTicks, &Driver::effectTimerA}) {  // hit by a clock, and flat
+        d.*slower = 1;
+        EXPECT_EQ(Kart_TopSpeed(d), road * 3 / 4);
+        d.*slower = 0;
+    }
     d.terrain = &Surface_For(Terrain::SoftGround1);
     EXPECT_LT(Kart_TopSpeed(d), road * 3 / 4);
     Kart_AddTurbo(&d, 960, 0, 0);
@@ -281,6 +287,17 @@ TEST(KartDrive, ReadyAtTheStart) {
     EXPECT_EQ(startBoost(0), 0);
     EXPECT_GT(startBoost(10), 400);
     EXPECT_EQ(startBoost(80), 0);  // revved too high
+}
+
+TEST(KartDrive, TheGasComesBackAfterABadStart) {
+    KartScene scene(Oval);
+    Driver& d = scene.kart(0);
+    d.revBlock = 192;
+    scene.hold(0, PadBit::Cross);
+    scene.run(4);
+    EXPECT_EQ(d.forwardSpeed, 0);
+    scene.run(2 * Second);
+    EXPECT_GT(d.forwardSpeed, 8000);
 }
 
 TEST(KartDrive, KartsThatMeetPart) {
@@ -379,6 +396,7 @@ TEST(KartDrive, TheMaskBringsBackWhoFell) {
         scene.hold(0, PadBit::Cross);
         scene.run(2 * Second);
         d.fruitCount = 5;
+        d.reserves = 9000;
         if (isProtected) d.kartFlags |= KartFlag::MaskOn;
         d.position.y += 4000 << 8;  // a long way down
         d.position.x += 30000 << 8;
@@ -386,8 +404,10 @@ TEST(KartDrive, TheMaskBringsBackWhoFell) {
         scene.run(3 * Second);
         EXPECT_EQ(d.kartState, KartState::MaskGrabbed);
         EXPECT_EQ(d.fruitCount, isProtected ? 5 : 3) << "under a mask of his own nobody loses any";
+        EXPECT_EQ(d.reserves, 0) << "the boost is over";
         scene.run(2 * Second);
         EXPECT_EQ(d.kartState, KartState::Driving);
+        EXPECT_FALSE(d.kartInstance->thread->flags & ThreadFlag::NoContact) << "others can touch the kart again";
         EXPECT_TRUE(d.kartFlags & KartFlag::OnGround);
         EXPECT_GT(d.forwardSpeed, 5000);
     }
@@ -436,14 +456,15 @@ TEST(KartDrive, WhoFallsComesBackToWhereHeLeftTheTrack) {
 }
 
 TEST(KartDrive, EveryHitEndsInDriving) {
-    const Fn<DriverStep> entries[] = {callback<Kart_EnterSpinState>, callback<Kart_EnterBlownUpState>, callback<Kart_EnterRemovedState>,
-                                      callback<Kart_EnterBumpedState>};
-    for (const Fn<DriverStep> entry : entries) {
+    const std::pair<Fn<DriverStep>, int> entries[] = {
+        {callback<Kart_EnterSpinState>, 1}, {callback<Kart_EnterBlownUpState>, 3}, {callback<Kart_EnterRemovedState>, 2}, {callback<Kart_EnterBumpedState>, 0}};
+    for (const auto& [entry, fruit] : entries) {
         KartScene scene(Oval);
         Driver& d = scene.kart(0);
         scene.hold(0, PadBit::Cross);
         scene.run(2 * Second);
-        d.stateTimer = 960;
+        d.stateTimer = d.clockTicks = 960;
+        d.fruitCount = 9;
         d.steps[DriverSlot::EnterState] = entry;
         scene.step();
         EXPECT_NE(d.kartState, KartState::Driving);
@@ -453,6 +474,8 @@ TEST(KartDrive, EveryHitEndsInDriving) {
         }
         EXPECT_EQ(d.kartState, KartState::Driving);
         EXPECT_GT(d.forwardSpeed, 8000);
+        EXPECT_EQ(d.clockTicks, 0);
+        EXPECT_EQ(d.fruitCount, 9 - fruit);
     }
 }
 
@@ -585,6 +608,23 @@ TEST(KartStats, ClassesAndSetupLevels) {
     EXPECT_EQ(levels[0], -1);
 }
 }  // namespace
+
+TEST(KartDrive, TheFastClassIsForEverybody) {
+    KartScene scene(Oval, 2);
+    const i32 before = g_settings.speedClass;
+    Game().gameMode = GameMode::Arcade;
+    for (const int seat : {0, 1}) {
+        Driver& d = scene.kart(seat);
+        i32 speeds[2];
+        for (const int fast : {0, 1}) {
+            g_settings.speedClass = fast;
+            Kart_ApplyStats(&d);
+            speeds[fast] = d.stats.speedHigh;
+        }
+        EXPECT_EQ(speeds[1], speeds[0] * 6 / 5) << seat;
+    }
+    g_settings.speedClass = before;
+}
 
 TEST(KartDrive, PipHasHisOwnConstantsInAnAdventureToo) {
     constexpr i32 Own = 15400;

@@ -3,6 +3,7 @@
 #include "core/ids/object.h"
 #include "core/ids/text.h"
 #include "game/engine/game_globals.h"
+#include "game/engine/race_time.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/race/battle_score.h"
 #include "game/world/race/race_end.h"
@@ -44,6 +45,16 @@ TEST(Battle, TheFirstTeamAtTheTargetWins) {
     EXPECT_EQ(state.standings[0][0], 1);
     EXPECT_EQ(state.standings[2][1], 1);
     EXPECT_EQ(state.standings[1][2], 1);
+    Battle_Begin(Game());
+    EXPECT_EQ(state.scores[0], 0) << "the next one begins from nothing";
+}
+
+TEST(Battle, WhoWasBlownUpIsSafeForAWhile) {
+    Battle battle(GameMode::BattlePoints, 2, 2);
+    Driver& d = battle.kart(0);
+    Kart_EnterBlownUpState(d.kartInstance->thread, &d);
+    for (int frame = 0; frame < 100 && d.kartState != KartState::Driving; ++frame) battle.step();
+    EXPECT_GT(d.invulnerableTicks, 2 * TicksPerSecond);
 }
 
 TEST(Battle, TheLastTeamWithLivesWins) {

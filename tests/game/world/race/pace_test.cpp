@@ -24,6 +24,9 @@ TEST(Pace, RisesWithEveryChoiceOfTheOptions) {
         last = pace(difficulty);
     }
     const i32 hard = pace(240);
+    Game().difficulty = 240;
+    EXPECT_EQ(pace(80), hard) << "as chosen in the menu";
+    Game().difficulty = 0;
     Game().gameMode2 = GameMode2::CheatSuperHard;
     EXPECT_GT(pace(240), hard);
     EXPECT_EQ(pace(640), last);

@@ -10,6 +10,7 @@
 #include "game/engine/cards/saved_games.h"
 #include "game/engine/coll_query.h"
 #include "game/engine/driver.h"
+#include "game/engine/race_time.h"
 #include "game/engine/sound/sound_state.h"
 #include "game/world/hazards/letters.h"
 #include "game/world/hazards/level_crates.h"
@@ -111,8 +112,9 @@ TEST_F(RaceResult, ARelicThatWasMissedCanBeTriedAgain) {
     GameMenu_Close(Globals().activeMenu);
     game.drivers[0]->raceTime = ApRelic_TargetTime(0) + 1;
     EXPECT_EQ(RaceReward_RelicTier(game), -1);
-    game.drivers[0]->raceTime = ApRelic_TargetTime(0);  // just in time
+    game.drivers[0]->raceTime = ApRelic_TargetTime(1);  // just in time for gold
     EXPECT_EQ(levelAfterContinue(), Level::DriftwoodShore);
+    EXPECT_TRUE(holds(RewardBit::Sapphire0 + 3) && holds(RewardBit::Gold0 + 3)) << "which brings the lesser one, too";
     Globals().pendingModeArg = -1;
     EXPECT_EQ(levelAfterContinue(), -1) << "nor does he drive back to the pad for a better one";
     EXPECT_TRUE(Globals().activeMenu);
@@ -205,6 +207,9 @@ TEST_F(RaceResult, ATimedBattleEndsForAllWithItsClock) {
     EXPECT_TRUE(isOver());
     EXPECT_TRUE(game.drivers[1]->kartFlags & KartFlag::Finished);
     EXPECT_EQ(game.race.endCountdown, 150) << "it begins to run with the next frame";
+    game.gameMode = GameMode::Adventure | GameMode::Crystal;
+    Race_EndWithClock(game);
+    EXPECT_TRUE(isOver()) << "a crystal challenge ends with its clock, too";
 }
 
 TEST_F(RaceResult, TheLastPlayerDrivesOnWhileHeHasOtherRivals) {
@@ -235,14 +240,34 @@ TEST_F(RaceResult, WhoDrivesAloneHearsTheWinnersTuneOnlyWhenHeHasWon) {
     }
 }
 
+TEST_F(RaceResult, AfterTheTuneOfTheLastLapEverybodySpeaksAgain) {
+    game.levelId = Level::MarlinBay;
+    game.gameMode = GameMode::Arcade;
+    game.lapCount = 3;
+    game.drivers[0]->lapIndex = 1;
+    game.race.musicStage = 2;  // the race's own song
+    for (int frame = 0; frame < 3; ++frame) RaceMusic_Update(game);
+    game.drivers[0]->lapIndex = 2;
+    for (int frame = 0; frame < 3; ++frame) RaceMusic_Update(game);
+    EXPECT_FALSE(Globals().voiceLineEnabled);
+    game.raceClock = 60 * TicksPerSecond;
+    RaceMusic_Update(game);
+    EXPECT_TRUE(Globals().voiceLineEnabled);
+}
+
 TEST_F(RaceResult, ACupGoesOnToItsNextRaceAndOpensTheNextDifficulty) {
+    constexpr i32 CupsOfDifficulty = 4;
     Progress_Records() = {};
     game.gameMode = GameMode::Arcade;
     game.playerCount = 2;
     game.gameMode2 = GameMode2::ArcadeCup;
     game.cupId = 1;
-    game.difficulty = 80;
+    game.difficulty = 160;
     EXPECT_EQ(levelAfterContinue(), TrackList_CupLevel(1, 1));
+    game.driversByRank[1] = game.drivers[0];
+    Race_End(game);
+    EXPECT_EQ(game.cupPoints[0], 6) << "each race gives points";
+    game.driversByRank[1] = nullptr;
     game.cupRaceIndex = 3;
     game.cupPoints[2] = 30;
     Race_End(game);
@@ -251,7 +276,9 @@ TEST_F(RaceResult, ACupGoesOnToItsNextRaceAndOpensTheNextDifficulty) {
     Race_End(game);
     EXPECT_EQ(Race_CupLeader(game), 1) << "of equal ones a player is before a rival";
     EXPECT_EQ(levelAfterContinue(), Level::MainMenu);
-    EXPECT_EQ(Progress_Records().unlockBits[0], 1u << (UnlockBit::Tracks0 + 1) | 1u << (UnlockBit::ArcadeCups0 + 1) | 1u << (UnlockBit::CupCopies0 + 1));
+    for (const i32 bit : {UnlockBit::Tracks0 + 1, UnlockBit::ArcadeCups0 + CupsOfDifficulty + 1, UnlockBit::CupCopies0 + CupsOfDifficulty + 1})
+        EXPECT_TRUE(WordBits_Has(Progress_Records().unlockBits, bit)) << bit;
+    EXPECT_FALSE(WordBits_Has(Progress_Records().unlockBits, UnlockBit::ArcadeCups0 + 1)) << "that of the easy ones";
 }
 
 TEST_F(RaceResult, TheLastRaceDecidesACupOfEqualPoints) {

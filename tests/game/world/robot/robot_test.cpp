@@ -121,6 +121,7 @@ TEST(Robots, GoOnAfterEveryHit) {
         while (race.frames < 12 * Seconds) race.step();
         Driver& hit = *Game().drivers[3];
         hit.pendingHitKind = u8(kind);
+        hit.clockTicks = 960;
         hit.loopHandles[KartLoop::Skid] = 1;
         race.step();
         EXPECT_EQ(hit.loopHandles[KartLoop::Skid], 0u) << "its tyres would squeal until it drives again";
@@ -128,6 +129,8 @@ TEST(Robots, GoOnAfterEveryHit) {
         for (int i = 0; i < 12 * Seconds; ++i) race.step();
         EXPECT_FALSE(hit.robotFlags & RobotFlag::HitReaction) << kind;
         EXPECT_GT(hit.pathSpeed, 7000) << kind;
+        EXPECT_FALSE(hit.clockTicks || hit.effectTimerA) << "it is as fast as ever, " << kind;
+        EXPECT_FALSE(hit.kartInstance->flags & InstanceFlag::Hidden) << kind;
     }
 }
 
@@ -197,6 +200,7 @@ TEST(Robots, FireNearAPlayer) {
     }
     EXPECT_GT(shots, 0);
     EXPECT_GT(firstShot, 19199) << "nobody fires at first";
+    for (const Ptr<Driver> driver : Game().drivers) EXPECT_EQ(driver->fruitCount, 0) << "a rival's fruit counts for one shot";
 }
 }  // namespace
 

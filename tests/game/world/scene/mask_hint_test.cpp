@@ -12,6 +12,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/sound/sound.h"
 #include "game/world/camera/camera_script.h"
+#include "game/world/kart/kart_states.h"
 #include "psx/disc/disc.h"
 #include "tests/support/console_static.h"
 #include "tests/support/fresh_game.h"
@@ -97,7 +98,9 @@ TEST_F(MaskHint, ComesSpeaksAndLeavesEverythingAsItWas) {
     EXPECT_EQ(Sound_GetChannelVolume(EffectChannel), 200);
     EXPECT_EQ(Sound_GetChannelVolume(MusicChannel), 160);
     EXPECT_EQ(Sound_GetChannelVolume(VoiceChannel), 77);
-    EXPECT_TRUE(kart.steps[DriverSlot::EnterState]) << "and drives again";
+    Sound_ChooseVolume(VoiceChannel, 50);
+    EXPECT_EQ(Sound_GetChannelVolume(VoiceChannel), 50) << "a chosen volume takes effect immediately again";
+    EXPECT_EQ(kart.steps[DriverSlot::EnterState], callback<Driver_EnterDrivingState>);
 }
 
 TEST_F(MaskHint, LastsAsLongAtSixtyFrames) {

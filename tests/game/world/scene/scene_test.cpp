@@ -11,9 +11,11 @@
 #include "core/ids/object.h"
 #include "core/ids/pad.h"
 #include "core/ids/progress.h"
+#include "core/ids/sound.h"
 #include "core/settings.h"
 #include "game/engine/driver.h"
 #include "game/engine/mempack.h"
+#include "game/engine/sound/sound_state.h"
 #include "game/level_start.h"
 #include "game/world/hazards/level_objects.h"
 #include "game/world/scene/credits.h"
@@ -113,6 +115,9 @@ TEST_F(Scenes, ThePodiumHasWhoCameInAndGivesTheKartBack) {
     EXPECT_EQ(count("first") + count("podium") + count("prize") + count("victorycam"), 0);
     EXPECT_FALSE(game.gameMode2 & (GameMode2::FreezePodium | GameMode2::AwardTrophy));
     EXPECT_EQ(game.overlayIndex, Overlay::Hub);
+    EXPECT_TRUE(game.stateFlags & StateFlag::HudShown);
+    EXPECT_EQ(game.ringEffect.target, 0) << "no more paper";
+    EXPECT_EQ(Sound_State().musicMode, AudioEvent::HubLayers);
     EXPECT_FALSE(game.drivers[0] && game.drivers[0]->kartInstance && (game.drivers[0]->kartInstance->flags & InstanceFlag::Hidden));
 }
 

@@ -9,6 +9,7 @@
 #include "game/engine/view/camera_view.h"
 #include "game/world/collision/coll.h"
 #include "game/world/kart/kart_states.h"
+#include "game/world/kart/kart_turbo.h"
 #include "game/world/race/checkpoints.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/weapons/blasts.h"
@@ -98,6 +99,31 @@ TEST(Weapon, EveryWeaponOnEveryVictim) {
                 const std::string found = outcome(scene, row.weapon, guard);
                 EXPECT_EQ(found, row.expected[guard]) << "weapon " << row.weapon << " fruit " << row.fruit << " guard " << guard << " at 60: " << sixty;
             }
+}
+
+TEST(Weapon, AHitEndsTheBoost) {
+    WeaponScene scene(2);
+    scene.makeRobot(Victim);
+    for (const int kart : {User, Victim}) {
+        Driver& d = scene.kart(kart);
+        Kart_AddTurbo(&d, 2400, 0, 256);
+        EXPECT_TRUE(Kart_ApplyHit(&d, HitKind::SpinOut, nullptr, HitReason::Other));
+        EXPECT_EQ(d.reserves, 0) << kart;
+    }
+}
+
+TEST(Weapon, ThreeOfAKindAreThreeShots) {
+    for (const auto& [weapon, count] : {std::pair{Weapon::Missile, 1}, {Weapon::Missile3, 3}, {Weapon::Bomb3, 3}}) {
+        WeaponScene scene(1);
+        Roulette_Give(scene.kart(User), weapon);
+        for (int press = 0; press < 5; ++press) {
+            scene.hold(User, PadBit::Circle);
+            scene.run(2);
+            scene.hold(User, 0);
+            scene.run(Second);
+        }
+        EXPECT_EQ(scene.kart(User).shotsFired, count) << weapon;
+    }
 }
 
 TEST(Weapon, TwelveShotsAndTheThirteenthWaits) {
@@ -369,10 +395,13 @@ TEST(Weapon, InvisibleKartIsSeenAgainInItsColours) {
     WeaponScene scene(1);
     const Instance& kart = *scene.kart(User).kartInstance;
     const u32 look = kart.flags & InstanceFlag::BlendMask;
+    scene.use(User, Weapon::SuperEngine);
     scene.use(User, Weapon::Invisibility);
     scene.run(Second);
+    scene.use(User, Weapon::Invisibility);  // a second one prolongs the first
     EXPECT_EQ(kart.fade, 4096);
     scene.run(8 * Second);
+    EXPECT_EQ(scene.kart(User).superEngineTicks, 0);
     EXPECT_EQ(kart.fade, 0);
     EXPECT_EQ(kart.flags & InstanceFlag::BlendMask, look);
 }
@@ -382,6 +411,8 @@ TEST(Weapon, MaskLeavesWhenItsTimeIsOver) {
     Driver& d = scene.kart(User);
     const auto before = scene.inUse();
     scene.use(User, Weapon::Mask);
+    scene.run(Second);
+    scene.use(User, Weapon::Mask);  // its time begins anew
     scene.run(7680 / 32 - 1);
     EXPECT_TRUE(d.kartFlags & KartFlag::MaskOn);
     scene.run(Second);
