@@ -3,7 +3,7 @@
 #include "core/files.h"
 #include <functional>
 
-enum class WriterSlot { State, SeenEffects, TurboGrant, TlsRooms, KartFruit, Count };
+enum class WriterSlot { State, SeenEffects, TurboGrant, TlsRooms, Count };
 using WriteFunction = std::function<bool(Bytes data)>;  // runs on the writer's thread
 
 bool BackgroundWriter_Enqueue(WriterSlot slot, WriteFunction write, Bytes data);  // false: it was refused, or written at once for want of a thread

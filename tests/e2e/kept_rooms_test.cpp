@@ -8,6 +8,7 @@
 #include <atomic>
 #include <chrono>
 #include <future>
+#include <sstream>
 
 using namespace ids;
 
@@ -91,8 +92,8 @@ TEST_F(KeptRooms, WhatIsWonAfterDisconnectingWaitsForTheRoom) {
     EXPECT_TRUE(isWon()) << log();
 }
 
-// Fruit for one purse: whoever races gets it into his kart, whoever stands in a hub into the bank, but only one of them.
-TEST_F(KeptRooms, TwoProgramsOfOnePlayerGetAnItemOnce) {
+// Whoever races has it in the kart, too; but it fills one purse.
+TEST_F(KeptRooms, FruitForTwoProgramsOfOnePlayerIsBankedOnce) {
     constexpr std::size_t QuestionsOfOne = 5;  // of a program that joins, about what the room keeps
     seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});
     ScriptedServer server(room);
@@ -113,6 +114,13 @@ TEST_F(KeptRooms, TwoProgramsOfOnePlayerGetAnItemOnce) {
     isOver = true;
     inTheHub.wait();
     EXPECT_EQ(race.status, 0) << race.out;
-    const std::string logs = log() + elsewhere.read("vek-ap.log");
-    EXPECT_EQ(timesIn(logs, "received +10 banked at once") + timesIn(logs, "held for this race +10"), 3) << logs;
+    EXPECT_GE(timesIn(log(), "held for this race +10"), 1) << log();
+    ASSERT_EQ(play.play({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_FRAME=300"}).status, 0);
+    constexpr std::string_view Bank = "[AP QUENNA BANK] +";
+    i64 collected = 0;
+    std::istringstream lines(log());
+    for (std::string line; std::getline(lines, line);)
+        if (const std::size_t at = line.find(Bank); at != line.npos && line.find("received") == line.npos)
+            collected += std::atoll(line.c_str() + at + Bank.size());
+    EXPECT_EQ(banked(), 30 + collected) << log();
 }

@@ -55,7 +55,7 @@ public:
         std::vector<std::string> all;
         for (const ScriptedItem& item : room.slot(1).items) all.push_back(std::to_string(item.item) + " from " + std::to_string(item.location));
         for (const auto& [key, value] : room.storage)
-            if (!key.starts_with("vek_feed_room") && !key.starts_with("vek_item_claims")) all.push_back(key + " = " + value.dump());  // these are drawn by lot
+            if (!key.starts_with("vek_feed_room")) all.push_back(key + " = " + value.dump());  // this one is drawn by lot
         all.push_back(isGoalTold() ? "goal" : "no goal");
         return all;
     }

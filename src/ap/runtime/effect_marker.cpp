@@ -74,7 +74,6 @@ bool EffectMarker_Pass(const ReceivedItem& item) {
 }
 
 void EffectMarker_Keep() {
-    ApSession_KeepEffects();
     if (s_marker.last == s_marker.kept) return;
     s_marker.kept = s_marker.last;
     fx_store_set(FxStore::ItemIndex, s_marker.last, "max");

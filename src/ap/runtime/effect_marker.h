@@ -9,4 +9,4 @@ void EffectMarker_Update();                        // once a frame, while connec
 bool EffectMarker_IsKnown();                       // until then effects wait
 bool EffectMarker_IsFirst();                       // nobody has joined this slot before
 bool EffectMarker_Pass(const ReceivedItem& item);  // true: this item's effect has not happened yet, and does now
-void EffectMarker_Keep();                          // in the room and on the disk
+void EffectMarker_Keep();                          // in the room

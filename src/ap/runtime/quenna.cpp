@@ -1,13 +1,12 @@
-// Fruit in a seed: what a kart can't hold, what it brings home and what other players send go to a bank that all clients of the slot share.
+// Fruit in a seed: what a kart can't hold and what it brings home go to a bank that all clients of the slot share. What other players send is there
+// already (ap/session/quenna_ledger.h); who races gets it into the kart, too.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
-#include "ap/contract/seed_progress.h"
 #include "ap/runtime/death_state.h"
 #include "ap/runtime/features.h"
 #include "ap/runtime/race_entry.h"
 #include "ap/runtime/race_rules.h"
 #include "ap/runtime/received_items.h"
-#include "ap/runtime/room_files.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/item.h"
@@ -22,9 +21,7 @@
 
 #include <algorithm>
 #include <optional>
-#include <random>
 #include <utility>
-#include <vector>
 
 using namespace ids;
 
@@ -33,21 +30,14 @@ struct Race {
     bool isOn = false;        // it was seen from its countdown on
     i32 held = 0, begun = 0;  // fruit of the kart, and what it was given at the start
     i32 waiting = 0;          // has arrived meanwhile
-    i32 given = 0;            // of that, in the kart by now
+    i32 given = 0;            // of that, in the kart by now: the bank has it already
     bool hasStartFruit = false;
 } s_race;
-constexpr i64 MostPlayers = 1 << 16;
-struct Claimed {
-    i64 item, amount, number;
-};
 struct Received {
-    std::optional<u64> room;            // by its feed token
-    i32 forKart = 0;                    // outside of a race, where there is no bank
-    std::vector<Claimed> claimed = {};  // the room has not told yet which client of the slot may have them: all of them fill one purse
-    i32 kept = 0;                       // on the disk, beside them
-    bool hasNewClaims = false;          // or fewer
-};
-Received s_received;
+    std::optional<u64> room;  // by its feed token
+    i32 forKart = 0;          // outside of a race, where there is no bank
+    i32 banked = 0;           // in this frame
+} s_received;
 
 void bank(i32 amount, const char* reason) {
     if (amount <= 0 || !ApQuenna_BankEnabled()) return;
@@ -63,22 +53,33 @@ Driver* racingKart(const GameState& game) {
     return races ? game.drivers[0].get() : nullptr;
 }
 
-// What the kart was given before the start is no profit.
+void holdForKart(i32 amount) {
+    if (amount <= 0 || ApQuenna_BankEnabled()) return;  // the bank has it already
+    const i32 taken = std::min(amount, JuicedFruit - s_received.forKart);
+    s_received.forKart += taken;
+    if (taken == amount)
+        ApLog_Print("[AP QUENNA] held for the kart +%d (pending %d)\n", amount, s_received.forKart);
+    else if (!taken)
+        ApLog_Print("[AP QUENNA] discarded +%d (kart full at %d)\n", amount, JuicedFruit);
+    else
+        ApLog_Print("[AP QUENNA] held for the kart +%d, discarded +%d (kart full at %d)\n", taken, amount - taken, JuicedFruit);
+}
+
+// What the kart was given is no profit.
 void leave() {
     const Race race = std::exchange(s_race, {});
     if (RaceEntry_IsOfOtherSeed()) return;
-    bank(race.held - race.begun, "picked up before leaving the race");
-    bank(race.waiting, "AP fruit received in the left race");
+    bank(race.held - race.begun - race.given, "picked up before leaving the race");
+    holdForKart(race.waiting);
 }
 
 void bringHome(const Driver& kart) {
-    const i32 held = std::max<i32>(kart.fruitCount, s_race.held);
+    const i32 held = std::max<i32>(kart.fruitCount, s_race.held) - s_race.given;
     if (g_death.hasForcedLoss)
         bank(held - s_race.begun, "picked up before a DeathLink loss");
     else
         bank(held, "collected at the finish");
-    bank(s_race.waiting, "AP fruit received in the left race");
-    s_race = {};
+    holdForKart(std::exchange(s_race, {}).waiting);
 }
 
 void giveStartFruit(Driver& kart) {
@@ -91,9 +92,9 @@ void giveStartFruit(Driver& kart) {
 }
 
 void giveReceived(Driver& kart) {
-    const i32 amount = std::exchange(s_race.waiting, 0) + std::exchange(s_received.forKart, 0);
-    if (!amount) return;
-    const i32 before = kart.fruitCount;
+    const i32 waiting = std::exchange(s_race.waiting, 0) + std::exchange(s_received.forKart, 0), before = kart.fruitCount;
+    const i32 amount = std::min(waiting, JuicedFruit - before);
+    if (amount <= 0) return;
     Kart_AddFruit(kart, amount);
     s_race.given += kart.fruitCount - before;
     ApLog_Print("[AP QUENNA] granted +%d in-race (now %d)\n", amount, kart.fruitCount);
@@ -119,97 +120,46 @@ void leaveUnseen(GameState&) {  // no frame has told that the race was left: the
 
 // ---- fruit as items
 
-void holdForKart(i32 amount) {
-    const i32 taken = std::min(amount, JuicedFruit - s_received.forKart);
-    s_received.forKart += taken;
-    if (taken == amount)
-        ApLog_Print("[AP QUENNA] held for the kart +%d (pending %d)\n", amount, s_received.forKart);
-    else if (!taken)
-        ApLog_Print("[AP QUENNA] discarded +%d (kart full at %d)\n", amount, JuicedFruit);
-    else
-        ApLog_Print("[AP QUENNA] held for the kart +%d, discarded +%d (kart full at %d)\n", taken, amount - taken, JuicedFruit);
-}
-
 void ApQuenna_Receive(i32 amount) {
     const Driver* const kart = racingKart(Game());
-    if (amount <= 0) return;
     if (s_race.isOn && kart && !Race_IsOverFor(*kart)) {
         s_race.waiting += amount;
         ApLog_Print("[AP QUENNA] held for this race +%d (pending %d)\n", amount, s_race.waiting);
-    } else if (ApQuenna_BankEnabled()) {
-        ApLog_Print("[AP QUENNA] received +%d banked at once\n", amount);
-        bank(amount, "received AP fruit");
     } else {
+        s_received.banked += ApQuenna_BankEnabled() ? amount : 0;
         holdForKart(amount);
     }
 }
 
-// What was received and is in no kart and no bank yet lies on the disk, or it would be gone with the program.
+void tellBanked() {  // the session has counted it with the room's items
+    const i32 amount = std::exchange(s_received.banked, 0);
+    if (!amount) return;
+    ApLog_Print("[AP QUENNA] received +%d banked at once\n", amount);
+    ApLog_Print("[AP QUENNA BANK] +%d received AP fruit (lifetime %lld)\n", amount, static_cast<long long>(ApSession_GetQuennaBanked()));
+}
+
 void enterRoom() {
     const std::optional<u64> room = ApSession_GetRoomFeedToken();
     const bool isLineDown = !room && ContentPlan_IsBound();
     if (room == s_received.room || isLineDown) return;
-    s_received = {.room = room};
-    s_race = {};  // what was received in it lies there, too, and another room has no part in the rest
-    if (!room) return;
-    const std::vector<i64> kept = RoomFruit_Load(*room);  // an amount, then the claims
-    for (std::size_t i = 1; i + 2 < kept.size(); i += 3) s_received.claimed.push_back({kept[i], kept[i + 1], kept[i + 2]});
-    if (kept.empty()) return;
-    s_received.kept = i32(std::clamp<i64>(kept[0], 0, INT32_MAX));
-    ApQuenna_Receive(s_received.kept);
-}
-
-void keep() {
-    const i32 amount = s_received.forKart + s_race.waiting;
-    const bool isSame = std::exchange(s_received.kept, amount) == amount, areClaimsSame = !std::exchange(s_received.hasNewClaims, false);
-    if ((isSame && areClaimsSame) || !s_received.room) return;
-    std::vector<i64> numbers;
-    if (amount || !s_received.claimed.empty()) numbers = {amount};
-    for (const Claimed& one : s_received.claimed) numbers.insert(numbers.end(), {one.item, one.amount, one.number});
-    RoomFruit_Save(*s_received.room, numbers);
-}
-
-void takeClaimed() {
-    const auto isAnswered = [](const Claimed& one) {
-        const ItemClaim answer = ApSession_ClaimItem(one.item, one.number);
-        if (answer == ItemClaim::Ours) ApQuenna_Receive(i32(one.amount));
-        if (answer == ItemClaim::Others) ApLog_Print("[AP QUENNA] +%d goes to another client of this slot\n", i32(one.amount));
-        return answer != ItemClaim::Waiting;
-    };
-    s_received.hasNewClaims |= std::erase_if(s_received.claimed, isAnswered) > 0;
+    s_received = {.room = room, .forKart = room ? ApSession_GetKartFruit() : 0};
+    s_race = {};  // another room has no part in it
 }
 
 void step(GameState& game) {
     enterRoom();
-    takeClaimed();
     watch(game);
-    keep();
+    tellBanked();
+    if (s_received.room && !ApQuenna_BankEnabled()) ApSession_KeepKartFruit(s_received.forKart + s_race.waiting);
 }
-
-// While the item waited here, for the end of an arcade race perhaps.
-bool hasOtherClientBanked(const ReceivedItem& item) {
-    const FxStoreEntry done = ApSession_GetFxStoreEntry(FxStore::ItemIndex);
-    return ApQuenna_BankEnabled() && done.state == FxState::Known && item.index <= done.value;
-}
-
-// A check gives its item once, whichever number that has after an older save.
-i64 nameOf(const ReceivedItem& item) { return item.location > 0 ? item.location * MostPlayers + item.player : -item.index; }
 
 void take(const ReceivedItem& item) {
-    constexpr i32 Small = 3, Large = 10;
-    if (ApItem_IdKind(item.item) != ItemIdKind::Quenna || hasOtherClientBanked(item)) return;
-    const i32 amount = item.item == Items::id(Items::Quenna3) ? Small : item.item == Items::id(Items::Quenna10) ? Large : 1;
     enterRoom();
-    if (!ApQuenna_BankEnabled()) return ApQuenna_Receive(amount);
-    s_received.claimed.push_back({nameOf(item), amount, i64(std::random_device()())});
-    s_received.hasNewClaims = true;
+    if (const i32 amount = Items::fruit(item.item)) ApQuenna_Receive(amount);
 }
 
 // Fruit that is picked up again after a restored state must not reach the bank again. So it sees nothing of a race that goes on in the middle.
-void leaveRestored(GameState&) {
-    const Race race = std::exchange(s_race, {});
-    ApQuenna_Receive(race.waiting + (ApQuenna_BankEnabled() ? race.given : 0));  // without a bank it was a gift to that kart
-}
+void leaveRestored(GameState&) { holdForKart(std::exchange(s_race, {}).waiting); }
 }  // namespace
 
 extern const ApFeature ApQuenna{.frame = step, .raceLeft = leaveUnseen, .stateRestored = leaveRestored, .itemEffect = take};

@@ -115,10 +115,13 @@ void showAndApply(const ReceivedItem& item) {
 
 void applyEffects() {
     if (s_effects.empty() || s_received.anew || !EffectMarker_IsKnown()) return;
-    for (const ReceivedItem& item : s_effects)
-        if (EffectMarker_Pass(item)) showAndApply(item);
-    s_effects.clear();
-    EffectMarker_Keep();
+    for (int applied = 0; applied < MostInFrame && !s_effects.empty(); s_effects.pop_front())
+        if (EffectMarker_Pass(s_effects.front())) {
+            showAndApply(s_effects.front());
+            ++applied;
+        }
+    ApSession_KeepEffects();
+    if (s_effects.empty()) EffectMarker_Keep();
 }
 
 // All that has come is counted. The room answers in order: when it has told the marker, it has sent the items before.

@@ -6,14 +6,13 @@
 #include "core/files.h"
 #include <algorithm>
 #include <charconv>
-#include <sstream>
 #include <string>
 #include <utility>
 #include <vector>
 
 namespace {
-constexpr const char *UsefulPath = "vek-ap-useful.txt", *FruitPath = "vek-ap-fruit.txt";
-constexpr std::size_t MostBytes = 32768, MostOtherRooms = 31;
+constexpr const char* UsefulPath = "vek-ap-useful.txt";
+constexpr std::size_t MostBytes = 32768;
 constexpr int WriterTimeoutMs = 2000;
 
 struct Kind {
@@ -65,13 +64,10 @@ std::string tokenOfRoom() {
 
 bool isSafeToReplace(const char* path) { return File_ReadWhole(path, MostBytes) || File_KeepDamaged(path); }
 
-std::string othersThan(const char* path, const std::string& prefix, std::size_t most) {
-    std::string text;
+// With the lines of other rooms, as far as the file can be read again.
+std::string withOthers(const char* path, const std::string& prefix, std::string text) {
     for (const std::string& line : readLines(path))
-        if (!line.starts_with(prefix) && most) {
-            text += line + '\n';
-            --most;
-        }
+        if (!line.starts_with(prefix) && text.size() + line.size() < MostBytes) text += line + '\n';
     return text;
 }
 }  // namespace
@@ -84,32 +80,7 @@ u32 ApUseful_Load() {
 void ApUseful_Save(u32 bits) {
     const std::string prefix = roomPrefix(false);
     if (prefix.empty() || !isSafeToReplace(UsefulPath)) return;
-    File_WriteTextWhole(UsefulPath, othersThan(UsefulPath, prefix, MostOtherRooms) + prefix + std::to_string(bits) + '\t' + tokenOfRoom() + '\n');
-}
-
-static std::string fruitPrefix(u64 room) { return std::to_string(room) + '\t'; }
-
-std::vector<i64> RoomFruit_Load(u64 room) {
-    std::vector<i64> numbers;
-    if (Plat_Stat(FruitPath).kind == PlatKind::Missing) return numbers;
-    BackgroundWriter_WaitIdle(WriterTimeoutMs);
-    const std::string prefix = fruitPrefix(room);
-    for (const std::string& line : readLines(FruitPath)) {
-        std::istringstream digits(line.starts_with(prefix) ? line.substr(prefix.size()) : "");
-        for (i64 number; digits >> number;) numbers.push_back(number);
-    }
-    return numbers;
-}
-
-void RoomFruit_Save(u64 room, const std::vector<i64>& numbers) {
-    std::string line;
-    for (const i64 number : numbers) line += (line.empty() ? fruitPrefix(room) : " ") + std::to_string(number);
-    if (!line.empty()) line += '\n';
-    const auto write = [room](Bytes own) {
-        const std::string text = othersThan(FruitPath, fruitPrefix(room), MostOtherRooms) + std::string(own.begin(), own.end());
-        return File_WriteReplaceOrDirect(FruitPath, Bytes_Of(text)) == FileError::None;
-    };
-    BackgroundWriter_Enqueue(WriterSlot::KartFruit, write, Bytes_Of(line));
+    File_WriteTextWhole(UsefulPath, withOthers(UsefulPath, prefix, prefix + std::to_string(bits) + '\t' + tokenOfRoom() + '\n'));
 }
 
 std::optional<i64> RoomFile_ReadNumber(RoomFile file) {
@@ -124,7 +95,7 @@ void RoomFile_RemoveLine(RoomFile file) {
     const Kind& kind = Kinds[int(file)];
     const std::string prefix = roomPrefix(kind.hasServer);
     if (prefix.empty() || !isSafeToReplace(kind.path)) return;
-    const std::string rest = othersThan(kind.path, prefix, MostBytes);
+    const std::string rest = withOthers(kind.path, prefix, {});
     const auto write = [path = kind.path](Bytes data) { return File_WriteReplaceOrDirect(path, data) == FileError::None; };
     BackgroundWriter_Enqueue(kind.slot, write, Bytes_Of(rest));
 }

@@ -157,14 +157,11 @@ void endClientIfAsked() {
 
 void teardown() {
     if (line().client) ApLog_WriteLine("[AP NET] client teardown complete\n");
-    g_session.untold.keep();
     g_session.memory.write();
-    g_session.untold = {};
     g_session.checks.pending.room.clear();
     g_session.checks.forgetFiles();
     g_session.checks.sent.clear();
     g_session.messages.clear();
-    g_session.claims.wanted.clear();
     g_session.admission = {};
     endClient();
     Session_ForgetRecords();
@@ -272,8 +269,6 @@ void ApSession_Poll() {
     }
     g_session.checks.watch();
     g_session.flags.write();
-    g_session.claims.write();
-    g_session.untold.watch();
     g_session.memory.watch();
 }
 

@@ -125,14 +125,16 @@ void ApBoss_RecordWin(u32 bits);  // nothing when one of them is known
 
 // ---- the Quenna bank and shop
 enum class ShopBuy { Sent, NotPossible, Busy, NotOnSale, TooDear, AlreadyBought };
-i64 ApSession_GetQuennaBanked();     // all that was ever banked
-i64 ApSession_GetQuennaSpendable();  // what is left of it
-void ApSession_BankQuenna(i64 amount);
+i64 ApSession_GetQuennaBanked();        // all that was ever banked, with the fruit of received items
+i64 ApSession_GetQuennaSpendable();     // what is left of it
+void ApSession_BankQuenna(i64 amount);  // collected fruit
 bool ApSession_IsQuennaShopKnown();
 bool ApSession_IsShopBuyPending();
 bool ApSession_IsShopSlotBought(i64 location);
 ShopBuy ApSession_BuyShopSlot(i64 location, i32 price, i32 onSaleAt);  // onSaleAt: the bank's total from which it can be bought
 bool quenna_shop_hint(std::span<const i64> locations);
+i32 ApSession_GetKartFruit();  // received in a seed without a bank, for the next race; kept on the disk
+void ApSession_KeepKartFruit(i32 amount);
 
 // ---- what must not happen twice
 enum class FxStore { ItemIndex, TurboFired, ReserveSpent };  // up to which item one-time effects were applied; how many of the two were used up
@@ -144,9 +146,6 @@ struct FxStoreEntry {
 };
 bool ApSession_NoteEffect(const ReceivedItem& item);  // false: that very item has had its effect here, as far as this program knows
 void ApSession_KeepEffects();                         // on the disk
-enum class ItemClaim { Waiting, Ours, Others };       // Waiting: ask again in the next frame
-// Of an item that only one client of the slot may use. The number is drawn by lot for each item, and whoever comes with it later is the same client.
-ItemClaim ApSession_ClaimItem(i64 item, i64 number);
 FxStoreEntry ApSession_GetFxStoreEntry(FxStore which);
 void fx_store_set(FxStore which, i64 value, const char* operation);  // "max" or "replace"
 bool ApSession_IsPadHintLatchKnown();

@@ -194,5 +194,6 @@ u32 ApSession_GetBossWonBits() { return g_session.line.refused ? 0 : flags().bos
 void ApBoss_RecordWin(u32 bits) {
     if (!mark(flags().bossesWon, bits)) return;
     ApLog_Print("[AP BOSS WON] bit %u won; recording (known=%d)\n", bits, flags().bossesWon.isKnown());
+    g_session.memory.write();
     flags().bossesWon.write();
 }

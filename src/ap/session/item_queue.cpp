@@ -8,7 +8,11 @@
 void ItemQueue::take(const std::vector<APClient::NetworkItem>& items) {
     if (items.empty() || !isNext(items.front().index)) return;
     next = items.back().index + 1;
-    for (const APClient::NetworkItem& item : items) { waiting.push_back({item.item, item.location, item.index, item.player, item.flags}); }
+    for (const APClient::NetworkItem& item : items) {
+        waiting.push_back({item.item, item.location, item.index, item.player, item.flags});
+        g_session.quenna.receive(waiting.back());
+    }
+    g_session.quenna.flush();
     ApLog_Print("[AP NET] received %zu item(s), indices %d..%d\n", items.size(), items.front().index, items.back().index);
 }
 

@@ -214,8 +214,10 @@ void LocationChecks::enterRoom(const std::string& seed, const std::string& slotN
     roomSlot = slotName;
 }
 
+std::string LocationChecks::memoryFile() const { return soloJournal.empty() ? pending.memoryFile() : soloJournal + ".memory"; }
+
 bool LocationChecks::recogniseRoom(u64 token) {
-    if (g_session.memory.recognise(pending.memoryFile(), token)) return true;
+    if (g_session.memory.recognise(memoryFile(), token, !soloJournal.empty())) return true;
     for (const i64 location : listWritten()) pending.remove(std::to_string(location));
     forgetFiles();
     unconfirmed.clear();

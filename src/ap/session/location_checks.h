@@ -11,7 +11,7 @@ struct PendingStore {
 
     void setRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot);
     std::string folder() const;
-    std::string memoryFile() const;  // of RoomMemory
+    std::string memoryFile() const;
     bool add(const std::string& name) const;
     bool remove(const std::string& name) const;
     bool list(std::vector<std::string>& names) const;  // false: not everything could be read
@@ -31,6 +31,7 @@ struct LocationChecks {
     std::string soloJournal, soloSeed;  // of a room that this computer hosts
     u32 generation = 0;                 // of what the game is told about locations
 
+    std::string memoryFile() const;  // of RoomMemory
     bool writeDown(i64 location);
     bool send(const std::vector<i64>& locations);     // together; false: not now
     void watch();                                     // once a frame

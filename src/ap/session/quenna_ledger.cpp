@@ -2,8 +2,8 @@
 #include "ap/session/room_bounds.h"
 #include "ap/session/seed_plan.h"
 #include "ap/session/session.h"
+#include "core/ids/item.h"
 #include "core/log.h"
-#include <algorithm>
 #include <nlohmann/json.hpp>
 
 using json = nlohmann::json;
@@ -46,14 +46,27 @@ std::vector<std::string> QuennaLedger::bind(const RoomScope& scope) {
     const SeedRules rules = g_seedPlan.rules();
     prices.clear();
     for (const SeedRules::ShopSlot& slot : rules.shop) prices[slot.location] = slot.price;
-    if (!rules.banksQuenna && rules.shop.empty()) return {};
+    spent = spentOn(bought);
+    received = 0;  // the list comes next
+    hasBank = rules.banksQuenna || !rules.shop.empty();
+    if (!hasBank) return {};
     return {bank.key, shop.key};
 }
 
 void QuennaLedger::clear() {
-    server = lifetime = local = 0;
+    server = collected = local = 0;
     merged = false;
-    bought.clear();
+    setBought({});
+}
+
+void QuennaLedger::receive(const ReceivedItem& item) {
+    if (item.index == 0) received = 0;
+    if (hasBank) received += ids::Items::fruit(item.item);
+}
+
+void QuennaLedger::setBought(ShopPrices now) {
+    bought = std::move(now);
+    spent = spentOn(bought);
 }
 
 void QuennaLedger::forget() {
@@ -78,12 +91,15 @@ i64 QuennaLedger::spentOn(const ShopPrices& slots) const {
 
 void QuennaLedger::flush() {
     if (!Storage_MayWriteProgress()) return;
-    if (bank.isKnown() && !bankInFlight && server < lifetime) bankInFlight = Storage_Write("quenna_bank_set", bank.key, 0, true, "max", lifetime);
-    std::erase_if(undo, [this](i64 location) {
+    if (bank.isKnown() && !bankInFlight && server < lifetime()) bankInFlight = Storage_Write("quenna_bank_set", bank.key, 0, true, "max", lifetime());
+    if (undo.empty()) return;
+    ShopPrices left = bought;
+    std::erase_if(undo, [&](i64 location) {
         if (!Storage_Write("quenna_shop_pop", shop.key, json::object(), true, "pop", std::to_string(location))) return false;
-        bought.erase(location);
+        left.erase(location);
         return true;
     });
+    setBought(std::move(left));
 }
 
 // What the room tells
@@ -92,8 +108,10 @@ bool QuennaLedger::take(const std::string& key, const json& value) {
     if (key == bank.key) {
         takeBank(value);
     } else if (key == shop.key) {
+        ShopPrices told;
         shop.retrieved = true;
-        shop.valid = ShopRecord_Parse(value, bought);
+        shop.valid = ShopRecord_Parse(value, told);
+        setBought(std::move(told));
         ApLog_Print("[AP QUENNA SHOP] wallet retrieved valid=%d bought=%zu\n", shop.valid, bought.size());
         resendChecks();
     } else {
@@ -118,11 +136,10 @@ void QuennaLedger::takeBank(const json& value) {
     bank.valid = total.has_value();
     if (total) {
         server = *total;
-        lifetime = merged ? std::max(lifetime, *total) : *total + local;
-        local = 0;
+        collected = std::max(collected, collectedOf(server)) + std::exchange(local, 0);
         merged = true;
     }
-    ApLog_Print("[AP QUENNA BANK] retrieved valid=%d lifetime=%lld server=%lld\n", bank.valid, static_cast<long long>(lifetime),
+    ApLog_Print("[AP QUENNA BANK] retrieved valid=%d lifetime=%lld server=%lld\n", bank.valid, static_cast<long long>(lifetime()),
                 static_cast<long long>(server));
     flush();
 }
@@ -132,7 +149,7 @@ void QuennaLedger::takeBankReply(const json& value) {
     bankInFlight = false;
     if (const auto total = bankValue(value)) {
         server = std::max(server, *total);
-        lifetime = std::max(lifetime, server);
+        if (!g_session.items.isIncomplete) collected = std::max(collected, collectedOf(server));  // else the total may hold items that are still to come
     }
     flush();
     if (wasOverspent && !isOverspent()) resendChecks();
@@ -159,18 +176,18 @@ QuennaLedger::Answer QuennaLedger::judgePurchase(const json& value, const json& 
     ShopPrices now, earlier;
     shop.valid = ShopRecord_Parse(value, now);
     if (!shop.valid) return Answer::None;
-    bought = std::move(now);
+    setBought(std::move(now));
     if (!purchase.isPending() || !bought.contains(purchase.location)) return Answer::None;
     const Purchase own = std::exchange(purchase, {});
     if (!ShopRecord_Parse(before, earlier)) earlier.clear();
-    return earlier.contains(own.location) || lifetime - spentOn(earlier) >= own.price ? Answer::Bought : Answer::TooLate;
+    return earlier.contains(own.location) || lifetime() - spentOn(earlier) >= own.price ? Answer::Bought : Answer::TooLate;
 }
 
 // A purchase whose check was lost with the program or the line. Nothing is sent while more was bought than banked: one of the buyers takes his back.
 void QuennaLedger::resendChecks() {
     if (!g_session.line.admitted || !shop.isKnown()) return;
     if (isOverspent()) {
-        ApLog_Print("[AP QUENNA SHOP] wallet overspent by %lld: unchecked purchases wait\n", static_cast<long long>(spentOn(bought) - lifetime));
+        ApLog_Print("[AP QUENNA SHOP] wallet overspent by %lld: unchecked purchases wait\n", static_cast<long long>(spent - lifetime()));
         return;
     }
     for (const auto& [location, price] : bought) {
@@ -182,15 +199,16 @@ void QuennaLedger::resendChecks() {
 
 // What the game asks and does
 
-i64 ApSession_GetQuennaBanked() { return g_session.line.refused ? 0 : ledger().lifetime + ledger().local; }
-i64 ApSession_GetQuennaSpendable() { return g_session.line.refused ? 0 : ledger().lifetime - ledger().spentOn(ledger().bought); }
+i64 ApSession_GetQuennaBanked() { return g_session.line.refused ? 0 : ledger().lifetime() + ledger().local; }
+i64 ApSession_GetQuennaSpendable() { return g_session.line.refused ? 0 : ledger().lifetime() - ledger().spent; }
 bool ApSession_IsQuennaShopKnown() { return g_session.line.admitted && ledger().bank.isKnown() && ledger().shop.isKnown(); }
 bool ApSession_IsShopBuyPending() { return ledger().purchase.isPending() || !ledger().undo.empty(); }
 bool ApSession_IsShopSlotBought(i64 location) { return !g_session.line.refused && ledger().bought.contains(location); }
 
 void ApSession_BankQuenna(i64 amount) {
     if (g_session.line.refused || amount <= 0 || ledger().identity.empty()) return;
-    (ledger().merged ? ledger().lifetime : ledger().local) += amount;
+    (ledger().merged ? ledger().collected : ledger().local) += amount;
+    g_session.memory.write();
     ledger().flush();
 }
 
@@ -199,7 +217,7 @@ ShopBuy ApSession_BuyShopSlot(i64 location, i32 price, i32 onSaleAt) {
     if (!Storage_MayWriteProgress() || !ApSession_IsSlotLocation(location) || !ApSession_IsQuennaShopKnown()) return ShopBuy::NotPossible;
     if (ApSession_IsShopBuyPending()) return ShopBuy::Busy;
     if (ApSession_IsLocationChecked(location) || own.bought.contains(location)) return ShopBuy::AlreadyBought;
-    if (own.lifetime < onSaleAt) return ShopBuy::NotOnSale;
+    if (own.lifetime() < onSaleAt) return ShopBuy::NotOnSale;
     if (ApSession_GetQuennaSpendable() < price) return ShopBuy::TooDear;
 
     own.purchase = {location, price};

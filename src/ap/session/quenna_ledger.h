@@ -1,8 +1,12 @@
 // The Quenna bank and shop. The bank is the total of all fruit ever banked, and only grows ("max"); what was bought is a second value, and what
 // can be spent is the difference. So two clients of one slot can bank and buy at the same moment: who finds that the other has spent the fruit
 // first takes his own purchase back before its check was sent.
+// Fruit that other players send is never added to the total: it is counted in the room's list of items, which is the same for every client of the
+// slot. So no end of a program, no broken line and no second client can lose or double it.
 #pragma once
+#include "ap/session/ap_session.h"
 #include "ap/session/room_storage.h"
+#include <algorithm>
 #include <deque>
 #include <map>
 
@@ -19,11 +23,14 @@ struct QuennaLedger {
     StoredRecord bank, shop;
     std::string identity;  // whose fruit it is: room and server
     i64 server = 0;        // the bank as the room knows it
-    i64 lifetime = 0;      // as we know it
-    i64 local = 0;         // banked before the room has told its total
+    i64 received = 0;      // what the items of the room's list come to
+    i64 collected = 0;     // the rest of the bank
+    i64 local = 0;         // collected before the room has told its total
     bool merged = false;   // it has
+    bool hasBank = false;  // the seed
     bool bankInFlight = false;
     ShopPrices bought, prices;  // prices: of the seed
+    i64 spent = 0;              // on what was bought
     Purchase purchase;          // sent, not answered
     std::deque<i64> undo;       // purchases that have to be taken back
 
@@ -33,14 +40,19 @@ struct QuennaLedger {
     bool take(const std::string& key, const nlohmann::json& value);  // false: none of these
     bool takeReply(const std::string& key, const nlohmann::json& value, const nlohmann::json& before);
 
-    i64 spentOn(const ShopPrices& slots) const;
+    i64 lifetime() const { return collected + received; }
+    void receive(const ReceivedItem& item);
+    void restore(i64 total) { collected = std::max(collected, total); }  // what was collected in an earlier run
     void flush();
     void resendChecks();
 
 private:
     enum class Answer { None, Bought, TooLate };
     bool isKnown() const { return bank.isKnown() && shop.isKnown(); }
-    bool isOverspent() const { return isKnown() && lifetime < spentOn(bought); }
+    bool isOverspent() const { return isKnown() && lifetime() < spent; }
+    i64 spentOn(const ShopPrices& slots) const;
+    void setBought(ShopPrices now);
+    i64 collectedOf(i64 total) const { return std::max<i64>(total - received, 0); }
     void takeBank(const nlohmann::json& value);
     void takeBankReply(const nlohmann::json& value);
     Answer judgePurchase(const nlohmann::json& value, const nlohmann::json& before);

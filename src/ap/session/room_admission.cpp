@@ -133,7 +133,6 @@ void bindRecords(const RoomAdmission::Room& room) {
     add(g_session.effects.bind(scope));
     add(g_session.quenna.bind(scope));
     add(g_session.padHints.bind(scope));
-    g_session.claims.bind(scope);
 }
 
 // The handlers
@@ -180,7 +179,6 @@ void onSlotConnected(const json& slotData, const std::shared_ptr<SeedReading>& s
     const std::vector<i64> locations = allLocations(client);
     if (!isPlayable(slotData, seed, locations)) return;
     const RoomAdmission::Room room{client.slot(), client.team(), client.seedName(), line().serverAddress};
-    g_session.untold = {};
     enter(room);
     tellFallbacks();
     askFeedToken(room);
@@ -201,7 +199,7 @@ void onSetReply(const std::string& key, const json& value, const json& before) {
     if (!line().admitted) return;
     if (key == g_session.admission.feedKey) return g_session.admission.takeFeedToken(value);
     if (!g_session.flags.takeReply(key, value) && !g_session.effects.takeReply(key, value) && !g_session.quenna.takeReply(key, value, before) &&
-        !g_session.padHints.takeReply(key, value) && !g_session.claims.takeReply(key, value))
+        !g_session.padHints.takeReply(key, value))
         g_session.settings.take(key, value, true);
 }
 
@@ -216,7 +214,6 @@ void RoomAdmission::takeFeedToken(const json& value) {
         g_session.messages.clear();
     }
     g_session.memory.restoreProgress();
-    g_session.untold.take(last, *feedToken);
     g_session.checks.resend();
     Storage_Subscribe(records);
     g_session.checks.resendLost();

@@ -10,6 +10,7 @@
 namespace {
 
 constexpr std::size_t LongestFile = 64 << 20, MostEffects = 1 << 20;
+constexpr u32 Bosses = 0x1F;              // of FlagRecords::bossesWon: the last bit is none
 constexpr std::string_view Torn = "?\n";  // ends a line that was cut by a crash, so that it tells nothing
 
 // A check gives its item once, whichever number that has after an older save. What the host gives has no check: its number tells it from the next one.
@@ -30,8 +31,9 @@ void RoomMemory::readLine(std::string_view line) {
     if (error != std::errc() || stop != digits.data() + digits.size()) return;  // damaged
     if (word == "room") room = number;
     if (word == "check") checks.insert(i64(number));
-    if (word == "bosses") bosses |= u32(number);
-    if (word == "banked") banked = std::max(banked, i64(number));
+    if (word == "bosses") bosses |= u32(number) & Bosses;
+    if (word == "collected") collected = std::max(collected, i64(number));
+    if (word == "kart") kartFruit = i32(number);
     if (word == "effect") effects.insert(number);
 }
 
@@ -43,12 +45,13 @@ void RoomMemory::read() {
     for (std::size_t end; (end = text.find('\n')) != text.npos; text.remove_prefix(end + 1)) readLine(text.substr(0, end));
 }
 
-bool RoomMemory::recognise(const std::string& file, u64 token) {
+// A room of this computer draws another token when its server was killed before its first save.
+bool RoomMemory::recognise(const std::string& file, u64 token, bool isHostedHere) {
     if (path != file) {  // the first time in this run
         path = file;
         read();
     }
-    const bool isSame = room.value_or(token) == token;
+    const bool isSame = isHostedHere || room.value_or(token) == token;
     if (!isSame) *this = {};
     if (!isSame && !file.empty()) File_Delete(file);
     path = file;
@@ -61,7 +64,10 @@ bool RoomMemory::recognise(const std::string& file, u64 token) {
 }
 
 void RoomMemory::restoreProgress() {
-    Session_RestoreProgress(bosses, banked);
+    FlagRecord& won = g_session.flags.bossesWon;
+    won.known |= bosses;
+    won.pending |= bosses;  // the room confirms what it knows
+    g_session.quenna.restore(collected);
     write();
 }
 
@@ -81,10 +87,14 @@ bool RoomMemory::noteEffect(const ReceivedItem& item) {
 }
 
 void RoomMemory::noteProgress() {
-    const u32 bossesNow = (g_session.flags.bossesWon.known & Session_Bosses) | bosses;
-    const i64 bankedNow = std::max(g_session.quenna.lifetime, banked);
+    const u32 bossesNow = (g_session.flags.bossesWon.known & Bosses) | bosses;
+    const i64 collectedNow = std::max(g_session.quenna.collected, collected);
     if (std::exchange(bosses, bossesNow) != bossesNow) unwritten += lineOf("bosses", bossesNow);
-    if (std::exchange(banked, bankedNow) != bankedNow) unwritten += lineOf("banked", u64(bankedNow));
+    if (std::exchange(collected, collectedNow) != collectedNow) unwritten += lineOf("collected", u64(collectedNow));
+}
+
+void RoomMemory::keepKartFruit(i32 amount) {
+    if (std::exchange(kartFruit, amount) != amount) unwritten += lineOf("kart", u64(amount));
 }
 
 void RoomMemory::write() {
@@ -97,10 +107,17 @@ void RoomMemory::write() {
     const bool isWritten = file && std::fwrite(unwritten.data(), 1, unwritten.size(), file) == unwritten.size();
     if (file && std::fclose(file) == 0 && isWritten) return unwritten.clear();
     if (!unwritten.starts_with(Torn)) unwritten.insert(0, Torn);
+    framesToWait = 300;
     ApLog_WriteLine("[AP NET] could not write down what was done in this room\n");
 }
 
 void RoomMemory::watch() {
-    constexpr int Period = 300;
-    if (g_session.line.admitted && ++frames % Period == 0) write();
+    const bool isPlayed = !g_session.admission.feedKey.empty();  // also while the line is down
+    if (framesToWait > 0)
+        --framesToWait;
+    else if (isPlayed)
+        write();
 }
+
+i32 ApSession_GetKartFruit() { return g_session.memory.kartFruit; }
+void ApSession_KeepKartFruit(i32 amount) { g_session.memory.keepKartFruit(amount); }

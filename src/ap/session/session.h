@@ -3,7 +3,6 @@
 #include "ap/session/death_inbox.h"
 #include "ap/session/effect_store.h"
 #include "ap/session/flag_records.h"
-#include "ap/session/item_claims.h"
 #include "ap/session/item_queue.h"
 #include "ap/session/location_checks.h"
 #include "ap/session/message_log.h"
@@ -12,7 +11,6 @@
 #include "ap/session/room_memory.h"
 #include "ap/session/session_line.h"
 #include "ap/session/slot_settings.h"
-#include "ap/session/untold_progress.h"
 
 struct ApSession {
     SessionLine line;
@@ -25,9 +23,7 @@ struct ApSession {
     QuennaLedger quenna;
     EffectStore effects;
     PadHintLatch padHints;
-    ItemClaims claims;
     SlotSettings settings;
-    UntoldProgress untold;
     RoomMemory memory;
 };
 extern ApSession g_session;

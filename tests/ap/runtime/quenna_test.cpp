@@ -52,10 +52,14 @@ protected:
         Kart_LoseFruit(*kart, cost);
         taken += before - kart->fruitCount;
     }
-    void receive(i64 item, i64 index = 0) { ApQuenna.itemEffect({.item = item, .location = 0, .index = index, .player = 2, .flags = 0}); }
+    bool receive(i64 item, int count = 1) {
+        const i32 all = ApItems_Count(item) + count;
+        while (count-- > 0) server->giveItem(1, {.item = item, .location = -1, .player = 0, .flags = 0});
+        return until([&] { return ApItems_Count(item) == all; });
+    }
     bool joinWithBank() {
         join();
-        return until([] { return ApSession_IsQuennaShopKnown() && ApSession_ClaimItem(0, 1) == ItemClaim::Ours; });
+        return until(ApSession_IsQuennaShopKnown);
     }
     i64 banked() {
         const std::lock_guard guard(room.lock);
@@ -78,11 +82,8 @@ TEST_F(FruitBank, HoldsWhatAHundredRacesHaveBrought) {
             if (random() % 3) {
                 Kart_AddFruit(*kart, amount);
                 gained += amount;
-            } else if (random() % 2) {
-                hit(1 + i32(random() % 3));
             } else {
-                receive(Items::id(Items::Quenna10));
-                gained += 10;
+                hit(1 + i32(random() % 3));
             }
             frame();
         }
@@ -109,7 +110,7 @@ TEST_F(FruitBank, StartFruitIsNoProfitAndWithoutABankTheKartKeepsTen) {
 
     ApSession_Teardown();
     ApplySlotOptions(nullptr);
-    for (int i = 0; i < 2; ++i) receive(Items::id(Items::Quenna10));
+    for (int i = 0; i < 2; ++i) ApQuenna.itemEffect({.item = Items::id(Items::Quenna10), .location = 0, .index = 0, .player = 2, .flags = 0});
     begin();
     EXPECT_EQ(kart->fruitCount, 10);
     Kart_AddFruit(*kart, 3);
@@ -136,7 +137,7 @@ TEST_F(FruitBank, GetsNothingTwiceFromARaceThatIsRestored) {
     Kart_AddFruit(*kart, 12);
     ASSERT_EQ(ApSession_GetQuennaBanked(), 2);
     Game().gameMode |= GameMode::Paused;
-    receive(Items::id(Items::Quenna3));
+    ASSERT_TRUE(receive(Items::id(Items::Quenna3)));
     Game().gameMode &= ~GameMode::Paused;
     for (int load = 0; load < 3; ++load) {
         kart->fruitCount = 10;  // as it was saved
@@ -157,7 +158,7 @@ TEST_F(FruitBank, WhatWasReceivedInAHubWaitsForTheNextRaceAlsoWhenTheProgramEnds
     seat({.tracks = 1});
     join();
     Game().gameMode |= GameMode::Hub;
-    receive(Items::id(Items::Quenna3));
+    ASSERT_TRUE(receive(Items::id(Items::Quenna3)));
     frame();
     ApSession_Teardown();  // and the program ends
     frame();
@@ -175,33 +176,32 @@ TEST_F(FruitBank, WhatWasReceivedInAHubWaitsForTheNextRaceAlsoWhenTheProgramEnds
     }
 }
 
-TEST_F(FruitBank, GetsAnItemOnceAlsoWhenTheProgramEndsBeforeTheRoomHasToldWhoseItIs) {
+// It is in the bank from the moment in which the room has sent it: the kart only borrows it, and no end of a race or of the program counts it again.
+TEST_F(FruitBank, HoldsWhatOthersSendOnceWhateverThePlayerDoesMeanwhile) {
     seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});
     ASSERT_TRUE(joinWithBank());
-    Game().gameMode |= GameMode::Hub;
-    const auto claims = [this]() -> nlohmann::json& {
-        return std::ranges::find_if(room.storage, [](const auto& entry) { return entry.first.starts_with("vek_item_claims"); })->second;
-    };
-    for (const i64 index : {5, 6}) {
-        const auto hasAsked = [&] {
-            const std::lock_guard guard(room.lock);
-            return claims().back()[0] == -index && claims().back()[1] != 0;
-        };
-        if (index == 6) {  // another client of the slot was faster
-            const std::lock_guard guard(room.lock);
-            claims().push_back({-index, 0});
-        }
-        receive(Items::id(Items::Quenna10), index);
-        frame();
-        ASSERT_TRUE(until(hasAsked));
+    begin();
+    Kart_AddFruit(*kart, 2);
+    frame();
+    ASSERT_TRUE(receive(Items::id(Items::Quenna3)));
+    frame();
+    EXPECT_EQ(kart->fruitCount, 5);
+    finish();
+    EXPECT_EQ(ApSession_GetQuennaBanked(), 5);
+
+    begin();
+    Game().gameMode |= GameMode::Paused;
+    ASSERT_TRUE(receive(Items::id(Items::Quenna10), 200));
+    frame();
+    ApQuenna.raceLeft(Game());  // the window closes
+    Game().gameMode &= ~GameMode::Paused;
+    for (int start = 0; start < 2; ++start) {
+        EXPECT_EQ(ApSession_GetQuennaBanked(), 2005);
+        EXPECT_TRUE(until([&] { return banked() == 2005; })) << banked();
         ApSession_Teardown();
         frame();
         ApSession_Reconnect(server->address(), "Player", "");
-        const auto isSettled = [this] {
-            frame();
-            return ApSession_IsQuennaShopKnown() && WorkFolder::read("vek-ap-fruit.txt").empty();
-        };
-        ASSERT_TRUE(until(isSettled)) << index;
-        EXPECT_EQ(ApSession_GetQuennaBanked(), 10) << index;
+        ASSERT_TRUE(until(ApSession_IsQuennaShopKnown));
+        frame();
     }
 }

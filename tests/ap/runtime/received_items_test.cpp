@@ -55,15 +55,19 @@ TEST_F(ItemsAgain, FruitIsBankedOnceButAnotherItemUnderItsNumberCounts) {
     change(forgetMarker);
     joinAgain();
     EXPECT_TRUE(hasBanked(20)) << ApSession_GetQuennaBanked();
-    change([&](ScriptedRoom& room) {
+    change([&](ScriptedRoom& room) {  // an older save, before the second item came
         forgetMarker(room);
+        for (auto& [key, value] : room.storage)
+            if (key.starts_with("vek_quenna_banked")) value = 10;
         room.slot(1).items[1] = {.item = Items::id(Items::Quenna3), .location = 9, .player = 0};
     });
     joinAgain();
+    EXPECT_TRUE(hasBanked(13)) << ApSession_GetQuennaBanked();
+    server->giveItem(1, {.item = Items::id(Items::Quenna10), .location = -1, .player = 0});
     EXPECT_TRUE(hasBanked(23)) << ApSession_GetQuennaBanked();
     EXPECT_TRUE(until([&] {
         const std::lock_guard guard(room.lock);
-        return room.storage["vek_fx_0_1"] == 1;
+        return room.storage["vek_fx_0_1"] == 2;
     }));
 }
 
@@ -136,6 +140,6 @@ TEST_F(ItemsAgain, AnOldMarkersLineGoesWhenTheRoomHasItsNumber) {
     ApLog_Close();
     Globals().loadStep = LoadStep::None;
     ApSession_Reconnect(server->address(), "Player", "");
-    ASSERT_TRUE(hasBanked(10)) << "only the last of them is new";
+    ASSERT_TRUE(hasBanked(30));
     EXPECT_TRUE(until([&] { return WorkFolder::read(File) == "other:1\told\tPlayer\t7\n"; })) << WorkFolder::read(File);
 }

@@ -118,25 +118,6 @@ TEST_F(KeptRoom, IsAskedForAllItemsAndToldAllChecksWhenAnItemIsMissing) {
     EXPECT_TRUE(isChecked(102)) << "it was lost on its way, too";
 }
 
-TEST_F(KeptRoom, GivesWhatOnlyOneClientMayHaveToTheFirst) {
-    Seat one, two;
-    const auto claim = [&](Seat& seat, i64 index) { return seat.play([&] { return ApSession_ClaimItem(index, &seat == &one); }); };
-    const auto hasAnswered = [&](i64 index) {
-        return until([&] { return claim(one, index) != ItemClaim::Waiting && claim(two, index) != ItemClaim::Waiting; });
-    };
-    ASSERT_TRUE(joined(one, server, "ann") && joined(two, server, "ann") && settled(one) && settled(two));
-    for (const i64 index : {4, 5, 6}) {
-        if (index == 6) server.dropAll();  // the answer may be lost, but not who was first
-        ASSERT_TRUE(hasAnswered(index));
-        EXPECT_NE(claim(one, index), claim(two, index)) << index;
-    }
-    const ItemClaim before = claim(one, 6);
-    server.dropAll();
-    ASSERT_TRUE(until([&] { return !one.play(ApSession_IsSlotConnected); }) && until([&] { return one.play(ApSession_IsSlotConnected); }));
-    ASSERT_TRUE(hasAnswered(6));
-    EXPECT_EQ(claim(one, 6), before);
-}
-
 TEST_F(KeptRoom, WaitsForWhoHasEndedTheLineAndPlaysOn) {
     Seat ann;
     ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));

@@ -1,6 +1,8 @@
-// A program that earns checks is killed before each of its changes to files. Started again, it brings every check to the room.
+// A program that wins is killed before each of its changes to files. Started again, it brings every check, boss and fruit to the room, and each once.
+#include "core/ids/item.h"
 #include "tests/ap/session/session_seat.h"
 #include "tests/support/crash_moments.h"
+#include <bit>
 #include <cstdlib>
 #include <set>
 #include <unistd.h>
@@ -9,6 +11,8 @@ namespace {
 
 constexpr const char *AddressVariable = "VEK_TEST_ROOM", *FolderVariable = "VEK_TEST_SAVE";
 constexpr i64 First = 101, Last = 108, LastHeard = 103;  // after this one the room hears nothing more
+constexpr i64 FruitOfCheck = 7;
+constexpr i64 Bosses = 5;
 
 std::string filesOf(const std::string& folder) {
     std::set<std::string> names;
@@ -22,19 +26,26 @@ std::string filesOf(const std::string& folder) {
 TEST_F(SessionRoom, DISABLED_ProgramThatIsKilled) {
     const char *const address = std::getenv(AddressVariable), *const save = std::getenv(FolderVariable);
     if (!address || !save) GTEST_SKIP();
+    g_testPlan.rules.banksQuenna = true;
     Seat ann;
     seats = {&ann};
     ann.play([&] { PendingStore_SetRoot(save); });
     ann.join(address, "ann");
-    if (!until([&] { return ann.play(ApSession_IsSlotConnected); })) _exit(2);
+    if (!until([&] { return ann.play(ApSession_IsQuennaShopKnown); })) _exit(2);
     for (i64 location = First; location <= Last; ++location) {
-        ann.play([&] { ApSession_SendCheck(location); });
+        ann.play([&] {
+            ApSession_SendCheck(location);
+            if (location < First + Bosses) ApBoss_RecordWin(1u << (location - First));
+            ApSession_BankQuenna(FruitOfCheck);
+        });
         if (location <= LastHeard && !until([&] { return ann.session().checks.sent.empty(); })) _exit(3);
     }
     _exit(0);
 }
 
-TEST_F(SessionRoom, AKilledProgramLosesNoCheck) {
+TEST_F(SessionRoom, AKilledProgramLosesNothingAndNothingCountsTwice) {
+    g_testPlan.rules.banksQuenna = true;
+    for (auto& [location, placed] : room.placed) placed.item = ids::Items::id(ids::Items::FurtherItem);  // a fruit
     ScriptedServer server(room);
     const ScratchFolder save;
     const std::string address = server.address();
@@ -57,6 +68,7 @@ TEST_F(SessionRoom, AKilledProgramLosesNoCheck) {
             const std::lock_guard guard(room.lock);
             now.slots = room.slots;
             now.storage = room.storage;  // which tells that it is the same room
+            std::erase_if(now.storage, [](const auto& entry) { return entry.first.starts_with("vek_quenna") || entry.first.starts_with("vek_boss"); });
             now.placed = room.placed;
             now.packages = room.packages;
             room.isDeaf = room.slots[0].checked.contains(LastHeard);
@@ -66,9 +78,14 @@ TEST_F(SessionRoom, AKilledProgramLosesNoCheck) {
         seats = {&ann};
         ann.play([&] { PendingStore_SetRoot(copy); });
         ann.join(later.address(), "ann");
-        ASSERT_TRUE(until([&] { return ann.play(ApSession_HasScoutInfo) && ann.session().checks.unconfirmed.empty(); }));
+        ASSERT_TRUE(
+            until([&] { return ann.play(ApSession_IsQuennaShopKnown) && ann.play(ApSession_HasScoutInfo) && ann.session().checks.unconfirmed.empty(); }));
+        const i64 banked = ann.play(ApSession_GetQuennaBanked), beaten = std::popcount(ann.play(ApSession_GetBossWonBits) & ((1u << Bosses) - 1));
         const std::lock_guard guard(now.lock);
         const std::set<i64>& checked = now.slots[0].checked;
+        const i64 checks = std::ssize(checked), collected = banked - std::ssize(now.slots[0].items);
+        EXPECT_TRUE(collected == checks * FruitOfCheck || collected == (checks - 1) * FruitOfCheck) << collected << " with " << checks;
+        EXPECT_TRUE(beaten == std::min(checks, Bosses) || beaten == std::min(checks - 1, Bosses)) << beaten << " with " << checks;
         const i64 last = checked.empty() ? First - 1 : *checked.rbegin();
         EXPECT_EQ(i64(checked.size()), last - First + 1) << "one was lost in between: " << nlohmann::json(checked);
         EXPECT_GE(last, earned);

@@ -1,4 +1,5 @@
 // What all clients of a slot share: progress, the Quenna bank and shop, what must not happen twice, settings.
+#include "core/ids/item.h"
 #include "tests/ap/session/session_seat.h"
 
 using json = nlohmann::json;
@@ -96,8 +97,7 @@ TEST_F(Storage, WhatTheRoomCouldNotBeToldSurvivesTheProgram) {
         ASSERT_TRUE(ready(two));
         EXPECT_EQ(two.play(ApSession_GetBossWonBits) & 16, isMadeAnew ? 0u : 16u);
         EXPECT_EQ(two.play(ApSession_GetQuennaBanked), isMadeAnew ? 0 : 130);
-        EXPECT_TRUE(until([&] { return stored(Bosses) == (isMadeAnew ? 32 : 48) && two.session().untold.file.empty(); }));
-        EXPECT_EQ(stored(Bank), isMadeAnew ? json() : json(130));
+        EXPECT_TRUE(until([&] { return stored(Bosses) == (isMadeAnew ? 32 : 48) && stored(Bank) == (isMadeAnew ? json() : json(130)); }));
         seats.clear();
     }
 }
@@ -209,6 +209,24 @@ TEST_F(Storage, TwoClientsBankAndBuyAtTheSameMomentAndAgree) {
         EXPECT_EQ(ApSession_BuyShopSlot(104, 1, 0), ShopBuy::Busy);
     });
     EXPECT_TRUE(until([&] { return isChecked(103); }));
+}
+
+// Both clients write the bank's total while the items are still on their way to them.
+TEST_F(Storage, FruitThatOthersSendIsThereOnceForAllClients) {
+    constexpr int Items = 200;
+    store(Bank, 100);
+    Seat one, two;
+    ASSERT_TRUE(ready(one));
+    ASSERT_TRUE(ready(two));
+    for (int i = 0; i < Items; ++i) {
+        server.giveItem(1, {ids::Items::id(ids::Items::Quenna3), -1, 0});
+        if (i % 50 == 0) one.play([] { ApSession_BankQuenna(1); });
+        if (i % 90 == 0) server.dropAll();
+        for (Seat* seat : seats) seat->play(ApSession_Poll);
+    }
+    constexpr i64 Sum = 100 + 3 * Items + 4;
+    EXPECT_TRUE(until([&] { return one.play(ApSession_GetQuennaBanked) == Sum && two.play(ApSession_GetQuennaBanked) == Sum && stored(Bank) == Sum; }))
+        << stored(Bank);
 }
 
 // The line drops between the purchase and its answer.
