@@ -112,6 +112,9 @@ TEST_F(RaceRecording, ThePadSteersItOnceItsDisplayIsThere) {
     EXPECT_FALSE(tap());
     Game().gameMode &= ~GameMode::StartIntro;
     EXPECT_TRUE(tap());
+    EXPECT_TRUE(Globals().soundPaused);
+    EXPECT_FALSE(tap());
+    EXPECT_FALSE(Globals().soundPaused);
     Viewer_Reset();
 }
 

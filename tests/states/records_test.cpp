@@ -53,6 +53,7 @@ TEST_F(BestTimes, TimesAndGhostOfTheFastClassAreKeptInFiles) {
     std::strcpy(Game().profileName, "ANNE");
     Records_NameNewEntries(Game().profileName);
     EXPECT_STREQ(Globals().currentRecords->time[0].name, "ANNE");
+    EXPECT_EQ(Records_RetailTableForTrack(Level::MarlinBay).time[0].time, 200000) << "and again after each of the next races";
     finish(210000, 70000);
     EXPECT_EQ(Game().race.newTimePlace, 2);
     EXPECT_FALSE(Game().race.recordsResult & RecordResult::BestLap);

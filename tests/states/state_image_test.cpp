@@ -1,5 +1,8 @@
 #include "game/engine/cards/progress.h"
+#include "game/engine/cards/saved_games.h"
 #include "game/engine/cards/slots_save.h"
+#include "game/engine/frame_rate.h"
+#include "game/engine/random.h"
 #include "game/engine/sound/sound.h"
 #include "game/world/dev/dev_screen.h"
 #include "menu/page.h"
@@ -36,7 +39,12 @@ TEST_F(SaveState, OnlyWholeImagesOfThisBuildComeBack) {
     const i32 frames = Globals().frameCounter;
     for (int i = 0; i < 5; ++i) Game_RunPass();
     ASSERT_NE(Globals().frameCounter, frames);
+    u32& songs = FixedBlock_As<u32, fixed_blocks::CustomSong>();  // are on the disc, not in the image
+    const u32 before = std::exchange(songs, 0);
+    Rand_Next();
+    fps60Mode = !fps60Mode;
     ASSERT_TRUE(SaveState_ValidateAndRestore(image, false));
+    EXPECT_EQ(songs, before);
     std::vector<u8> again(SaveStateBytes);
     ASSERT_TRUE(SaveState_Capture(again));
     EXPECT_EQ(Globals().frameCounter, frames);
@@ -78,8 +86,12 @@ TEST_F(SaveState, ARaceOutsideOfTheAdventureBringsNoneAlong) {
     Progress_Adventure().rewardBits[0] = 1;  // the sender's
     saveQuickState();
     Progress_Adventure().rewardBits[0] = 2;
+    i32& bestLap = Progress_Records().track[3].normal.bestLap.time;
+    bestLap = 777;
+    EXPECT_TRUE(MemCardFlow_StoreSlots());
     EXPECT_TRUE(isLoaded());
     EXPECT_EQ(Progress_Adventure().rewardBits[0], 2u);
+    EXPECT_EQ(bestLap, 777) << "the player's best times stay";
     Progress_Adventure().rewardBits[0] = 0;
 }
 
@@ -102,6 +114,19 @@ TEST_F(SaveState, AQuickStateGoesBackOnlyIntoItsOwnAdventure) {
     EXPECT_FALSE(isLoaded()) << "a stranger's that says it is this one";
     SlotsSave_PlayedProfile() = 0;
     EXPECT_FALSE(isLoaded());
+}
+
+TEST_F(SaveState, AQuickStateGoesBackOnlyIntoItsOwnCup) {
+    const WorkFolder folder;
+    Game().gameMode |= ids::GameMode::Arcade;
+    Game().gameMode2 |= ids::GameMode2::ArcadeCup;
+    go(0);
+    saveQuickState();
+    EXPECT_TRUE(isLoaded());
+    Game().cupId ^= 1;
+    EXPECT_FALSE(isLoaded());
+    Game().cupId ^= 1;
+    Game().gameMode2 &= ~ids::GameMode2::ArcadeCup;
 }
 
 TEST_F(SaveState, APageThatWasOpenGivesWayToTheMenuBehindIt) {

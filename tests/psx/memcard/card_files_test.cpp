@@ -1,5 +1,6 @@
 #include "psx/memcard/card_copies.h"
 #include "psx/memcard/card_files.h"
+#include "states/backup.h"
 #include "tests/support/work_folder.h"
 
 #include <gtest/gtest.h>
@@ -34,7 +35,8 @@ TEST_F(CardFiles, AreWrittenReadListedAndDeleted) {
     WorkFolder::write("memcards/slot0/G4.ap.json", "{}");
     WorkFolder::write("memcards/slot0/G5.tmp", "half");
     std::filesystem::create_directory("memcards/slot0/G6");
-    EXPECT_EQ(MemCard_ListDirectory("bu00:G"), (std::vector<std::string>{"G1", "G2"}));
+    std::filesystem::create_symlink("other", "memcards/slot0/G7");
+    EXPECT_EQ(MemCard_ListDirectory("bu00:G"), (std::vector<std::string>{"G1", "G2", "G7"}));
     EXPECT_EQ(MemCard_ReadFile("bu00:G1", two, 2), CardFile::Done);
     EXPECT_EQ(two[0], 'g');
     EXPECT_EQ(MemCard_ReadFile("bu00:G1", two, 3), CardFile::Failed) << "only one byte is left there";
@@ -48,6 +50,15 @@ TEST_F(CardFiles, AFailedStoreLeavesTheOldFile) {
     for (int i = 1; i < 100; ++i) std::filesystem::create_directory("memcards/slot0/X.tmp" + std::to_string(i));
     EXPECT_FALSE(write("bu00:X", "new"));
     EXPECT_EQ(WorkFolder::read("memcards/slot0/X"), "old");
+}
+
+TEST_F(CardFiles, AreBackedUpBeforeTheyAreReplaced) {
+    ASSERT_TRUE(write("bu00:X", "old"));
+    Backup_SetRoot("");  // as if a quarter of an hour had gone by
+    ASSERT_TRUE(write("bu00:X", "new"));
+    const auto backups = Backup_ListInfo(9);
+    ASSERT_EQ(backups.size(), 1u);
+    EXPECT_EQ(WorkFolder::read("backups/" + backups[0].name + "/memcards/slot0/X"), "old");
 }
 
 TEST_F(CardFiles, StayOnTheirCard) {

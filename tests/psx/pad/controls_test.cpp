@@ -3,24 +3,32 @@
 #include "psx/pad/rebind.h"
 #include "tests/support/input_test.h"
 
+#include <functional>
+
 using Controls = InputTest;
 
 TEST_F(Controls, FileComesBackAsItWas) {
     VirtualPad pad("  A pad =\n[x] ");
     Input_RefreshDevices();
-    Controls_SetBinding(0, Control::Cross, SDL_GAMEPAD_BUTTON_BACK);
-    Controls_SetBinding(0, Control::LeftX, AxisBinding | SDL_GAMEPAD_AXIS_RIGHTX);
-    Controls_SetBinding(0, Control::R3, Unbound);
-    Controls_SetDeadzone(0, 95);
-    Controls_SetBinding(keyboard(), Control::Square, SDL_SCANCODE_KP_9);  // it was the character picker
-    Controls_SetBinding(keyboard(), Control::Circle, SDL_SCANCODE_EQUALS);
-    Controls_SetShortcut(Shortcut::TrapIcy, SDL_SCANCODE_SEMICOLON);
-    ASSERT_TRUE(Controls_SetPlayerAssignment(1, PlayerMode::Pinned, 0));
-    ASSERT_TRUE(Controls_SetPlayerAssignment(3, PlayerMode::Disabled));
+    const std::function<void()> changes[] = {
+        [] { Controls_SetBinding(0, Control::Cross, SDL_GAMEPAD_BUTTON_BACK); },
+        [] { Controls_SetBinding(0, Control::LeftX, AxisBinding | SDL_GAMEPAD_AXIS_RIGHTX); },
+        [] { Controls_SetBinding(0, Control::R3, Unbound); },
+        [] { Controls_SetDeadzone(0, 95); },
+        [] { Controls_SetSteering(0, true); },
+        [] { Controls_SetBinding(keyboard(), Control::Square, SDL_SCANCODE_KP_9); },  // it was the character picker
+        [] { Controls_SetBinding(keyboard(), Control::Circle, SDL_SCANCODE_EQUALS); },
+        [] { Controls_SetShortcut(Shortcut::TrapIcy, SDL_SCANCODE_SEMICOLON); },
+        [] { EXPECT_TRUE(Controls_SetPlayerAssignment(1, PlayerMode::Pinned, 0)); },
+        [] { EXPECT_TRUE(Controls_SetPlayerAssignment(3, PlayerMode::Disabled)); },
+    };
+    for (const auto& change : changes) {
+        const std::string before = WorkFolder::read("controls.ini");
+        change();
+        EXPECT_NE(WorkFolder::read("controls.ini"), before) << "change " << &change - changes << " was not saved";
+    }
     EXPECT_FALSE(Controls_SetPlayerAssignment(0, PlayerMode::Disabled));
     EXPECT_EQ(Controls_ShortcutKey(Shortcut::CharacterPicker), Unbound);
-
-    Controls_SetSteering(0, true);
 
     const std::string written = WorkFolder::read("controls.ini");
     const ControlsState before = g_controls;
@@ -37,6 +45,22 @@ TEST_F(Controls, FileComesBackAsItWas) {
     ASSERT_TRUE(Controls_SaveIni());
     EXPECT_EQ(WorkFolder::read("controls.ini"), written);
     for (const InputDevice& device : before.devices) SDL_CloseGamepad(device.gamepad);
+}
+
+TEST_F(Controls, AResetBringsEverythingBack) {
+    VirtualPad pad("Pad");
+    Input_RefreshDevices();
+    ASSERT_TRUE(Controls_SaveIni());
+    const std::string fresh = WorkFolder::read("controls.ini");
+    Controls_SetBinding(0, Control::Cross, SDL_GAMEPAD_BUTTON_BACK);
+    Controls_SetDeadzone(0, 40);
+    Controls_SetSteering(0, true);
+    Controls_ResetDevice(0);
+    EXPECT_EQ(WorkFolder::read("controls.ini"), fresh);
+    Controls_SetBinding(keyboard(), Control::Cross, SDL_SCANCODE_Q);
+    Controls_SetShortcut(Shortcut::TrapIcy, SDL_SCANCODE_SEMICOLON);
+    Controls_ResetKeyboardAndShortcuts();
+    EXPECT_EQ(WorkFolder::read("controls.ini"), fresh);
 }
 
 TEST_F(Controls, DamagedLinesCostOnlyThemselves) {

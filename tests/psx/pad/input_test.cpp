@@ -88,14 +88,19 @@ TEST_F(Input, NobodyGetsAnothersKart) {
     Input_PumpEvents();
     EXPECT_FALSE(isThere(0));
     EXPECT_TRUE(isThere(1));
-    const VirtualPad other("Other");
+    VirtualPad other("Other");
     Input_PumpEvents();
     EXPECT_TRUE(isThere(0)) << "he drives on with the next one";
     EXPECT_EQ(deviceOf(0), "Other");
     EXPECT_EQ(deviceOf(1), "Stick 2");
+    other.unplug();
+    Input_PumpEvents();
+    const VirtualPad third("Third");
+    Input_PumpEvents();
+    EXPECT_TRUE(isThere(0)) << "the second time, too";
     Game().gameMode = GameMode::MenuScene;
     EXPECT_TRUE(isThere(0));
-    EXPECT_EQ(deviceOf(0), "Other") << "also when they are dealt out anew";
+    EXPECT_EQ(deviceOf(0), "Third") << "also when they are dealt out anew";
 }
 
 TEST_F(Input, EqualPadsAreToldApart) {
@@ -139,6 +144,13 @@ TEST_F(Input, PadsReachTheGame) {
     EXPECT_EQ(block.pads[1].held, PadBit::R2);
     EXPECT_EQ(block.pads[1].steering, 0);
     EXPECT_EQ(block.all.pressed, PadBit::Cross | PadBit::CrossCopy | PadBit::Left | PadBit::R2 | PadBit::Circle);
+
+    Controls_SetDeadzone(1, 0);
+    Controls_SetSteering(1, true);  // which needs a quarter of the way
+    for (VirtualPad* const pad : {&first, &second}) pad->move(SDL_GAMEPAD_AXIS_LEFTX, 10000);
+    Pad_AssembleFrame();
+    EXPECT_EQ(g_padPorts[0].state.leftX, 128 + 10000 / 256);
+    EXPECT_EQ(g_padPorts[1].state.leftX, 255);
 
     pressKey(SDL_SCANCODE_LALT);  // Alt and a key belong to the window
     second.unplug();
@@ -209,6 +221,13 @@ TEST_F(Input, RumbleReachesTheMotors) {
     Pad_ProcessFrame(block);
     Pad_PollBlank();
     EXPECT_EQ(pad.low, 0);
+    driver[0].driverId = 1;
+    Game().gameMode |= GameMode::MutePad0 << 1;
+    Pad_SetRumbleB(driver[0], 1, 100);
+    EXPECT_EQ(block.pads[1].pending1, 0) << "the second player wants none";
+    Game().gameMode ^= GameMode::MutePad0 << 1 | GameMode::MutePad0;
+    Pad_SetRumbleB(driver[0], 1, 100);
+    EXPECT_EQ(block.pads[1].pending1, 100) << "but the first one";
 }
 
 TEST_F(Input, Sticks) {

@@ -52,6 +52,12 @@ TEST(Spu, SamplesEndOrGoAround) {
     Sound_Record(Wave + 1);
     EXPECT_FALSE(g_spu.voices[0].playing);
     EXPECT_EQ(Sound_Measure(Sound_Record(1000)).peak, 0);
+
+    const u8 silence[spu_block::Bytes] = {0x10, spu_block::End};  // each value follows from the one before it
+    std::memcpy(g_spu.ram + Tone, silence, sizeof silence);
+    g_spu.voices[0].history[0] = 0x4000;
+    Sound_PlayVoice(0, Tone, 4096);
+    EXPECT_EQ(Sound_Measure(Sound_Record(20)).peak, 0) << "nothing is left of the last sound";
 }
 
 TEST(Spu, UnpacksBlocks) {
@@ -139,7 +145,7 @@ TEST(Spu, EveryReverbPresetAnswersAndFades) {
         SCOPED_TRACE(Names[preset]);
         const FreshSpu fresh;
         Sound_WriteSine(Tone, Wave, 2);
-        const SpuReverbSettings settings{0, preset | SpuReverbSettings::ClearWork, {0x4000, 0x4000}, 0, 0};
+        const SpuReverbSettings settings{0, preset | SpuReverbSettings::ClearWork, {0x4000, 0x1000}, 0, 0};
         Spu_SetReverbSettings(&settings);
         Spu_SetReverbEnabled(true);
         Spu_SetReverbVoices(true, 1);
@@ -156,7 +162,8 @@ TEST(Spu, EveryReverbPresetAnswersAndFades) {
             continue;
         }
         EXPECT_GT(tail.left, 0.003);
-        EXPECT_GT(tail.right, 0.003);
+        EXPECT_GT(tail.right, 0.0006);
+        EXPECT_GT(tail.left, 2 * tail.right) << "each side has its own depth";
         EXPECT_LT(late.peak, 40) << "it fades";
     }
 }
@@ -176,6 +183,7 @@ TEST(Spu, RestoredSoundGoesOnTheSame) {
     Spu_SetReverbSettings(&settings);
     Spu_SetReverbEnabled(true);
     Spu_SetReverbVoices(true, 0x555555);
+    Spu_SetMainVolume(SpuFullVolume, SpuFullVolume / 4);
     for (int i = 0; i < SpuVoiceCount; ++i) Sound_PlayVoice(i, Tone, 1500 + 977 * i, 0x300), Sound_Record(97);
     const auto saved = snapshotOfNow();
     const auto play = [] {
@@ -188,10 +196,13 @@ TEST(Spu, RestoredSoundGoesOnTheSame) {
         return out;
     };
     const Recording first = play();
+    Spu_SetMainVolume(0, 0);
     ASSERT_TRUE(Spu_RestoreState(saved.get(), sizeof *saved));
     const Recording second = play();
     EXPECT_EQ(std::memcmp(first.data(), second.data(), first.size() * sizeof(AudioFrame)), 0);
-    EXPECT_GT(Sound_Measure(first).left, 0.01);
+    const SoundFigures figures = Sound_Measure(first);
+    EXPECT_GT(figures.left, 0.01);
+    EXPECT_GT(figures.left, 3 * figures.right);
 }
 
 TEST(Spu, DamagedSnapshotsChangeNothing) {

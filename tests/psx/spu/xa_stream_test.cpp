@@ -52,6 +52,11 @@ TEST(XaStream, PlaysAtItsPitchAndEnds) {
             Sound_Record(1);
             EXPECT_FALSE(XaStream_IsActive());
             EXPECT_EQ(Sound_Measure(Sound_Record(1000)).peak, 0);
+
+            XaSectors silence = sineTrack(1, stereo, slow, 0);
+            for (int group = 0; group < 18; ++group) std::fill_n(&silence.data[SubheaderBytes + std::size_t(group) * GroupBytes], 16, u8(0x10));
+            XaStream_Play(std::move(silence), {0, 0, false}, 0x7FFF, 0x7FFF);
+            EXPECT_EQ(Sound_Measure(Sound_Record(100)).peak, 0) << "nothing is left of the last track";
         }
 }
 
