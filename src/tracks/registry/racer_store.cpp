@@ -15,12 +15,12 @@ static constexpr const char* ManifestName = "/racer.json";
 
 std::string RacerStore_Folder(const std::string& assets) { return Path_Join(assets, "racers"); }
 
-static std::vector<std::string> foldersIn(const std::string& racersFolder) {  // no links; last what an interrupted update has left
+static std::vector<std::string> foldersIn(const std::string& racersFolder, bool isHidden = false) {  // no links
     std::vector<std::string> names;
     std::vector<PlatEntry> entries;
     Plat_ListDir(racersFolder, entries);
     for (const PlatEntry& entry : entries)
-        if (entry.kind == PlatKind::Folder) names.push_back(entry.name);
+        if (entry.kind == PlatKind::Folder && entry.name.starts_with('.') == isHidden) names.push_back(entry.name);
     std::ranges::sort(names, std::greater());
     return names;
 }
@@ -83,20 +83,57 @@ static std::string plainText(const std::exception& failure) {  // of the JSON li
     return text.substr(text.starts_with('[') ? std::min(text.find("] ") + 2, text.size()) : 0);
 }
 
+static std::string idOf(const std::string& manifest) {  // empty when it has none
+    const auto document = Json_ParseBounded(manifest, MostRacerManifestBytes);
+    return document ? Json_Text(*document, "id") : "";
+}
+
+// ---- changes have two steps, and the program may end between them
+static constexpr std::string_view Staged = ".part", Aside = ".old";
+static std::string hidden(const std::string& racersFolder, const std::string& folder, std::string_view ending) {
+    return racersFolder + "/." + folder + std::string(ending);
+}
+static std::string lockOf(const std::string& racersFolder) { return racersFolder + ".lock"; }
+
+static std::vector<std::string> foldersWithId(const std::string& racersFolder, const std::string& id) {
+    std::vector<std::string> folders = foldersIn(racersFolder);
+    std::erase_if(folders, [&](const std::string& folder) { return idOf(readManifest(racersFolder + "/" + folder)) != id; });
+    return folders;
+}
+
+// A racer that stepped aside comes back, unless the new one got into place. What else a change has left goes. Under the lock.
+static void endChange(const std::string& racersFolder) {
+    for (const std::string& name : foldersIn(racersFolder, true)) {
+        const std::string path = racersFolder + "/" + name;
+        if (name.ends_with(Staged)) Dir_DeleteTree(path);
+        if (!name.ends_with(Aside)) continue;
+        const std::string folder = name.substr(1, name.size() - 1 - Aside.size()), home = racersFolder + "/" + folder;
+        const bool isReplaced = Plat_Stat(home).kind != PlatKind::Missing || !foldersWithId(racersFolder, idOf(readManifest(path))).empty();
+        const std::string next = isReplaced ? hidden(racersFolder, folder, Staged) : home;  // what is half deleted must not come back
+        if (Plat_MoveNew(path, next) && isReplaced) Dir_DeleteTree(next);
+    }
+}
+
+static void endKilledChange(const std::string& racersFolder) {
+    LockFile lock;
+    const bool isLeft = !foldersIn(racersFolder, true).empty();
+    if (isLeft && lock.open(lockOf(racersFolder)) == PlatLock::Held) endChange(racersFolder);  // else the change still goes on
+}
+
 std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std::size_t most, std::vector<RefusedFile>* refused) {
     std::vector<InstalledRacer> racers;
     const auto refuse = [&](const RefusedFile& racer) {
         racer.log("Racers");
         if (refused) refused->push_back(racer);
     };
+    endKilledChange(racersFolder);
     for (const std::string& file : filesIn(racersFolder))
         refuse({shownAs(file), "it lies there loose", "Each racer has a folder of its own. Unpack what is packed"});
     for (const std::string& folder : foldersIn(racersFolder)) {
         FileError error = FileError::None;
         const std::string path = racersFolder + "/" + folder, manifest = readManifest(path, &error);
-        const bool isLeftover = folder[0] == '.';  // of an update: it counts only where nothing else is
         if (manifest.empty()) {
-            if (!isLeftover) refuse(refuseWithoutManifest(path, folder, error));
+            refuse(refuseWithoutManifest(path, folder, error));
             continue;
         }
         try {
@@ -104,7 +141,7 @@ std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std
             const auto known = std::ranges::find(racers, racer.id, &InstalledRacer::id);
             if (known == racers.end())
                 racers.push_back(std::move(racer));
-            else if (!isLeftover)
+            else
                 refuse({shownAs(folder), "another folder has the same racer id", "Remove this one or " + shownAs(known->folder) + ", or take another id"});
         } catch (const Refusal& refusal) { refuse({Made::Racer, shownAs(folder), refusal}); } catch (const std::exception& failure) {
             refuse({Made::Racer, shownAs(folder), PlacedRefusal("racer.json is damaged", plainText(failure))});
@@ -117,11 +154,6 @@ std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std
 }
 
 // ---- changes
-static std::string idOf(const std::string& manifest) {  // empty when it has none
-    const auto document = Json_ParseBounded(manifest, MostRacerManifestBytes);
-    return document ? Json_Text(*document, "id") : "";
-}
-
 static void checkDownload(const RacerManifest& manifest, const RacerDownload& racer) {
     Refuse_If(!isPinned(racer.model, manifest.model) || !isPinned(racer.portrait, manifest.portrait), "a downloaded file does not match racer.json");
     for (int i = 0; i < 2; ++i)
@@ -135,65 +167,33 @@ static bool writeFiles(const std::string& folder, const RacerManifest& manifest,
            write(manifest.portrait, racer.portrait) && write(manifest.voices[0], racer.voices[0]) && write(manifest.voices[1], racer.voices[1]);
 }
 
-namespace {
-class SteppedAside {  // folders that make room for a new one: they come back unless it got there
-public:
-    explicit SteppedAside(const std::string& racersFolder) : m_racers(racersFolder) {}
-    SteppedAside(const SteppedAside&) = delete;
-    SteppedAside& operator=(const SteppedAside&) = delete;
-    ~SteppedAside() {
-        for (const std::string& folder : m_folders) Plat_MoveNew(asideOf(folder), pathOf(folder));
-    }
-
-    bool add(const std::string& folder) {
-        Dir_DeleteTree(asideOf(folder));  // of an update that was interrupted; the folder itself is there
-        m_folders.push_back(folder);
-        return Plat_MoveNew(pathOf(folder), asideOf(folder));
-    }
-    void drop() {
-        for (const std::string& folder : m_folders) Dir_DeleteTree(asideOf(folder));
-        m_folders.clear();
-    }
-
-private:
-    std::string pathOf(const std::string& folder) const { return m_racers + "/" + folder; }
-    std::string asideOf(const std::string& folder) const { return m_racers + "/." + folder + ".old"; }
-
-    std::string m_racers;
-    std::vector<std::string> m_folders;
-};
-}  // namespace
-
 void RacerStore_Install(const std::string& racersFolder, const std::string& folder, const RacerDownload& racer) {
     Refuse_If(!RacerFiles_IsSafeFolderName(folder), "bad folder name");
     const RacerManifest manifest = RacerManifest_Parse(racer.manifest);
     checkDownload(manifest, racer);
 
-    const std::string target = racersFolder + "/" + folder, staging = racersFolder + "/." + folder + ".part";
+    const std::string target = racersFolder + "/" + folder, staging = hidden(racersFolder, folder, Staged);
+    LockFile lock;
     Dir_CreateParents(staging);
-    Dir_DeleteTree(staging);
-    if (!writeFiles(staging, manifest, racer)) {
-        Dir_DeleteTree(staging);
-        throw Refusal("could not write the racer's files");
-    }
-    std::vector<std::string> replaced;
-    if (Plat_Stat(target).kind != PlatKind::Missing) replaced.push_back(folder);
-    for (const std::string& other : foldersIn(racersFolder))
-        if (other != folder && other[0] != '.' && idOf(readManifest(racersFolder + "/" + other)) == manifest.id) replaced.push_back(other);
-    SteppedAside old(racersFolder);
-    const bool hasRoom = std::ranges::all_of(replaced, [&](const std::string& other) { return old.add(other); });
-    if (!hasRoom || !Plat_MoveNew(staging, target)) {
-        Dir_DeleteTree(staging);
-        throw Refusal("could not move the racer into place");
-    }
-    old.drop();
-    for (const std::string& left : foldersIn(racersFolder))  // by an update that was interrupted
-        if (left[0] == '.' && idOf(readManifest(racersFolder + "/" + left)) == manifest.id) Dir_DeleteTree(racersFolder + "/" + left);
+    lock.open(lockOf(racersFolder), true);
+    endChange(racersFolder);
+    const bool isWritten = writeFiles(staging, manifest, racer);
+    std::vector<std::string> replaced = foldersWithId(racersFolder, manifest.id);
+    if (Plat_Stat(target).kind != PlatKind::Missing && std::ranges::find(replaced, folder) == replaced.end()) replaced.push_back(folder);
+    const auto stepAside = [&](const std::string& old) { return Plat_MoveNew(racersFolder + "/" + old, hidden(racersFolder, old, Aside)); };
+    const bool isInPlace = isWritten && std::ranges::all_of(replaced, stepAside) && Plat_MoveNew(staging, target);
+    endChange(racersFolder);
+    Refuse_If(!isWritten, "could not write the racer's files");
+    Refuse_If(!isInPlace, "could not move the racer into place");
 }
 
 void RacerStore_Delete(const std::string& racersFolder, const std::string& folder) {
     Refuse_If(!RacerFiles_IsSafeFolderName(folder), "bad folder name");
     const std::string path = racersFolder + "/" + folder;
     Refuse_If(Plat_Stat(path).kind != PlatKind::Folder, "the racer's folder is not there");
-    Refuse_If(!Dir_DeleteTree(path), "could not delete the racer's files");
+    LockFile lock;
+    lock.open(lockOf(racersFolder), true);
+    endChange(racersFolder);
+    Refuse_If(!Plat_MoveNew(path, hidden(racersFolder, folder, Staged)), "could not delete the racer's files");
+    endChange(racersFolder);
 }

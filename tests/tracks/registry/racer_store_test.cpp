@@ -1,5 +1,6 @@
 // Custom racers in their folder: an update is there whole, or the old copy is.
 #include "core/refusal.h"
+#include "tests/support/crash_moments.h"
 #include "tests/support/made_racer.h"
 #include "tests/support/mounts.h"
 #include "tests/support/work_folder.h"
@@ -76,10 +77,37 @@ TEST(RacerStore, TheOldCopyStaysUntilTheNewOneIsInPlace) {
         EXPECT_EQ(foldersOfRosa(), "rosa ");
     }
     std::filesystem::rename("racers/rosa", "racers/.rosa.old");  // as an update leaves it that is killed halfway
-    EXPECT_EQ(foldersOfRosa(), ".rosa.old ");
+    EXPECT_EQ(foldersOfRosa(), "rosa ");
     for (const std::string name : {"rosa", "other"}) {
         RacerStore_Install("racers", name, racer.files);
         EXPECT_EQ(foldersOfRosa(), name + ' ');
         EXPECT_EQ(entries(), 1) << "nothing of the older one is left";
+    }
+}
+
+TEST(RacerStore, AChangeThatIsKilledLeavesOneSoundRacerWhoCanBeRemoved) {
+    const WorkFolder folder;
+    const MadeRacer& racer = rosa();
+    for (const char* const before : {"rosa", "other"}) {
+        const ScratchFolder store;
+        const std::string racers = store.path() / "racers";
+        RacerStore_Install(racers, before, racer.files);
+        const auto change = [&] {
+            RacerStore_Install(racers, "rosa", racer.files);
+            RacerStore_Delete(racers, "rosa");
+        };
+        bool isDeleted = false;
+        const auto startAgain = [&](const std::string& copy) {
+            std::vector<RefusedFile> refused;
+            const std::vector<InstalledRacer> found = RacerStore_Scan(copy + "/racers", 8, &refused);
+            EXPECT_TRUE(refused.empty()) << refused[0].text();
+            isDeleted |= found.empty();
+            ASSERT_EQ(found.size(), isDeleted ? 0u : 1u);
+            if (isDeleted) return;
+            RacerStore_Delete(copy + "/racers", found[0].folder);
+            EXPECT_TRUE(RacerStore_Scan(copy + "/racers", 8).empty());
+        };
+        EXPECT_GT(CrashMoments_Each(store.path(), change, startAgain), 10);
+        EXPECT_TRUE(isDeleted);
     }
 }
