@@ -107,7 +107,15 @@ static bool isSkipped(const std::string& name) { return name.starts_with('.') ||
 
 static std::string placeIn(const std::string& backup, const std::string& path) { return backup.empty() ? inRoot(path) : Path_Join(backup, path); }
 
-static bool collectArea(const std::string& backup, const std::string& area, std::string_view ending, Names& files) {
+// Of a solo room: its server's save, and what its players have won since.
+static constexpr std::string_view RoomSave = ".apsave", RoomWins[] = {".journal", ".memory"};
+
+static bool isWin(const std::string& file) {
+    return file.starts_with(Rooms) && std::ranges::any_of(RoomWins, [&](std::string_view ending) { return file.ends_with(ending); });
+}
+static bool isKept(const std::string& file) { return !file.starts_with(Rooms) || file.ends_with(RoomSave) || isWin(file); }
+
+static bool collectArea(const std::string& backup, const std::string& area, Names& files) {
     std::vector<PlatEntry> folders, entries;
     if (!list(placeIn(backup, area), folders)) return false;
     for (const PlatEntry& folder : folders) {
@@ -115,7 +123,8 @@ static bool collectArea(const std::string& backup, const std::string& area, std:
         if (isSkipped(folder.name) || folder.kind == PlatKind::File) continue;
         if (!list(placeIn(backup, relative), entries)) return false;
         for (const PlatEntry& entry : entries)
-            if (!isSkipped(entry.name) && entry.kind != PlatKind::Folder && entry.name.ends_with(ending)) files.push_back(Path_Join(relative, entry.name));
+            if (!isSkipped(entry.name) && entry.kind != PlatKind::Folder && isKept(Path_Join(relative, entry.name)))
+                files.push_back(Path_Join(relative, entry.name));
     }
     return true;
 }
@@ -131,7 +140,7 @@ static bool hasLinkOnTheWay(const std::string& path, std::size_t start) {
 
 static bool collect(const std::string& backup, Names& files) {  // empty: what is played now. False when something could not be listed
     files.clear();
-    if (!collectArea(backup, Cards, "", files) || !collectArea(backup, Rooms, ".apsave", files)) return false;
+    if (!collectArea(backup, Cards, files) || !collectArea(backup, Rooms, files)) return false;
     if (!backup.empty()) std::erase_if(files, [&](const std::string& file) { return hasLinkOnTheWay(Path_Join(backup, file), backup.size() + 1); });
     std::sort(files.begin(), files.end());
     return true;
@@ -258,7 +267,8 @@ std::vector<BackupInfo> Backup_ListInfo(std::size_t most) {
         Names files;
         parseTime(name, info.time);
         collect(inRoot(Path_Join(Folder, name)), files);
-        for (const std::string& file : files) ++(file.starts_with("memcards/") ? info.cardFiles : info.otherFiles);
+        for (const std::string& file : files)
+            if (!isWin(file)) ++(file.starts_with("memcards/") ? info.cardFiles : info.otherFiles);
         infos.push_back(info);
     }
     return infos;
@@ -320,10 +330,23 @@ static const char* putBack(const std::string& from, const std::string& file) {  
     return isWritten ? nullptr : "it can't be written";
 }
 
+static std::string folderOf(const std::string& file) { return file.substr(0, file.rfind('/')); }
+
 static bool isLeftAlone(const std::string& file) {  // of a room that was deleted, or in which an adventure of the other disc has gone on
     if (!file.starts_with(Rooms)) return false;
-    const std::string room = file.substr(0, file.rfind('/'));
+    const std::string room = folderOf(file);
     return Plat_Stat(inRoot(room)).kind != PlatKind::Folder || SaveRoom_IsPlayedOnOtherDisc(room.substr(room.rfind('/') + 1));
+}
+
+// What was won after the backup was made would be told to the room again. It lies in the backup that was made just now.
+static void setLaterWinsAside(const Names& restored) {
+    Names present;
+    collect("", present);
+    for (const std::string& file : present) {
+        const bool isOfRestored = std::ranges::find(restored, folderOf(file), folderOf) != restored.end();
+        if (isWin(file) && isOfRestored && !isLeftAlone(file) && std::ranges::find(restored, file) == restored.end())
+            Plat_Replace(inRoot(file), inRoot(file) + ".before-restore");
+    }
 }
 
 static void restore(const std::string& name, RestoredParts parts) {
@@ -331,6 +354,7 @@ static void restore(const std::string& name, RestoredParts parts) {
     Names files;
     int restored = 0, failed = !collect(from, files);
     if (parts == RestoredParts::CardsOnly) std::erase_if(files, [](const std::string& file) { return file.starts_with(Rooms); });
+    setLaterWinsAside(files);
     for (const std::string& file : files) {
         if (isLeftAlone(file)) continue;
         const char* const fault = putBack(from, file);

@@ -17,8 +17,8 @@ BackupResult Backup_Create(BackupReason reason, std::time_t now);
 struct BackupInfo {
     std::string name;
     BackupReason reason;
-    std::tm time;  // local
-    int cardFiles, otherFiles;
+    std::tm time;               // local
+    int cardFiles, otherFiles;  // the latter: solo rooms
 };
 std::vector<BackupInfo> Backup_ListInfo(std::size_t most);  // the newest first
 

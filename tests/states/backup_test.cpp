@@ -197,6 +197,25 @@ TEST_F(BackupTest, OnlyTheCardsComeBackWhereThePlayerWantsIt) {
     }
 }
 
+// The server is told what its save lacks. So what was won since must go back with it.
+TEST_F(BackupTest, ARestoredRoomKnowsNothingOfWhatWasWonLater) {
+    const auto write = [&](const std::string& text, std::initializer_list<const char*> names) {
+        for (const char* name : names) m_folder.write(std::string("solo/rooms/") + name, text);
+    };
+    write("old", {"a/a.apsave", "a/checks-1.journal", "b/b.apsave"});
+    Backup_OnStartup(m_start);
+    write("new", {"a/a.apsave", "a/checks-1.journal", "a/checks-1.journal.memory", "a/checks-2.journal", "b/b.apsave", "c/checks-1.journal"});
+    ASSERT_TRUE(Backup_RequestRestore(names()[0]));
+    Backup_OnStartup(m_start + 60);
+    EXPECT_EQ(m_folder.read("solo/rooms/a/a.apsave") + m_folder.read("solo/rooms/a/checks-1.journal"), "oldold");
+    EXPECT_FALSE(fs::exists("solo/rooms/a/checks-1.journal.memory") || fs::exists("solo/rooms/a/checks-2.journal"));
+    EXPECT_EQ(m_folder.read("solo/rooms/c/checks-1.journal"), "new") << "of a room that the backup does not know";
+    EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/solo/rooms/a/checks-2.journal"), "new");
+    ASSERT_TRUE(Backup_RequestRestore(names()[0]));
+    Backup_OnStartup(m_start + 120);
+    EXPECT_EQ(m_folder.read("solo/rooms/a/checks-2.journal"), "new");
+}
+
 TEST_F(BackupTest, WhatWillBeRestoredStays) {
     const auto play = [&](int quarter) {
         m_folder.write("memcards/slot0/save", std::to_string(quarter));
