@@ -1,6 +1,7 @@
 #include "core/settings.h"
 
 #include "core/picture_options.h"
+#include "core/room_password.h"
 
 #include <algorithm>
 #include <array>
@@ -268,6 +269,13 @@ void Config_SetText(const ConfigEntry& entry, std::string_view text) {
     const std::size_t length = std::min(text.size(), static_cast<std::size_t>(entry.maximum - 1));
     text.copy(entry.text(), length);
     entry.text()[length] = 0;
+}
+
+void Config_TypeText(const ConfigEntry& entry, std::string_view typed) {
+    const bool isServer = entry.value == g_settings.serverUri;
+    if (entry.value != g_settings.password) typed = Str_Trim(typed);
+    if (isServer && !RoomPassword_StaysAt(typed, g_settings.serverUri)) g_settings.password[0] = 0;
+    Config_SetText(entry, typed);
 }
 
 static auto find(const ConfigEntry& entry, i32 code) { return std::ranges::find(entry.choices, code, &ConfigChoice::code); }

@@ -77,8 +77,9 @@ struct ConfigEntry {
 std::span<const ConfigEntry> Config_Table();  // in the order of the file
 const ConfigEntry* Config_Find(std::string_view section, std::string_view key);
 std::size_t Config_ChoiceOf(const ConfigEntry& entry, i32 code);
-i32 Config_CodeRead(const ConfigEntry& entry, i32 code);               // of a choice, as the file has it
-void Config_SetText(const ConfigEntry& entry, std::string_view text);  // cut to its buffer
+i32 Config_CodeRead(const ConfigEntry& entry, i32 code);                 // of a choice, as the file has it
+void Config_SetText(const ConfigEntry& entry, std::string_view text);    // cut to its buffer
+void Config_TypeText(const ConfigEntry& entry, std::string_view typed);  // the same by the player: another server doesn't get the room's password
 
 bool ConfigIni_Present();  // until then some options are the game's own
 void ConfigIni_Load();     // once, at the start

@@ -4,6 +4,7 @@
 #include "core/log.h"
 #include "core/notice.h"
 #include "core/picture_options.h"
+#include "core/room_password.h"
 #include "core/settings.h"
 #include "core/settings_hold.h"
 #include "core/text.h"
@@ -68,7 +69,7 @@ static std::string passwordKey() {  // of this folder: another one's password mu
 }
 
 // Behind the digest of its server and player, or another address in the file would get it.
-static std::string ownerOfPassword() { return Sha256_Hex(Bytes_Of(std::string(g_settings.serverUri) + '\0' + g_settings.slot)); }
+static std::string ownerOfPassword() { return Sha256_Hex(Bytes_Of(RoomPassword_Owner(g_settings.serverUri, g_settings.slot))); }
 static std::string passwordWithOwner() { return g_settings.password[0] ? ownerOfPassword() + g_settings.password : ""; }
 
 static std::optional<std::string> s_keptPassword = "";  // what the user's secrets hold, as far as we know

@@ -2,6 +2,7 @@
 #include "core/files.h"
 #include "core/json_bounded.h"
 #include "core/log.h"
+#include "core/room_password.h"
 #include "core/secret_text.h"
 #include "core/utf8.h"
 #include "psx/disc/progress_folder.h"
@@ -56,7 +57,7 @@ template <std::size_t N> bool readText(const json& room, const char* name, char 
     return found->is_string() && setText(field, found->get_ref<const std::string&>());
 }
 
-std::string ownerOf(const SaveRoomRecord& room) { return std::string(room.server) + '\0' + room.slot; }  // of its password
+std::string ownerOf(const SaveRoomRecord& room) { return RoomPassword_Owner(room.server, room.slot); }
 
 bool readPassword(const json& room, SaveRoomRecord& out) {
     const auto found = room.find("password");

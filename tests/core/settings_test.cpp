@@ -113,6 +113,23 @@ TEST_F(SettingsTest, PasswordIsKeptForItsOwnServer) {
     EXPECT_STREQ(g_settings.password, "");
 }
 
+TEST_F(SettingsTest, PasswordStaysWithWhatThePlayerTypesForItsServer) {
+    const auto type = [](const char* key, const char* text) { Config_TypeText(*Config_Find("Connection", key), text); };
+    type("uri", "a:1 ");
+    type("slot", " ann");
+    type("password", " secret ");
+    type("slot", "ben ");
+    EXPECT_STREQ(g_settings.slot, "ben");
+    saved();
+    g_settings = {};
+    ConfigIni_Load();
+    EXPECT_STREQ(g_settings.password, " secret ");
+    type("uri", " a:1");
+    EXPECT_STREQ(g_settings.password, " secret ");
+    type("uri", "b:1");
+    EXPECT_STREQ(g_settings.password, "");
+}
+
 TEST_F(SettingsTest, SteamDeckStartsFullScreen) {
     setenv("SteamDeck", "10", 1);
     ConfigIni_Load();

@@ -5,6 +5,7 @@
 #include "ap/runtime/race_rules.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
+#include "core/room_password.h"
 #include "core/settings.h"
 #include "game/asks/seed_display.h"
 #include "game/engine/cards/slots_save.h"
@@ -98,8 +99,10 @@ PageRow slotRow() {
 constexpr const char* WhenPaused = "Return to the main menu\nto change the room.";
 
 template <std::size_t N> PageRow fieldRow(const char* label, char (&text)[N], const char* hint, bool isSecret = false) {
-    const auto change = [&text](std::string_view typed) {
+    const auto change = [&text, isSecret](std::string_view typed) {
+        if (!isSecret) typed = Str_Trim(typed);
         if (typed == text) return;
+        if (&text[0] == s_page.room.server && !RoomPassword_StaysAt(typed, text)) s_page.room.password[0] = 0;
         setText(text, typed);
         s_page.room.kind = SaveRoomKind::Hosted;
         s_page.room.seed_name[0] = s_page.room.room_id[0] = 0;

@@ -1,9 +1,9 @@
 #include "menu/pages/load_save.h"
 
 #include <cstdio>
-#include <cstring>
 
 #include "core/ids/game_mode.h"
+#include "core/room_password.h"
 #include "game/asks/menus.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
@@ -67,7 +67,7 @@ bool SaveRoom_BindServer(u32 profile, const std::string& host, u32 port, const s
     room = old;
     room.kind = SaveRoomKind::Hosted;
     if (!copyText(room.server, host + ':' + std::to_string(port)) || !copyText(room.slot, slotName)) return false;
-    if (old.kind != SaveRoomKind::Hosted || std::strcmp(old.server, room.server) != 0) room.password[0] = 0;
+    if (old.kind != SaveRoomKind::Hosted || !RoomPassword_StaysAt(room.server, old.server)) room.password[0] = 0;
     if (!SaveRoom_UpdateSlotRecord(profile, room)) return false;
     LoadSave_Open(i32(profile));
     return true;

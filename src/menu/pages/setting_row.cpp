@@ -27,7 +27,7 @@ static PageField fieldOf(const ConfigEntry& item) {
             .marksCapitals = isNamed,
             .takesAllLetters = isSlot,
             .done = [&item](std::string_view text) {
-                Config_SetText(item, text);
+                Config_TypeText(item, text);
                 ConfigIni_Save();
             }};
 }

@@ -65,6 +65,7 @@ TEST_F(ConnectionPage, BeginsWithWhatTheSetUpWasToldAndKeepsWhatIsTyped) {
     pressOnPage({PadBit::Up, PadBit::Up});
     type("other:50123");
     EXPECT_STREQ(at(1).server, "other:50123") << "a whole address was pasted behind the old one";
+    EXPECT_STREQ(at(1).password, "") << "a strange server hears nothing";
     ASSERT_TRUE(SaveRoom_SetShowServer(false));
     EXPECT_EQ(SaveRoom_SummaryText(1), "Online: Ann");
 }
