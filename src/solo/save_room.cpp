@@ -210,7 +210,15 @@ std::string SaveRoom_FailureText(const char* otherwise) {
     return trouble.empty() ? otherwise : trouble;
 }
 
-void SaveRoom_SetRoomsFolder(const std::string& folder) { s_store.roomsFolder = folder; }
+void SaveRoom_SetRoomsFolder(const std::string& folder) {
+    s_store.roomsFolder = folder;
+    std::vector<PlatEntry> entries;
+    Plat_ListDir(folder, entries);
+    for (const PlatEntry& entry : entries) {  // of deletions that were killed
+        const std::size_t mark = entry.name.rfind(LeavingMark);
+        if (mark != entry.name.npos && Solo_IsRoomId(entry.name.substr(0, mark))) Dir_DeleteTree(Path_Join(folder, entry.name));
+    }
+}
 
 // Questions
 
@@ -318,12 +326,14 @@ static bool mayBeDamagedSeat(const std::string& roomId) {
     return std::ranges::any_of(s_store.live.damaged, [&](const json& room) { return room.dump().find(roomId) != std::string::npos; });
 }
 
+bool SaveRoom_HasSession(const std::string& roomId) { return Plat_Stat(Path_Join(roomFolder(roomId), SessionLock)).kind != PlatKind::Missing; }
+
 bool SaveRoom_DeleteRoomFolder(const std::string& roomId) {
     LockFile own;
     if (!s_store.isLoaded || !Solo_IsRoomId(roomId) || !hasRoomFolder(roomId) || !lock(own)) return false;
     if (!isFileUnchanged() || SaveRoom_CountSoloSlots(roomId.c_str()) != 0 || SaveRoom_IsPlayedOnOtherDisc(roomId) || mayBeDamagedSeat(roomId)) return false;
     const std::string folder = roomFolder(roomId), leaving = folder + LeavingMark;
-    if (Plat_Stat(Path_Join(folder, SessionLock)).kind != PlatKind::Missing || !Plat_MoveNew(folder, leaving)) return false;
+    if (SaveRoom_HasSession(roomId) || !Plat_MoveNew(folder, leaving)) return false;
     Dir_DeleteTree(leaving);  // what can't go now bears the mark
     return true;
 }

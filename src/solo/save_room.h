@@ -27,3 +27,4 @@ struct SoloSeat {
 };
 bool SaveRoom_BindSoloPlayers(std::span<const SoloSeat> seats, const std::string& roomId);  // all of them or none
 bool SaveRoom_DeleteRoomFolder(const std::string& roomId);                                  // false while an adventure or a session uses it
+bool SaveRoom_HasSession(const std::string& roomId);  // also one that was killed with the program: the next session there ends it

@@ -13,6 +13,7 @@
 #include "game/engine/text/game_text.h"
 #include "menu/page.h"
 #include "menu/pages/connection_page.h"
+#include "menu/pages/solo_pages.h"
 #include "solo/runtime_files.h"
 #include "solo/save_connection.h"
 #include "solo/save_room.h"
@@ -283,7 +284,12 @@ void saveAgain() {
     SlotsSave_StoreProfile(u32(chosen < 0 ? SlotsSave_PlayedProfile() : chosen));
 }
 
-void deleteUnusedRoom() { news() = SoloRoom_Delete(SlotsSave_Room().unusedRoom) ? SlotsRoomStatus::None : SlotsRoomStatus::RoomNotUpdated; }
+void deleteUnusedRoom() {
+    const std::string room = SlotsSave_Room().unusedRoom;
+    const bool isDeleted = SoloRoom_Delete(room), isInUse = !isDeleted && SaveRoom_HasSession(room);
+    news() = isDeleted || isInUse ? SlotsRoomStatus::None : SlotsRoomStatus::RoomNotUpdated;
+    if (isInUse) Page_Tell("Save", SoloPages_WhyNotDeleted(room));
+}
 
 Page newsPage() {
     Page page = {.title = "Save", .centred = true, .footer = "*: SELECT   ^: BACK", .left = close};

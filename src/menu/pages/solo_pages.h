@@ -16,6 +16,8 @@ void SoloPages_ListSeeds(const std::string& openRoom = {});      // reads the li
 PageRow SoloPages_PasswordRow();
 std::string SoloPages_SavesOf(const std::string& roomId);  // that play it: "Slot 1, Slot 3"; empty: none
 
+std::string SoloPages_WhyNotDeleted(const std::string& roomId);
+
 void SoloSeedPage_Open(const std::string& roomId);         // its details
 void AdventureSave_SelectSlot(const std::string& roomId);  // to the saved adventure that plays it, or to the choice of one
 void SoloNewSeed_Open();                                   // what a seed can be made from

@@ -130,7 +130,7 @@ void remove(const std::string& roomId) {
     if (const std::string saves = SoloPages_SavesOf(roomId); !saves.empty())
         return Page_Tell(SoloTitle, "Played in " + saves + ". Delete that save first, or clear its room in OPTIONS > Connection.");
     if (SaveRoom_IsPlayedOnOtherDisc(roomId)) return Page_Tell(SoloTitle, "An adventure that was saved on another disc plays this seed.");
-    if (!SoloRoom_Delete(roomId)) return Page_Tell(SoloTitle, "This room is in use or could not be deleted.");
+    if (!SoloRoom_Delete(roomId)) return Page_Tell(SoloTitle, SoloPages_WhyNotDeleted(roomId));
     SoloPages_ListSeeds();
 }
 
@@ -197,6 +197,11 @@ Page seats(u32 slot, const WhenChosen& chosen) {
 }
 
 }  // namespace
+
+std::string SoloPages_WhyNotDeleted(const std::string& roomId) {
+    return SaveRoom_HasSession(roomId) ? "This seed is still in use. Resume it once in PLAY SOLO and leave it, then it can be deleted."
+                                       : "This room is in use or could not be deleted.";
+}
 
 void SoloMenu_ChooseSeed(u32 slot, WhenChosen chosen) {
     if (const std::string problem = CheckSoloRuntimeFiles(); !problem.empty()) return Page_Tell(SoloTitle, problem);
