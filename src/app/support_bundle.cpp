@@ -3,7 +3,6 @@
 #include "core/files.h"
 
 #include <algorithm>
-#include <filesystem>
 
 extern const char *const SupportBundleScript, *const SetupText;  // data/support-bundle.sh, data/SETUP.md
 
@@ -15,8 +14,5 @@ static bool keep(const char* name, const char* text) {  // true when it had to b
 
 void SupportBundle_Keep() {
     keep("SETUP.md", SetupText);
-    std::error_code ignored;
-    if (constexpr const char* Script = "support-bundle.sh"; keep(Script, SupportBundleScript))
-        std::filesystem::permissions(Script, std::filesystem::perms::owner_exec | std::filesystem::perms::group_exec | std::filesystem::perms::others_exec,
-                                     std::filesystem::perm_options::add, ignored);
+    if (constexpr const char* Script = "support-bundle.sh"; keep(Script, SupportBundleScript)) Plat_AddMode(Script, 0111);
 }

@@ -199,7 +199,7 @@ static void writeDevNote(std::uintptr_t stack) {
     for (std::uintptr_t at = stack & ~(sizeof word - 1); at < stack + MostBytes && Plat_SafeRead(reinterpret_cast<void*>(at), &word, sizeof word);
          at += sizeof word)
         if (word >= reinterpret_cast<std::uintptr_t>(&__executable_start) && word < reinterpret_cast<std::uintptr_t>(&etext)) s_note.hex(word).add("\n");
-    Plat_Remove(DevFile);
+    Plat_RemoveAfterFault(DevFile);
     Plat_AppendAfterFault(DevFile, s_note.text(), s_note.length());
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/dev_switches.h"
 #include "core/dev_tools.h"
+#include "platform/plat.h"
 
 #include <algorithm>
 #include <cctype>
@@ -45,7 +46,7 @@ std::FILE* openPolysFile() {
     const char* const folder = dev.frameCounter == dev.captureFrame ? Capture_Folder() : dev.shotDir ? dev.shotDir : ".";
     char path[1024];
     std::snprintf(path, sizeof path, "%s/polys-%06d.txt", folder, dev.frameCounter);
-    return std::fopen(path, "w");
+    return Plat_Open(path, "w");
 }
 }  // namespace
 
@@ -89,7 +90,7 @@ int DevDump_TagOf(const void* address) {
 void DevDump_AddKartSample(const KartSample& sample) { s_samples[s_sampleCount++ % SampleLimit] = sample; }
 
 void DevDump_WriteKartCsv(const char* path) {
-    std::FILE* const file = std::fopen(path, "w");
+    std::FILE* const file = Plat_Open(path, "w");
     if (!file) return;
     std::fputs("raceMS,x,y,z,speed,vx,vy,vz,reserves,air,kart,angle,coll\n", file);
     for (u32 i = s_sampleCount - std::min(s_sampleCount, SampleLimit); i != s_sampleCount; ++i) {

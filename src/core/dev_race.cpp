@@ -1,4 +1,5 @@
 #include "core/dev_race.h"
+#include "platform/plat.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -35,7 +36,7 @@ void readLists(DevRaceSettings& s) {
 
 void readHopPoints(DevRaceSettings& s) {
     const char* const path = DevEnv_Value("VEK_DEV_HOP_AT");
-    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(path ? std::fopen(path, "r") : nullptr, [](std::FILE* f) { return f ? std::fclose(f) : 0; });
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(path ? Plat_Open(path, "r") : nullptr, [](std::FILE* f) { return f ? std::fclose(f) : 0; });
     DevRaceSettings::HopPoint point;
     while (file && s.hopPoints.size() < MostHopPoints && std::fscanf(file.get(), "%d %d", &point.x, &point.z) == 2) s.hopPoints.push_back(point);
 }

@@ -109,10 +109,8 @@ static FileError readAll(std::FILE* file, std::size_t limit, std::vector<u8>& da
 
 std::optional<std::vector<u8>> File_ReadWhole(const std::string& path, std::size_t limit, FileError* error) {
     std::vector<u8> data;
-    std::error_code ignored;
-    const bool isOther = std::filesystem::is_other(path, ignored);  // a device may never answer or never end
-    std::FILE* file = isOther ? nullptr : Plat_Open(path, "rb");
-    const FileError result = isOther ? FileError::Other : file ? readAll(file, limit, data) : File_LastError();
+    std::FILE* file = Plat_Open(path, "rb");
+    const FileError result = file ? readAll(file, limit, data) : File_LastError();
     if (file) std::fclose(file);
     if (error) *error = result;
     if (result != FileError::None) return std::nullopt;
@@ -142,7 +140,7 @@ static bool copyAll(std::FILE* from, std::FILE* to) {
 bool File_CopyNew(const std::string& from, const std::string& to) {
     std::FILE* source = Plat_Open(from, "rb");
     std::FILE* copy = source ? Plat_CreateNew(to) : nullptr;
-    const bool copied = copy && copyAll(source, copy);
+    const bool copied = copy && copyAll(source, copy) && Plat_CopyMode(source, copy);
     if (copy) std::fclose(copy);
     if (source) std::fclose(source);
     if (copy && !copied) Plat_Remove(to);
@@ -162,6 +160,8 @@ bool Dir_CreateParents(const std::string& path) {
 
 bool Dir_DeleteTree(const std::string& path) {
     if (path.empty() || path == "." || path == "memcards") return false;  // the player's progress never goes by a wrong name
+    const PlatKind kind = Plat_Stat(path).kind;
+    if (kind == PlatKind::Missing || kind == PlatKind::Unknown) return kind == PlatKind::Missing;
     std::error_code error;
     std::filesystem::remove_all(path, error);  // works from held folders, so that no link put in its way leads it elsewhere
     return !error;

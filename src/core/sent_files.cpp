@@ -4,7 +4,6 @@
 #include "core/store_dir.h"
 
 #include <algorithm>
-#include <filesystem>
 
 // One byte more than the file has tells that it ends there: some files of the system say that they are empty, and never end.
 std::optional<std::vector<u8>> SentFile_Read(const std::string& path, std::size_t largest) {
@@ -50,7 +49,6 @@ bool SentFolder_Copy(const std::string& from, const std::string& to, std::size_t
             NativeLog_Print("[VEK Native] %s %s and is not copied\n", source.c_str(), fault);
             return true;
         }
-        std::error_code error;
-        return room.take(source) && (isFolder ? SentFolder_Copy(source, copy, largest, room) : std::filesystem::copy_file(source, copy, error));
+        return room.take(source) && (isFolder ? SentFolder_Copy(source, copy, largest, room) : File_CopyNew(source, copy));
     });
 }

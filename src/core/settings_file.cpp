@@ -218,17 +218,11 @@ private:
 };
 }  // namespace
 
-static bool mayWrite() {  // a file that its owner has locked against us stays as it is
-    std::FILE* file = Plat_Open(FileName, "r+b");
-    if (file) std::fclose(file);
-    return file;
-}
-
 static FileError save() {
     FileError error;
     const auto old = File_ReadWhole(FileName, LongestFile, &error);
     if (!old && error != FileError::Missing) return error;  // other programs' sections may be in it
-    if (old && !mayWrite()) return FileError::Refused;
+    if (old && !Plat_MayWrite(FileName)) return FileError::Refused;
     Writer writer;
     if (old) writer.keepOld({reinterpret_cast<const char*>(old->data()), old->size()});
     writer.addMissing();

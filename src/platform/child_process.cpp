@@ -66,8 +66,10 @@ static SDL_Process* createProcess(const ChildCommand& command, SDL_IOStream* err
 
 bool ChildProcess::start(const ChildCommand& command, std::string& error) {
     kill();
-    std::signal(SIGPIPE, SIG_IGN);  // a child that ends early is a failed write
-    SDL_IOStream* errorLog = command.errorLog.empty() ? nullptr : SDL_IOFromFile(command.errorLog.c_str(), "wb");
+    std::signal(SIGPIPE, SIG_IGN);                                                                     // a child that ends early is a failed write
+    std::FILE* const emptied = command.errorLog.empty() ? nullptr : Plat_Open(command.errorLog, "w");  // and a file of the game's own from now on
+    SDL_IOStream* errorLog = emptied ? SDL_IOFromFile(command.errorLog.c_str(), "ab") : nullptr;
+    if (emptied) std::fclose(emptied);
     State& state = *m_state;
     state.process = createProcess(command, errorLog);
     if (!state.process) error = SDL_GetError();

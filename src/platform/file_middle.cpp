@@ -13,6 +13,8 @@ static bool writeAt(int handle, u64 place, const std::string& text) {
     return ftruncate(handle, off_t(place + text.size())) == 0;
 }
 
+bool Plat_CutEnd(std::FILE* file, u64 place) { return std::fflush(file) == 0 && ftruncate(fileno(file), off_t(place)) == 0; }
+
 bool Plat_CutMiddle(std::FILE* file, u64 place, std::size_t last, std::string note) {
     struct stat found;
     const int handle = fileno(file), flags = fcntl(handle, F_GETFL);

@@ -13,12 +13,10 @@ HeldFolder::~HeldFolder() {
     if (m_handle >= 0) Posix_CloseKeepingError(m_handle);
 }
 
-HeldFolder HeldFolder::open(const std::string& path) {
+HeldFolder HeldFolder::open(const std::string& name) {
     HeldFolder held;
-    if (!Posix_IsPath(path) || path[0] != '/') {
-        errno = EINVAL;
-        return held;
-    }
+    const std::string path = Posix_FolderAt(name);
+    if (path.empty()) return held;
     held.m_handle = ::open("/", O_RDONLY | FolderItself);
     for (std::size_t start = 1; held && start < path.size();) {
         const std::size_t end = std::min(path.find('/', start), path.size());
@@ -39,7 +37,7 @@ HeldFolder HeldFolder::openFolder(const std::string& name) const {
 bool HeldFolder::makeFolder(const std::string& name) const { return Posix_IsName(name) && mkdirat(m_handle, name.c_str(), 0777) == 0; }
 
 std::FILE* HeldFolder::openFile(const std::string& name) const {
-    return Posix_IsName(name) ? Posix_RegularStream(openat(m_handle, name.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC)) : nullptr;
+    return Posix_IsName(name) ? Posix_RegularStream(openat(m_handle, name.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC), "rb") : nullptr;
 }
 
 std::FILE* HeldFolder::createFile(const std::string& name) const {

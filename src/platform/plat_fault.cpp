@@ -8,6 +8,7 @@
 #include <execinfo.h>
 #include <fcntl.h>
 #include <link.h>
+#include <sys/stat.h>
 #include <sys/uio.h>
 #include <ucontext.h>
 #include <unistd.h>
@@ -77,9 +78,13 @@ const char* Plat_FunctionAt(const void* address) {
     return dladdr(address, &info) ? info.dli_sname : nullptr;
 }
 
+void Plat_RemoveAfterFault(const char* path) { unlink(path); }
+
 void Plat_AppendAfterFault(const char* path, const char* text, std::size_t length) {
-    const int handle = open(path, O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666);
+    struct stat info;  // others may have put a link, a pipe or a file with a second name there
+    const int handle = open(path, O_WRONLY | O_CREAT | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, 0666);
     if (handle < 0) return;
+    if (fstat(handle, &info) != 0 || !S_ISREG(info.st_mode) || info.st_nlink != 1) length = 0;
     while (length) {
         const ssize_t count = write(handle, text, length);
         if (count <= 0) break;

@@ -1,11 +1,20 @@
-// Files, folders and locks.
+// Files, folders and locks: the one door to the files of the game's folder.
+//
+// Players send each other saves, tracks and whole folders, and an archive can hold links, pipes and devices. So every function here looks at the whole way to
+// a file first, however its path is written. In the game's folder a linked folder counts where players put theirs, as memcards, memcards/slot0 or
+// assets/tracks, unless it leads into a hidden folder, where other programs keep what they run. A file there is read through any link. Written is only through
+// one that leads to a file of the same name, which is how a hidden folder counts, too. Elsewhere every link is the player's own.
 #include "platform/plat.h"
 #include "platform/posix_files.h"
 #include "platform/utf8.h"
 
+#include <algorithm>
 #include <cerrno>
+#include <climits>
+#include <cstring>
 #include <dirent.h>
 #include <fcntl.h>
+#include <filesystem>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -14,37 +23,109 @@ static constexpr mode_t FileMode = 0666, FolderMode = 0777;  // less what the us
 static constexpr mode_t UserOnlyMode = 0600;
 static constexpr int MostTemporaries = 64;
 
-static int openPath(const std::string& path, int flags, mode_t mode = FileMode) {
-    return Posix_IsPath(path) ? open(path.c_str(), flags | O_CLOEXEC, mode) : -1;
+// ---- the way to a file
+static constexpr int LinkedFolders = 2, LinkedFiles = 3;  // how many levels below the game's folder players put links of their own
+static constexpr int Elsewhere = -1;
+static std::string s_game;  // its folder, with no link on the way there; empty before the program has entered it
+
+namespace {
+struct Place {
+    std::string path;       // with no link on the way there; empty: a link on the way doesn't count, or the path is none
+    int level = Elsewhere;  // how many names below the game's folder
+};
+}  // namespace
+
+static int levelOf(std::string_view path) {
+    const bool isInside = !s_game.empty() && path.starts_with(s_game) && (path.size() == s_game.size() || path[s_game.size()] == '/');
+    return isInside ? int(std::ranges::count(path.substr(s_game.size()), '/')) : Elsewhere;
 }
 
-// A pipe in a file's place must not stop us: we read from none, and write only to one that somebody reads.
-static bool wouldWait(const std::string& path, const char* mode) {
-    struct stat info;
-    if (stat(path.c_str(), &info) != 0 || !S_ISFIFO(info.st_mode)) return false;
-    errno = EINVAL;
-    const int handle = *mode == 'r' ? -1 : open(path.c_str(), O_WRONLY | O_NONBLOCK | O_CLOEXEC);
-    if (handle >= 0) close(handle);
-    return handle < 0;
+static bool isLink(const std::string& path) { return Posix_StatAt(AT_FDCWD, path.c_str()).kind == PlatKind::Link; }
+
+static Place refuseWay() {
+    errno = ELOOP;
+    return {};
 }
 
-std::FILE* Plat_OpenPlain(const std::string& path) {
-    return Posix_RegularStream(openPath(path, O_RDONLY | O_NOFOLLOW | O_NONBLOCK));  // a pipe in the file's place must not stop us
+static bool goUp(Place& at) {  // false: out of a folder behind a link, where nothing of ours lies
+    if (at.level > 0 && levelOf(at.path) != at.level) return false;
+    at.path.resize(std::min(at.path.rfind('/'), at.path.size()));
+    at.level = levelOf(at.path);
+    return true;
 }
 
-std::FILE* Plat_CreateNew(const std::string& path) { return Posix_Stream(openPath(path, O_WRONLY | O_CREAT | O_EXCL), "wb"); }
+static std::string_view nameOf(std::string_view path) { return path.substr(path.rfind('/') + 1); }
 
-static bool isStillAt(const std::string& path, int handle) {
+static bool mayHoldOurFiles(const std::string& folder, std::string_view link) {
+    return levelOf(folder) != Elsewhere || nameOf(folder) == link || folder.find("/.") == folder.npos;
+}
+
+static bool goInto(Place& at, std::string_view name, bool isLast) {
+    at.path.append("/").append(name);
+    if (at.level != Elsewhere) ++at.level;
+    if (!isLast && isLink(at.path)) {
+        char target[PATH_MAX];
+        if (realpath(at.path.c_str(), target)) at.path = target;  // what is missing fails in its own way
+        if (at.level > LinkedFolders || (at.level > 0 && !mayHoldOurFiles(at.path, name))) return false;
+    }
+    if (at.level == Elsewhere) at.level = levelOf(at.path);
+    return true;
+}
+
+// The last name may be a link itself. What stands behind it is asked for by "/." at the end.
+static Place placeOf(const std::string& path) {
+    char here[PATH_MAX] = "/";
+    if (!Posix_IsPath(path) || (path[0] != '/' && !getcwd(here, sizeof here))) return {};
+    Place at = {here[1] ? here : "", levelOf(here)};
+    for (std::size_t start = 0, end; start < path.size(); start = end + 1) {
+        end = std::min(path.find('/', start), path.size());
+        const std::string_view name = std::string_view(path).substr(start, end - start);
+        const bool isLast = path.find_first_not_of('/', end) == path.npos;
+        if (name.empty() || name == ".") continue;
+        if (!(name == ".." ? goUp(at) : goInto(at, name, isLast))) return refuseWay();
+    }
+    if (at.path.empty()) at.path = "/";
+    return at;
+}
+
+static std::string entryAt(const std::string& path) { return placeOf(path).path; }
+std::string Posix_FolderAt(const std::string& path) { return path.empty() ? path : entryAt(path + "/."); }
+
+// Where the file lies, or will, that is written by this path: players keep their progress in other folders.
+static Place targetOf(const std::string& written) {
+    constexpr int MostLinks = 40;
+    Place at = placeOf(written);
+    char target[PATH_MAX];
+    for (int i = 0; i < MostLinks; ++i) {
+        const ssize_t length = at.path.empty() || at.level > LinkedFiles ? -1 : readlink(at.path.c_str(), target, sizeof target);
+        if (length <= 0 || length == sizeof target) return at;
+        const std::string_view next(target, std::size_t(length));
+        if (at.level != Elsewhere && nameOf(next) != nameOf(at.path)) return at;
+        at.path = (next[0] == '/' ? "" : at.path.substr(0, at.path.rfind('/') + 1)).append(next);
+    }
+    return refuseWay();  // they lead round in a ring
+}
+
+static int openAt(const std::string& path, int flags, mode_t mode = FileMode) {
+    return path.empty() ? -1 : open(path.c_str(), flags | O_NONBLOCK | O_CLOEXEC, mode);  // a pipe in the file's place must not stop us
+}
+
+std::FILE* Plat_OpenPlain(const std::string& path) { return Posix_RegularStream(openAt(entryAt(path), O_RDONLY | O_NOFOLLOW), "rb"); }
+
+std::FILE* Plat_CreateNew(const std::string& path) { return Posix_Stream(openAt(entryAt(path), O_WRONLY | O_CREAT | O_EXCL), "wb"); }
+
+static bool isOnlyAt(const std::string& path, int handle) {
     struct stat held, named;
-    return fstat(handle, &held) == 0 && lstat(path.c_str(), &named) == 0 && held.st_ino == named.st_ino && held.st_dev == named.st_dev;
+    const bool isThere = fstat(handle, &held) == 0 && lstat(path.c_str(), &named) == 0 && held.st_ino == named.st_ino && held.st_dev == named.st_dev;
+    return isThere && held.st_nlink == 1;
 }
 
 // An empty file that no other writer uses as long as it is open. What a crash left behind is taken over, so that it never piles up.
 static int openOwn(const std::string& path, mode_t mode) {
-    const int handle = openPath(path, O_WRONLY | O_CREAT | O_NOFOLLOW | O_NONBLOCK, mode);
+    const int handle = openAt(path, O_WRONLY | O_CREAT | O_NOFOLLOW, mode);
     if (handle < 0) return -1;
     // Its last writer may have moved it to its place between our opening and our lock: then it is no longer ours to empty.
-    if (!Posix_IsRegular(handle) || flock(handle, LOCK_EX | LOCK_NB) != 0 || !isStillAt(path, handle))
+    if (!Posix_IsRegular(handle) || flock(handle, LOCK_EX | LOCK_NB) != 0 || !isOnlyAt(path, handle))
         errno = EBUSY;
     else if (ftruncate(handle, 0) == 0 && (mode == FileMode || fchmod(handle, mode) == 0))
         return handle;
@@ -53,11 +134,11 @@ static int openOwn(const std::string& path, mode_t mode) {
 }
 
 static std::FILE* openTemporary(const std::string& target, std::string& name, mode_t mode) {
-    for (int i = 0; i < MostTemporaries; ++i) {
+    for (int i = 0; i < MostTemporaries && !target.empty(); ++i) {
         name = target + (i ? ".tmp" + std::to_string(i) : ".tmp");
         const int handle = openOwn(name, mode);
         if (handle >= 0) return Posix_Stream(handle, "wb");
-        const bool isTaken = errno == EBUSY || errno == EACCES || errno == EISDIR || errno == ELOOP;
+        const bool isTaken = errno == EBUSY || errno == EACCES || errno == EISDIR || errno == ELOOP || errno == ENXIO;
         if (!isTaken) break;
     }
     return nullptr;
@@ -66,46 +147,57 @@ static std::FILE* openTemporary(const std::string& target, std::string& name, mo
 static mode_t modeOfNew(const std::string& path, bool userOnly) {  // who could not read the old file can't read the new one
     struct stat old;
     if (userOnly) return UserOnlyMode;
-    return Posix_IsPath(path) && lstat(path.c_str(), &old) == 0 && S_ISREG(old.st_mode) ? old.st_mode & 0777 : FileMode;
+    return lstat(path.c_str(), &old) == 0 && S_ISREG(old.st_mode) ? old.st_mode & 0777 : FileMode;
 }
 
-static std::string_view nameOf(std::string_view path) { return path.substr(path.rfind('/') + 1); }
-
-// Where a link leads, also when nothing is there yet: players keep their progress in other folders. In the game's folder, where every path is relative, a
-// link may have come from others. So there it counts only when it leads to a file of its own name; what is written takes the place of any other.
-static std::string followed(std::string path) {
-    constexpr int MostLinks = 40;
-    const bool isInGame = !path.starts_with('/');
-    char target[4096];
-    for (int i = 0; i < MostLinks; ++i) {
-        const ssize_t length = Posix_IsPath(path) ? readlink(path.c_str(), target, sizeof target) : -1;
-        if (length <= 0 || length == sizeof target) return path;
-        const std::string_view next(target, std::size_t(length));
-        if (isInGame && nameOf(next) != nameOf(path)) return path;
-        path = (next[0] == '/' ? "" : path.substr(0, path.rfind('/') + 1)).append(next);
-    }
-    return {};  // they lead round in a ring
-}
-
-static void removeForeignLink(const std::string& path) {
+// A file that is written where it stands must lie there alone. What others have put there, as a link, a pipe or a device, makes way; a file that has another
+// name elsewhere gets a copy of its own.
+static bool makeOwn(const std::string& path, bool keepsText) {
     struct stat info;
-    const std::string end = followed(path);
-    const bool isLink = lstat(end.c_str(), &info) == 0 && S_ISLNK(info.st_mode);
-    if (isLink && (stat(end.c_str(), &info) != 0 || S_ISREG(info.st_mode))) unlink(end.c_str());
+    if (lstat(path.c_str(), &info) != 0 || S_ISDIR(info.st_mode) || (S_ISREG(info.st_mode) && info.st_nlink == 1)) return true;
+    if (!S_ISREG(info.st_mode) || !keepsText) return unlink(path.c_str()) == 0;
+    std::string copy;
+    std::error_code error;
+    std::FILE* const held = openTemporary(path, copy, info.st_mode & 0777);
+    const bool isDone = held && std::filesystem::copy_file(path, copy, std::filesystem::copy_options::overwrite_existing, error) &&
+                        std::rename(copy.c_str(), path.c_str()) == 0;
+    if (held) std::fclose(held);
+    return isDone;
+}
+
+static int openToWrite(const std::string& path, int flags) {
+    const Place target = targetOf(path);
+    const bool isOurs = target.level == Elsewhere || !(flags & O_CREAT) || makeOwn(target.path, !(flags & O_TRUNC));
+    return isOurs ? openAt(target.path, flags | O_NOFOLLOW) : -1;
 }
 
 std::FILE* Plat_Open(const std::string& path, const char* mode) {
-    if (!Posix_IsPath(path) || wouldWait(path, mode)) return nullptr;
-    if (*mode != 'r' && !path.starts_with('/')) removeForeignLink(path);
-    return std::fopen(path.c_str(), (std::string(mode) + 'e').c_str());
+    const bool isBoth = std::strchr(mode, '+');
+    if (*mode == 'r' && !isBoth) return Posix_RegularStream(openAt(entryAt(path), O_RDONLY), mode);
+    const int kind = *mode == 'r' ? 0 : *mode == 'a' ? O_CREAT | O_APPEND : O_CREAT | O_TRUNC;
+    return Posix_RegularStream(openToWrite(path, kind | (isBoth ? O_RDWR : O_WRONLY)), mode);
+}
+
+static bool syncFolderOf(const std::string& path) {
+    const std::size_t slash = path.rfind('/');
+    const std::string folder = slash == path.npos ? "." : path.substr(0, slash + 1);
+    const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (handle < 0) return errno == EACCES;  // a folder may be written to and yet not be read
+    const bool done = Posix_Sync(handle);
+    Posix_CloseKeepingError(handle);
+    return done;
+}
+
+static bool replaceAt(const std::string& from, const std::string& to) {
+    return !from.empty() && !to.empty() && std::rename(from.c_str(), to.c_str()) == 0 && syncFolderOf(to);
 }
 
 bool Plat_WriteWhole(const std::string& link, const void* data, std::size_t size, bool userOnly) {
-    const std::string path = followed(link);
+    const std::string path = targetOf(link).path;
     std::string temporary;
     std::FILE* file = openTemporary(path, temporary, modeOfNew(path, userOnly));
     if (!file) return false;
-    const bool written = std::fwrite(data, 1, size, file) == size && Plat_Commit(file) && Plat_Replace(temporary, path);
+    const bool written = std::fwrite(data, 1, size, file) == size && Plat_Commit(file) && replaceAt(temporary, path);
     const int error = errno;
     if (!written) unlink(temporary.c_str());
     std::fclose(file);  // last: until here no other writer takes the temporary
@@ -123,7 +215,7 @@ static bool writeAll(int handle, const char* data, std::size_t size) {
 }
 
 bool Plat_Overwrite(const std::string& path, const void* data, std::size_t size) {
-    const int handle = openPath(followed(path), O_WRONLY | O_NOFOLLOW | O_NONBLOCK);
+    const int handle = openToWrite(path, O_WRONLY);
     if (handle < 0) return false;
     struct stat old;
     bool done = Posix_IsRegular(handle) && fstat(handle, &old) == 0;
@@ -139,34 +231,71 @@ bool Plat_Overwrite(const std::string& path, const void* data, std::size_t size)
 
 bool Plat_Commit(std::FILE* file) { return std::fflush(file) == 0 && Posix_Sync(fileno(file)); }
 
-static bool syncFolderOf(const std::string& path) {
-    const std::size_t slash = path.rfind('/');
-    const std::string folder = slash == path.npos ? "." : path.substr(0, slash + 1);
-    const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (handle < 0) return errno == EACCES;  // a folder may be written to and yet not be read
-    const bool done = Posix_Sync(handle);
-    Posix_CloseKeepingError(handle);
-    return done;
+bool Plat_CopyMode(std::FILE* from, std::FILE* to) {
+    struct stat info;
+    return fstat(fileno(from), &info) == 0 && fchmod(fileno(to), info.st_mode & 0777) == 0;
 }
 
-bool Plat_Replace(const std::string& from, const std::string& to) {
-    return Posix_IsPath(from) && Posix_IsPath(to) && std::rename(from.c_str(), to.c_str()) == 0 && syncFolderOf(to);
-}
+bool Plat_Replace(const std::string& from, const std::string& to) { return replaceAt(entryAt(from), entryAt(to)); }
 
 bool Plat_MoveNew(const std::string& from, const std::string& to) {
-    return Posix_IsPath(from) && Posix_IsPath(to) && Posix_MoveNewAt(AT_FDCWD, from, to) && syncFolderOf(to);
+    const std::string source = entryAt(from), target = entryAt(to);
+    return !source.empty() && !target.empty() && Posix_MoveNewAt(AT_FDCWD, source, target) && syncFolderOf(target);
 }
 
-bool Plat_Remove(const std::string& path) { return Posix_IsPath(path) && unlink(path.c_str()) == 0; }
-bool Plat_MakeDir(const std::string& path) { return Posix_IsPath(path) && mkdir(path.c_str(), FolderMode) == 0; }
-bool Plat_RemoveDir(const std::string& path) { return Posix_IsPath(path) && rmdir(path.c_str()) == 0; }
-bool Plat_ChDir(const std::string& path) { return Posix_IsPath(path) && chdir(path.c_str()) == 0; }
+bool Plat_AddName(const std::string& file, const std::string& name) {
+    const std::string source = entryAt(file), target = entryAt(name);
+    return !source.empty() && !target.empty() && link(source.c_str(), target.c_str()) == 0;
+}
 
-PlatStat Plat_Stat(const std::string& path) { return Posix_IsPath(path) ? Posix_StatAt(AT_FDCWD, path.c_str()) : PlatStat{PlatKind::Missing, 0, 0}; }
+template <class Call> static bool doAt(const std::string& path, Call call) {
+    const std::string entry = entryAt(path);
+    return !entry.empty() && call(entry.c_str()) == 0;
+}
+
+bool Plat_Remove(const std::string& path) { return doAt(path, unlink); }
+bool Plat_RemoveDir(const std::string& path) { return doAt(path, rmdir); }
+bool Plat_MakeDir(const std::string& path) {
+    return doAt(path, [](const char* at) { return mkdir(at, FolderMode); });
+}
+bool Plat_Touch(const std::string& path) {
+    return doAt(path, [](const char* at) { return utimensat(AT_FDCWD, at, nullptr, AT_SYMLINK_NOFOLLOW); });
+}
+bool Plat_MayWrite(const std::string& path) {
+    return doAt(path, [](const char* at) { return access(at, W_OK); });
+}
+
+bool Plat_SyncDisk(const std::string& path) {
+    const int handle = openAt(entryAt(path), O_RDONLY);
+    const bool isDone = handle >= 0 && syncfs(handle) == 0;
+    if (handle >= 0) Posix_CloseKeepingError(handle);
+    return isDone;
+}
+
+bool Plat_AddMode(const std::string& path, unsigned mode) {
+    struct stat info;
+    const int handle = openAt(entryAt(path), O_RDONLY | O_NOFOLLOW);
+    const bool isDone = handle >= 0 && Posix_IsRegular(handle) && fstat(handle, &info) == 0 && fchmod(handle, (info.st_mode | mode) & 0777) == 0;
+    if (handle >= 0) Posix_CloseKeepingError(handle);
+    return isDone;
+}
+
+bool Plat_ChDir(const std::string& path) {
+    char here[PATH_MAX];
+    if (!Posix_IsPath(path) || chdir(path.c_str()) != 0 || !getcwd(here, sizeof here)) return false;
+    s_game = here;
+    return true;
+}
+
+PlatStat Plat_Stat(const std::string& path) {
+    const std::string entry = entryAt(path);
+    return entry.empty() ? PlatStat{errno == ELOOP ? PlatKind::Unknown : PlatKind::Missing, 0, 0} : Posix_StatAt(AT_FDCWD, entry.c_str());
+}
 
 bool Plat_ListDir(const std::string& path, std::vector<PlatEntry>& out) {
     out.clear();
-    DIR* folder = Posix_IsPath(path) ? opendir(path.c_str()) : nullptr;
+    const std::string at = Posix_FolderAt(path);
+    DIR* folder = at.empty() ? nullptr : opendir(at.c_str());
     if (!folder) return false;
     for (errno = 0; const dirent* entry = readdir(folder); errno = 0) {
         const std::string name = entry->d_name;
@@ -180,7 +309,7 @@ bool Plat_ListDir(const std::string& path, std::vector<PlatEntry>& out) {
 }
 
 PlatLock Plat_LockOpen(const std::string& path, int& handle, bool wait) {
-    handle = openPath(path, O_RDWR | O_CREAT);
+    handle = openToWrite(path, O_RDWR | O_CREAT);
     return Posix_Lock(handle, wait);
 }
 

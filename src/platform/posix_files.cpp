@@ -39,8 +39,8 @@ std::FILE* Posix_Stream(int handle, const char* mode) {
     return file;
 }
 
-std::FILE* Posix_RegularStream(int handle) {
-    if (handle < 0 || Posix_IsRegular(handle)) return Posix_Stream(handle, "rb");
+std::FILE* Posix_RegularStream(int handle, const char* mode) {
+    if (handle < 0 || Posix_IsRegular(handle)) return Posix_Stream(handle, mode);
     Posix_CloseKeepingError(handle);
     return nullptr;
 }

@@ -1,9 +1,9 @@
 #include "states/chunk_file.h"
 
+#include "platform/file_middle.h"
 #include "platform/plat.h"
 #include <algorithm>
 #include <cstring>
-#include <filesystem>
 #include <memory>
 
 namespace {
@@ -92,8 +92,7 @@ bool ChunkFileWriter::append(Bytes payload, u32 tag, u32 value, ChunkInfo* info)
     entry.info = {tag, value, static_cast<u32>(position + sizeof entry), static_cast<u32>(payload.size()), Fnv1a32(payload)};
     const bool isWritten = write(m_file, &entry, sizeof entry) && write(m_file, payload.data(), payload.size());
     if (!isWritten) {  // without its beginning the file is whole again
-        std::error_code ignored;
-        std::filesystem::resize_file(m_path, static_cast<std::uintmax_t>(position), ignored);
+        Plat_CutEnd(m_file, u64(position));
         std::fseek(m_file, position, SEEK_SET);
         return false;
     }

@@ -1,9 +1,6 @@
 #include "updater/update_file_ops.h"
 
 #include "core/files.h"
-#include <filesystem>
-
-namespace fs = std::filesystem;
 
 bool UpdateFileOps::write(const std::string& path, Bytes data) {
     std::FILE* file = Plat_Open(path, "wb");
@@ -21,19 +18,8 @@ bool UpdateFileOps::read(const std::string& path, std::size_t limit, std::vector
 bool UpdateFileOps::rename(const std::string& from, const std::string& to) { return Plat_MoveNew(from, to); }
 bool UpdateFileOps::replace(const std::string& from, const std::string& to) { return Plat_Replace(from, to); }
 
-bool UpdateFileOps::link(const std::string& from, const std::string& to) {
-    std::error_code error;
-    fs::create_hard_link(from, to, error);
-    return !error;
-}
-
-bool UpdateFileOps::copy(const std::string& from, const std::string& to) {
-    std::error_code error;
-    if (!removeFile(to) || !File_CopyNew(from, to)) return false;
-    fs::permissions(to, fs::status(from, error).permissions(), error);
-    return !error;
-}
-
+bool UpdateFileOps::link(const std::string& from, const std::string& to) { return Plat_AddName(from, to); }
+bool UpdateFileOps::copy(const std::string& from, const std::string& to) { return removeFile(to) && File_CopyNew(from, to); }
 bool UpdateFileOps::removeFile(const std::string& path) { return File_Delete(path) || !exists(path); }
 bool UpdateFileOps::removeTree(const std::string& path) { return Dir_DeleteTree(path) && !exists(path); }
 bool UpdateFileOps::exists(const std::string& path) { return Plat_Stat(path).kind != PlatKind::Missing; }
@@ -45,11 +31,7 @@ bool UpdateFileOps::isLink(const std::string& path) {
 
 bool UpdateFileOps::makeFolder(const std::string& path) { return Plat_MakeDir(path) || exists(path); }
 
-bool UpdateFileOps::makeExecutable(const std::string& path) {
-    std::error_code error;
-    fs::permissions(path, fs::perms::owner_exec | fs::perms::group_exec | fs::perms::others_exec, fs::perm_options::add, error);
-    return !error;
-}
+bool UpdateFileOps::makeExecutable(const std::string& path) { return Plat_AddMode(path, 0111); }
 
 // ---- made of the operations above
 std::string UpdateFileOps::digestOf(const std::string& path) {

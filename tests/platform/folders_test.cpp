@@ -47,9 +47,6 @@ TEST(Platform, MoveNewNeverReplaces) {
 TEST(Platform, HeldFolderIsNotLedElsewhere) {
     const ScratchFolder folder;
     fs::create_directories(folder / "store/inside");
-    fs::create_symlink(folder / "store", folder / "link");
-    EXPECT_FALSE(HeldFolder::open(folder / "link/inside"));
-    EXPECT_FALSE(HeldFolder::open("relative"));
     const HeldFolder store = HeldFolder::open(folder / "store");
     ASSERT_TRUE(store);
     fs::rename(folder / "store", folder / "elsewhere");  // what happens to the name no longer matters

@@ -1,5 +1,6 @@
-// An empty folder to work in: relative paths begin there, and the user's own data and settings lie in it too.
+// An empty folder in place of the game's: relative paths begin there, and the user's own data and settings lie in it too.
 #pragma once
+#include "platform/plat.h"
 #include "tests/support/places.h"
 
 #include <cstdlib>
@@ -10,12 +11,12 @@
 class WorkFolder : public ScratchFolder {
 public:
     WorkFolder() : m_before(std::filesystem::current_path()) {
-        std::filesystem::current_path(path());
+        Plat_ChDir(path().string());
         setenv("XDG_DATA_HOME", (*this / "home/data").c_str(), 1);
         setenv("XDG_CONFIG_HOME", (*this / "home/config").c_str(), 1);
     }
     ~WorkFolder() {
-        std::filesystem::current_path(m_before);
+        Plat_ChDir(m_before.string());
         unsetenv("XDG_DATA_HOME");
         unsetenv("XDG_CONFIG_HOME");
     }

@@ -54,11 +54,6 @@ void removeOthers(const std::string& package) {
         if (const std::string path = Path_Join(folder, each.name); path != package) Plat_Remove(path);
 }
 
-void markUsed(const std::string& path) {
-    std::error_code ignored;
-    std::filesystem::last_write_time(path, std::filesystem::file_time_type::clock::now(), ignored);
-}
-
 }  // namespace
 
 void ApClient_Say(const std::string& text) {
@@ -90,7 +85,7 @@ DefaultDataPackageStore::DefaultDataPackageStore() : DefaultDataPackageStore(Pat
 
 void DefaultDataPackageStore::enterRoom(const std::string& room) {
     m_room = Path_Join(m_folder, Sha256_Hex(Bytes_Of(room)).substr(0, RoomDigits));
-    markUsed(m_room);
+    Plat_Touch(m_room);
     forgetOldRooms(m_folder, mostOfRooms);
 }
 

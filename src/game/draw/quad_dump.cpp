@@ -4,6 +4,7 @@
 #include "game/engine/formats/level_format.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/mempack.h"
+#include "platform/plat.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -34,7 +35,7 @@ void writeBlock(std::FILE* file, u32 index, const LevelBlock& block) {
 
 void DevDump_QuadTable(const LevelMesh& mesh) {
     const char* const path = std::getenv("VEK_DEV_QUAD_DUMP");
-    std::FILE* const file = path ? std::fopen(path, "a") : nullptr;
+    std::FILE* const file = path ? Plat_Open(path, "a") : nullptr;
     if (!file) return;
     std::fprintf(file, "# level %d, %d bytes free in the level pack\n", Game().levelId, MemPack_FreeBytes());
     std::fputs("level,quad,flags,terrain,minx,miny,minz,maxx,maxy,maxz,low,lowFrames,lowClut,lowTpage", file);

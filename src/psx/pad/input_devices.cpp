@@ -1,5 +1,6 @@
 #include "psx/pad/input_devices.h"
 
+#include "core/files.h"
 #include "core/log.h"
 #include "psx/pad/controls.h"
 #include "psx/pad/pad_port.h"
@@ -114,8 +115,10 @@ int Input_Init() {
     for (int port = 0; port < PadPortCount; ++port) Pad_ResetPort(port);
     s_initialised = SDL_InitSubSystem(Subsystems);
     if (!s_initialised) NativeLog_PrintError("[VEK Native] Failed to initialise SDL input subsystem: %s\n", SDL_GetError());
-    SDL_AddGamepadMappingsFromFile("gamecontrollerdb.txt");  // the player's own, if any
-    Input_EnumerateDevices();                                // the keyboard is there in any case
+    constexpr std::size_t MostMappings = 8 << 20;
+    if (const auto own = File_ReadWhole("gamecontrollerdb.txt", MostMappings); own && !own->empty())
+        SDL_AddGamepadMappingsFromIO(SDL_IOFromConstMem(own->data(), own->size()), true);
+    Input_EnumerateDevices();  // the keyboard is there in any case
     Controls_UpdateAssignment();
     return s_initialised;
 }

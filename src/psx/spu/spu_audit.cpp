@@ -36,7 +36,7 @@ void SpuAudit_Open() {
     if (s_audit) return;
     s_audit = std::make_unique<SpuAudit>();
     const char* const path = std::getenv("VEK_DEV_SPU_AUDIT");
-    if (path && *path) s_audit->file = std::fopen(path, "w");
+    if (path && *path) s_audit->file = Plat_Open(path, "w");
 }
 
 void SpuAudit_NextFrame() {
@@ -143,7 +143,7 @@ void SpuAudit_DumpFrame(const char* folder, int frame) {
 void Dev_CaptureAudio(const AudioFrame* frames, int count) {
     static std::FILE* const file = [] {
         const char* const path = std::getenv("VEK_DEV_AUDIO");
-        return path && *path ? std::fopen(path, "wb") : nullptr;
+        return path && *path ? Plat_Open(path, "wb") : nullptr;
     }();
     if (!file || count <= 0) return;
     std::fwrite(frames, sizeof *frames, std::size_t(count), file);

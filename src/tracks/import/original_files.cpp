@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <filesystem>
 
 static HeldFolder openFolder(const HeldFolder& parent, const std::string& name) {
     parent.makeFolder(name);
@@ -15,9 +14,7 @@ static HeldFolder openFolder(const HeldFolder& parent, const std::string& name) 
 
 static HeldFolder openOriginals(const std::string& assets, const std::string& trackKey) {
     Dir_Create(Path_Join(assets, "tracks"));
-    std::error_code error;
-    const std::filesystem::path tracks = std::filesystem::canonical(Path_Join(assets, "tracks"), error);  // this one may be a link
-    const HeldFolder root = error ? HeldFolder() : HeldFolder::open(tracks.string());
+    const HeldFolder root = HeldFolder::open(Path_Join(assets, "tracks"));
     const HeldFolder track = root ? openFolder(root, trackKey) : HeldFolder();
     HeldFolder originals = track ? openFolder(track, "original") : HeldFolder();
     if (!originals) throw Refusal("assets/tracks/" + trackKey + "/original is a link or could not be made");

@@ -10,10 +10,6 @@
 #include "tracks/store/package_store.h"
 #include "tracks/store/track_title.h"
 
-#include <filesystem>
-
-namespace fs = std::filesystem;
-
 // ---- names
 
 void XdeltaImport_RenameCandidate(const ScanReport& report, ScanCandidate& candidate, const std::string& name) {
@@ -66,8 +62,8 @@ static void installPackage(const ScanReport& report, const ScanCandidate& candid
     const VerifiedPackage& package = *candidate.track.package;
     std::string refusal;
     if (PackageStore_StageIntoInbox(package, assets, &refusal) == Publishing::Failed) throw Refusal(candidate.label + ": " + refusal);
-    std::error_code ignored;  // a package that was there counts as new: lists show the newest of several
-    fs::last_write_time(Path_Join(PackageStore_PackageFolder(assets, package.manifest.pin), "manifest.json"), fs::file_time_type::clock::now(), ignored);
+    // A package that was there counts as new: lists show the newest of several.
+    Plat_Touch(Path_Join(PackageStore_PackageFolder(assets, package.manifest.pin), "manifest.json"));
     for (const OlderCopy& copy : XdeltaImport_FindOlderCopies(assets, report, candidate)) retire(assets, copy, candidate, outcome);
 }
 

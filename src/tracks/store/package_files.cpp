@@ -29,21 +29,21 @@ HeldFolder PackageDir_Open(const HeldFolder& folder, const std::string& name) {
     return inner;
 }
 
-HeldFolder PinnedDirectory_Open(const std::string& path) {
-    Refuse_If(!Utf8_IsValid(path), "Package directory is not valid UTF-8");
-    Refuse_If(!path.starts_with('/'), "Package directory needs an absolute Windows drive path");
-    const std::vector<std::string> names = PackagePath_SplitRelative(std::string_view(path).substr(1));
-    HeldFolder folder = HeldFolder::open("/");
-    if (!folder) refuseOpening();
-    for (const std::string& name : names) folder = PackageDir_Open(folder, name);  // the player's own, named as he likes
-    return folder;
-}
-
 static std::string takeFileName(std::vector<std::string>& names) {
     Refuse_If(names.empty(), "Package file path required");
     std::string name = std::move(names.back());
     names.pop_back();
     return name;
+}
+
+HeldFolder PinnedDirectory_Open(const std::string& path) {
+    Refuse_If(!Utf8_IsValid(path), "Package directory is not valid UTF-8");
+    Refuse_If(!path.starts_with('/'), "Package directory needs an absolute Windows drive path");
+    std::vector<std::string> names = PackagePath_SplitRelative(std::string_view(path).substr(1));
+    const std::string name = takeFileName(names);
+    const HeldFolder folder = HeldFolder::open(path.substr(0, path.size() - name.size()));
+    if (!folder) refuseOpening();
+    return PackageDir_Open(folder, name);
 }
 
 std::vector<u8> PackageFile_ReadBounded(const HeldFolder& root, std::string_view path, u64 most) {

@@ -21,9 +21,7 @@ static std::string systemMessage(int error) { return std::system_category().mess
 
 static std::string tracksFolder(const std::string& assets) {
     std::error_code error;
-    std::filesystem::path folder = std::filesystem::canonical(assets, error);
-    if (error) folder = std::filesystem::absolute(assets, error);
-    return (folder / "tracks").string();
+    return std::filesystem::absolute(Path_Join(assets, "tracks"), error).lexically_normal().string();
 }
 
 std::string PackageStore_Folder(const std::string& assets) { return Path_Join(tracksFolder(assets), "packages"); }
@@ -68,10 +66,9 @@ Publishing PackageStore_InstallFromInbox(const std::string& assets, const std::s
 
 static void sweepRemoved(const std::string& store) {  // by removals that were interrupted; never follows a link
     std::vector<PlatEntry> entries;
-    std::error_code ignored;
     Plat_ListDir(store, entries);
     for (const PlatEntry& entry : entries)
-        if (entry.name.starts_with(".removing-")) std::filesystem::remove_all(Path_Join(store, entry.name), ignored);
+        if (entry.name.starts_with(".removing-")) Dir_DeleteTree(Path_Join(store, entry.name));
 }
 
 // Or the next look into the inbox would bring the track back. Its folder there belongs to the player.
@@ -81,8 +78,8 @@ static void putInboxAside(const std::string& assets, const std::string& pin) {
     std::string aside = first;
     std::error_code failure;
     for (int time = 2; std::filesystem::exists(aside, failure) && time <= MostTimes; ++time) aside = first + '-' + std::to_string(time);
-    std::filesystem::rename(Path_Join(inbox, pin), aside, failure);
-    if (failure && failure != std::errc::no_such_file_or_directory) throw Refusal("Could not remove the track from assets/tracks/inbox: " + failure.message());
+    if (!Plat_MoveNew(Path_Join(inbox, pin), aside) && errno != ENOENT)
+        throw Refusal("Could not remove the track from assets/tracks/inbox: " + systemMessage(errno));
 }
 
 bool PackageStore_RemovePackage(const std::string& assets, const std::string& pin, std::string* error) {
@@ -96,8 +93,7 @@ bool PackageStore_RemovePackage(const std::string& assets, const std::string& pi
         putInboxAside(assets, pin);
         if (!store.moveNew(pin, removing)) throw Refusal("Could not remove the track: " + systemMessage(errno));
         ++s_generation;
-        std::filesystem::remove_all(Path_Join(folder, removing), failure);
-        if (failure && store.kind(removing) != PlatKind::Missing) throw Refusal("The track was removed, but some files are left: " + failure.message());
+        Refuse_If(!Dir_DeleteTree(Path_Join(folder, removing)), "The track was removed, but some files are left");
         return true;
     });
 }

@@ -33,7 +33,7 @@ TEST(Disc, TellsTheRightDiscFromOthers) {
     } const cases[] = {{TestDisc_Image(), DiscCheck::Valid, ""},
                        {folder / "none.bin", DiscCheck::CannotOpen, "cannot open file"},
                        {std::string(1024, 'x'), DiscCheck::CannotOpen, ""},
-                       {folder.path(), DiscCheck::NotRaw, "not a raw MODE2/2352"},
+                       {folder.path(), DiscCheck::CannotOpen, "cannot open file"},
                        {TestDisc_Image("cooked"), DiscCheck::NotRaw, "(a cooked 2048-byte .iso does not work)"},
                        {TestDisc_Image("pal"), DiscCheck::OtherGame, "boot id SCES_077.31 is the PAL (European) release; this port needs"},
                        {TestDisc_Image("japan"), DiscCheck::OtherGame,

@@ -29,6 +29,7 @@
 #include "game/world/race/track_list.h"
 #include "game/world/race/track_names.h"
 #include "game/world/weapons/mask.h"
+#include "platform/plat.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -41,7 +42,7 @@ using namespace ids;
 namespace {
 using File = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
 File openFile(const char* path, const char* mode) {
-    return {path && *path ? std::fopen(path, mode) : nullptr, [](std::FILE* file) { return file ? std::fclose(file) : 0; }};
+    return {path && *path ? Plat_Open(path, mode) : nullptr, [](std::FILE* file) { return file ? std::fclose(file) : 0; }};
 }
 
 int s_frame;  // counts calls of the hook

@@ -7,6 +7,7 @@
 #include "game/world/dev/dev_camera.h"
 #include "game/world/kart/kart_states.h"
 #include "game/world/weapons/mask.h"
+#include "platform/plat.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -101,7 +102,7 @@ void finishAttempt() {
 
 bool RamTest_IsOpen() {
     static const char* const path = DevEnv_Value("VEK_DEV_RAM");
-    if (path && !s.out) s.out = std::fopen(path, "w");
+    if (path && !s.out) s.out = Plat_Open(path, "w");
     return s.out;
 }
 

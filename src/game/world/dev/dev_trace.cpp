@@ -8,6 +8,7 @@
 #include "game/engine/surface.h"
 #include "game/engine/view/race_camera.h"
 #include "game/world/dev/dev_pad.h"
+#include "platform/plat.h"
 #include "psx/gte/precise_camera.h"
 
 #include <cmath>
@@ -135,7 +136,7 @@ void addBody(Row& row, const GameState& game, const Driver& d) {
 }  // namespace
 
 void DevTrace_WriteRow(int frame, int raceMs, const GameState& game, const Driver* driver) {
-    static std::FILE* const out = DevEnv_RaceSettings().traceFile ? std::fopen(DevEnv_RaceSettings().traceFile, "w") : nullptr;
+    static std::FILE* const out = DevEnv_RaceSettings().traceFile ? Plat_Open(DevEnv_RaceSettings().traceFile, "w") : nullptr;
     static bool hasNames;
     if (!out) return;
     static const Driver Nobody = {};

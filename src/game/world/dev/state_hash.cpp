@@ -7,6 +7,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/random.h"
+#include "platform/plat.h"
 
 #include <cstdio>
 #include <initializer_list>
@@ -134,7 +135,7 @@ void addProgress(Fields& f, const GameGlobals& g, const GameState& game) {
 
 void StateHash_WriteRow() {
     static const char* const path = DevEnv_Value("VEK_DEV_HASH");
-    static std::FILE* const out = path ? std::fopen(path, "w") : nullptr;
+    static std::FILE* const out = path ? Plat_Open(path, "w") : nullptr;
     static const int shown = DevEnv_Number("VEK_DEV_HASH_FIELDS", -1);
     static int line = 0;
     const GameGlobals& g = Globals();

@@ -1,5 +1,6 @@
 #include "game/world/hazards/mover_switches.h"
 #include "game/engine/game_globals.h"
+#include "platform/plat.h"
 #include <cstdio>
 #include <cstdlib>
 
@@ -15,7 +16,7 @@ bool MoverSwitch_Hidden() { return isSet("VEK_DEV_HIDE_MOVERS"); }
 
 void MoverLog_Append(const char* line) {
     const char* const path = std::getenv("VEK_DEV_MOVER_LOG");
-    std::FILE* const file = path ? std::fopen(path, "a") : nullptr;
+    std::FILE* const file = path ? Plat_Open(path, "a") : nullptr;
     if (!file) return;
     std::fputs(line, file);
     std::fclose(file);

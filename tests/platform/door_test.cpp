@@ -1,0 +1,159 @@
+// What players send each other may hold links, pipes and devices. Nothing that the game does with its files may reach others of the player's by them.
+#include "core/files.h"
+#include "platform/held_folder.h"
+#include "tests/support/work_folder.h"
+
+#include <gtest/gtest.h>
+#include <map>
+#include <sys/stat.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+class Door : public testing::Test {
+protected:
+    void begin() const {  // the game's folder, and others of the player's beside it
+        Plat_ChDir(m_folder.path().string());
+        for (const char* name : {"game", "home"}) fs::remove_all(name);
+        m_folder.write("home/profile", "mine");
+        m_folder.write("home/save", "old");
+        m_folder.write("home/kept/save", "old");
+        m_folder.write("home/.run/slot0/save", "old");  // a folder in which another program runs what it finds
+        m_folder.write("game/memcards/slot0/other", "");
+        m_folder.write("game/one/two/three/file", "");
+        if (!fs::is_symlink("shortcut")) fs::create_directory_symlink("game", "shortcut");
+        Plat_ChDir((m_folder / "game"));
+    }
+    static void link(const std::string& name, const std::string& target) {
+        fs::remove_all(name);
+        fs::create_symlink(fs::proximate(fs::path("..") / target, fs::path("./" + name).parent_path()), name);
+    }
+    static std::map<std::string, std::string> home() {
+        std::map<std::string, std::string> files;
+        for (const auto& entry : fs::recursive_directory_iterator("../home"))
+            files[entry.path().string()] = entry.is_regular_file() ? WorkFolder::read(entry.path().string()) : "";
+        return files;
+    }
+    // The same file, as the program may name it.
+    std::vector<std::string> spellings(const std::string& path) const {
+        return {path,
+                "./" + path,
+                "one/../" + path,
+                "../game//" + path,
+                m_folder / "game/" + path,
+                m_folder / "home/../game/./" + path,
+                m_folder / "shortcut/" + path};
+    }
+    const WorkFolder m_folder;
+};
+
+bool stream(const std::string& path, const char* mode) {
+    std::FILE* const file = Plat_Open(path, mode);
+    return file && std::fputs("new", file) >= 0 && std::fclose(file) == 0;
+}
+
+bool lock(const std::string& path) {
+    LockFile file;
+    return file.open(path) == PlatLock::Held;
+}
+
+bool isListed(const std::string& path) {
+    std::vector<PlatEntry> entries;
+    return Plat_ListDir(path, entries);
+}
+
+bool moveThere(const std::string& path, bool (*move)(const std::string&, const std::string&)) {
+    WorkFolder::write("fresh", "new");
+    return move("fresh", path);
+}
+
+using Way = bool (*)(const std::string& path);
+constexpr Way Written[] = {[](const std::string& path) { return File_WriteTextWhole(path, "new") == FileError::None; },
+                           [](const std::string& path) { return stream(path, "wb"); }, [](const std::string& path) { return stream(path, "a+b"); }};
+constexpr Way Changed[] = {[](const std::string& path) { return Plat_Remove(path); },
+                           [](const std::string& path) { return Plat_MakeDir(path + "-new"); },
+                           [](const std::string& path) { return Dir_DeleteTree(path); },
+                           [](const std::string& path) { return moveThere(path, Plat_Replace); },
+                           [](const std::string& path) { return moveThere(path + "-new", Plat_MoveNew); },
+                           [](const std::string& path) { return Plat_AddName("one/two/three/file", path + "-new"); },
+                           [](const std::string& path) { return Plat_Replace(path, "taken"); },
+                           [](const std::string& path) { return File_CopyNew("one/two/three/file", path + "-new"); },
+                           [](const std::string& path) { return Plat_AddMode(path, 0111); },
+                           [](const std::string& path) { return File_Overwrite(path, Bytes_Of("new")) == FileError::None; },
+                           [](const std::string& path) { return isListed(path.substr(0, path.rfind('/'))); },
+                           [](const std::string& path) { return lock(path); }};
+}  // namespace
+
+TEST_F(Door, ALinkIsWrittenThroughOnlyWherePlayersPutTheirs) {
+    enum Expected { Through, Replaced, Refused };
+    static const struct {
+        const char *link, *target, *path;
+        Expected expected;
+    } cases[] = {{"memcards", "home", "memcards/save", Through},
+                 {"memcards", "home", "memcards/kept/save", Through},
+                 {"memcards/slot0", "home", "memcards/slot0/save", Through},
+                 {"save", "home/save", "save", Through},
+                 {"memcards/slot0/save", "home/kept/save", "memcards/slot0/save", Through},
+                 {"memcards/slot0/save", "home/profile", "memcards/slot0/save", Replaced},
+                 {"save", "home/profile", "save", Replaced},
+                 {"one/two/three/save", "home/save", "one/two/three/save", Replaced},
+                 {"memcards/slot0", "home/.run", "memcards/slot0/save", Refused},
+                 {"memcards/slot0", "home/.run/slot0", "memcards/slot0/save", Through},
+                 {"one/two/three", "home", "one/two/three/save", Refused},
+                 {"one/two/three", "home", "one/two/three/kept/save", Refused}};
+    for (const auto& [name, target, path, expected] : cases)
+        for (std::size_t spelling = 0; spelling < spellings(path).size(); ++spelling)
+            for (const Way& write : Written) {
+                begin();
+                link(name, target);
+                const auto before = home();
+                const std::string spelled = spellings(path)[spelling];
+                SCOPED_TRACE(spelled + " by way " + std::to_string(&write - Written) + ", " + name + " leads to " + target);
+                EXPECT_EQ(write(spelled), expected != Refused);
+                EXPECT_EQ(home() != before, expected == Through);
+                EXPECT_EQ(fs::is_symlink(name), expected != Replaced);
+                EXPECT_EQ(m_folder.read(path).ends_with("new"), expected != Refused);
+            }
+}
+
+TEST_F(Door, NothingReachesBehindAFolderThatOthersHaveLinked) {
+    for (std::size_t spelling = 0; spelling < spellings("").size(); ++spelling)
+        for (const Way& change : Changed) {
+            begin();
+            const std::string own = spellings("one/two/save")[spelling], foreign = spellings("one/two/linked/save")[spelling];
+            SCOPED_TRACE(foreign + " by way " + std::to_string(&change - Changed));
+            WorkFolder::write("one/two/save", "old");
+            EXPECT_TRUE(change(own));
+            link("one/two/linked", "home");
+            const auto before = home();
+            EXPECT_FALSE(change(foreign));
+            EXPECT_EQ(home(), before);
+            EXPECT_EQ(Plat_Stat(foreign).kind, PlatKind::Unknown);
+            EXPECT_FALSE(Plat_Open(foreign, "rb") || Plat_OpenPlain(foreign) || HeldFolder::open(fs::path(foreign).parent_path()));
+        }
+}
+
+TEST_F(Door, WhatIsNoFileOfItsOwnMakesWay) {
+    const struct {
+        const char* name;
+        void (*put)(const char* path);
+    } kinds[] = {{"pipe", [](const char* path) { EXPECT_EQ(mkfifo(path, 0600), 0); }},
+                 {"device", [](const char* path) { fs::create_symlink("/dev/full", path); }},
+                 {"second name", [](const char* path) { fs::create_hard_link("../home/profile", path); }}};
+    for (const auto& [name, put] : kinds)
+        for (const Way& write : Written) {
+            begin();
+            put("vek.log");
+            put("vek.log.tmp");  // what is written beside a file first
+            SCOPED_TRACE(std::string(name) + " by way " + std::to_string(&write - Written));
+            EXPECT_TRUE(write("vek.log"));
+            EXPECT_TRUE(m_folder.read("vek.log").ends_with("new"));
+            EXPECT_EQ(m_folder.read("../home/profile"), "mine");
+        }
+    begin();
+    EXPECT_FALSE(File_WriteTextWhole("one", "a folder has the name") == FileError::None);
+    fs::create_symlink("/dev/zero", "endless");
+    EXPECT_FALSE(Plat_Open("endless", "rb"));
+    link("readable", "home/profile");  // as a disc image, whatever its name
+    EXPECT_EQ(File_ReadWhole("readable", 10)->size(), 4u);
+}
