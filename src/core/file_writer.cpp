@@ -103,6 +103,20 @@ bool BackgroundWriter_LastResult(WriterSlot slot) {
     return !writer || !isSlot(slot) || writer->lastResult(static_cast<int>(slot));
 }
 
+bool File_Append(const std::string& path, std::string_view text) {
+    std::FILE* file = Plat_Open(path, "a");
+    if (!file && Dir_CreateParents(path)) file = Plat_Open(path, "a");
+    const bool isWritten = file && std::fwrite(text.data(), 1, text.size(), file) == text.size();
+    if (!file || std::fclose(file) != 0 || !isWritten) return false;
+    BackgroundWriter_Enqueue(
+        WriterSlot::Appended,
+        [](Bytes name) {
+            return Plat_SyncDisk({name.begin(), name.end()});
+        },
+        Bytes_Of(path));
+    return true;
+}
+
 FileError File_WriteReplaceOrDirect(const std::string& path, Bytes data) {
     const FileError error = File_WriteWhole(path, data);
     const bool isInTheWay = error == FileError::Refused || (error == FileError::Other && (errno == EBUSY || errno == EXDEV));

@@ -9,7 +9,6 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
-#include <filesystem>
 #include <limits>
 
 using nlohmann::json;
@@ -135,12 +134,7 @@ bool isThereAlready(const std::string& folder, const std::string& path, const st
 }
 
 bool makeWritable(const std::string& path) {  // false: it was so already, or can't be
-    std::error_code error;
-    namespace fs = std::filesystem;
-    const bool isWritable = (fs::status(path, error).permissions() & fs::perms::owner_write) != fs::perms::none;
-    if (error || isWritable) return false;
-    fs::permissions(path, fs::perms::owner_write, fs::perm_options::add, error);
-    return !error;
+    return !Plat_MayWrite(path) && Plat_AddMode(path, 0200);
 }
 
 std::string writeBeside(const std::string& folder, const std::string& path, const std::string& content) {
@@ -161,15 +155,15 @@ std::string writeBeside(const std::string& folder, const std::string& path, cons
 
 void replace(const std::string& folder, const std::string& name, const std::string& content) {
     const std::string path = pathOf(folder, name), temporary = writeBeside(folder, path, content);
-    std::error_code error;
-    std::filesystem::rename(temporary, path, error);
-    if (error && makeWritable(path)) {
+    bool isDone = Plat_Replace(temporary, path);
+    if (!isDone && makeWritable(path)) {
         Solo_Log("made solo/" + folder + '/' + name + " writable again");
-        std::filesystem::rename(temporary, path, error);
+        isDone = Plat_Replace(temporary, path);
     }
-    if (!error) return;
+    if (isDone) return;
+    const std::string reason = "replace failed: " + systemError();
     Plat_Remove(temporary);
-    throw Refused{"its file in solo/" + folder + " is read-only or in use (antivirus?)", "replace failed: " + error.message()};
+    throw Refused{"its file in solo/" + folder + " is read-only or in use (antivirus?)", reason};
 }
 }  // namespace
 

@@ -89,14 +89,14 @@ std::string NavRec_StoreFile(i32 level, Bytes data) {
         ApLog_Print("[AP NAVREC] cannot create the directory \"%s\"; nothing saved\n", LapFolder().c_str());
         return {};
     }
-    for (LapFileName name{level, NavRec_CountLapFiles(level) + 1}; name.number <= MostLapFiles; ++name.number) {
-        const std::string path = name.path();
-        const FilePtr file(std::fopen(path.c_str(), "wbx"), std::fclose);  // another copy of the program may be as far
-        if (!file) continue;
-        if (std::fwrite(data.data(), 1, data.size(), file.get()) == data.size() && std::fflush(file.get()) == 0) return path;
-        ApLog_Print("[AP NAVREC] short write to \"%s\"; the file is not usable\n", path.c_str());
+    const std::string part = Path_Join(LapFolder(), "new-" + std::to_string(Plat_ProcessId()));
+    if (File_WriteWhole(part, data) != FileError::None) {
+        ApLog_Print("[AP NAVREC] short write to \"%s\"; the file is not usable\n", part.c_str());
         return {};
     }
+    for (LapFileName name{level, NavRec_CountLapFiles(level) + 1}; name.number <= MostLapFiles; ++name.number)
+        if (Plat_MoveNew(part, name.path())) return name.path();  // another copy of the program may be as far
+    Plat_Remove(part);
     ApLog_Print("[AP NAVREC] no free slot for level %d under \"%s\" (cap %d); nothing saved\n", level, LapFolder().c_str(), MostLapFiles);
     return {};
 }

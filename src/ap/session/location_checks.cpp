@@ -1,7 +1,7 @@
 #include "ap/session/location_checks.h"
 #include "ap/session/room_storage.h"
 #include "ap/session/session.h"
-#include "core/files.h"
+#include "core/file_writer.h"
 #include "core/log.h"
 #include <algorithm>
 #include <charconv>
@@ -30,14 +30,12 @@ std::optional<i64> readJournalLine(std::string_view line) {
 }
 
 bool writeJournalLine(const std::string& path, i64 location) {
-    std::FILE* const file = Plat_Open(path, "a+b");
-    if (!file) return false;
     const std::string id = std::to_string(location);
     std::string line = id + " " + id + "\n";
-    if (std::fseek(file, -1, SEEK_END) == 0 && std::fgetc(file) != '\n') line.insert(0, "\n");  // the last one was torn
-    std::fseek(file, 0, SEEK_END);
-    const bool isWritten = std::fwrite(line.data(), 1, line.size(), file) == line.size();
-    return (std::fclose(file) == 0) && isWritten;
+    std::FILE* const file = Plat_Open(path, "rb");
+    if (file && std::fseek(file, -1, SEEK_END) == 0 && std::fgetc(file) != '\n') line.insert(0, "\n");  // the last one was torn
+    if (file) std::fclose(file);
+    return File_Append(path, line);
 }
 
 bool journal(i64 location) {
@@ -65,13 +63,7 @@ void PendingStore::setRoom(const std::string& seed, const std::string& slotName,
 std::string PendingStore::memoryFile() const { return room.empty() ? "" : (root.empty() ? "" : root + "/") + "ap-room-memory/" + room; }
 std::string PendingStore::folder() const { return (root.empty() ? "" : root + "/") + "ap-pending-checks/" + room; }
 
-bool PendingStore::add(const std::string& name) const {
-    if (room.empty()) return true;
-    const std::string path = folder() + "/" + name;
-    std::FILE* file = Plat_Open(path, "ab");
-    if (!file && Dir_CreateParents(path)) file = Plat_Open(path, "ab");
-    return file && std::fclose(file) == 0;
-}
+bool PendingStore::add(const std::string& name) const { return room.empty() || File_Append(folder() + "/" + name, ""); }
 
 bool PendingStore::remove(const std::string& name) const { return room.empty() || Plat_Remove(folder() + "/" + name) || errno == ENOENT; }
 

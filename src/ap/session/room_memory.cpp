@@ -1,7 +1,7 @@
 #include "ap/session/room_memory.h"
 #include "ap/session/session.h"
 #include "core/digest.h"
-#include "core/files.h"
+#include "core/file_writer.h"
 #include "core/log.h"
 #include <algorithm>
 #include <charconv>
@@ -102,10 +102,7 @@ void RoomMemory::write() {
     noteProgress();
     if (path.empty()) return unwritten.clear();
     if (unwritten.empty()) return;
-    std::FILE* file = Plat_Open(path, "ab");
-    if (!file && Dir_CreateParents(path)) file = Plat_Open(path, "ab");
-    const bool isWritten = file && std::fwrite(unwritten.data(), 1, unwritten.size(), file) == unwritten.size();
-    if (file && std::fclose(file) == 0 && isWritten) return unwritten.clear();
+    if (File_Append(path, unwritten)) return unwritten.clear();
     if (!unwritten.starts_with(Torn)) unwritten.insert(0, Torn);
     framesToWait = 300;
     ApLog_WriteLine("[AP NET] could not write down what was done in this room\n");
