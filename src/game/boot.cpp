@@ -76,10 +76,10 @@ void chooseFirstLevel(GameState& game) {
 }
 
 // Saved records of the game point into this memory. It is taken first, so that it has the same address in every run.
-void takeSavedRooms() {
+void takeSavedMemory() {
     OrderingBuffers_Get(0);
     OrderingBuffers_Get(1);
-    Vis_TakeRooms();
+    Vis_TakeMemory();
 }
 
 void showPicture(i32 archiveEntry) {
@@ -107,7 +107,7 @@ void Game_Boot() {
     std::memset(static_cast<void*>(&game), 0, sizeof game);
     VBlank_SetCallback(nullptr);
     MemPack_InitNative();
-    takeSavedRooms();
+    takeSavedMemory();
     Cd_Init();
     g.xaDiscMode = 0;
     g.levelBookmark = -1;

@@ -297,7 +297,7 @@ i32 queueLevel(GameState& game) {
 
 // --- steps 7 to 9: binding the level ---
 
-IconGroup* groupOf(IconRooms::Lone& lone, IconEntry* icon) {
+IconGroup* groupOf(MadeIconGroups::Lone& lone, IconEntry* icon) {
     if (!icon) return nullptr;
     lone.icon = icon;
     lone.group = {};
@@ -316,7 +316,7 @@ void bindEffects(GameState& game) {
                   {game.iconDustpuff, "dustpuff"},
                   {game.iconSmokering, "smokering"},
                   {game.iconSparkle, "sparkle"}};
-    IconRooms::Lone* lone = Icon_Rooms().lone;
+    MadeIconGroups::Lone* lone = Icon_MadeGroups().lone;
     for (const auto& [group, name] : groups) {
         group = IconGroup_FindByName(name);
         if (!group) group = groupOf(*lone++, Icon_FindByName(name));

@@ -55,7 +55,7 @@ void emptyBuckets(GameState& game) {
     for (const int bucket : {Bucket::LevelObject, Bucket::WarpPad, Bucket::Camera, Bucket::HudIcon}) game.threadBuckets[bucket].bucketOption = 1;
 }
 
-void makeRoom(GameState& game) {
+void clearPools(GameState& game) {
     MemPack_PushBookmark();
     std::copy_n(RaceSeed, 2, game.rngState);
     Pools_ResetAll(game);
@@ -198,7 +198,7 @@ void Race_Restart(GameState& game) {
 
 void Race_OnStart(GameState& game) {
     constexpr i32 DemoWait = 900;
-    makeRoom(game);
+    clearPools(game);
     if (game.gameMode & GameMode::Adventure) game.completion = Progress_ComputeTotals(Progress_Adventure());
     Race_BirthDrivers(game);
     setUpViews(game);

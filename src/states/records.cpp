@@ -18,7 +18,7 @@
 #include "game/engine/mempack.h"
 #include "game/engine/race_time.h"
 #include "game/engine/sound/racer_voice.h"
-#include "game/engine/static_rooms.h"
+#include "game/engine/static_blocks.h"
 #include "game/world/kart/custom_racers.h"
 #include "states/ghost_catalogue.h"
 #include "states/ghost_recorder.h"
@@ -44,7 +44,7 @@ struct {
     RecordTable retail[Tracks];
     bool hasRetail[Tracks];
 } s;
-RecordTable& current() { return StaticRoom_As<RecordTable, static_rooms::Times>(); }  // of this race; read again with a state
+RecordTable& current() { return StaticBlock_As<RecordTable, static_blocks::Times>(); }  // of this race; read again with a state
 
 WriteBehind s_times, s_ghost;
 

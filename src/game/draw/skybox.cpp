@@ -13,9 +13,9 @@
 #include <utility>
 
 namespace {
-constexpr int MostCorners = 3 + 5;                                     // each plane may add a corner
-constexpr std::ptrdiff_t RoomForTriangle = (MostCorners - 2) * 7 + 1;  // words
-constexpr i16 FacingNumber = 1280;                                     // a camera that looks at yaw 0 has sector 2 in its middle
+constexpr int MostCorners = 3 + 5;                                   // each plane may add a corner
+constexpr std::ptrdiff_t TriangleWords = (MostCorners - 2) * 7 + 1;  // words
+constexpr i16 FacingNumber = 1280;                                   // a camera that looks at yaw 0 has sector 2 in its middle
 
 struct Cut {  // the visible part of a triangle, relative to the view
     ClipVertex corner[MostCorners];
@@ -79,7 +79,7 @@ void addTriangle(PrimArena& arena, u32* entry, const SkyCorner& a, const SkyCorn
 
 bool drawSector(const Skybox& sky, const SkySector& sector, const CameraView& view, PrimArena& arena) {
     for (u32 i = 0; i < sector.triangleCount; ++i) {
-        if (arena.end - arena.cursor < RoomForTriangle) return false;
+        if (arena.end - arena.cursor < TriangleWords) return false;
         const SkyTriangle& triangle = sector.triangles[i];
         Cut cut;
         for (u16 vertex : triangle.vertex) cut.add(toView(view.matrix, sky.vertices[vertex]));

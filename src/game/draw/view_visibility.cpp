@@ -110,7 +110,7 @@ void linkLeaves(const LevelHeader* level, const LevelMesh& mesh, LeafLink* links
 }
 }  // namespace
 
-void Vis_TakeRooms() {
+void Vis_TakeMemory() {
     constexpr u32 LargestLevel = 0x20000, Bits = LargestLevel / 8;  // number of blocks, nodes or objects
     giveBlock(allViews, Views * sizeof(ViewLists));
     for (auto& view : blocks)

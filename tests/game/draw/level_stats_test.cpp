@@ -28,7 +28,7 @@ TEST(LevelStats, TellsTheWorstFrameAndWhatWasLost) {
     EXPECT_EQ(last.find("level 3"), last.rfind("level 3"));
 }
 
-TEST(LevelStats, ListOfBlocksKeepsRoomForItsEnd) {
+TEST(LevelStats, ListOfBlocksKeepsSpaceForItsEnd) {
     const FreshGame fresh;
     NearBlocks& list = Render_NearBlocks()[0];
     LevelBlock* const block = reinterpret_cast<LevelBlock*>(AllocMem(sizeof(LevelBlock)));

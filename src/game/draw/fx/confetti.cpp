@@ -19,7 +19,7 @@ constexpr u8 Brightness[32] = {0x39, 0x39, 0x3A, 0x3B, 0x3D, 0x3F, 0x41, 0x44, 0
                                0x6F, 0x76, 0x7D, 0x85, 0x8D, 0x95, 0x9E, 0xA7, 0xB1, 0xBB, 0xC5, 0xD0, 0xDB, 0xE7, 0xF3, 0xFF};
 constexpr u32 Channels[6] = {0x000001, 0x000100, 0x010000, 0x000101, 0x010100, 0x010001};  // possible colours of a piece
 
-constexpr i32 FallRoom = 1024, Nearest = 300, Spread = 1023;  // world units around the camera
+constexpr i32 FallHeight = 1024, Nearest = 300, Spread = 1023;  // world units around the camera
 constexpr i32 HalfSize = 10;
 
 struct Paper {
@@ -31,8 +31,8 @@ struct Paper {
 Paper paperAt(i32 number, i32 angle, u32 phase, u32 random) {
     const SinCos around = Math_SinCos(i32(random >> 8 & 0xFFF)), turn = Math_SinCos(angle * 16), tilt = Math_SinCos(angle * 128);
     const i32 away = Nearest + i32(random >> 20 & Spread);
-    const i32 fallen = i32((phase * 8 + (random & 0xFF) * 4 + u32(number) * 37) % u32(FallRoom));
-    const LVec3 centre = {around.sine * away >> 12, FallRoom / 2 - fallen, around.cosine * away >> 12};
+    const i32 fallen = i32((phase * 8 + (random & 0xFF) * 4 + u32(number) * 37) % u32(FallHeight));
+    const LVec3 centre = {around.sine * away >> 12, FallHeight / 2 - fallen, around.cosine * away >> 12};
     const auto part = [](i32 a, i32 b) { return a * b >> 12; };
     const LVec3 across = {part(turn.cosine, HalfSize), 0, part(turn.sine, HalfSize)};
     const LVec3 along = {-part(part(turn.sine, tilt.sine), HalfSize), part(tilt.cosine, HalfSize), part(part(turn.cosine, tilt.sine), HalfSize)};
@@ -67,7 +67,7 @@ void Effect_DrawRing(const CameraView& view, PrimArena& arena, const RingEffect&
     Gte_LoadViewRotation(view);
     u32 random[2] = {0x3583FE30, 0x59B99549};
     i32 angle = i32(phase);
-    for (i32 i = 0; i < ring.count && Packet_HasRoom(arena, PaperWords); ++i) {
+    for (i32 i = 0; i < ring.count && Packet_HasSpace(arena, PaperWords); ++i) {
         for (int skipped = 0; skipped < 3; ++skipped) GameRng_Step(random);  // each step moves the random state by a byte
         angle += AngleStep;
         drawPaper(view, arena, paperAt(i, i & 1 ? -angle : angle, phase, GameRng_Step(random)));

@@ -143,7 +143,7 @@ void Web_DrawLine(const CameraView& view, const LVec3& from, const LVec3& to) {
     Gte_LoadViewRotation(view);
     Gte_Execute(GteCommand::RTPT);
     const i32 depth = gte.sz[1];
-    if (!depth || !gte.sz[2] || depth >= Gone || !Packet_HasRoom(arena, Words)) return;
+    if (!depth || !gte.sz[2] || depth >= Gone || !Packet_HasSpace(arena, Words)) return;
     const u32 grey = u32(depth <= Fading ? Brightest : (0x46E00 - depth * Brightest) / 2048);
     Packet_Add(arena, View_WorldEntry(view, depth / 64), DrawMode::Add, TranslucentLine << 24 | grey * 0x010101, gte.sxy[0].word, gte.sxy[1].word);
 }

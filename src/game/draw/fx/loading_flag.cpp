@@ -44,7 +44,7 @@ bool drawCells(const Knot (&above)[Columns], const Knot (&below)[Columns], int r
     for (int column = 0; column + 1 < Columns; ++column) {
         const Knot* const corner[4] = {&above[column], &above[column + 1], &below[column], &below[column + 1]};
         if (Screen_IsBeside({corner[0]->xy, corner[1]->xy, corner[2]->xy, corner[3]->xy}, 512, 216)) continue;
-        if (!Packet_HasRoom(arena, 8)) return false;
+        if (!Packet_HasSpace(arena, 8)) return false;
         const bool light = !((row ^ column) & 4);
         Prim_AddPolyG4(arena, entry, greyOf(*corner[0], light), corner[0]->xy, greyOf(*corner[1], light), corner[1]->xy, greyOf(*corner[2], light),
                        corner[2]->xy, greyOf(*corner[3], light), corner[3]->xy);

@@ -139,7 +139,7 @@ void Particles_DrawView(const CameraView& view, Particle* first) {
     constexpr int MostWords = 9;
     PrimArena& arena = Game().drawBuffer->primitives;
     Gte_LoadViewRotation(view);
-    for (Particle* particle = first; particle && Packet_HasRoom(arena, MostWords); particle = particle->next) {
+    for (Particle* particle = first; particle && Packet_HasSpace(arena, MostWords); particle = particle->next) {
         LVec3 place;
         if ((particle->view >= 0 && particle->view != view.number) || !placeOf(*particle, view, X, Y, Z, place)) continue;
         (particle->flags & ParticleFlag::Line ? drawLine : drawPicture)(*particle, view, arena, place);

@@ -38,7 +38,7 @@ void drawMark(const SkidMark& mark, const SkidMark& older, const CameraView& vie
     PrimArena& arena = Game().drawBuffer->primitives;
     SVec3 corner[4];
     GeomProjection on;
-    if (!Packet_HasRoom(arena, Words) || !loadCorners(mark, older, view, corner)) return;
+    if (!Packet_HasSpace(arena, Words) || !loadCorners(mark, older, view, corner)) return;
     GeomLib_ProjectQuad(corner, on);
     if (*std::min_element(gte.sz, gte.sz + 4, [](auto a, auto b) { return u16(a) < u16(b); }) <= Nearest) return;
     const u32 depth = (u32(gte.sz[0]) + gte.sz[1] + gte.sz[2] + gte.sz[3]) / 4;

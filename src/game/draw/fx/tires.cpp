@@ -172,9 +172,9 @@ void addPicture(PrimArena& arena, u32* entry, u32 colour, const TextureLayout& i
 enum class Drawn { Yes, StopView };
 
 Drawn drawWheel(int wheel, const Driver& driver, const InstanceView& view, Image image, PrimArena& arena) {
-    constexpr int Room = 10;  // words
+    constexpr int Words = 10;  // words
     constexpr u8 Corners[2][4] = {{0, 1, 2, 3}, {1, 0, 3, 2}};
-    if (arena.end - arena.cursor <= Room) return Drawn::StopView;
+    if (arena.end - arena.cursor <= Words) return Drawn::StopView;
     const bool mirrored = image == Image::Mirrored;
     Gte_ProjectQuadCorners(work.quads, wheel, work.across[wheel], work.along[wheel], Corners[mirrored], work.screen);
     Gte_Execute(GteCommand::AVSZ4);

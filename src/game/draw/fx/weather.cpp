@@ -43,7 +43,7 @@ void drawStars(const CameraView& view, PrimArena& arena, const StarField& field)
     Gte_LoadViewRotation(view);
     u32* const entry = view.ot + std::clamp<i32>(field.otIndex, 0, LastEntry);
     Sequence random = StarSequence;
-    for (int i = 0; i <= field.count && Packet_HasRoom(arena, 2 * DotWords + 1); ++i) {
+    for (int i = 0; i <= field.count && Packet_HasSpace(arena, 2 * DotWords + 1); ++i) {
         GeomLib_LoadVertex(0, starDirection(random, field));
         const u32 grey = random.byte() | 0x40;
         Gte_Execute(GteCommand::RTPS);
@@ -51,7 +51,7 @@ void drawStars(const CameraView& view, PrimArena& arena, const StarField& field)
         if ((gte.flag & GteFlag::Depth) || xy >= BelowScreen || (xy & 0xFFFF) >= RightOfScreen) continue;
         Packet_Add(arena, entry, Dot << 24 | grey * 0x010101, xy);
     }
-    if (Packet_HasRoom(arena, DotWords)) Packet_Add(arena, entry, DrawMode::Add, 0u);
+    if (Packet_HasSpace(arena, DotWords)) Packet_Add(arena, entry, DrawMode::Add, 0u);
 }
 }  // namespace
 
@@ -87,7 +87,7 @@ SVec3 pointIn(const StreakCrowd& crowd, u32 position, i32 height) {
 void drawStreaks(const CameraView& view, PrimArena& arena, u32* entry, StreakCrowd crowd, u32 colour, u32 drawMode) {
     constexpr u32 ShadedLine = 0x52;
     constexpr int LineWords = 4, ModeWords = 2;
-    for (int i = 0; i < crowd.count && Packet_HasRoom(arena, LineWords + ModeWords + 1); ++i) {
+    for (int i = 0; i < crowd.count && Packet_HasSpace(arena, LineWords + ModeWords + 1); ++i) {
         const u32 offset = crowd.random.byte() | crowd.random.byte() << 17;
         const i32 lift = i32(crowd.random.byte());
         const u32 now = (crowd.position + offset) & BoxMask, before = (crowd.position - crowd.motion + offset) & BoxMask;
@@ -105,7 +105,7 @@ void drawStreaks(const CameraView& view, PrimArena& arena, u32* entry, StreakCro
         PreciseXY_HandOver(1, words[3]);
         Packet_Link(arena, entry, LineWords);
     }
-    if (Packet_HasRoom(arena, ModeWords)) Packet_Add(arena, entry, drawMode, 0u);
+    if (Packet_HasSpace(arena, ModeWords)) Packet_Add(arena, entry, drawMode, 0u);
 }
 
 void moveOn(u32& position, u32 motion, i32& height, i32 heightStep) {

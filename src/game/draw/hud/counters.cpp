@@ -146,10 +146,10 @@ void Hud_DrawQuennaBank(i32 x, i32 y, const Driver& racer) {
 }
 
 void Hud_DrawQuennaTotals() {
-    constexpr int Room = 40;
+    constexpr int Longest = 40;
     const ApHudFacts& seed = ApHud_Facts();
     char text[96];
-    if (std::snprintf(text, sizeof text, "QUENNA %lld  COLLECTED %lld", static_cast<long long>(seed.spendable), static_cast<long long>(seed.banked)) >= Room)
+    if (std::snprintf(text, sizeof text, "QUENNA %lld  COLLECTED %lld", static_cast<long long>(seed.spendable), static_cast<long long>(seed.banked)) >= Longest)
         std::snprintf(text, sizeof text, "QUENNA %.4g COLLECTED %.4g", double(seed.spendable), double(seed.banked));
     Hud_DrawLabel(text, 256, 36, TextColour::AlignCentre);
 }

@@ -52,7 +52,7 @@ template <class Draw> bool forEachVisible(const LevelPass& pass, const LeafLink*
         const LevelBlock* const first = span->first;
         VisibleBits bits(pass.quadBits, first->visibility);
         for (const LevelBlock* block = first; block != first + span->count; ++block) {
-            if (!LevelPass_HasRoom(pass, bytes)) return false;
+            if (!LevelPass_HasSpace(pass, bytes)) return false;
             if (bits.take()) draw(*block);
         }
     }
@@ -61,7 +61,7 @@ template <class Draw> bool forEachVisible(const LevelPass& pass, const LeafLink*
 
 template <class Draw> bool forEachNear(const LevelPass& pass, u32 bytes, Draw&& draw) {
     for (const ConsolePtr<LevelBlock>* block = pass.nearBlocks.block; *block; ++block) {
-        if (!LevelPass_HasRoom(pass, bytes)) return false;
+        if (!LevelPass_HasSpace(pass, bytes)) return false;
         draw(**block);
     }
     return true;
@@ -187,7 +187,7 @@ void drawSecondPassBlock(const LevelPass& pass, const LevelBlock& block) {
 }
 }  // namespace
 
-bool LevelPass_HasRoom(const LevelPass& pass, u32 bytes) {
+bool LevelPass_HasSpace(const LevelPass& pass, u32 bytes) {
     const std::ptrdiff_t left = (pass.arena.end.get() - pass.arena.cursor.get()) * std::ptrdiff_t(sizeof(u32));
     if (left >= std::ptrdiff_t(bytes + pass.reserve)) return true;
     LevelStats_NoteReserveShort(pass.arena.end, pass.arena.cursor, bytes + pass.reserve);

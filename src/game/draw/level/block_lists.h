@@ -14,7 +14,7 @@ struct LevelPass {
     NearBlocks& nearBlocks;
     const u32* translucentTexture;
 };
-bool LevelPass_HasRoom(const LevelPass& pass, u32 bytes);  // logs the first time that a level has no space
+bool LevelPass_HasSpace(const LevelPass& pass, u32 bytes);  // logs the first time that a level has no space
 
 // These put blocks that reach the near plane into nearBlocks.
 bool LevelMesh_DrawBlockList(const LevelPass& pass, const LeafLink* leaves, const SplitFamily& family);

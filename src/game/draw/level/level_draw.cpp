@@ -100,10 +100,10 @@ bool drawList(const Frame& frame, int view, const ListStep& step) {
     Camera_LoadViewState(frame.level.views[view]);
     useNearRecords(view, scratch.savedCursor[view]);
     const WrittenRange written(*frame.level.arena, step.list);
-    const bool room = draw(passFor(frame, view, step.list < 2 ? frame.reserve.lastLists : frame.reserve.lists), step, head);
+    const bool hadSpace = draw(passFor(frame, view, step.list < 2 ? frame.reserve.lastLists : frame.reserve.lists), step, head);
     if (step.drawer == Drawer::Translucent || step.drawer == Drawer::TranslucentNear) written.markTranslucent();
     scratch.savedCursor[view] = scratch.nearRecordCursor;
-    return room;
+    return hadSpace;
 }
 
 bool drawNearPass(const Frame& frame, int view) {

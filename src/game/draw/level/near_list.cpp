@@ -120,7 +120,7 @@ public:
         const int corners = m_record.flags & NearRecord::Quad ? 4 : 3;
         u32 near = 0;
         for (int i = 0; i < corners; ++i) Vertex_TransformByLightMatrix(m_points[i], m_record.vertex[i]);
-        m_enlarged = roomToEnlarge(corners);
+        m_enlarged = mostDoublings(corners);
         for (int i = 0; i < corners; ++i) {
             PreciseVertex_Enlarge(m_points[i], m_enlarged);
             PreciseVertex_Double(m_points[i], scratch.nearFlagDepth);
@@ -131,7 +131,7 @@ public:
     }
 
 private:
-    int roomToEnlarge(int corners) const {  // how often the polygon can be doubled, with one doubling to spare
+    int mostDoublings(int corners) const {  // how often the polygon can be doubled, with one doubling to spare
         u32 most = 0;
         for (int i = 0; i < corners; ++i) {
             const SVec3& p = m_points[i].position;
@@ -209,13 +209,13 @@ bool NearList_Draw(const LevelPass& pass) {
     // The points are relative to the camera already, so the present matrix doesn't show whether the view is mirrored.
     const i32 winding = std::exchange(NclipWinding, std::abs(NclipWinding));
     const u32* const first = pass.arena.cursor;
-    bool room = true;
-    while (at < end && (room = LevelPass_HasRoom(pass, RecordBytes))) {
+    bool hadSpace = true;
+    while (at < end && (hadSpace = LevelPass_HasSpace(pass, RecordBytes))) {
         const NearRecord& record = *reinterpret_cast<const NearRecord*>(at);
         NearPolygon(pass.arena, record).draw();
         at += NearRecord::size(record.flags);
     }
     NclipWinding = winding;
     RangeMark_AddNoSizeCull(first, pass.arena.cursor.get());
-    return room;
+    return hadSpace;
 }

@@ -205,7 +205,7 @@ bool Model_EmitTriangleAt(const ModelDrawContext& context, const ModelTriangle& 
     if (mode == ModelMode::StandardByCommand) otBase = i32(triangle.command << 6) > 0 ? view.otBase : view.otBaseReflected;
     const Look* const look = std::find_if(std::begin(Looks), std::end(Looks), [&](const Look& l) { return l.mode == mode; });
     if (look == std::end(Looks) || !otBase) return true;
-    if (!Packet_HasRoom(*context.arena, look->words)) return false;
+    if (!Packet_HasSpace(*context.arena, look->words)) return false;
     // The instance has only these entries, and a picture between two frames may reach beyond them.
     const i32 slot = std::clamp<i32>(i32(triangle.slot), view.slotNear, std::max(view.slotNear, view.slotFar));
     look->emit(context, triangle, static_cast<u32*>(console_ptr::decode(otBase + 4 * u32(slot))));

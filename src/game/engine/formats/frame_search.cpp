@@ -68,8 +68,8 @@ bool FrameSearch::fits(const PackedWord& word) const {
     constexpr u32 Spare = 8;  // a frame may end with a few spare words
     return std::ranges::all_of(m_samples, [&](const Sample& sample) {
         if (!sample.packed) return true;
-        const u32 bytes = PackedFrame_Bytes(sample.packed, sample.vertices, word), room = sample.frameSize - u32(sizeof(ModelFrame));
-        return bytes <= room && room - bytes <= Spare;
+        const u32 bytes = PackedFrame_Bytes(sample.packed, sample.vertices, word), space = sample.frameSize - u32(sizeof(ModelFrame));
+        return bytes <= space && space - bytes <= Spare;
     });
 }
 

@@ -1,7 +1,7 @@
 // The lanes of the level file that computer karts follow, and the gaps that the karts keep.
 #pragma once
 #include "game/engine/math_types.h"
-#include "game/engine/static_rooms.h"
+#include "game/engine/static_blocks.h"
 
 namespace NavFlag {                       // NavFrame::flags; bits 3-7 hold the terrain kind
 inline constexpr u32 LongBoost = 0x0001;  // lasts 720 ticks
@@ -58,4 +58,4 @@ static_assert(sizeof(ChaseTable) == 28);
 struct RaceChase {
     ChaseTable table[2];  // values for the running race
 };
-inline RaceChase& Robot_RaceChase() { return StaticRoom_As<RaceChase, static_rooms::Chase>(); }
+inline RaceChase& Robot_RaceChase() { return StaticBlock_As<RaceChase, static_blocks::Chase>(); }

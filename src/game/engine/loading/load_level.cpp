@@ -20,7 +20,7 @@
 
 using namespace ids;
 
-static constexpr u32 PointerMapRoom = fixed_blocks::Placed.block[fixed_blocks::PointerMap].size;
+static constexpr u32 PointerMapSize = fixed_blocks::Placed.block[fixed_blocks::PointerMap].size;
 
 i32 Level_ArchiveIndex(i32 level, Archive::RaceFiles variant, i32 part) { return Archive::level(level, variant) + part; }
 
@@ -76,7 +76,7 @@ static void onLevelPointerMap(LoadRequest* request) {
 
 [[noreturn]] static void stopAtLargeMap(const char* context, u32 size) {
     NativeLog_PrintError("FATAL: PTR read exceeds native scratch capacity (context=%s payload=%u physical=%u capacity=%u)\n", context, size,
-                         (size + 2047) & ~2047u, PointerMapRoom);
+                         (size + 2047) & ~2047u, PointerMapSize);
     std::abort();
 }
 
@@ -92,7 +92,7 @@ bool LoadQueue_AddLevel(const ArchiveDirectory* archive, i32 level, Archive::Rac
         queued = queued && LoadQueue_Add(archive, LoadKind::Memory, first + 1, nullptr, callback<onLevelFile>);
     } else {
         const u32 mapSize = sizeOf(archive, first + 2);
-        if (mapSize > PointerMapRoom) stopAtLargeMap(context, mapSize);
+        if (mapSize > PointerMapSize) stopAtLargeMap(context, mapSize);
         void* const map = &FixedBlock_As<u8, fixed_blocks::PointerMap>();
         queued = queued && LoadQueue_Add(archive, LoadKind::Memory, first + 1, nullptr, callback<onLevelData>) &&
                  LoadQueue_Add(archive, LoadKind::Buffer, first + 2, map, callback<onLevelPointerMap>);
@@ -129,9 +129,9 @@ i32 Hub_VariantForLevel() { return Game().levelId == Level::PrismHollow || Game(
 static void onExtraFile(LoadRequest*) { Globals().extraFileReady = 1; }
 
 void LoadQueue_AddLevelData() {
-    const u32 room = (sizeOf(nullptr, Archive::MenuExtra) + 2047) & ~2047u;
+    const u32 size = (sizeOf(nullptr, Archive::MenuExtra) + 2047) & ~2047u;
     Globals().extraFileReady = 0;
-    LoadQueue_Add(nullptr, LoadKind::Buffer, Archive::MenuExtra, AllocMem(i32(room)), callback<onExtraFile>);
+    LoadQueue_Add(nullptr, LoadKind::Buffer, Archive::MenuExtra, AllocMem(i32(size)), callback<onExtraFile>);
 }
 
 void LoadQueue_AddCharacterSet(const ArchiveDirectory* archive, i32 characterA, i32 characterB, LoadDone whenDone) {

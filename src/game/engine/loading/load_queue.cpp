@@ -63,16 +63,16 @@ void* LevelFile_ReadSubfile(const ArchiveDirectory* archive, i32 fileIndex, void
     if (custom) return readCustomFile(*custom, size);
     if (!archive) archive = Globals().bigfile;
     const ArchiveEntry& entry = entryOf(*archive, fileIndex);
-    const u32 room = wholeSectors(entry.size);
-    void* const data = destination ? destination : AllocMem(i32(room));
+    const u32 space = wholeSectors(entry.size);
+    void* const data = destination ? destination : AllocMem(i32(space));
     const std::vector<u8>* replacement = FakeDaxPack_GetEntry(fileIndex);
     if (replacement && replacement->size() <= entry.size) {
         *size = u32(replacement->size());
         std::memcpy(data, replacement->data(), *size);
-        std::memset(static_cast<u8*>(data) + *size, 0, room - *size);
+        std::memset(static_cast<u8*>(data) + *size, 0, space - *size);
     } else {
         *size = entry.size;
-        Cd_ReadOrStop(archive->position + u32(entry.sector), data, room / SectorBytes);
+        Cd_ReadOrStop(archive->position + u32(entry.sector), data, space / SectorBytes);
     }
     if (!destination) giveBackBehind(data, *size);
     return data;

@@ -28,16 +28,16 @@ FoundModel findIn(const ConsolePtr<ModelRecord>* list, const char (&name)[16]) {
 
 // Returns the group in a form with a table of icons. On some discs a group holds its icons itself.
 IconGroup* withTable(IconGroup* group) {
-    IconRooms& rooms = Icon_Rooms();
+    MadeIconGroups& made = Icon_MadeGroups();
     const u32 count = u32(std::abs(group->count));
     if (group->count >= 0) return group;
-    if (count > std::size(rooms.icons) - rooms.used) return nullptr;
+    if (count > std::size(made.icons) - made.used) return nullptr;
     const auto* const icons = reinterpret_cast<const ConsolePtr<IconEntry>*>(&group->icons);
-    IconGroup& own = rooms.groups[group->id] = *group;
+    IconGroup& own = made.groups[group->id] = *group;
     own.count = i16(count);
-    own.icons = rooms.icons + rooms.used;
-    std::copy(icons, icons + count, rooms.icons + rooms.used);
-    rooms.used += count;
+    own.icons = made.icons + made.used;
+    std::copy(icons, icons + count, made.icons + made.used);
+    made.used += count;
     return &own;
 }
 }  // namespace
@@ -47,7 +47,7 @@ void Models_Clear(GameState& game) { std::fill_n(game.modelTable, ModelIds, null
 void Models_ClearIndex(GameState& game) {
     std::fill(std::begin(game.iconTable), std::end(game.iconTable), nullptr);
     std::fill(std::begin(game.iconGroups), std::end(game.iconGroups), nullptr);
-    Icon_Rooms().used = 0;
+    Icon_MadeGroups().used = 0;
 }
 
 void Models_RegisterList(GameState& game, const ConsolePtr<ModelRecord>* list) {

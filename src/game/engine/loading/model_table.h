@@ -19,7 +19,7 @@ void Models_RegisterPack(GameState& game, const DriverPack* pack);
 void Models_IndexIcons(GameState& game, const LevelHeader* file, ConsolePtr<IconHeader> icons);  // file: the level or pack that holds the icons, for its bounds
 
 // Icon groups that the program puts together because no file has them in the form that the game needs. They are part of saved games.
-struct IconRooms {
+struct MadeIconGroups {
     struct Lone {  // a single icon as a group, for particles
         IconGroup group;
         ConsolePtr<IconEntry> icon;
@@ -28,7 +28,7 @@ struct IconRooms {
     u32 used;
     ConsolePtr<IconEntry> icons[1400];  // icons of all these groups
 };
-inline IconRooms& Icon_Rooms() { return FixedBlock_As<IconRooms, fixed_blocks::Icons>(); }
+inline MadeIconGroups& Icon_MadeGroups() { return FixedBlock_As<MadeIconGroups, fixed_blocks::Icons>(); }
 
 struct FoundModel {
     ModelRecord* model;  // null if no list has the model

@@ -93,9 +93,9 @@ void Font_NoteCut(std::string_view text) {
 int Font_CharsThatFit(const char* text, int width, int font) {
     const std::string_view whole = text;
     if (Font_ShownWidth(whole, font) <= width) return int(whole.size());
-    const int room = width - Font_ShownWidth("...", font);
+    const int space = width - Font_ShownWidth("...", font);
     std::size_t fitting = 0;
-    while (fitting < whole.size() && Font_ShownWidth(whole.substr(0, fitting + 1), font) <= room) ++fitting;
+    while (fitting < whole.size() && Font_ShownWidth(whole.substr(0, fitting + 1), font) <= space) ++fitting;
     return int(fitting);
 }
 

@@ -3,7 +3,7 @@
 #include "game/engine/view/display_buffer.h"
 #include "psx/gpu/link_bridge.h"
 
-inline bool Packet_HasRoom(const PrimArena& arena, int words) { return arena.end - arena.cursor > words + 1; }
+inline bool Packet_HasSpace(const PrimArena& arena, int words) { return arena.end - arena.cursor > words + 1; }
 
 // Adds a packet whose words are already behind the cursor.
 inline void Packet_Link(PrimArena& arena, u32* entry, int words) {

@@ -61,7 +61,7 @@ void Prim_AddGradientBar(const ScreenRect& rect, const u32* stops, u32* entry, P
 }
 
 void Prim_AddIconSprite(const IconEntry* icon, const ScreenRect& rect, u32 rgb, u32* entry, PrimArena& arena) {
-    if (!icon || !Packet_HasRoom(arena, 9)) return;
+    if (!icon || !Packet_HasSpace(arena, 9)) return;
     const TextureLayout& t = icon->layout;
     const auto [left, right] = std::minmax({t.u0, t.u1, t.u2});
     const auto [top, bottom] = std::minmax({t.v0, t.v1, t.v2});

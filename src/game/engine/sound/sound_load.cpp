@@ -136,33 +136,33 @@ int Sound_LoadBankStep() {
 
 // ---- songs
 static bool loadSongs() {
-    u8* const room = &FixedBlock_As<u8, fixed_blocks::CustomSong>();
-    static constexpr u32 RoomBytes = fixed_blocks::Placed.block[fixed_blocks::CustomSong].size;
-    auto* const songs = reinterpret_cast<SongBankHeader*>(room);
-    if (!readSectors(u32(state().songBankSector), room, 1) || songs->size < sizeof *songs || songs->size > RoomBytes) return false;
+    u8* const memory = &FixedBlock_As<u8, fixed_blocks::CustomSong>();
+    static constexpr u32 MemoryBytes = fixed_blocks::Placed.block[fixed_blocks::CustomSong].size;
+    auto* const songs = reinterpret_cast<SongBankHeader*>(memory);
+    if (!readSectors(u32(state().songBankSector), memory, 1) || songs->size < sizeof *songs || songs->size > MemoryBytes) return false;
     const u32 sectors = sectorsOf(songs->size);
-    if (sectors > 1 && !readSectors(u32(state().songBankSector) + 1, room + SectorBytes, sectors - 1)) return false;
+    if (sectors > 1 && !readSectors(u32(state().songBankSector) + 1, memory + SectorBytes, sectors - 1)) return false;
     Music_BindSequenceTables(songs);
     return true;
 }
 
 void Sound_ReadSongsAgain() {
     if (!state().songBank || state().songBankSector < 0) return;
-    constexpr u32 RoomBytes = fixed_blocks::Placed.block[fixed_blocks::CustomSong].size;
-    u8* const room = &FixedBlock_As<u8, fixed_blocks::CustomSong>();
+    constexpr u32 MemoryBytes = fixed_blocks::Placed.block[fixed_blocks::CustomSong].size;
+    u8* const memory = &FixedBlock_As<u8, fixed_blocks::CustomSong>();
     const u32 first = state().archivePosition + u32(state().songBankSector);  // readSectors would stop the stream
-    Cd_ReadOrStop(first, room, 1);
-    const u32 size = reinterpret_cast<const SongBankHeader*>(room)->size;
-    if (size > SectorBytes && size <= RoomBytes) Cd_ReadOrStop(first + 1, room + SectorBytes, sectorsOf(size) - 1);
+    Cd_ReadOrStop(first, memory, 1);
+    const u32 size = reinterpret_cast<const SongBankHeader*>(memory)->size;
+    if (size > SectorBytes && size <= MemoryBytes) Cd_ReadOrStop(first + 1, memory + SectorBytes, sectorsOf(size) - 1);
 }
 
 bool Sound_PlaceSongs(std::span<const u8> songs) {
     constexpr i32 NotOfTheArchive = -1;
     if (songs.size() < sizeof(SongBankHeader) || songs.size() > fixed_blocks::Placed.block[fixed_blocks::CustomSong].size) return false;
     Music_StopAll();
-    u8* const room = &FixedBlock_As<u8, fixed_blocks::CustomSong>();
-    std::copy(songs.begin(), songs.end(), room);
-    Music_BindSequenceTables(reinterpret_cast<SongBankHeader*>(room));
+    u8* const memory = &FixedBlock_As<u8, fixed_blocks::CustomSong>();
+    std::copy(songs.begin(), songs.end(), memory);
+    Music_BindSequenceTables(reinterpret_cast<SongBankHeader*>(memory));
     state().songBankSector = NotOfTheArchive;  // otherwise the next level would take these songs for its own
     return true;
 }

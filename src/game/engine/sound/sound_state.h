@@ -2,7 +2,7 @@
 #pragma once
 #include "game/engine/pool.h"
 #include "game/engine/sound/sound_format.h"
-#include "game/engine/static_rooms.h"
+#include "game/engine/static_blocks.h"
 
 struct SoundVoice {
     Ptr<SoundVoice> next, prev;
@@ -135,4 +135,4 @@ struct SoundEngineState {
     u8 musicHold, voiceQueueFlag;
 };
 
-inline SoundEngineState& Sound_State() { return StaticRoom_As<SoundEngineState, static_rooms::Sound>(); }
+inline SoundEngineState& Sound_State() { return StaticBlock_As<SoundEngineState, static_blocks::Sound>(); }

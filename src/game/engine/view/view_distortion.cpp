@@ -41,7 +41,7 @@ void addStretchedCopy(PrimArena& arena, u32* entry, const ScreenRect& source, co
     constexpr int Words = 9;
     for (i32 down = 0; down < source.height;) {
         const Span y = nextSpan(down, source.y, source.height, target.y, target.height, pieceHeight);
-        for (i32 along = 0; along < source.width && Packet_HasRoom(arena, Words);) {
+        for (i32 along = 0; along < source.width && Packet_HasSpace(arena, Words);) {
             const Span x = nextSpan(along, source.x, source.width, target.x, target.width, pieceWidth);
             addCopy(arena, entry, x, y);
             along += x.length;

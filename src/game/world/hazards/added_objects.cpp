@@ -19,11 +19,11 @@ struct Added {
 // Lies behind the race display's records, so that saved games contain it.
 Added& added() {
     constexpr u32 Offset = 4096;
-    struct Room {
+    struct Block {
         u8 display[Offset];
         Added added;
     };
-    return FixedBlock_As<Room, fixed_blocks::Hud>().added;
+    return FixedBlock_As<Block, fixed_blocks::Hud>().added;
 }
 
 InstanceCollider colliderOf(const AddedObject& object, InstanceDef* owner) {

@@ -136,11 +136,11 @@ void RacerVoices_LoadIntoSoundRam() {
         for (i32 which = 0; races[slot] && which < 2; ++which) {
             const RacerVoiceFile& file = table[slot].voice[which];
             if (file.path.empty() || !file.bytes) continue;
-            const u32 room = (file.bytes + VoiceAlign - 1) & ~(VoiceAlign - 1);
-            if (room > VoiceEnd - next) {
+            const u32 size = (file.bytes + VoiceAlign - 1) & ~(VoiceAlign - 1);
+            if (size > VoiceEnd - next) {
                 ApLog_Print("[Racers] Not enough SPU RAM for sampled voice %d of %s; using retail audio.\n", which, table[slot].name.c_str());
             } else if (loadVoice(table[slot], which, next)) {
-                next += room;
+                next += size;
             }
         }
     }

@@ -5,7 +5,7 @@
 #include "core/ids/text.h"
 #include "game/engine/driver.h"
 #include "game/engine/game_globals.h"
-#include "game/engine/static_rooms.h"
+#include "game/engine/static_blocks.h"
 #include "game/world/race/race_end.h"
 
 #include <algorithm>
@@ -118,7 +118,7 @@ void Battle_Remark(GameState& game) {
         if (!driver) continue;
         auto* const remark = std::find_if(std::begin(Remarks), std::end(Remarks), [&](const Remark& r) { return fits(game, *driver, r); });
         const bool isRemarkable = remark != std::end(Remarks);
-        EndMessage& message = StaticRoom_As<EndMessage[4], static_rooms::Remarks>()[seat];
+        EndMessage& message = StaticBlock_As<EndMessage[4], static_blocks::Remarks>()[seat];
         if (isRemarkable) message = {remark->text, 0, 0};
         driver->endMessage = isRemarkable ? &message : nullptr;
     }

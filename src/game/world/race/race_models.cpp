@@ -61,8 +61,8 @@ void queueDuel(const Queue& queue, const i16 (&seats)[8]) {
 }
 
 void queueBossModel(const Queue& queue, i32 boss) {
-    constexpr i32 Room = 7;
-    if (LoadQueue_State().count >= Room) Native_Fatal("VEK Native - Boss Opponent", "Boss opponent model does not fit the load queue.");
+    constexpr i32 MostWaiting = 7;
+    if (LoadQueue_State().count >= MostWaiting) Native_Fatal("VEK Native - Boss Opponent", "Boss opponent model does not fit the load queue.");
     Race_EntryState().bossModelCharacter = boss;
     queue.model(Archive::SingleModel0 + boss, 1);
 }

@@ -58,7 +58,7 @@ TEST_F(EffectPictures, WheelsFromSixteenSides) {
     expectPicture(picture(scene), "effect_wheels", 6);
 }
 
-TEST_F(EffectPictures, NoWheelWithoutRoomForItsPacket) {
+TEST_F(EffectPictures, NoWheelWithoutSpaceForItsPacket) {
     ModelScene scene;
     scene.look(0, {0, 60, 0}, {0, 10, 300});
     Instance* const kart = scene.addKart(CharacterId::Dax, {0, 0, 300}, 300).kartInstance;

@@ -111,7 +111,7 @@ TEST_F(RaceDisplay, MetersFillFromTheRight) {
     }
 }
 
-TEST_F(RaceDisplay, PanelsHaveRoomForTheLaps) {
+TEST_F(RaceDisplay, PanelsHaveSpaceForTheLaps) {
     const i32 cases[][3] = {{1, 74, -55}, {3, 74, -55}, {4, 55, -36}, {5, 63, -44}, {6, 71, -52}, {7, 79, -60}, {8, 63, -44}};
     for (const auto& c : cases) {
         EXPECT_EQ(TimesPanel_Box(c[0]).height, c[1]) << c[0];

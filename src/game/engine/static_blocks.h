@@ -1,0 +1,23 @@
+// Blocks for single records of the game, behind its globals in the memory that is saved (GameStatics). A change of such a record only rebuilds the files
+// that use it. The record's own header has the function that returns it.
+#pragma once
+#include "psx/fixed_blocks.h"
+
+namespace static_blocks {
+enum Id { Boss, Sound, Card, Ghost, Controllers, LoadQueue, MemPacks, RaceEntry, Records, Adventure, Chase, Remarks, Times, Count };
+inline constexpr u32 Sizes[Count] = {256, 4096, 1024, 128, 1024, 256, 384, 128, 5632, 128, 64, 64, 160};  // bytes, with space to grow
+
+consteval u32 sizeBefore(int block) {
+    u32 size = 0;
+    for (int i = 0; i < block; ++i) size += Sizes[i];
+    return size;
+}
+inline constexpr u32 BlockSize = fixed_blocks::Placed.block[fixed_blocks::Globals].size;
+inline constexpr u32 First = (BlockSize - sizeBefore(Count)) & ~15u;  // GameGlobals and GameState end before it
+}  // namespace static_blocks
+
+template <class T, static_blocks::Id Block> T& StaticBlock_As() {
+    static_assert(sizeof(T) <= static_blocks::Sizes[Block] && alignof(T) <= 16);
+    constexpr u32 Offset = fixed_blocks::Placed.block[fixed_blocks::Globals].address - ConsoleBase + static_blocks::First + static_blocks::sizeBefore(Block);
+    return *reinterpret_cast<T*>(g_console + Offset);
+}
