@@ -107,7 +107,7 @@ std::optional<RecordedLap> shapeLap(const Recorder& r, const Lap& lap, u32 numbe
     return RecordedLap{frames, frames, shortcut, lap.masks, lap.turbos, std::move(shape->nodes), std::move(shape->times)};
 }
 
-void tellFile(const std::string& path, const LapFile& file, std::size_t bytes) {
+void logFile(const std::string& path, const LapFile& file, std::size_t bytes) {
     static constexpr const char* Shortcuts[] = {"no shortcut", "shortcut", "shortcut unknown"};
     ApLog_Print("[AP NAVREC] wrote \"%s\": %u lap(s), %u bytes, driver \"%s\"\n", path.c_str(), u32(file.laps.size()), u32(bytes),
                 file.driver.empty() ? "(anonymous)" : file.driver.c_str());
@@ -135,7 +135,7 @@ void writeRace(Recorder& r, const GameState& game) {
     std::vector<u8> data;
     if (const LapFileResult result = LapFile_Write(file, data); result != LapFileResult::Ok)
         return ApLog_Print("[AP NAVREC] serialise failed: %s\n", LapFileResult_Text(result));
-    if (const std::string path = NavRec_StoreFile(game.levelId, data); !path.empty()) tellFile(path, file, data.size());
+    if (const std::string path = NavRec_StoreFile(game.levelId, data); !path.empty()) logFile(path, file, data.size());
 }
 
 // ---- driving

@@ -63,14 +63,14 @@ bool isSameTouch(i32 kind, i32 reason) {
 
 // ---- lost races
 
-bool isLost(const GameState& game) {  // relic races can't be, and cups are at their end
+bool hasLostRace(const GameState& game) {  // relic races can't be, and cups are at their end
     const Driver* const player = game.drivers[0];
     if (!player || (game.gameMode & (GameMode::Relic | GameMode::Cup))) return false;
     return game.gameMode & GameMode::Crystal ? player->crystals < game.race.crystalCount : player->rank != 0;
 }
 
 bool counts(const GameState& game, DeathLoss loss) {
-    if (loss == DeathLoss::Race) return isLost(game);
+    if (loss == DeathLoss::Race) return hasLostRace(game);
     return loss == DeathLoss::GemCup || Death_RaceState(game) != RaceState::NotRacing;
 }
 

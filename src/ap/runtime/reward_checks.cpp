@@ -128,7 +128,7 @@ void winVekFirst() {
                        pad.displayName.c_str(), long(pad.winLocation));
 }
 
-void leaveRelicRace(const GameState& game, const Driver& player) {
+void reportPerfectRelicRace(const GameState& game, const Driver& player) {
     const i32 crates = game.race.timeCrateCount, track = u32(game.levelId) < LevelCount ? LevelTable[std::size_t(game.levelId)].apTrack : -1;
     if (!crates || player.cratesBroken != crates || track < 0) return;
     const PlanPad* const pad = RaceEntry_Pad();
@@ -143,7 +143,7 @@ void earnBesides(const GameState& game) {
     if (!player || !ContentPlan_IsBound() || !Race_AllowsChecks()) return;
     const PlanPad* const pad = RaceEntry_Pad();
     if (pad && pad->isCup) return leaveCupLeg(*pad, *player);
-    if (game.gameMode & GameMode::Relic) leaveRelicRace(game, *player);
+    if (game.gameMode & GameMode::Relic) reportPerfectRelicRace(game, *player);
 }
 }  // namespace
 

@@ -79,7 +79,9 @@ void drawLine(const FeedEntry& entry, i32 y, i32 number, FeedPlace place) {
     UiText_DrawClipped(text, box);
 }
 
-bool isLost(const GameState& game) { return game.drivers[0] && (game.drivers[0]->kartFlags & KartFlag::WrongWay); }  // that word stands where the lines would
+bool showsWrongWay(const GameState& game) {
+    return game.drivers[0] && (game.drivers[0]->kartFlags & KartFlag::WrongWay);
+}  // that word stands where the lines would
 
 void drawInGame(GameState& game) {
     if (game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene))) return;
@@ -89,7 +91,7 @@ void drawInGame(GameState& game) {
         if (game.gameMode2 & GameMode2::FreezePodium) return;  // a scene's words stand where the lines would
         HintSequence_IsIdle() ? MessageFeed_Draw(HubRow, FeedPlace::Race) : MessageFeed_Draw(AboveHintRow, FeedPlace::Menu);
     } else if (!(game.gameMode & GameMode::RaceOver)) {
-        if (!isLost(game)) MessageFeed_Draw(RaceRow, FeedPlace::Race);
+        if (!showsWrongWay(game)) MessageFeed_Draw(RaceRow, FeedPlace::Race);
     } else if (!RaceEnd_ShowsReward(game)) {
         const bool isCrystal = game.gameMode & GameMode::Crystal;
         MessageFeed_Draw(isCrystal ? HubRow : ResultsRow, isCrystal ? FeedPlace::Menu : FeedPlace::LowMenu);

@@ -93,7 +93,7 @@ bool isSameAsBefore() {
 // Who has lost his gamepad drives on with the next one that comes, if possible of the same sort.
 void replaceLost() {
     auto& devices = g_controls.devices;
-    const auto isLost = [](const InputDevice& device) {
+    const auto isUnplugged = [](const InputDevice& device) {
         const bool plays = device.player >= 0 && device.player < Input_Players();
         return plays && device.kind == DeviceKind::Gamepad && !SDL_GamepadConnected(device.gamepad);
     };
@@ -101,8 +101,8 @@ void replaceLost() {
     for (const SDL_JoystickID id : seatGamepads()) {
         if (std::ranges::find(devices, i32(id), &InputDevice::id) != devices.end()) continue;
         InputDevice next = openGamepad(id);
-        auto lost = std::ranges::find_if(devices, [&](const InputDevice& device) { return isLost(device) && device.profile == next.profile; });
-        if (lost == devices.end()) lost = std::ranges::find_if(devices, isLost);
+        auto lost = std::ranges::find_if(devices, [&](const InputDevice& device) { return isUnplugged(device) && device.profile == next.profile; });
+        if (lost == devices.end()) lost = std::ranges::find_if(devices, isUnplugged);
         if (lost == devices.end()) return SDL_CloseGamepad(next.gamepad);
         next.player = lost->player;
         if (const auto old = entryOf(*lost); old != s_places.end()) std::iter_swap(old, entryOf(next));  // his also when they are dealt out anew

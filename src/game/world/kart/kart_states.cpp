@@ -93,8 +93,8 @@ void countTimers(Driver& d) {
     Kart_UpdateReserves(&d);
 }
 
-// True if a flying kart needs a rescue. Above ground a long flight ends by itself, so there only a kart that is stuck needs help.
-bool isLost(const Driver& d) {
+// Above ground every flight ends by itself, so there only a kart that is stuck never lands.
+bool neverLands(const Driver& d) {
     const LVec3 at = Coll_Whole(d.position), before = Coll_Whole(d.previousPosition);
     SVec3 below{i16(at.x), i16(at.y), i16(at.z)};
     return (at.x == before.x && at.y == before.y && at.z == before.z) || !Coll_FindGroundBelow(below);
@@ -104,7 +104,7 @@ bool hasFallen(const Driver& d) {
     constexpr u32 Floor = 8;
     const LevelBlock* const block = d.currentQuad;
     const bool onFallGround = (d.collisionFlags & Floor) && block && Block_IsFall(*block);
-    return onFallGround || ((d.kartFlags & KartFlag::Airborne) && d.airTime >= LongestAirTime && isLost(d));
+    return onFallGround || ((d.kartFlags & KartFlag::Airborne) && d.airTime >= LongestAirTime && neverLands(d));
 }
 
 bool isMovedFromOutside(const Driver& d) {
