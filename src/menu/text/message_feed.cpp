@@ -79,9 +79,8 @@ void drawLine(const FeedEntry& entry, i32 y, i32 number, FeedPlace place) {
     UiText_DrawClipped(text, box);
 }
 
-bool showsWrongWay(const GameState& game) {
-    return game.drivers[0] && (game.drivers[0]->kartFlags & KartFlag::WrongWay);
-}  // that word stands where the lines would
+// The words "WRONG WAY" need the place of the feed's lines.
+bool showsWrongWay(const GameState& game) { return game.drivers[0] && (game.drivers[0]->kartFlags & KartFlag::WrongWay); }
 
 void drawInGame(GameState& game) {
     if (game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene))) return;
