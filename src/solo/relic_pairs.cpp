@@ -4,6 +4,7 @@
 #include "solo/runtime_files.h"
 #include "solo/solo_folder.h"
 #include "solo/track_pins.h"
+#include "tracks/runtime/lev_file.h"
 #include "tracks/store/known_tracks.h"
 #include "tracks/store/package_store.h"
 
@@ -32,10 +33,9 @@ std::vector<RelicPair> SoloTracks_LoadRelicPairs() {
 }
 
 static bool areUsable(const TrackFilePair& files) {
-    constexpr u32 MostLevelBytes = 16 << 20, MostPictureBytes = 4 << 20;
-    const auto fits = [](u32 bytes, u32 most) { return bytes >= 1 && bytes <= most; };
-    return Hex64_IsLowerDigest(files.levSha256) && Hex64_IsLowerDigest(files.vrmSha256) && fits(files.levBytes, MostLevelBytes) &&
-           fits(files.vrmBytes, MostPictureBytes);
+    const auto fits = [](u32 bytes, std::size_t most) { return bytes >= 1 && bytes <= most; };
+    return Hex64_IsLowerDigest(files.levSha256) && Hex64_IsLowerDigest(files.vrmSha256) && fits(files.levBytes, MostLevBytes) &&
+           fits(files.vrmBytes, MostVrmBytes);
 }
 
 bool RelicPair_IsUsable(const RelicPair& pair) {

@@ -3,6 +3,7 @@
 #include "ap/contract/location_catalogue.h"
 #include "ap/contract/plan_records.h"
 #include "ap/contract/plan_texts.h"
+#include "tracks/runtime/lev_file.h"
 
 #include <algorithm>
 
@@ -34,7 +35,7 @@ struct PinForm {
     const char *role, *format;
     i32 mostBytes;
 };
-constexpr PinForm PinForms[] = {{"lev", "vek-lev", 16 << 20}, {"vrm", "vek-vrm", 4 << 20}};
+constexpr PinForm PinForms[] = {{"lev", "vek-lev", MostLevBytes}, {"vrm", "vek-vrm", MostVrmBytes}};
 
 }  // namespace
 

@@ -15,7 +15,7 @@ constexpr int LightCount = 4;
 void playBeeps(i32 countdown) {
     i32& last = Hud_Block().lastCountdown;
     for (i32 light = FirstLight; light >= 0; light -= TicksPerSecond)
-        if (last > light && countdown <= light) Sound_PlayEffect(light ? ids::Sound::StartBeep : ids::Sound::StartGo, 0, 0xFF8080);
+        if (last > light && countdown <= light) Sound_PlayEffectDefault(light ? ids::Sound::StartBeep : ids::Sound::StartGo, SoundPlain);
     last = countdown;
 }
 

@@ -1,5 +1,6 @@
 #include "tracks/store/managed_yaml.h"
 
+#include "tracks/runtime/lev_file.h"
 #include "tracks/runtime/level_pair.h"
 #include "tracks/store/relic_times.h"
 #include "tracks/store/track_title.h"
@@ -8,7 +9,6 @@
 #include <sstream>
 
 static constexpr std::size_t LongestId = 64, LongestRevision = 64, LongestName = 128, MostYamlBytes = 4095;
-static constexpr u64 MostLevBytes = 16 << 20, MostVrmBytes = 4 << 20;
 static constexpr u32 StartPositionsOfRace = 8;
 
 // The fragment is written without any escapes, so every text has to do without them.

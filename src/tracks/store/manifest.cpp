@@ -5,6 +5,7 @@
 #include "core/text.h"
 #include "core/utf8.h"
 #include "tracks/refused_file.h"
+#include "tracks/runtime/lev_file.h"
 #include "tracks/store/manifest_fields.h"
 #include "tracks/store/track_title.h"
 
@@ -25,7 +26,7 @@ struct RoleLimit {
     u32 mostBytes;
 };
 static constexpr RoleLimit s_roles[] = {
-    {"lev", 16 << 20},          {"vrm", 4 << 20},          {"navigation", 16 << 20}, {"ap_boxes", 4 << 20},   {"vek_letters", 1 << 20},
+    {"lev", MostLevBytes},      {"vrm", MostVrmBytes},     {"navigation", 16 << 20}, {"ap_boxes", 4 << 20},   {"vek_letters", 1 << 20},
     {"relic_targets", 1 << 20}, {"presentation", 4 << 20}, {"picture", 64 << 10},    {"race_settings", 4096}, {"sca", 1 << 20},
 };
 

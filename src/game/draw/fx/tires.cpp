@@ -52,7 +52,9 @@ TireWork work;  // static, since precise copies of its points are found by their
 enum class Image { Upright, Mirrored };
 
 void placeWheels(const Instance& kart, const Driver& driver) {
-    const i32 side = (kart.scale[0] * 9) >> 8, height = kart.scale[1] >> 6, front = (kart.scale[2] * 199) >> 12, rear = (-3 * kart.scale[2]) >> 7;
+    constexpr i32 Side = 144, Height = 64, Front = 199, Rear = -96;  // wheels of a kart with scale 4096, in quarters of a world unit
+    const auto scaled = [&kart](i32 distance, int axis) { return distance * kart.scale[axis] >> 12; };
+    const i32 side = scaled(Side, 0), height = scaled(Height, 1), front = scaled(Front, 2), rear = scaled(Rear, 2);
     const SinCos steer = Math_SinCos(4 * driver.tireSteer);
     const bool odd = driver.fxCounter & 1;
     const i32 wobble = driver.fxCounter * (odd ? 64 : 32), shift = odd ? 6 : 9;

@@ -30,6 +30,8 @@ Factors factorsOf(const LevelHeader* level) {
 
 i32 farDepthOfSeveral(const Factors& f) { return 5440 * f.dry; }
 
+// Depths for each kind of level. With one view, a track's depths grow with the projection distance (`scale`), so that a quad loses detail at the same size
+// on the screen. Three and four views lose it sooner, since they share the time of a frame.
 Depths ofScene(const Factors& f) { return {7680, {1600 * f.all, 1280 * f.near, 640 * f.all, 320 * f.near}, f.dry > 1 ? 6720 : 1920}; }
 Depths ofTrack(const Factors& f, i32 scale) {
     return {scale * 8320 / 256, {scale * 96 * f.dry, scale * 12 * f.dry, scale * 7 * f.dry, scale * 896 / 256 * f.near}, scale * 26 + 320};

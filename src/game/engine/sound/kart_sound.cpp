@@ -115,7 +115,7 @@ static i32 engineTarget(const Driver& kart) {
 static void stepEngine(Driver& kart) {
     static constexpr i32 Steady = 1536, Calmer = 500, Louder = 2000, LoudestLevel = 14000, DriftLevel = 2000;
     const i32 target = engineTarget(kart), before = kart.pitchLevel;
-    const i32 pitch = i32(u32(target) * 137 + u32(before) * 375) >> 9;
+    const i32 pitch = Math_Follow(before, target);
     kart.pitchLevel = i16(std::min(pitch, 0x7FFF));
     const i32 change = std::abs(before - target) <= Steady ? -Calmer : Louder;
     kart.engineLevel = i16(std::clamp(kart.engineLevel + change, kart.kartState == KartState::Drifting ? DriftLevel : 0, LoudestLevel));

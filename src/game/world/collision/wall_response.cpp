@@ -71,7 +71,7 @@ bool isHard(const Driver& driver, const SVec3& normal, i32 into, i32 speedBefore
 
 void bump(Driver& driver, Thread* thread) {
     if (driver.kartState != KartState::MaskGrabbed) Pad_SetWheelForce(driver, (driver.reserves > 0 ? WheelPullB : WheelPullA) + 15, 96);
-    Sound_PlayEffect(Sound::WallBump, 1, 0xFF8080 | (driver.kartFlags & KartFlag::Echo) << 8);
+    Sound_PlayEffectEcho(Sound::WallBump, SoundRetrigger, driver.kartFlags & KartFlag::Echo);
     Pad_SetRumbleA(driver, 8, 0);
     Pad_SetRumbleB(driver, 8, 127);
     if (Instance* const kart = driver.kartInstance) kart->animIndex = 2, kart->animFrame = 0;

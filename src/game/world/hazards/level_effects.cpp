@@ -2,7 +2,6 @@
 #include "core/ids/icon.h"
 #include "core/ids/level.h"
 #include "core/ids/object.h"
-#include "core/table.h"
 #include "game/asks/custom_tracks.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
@@ -19,6 +18,7 @@
 #include "game/world/weapons/weapon_particles.h"
 
 #include <cstdlib>
+#include <iterator>
 
 using namespace ids;
 
@@ -105,14 +105,14 @@ void Level_EmitDrips() {
 // ---- the flashing ring
 
 namespace {
+constexpr i32 RingFrames = 20;
+
 i32 ringSize(i32 frame) {  // 4096 = 1.0
-    static constexpr auto First = Table_Of<i32>({1024, 4608, 8192, 5632, 3072});
-    static constexpr auto FirstFast = Table_Of<i32>({1024, 2816, 4608, 6400, 8192});
-    if (frame < 5) return fps60Mode ? FirstFast[frame] : First[frame];
-    if (!fps60Mode) return frame < 8 ? 3072 + (9832 - 2458 * frame) / 4 : frame == 8 ? 614 : 614 + (4912 - 614 * frame) / 12;
-    if (frame < 8) return 8192 + ((20480 - 5120 * frame) >> 2);
-    if (frame == 8) return 3072;
-    return frame < 16 ? 3072 + (19664 - 2458 * frame) / 8 : frame == 16 ? 614 : 614 + (9824 - 614 * frame) / 24;
+    static constexpr struct { i32 frame, size; } Keys[] = {{0, 1024}, {2, 8192}, {4, 3072}, {8, 614}, {RingFrames, 0}};
+    const auto* to = Keys + 1;
+    while (to + 1 < std::end(Keys) && frames(to->frame) <= frame) ++to;
+    const auto* const from = to - 1;
+    return from->size + (to->size - from->size) * (frame - frames(from->frame)) / (frames(to->frame) - frames(from->frame));
 }
 
 // Draws four quads around the point, each a quarter of the ring.
@@ -134,9 +134,8 @@ Thread* RingFlash_Birth(const SVec3& point) {
 }
 
 void RingFlash_Update(Thread* thread) {
-    constexpr i32 Frames = 20;
     RingFlash& ring = *Thread_Object<RingFlash>(thread);
-    const i32 last = frames(Frames), frame = ring.frame++;
+    const i32 last = frames(RingFrames), frame = ring.frame++;
     drawRing(ring.point, ringSize(frame), ring.frame * 4096 / last);
     if (ring.frame >= last) thread->flags |= ThreadFlag::Dead;
 }

@@ -68,7 +68,7 @@ void Mover_StartEffect(const Mover& mover, const Instance& instance, i32 kind, D
     default: break;
     }
     const bool masked = (driver.kartFlags & KartFlag::MaskOn) && !(driver.kartFlags & KartFlag::ComputerDriven);
-    if (masked) Sound_PlayEffect(MaskSound, 0, driver.kartFlags & KartFlag::Echo ? 0x1FF8080 : 0xFF8080);
+    if (masked) Sound_PlayEffectEcho(MaskSound, SoundPlain, driver.kartFlags & KartFlag::Echo);
 }
 
 bool Mover_StartPush(i32 index, i32 value, const Driver& kart, u32 flags) {

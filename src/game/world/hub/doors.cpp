@@ -173,12 +173,11 @@ void moveKey(Instance& key, const DoorObject& door, i32 number, const LVec3& kar
 
 void playKeySound(i32 frame) {
     static constexpr struct {
-        i32 frame, sound;
-        u32 word;
-    } Chimes[] = {{10, Sound::Reward, 0xFF7680}, {15, Sound::Reward, 0xEB8080}, {20, Sound::Reward, 0xD78A80},
-                  {25, Sound::Reward, 0xC39480}, {80, Sound::Key, 0xFF8080},    {120, Sound::KeyOpen, 0xFF8080}};
+        i32 frame, sound, volume = 255, pitch = 128;
+    } Chimes[] = {{10, Sound::Reward, 255, 118}, {15, Sound::Reward, 235, 128}, {20, Sound::Reward, 215, 138}, {25, Sound::Reward, 195, 148}, {80, Sound::Key},
+                  {120, Sound::KeyOpen}};
     for (const auto& chime : Chimes)
-        if (frames(chime.frame) == frame) Sound_PlayEffect(chime.sound, SoundPlain, chime.word);
+        if (frames(chime.frame) == frame) Sound_PlayEffect(chime.sound, SoundPlain, Sound_Word(chime.volume, chime.pitch));
 }
 
 // True: the keys have vanished.

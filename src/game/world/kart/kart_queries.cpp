@@ -18,7 +18,10 @@ i32 Adventure_CurrentHubIndex() {
 }
 
 u32 PlayerColour_Fade(const Driver& driver) {
-    const i32 counter = driver.hitShake;
-    if (counter == 0) return 0x808080;
-    return counter < 0 ? u32(7899000 + 261124 * counter) : u32(7895175 - 263164 * counter);
+    constexpr u32 Grey = 0x808080, Green = 0x00FF00, Red = 0x0000FF;
+    constexpr u32 FromGreen = 0x040004 - 0x000400, FromRed = 0x040400 - 0x000004;  // towards grey in a frame: 4 for each channel
+    constexpr i32 Start = 30;                                                      // value of hitShake after a hit
+    const i32 shake = driver.hitShake;
+    if (!shake) return Grey;
+    return shake < 0 ? Green + FromGreen * u32(Start + shake) : Red + FromRed * u32(Start - shake);
 }

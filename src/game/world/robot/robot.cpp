@@ -70,7 +70,7 @@ void wearTyres(Driver& d) {
     constexpr i32 InAir = 0xF00, Rolling = 0x200, NewTyres = 7680;
     constexpr u32 Neutral = 0x2E808080, Worn = 0x2E606061;
     const i32 speed = std::abs(d.speed) + (d.kartFlags & KartFlag::OnGround ? 0 : InAir);
-    d.tyreHeat = i16(std::min((d.tyreHeat * 375 + speed * 137) >> 9, 0x7FFF));
+    d.tyreHeat = i16(std::min(Math_Follow(d.tyreHeat, speed), 0x7FFF));
     const bool wears = !(d.kartFlags & KartFlag::Sliding) && (std::abs(d.turnRate) > Rolling || speed > Rolling);
     if (wears) d.tyreLife = i16(std::max(d.tyreLife - d.tyreHeat, -0x8000));
     const bool change = d.tyreLife <= 0 && !(d.tireColour & 1);

@@ -146,13 +146,12 @@ void callMask(HintSequence& hint) {
 
 void playSwoosh(const HintSequence& hint) {
     static constexpr struct {
-        i32 frame, mode;
-        u32 word;
+        i32 frame, mode, volume, pitch;
     } Swooshes[] = {
-        {0, SoundRetrigger, 0xFF8080}, {10, SoundPlain, 0xD78A80}, {20, SoundRetrigger, 0xAF9480}, {25, SoundPlain, 0x879E80}, {30, SoundRetrigger, 0x5FA880}};
+        {0, SoundRetrigger, 255, 128}, {10, SoundPlain, 215, 138}, {20, SoundRetrigger, 175, 148}, {25, SoundPlain, 135, 158}, {30, SoundRetrigger, 95, 168}};
     for (const auto& swoosh : Swooshes) {
         const bool counts = swoosh.frame == 0 || hint.duration == frames(Frames);
-        if (counts && hint.elapsed == frames(swoosh.frame)) Sound_PlayEffect(Sound::HintMaskCome, swoosh.mode, swoosh.word);
+        if (counts && hint.elapsed == frames(swoosh.frame)) Sound_PlayEffect(Sound::HintMaskCome, swoosh.mode, Sound_Word(swoosh.volume, swoosh.pitch));
     }
 }
 
