@@ -22,7 +22,7 @@ struct BoxAuthorView {
     i32 mostInSeed;
     i32 selected;  // number of the selected box from 0, -1 none
     bool hasLast, moving;
-    BoxPlace place;       // of the selected box, or of the last one placed
+    BoxPlace place;       // position of the selected box, or of the last one placed
     const char* message;  // null without a message
     i32 messageFrames;    // frames for which the message about the files is still shown
 };

@@ -86,7 +86,7 @@ struct SoundEngineState {
     Ptr<EngineSoundEntry> engineSounds;
     Ptr<u16> sampleBanks, songBanks;  // first sectors
     Ptr<void> archiveEnd;
-    u32 archivePosition, archiveSize;  // of the archive file on the disc
+    u32 archivePosition, archiveSize;  // position and bytes of the archive file on the disc
     BankStackEntry bankStack[8];
     u8 bankDepth, bankLoadState, songBankLoadState;  // bankDepth: entries in use; both states: 4 idle, 0 started
     u16 reverbPreset;                                // 5 is off

@@ -16,7 +16,7 @@ using namespace ids;
 
 constexpr i16 SquashTicks = 3840, BurnTicks = 3840;
 
-struct Reaction {  // of a computer-driven kart, by HitKind
+struct Reaction {  // reaction of a computer-driven kart, by HitKind
     RobotReaction kind;
     i16 time;  // frames for a tumble, else ticks
     i16 spin, speedShare, rise;
