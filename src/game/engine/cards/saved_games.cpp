@@ -87,7 +87,7 @@ bool keepUnreadableFile() {
     return true;
 }
 
-void takeVibration() {  // a save state must not switch rumble on that the player has switched off
+void takeVibration() {  // rumble that a player has switched off stays off at the next start
     constexpr u32 Mute = ids::GameMode::MutePads;
     Game().gameMode = (Game().gameMode & ~Mute) | (s_slots.save.records.options.modeBits & Mute);
 }

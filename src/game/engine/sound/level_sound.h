@@ -4,7 +4,7 @@
 
 void LevelSound_StartUp();       // at the start of the program, with the player's volumes
 void LevelSound_PlayIntro();     // returns when the intro is over
-bool LevelSound_PlaysOpening();  // plays the beginning of the song during the loading picture; true while that goes on
+bool LevelSound_PlaysOpening();  // true: the beginning of the song, which goes with the loading picture, still plays
 void LevelSound_OnVerticalBlank();
 void LevelSound_UpdateStream();  // once a pass of the main loop
 void LevelSound_OnLeave();       // called when a level ends

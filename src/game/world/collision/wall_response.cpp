@@ -18,7 +18,7 @@ using namespace ids;
 constexpr i32 One = 4096;
 constexpr i32 SlowSpeed = 767;                       // a kart this slow rolls off edges
 constexpr i32 HeavyImpact = -0x140000 >> 9;          // speed into the surface, x 256 / 512
-constexpr i32 HardImpact = -5119, HardSpeed = 5120;  // HardImpact: speed into the surface that counts as a bump; HardSpeed: upward part of it that doesn't
+constexpr i32 HardImpact = -5119, HardSpeed = 5120;  // HardImpact: speed into the surface that makes a kart bump; HardSpeed: least part of it along the ground
 constexpr i32 FarWall = 256000, WallFrames = 240;    // greatest distance at which a wall is remembered, and for how long
 constexpr i32 LeastSlide = 255;
 
