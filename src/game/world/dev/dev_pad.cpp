@@ -324,7 +324,7 @@ bool driveInArena(i32 port, const Driver& kart, DevPadOutput& out) {
     }
     i32 steer = steeringFor(turn);
     u32 buttons = pedals(pilot, DevEnv_RaceSettings().autopilot, kart.speed, turn, steer);
-    if (std::abs(turn) > Sharp && kart.speed > CornerSpeed) buttons = 0;  // without braking, the kart would drive round in circles
+    if (std::abs(turn) > Sharp && kart.speed > CornerSpeed) buttons = 0;  // with the gas on, the kart would drive round in circles
     if (aim.fires && Globals().frameCounter % FirePeriod) buttons |= Button::Circle;
     out = {u16(~buttons), u8(Straight + steer)};
     return true;
