@@ -83,7 +83,7 @@ void Race_End(GameState& game) {
     RaceClock_OnFinish();
 }
 
-static void loseRelicRace(GameState& game) {                                  // the table of records never has such a time
+static void loseRelicRace(GameState& game) {                                  // gives a time that is too long to be a record
     constexpr i32 Usual = 599 * TicksPerSecond, Bonus = 11 * TicksPerSecond;  // custom tracks may ask for less than any usual time
     Race_EndForDriver(*game.drivers[0]);
     game.drivers[0]->raceTime = std::max(Usual, ApRelic_TargetTime(0) + Bonus);
