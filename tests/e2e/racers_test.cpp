@@ -31,7 +31,7 @@ TEST(CustomRacers, ADownloadedOneDrivesSpeaksAndShowsHisFace) {
     const ProgramEnd end = play.play(race);
     EXPECT_EQ(end.status, 0) << end.out << end.err;
     EXPECT_TRUE(end.complained("[Racers] 1 custom racer(s) from ")) << end.err;
-    EXPECT_TRUE(end.said("[Racers] Loaded sampled voice 0 for Rosa Rapid at SPU 0x100000")) << end.out;
+    EXPECT_TRUE(end.complained("[Racers] Loaded sampled voice 0 for Rosa Rapid at SPU 0x100000")) << end.err;
     EXPECT_EQ(plain.play(race).status, 0);
     constexpr double Row = 0.05;  // of the column of faces; in one he is, whatever his place by then
     double mostDifferent = 0;

@@ -60,10 +60,13 @@ TEST(TrackLibrary, ShowsWhatTheStoreHas) {
 
 TEST(TrackLibrary, OneOddPackageDoesNotStopIt) {
     TrackList list;
-    InstalledRevisionRecord longAuthor = installed('a', "Alpine"), damaged;
+    InstalledRevisionRecord longAuthor = installed('a', "Alpine"), damaged, named;
     longAuthor.author = std::string(79, 'x') + "\xC3\xBC" + std::string(40, 'y');
     damaged.pin = pin('d');
-    ASSERT_TRUE(TrackList_MergeStoreScan(list, {longAuthor, damaged}));
+    named.pin = pin('e');
+    named.manifest.title = "Zebra Bay";  // its other files are damaged
+    ASSERT_TRUE(TrackList_MergeStoreScan(list, {longAuthor, damaged, named}));
+    EXPECT_EQ(titlesOf(list), (Titles{"Alpine", "dddddddd Unavailable package revision", "Zebra Bay"}));
     EXPECT_EQ(list.entries[0].author, std::string(79, 'x')) << "cut between two characters";
     EXPECT_EQ(list.entries[1].status, "Installed revision failed verification. Remove it and install it anew");
 }

@@ -213,6 +213,8 @@ TEST(SeedPackage, TellsThePlayerWhatToDo) {
     EXPECT_EQ(provenance.levMediaId, 5);
     EXPECT_EQ(status.folder, assets / "tracks/oak-loop");
     std::filesystem::create_directories(assets / "tracks/oak-loop/original");
+    std::ofstream(assets / "tracks/oak-loop/original/Oak Loop (1).lev") << "as a browser names it";
+    EXPECT_EQ(check(), "\"Oak Loop (1).lev\" can't have blanks, brackets or accents in its name. Rename it, then Rescan.");
     for (const char* name : {"a.lev", "a.vrm"}) std::ofstream((assets / "tracks/oak-loop/original/") + name) << "other";
     EXPECT_EQ(check(), "The LEV or VRM in assets/tracks/oak-loop/original is not Oak Loop 1.0.0 as this seed pins it.");
     track.levBytes = 0;
