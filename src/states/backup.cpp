@@ -8,6 +8,7 @@
 #include "game/engine/cards/card_driver.h"
 #include "psx/disc/disc.h"
 #include "psx/disc/progress_folder.h"
+#include "psx/memcard/card_files.h"
 #include <algorithm>
 #include <cerrno>
 
@@ -99,8 +100,8 @@ static std::string freeName(std::time_t now) {
 }
 
 // ---- what a backup holds
-static bool list(const std::string& folder, std::vector<PlatEntry>& entries) {  // a folder that is not there is empty
-    return Plat_ListDir(folder, entries) || errno == ENOENT || errno == ENOTDIR;
+static bool list(const std::string& folder, std::vector<PlatEntry>& entries) {  // a folder that is not there is empty, or lies behind a link that doesn't count
+    return Plat_ListDir(folder, entries) || errno == ENOENT || errno == ENOTDIR || errno == ELOOP;
 }
 
 static bool isSkipped(const std::string& name) { return name.starts_with('.') || name.starts_with('~') || name.ends_with(".tmp"); }
@@ -131,17 +132,20 @@ static bool collectArea(const std::string& backup, const std::string& area, Name
 
 static std::size_t largestOf(const std::string& file) { return file.starts_with(Rooms) ? LargestRoom : LargestCardFile; }
 
-// A backup may come from others, and a link in it lead anywhere. So may one in a folder of saves that others sent.
-static bool hasLinkOnTheWay(const std::string& path, std::size_t start) {
-    for (std::size_t slash = path.find('/', start); slash != path.npos; slash = path.find('/', slash + 1))
-        if (Plat_Stat(path.substr(0, slash)).kind == PlatKind::Link) return true;
-    return false;
+// Players keep their saves on other disks, behind links, and a link may have come from others. So nothing but what the game itself writes goes through one, in
+// either direction: else a sender could choose which files are copied, or where one of any name lands.
+static bool mayGo(const std::string& file) {
+    const std::size_t slash = file.rfind('/');
+    const std::string folder = file.substr(0, slash), name = file.substr(slash + 1);
+    const bool isPlainCard = folder == "memcards/slot0" || folder == "memcards/slot1" || Plat_Stat(inRoot(Cards)).kind != PlatKind::Link;
+    return file.starts_with(Rooms) || MemCard_IsSave(name) || name == std::string(SlotsSaveName) + ".ap.json" ||
+           (isPlainCard && Plat_Stat(inRoot(folder)).kind != PlatKind::Link);
 }
 
 static bool collect(const std::string& backup, Names& files) {  // empty: what is played now. False when something could not be listed
     files.clear();
     if (!collectArea(backup, Cards, files) || !collectArea(backup, Rooms, files)) return false;
-    if (!backup.empty()) std::erase_if(files, [&](const std::string& file) { return hasLinkOnTheWay(Path_Join(backup, file), backup.size() + 1); });
+    if (backup.empty()) std::erase_if(files, [](const std::string& file) { return !mayGo(file); });
     std::sort(files.begin(), files.end());
     return true;
 }
@@ -297,22 +301,6 @@ static std::string requestIn(const char* file) {
 
 std::string Backup_ReadPendingRestore() { return requestIn(RestoreFile); }
 
-static bool isInRealSlot(const std::string& folder) {
-    return (folder == "memcards/slot0" || folder == "memcards/slot1") && Plat_Stat(inRoot(folder)).kind != PlatKind::Link;
-}
-
-static bool isNamedByGame(const std::string& file) {
-    return file.starts_with("BASCUS-90817") && (file.find('.') == file.npos || file.ends_with(".json") || file.ends_with(".lock"));
-}
-
-// Players keep their saves on other disks, behind links. Through such a one goes only what the game itself may write there: else a sender could choose where a
-// file of any name lands.
-static bool leadsElsewhere(const std::string& file) {
-    const std::size_t slash = file.rfind('/');
-    const bool isSave = file.starts_with(Rooms) || isInRealSlot(file.substr(0, slash)) || isNamedByGame(file.substr(slash + 1));
-    return !isSave && hasLinkOnTheWay(inRoot(file), 0);
-}
-
 static bool makeWay(const std::string& target, std::size_t largest) {  // what can't be read is in no backup
     if (Plat_Stat(target).kind == PlatKind::Link) return Plat_Replace(target, target + ".link");
     return !SentFile_Fault(target, largest) || File_KeepDamaged(target);
@@ -322,7 +310,7 @@ static const char* putBack(const std::string& from, const std::string& file) {  
     const std::string target = inRoot(file);
     const auto data = SentFile_Read(Path_Join(from, file), largestOf(file));
     if (!data) return "its file in the backup is a link, too large or damaged";
-    if (leadsElsewhere(file)) return "it is no save, and its folder is a link";
+    if (!mayGo(file)) return "it is no save, and its folder is a link";
     const bool wasLink = Plat_Stat(target).kind == PlatKind::Link;
     const bool isWritten = makeWay(target, largestOf(file)) && Dir_CreateParents(target) && File_WriteWhole(target, *data) == FileError::None;
     if (wasLink && isWritten) Notice_Print("[VEK] %s was a link to another file. It is kept as %s.link\n", target.c_str(), target.c_str());

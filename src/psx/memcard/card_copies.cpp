@@ -7,17 +7,13 @@
 #include <filesystem>
 
 namespace {
-constexpr const char *SlotsName = "BASCUS-90817-SLOTS", *GhostStart = "BASCUS-90817G";
-
-bool isSave(const std::string& name) { return name == SlotsName || name.starts_with(GhostStart); }
-
 bool copySlot(const std::string& from, const std::string& to) {
     constexpr u64 LargestCard = 64 << 20;  // a few thousand ghosts
     std::error_code ignored;
     if (!std::filesystem::is_directory(from, ignored)) return true;  // a link to one is how players keep their saves elsewhere
     std::vector<PlatEntry> entries;
     if (!Plat_ListDir(from, entries) || !Dir_Create(to)) return false;
-    std::erase_if(entries, [](const PlatEntry& entry) { return entry.kind != PlatKind::File || !isSave(entry.name); });
+    std::erase_if(entries, [](const PlatEntry& entry) { return entry.kind != PlatKind::File || !MemCard_IsSave(entry.name); });
     SentRoom room(LargestCard);
     return std::ranges::all_of(entries, [&](const PlatEntry& entry) {
         const std::string save = Path_Join(from, entry.name);

@@ -40,9 +40,15 @@ int MemCard_SlotOf(const std::string& path) {
     return (path[2] != '0' ? path[2] : path[3]) & 1;
 }
 
+bool MemCard_IsSave(std::string_view name) {
+    constexpr std::string_view Slots = "BASCUS-90817-SLOTS", GhostStart = "BASCUS-90817G";
+    constexpr std::size_t GhostLength = GhostStart.size() + 6;
+    return name == Slots || (name.starts_with(GhostStart) && name.size() == GhostLength && name.find('.') == name.npos);
+}
+
 std::string MemCard_SlotPath(const std::string& cardPath) {
     const std::string name = nameOf(cardPath), path = Path_Join(slotFolder(cardPath), name);
-    const bool leavesCard = name.find('/') != name.npos || name == "..";  // names also come out of saved states
+    const bool leavesCard = name.find_first_of("/.") != name.npos;  // names also come out of saved states
     return leavesCard || path.size() > MostPath ? "" : path;
 }
 

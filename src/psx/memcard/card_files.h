@@ -13,6 +13,7 @@ std::string MemCard_OwnFolder();                          // of the player's car
 std::string MemCard_Folder();                             // the same, or the copy that the game runs on
 bool MemCard_SetFolderOverride(const std::string& path);  // empty or ".": the real cards again; false: longer than 510 characters
 bool MemCard_HasFolderOverride();
+bool MemCard_IsSave(std::string_view name);                 // the four adventures or a ghost: there are no others
 std::string MemCard_SlotPath(const std::string& cardPath);  // on this machine; empty when it is too long or leads elsewhere
 
 // Answered in states/backup.cpp
