@@ -13,8 +13,8 @@ struct Cure {
 constexpr const char *Members = "manifest.json has schema_version, package_uuid, version, title, compatibility and files, and nothing else; each file has "
                                 "role, path, sha256 and bytes",
                      *Texts = "It must be a text in quotation marks, not empty and not too long", *Paths = "Use letters, digits, - and _ in names of files",
-                     *OwnDigest = "Write into the JSON file what sha256sum prints for this one",
-                     *OwnSize = "Write into the JSON file what wc -c prints for this one", *Check = "python3 -m json.tool shows the place in the file",
+                     *OwnDigest = "Write into manifest.json what sha256sum prints for this file",
+                     *OwnSize = "Write into manifest.json what wc -c prints for this file", *Check = "python3 -m json.tool shows the place in the file",
                      *Pack = "Mend the .vekpack.json beside the patch";
 
 // The first that fits counts; the last fits all.
@@ -65,7 +65,7 @@ constexpr Cure ForRacers[] = {
     {"model can't be used", "Export it anew, as a kart of the game's archive"},
     {"44x26", "A portrait has 612 bytes: CDP1, width and height, 16 colours and the pixels"},
     {"file path", "Write a file's name alone: it lies beside racer.json"},
-    {"sha256", OwnDigest},
+    {"sha256", "Write into racer.json what sha256sum prints for the file"},
     {"voice", "A voice has whole blocks of 16 bytes, up to 131072, and numbers in range"},
     {"", "docs/making-tracks.md shows a racer.json"},
 };

@@ -260,7 +260,7 @@ TEST_F(SoloOffers, WhatTheInboxRefusesIsToldWhateverElseComesFromIt) {
     const std::string pin = damaged.substr(damaged.rfind('/') + 1);
     EXPECT_EQ(statusOfVisit(), "assets/tracks/inbox/" + pin +
                                    " (Maple Circuit): Missing, duplicate or incorrectly sized package input (original/track.vrm). "
-                                   "Write into the JSON file what wc -c prints for this one");
+                                   "Write into manifest.json what wc -c prints for this file");
     EXPECT_EQ(search().size(), 3u);
     std::filesystem::rename(damaged, inbox + "/my-track");
     EXPECT_EQ(statusOfVisit(), "assets/tracks/inbox/my-track: its name must be the package's digest. Rename the folder to " + pin);
@@ -268,20 +268,23 @@ TEST_F(SoloOffers, WhatTheInboxRefusesIsToldWhateverElseComesFromIt) {
     // What is no package by its place or kind
     std::filesystem::create_directories(inbox + "/outer");
     std::filesystem::rename(inbox + "/my-track", inbox + "/outer/inner");
-    for (const char* const name : {"Maple.Zip", "night.xdelta", "track.lev", "notes.txt", "empty/x", "racer/racer.json"})
+    for (const char* const name : {"Maple.Zip", "night.xdelta", "track.lev", "notes.txt", "empty/x", "racer/racer.json", "../import/odd.vekpack.json"})
         WorkFolder::write(inbox + '/' + name, "x");
+    std::filesystem::rename(track("Dune Run").writeTo(inbox + "/.."), inbox + "/../beside");
     statusOfVisit();
     const std::pair<const char*, const char*> expected[] = {{"Maple.Zip", "Unpack it"},
                                                             {"empty", "manifest.json is missing"},
                                                             {"night.xdelta", "Move it to assets/tracks/import"},
                                                             {"outer", "Move \"inner\" up into assets/tracks/inbox"},
                                                             {"racer", "Move the folder to assets/racers"},
-                                                            {"track.lev", "need a folder of their own"}};
+                                                            {"track.lev", "need a folder of their own"},
+                                                            {"odd.vekpack.json", "no patch of that name"},
+                                                            {"beside", "it lies beside the inbox"}};
     ASSERT_EQ(TrackLibrary_Refused().size(), std::size(expected));
     for (std::size_t i = 0; i < std::size(expected); ++i) {
         const RefusedFile& file = TrackLibrary_Refused()[i];
         EXPECT_TRUE(file.name() == expected[i].first && file.why().find(expected[i].second) != std::string::npos) << file.text();
-        std::filesystem::remove_all(inbox + '/' + file.name());
+        std::filesystem::remove_all(Assets_GetDir() + file.path().substr(file.path().find('/')));
     }
     track("Maple Circuit").writeTo(inbox);
     std::filesystem::rename(damaged, inbox + "/my-track");

@@ -37,35 +37,63 @@ std::optional<RefusedFile> refuseFolder(const std::string& folder, const std::st
     return RefusedFile{shown, "manifest.json is missing", "docs/making-tracks.md shows one"};
 }
 
+bool endsWith(const std::string& name, std::initializer_list<const char*> endings) {
+    return std::ranges::any_of(endings, [lower = Str_Lower(name)](const char* ending) { return lower.ends_with(ending); });
+}
+bool isPacked(const std::string& name) { return endsWith(name, {".zip", ".7z", ".rar", ".tar", ".gz", ".tgz", ".xz", ".zst"}); }
+
 std::optional<RefusedFile> refuseLoose(const std::string& name, const std::string& shown) {
-    const std::string ending = Str_Lower(name.substr(std::min(name.rfind('.'), name.size())));
-    const auto isOneOf = [&](std::initializer_list<const char*> endings) { return std::ranges::find(endings, ending) != endings.end(); };
-    if (isOneOf({".zip", ".7z", ".rar", ".tar", ".gz", ".tgz", ".xz", ".zst"}))
-        return RefusedFile{shown, "it is packed", std::string("Unpack it, and put the folder with manifest.json into assets/") + Inbox};
-    if (isOneOf({".xdelta", ".vcdiff"}))
+    if (isPacked(name)) return RefusedFile{shown, "it is packed", std::string("Unpack it, and put the folder with manifest.json into assets/") + Inbox};
+    if (endsWith(name, {".xdelta", ".vcdiff"}))
         return RefusedFile{shown, "it is a patch of the disc", "Move it to assets/tracks/import, and open it by MODS > Import"};
-    if (isOneOf({".lev", ".vrm"}) || name == ManifestName)
+    if (endsWith(name, {".lev", ".vrm"}) || name == ManifestName)
         return RefusedFile{shown, "it lies there loose", "LEV, VRM and manifest.json need a folder of their own: docs/making-tracks.md shows one"};
     return {};
 }
 
-void listRefused(const std::string& assets, const char* place, std::vector<RefusedFile>& refused) {
+std::optional<RefusedFile> refuseInStore(const std::string& path, const std::string& shown) {
+    return File_IsRegular(path) ? refuseLoose(path.substr(path.rfind('/') + 1), shown) : refuseFolder(path, shown);
+}
+
+std::optional<RefusedFile> refuseForImport(const std::string& path, const std::string& shown) {
+    constexpr std::string_view Descriptor = ".vekpack.json";
+    if (isPacked(path)) return RefusedFile{shown, "it is packed", "Unpack it: the .xdelta or .vcdiff file belongs here"};
+    const auto hasPatch = [&](const char* ending) { return File_IsRegular(path.substr(0, path.size() - Descriptor.size()) + ending); };
+    if (!path.ends_with(Descriptor) || hasPatch(".xdelta") || hasPatch(".vcdiff")) return {};
+    return RefusedFile{shown, "no patch of that name lies beside it", "my.xdelta needs my.vekpack.json: small and capital letters differ"};
+}
+
+// Folders of the track manager lie there, too, each with a manifest of another kind.
+std::optional<RefusedFile> refuseBesideInbox(const std::string& path, const std::string& shown) {
+    if (File_IsRegular(path)) return refuseLoose(path.substr(path.rfind('/') + 1), shown);
+    return Refusal_Catch(nullptr, [&] {
+        const std::string pin = CustomPackage_PinOf(readText(Path_Join(path, ManifestName)));
+        return std::optional(RefusedFile{shown, "it lies beside the inbox", std::string("Move it there, as assets/") + Inbox + '/' + pin});
+    });
+}
+
+using Rule = std::optional<RefusedFile> (*)(const std::string& path, const std::string& shown);
+
+void listRefused(const std::string& assets, const char* place, Rule rule, std::vector<RefusedFile>& refused) {
     const std::string folder = Path_Join(assets, place), shown = std::string("assets/") + place;
     std::vector<PlatEntry> entries;
     if (!Plat_ListDir(folder, entries) && errno != ENOENT)
         refused.emplace_back(shown, std::string("the folder can't be read: ") + std::strerror(errno), "Give yourself the right to read it");
     std::ranges::sort(entries, {}, &PlatEntry::name);
     for (const auto& [name, kind] : entries) {
-        if (name[0] == '.' || name.starts_with(RemovedMark) || Hex64_IsLowerDigest(name)) continue;
-        const std::string path = Path_Join(folder, name), where = shown + '/' + name;
-        if (auto found = File_IsRegular(path) ? refuseLoose(name, where) : refuseFolder(path, where)) refused.push_back(std::move(*found));
+        const bool isPackage = rule == refuseInStore && Hex64_IsLowerDigest(name);  // which is checked when it is installed
+        if (name[0] == '.' || name.starts_with(RemovedMark) || isPackage) continue;
+        if (auto found = rule(Path_Join(folder, name), shown + '/' + name)) refused.push_back(std::move(*found));
     }
 }
 }  // namespace
 
 PackageInbox PackageInbox_List(const std::string& assets) {
     PackageInbox inbox;
-    for (const char* const place : {Inbox, Store}) listRefused(assets, place, inbox.refused);
+    listRefused(assets, Inbox, refuseInStore, inbox.refused);
+    listRefused(assets, Store, refuseInStore, inbox.refused);
+    listRefused(assets, "tracks/import", refuseForImport, inbox.refused);
+    listRefused(assets, "tracks", refuseBesideInbox, inbox.refused);
     std::vector<PlatEntry> entries;
     Plat_ListDir(Path_Join(assets, Inbox), entries);
     for (const PlatEntry& entry : entries)
