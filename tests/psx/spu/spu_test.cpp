@@ -60,6 +60,19 @@ TEST(Spu, SamplesEndOrGoAround) {
     EXPECT_EQ(Sound_Measure(Sound_Record(20)).peak, 0) << "nothing is left of the last sound";
 }
 
+TEST(Spu, ASampleWithoutALoopMarkRepeatsItselfNotTheOneBefore) {
+    const FreshSpu fresh;
+    constexpr u32 Other = Tone + 0x1000;
+    Sound_WriteSine(Tone, Wave, 2);
+    Sound_WriteSine(Other, Wave, 2);
+    g_spu.ram[Other + 1] &= u8(~spu_block::LoopStart);
+    Sound_PlayVoice(0, Tone, 4096);
+    Sound_PlayVoice(0, Other, 4096);
+    Sound_Record(3 * Wave);
+    EXPECT_TRUE(g_spu.voices[0].playing);
+    EXPECT_GE(g_spu.voices[0].currentAddress, Other);
+}
+
 TEST(Spu, UnpacksBlocks) {
     const FreshSpu fresh;
     SpuVoice& v = g_spu.voices[3];
