@@ -69,7 +69,7 @@ static bool isSeenAlone(utf8proc_int32_t character) {  // accents and joiners ar
     return category != UTF8PROC_CATEGORY_MN && category != UTF8PROC_CATEGORY_MC && category != UTF8PROC_CATEGORY_ME && category != UTF8PROC_CATEGORY_CF;
 }
 
-static std::string plainLetter(utf8proc_int32_t character) {
+static std::string plainLetter(utf8proc_int32_t character) {  // empty where nothing is like it
     constexpr int MostParts = 18;
     utf8proc_int32_t parts[MostParts];
     const auto options = static_cast<utf8proc_option_t>(UTF8PROC_DECOMPOSE | UTF8PROC_COMPAT);
@@ -77,18 +77,33 @@ static std::string plainLetter(utf8proc_int32_t character) {
     std::string plain;
     for (const utf8proc_int32_t part : std::span(parts, std::size_t(std::clamp<utf8proc_ssize_t>(count, 0, MostParts))))
         plain += part < 0x80 ? std::string(1, char(part)) : std::string(plainForm(part));
-    return plain.empty() && isSeenAlone(character) ? "?" : plain;
+    return plain;
 }
 
-std::string Utf8_ToAscii(std::string_view text) {
+static std::string toAscii(std::string_view text, std::string_view unknown) {
     std::string plain;
     while (!text.empty()) {
         utf8proc_int32_t character = 0;
         const utf8proc_ssize_t size = utf8proc_iterate(bytesOf(text), static_cast<utf8proc_ssize_t>(text.size()), &character);
-        plain += size < 1 ? "?" : character < 0x80 ? std::string(1, char(character)) : plainLetter(character);
+        const std::string letter = size < 1 ? "?" : character < 0x80 ? std::string(1, char(character)) : plainLetter(character);
         text.remove_prefix(std::size_t(std::max<utf8proc_ssize_t>(size, 1)));
+        if (!letter.empty() || !isSeenAlone(character))
+            plain += letter;
+        else if (!unknown.empty())
+            plain += unknown;
+        else if (text.starts_with(' ') && (plain.empty() || plain.ends_with(' ')))
+            text.remove_prefix(1);  // no hole where a sign was
+        else if (text.empty() && plain.ends_with(' '))
+            plain.pop_back();
     }
     return plain;
+}
+
+std::string Utf8_ToAscii(std::string_view text) { return toAscii(text, "?"); }
+
+std::string Utf8_NameToAscii(std::string_view name) {
+    const std::string plain = toAscii(name, "");
+    return plain.find_first_not_of(' ') == plain.npos ? Utf8_ToAscii(name) : plain;
 }
 
 std::string Utf8_FoldToAscii(std::string_view text) {

@@ -10,7 +10,8 @@ TEST(TrackNames, OneLineOfTheGamesLetters) {
                  {"", "CUSTOM TRACK"},
                  {"\ufb01sh 2", "FISH 2"},
                  {"bad \xFF text", "BAD ? TEXT"},
-                 {"\u30ec\u30fc\u30b9 2", "??? 2"},
+                 {"\u2605 Night \u2605 Circuit \u2605", "NIGHT CIRCUIT"},
+                 {"\u30ec\u30fc\u30b9 2", "2"},
                  {"\u30ec\u30fc\u30b9", "CUSTOM TRACK"},
                  {"Stra\u00dfe [N] *\u00d8re^ @x", "STRASSE (N) -ORE- AX"},  // the fonts have pictures of buttons there
                  {std::string(700, 'x'), std::string(640, 'X')}};
