@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cstring>
 #include <nlohmann/json.hpp>
+#include <tuple>
 
 using Json = nlohmann::json;
 
@@ -36,34 +37,80 @@ template <std::size_t Count> static i32 indexOf(const std::string_view (&names)[
     return found == std::end(names) ? -1 : static_cast<i32>(found - names);
 }
 
-static std::string readAuthors(const Json& object) {
-    std::string authors;
-    const auto found = object.find("authors");
-    if (found == object.end()) return authors;
-    const Json list = found->is_structured() ? *found : Json::array({*found});
-    for (const Json& author : list) authors += (authors.empty() ? "" : ", ") + author.get<std::string>();
-    return std::string(Utf8_Cut(authors, LongestAuthors));
+namespace {
+// An object of a racer's files. What is wrong with a member is said with its place, since people write these files by hand.
+class Fields {
+public:
+    Fields(const Json& object, std::string place) : m_object(object), m_place(std::move(place)) {
+        if (!object.is_object()) throw Refusal((m_place.empty() ? "the file" : m_place) + " is no object");
+    }
+
+    bool has(const char* name) const { return !Json_Member(m_object, name).is_null(); }
+    std::string text(const char* name) const { return textOf(member(name), name); }
+    std::string text(const char* name, const char* other) const { return m_object.contains(name) ? text(name) : other; }
+    i64 number(const char* name, i64 other) const {
+        if (!m_object.contains(name)) return other;
+        const Json& value = member(name);
+        if (!value.is_number_integer()) fail(name, " is no whole number");
+        return value.is_number_unsigned() && value > 0x7FFFFFFF ? 0x7FFFFFFF : value.get<i64>();
+    }
+    bool flag(const char* name, bool other) const {
+        if (!m_object.contains(name)) return other;
+        if (!member(name).is_boolean()) fail(name, " is neither true nor false");
+        return member(name).get<bool>();
+    }
+    Fields object(const char* name) const { return {member(name), placeOf(name)}; }
+    const Json& list(const char* name) const {
+        const Json& value = member(name);
+        if (!value.is_array() && !value.is_null()) fail(name, " is no list");
+        return value;
+    }
+    std::string authors() const {
+        std::string all;
+        if (!m_object.contains("authors")) return all;
+        const Json& value = member("authors");
+        for (const Json& author : value.is_structured() ? value : Json::array({value})) all += (all.empty() ? "" : ", ") + textOf(author, "authors");
+        return std::string(Utf8_Cut(all, LongestAuthors));
+    }
+
+private:
+    std::string placeOf(const char* name) const { return m_place.empty() ? name : m_place + '.' + name; }
+    [[noreturn]] void fail(const char* name, const char* fault) const { throw Refusal(placeOf(name) + fault); }
+    const Json& member(const char* name) const {
+        const auto found = m_object.find(name);
+        if (found == m_object.end()) fail(name, " is missing");
+        return *found;
+    }
+    std::string textOf(const Json& value, const char* name) const {
+        if (!value.is_string()) fail(name, " is no text");
+        return value.get<std::string>();
+    }
+
+    const Json& m_object;
+    std::string m_place;  // "files.model", empty for the whole file
+};
+}  // namespace
+
+static std::string whereBroken(std::string_view text) {
+    try {
+        if (text.size() <= MostRacerManifestBytes) std::ignore = Json::parse(text);
+    } catch (const Json::parse_error& fault) {
+        return "line " + std::to_string(1 + std::ranges::count(text.substr(0, fault.byte), '\n')) + " is not valid JSON";
+    }
+    return "not valid JSON";  // too long, or nested too deep
 }
 
 static Json parse(std::string_view text, std::size_t most, const char* unknownVersion) {
     auto document = Json_ParseBounded(text, most);
-    Refuse_If(!document || !document->is_object(), "not valid JSON");
-    const Json& version = document->at("schema_version");
-    Refuse_If(!version.is_number_integer() || version != 1, unknownVersion);
+    if (!document) throw Refusal(whereBroken(text));
+    Refuse_If(Fields(*document, "").number("schema_version", 0) != 1, unknownVersion);
     return std::move(*document);
 }
 
 // ---- one racer
-static i64 numberIn(const Json& object, const char* name, i64 missing) {
-    const auto found = object.find(name);
-    if (found == object.end()) return missing;
-    Refuse_If(!found->is_number_integer(), "a number has another type");
-    return found->is_number_unsigned() && *found > 0x7FFFFFFF ? 0x7FFFFFFF : found->get<i64>();
-}
-
-static RacerFile readFile(const Json& entry, const char* badPath, i64 least, i64 most, const char* badSize, const char* badDigest) {
-    const i64 bytes = numberIn(entry, "bytes", 0);
-    RacerFile file = {entry.at("path").get<std::string>(), entry.at("sha256").get<std::string>(), 0};
+static RacerFile readFile(const Fields& entry, const char* badPath, i64 least, i64 most, const char* badSize, const char* badDigest) {
+    const i64 bytes = entry.number("bytes", 0);
+    RacerFile file = {entry.text("path"), entry.text("sha256"), 0};
     Refuse_If(!isFileName(file.name), badPath);
     Refuse_If(bytes < least || bytes > most, badSize);
     Refuse_If(file.sha256.size() != DigestLength, badDigest);
@@ -76,15 +123,15 @@ static u16 lifeOf(u32 bytes, u16 pitch) {  // until its last block has been hear
     return static_cast<u16>(std::clamp<u64>(samples * 4096 * 150 / (pitch * 44100u) + 15, 30, 1500));
 }
 
-static RacerVoice readVoice(const Json& entry) {
+static RacerVoice readVoice(const Fields& entry) {
     static constexpr const char* BadSize = "voice sample size must be 16-byte aligned and in range";
     RacerVoice voice;
     static_cast<RacerFile&>(voice) = readFile(entry, "bad voice file path", SmallestVoice, MostRacerVoiceBytes, BadSize, "bad voice sha256");
     Refuse_If(voice.bytes % 16, BadSize);
-    const i64 flags = numberIn(entry, "flags", 4), volume = numberIn(entry, "volume", 255), pitch = numberIn(entry, "pitch", 1024);
+    const i64 flags = entry.number("flags", 4), volume = entry.number("volume", 255), pitch = entry.number("pitch", 1024);
     const bool isInRange = flags >= 0 && flags <= 255 && volume >= 0 && volume <= 255 && pitch >= 1 && pitch <= 16384;
     Refuse_If(!isInRange, "voice sample parameters out of range");
-    const i64 life = numberIn(entry, "duration", 0);
+    const i64 life = entry.number("duration", 0);
     Refuse_If(life > 65535, "voice duration out of range");
     voice.flags = static_cast<u8>(flags);
     voice.volume = static_cast<u8>(volume);
@@ -93,37 +140,37 @@ static RacerVoice readVoice(const Json& entry) {
     return voice;
 }
 
-static i32 readMask(const Json& document) {
-    const auto mask = document.find("mask");
-    if (mask == document.end() || mask->is_null()) return -1;
-    const std::string side = mask->get<std::string>();
+static i32 readMask(const Fields& document) {
+    if (!document.has("mask")) return -1;
+    const std::string side = document.text("mask");
     Refuse_If(side != "zeno" && side != "kolo", R"(unknown mask (expected "zeno" or "kolo"))");
     return side == "zeno";
 }
 
 RacerManifest RacerManifest_Parse(std::string_view text) {
-    const Json document = parse(text, MostRacerManifestBytes, "unknown schema_version");
+    const Json json = parse(text, MostRacerManifestBytes, "unknown schema_version");
+    const Fields document(json, "");
     RacerManifest racer;
-    racer.id = document.at("id").get<std::string>();
+    racer.id = document.text("id");
     Refuse_If(racer.id.size() != IdLength, "id is not a UUID");
-    racer.name = document.at("name").get<std::string>();
-    racer.shortName = document.at("short_name").get<std::string>();
+    racer.name = document.text("name");
+    racer.shortName = document.text("short_name");
     Refuse_If(!isDisplayName(racer.name, LongestName) || !isDisplayName(racer.shortName, LongestShortName),
               "name or short_name is empty, too long or not printable ASCII");
-    racer.version = Utf8_Cut(document.value("version", std::string("1")), LongestVersion);
-    racer.authors = readAuthors(document);
-    racer.character = indexOf(Characters, document.at("template").get<std::string>());
+    racer.version = Utf8_Cut(document.text("version", "1"), LongestVersion);
+    racer.authors = document.authors();
+    racer.character = indexOf(Characters, document.text("template"));
     Refuse_If(racer.character < 0, "unknown template");
-    racer.engine = indexOf(Engines, document.at("engine").get<std::string>());
+    racer.engine = indexOf(Engines, document.text("engine"));
     Refuse_If(racer.engine < 0, "unknown engine");
-    racer.hasWheels = document.value("wheels", Json(true)).get<bool>();
+    racer.hasWheels = document.flag("wheels", true);
     racer.mask = readMask(document);
 
-    const Json& files = document.at("files");
-    racer.model = readFile(files.at("model"), "bad file path", SmallestModel, MostRacerModelBytes, "model size out of range", "bad sha256");
-    racer.portrait = readFile(files.at("portrait"), "bad file path", sizeof(RacerPortrait), sizeof(RacerPortrait), "portrait is not 44x26", "bad sha256");
+    const Fields files = document.object("files");
+    racer.model = readFile(files.object("model"), "bad file path", SmallestModel, MostRacerModelBytes, "model size out of range", "bad sha256");
+    racer.portrait = readFile(files.object("portrait"), "bad file path", sizeof(RacerPortrait), sizeof(RacerPortrait), "portrait is not 44x26", "bad sha256");
     for (int i = 0; i < 2; ++i)
-        if (const auto voice = files.find("voice_" + std::to_string(i)); voice != files.end() && !voice->is_null()) racer.voices[i] = readVoice(*voice);
+        if (const char* const voice = i ? "voice_1" : "voice_0"; files.has(voice)) racer.voices[i] = readVoice(files.object(voice));
     return racer;
 }
 
@@ -131,17 +178,18 @@ RacerManifest RacerManifest_Parse(std::string_view text) {
 std::vector<NativeRacerCatalogueEntry> RacerList_Parse(std::string_view text, std::size_t most) {
     const Json document = parse(text, MostListBytes, "unknown index schema_version");
     std::vector<NativeRacerCatalogueEntry> racers;
-    for (const Json& entry : document.at("racers")) {
+    std::size_t number = 0;
+    for (const Json& json : Fields(document, "").list("racers")) {
         if (racers.size() == most) break;
-        const Json& manifest = entry.at("manifest");
-        const i64 bytes = numberIn(manifest, "bytes", -1);
-        const NativeRacerCatalogueEntry racer = {entry.at("id").get<std::string>(),
-                                                 entry.at("name").get<std::string>(),
-                                                 readAuthors(entry),
-                                                 entry.at("folder").get<std::string>(),
-                                                 indexOf(Characters, entry.at("template").get<std::string>()),
+        const Fields entry(json, "racers " + std::to_string(++number)), manifest = entry.object("manifest");
+        const i64 bytes = manifest.number("bytes", -1);
+        const NativeRacerCatalogueEntry racer = {entry.text("id"),
+                                                 entry.text("name"),
+                                                 entry.authors(),
+                                                 entry.text("folder"),
+                                                 indexOf(Characters, entry.text("template")),
                                                  static_cast<u32>(std::clamp<i64>(bytes, 0, MostRacerManifestBytes)),
-                                                 manifest.at("sha256").get<std::string>()};
+                                                 manifest.text("sha256")};
         const bool isGood = racer.id.size() == IdLength && isDisplayName(racer.name, LongestName) && RacerFiles_IsSafeFolderName(racer.folder) &&
                             racer.manifestSha256.size() == DigestLength && racer.character >= 0 && racer.manifestBytes == bytes;
         if (isGood) racers.push_back(racer);

@@ -60,7 +60,9 @@ static void checkFiles(const InstalledRacer& racer) {
 
 static InstalledRacer readRacer(const std::string& racersFolder, const std::string& folder, const std::string& manifest) {
     InstalledRacer racer;
-    static_cast<RacerManifest&>(racer) = RacerManifest_Parse(manifest);
+    std::string fault;
+    static_cast<RacerManifest&>(racer) = Refusal_Catch(&fault, [&] { return RacerManifest_Parse(manifest); });
+    if (!fault.empty()) throw Refusal("racer.json: " + fault);
     racer.folder = folder;
     racer.path = racersFolder + "/" + folder;
     racer.manifestSha256 = Sha256_Hex(Bytes_Of(manifest));
@@ -76,11 +78,6 @@ static RefusedFile refuseWithoutManifest(const std::string& path, const std::str
         if (!readManifest(path + "/" + inner).empty()) return {shownAs(folder), "it lies one folder too deep", "Move \"" + inner + "\" up into assets/racers"};
     if (File_IsRegular(path + "/manifest.json")) return {shownAs(folder), "it is a track", "Move the folder to assets/tracks/inbox"};
     return {Made::Racer, shownAs(folder), Refusal("racer.json is missing")};
-}
-
-static std::string plainText(const std::exception& failure) {  // of the JSON library, without its own number
-    const std::string text = failure.what();
-    return text.substr(text.starts_with('[') ? std::min(text.find("] ") + 2, text.size()) : 0);
 }
 
 static std::string idOf(const std::string& manifest) {  // empty when it has none
@@ -143,9 +140,7 @@ std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std
                 racers.push_back(std::move(racer));
             else
                 refuse({shownAs(folder), "another folder has the same racer id", "Remove this one or " + shownAs(known->folder) + ", or take another id"});
-        } catch (const Refusal& refusal) { refuse({Made::Racer, shownAs(folder), refusal}); } catch (const std::exception& failure) {
-            refuse({Made::Racer, shownAs(folder), PlacedRefusal("racer.json is damaged", plainText(failure))});
-        }
+        } catch (const std::exception& failure) { refuse({Made::Racer, shownAs(folder), failure}); }
     }
     std::ranges::sort(racers, {}, [](const InstalledRacer& racer) { return std::tie(racer.name, racer.id); });
     for (; racers.size() > most; racers.pop_back())

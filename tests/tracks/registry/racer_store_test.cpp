@@ -52,7 +52,7 @@ TEST(RacerStore, SaysWhyAFolderIsNoRacer) {
     const std::pair<const char*, const char*> expected[] = {{"deep", "assets/racers/deep: it lies one folder too deep. Move \"rosa\" up into assets/racers"},
                                                             {"half", "a file is missing or does not match racer.json (kart.mdl). "},
                                                             {"empty", "racer.json is missing. "},
-                                                            {"broken", "racer.json is damaged (key 'id' not found). "},
+                                                            {"broken", "racer.json: id is missing. "},
                                                             {"its-twin", "another folder has the same racer id. Remove this one or assets/racers/rosa"},
                                                             {"noise", "the model can't be used (kart.mdl). "},
                                                             {"Rosa.ZIP", "Unpack"}};

@@ -147,12 +147,18 @@ TEST(PublishedLists, RacersStayWithinTheirLimits) {
         {R"({"files": {"portrait": {"bytes": 613}}})", "portrait is not 44x26"},
         {R"({"files": {"voice_0": {"bytes": 24}}})", "voice sample size must be 16-byte aligned and in range"},
         {R"({"files": {"voice_0": {"pitch": 0}}})", "voice sample parameters out of range"},
+        {R"({"engine": null})", "engine is missing"},
+        {R"({"name": 7})", "name is no text"},
+        {R"({"wheels": 1})", "wheels is neither true nor false"},
+        {R"({"files": {"portrait": {"sha256": null}}})", "files.portrait.sha256 is missing"},
+        {R"({"files": {"voice_0": {"bytes": "16"}}})", "files.voice_0.bytes is no whole number"},
     };
     for (const auto& [patch, sentence] : cases) {
         json changed = racer();
         changed.merge_patch(json::parse(patch));
         EXPECT_EQ(refusalOf([&] { RacerManifest_Parse(changed.dump()); }), sentence) << patch;
     }
+    EXPECT_EQ(refusalOf([] { RacerManifest_Parse("{\n\"id\": 1,\n}"); }), "line 3 is not valid JSON");
 }
 
 // ---- damage; for a longer run see tests/tracks/damage_test.cpp
