@@ -20,8 +20,8 @@ struct Slot {  // one of the two folders, with what lies there under the track's
     bool isReplaced = false;
     std::string shown = std::string("solo/") + folder;
 
-    bool isSame(const json& files) const { return kept.is_object() && SoloFolder_FilesOf(kept) == files; }
-    bool differs(const json& files) const { return kept.is_object() && SoloFolder_FilesOf(kept) != files; }
+    bool isSame(const json& files) const { return SoloFolder_FilesOf(kept) == files; }
+    bool differs(const json& files) const { return !SoloFolder_FilesOf(kept).is_null() && !isSame(files); }  // without files it is no build's
 };
 
 class TrackPublication {

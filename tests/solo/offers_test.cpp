@@ -93,6 +93,15 @@ TEST_F(SoloOffers, DamagedAndMissingPackagesAreTold) {
     EXPECT_TRUE(hasNote(all, "package " + pin + " not published: "));
 }
 
+TEST_F(SoloOffers, ADescriptorWithoutFilesIsNoOtherCopy) {
+    const std::string name = "neon-mile__1.0.0.json", pin = install(track("Neon Mile").addRaceSettings(3));
+    WorkFolder::write("solo/tracks/" + name, R"({"display_name": "Neon Mile"})");
+    std::string failure;
+    EXPECT_TRUE(Solo_PublishPackageDescriptors(pin, failure)) << failure;
+    EXPECT_EQ(files("tracks"), Names{name});
+    EXPECT_TRUE(SoloFolder_ReadDescriptor("tracks", name).contains("files"));
+}
+
 TEST_F(SoloOffers, OfSeveralCopiesTheNewestIsOffered) {
     const std::string old = install(track("Neon Mile", 1).addRaceSettings(3)), fresh = install(track("Neon Mile", 2).addRaceSettings(3));
     installedAt(old, -2);
