@@ -140,9 +140,7 @@ const ConfigEntry Table[] = {
         .in(OptionPage::Extras, 1)
         .does("Speed, acceleration and turning", "when you choose a racer."),
     toggle(Extras, "reserves_meter", "Reserves Meter", s.reservesMeter).in(OptionPage::KartEffects, 1).does("Shows how much boost is left."),
-    toggle(Extras, "reserve_fire", "Keep Reserve Fire", s.keepReserveFire)
-        .in(OptionPage::KartEffects, 2)
-        .does("Keep USF/Blue Fire on boosts.", "Auto-disabled in Time Trial."),
+    toggle(Extras, "reserve_fire", "Keep Reserve Fire", s.keepReserveFire).in(OptionPage::KartEffects, 2).does("Flames stay blue", "as long as boost is left."),
     toggle(Extras, "blue_fire", "Blue Fire At USF", s.blueFire).in(OptionPage::KartEffects, 3).does("Flames turn blue", "at the highest speed."),
     toggle(Extras, "slide_meter_colours", "Slide Meter Gradient", s.slideMeterColours)
         .in(OptionPage::KartEffects, 4)
@@ -153,7 +151,7 @@ const ConfigEntry Table[] = {
         .does("Super turbo pads glow cyan.", "From the next race or hub."),
     toggle(Extras, "nf_blue_fire", "NF Blue Fire Reserves", s.nfBlueFire)
         .in(OptionPage::KartEffects, 7)
-        .does("Keep blue fire on boosts.", "Auto-disabled in Time Trial."),
+        .does("Keep USF/Blue Fire on boosts.", "Auto-disabled in Time Trial."),
     toggle(Extras, "nf_uturn", "NF U-Turn Reserves", s.nfUturn)
         .in(OptionPage::KartEffects, 8)
         .does("Keep reserves during U-turns.", "Auto-disabled in Time Trial."),
