@@ -6,6 +6,7 @@
 #include "ap/runtime/death_link.h"
 #include "ap/runtime/race_grants.h"
 #include "ap/session/ap_session.h"
+#include "menu/pages/settings_steps.h"
 
 static i32 boxMode() {  // as OptionContext has it
     const SlotOptions& seed = ContentPlan_Options();
@@ -15,7 +16,8 @@ static i32 boxMode() {  // as OptionContext has it
 }
 
 OptionContext Options_ContextNow() {
-    OptionContext now = {.playsSolo = ApSession_IsSoloJobActive(), .seedLoaded = ContentPlan_IsSeedLoaded()};
+    OptionContext now = {
+        .playsSolo = ApSession_IsSoloJobActive(), .seedLoaded = ContentPlan_IsSeedLoaded(), .difficulty = Settings_InForce(g_settings.aiDifficulty)};
     if (!now.seedLoaded) return now;
     now.boxMode = boxMode();
     now.seedDeathLink = ContentPlan_Options().deathLink;

@@ -10,12 +10,9 @@
 #include "psx/disc/voices.h"
 
 static void stepAround(const ConfigEntry& item) {  // confirm goes on where left and right stop
-    const i32 before = item.number();
-    if (Settings_StepValue(item.number(), 1) != before) return;
-    for (i32 last = before - 1; last != item.number();) {
-        last = item.number();
-        Settings_StepValue(item.number(), -1);
-    }
+    i32 last = Settings_InForce(item.number());
+    if (Settings_StepValue(item.number(), 1) != last) return;
+    for (i32 now; (now = Settings_StepValue(item.number(), -1)) != last;) last = now;
 }
 
 static PageField fieldOf(const ConfigEntry& item) {

@@ -2,14 +2,20 @@
 
 #include "ap/runtime/ap_feed.h"
 #include "core/settings.h"
+#include "game/asks/race_field.h"
 
 #include <algorithm>
 
 bool g_difficultyChanged;
 
-static void follow(const i32& setting, bool changed) {
+static void follow(const i32& setting) {
     if (&setting == &g_settings.itemFeed && setting == 2) ApFeed_Compact();
-    g_difficultyChanged |= &setting == &g_settings.aiDifficulty && changed;
+    g_difficultyChanged |= &setting == &g_settings.aiDifficulty;
+}
+
+i32 Settings_InForce(const i32& setting) {
+    const bool isShared = &setting == &g_settings.aiDifficulty && !g_difficultyChanged;  // a change reaches the room when the page is left
+    return isShared ? ApRace_WantedDifficulty() : setting;
 }
 
 i32 Settings_StepValue(i32& setting, i32 delta) {
@@ -17,13 +23,15 @@ i32 Settings_StepValue(i32& setting, i32 delta) {
     const auto entry = std::find_if(table.begin(), table.end(), [&](const ConfigEntry& e) { return e.value == &setting; });
     if (entry == table.end() || entry->choices.empty()) return setting;
     const auto& choices = entry->choices;
-    std::size_t now = Config_ChoiceOf(*entry, setting);
+    const i32 before = Settings_InForce(setting);
+    std::size_t now = Config_ChoiceOf(*entry, before);
     while (!choices[now].isOffered) --now;  // to the one whose name it has
     std::size_t next = now;
     do next += std::size_t(delta);  // below the first it wraps and is no choice either
     while (next < choices.size() && !choices[next].isOffered);
-    const i32 before = setting;
-    setting = choices[next < choices.size() ? next : now].code;
-    follow(setting, setting != before);
-    return setting;
+    const i32 code = choices[next < choices.size() ? next : now].code;
+    if (code == before) return code;
+    setting = code;
+    follow(setting);
+    return code;
 }

@@ -30,7 +30,7 @@ std::string seedValue(const ConfigEntry& entry, const OptionContext& context) {
 
 std::string choiceText(const ConfigEntry& entry, const OptionContext& context) {
     const std::string_view key = entry.key;
-    const i32 code = entry.number();
+    const i32 code = key == "ai_difficulty" ? context.difficulty.value_or(entry.number()) : entry.number();
     if (code == -1 && context.seedLoaded)
         if (const std::string seed = seedValue(entry, context); !seed.empty()) return "SEED: " + seed;
     std::string text = nameOf(entry, code);

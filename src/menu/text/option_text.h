@@ -12,6 +12,7 @@ struct OptionContext {
     bool seedLoaded = false;
     i32 seedDeathLink = 0, seedRaceType = 0;  // as the settings' own codes
     u32 seedSends = 0;                        // 1 falls, 2 hits, 4 losses
+    std::optional<i32> difficulty = {};       // that is raced; none: as the setting has it
 };
 
 struct OptionValue {

@@ -1,5 +1,7 @@
 #include "core/settings.h"
+#include "menu/pages/option_context.h"
 #include "menu/pages/settings_steps.h"
+#include "tests/ap/runtime/seeded_game.h"
 
 #include <gtest/gtest.h>
 #include <utility>
@@ -25,5 +27,24 @@ TEST(SettingsSteps, TakeTheNeighbourInTheList) {
     g_settings.aiDifficulty = 640;
     Settings_StepValue(g_settings.aiDifficulty, 1);
     EXPECT_FALSE(g_difficultyChanged);
+    g_settings = kept;
+}
+
+class SharedSettings : public SeededGame {};
+
+TEST_F(SharedSettings, ShowTheDifficultyThatAnotherComputerChose) {
+    const Settings kept = g_settings;
+    const auto shown = [] { return Options_ValueText(*Config_Find("Archipelago", "ai_difficulty"), false, Options_ContextNow()).text; };
+    seat({.tracks = 1});
+    room.storage["vek_difficulty_Player"] = 320;
+    g_settings.aiDifficulty = 0;
+    EXPECT_EQ(shown(), "ORIGINAL");
+    join();
+    ASSERT_TRUE(until([] { return ApSession_GetStoredDifficulty().has_value(); }));
+    EXPECT_EQ(shown(), "SUPER HARD");
+    EXPECT_EQ(g_settings.aiDifficulty, 0) << "what is played without the room stays";
+    EXPECT_EQ(Settings_StepValue(g_settings.aiDifficulty, -1), 240);
+    EXPECT_EQ(shown(), "HARD");
+    g_difficultyChanged = false;
     g_settings = kept;
 }

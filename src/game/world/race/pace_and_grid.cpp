@@ -2,7 +2,6 @@
 
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
-#include "core/settings.h"
 #include "game/asks/race_field.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/race_entry.h"
@@ -36,7 +35,7 @@ i32 adventurePace(const GameState& game) {
 
 i32 paceFactor(const GameState& game) {
     constexpr i32 PerCupRace = 20;
-    i32 factor = g_settings.aiDifficulty;
+    i32 factor = ApRace_WantedDifficulty();
     if (game.gameMode & GameMode::BossRace)
         factor = HardPace;
     else if (game.gameMode & GameMode::Adventure)
