@@ -41,7 +41,8 @@ struct ContentPlan {
     std::array<PlanEncounter, PlanEncounter::Count> encounters;
     PlanGoal goal;
 
-    std::map<i64, std::vector<i64>> padChecks;                  // ascending; by the pad's number, garages from 1000
-    std::array<std::map<i64, std::vector<i64>>, 3> raceChecks;  // the same for each race on a pad's own track, by TrackMode
-    std::map<std::string, PlanPickups, std::less<>> pickups;    // by track id
+    std::map<i64, std::vector<i64>> padChecks;                                // ascending; by the pad's number, garages from 1000
+    std::array<std::map<i64, std::vector<i64>>, 3> raceChecks;                // the same for each race on a pad's own track, by TrackMode
+    std::map<i64, std::array<std::vector<i64>, PlanPad::CupLegs>> legChecks;  // and for each race of a cup
+    std::map<std::string, PlanPickups, std::less<>> pickups;                  // by track id
 };

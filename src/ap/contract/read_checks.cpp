@@ -88,6 +88,7 @@ public:
     // Which crate of a track lies at which location: both ascend.
     void finish() {
         for (auto& [pad, checks] : m_plan.padChecks) sortOnce(checks);
+        for (auto& [pad, legs] : m_plan.legChecks) std::ranges::for_each(legs, sortOnce);
         const Json* sanity = ContentPlan_Member(m_tables.root, "sanity");
         if (!sanity) return;
         for (const Json& track : sanity->at("tracks")) {
@@ -142,6 +143,7 @@ private:
             m_plan.padChecks[pad].push_back(location);
             const auto mode = static_cast<std::size_t>(std::ranges::find(TrackModeNames, route.mode) - TrackModeNames.begin());
             if (mode < TrackModeNames.size()) m_plan.raceChecks[mode][pad].push_back(location);
+            if (!route.legId.empty()) m_plan.legChecks[pad][std::size_t(route.legId.back() - '0')].push_back(location);  // "<entry>/leg:<n>"
         }
     }
 

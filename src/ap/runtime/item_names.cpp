@@ -41,6 +41,7 @@ constexpr NamedRange Ranges[] = {
 };
 
 constexpr const char* Places[] = {"HELD 1ST", "HELD 3RD", "HELD 5TH", "FINISH ON PODIUM", "FINISH (ANY POSITION)"};
+constexpr const char* TenQuenna = "REACH 10 QUENNA";
 
 const PlanPad* standalonePad(const PlanCupLeg& leg) { return leg.standalonePad < 0 ? nullptr : ContentPlan_GetTrackRecord(leg.standalonePad); }
 
@@ -51,6 +52,7 @@ void addLegChecks(const PlanCupLeg& leg, ApCheckList& list) {
         if (own) NamedLocationList_Add(list, own->podiumLocations[rung], Places[rung]);
     }
     NamedLocationList_Add(list, leg.lapLocation, "COMPLETE ONE LAP");
+    NamedLocationList_Add(list, leg.quennaLocation, TenQuenna);
     if (own) NamedLocationList_AddEntryBoxes(*own, list);
 }
 
@@ -71,6 +73,7 @@ void addTrackChecks(const PlanPad& pad, ApCheckList& list) {
     for (std::size_t rung = 0; rung < std::size(Places); ++rung) NamedLocationList_Add(list, pad.podiumLocations[rung], Places[rung]);
     NamedLocationList_Add(list, pad.perfectLocation, "RELIC RACE PERFECT");
     NamedLocationList_Add(list, pad.lapLocation, "COMPLETE ONE LAP");
+    NamedLocationList_Add(list, pad.quennaLocation, TenQuenna);
     for (i32 i = 0; i < pad.crystalCount; ++i) NamedLocationList_Add(list, pad.crystalLocations[std::size_t(i)], "CRYSTAL " + std::to_string(i + 1));
     const std::string_view letters = pad.originLetters.size() == LettersOfTrack ? std::string_view(pad.originLetters) : Letters;
     for (std::size_t i = 0; i < LettersOfTrack; ++i) NamedLocationList_Add(list, pad.letterLocations[i], std::string("LETTER ") + letters[i]);
@@ -117,5 +120,6 @@ ApCheckList ApCheck_BuildBossCheckList(i32 encounter) {
                                                                  : "ZYROX'S FINAL CHALLENGE";
     NamedLocationList_Add(list, Loc::boss(encounter), name);
     NamedLocationList_Add(list, boss.lapLocation, "COMPLETE ONE LAP");
+    NamedLocationList_Add(list, boss.quennaLocation, TenQuenna);
     return list;
 }

@@ -78,6 +78,14 @@ ApCheckList namesOf(i32 pad) {
     return names;
 }
 
+u32 legsOf(i32 pad, i64 location) {
+    const auto& cups = ContentPlan_Get().legChecks;
+    const auto cup = cups.find(pad);
+    u32 legs = 0;
+    for (std::size_t leg = 0; cup != cups.end() && leg < cup->second.size(); ++leg) legs |= u32(std::ranges::binary_search(cup->second[leg], location)) << leg;
+    return legs;
+}
+
 void addChecks(TrackerPlace& place) {
     const ApCheckList names = namesOf(place.entry.pad);
     const auto placeInList = [&names](const TrackerCheck& check) { return std::ranges::find(names, check.location, &NamedLocation::location); };
@@ -87,7 +95,8 @@ void addChecks(TrackerPlace& place) {
         const CheckLabel& label = ContentPlan_CheckLabel(location);
         const CheckFamily family = familyOf(label.kind);
         const auto known = std::ranges::find(names, location, &NamedLocation::location);
-        place.checks.push_back({location, known == names.end() ? shortName(label, place.name) : known->name, family, state, s_tracker.ways[location] > 1});
+        const std::string name = known == names.end() ? shortName(label, place.name) : known->name;
+        place.checks.push_back({location, name, family, state, s_tracker.ways[location] > 1, legsOf(place.entry.pad, location)});
         place.counts.add(state);
         place.families[std::size_t(family)].add(state);
     }

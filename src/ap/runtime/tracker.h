@@ -31,6 +31,7 @@ struct TrackerCheck {
     CheckFamily family;
     CheckState state;
     bool isShared;  // other places lead to it, too
+    u32 legs = 0;   // of a cup: bits of the races in which it can be had, 0 the cup as a whole
 };
 
 enum class ActivityUse {  // the best of what is left in a race

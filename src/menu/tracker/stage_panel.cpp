@@ -5,6 +5,7 @@
 #include "ap/runtime/requirement_text.h"
 #include "ap/session/ap_session.h"
 #include "core/ids/character.h"
+#include "core/ids/location.h"
 #include "core/ids/pad_number.h"
 #include "menu/tracker/sheet.h"
 #include "menu/tracker/tracker_pages.h"
@@ -37,6 +38,23 @@ std::string lockLine(const TrackerPlace& place) {
     if (place.isGarage()) return "BOSS LOCKED   " + place.wants;
     if (!place.isOpen()) return "PAD LOCKED   " + place.wants;
     return place.stage.starts_with("Stage 2:") ? "STAGE 2 LOCKED   STAGE 2   " + place.wants : "LATER MODES LOCKED   " + place.wants;
+}
+
+// ---- ten Quenna in one race
+
+i64 tenQuennaOf(const TrackerPlace& place, i32 leg) {
+    const ContentPlan& plan = ContentPlan_Get();
+    if (plan.trackChecks.quennaMode == 1) return Loc::QuennaGlobal;
+    if (const PlanPad* const pad = ContentPlan_GetTrackRecord(place.entry.pad))
+        return pad->isCup ? pad->legs[std::size_t(leg)].quennaLocation : pad->quennaLocation;
+    return place.isGarage() ? plan.encounters[std::size_t(place.entry.pad - PadNumber::Garage0 + leg)].quennaLocation : 0;
+}
+
+void Quenna_DrawTenLabel(int x, int y, i64 location) {
+    constexpr int Tick = 2, Ring = 1, MarkX = 49, MarkY = 3;
+    if (location <= 0 || !ApSession_IsSlotLocation(location)) return;
+    Sheet_Text(location == Loc::QuennaGlobal ? "10Q*" : "10Q", x, y, MarkX, Ink::White, Sheet::SmallSize);
+    Overlay_DrawStatusMark(x + MarkX, y + MarkY, ApSession_IsLocationChecked(location) ? Tick : Ring);
 }
 
 // ---- families
@@ -134,9 +152,15 @@ i32 StagePad_TrackCount(const TrackerPlace& place) {
 std::vector<TrackerCheck> StagePad_Checks(const TrackerPlace& place, i32 leg) {
     const PlanPad* const cup = cupOf(place);
     if (!cup) return place.checks;
+    const ApCheckList names = ApCheck_BuildPadCheckList(*cup, leg);
     std::vector<TrackerCheck> checks;
-    for (const NamedLocation& named : ApCheck_BuildPadCheckList(*cup, leg))
-        checks.push_back({named.location, named.name, CheckFamily::Race, ApCheck_State(named.location), false});
+    for (const TrackerCheck& check : place.checks) {
+        const auto named = std::ranges::find(names, check.location, &NamedLocation::location);
+        const bool isNamed = named != names.end(), isHere = !check.legs || check.legs >> leg & 1;
+        if (!isNamed && !isHere) continue;
+        checks.push_back(check);
+        if (isNamed) checks.back().name = named->name;
+    }
     return checks;
 }
 
@@ -152,6 +176,7 @@ void StagePad_DrawPanel(const TrackerCursor& cursor) {
     Sheet_Text("CHECKS " + std::to_string(counts.done) + '/' + std::to_string(counts.total()) + " DONE   IN " + std::to_string(counts.inLogic) + "   OUT " +
                    std::to_string(counts.outOfLogic) + "   UNKNOWN " + std::to_string(counts.unknown),
                Left, 240, Width);
+    Quenna_DrawTenLabel(Left + Width - 70, 242, tenQuennaOf(place, cursor.leg));
     if (cursor.row > 0) return drawDetails(place, checks, cursor.row - 1);
     drawFamilies(place);
     drawNotes(place);

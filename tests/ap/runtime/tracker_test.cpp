@@ -246,6 +246,25 @@ TEST_F(TrackerOfASeed, TellsByWhichCupASharedCheckCanBeHad) {
     EXPECT_GT(shared, 0);
 }
 
+TEST_F(TrackerOfASeed, EachCheckOfACupStandsWithItsRace) {
+    seat({.tracks = 2, .modes = seed::Trophy, .gemCups = 5, .cupLegsEverywhere = true, .quenna = 2, .laps = true});
+    join();
+    int cups = 0;
+    for (const TrackerPlace& place : ApTracker_Places()) {
+        if (StagePad_TrackCount(place) != PlanPad::CupLegs) continue;
+        ++cups;
+        std::set<i64> listed;
+        for (i32 leg = 0; leg < PlanPad::CupLegs; ++leg) {
+            const std::vector<TrackerCheck> checks = StagePad_Checks(place, leg);
+            EXPECT_EQ(std::ranges::count(checks, "REACH 10 QUENNA", &TrackerCheck::name), 1) << place.name << leg;
+            EXPECT_EQ(std::ranges::count(checks, "COMPLETE ONE LAP", &TrackerCheck::name), 1) << place.name << leg;
+            for (const TrackerCheck& check : checks) listed.insert(check.location);
+        }
+        EXPECT_EQ(i32(listed.size()), place.counts.total()) << place.name;
+    }
+    EXPECT_EQ(cups, 5);
+}
+
 TEST_F(TrackerOfASeed, EveryPageIsDrawn) {
     seat(seed::Richest());
     join();
