@@ -111,6 +111,7 @@ void enterHub(GameState& game, i32 hub, LevelHeader& level) {
     Race_SetUpLevel(game, level);
     HudIcon_BirthForRace();
     Music_SetHubLayer(hub);
+    game.levelFrameCount = game.levelTicks = 0;
     game.resumeCountdown = frames(90);
 }
 }  // namespace

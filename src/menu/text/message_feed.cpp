@@ -11,6 +11,7 @@
 #include "core/settings.h"
 #include "game/asks/menus.h"
 #include "game/draw/hud/end_panels.h"
+#include "game/draw/hud/race_hud.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
@@ -25,7 +26,7 @@ using namespace ids;
 namespace {
 constexpr i32 LineHeight = 12, MostLines = 5, Left = 16, WholeWidth = 480, MenuWidth = 364, RaceTop = 68;
 // On the hubs the lines stand at the lower left. In a race that place is taken by the standings: there they are above the road.
-constexpr i32 HubRow = 200, ResultsRow = 172, RaceRow = 104, RaceLeft = 92, RaceWidth = 404;
+constexpr i32 HubRow = 200, AboveHubName = 180, ResultsRow = 172, RaceRow = 104, RaceLeft = 92, RaceWidth = 404;
 constexpr i32 AboveHintRow = HintTextTop - 16;
 constexpr i32 ShownFor = 480, Between = 24;  // frames at 60
 i32 s_delay;                                 // frames until the next line may come
@@ -88,7 +89,8 @@ void drawInGame(GameState& game) {
     if (Globals().loadStep >= LoadStep::Begin) return;          // the letters of the last level are gone
     if (game.gameMode & GameMode::Hub) {
         if (game.gameMode2 & GameMode2::FreezePodium) return;  // a scene's words stand where the lines would
-        HintSequence_IsIdle() ? MessageFeed_Draw(HubRow, FeedPlace::Race) : MessageFeed_Draw(AboveHintRow, FeedPlace::Menu);
+        if (!HintSequence_IsIdle()) return MessageFeed_Draw(AboveHintRow, FeedPlace::Menu);
+        MessageFeed_Draw(HubName_IsShown(game) ? AboveHubName : HubRow, FeedPlace::Race);
     } else if (!(game.gameMode & GameMode::RaceOver)) {
         if (!showsWrongWay(game)) MessageFeed_Draw(RaceRow, FeedPlace::Race);
     } else if (!RaceEnd_ShowsReward(game)) {

@@ -11,6 +11,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/kart.h"
+#include "core/ids/level.h"
 #include "core/ids/object.h"
 #include "core/ids/text.h"
 #include "core/settings.h"
@@ -33,10 +34,12 @@
 #include "game/draw/pause_icons.h"
 #include "game/draw/start_lights.h"
 #include "game/engine/driver.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
 #include "game/engine/race_time.h"
+#include "game/engine/text/game_text.h"
 #include "game/world/race/battle_score.h"
 #include "game/world/race/track_names.h"
 #include "game/world/scene/mask_hint.h"
@@ -174,7 +177,17 @@ void RaceHud_Dispatch(GameState& game) {
         drawRunningRace(game);
 }
 
+bool HubName_IsShown(const GameState& game) {
+    constexpr i32 Frames = 90;
+    return game.levelFrameCount < frames(Frames) && HintSequence_IsIdle();
+}
+
 namespace {
+void drawHubName(const GameState& game) {
+    constexpr i32 Middle = 256, Line = 192;
+    Font_DrawString(Text_LookupString(levelTitle(game.levelId)), Middle, Line, Font::Big, TextColour::AlignCentre | TextColour::Orange);
+}
+
 // Draws the counters beside their models.
 void drawHub(const GameState& game) {
     if (!(game.stateFlags & StateFlag::HudShown)) return;
@@ -184,6 +197,7 @@ void drawHub(const GameState& game) {
     const bool isCovered = Menu_FillsScreen();  // the page for entering a name is open
     if (!isCovered && ApHud_Facts().hasBank && ApHud_Facts().bankKnown) Hud_DrawQuennaTotals();
     if (!isCovered && HintSequence_IsIdle()) Minimap_Draw(game);  // the mask's words need the place of the map
+    if (!isCovered && HubName_IsShown(game)) drawHubName(game);
     Banner_DrawWarnings();
 }
 
