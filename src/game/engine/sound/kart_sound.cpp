@@ -167,9 +167,16 @@ void EngineSound_UpdateNearest() {
     }
 }
 
+// The engine of a player's own kart goes on rising beyond the usual top speed: boosts, slides and hops are heard.
+static i32 ownPitch(const Driver& kart) {
+    static constexpr i32 Rise = 55, Highest = 255;  // half as steep as up to there
+    const i32 full = Kart_FullSpeed(kart);
+    return std::min(toneOf(kart).pitch + std::max(kart.pitchLevel - full, 0) * Rise / full, Highest);
+}
+
 void Kart_UpdateEngineSound(Driver* driver) {
     if (isWholeFrame()) stepEngine(*driver);
-    const EngineTone tone = toneOf(*driver);
+    const EngineTone tone = {toneOf(*driver).volume, ownPitch(*driver)};
     const bool isOnPodium = (Game().gameMode2 & ids::GameMode2::FreezePodium) && Game().sceneWord;  // the kart isn't on the podium, only the racer
     Sound_UpdateEngine(Kart_EngineSoundId(driver), Sound_Word(isOnPodium ? 0 : tone.volume, tone.pitch, 128, driver->kartFlags & KartFlag::Echo));
 }

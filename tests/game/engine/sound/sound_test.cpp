@@ -265,6 +265,33 @@ TEST_F(SoundEngine, EachPlayerHasOneEngineHoweverOftenARaceBegins) {
     }
 }
 
+TEST_F(SoundEngine, APlayerHearsBoostsAndSlidesComputerKartsHaveACeiling) {
+    Globals().characterIds[0] = 0;
+    const auto kart = std::make_unique<Driver>();
+    kart->stats.speedLow = 13000;
+    const i32 own = Kart_EngineSoundId(kart.get()), other = EngineSound::Others0;
+    for (const i32 id : {own, other}) ASSERT_TRUE(Sound_StartEngine(id, Sound_Word(0)));
+    const auto pitchOf = [](i32 id) {
+        int pitch = 0;
+        Sound_EachActiveVoice([&](const SoundVoice& voice) { pitch = voice.id == u32(id) ? voice.pitchByte : pitch; });
+        return pitch;
+    };
+    const struct {
+        i32 speed;
+        u32 flags;
+    } moments[] = {{6000, KartFlag::OnGround}, {13000, KartFlag::OnGround}, {13000, 0}, {20000, KartFlag::OnGround}};  // rolls, cruises, hops, boosts
+    int before = 0;
+    for (const auto& moment : moments) {
+        kart->speedTarget = kart->forwardSpeed = i16(moment.speed);
+        kart->kartFlags = moment.flags;
+        for (int frame = 0; frame < 40; ++frame) Kart_UpdateEngineSound(kart.get());
+        EXPECT_GT(pitchOf(own), before + 8) << moment.speed;
+        before = pitchOf(own);
+        Kart_UpdateOtherEngineSound(kart.get(), kart.get(), 0, 100, 0, 128);
+        EXPECT_LE(pitchOf(other), 170);
+    }
+}
+
 TEST_F(SoundEngine, MorePlayersMakeQuieterEngines) {
     Sound_StartEngine(0, SoundWordDefault);
     const int expected[] = {255, 255, 219, 179, 179};
