@@ -121,13 +121,13 @@ void skid(Driver& d) {
     if (Kart_Ground(d).flags & TerrainFlag::Skid) d.kartFlags |= KartFlag::SkidBoth;
     if (d.kartState == KartState::Crashing) d.kartFlags = (d.kartFlags & ~KartFlag::SkidFront) | KartFlag::SkidRear;
     const bool skids = (d.kartFlags & KartFlag::SkidBoth) && (d.kartFlags & KartFlag::OnGround) && std::abs(d.forwardSpeed) >= SkidSpeed;
-    if (!skids) {
+    if (skids) {
+        hearSkid(d);
+        markRoad(d);
+    } else {
         Sound_UpdateLoop(&d.loopHandles[KartLoop::Skid], -1, 0);
         for (SkidMark& mark : d.skids[d.skidIndex & 7]) mark.flags = 0;
-        return;
     }
-    hearSkid(d);
-    markRoad(d);
     if (d.kartState != KartState::Drifting) d.kartFlags &= ~KartFlag::SkidBoth;
 }
 

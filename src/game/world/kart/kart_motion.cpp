@@ -5,6 +5,7 @@
 #include "game/asks/traps.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/game_mode.h"
+#include "game/engine/rumble.h"
 #include "game/engine/surface.h"
 #include "game/world/hazards/level_zones.h"
 #include <cstdlib>
@@ -34,12 +35,21 @@ const i16* frictionOf(const Driver& d, i32 forward) {
     return std::abs(forward) > d.stats.frictionLimit ? d.stats.fastSteerFriction : d.stats.steerFriction;
 }
 
+// Tyres mark the road and squeal when the engine works against the way that the kart rolls, and when a boost has run out beneath a sliding kart.
+void skid(Driver& d, const LVec3& part) {
+    if ((d.speedTarget < 0 && part.z > 0) || (d.speedTarget > 0 && part.z < 0)) d.kartFlags |= KartFlag::SkidRear;
+    if (d.reserves >= 0 || !part.x) return;
+    d.kartFlags |= KartFlag::SkidBoth;
+    Pad_SetRumbleB(d, 4, 127);
+    Pad_SetRumbleA(d, 4, 0);
+}
+
 void rub(const Driver& d, LVec3& part) {
     const SurfaceRecord& ground = Kart_Ground(d);
     const i16* const friction = frictionOf(d, part.z);
     const i32 hold = Kart_TyreHold(d);
     i32 side = friction[0] * ground.grip / 256 * hold / FullHold;
-    if (d.reserves > 0) side += side * d.stats.boostFactor / 256;  // a boosted kart slides less
+    if (d.reserves) side += side * d.stats.boostFactor / 256;  // a boosted kart slides less
     if (ground.flags & TerrainFlag::SlowDown) side = std::max(side, std::abs(part.x) / 8);
     part.x = towardZero(part.x, Kart_PerFrame(side));
     const bool rolls = d.speedTarget == 0 || d.kartState == KartState::Spinning || d.kartState == KartState::Blasted;
@@ -133,6 +143,7 @@ void Kart_ApplyDriveForces(Driver& d, LVec3& velocity) {
         return;
     }
     pullDownSlope(d, part, gravity);
+    skid(d, part);
     rub(d, part);
     part.x = Math_Clamp(part.x, -d.stats.sideLimit, d.stats.sideLimit);
     part.y = std::max(part.y, -i32(d.stats.upLimit));

@@ -155,8 +155,10 @@ void Kart_UpdateReserves(Driver* driver) {
                 return;
             }
     }
-    if (d.reserves < 0) d.reserves = i16(std::min(d.reserves + ticks, 0));
-    if (d.reserves > 0 && !(turnsRound(d) && Kart_TakesOption(d, g_settings.nfUturn))) d.reserves = i16(std::max(d.reserves - ticks, 0));
+    if (d.reserves < 0)
+        d.reserves = i16(std::min(d.reserves + ticks, 0));
+    else if (d.reserves && !(turnsRound(d) && Kart_TakesOption(d, g_settings.nfUturn)))
+        d.reserves = i16(d.reserves - ticks);  // may end below 0 for a frame, in which the tyres skid
     if (d.reserves > 0) return;
     d.turboSpeed = d.turboChain = 0;
     d.kartFlags &= ~(KartFlag::Turbo | KartFlag::PadTurbo);

@@ -108,6 +108,31 @@ TEST(KartDrive, GasBrakeAndReverse) {
     EXPECT_GT(d.headingYaw, heading + 100);
 }
 
+TEST(KartDrive, TyresSkidOnTheBrakeAndWhenABoostEndsInASlide) {
+    KartScene scene(Oval);
+    Driver& d = scene.kart(0);
+    const auto marks = [&d] { return d.skidHistory & 15; };  // of this frame, by wheel
+    scene.hold(0, PadBit::Cross);
+    scene.run(3 * Second);
+    EXPECT_EQ(marks(), 0u);
+    scene.hold(0, PadBit::Square);
+    scene.run(2);
+    EXPECT_EQ(marks(), 3u) << "the rear wheels";
+    scene.run(2 * Second);
+    EXPECT_EQ(marks(), 0u) << "it rolls back as it should";
+
+    scene.hold(0, PadBit::Cross, 0);
+    scene.run(3 * Second);
+    d.reserves = 40;  // a frame has 32 ticks
+    u32 all = 0;
+    for (int frame = 0; frame < 4; ++frame) {
+        scene.step();
+        all |= marks();
+    }
+    EXPECT_EQ(all, 15u);
+    EXPECT_EQ(d.reserves, 0);
+}
+
 TEST(KartDrive, AHeadOnBumpThrowsBothBackAlike) {
     constexpr i16 Speed = 6000, HalfTurn = 2048;
     WeaponScene scene(2);
@@ -177,7 +202,7 @@ int boostsInSlide(int pressAt) {
     int boosts = 0, most = 0;
     for (int frame = 0; frame < 20 * Second; ++frame) {
         scene.followLane(0, true);
-        const int before = d.reserves;
+        const int before = std::max<int>(d.reserves, 0);
         scene.step();
         if (d.kartState != KartState::Drifting)
             boosts = 0;
