@@ -4,6 +4,7 @@
 #include "core/ids/kart.h"
 #include "game/engine/controller.h"
 #include "game/engine/driver.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "psx/pad/pad_frame.h"
 #include "psx/pad/pad_port.h"
@@ -15,7 +16,7 @@ using namespace ids;
 namespace {
 constexpr u8 FastMotorNeeds = 10, StrongMotorNeeds = 20;  // share of the current that the console has for all motors
 constexpr int Budget = 60;
-constexpr u16 LongestIdle = 900;  // frames
+constexpr i32 LongestIdle = 900;  // frames at 30 a second
 constexpr u8 SteeringWheel = 0xE3, WheelHolds = 0x40, WheelPushes = 0x30;
 
 enum ActuatorState : i16 { Resting, Pending, Sent };
@@ -28,7 +29,7 @@ ControllerRecord* padOf(const Driver& driver) {
 ControllerRecord* listeningPad(const Driver& driver) {
     ControllerRecord* const pad = padOf(driver);
     const bool isMuted = driver.driverId < PadPortCount && Game().gameMode & GameMode::MutePad0 << driver.driverId;
-    return pad && !isMuted && pad->idle <= LongestIdle ? pad : nullptr;
+    return pad && !isMuted && pad->idle <= frames(LongestIdle) ? pad : nullptr;
 }
 
 void countDown(i32& timer) { timer = std::max(timer - 1, 0); }
@@ -98,6 +99,7 @@ void keepBudget(ControllerBlock& block) {
 
 void Pad_SetRumbleA(Driver& driver, i32 duration, i32 pattern) {
     ControllerRecord* const pad = listeningPad(driver);
+    duration = frames(duration);
     if (!pad || duration <= pad->timerA) return;
     pad->timerA = duration;
     pad->motorMask = u32(pattern);
@@ -106,7 +108,7 @@ void Pad_SetRumbleA(Driver& driver, i32 duration, i32 pattern) {
 void Pad_SetRumbleB(Driver& driver, i32 duration, i32 level) {
     ControllerRecord* const pad = listeningPad(driver);
     if (!pad || level <= pad->pending1) return;
-    pad->timerB = duration;
+    pad->timerB = frames(duration);
     pad->pending1 = u8(std::min(level, 255));
 }
 

@@ -6,6 +6,7 @@ struct ControllerBlock;
 struct ControllerRecord;
 struct Driver;
 
+// Durations are frames at 30 a second.
 void Pad_SetRumbleA(Driver& driver, i32 duration, i32 pattern);  // fast motor; ignored if it runs longer already. Pattern: ControllerRecord::motorMask
 void Pad_SetRumbleB(Driver& driver, i32 duration, i32 level);    // strong motor, level 0-255; ignored if it runs stronger already
 

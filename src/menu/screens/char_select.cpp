@@ -152,7 +152,7 @@ void stepPage(i32 delta, const CharSelectPlayer* walker = nullptr) {
     const i32 page = s.page + delta;
     if (page < 0 || page >= roster().pageCount) return;
     s.page = page;
-    s.pageTimer = PageFrames;
+    s.pageTimer = frames(PageFrames);
     s.pageDirection = delta;
     for (i32 i = 0; i < playerCount(); ++i) {
         CharSelectPlayer& player = s.players[i];
@@ -310,7 +310,7 @@ void drawEntry(i32 number, i32 shift) {
 void drawRoster() {
     constexpr i32 ArrowLine = 150;
     CharSelectState& s = state();
-    const i32 pageShift = s.pageTimer * ScreenWidth / PageFrames * s.pageDirection;
+    const i32 pageShift = s.pageTimer * ScreenWidth / frames(PageFrames) * s.pageDirection;
     for (i32 i = 0; i < roster().count; ++i)
         if (roster().entries[i].page == s.page) drawEntry(i, pageShift + Slide_Offset(s.slide));
     if (s.pageTimer) --s.pageTimer;

@@ -9,6 +9,7 @@
 #include "core/ids/text.h"
 #include "game/draw/pause_icons.h"
 #include "game/engine/cards/progress.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/picture/font.h"
 #include "game/engine/picture/menu_box.h"
@@ -65,7 +66,7 @@ void play(HintMenuState& s, i32 hint) {
     HintMenu_PlaceMask(face);
     s.mask = &face;
     s.hint = hint;
-    s.frames = LeastFrames;
+    s.frames = frames(LeastFrames);
     s.playing = 1;
 }
 

@@ -1,4 +1,5 @@
 // Single effects: start, change and end.
+#include "game/engine/frame_rate.h"
 #include "game/engine/sound/racer_voice.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/sound_voice.h"
@@ -10,7 +11,7 @@
 using namespace ids;
 
 static constexpr u32 IdMask = 0xFFFF;
-static constexpr u32 RetriggerFrames = 9;
+static constexpr i32 RetriggerFrames = 9;
 enum EffectFlag : u8 { GoesOn = 2, Speech = 4 };  // SoundEffect::flags
 
 static const SoundEffect* effectOf(u32 id) {
@@ -68,7 +69,7 @@ static u32 startEffect(const SoundSource& source, const EffectStart& start) {
     Sound_Lock();
     if (start.mode == SoundRetrigger)
         Sound_EachActiveVoice([&](SoundVoice& voice) {
-            if (isEffect(voice, start.id) && frame - voice.startFrame <= RetriggerFrames) Sound_ReleaseVoice(&voice);
+            if (isEffect(voice, start.id) && frame - voice.startFrame <= u32(frames(RetriggerFrames))) Sound_ReleaseVoice(&voice);
         });
     SoundVoice* const voice = Sound_AllocVoice(VoiceDirty::All, paramsOf(source, start.word));
     if (voice) {

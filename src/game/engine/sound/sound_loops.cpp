@@ -1,4 +1,5 @@
 // Sounds that go on as long as they are updated in every frame.
+#include "game/engine/frame_rate.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/sound/sound_voice.h"
@@ -30,6 +31,7 @@ void Sound_UpdateVolumeLoop(u32* slot, i32 id, i32 volume) {
 }
 
 void Sound_FadeLoop(FadeLoop* loop, i32 id, i32 target, i32 step) {
+    step = perFrame(step);
     const i32 volume = i32(loop->volume);
     loop->target = u32(target);
     if (volume == target) return;
@@ -52,7 +54,7 @@ i32 Sound_VolumeAt(i32 distance) {
 void Sound_UpdateDistanceLoop(u32* slot, i32 id, i32 distance) {
     if (distance >= 6000) return Sound_StopHandleSlot(slot);
     i32 pitch = 128;
-    if (id == ids::Sound::Ambience137 && plays(*slot, id)) pitch = 100 - std::abs(i32(Game().frameClock >> 2 & 0x7F) - 64);
+    if (id == ids::Sound::Ambience137 && plays(*slot, id)) pitch = 100 - std::abs(i32(Game().frameClock / u32(frames(4)) & 0x7F) - 64);
     Sound_UpdateLoop(slot, id, Sound_Word(Sound_VolumeAt(distance), pitch));
 }
 void Sound_UpdateDistanceLoop152(i32 distance) { Sound_UpdateDistanceLoop(&Sound_State().loopHandles[3], ids::Sound::MapProximity, distance); }

@@ -1,4 +1,5 @@
 // The queue of voice lines, and the background sounds of screens.
+#include "game/engine/frame_rate.h"
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/music.h"
 #include "game/engine/sound/racer_voice.h"
@@ -42,10 +43,9 @@ static void stopAmbience(i32 kind) {
 }
 
 static void speak() {  // plays the voice of the first player's racer
-    static constexpr i32 Every = 25;
-    const i32 frame = Globals().frameCounter;
-    if (frame % Every != 0) return;
-    const bool second = frame % (2 * Every) != 0;
+    const i32 frame = Globals().frameCounter, every = frames(25);
+    if (frame % every != 0) return;
+    const bool second = frame % (2 * every) != 0;
     u32& handle = Sound_State().ambientHandle;
     const i32 character = Globals().characterIds[0];
     if (RacerVoice_Play(Kart_RacerSlotForDriver(0), second, character, SoundPlain, &handle)) return;

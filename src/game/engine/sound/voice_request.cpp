@@ -13,7 +13,7 @@
 namespace {
 using namespace ids;
 
-constexpr u32 Pause = 60;  // frames between two lines of one character
+constexpr i32 Pause = 60;  // frames between two lines of one character, at 30 a second
 constexpr i32 AlwaysKinds = 7;
 constexpr i32 LastListener = VoiceLineEveryone;
 
@@ -58,10 +58,10 @@ bool dropsByChance(i32 kind, i32 character) {
 enum class Answer { Drop, Play, Queue };
 Answer decide(i32 priority, i32 character) {
     const GameGlobals& g = Globals();
-    const u32 elapsed = Game().frameClock - g.voiceLineLastFrame[character];
+    const u32 elapsed = Game().frameClock - g.voiceLineLastFrame[character], pause = u32(frames(Pause));
     const bool blocked = !g.voiceLineEnabled || isSpeaking(character);
-    if (elapsed < Pause || (elapsed == Pause && blocked)) return Answer::Drop;
-    if (elapsed == Pause) return Answer::Queue;
+    if (elapsed < pause || (elapsed == pause && blocked)) return Answer::Drop;
+    if (elapsed == pause) return Answer::Queue;
     if (blocked) return priority > 1 ? Answer::Drop : Answer::Play;
     if (priority > 1) return Answer::Queue;
     const bool later = g.soundRandom & 8;
@@ -101,13 +101,11 @@ void VoiceLine_RequestForDriver(i32 kind, const Driver* driver, i32 value) {
 
 // The mask greets the player before a race with one player. False: not now.
 static bool greet() {
-    constexpr i32 Wait = 30, LeastPause = 30, UnitsAFrame = 5;
+    constexpr i32 Wait = 30;
     SoundEngineState& s = Sound_State();
     if (Game().playerCount != 1 || Game().startCountdown <= 0 || s.voiceQueueFlag || ++s.voiceQueueTimer < frames(Wait)) return false;
     s.voiceQueueFlag = 1;  // once in a race; both fields are cleared at the start
-    const i32 track = Driver_HasHelperMask(0) ? XaExtra::GreetHelper : XaExtra::GreetVillain;
-    const bool plays = Xa_PlayTrack(XaCategory::Extra, track);
-    Globals().voiceLineBusy = i16(LeastPause + (plays ? Xa_TrackLength(XaCategory::Extra, track) / UnitsAFrame : 0));
+    Xa_Speak(XaCategory::Extra, Driver_HasHelperMask(0) ? XaExtra::GreetHelper : XaExtra::GreetVillain);
     return true;
 }
 

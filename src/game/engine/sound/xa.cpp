@@ -5,6 +5,7 @@
 #include "core/ids/level.h"
 #include "core/job.h"
 #include "core/table.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/music.h"
@@ -192,12 +193,15 @@ static i32 trackOf(i32 speaker, i32 row) {
     return row < CommonRows ? first + 2 * row + i32(SoundRng_Next() % 2) : first + CommonRows + row;
 }
 
+void Xa_Speak(i32 category, i32 track) {
+    static constexpr i32 Pause = 30, UnitsAFrame = 5;  // at 30 frames a second
+    const i32 length = Xa_PlayTrack(category, track) ? Xa_TrackLength(category, track) : 0;
+    Globals().voiceLineBusy = i16(frames(length / UnitsAFrame + Pause));
+}
+
 void Xa_PlayVoiceLine(const ::VoiceLine* line) {
-    static constexpr i32 Pause = 30;  // frames after a line
-    GameGlobals& g = Globals();
     Sound_State().lastVoiceEvent = *line;
-    const i32 track = trackOf(line->character & 15, rowOf(*line));
-    g.voiceLineBusy = i16(Xa_PlayTrack(XaCategory::Voice, track) ? Xa_TrackLength(XaCategory::Voice, track) / 5 + Pause : Pause);
+    Xa_Speak(XaCategory::Voice, trackOf(line->character & 15, rowOf(*line)));
 }
 
 // ---- events

@@ -14,6 +14,7 @@ i32 Xa_OutputPosition();                      // in units of 256 output frames
 i32 Xa_TrackLength(i32 category, i32 index);  // 0 if it isn't known
 bool Xa_BeginSectorStream(u32 channel, i16 left, i16 right);
 
+void Xa_Speak(i32 category, i32 track);        // the next voice line waits until this one is over, and a little longer
 void Xa_PlayVoiceLine(const VoiceLine* line);  // chooses one of the speaker's lines of that kind
 i32 Xa_VoiceRow(i32 kind);                     // row for this kind of line in a speaker's table
 void Xa_HandleEvent(i32 kind);                 // ids::AudioEvent

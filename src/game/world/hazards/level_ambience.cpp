@@ -39,7 +39,7 @@ void updateDrains(const GameState& game) {
     const bool inPipe = anyDriver(game, [&](const SurfaceRecord& ground) {
         return std::any_of(std::begin(Pipes), std::end(Pipes), [&](i32 terrain) { return &ground == &Surface_For(terrain); });
     });
-    if (inPipe) Sound_RandomIntervalEffect(&s.levelCountdown[0], Sound::Ambience134, Base, Spread, Full);
+    if (inPipe) Sound_RandomIntervalEffect(&s.levelCountdown[0], Sound::Ambience134, frames(Base), frames(Spread), Full);
     Sound_FadeLoop(&s.levelLoops[0], Sound::Ambience135, soundsLike(game, Sound::Ambience135) ? Full : 0, Step);
 }
 

@@ -157,7 +157,7 @@ Instance* birth(const DropKind& kind) {
 }
 
 void drop(Driver& d, const DropKind& kind, bool thrown, bool withFollower) {
-    constexpr i16 OwnerSpared = 10;
+    constexpr i32 OwnerSpared = 10;
     constexpr i32 FirstSize = 512;
     Instance* const instance = birth(kind);
     if (!instance) return;
@@ -165,7 +165,7 @@ void drop(Driver& d, const DropKind& kind, bool thrown, bool withFollower) {
     DroppedWeapon& weapon = weaponOf(thread);
     weapon.owner = &d;
     weapon.ownerInstance = d.kartInstance;
-    weapon.ignoreCount = OwnerSpared;
+    weapon.ignoreCount = i16(frames(OwnerSpared));
     weapon.moveFlags = Kart_IsJuiced(d) ? DropFlag::Juiced : i16(0);
     SlotPool_Acquire(&weapon);
     Instance_SetScale(*instance, FirstSize);

@@ -250,7 +250,7 @@ void MovingExplosive_ThrowShield(Driver& d, const Instance& shield, bool lasting
     if (!born) return;
     Instance_SetScale(*born, Small);
     shotOf(born).velocity = alongKart(d, 3, 7);
-    shotOf(born).ignoreCount = OwnerSpared;
+    shotOf(born).ignoreCount = i16(frames(OwnerSpared));
 }
 
 void MovingExplosive_Update(Thread* thread) {

@@ -113,7 +113,7 @@ void Roulette_Update(Driver& d) {
 
 void Roulette_Hold(Driver& d) {
     d.weaponKind = Weapon::Roulette;
-    d.itemTimer = Held;
+    d.itemTimer = i16(frames(Held));
 }
 
 void Roulette_Stop(Driver& d) {

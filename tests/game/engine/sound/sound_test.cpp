@@ -586,6 +586,10 @@ TEST_F(SoundEngine, VoiceLinesWaitForEachOther) {
         line.kind = u8(kind), line.character = u8(kind % 16);
         Xa_PlayVoiceLine(&line);
         EXPECT_EQ(Globals().voiceLineBusy, 27 / 5 + 30);
+        fps60Mode = 1;
+        Xa_PlayVoiceLine(&line);
+        fps60Mode = 0;
+        EXPECT_EQ(Globals().voiceLineBusy, 2 * (27 / 5 + 30)) << "as long a time";
         EXPECT_EQ(Sound_State().xaCategory, XaCategory::Voice);
         EXPECT_LT(Sound_State().xaIndex, 314);
     }
