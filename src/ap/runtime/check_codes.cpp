@@ -38,7 +38,8 @@ const PlanPad* padOf(i32 n, i32 step) { return ContentPlan_GetTrackRecord(n / st
 
 i64 raceWin(i32 n) {
     const PlanPad* const pad = padOf(n, 1);
-    return pad && (pad->isCup || isArena(*pad) || hasMode(*pad, TrackMode::Trophy)) ? winOf(*pad) : 0;
+    const bool hasTrophy = pad && (hasMode(*pad, TrackMode::Trophy) || (pad->vekFirst && hasMode(*pad, TrackMode::Token)));  // one race gives both then
+    return pad && (pad->isCup || isArena(*pad) || hasTrophy) ? winOf(*pad) : 0;
 }
 i64 tokenWin(i32 n) {
     const PlanPad* const pad = padOf(n, 1);

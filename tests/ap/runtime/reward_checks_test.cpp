@@ -68,6 +68,16 @@ TEST_F(SeedRewards, AGemCupGivesItsOwnGemOnWhicheverPadItStands) {
     EXPECT_GT(moved, 0);
 }
 
+TEST_F(SeedRewards, TheTrophyHasItsCodeAlsoWhereTheVekChallengeComesFirst) {
+    seat({.tracks = 3, .modes = seed::Trophy | seed::Vek, .vekFirst = true});
+    join();
+    for (const PlanPad& pad : ContentPlan_Get().pads) {
+        if (pad.hasEntry) {
+            EXPECT_EQ(ApLocation_ResolveId(CheckCode::PlanTrophy0 + pad.physical), pad.winLocation) << pad.displayName;
+        }
+    }
+}
+
 TEST_F(SeedRewards, ABossIsBeatenAlsoWhenHisCheckWasCollected) {
     constexpr i32 Boss = i32(BossId::ScalySal);
     seat({.tracks = 18, .modes = seed::EveryMode, .bosses = seed::Bosses{.required = 4}});
