@@ -23,7 +23,7 @@ public:
 
     bool enqueue(int slot, WriteFunction write, Bytes data) {
         if (!m_runs) {
-            m_results[slot] = write(data);
+            m_hasFailed[slot] = !write(data);
             return false;
         }
         const std::lock_guard lock(m_mutex);
@@ -38,7 +38,7 @@ public:
         return m_idle.wait_for(lock, std::chrono::milliseconds(timeoutMs), [&] { return !m_busy && !isPending(); });
     }
 
-    bool lastResult(int slot) const { return m_results[slot]; }
+    bool lastResult(int slot) const { return !m_hasFailed[slot]; }
 
 private:
     struct Job {
@@ -61,7 +61,7 @@ private:
                 Job job = std::exchange(m_jobs[i], {});
                 m_busy = true;
                 lock.unlock();
-                m_results[i] = job.write(job.data);
+                m_hasFailed[i] = !job.write(job.data);
                 lock.lock();
                 if (!m_jobs[i].write) m_jobs[i].data = std::move(job.data);  // its room is used again
                 m_busy = false;
@@ -73,7 +73,7 @@ private:
     std::mutex m_mutex;
     std::condition_variable m_work, m_idle;
     Job m_jobs[Slots];
-    std::atomic<bool> m_results[Slots] = {true, true, true, true};
+    std::atomic<bool> m_hasFailed[Slots] = {};
     bool m_busy = false, m_runs = false;
 };
 
