@@ -14,7 +14,7 @@ void (*g_logTimer)(bool);
 
 namespace {
 
-constexpr u64 ClientLogLimit = 4 << 20;  // a longer one is put aside when the program starts
+constexpr u64 ClientLogLimit = 4 << 20;  // a longer one is put aside before it is opened
 constexpr double RateLimitMs = 1000;
 
 struct LogPath {
@@ -32,11 +32,7 @@ struct LogPath {
     }
 };
 
-struct ClientLog {
-    LogPath path;
-    LogFile file;
-    bool turnedOver;
-} s_client;
+LogFile s_client;
 
 struct NativeLog {
     LogPath path;
@@ -50,10 +46,10 @@ struct {
     unsigned suppressed;
 } s_rate;
 
-void turnOver(const std::string& path) {
-    if (s_client.turnedOver) return;
-    s_client.turnedOver = true;
-    if (Plat_Stat(path).size > ClientLogLimit) Plat_Replace(path, path + ".old");
+bool openClientLog() {
+    constexpr const char *Path = "vek-ap.log", *Older = "vek-ap.log.old";
+    if (Plat_Stat(Path).size > ClientLogLimit) Plat_Replace(Path, Older);
+    return s_client.open(Path);
 }
 
 std::mutex s_clientLock, s_nativeLock;  // jobs and the connection write, too
@@ -73,10 +69,8 @@ void writeClientLine(const char* sentence, const char* given) {
     std::string line = Text_OneLine(given);
     if (*leftOut) line.insert(line.size() - line.ends_with('\n'), " (" + std::to_string(*leftOut) + " like it were left out)");
     const std::lock_guard lock(s_clientLock);
-    const std::string path = s_client.path.text[0] ? s_client.path.text : "vek-ap.log";
-    turnOver(path);
     std::fputs(line.c_str(), stderr);
-    if (s_client.file.isOpen() || s_client.file.open(path)) s_client.file.write(line);
+    if (s_client.isOpen() || openClientLog()) s_client.write(line);
 }
 
 void timeClientLine(const char* sentence, const char* line) {
@@ -99,13 +93,7 @@ void ApLog_Print(const char* format, ...) {
 
 void ApLog_Close() {
     const std::lock_guard lock(s_clientLock);
-    s_client.file.close();
-}
-
-int Log_SetPath(const char* path) {
-    if (s_client.file.isOpen()) return 0;
-    s_client.turnedOver = false;
-    return s_client.path.set(path);
+    s_client.close();
 }
 
 void Log_WriteRateLimited(double nowMs) {

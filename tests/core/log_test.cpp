@@ -15,7 +15,6 @@ template <class F> static void runApart(const ScratchFolder& folder, F&& run) {
     if (child == 0) {
         const bool ready = chdir(folder.path().c_str()) == 0 && std::freopen("err", "w", stderr) && std::freopen("out", "w", stdout);
         ApLog_Close();  // of the tests before this one
-        Log_SetPath(nullptr);
         if (ready) run();
         std::fflush(nullptr);
         _exit(ready ? 0 : 1);
