@@ -156,7 +156,7 @@ void meetKarts(const Instance& instance, const Mover& state, const MoverDescript
         if (x * x + y * y + z * z >= reach * reach) continue;
         const i32 hit = d.flags & MoverFlag::HitMask;
         const bool took = hit && Kart_ApplyHit(driver, hit, nullptr, HitReason::Other);
-        Mover_LogEvent(state, d, driver->driverId, *driver->kartInstance, took ? "hit" : d.kind == MoverKind::Pusher ? "push" : "struck");
+        Mover_LogEvent(state, d, driver->driverId, instance, took ? "hit" : d.kind == MoverKind::Pusher ? "push" : "struck");
         RamTest_NoteEvent(state.index, took ? RamEvent::Hit : d.kind == MoverKind::Pusher ? RamEvent::Pushed : RamEvent::Struck);
         if (d.kind == MoverKind::Pusher || (d.kind == MoverKind::StepTurn && !hit))  // a turning mover waits until the kart is out of the way
             Mover_StartPush(state.index, i32(d.period), *driver, d.flags);
@@ -278,9 +278,9 @@ void Mover_CopyToSiblings(const Instance& mover, const Mover& state, const Matri
     }
 }
 
-void Mover_LogEvent(const Mover& mover, const MoverDescription& description, i32 slot, const Instance& kart, const char* label) {
+void Mover_LogEvent(const Mover& mover, const MoverDescription& description, i32 slot, const Instance& instance, const char* label) {
     char line[128];
-    const LVec3& t = kart.matrix.t;
+    const LVec3& t = instance.matrix.t;
     std::snprintf(line, sizeof line, "%s %d %d %d %d %d %d\n", label, description.kind, mover.index, slot, t.x, t.y, t.z);
     MoverLog_Append(line);
 }

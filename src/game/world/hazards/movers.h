@@ -31,4 +31,4 @@ void Movers_Update(Thread* thread);
 
 // Moves all other instances with the same index to the same place.
 void Mover_CopyToSiblings(const Instance& mover, const Mover& state, const Matrix& matrix);
-void Mover_LogEvent(const Mover& mover, const MoverDescription& description, i32 slot, const Instance& kart, const char* label);
+void Mover_LogEvent(const Mover& mover, const MoverDescription& description, i32 slot, const Instance& instance, const char* label);

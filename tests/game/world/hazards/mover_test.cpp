@@ -258,7 +258,7 @@ TEST_F(Movers, KnockedLooseItFallsOutOfTheWorld) {
     std::ifstream file(log);
     std::string line;
     ASSERT_TRUE(std::getline(file, line));
-    EXPECT_EQ(line.substr(0, 13), "struck 0 0 0 ");
+    EXPECT_TRUE(line.starts_with("struck 0 0 0 100 50 200")) << line << ": where the mover stood, not the kart";
 }
 
 TEST_F(Movers, PushesAndCarriesKarts) {
