@@ -1,7 +1,6 @@
 #include "tracks/store/package_texts.h"
 
 #include "core/text.h"
-#include "renderer/canvas.h"
 
 #include <algorithm>
 
