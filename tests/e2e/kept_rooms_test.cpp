@@ -86,7 +86,7 @@ TEST_F(KeptRooms, WhatIsWonAfterDisconnectingWaitsForTheRoom) {
     const ProgramEnd end = run(
         {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=0", "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=40", pad.variable(), "VEK_DEV_EXIT_AFTER_PAD=1"});
     EXPECT_EQ(end.status, 0) << end.out << end.err;
-    EXPECT_TRUE(end.complained("the player has ended the line")) << end.err;
+    EXPECT_TRUE(end.complained("what is won waits for the room")) << end.err;
     EXPECT_FALSE(isWon());
     visitHub();
     EXPECT_TRUE(isWon()) << log();

@@ -29,4 +29,6 @@ SeedPlan g_seedPlan = {
     .bindRoom = [](const std::string& seed, i32 team, i32 slot,
                    std::span<const i64> locations) { return BindRoomToPlan(seed.c_str(), team, slot, locations) != 0; },
     .rules = rules,
+    .setAside = SlotData_SetAside,
+    .takeBack = SlotData_TakeBack,
 };

@@ -151,3 +151,20 @@ void SlotData_Apply(const std::shared_ptr<SeedReading>& seed) {
     if (g_seed.schema) g_seed.binding = last;
     if (!g_seed.refusal.empty()) ContentPlan_ReportRejection(g_seed.refusal);
 }
+
+struct SetAsideSeed {
+    SeedState seed;
+    SeedStatus status;
+};
+
+std::shared_ptr<SetAsideSeed> SlotData_SetAside() {
+    auto aside = std::make_shared<SetAsideSeed>(SetAsideSeed{.seed = std::move(g_seed), .status = g_seedStatus});
+    g_seed.binding = aside->seed.binding;  // it may be the same room
+    g_seed.applyGeneration = aside->seed.applyGeneration;
+    return aside;
+}
+
+void SlotData_TakeBack(const std::shared_ptr<SetAsideSeed>& seed) {
+    g_seed = std::move(seed->seed);
+    g_seedStatus = seed->status;
+}

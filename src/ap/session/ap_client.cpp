@@ -60,8 +60,9 @@ void APClient::poll() {
     connect_socket();
 }
 
-void APClient::renewLine() {
+void APClient::renewLine(std::string uri) {
     onclose();
+    if (!uri.empty()) m_uri = withPort(std::move(uri));
     m_connectNow = true;
 }
 

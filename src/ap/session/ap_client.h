@@ -80,8 +80,9 @@ public:
     void tryWithoutTls() { switchScheme(); }  // and with it when that fails
 
     void poll();
-    void renewLine();  // as if it had broken: the next poll opens it again
-    void closeLine();  // until the function above
+    void renewLine(std::string uri = {});          // as if it had broken: the next poll opens it again, at another address when one is given
+    void closeLine();                              // until the function above
+    void refuseSlot() { m_isSlotRefused = true; }  // in the handler of Connected: what was known of the last slot holds again
 
     State state() const { return m_state; }
     const std::string& uri() const { return m_uri; }
@@ -180,7 +181,7 @@ private:
     Players m_players;
     std::map<i32, NetworkSlot> m_slotInfo;
     std::set<i64> m_checked, m_missing;
-    bool m_checksAwaitServer = false;
+    bool m_checksAwaitServer = false, m_isSlotRefused = false;
 
     const std::shared_ptr<APDataPackageStore> m_store;
     const std::shared_ptr<RoomNames> m_roomNames;  // the connection's thread reads with it

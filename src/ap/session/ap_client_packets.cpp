@@ -10,6 +10,8 @@
 #include <cstdlib>
 #include <nlohmann/json.hpp>
 #include <stdexcept>
+#include <tuple>
+#include <utility>
 
 namespace {
 
@@ -226,15 +228,19 @@ APClient::PacketReader::Task APClient::PacketReader::readConnected(json& packet)
     return [team = packet["team"].get<i32>(), slot = packet["slot"].get<i32>(), players = readPlayers(packet["players"]), slots = std::move(slots), checked,
             checkedSet = std::set(checked.begin(), checked.end()), missingSet = std::set(missing.begin(), missing.end()), seed,
             slotData = std::move(slotData)](APClient& client) mutable {
+        const auto exchange = [&] {
+            std::swap(client.m_team, team);
+            std::swap(client.m_slot, slot);
+            client.m_players.swap(players);
+            client.m_checked.swap(checkedSet);
+            client.m_missing.swap(missingSet);
+            if (slots) client.m_slotInfo.swap(*slots);
+        };
         client.m_state = State::SLOT_CONNECTED;
-        client.m_team = team;
-        client.m_slot = slot;
-        client.m_players.swap(players);
-        client.m_checked.swap(checkedSet);
-        client.m_missing.swap(missingSet);
+        exchange();
         client.sendQueuedChecks();
-        if (slots) client.m_slotInfo.swap(*slots);
         if (client.m_on.slotConnected) client.m_on.slotConnected(slotData, seed);
+        if (std::exchange(client.m_isSlotRefused, false)) return exchange();
         if (client.m_on.locationChecked && !checked.empty()) client.m_on.locationChecked(checked);
         client.sendQueuedHints();
     };

@@ -75,7 +75,7 @@ void onSocketConnected() {
 }
 
 void onSocketDisconnected() {
-    if (line().refused || line().status == ApStatus::GaveUp || line().status == ApStatus::Resting) return;
+    if (line().refused || line().lockedOut || line().status == ApStatus::GaveUp || line().status == ApStatus::Resting) return;
     line().admitted = false;
     setStatusUnlessFailed(ApStatus::Connecting);
     ApLog_Print("[AP NET] socket disconnected\n");
@@ -149,6 +149,7 @@ void tellRoom(const char* address, const char* slotName) {
 }
 
 void endClientIfAsked() {
+    if (line().lockedOut) return line().client->closeLine();
     if (!line().endsRefused && line().status != ApStatus::GaveUp) return;
     if (line().endsRefused) Session_ForgetRecords();
     endClient();
@@ -167,7 +168,7 @@ void teardown() {
     Session_ForgetRecords();
     g_seedPlan.apply(nullptr);  // the game's own rules again
     line().status = ApStatus::None;
-    line().refused = line().mayUseTls = line().otherSeed = false;
+    line().refused = line().mayUseTls = line().otherSeed = line().lockedOut = false;
     for (std::string* text : {&line().statusText, &line().displayAddress, &line().serverAddress}) text->clear();
 }
 
@@ -244,10 +245,11 @@ void ApSession_Reconnect(std::string address, std::string slotName, std::string 
     tellRoom(address.c_str(), slotName.c_str());
 }
 
-void ApSession_RenewLine() {
+void ApSession_RenewLine(const std::string& address) {
     if (!line().client) return;
     line().status = ApStatus::Connecting;  // a server that has refused the slot is asked again
-    line().client->renewLine();
+    line().lockedOut = false;
+    line().client->renewLine(address);
 }
 
 void ApSession_Rest() {
@@ -256,11 +258,11 @@ void ApSession_Rest() {
     line().admitted = false;
     line().statusText.clear();
     line().client->closeLine();
-    ApLog_WriteLine("[AP NET] the player has ended the line; what he wins waits for the room\n");
+    ApLog_WriteLine("[AP NET] the line has ended; what is won waits for the room\n");
 }
 
 void ApSession_Poll() {
-    if (line().client && line().status != ApStatus::Resting) {
+    if (line().client && line().status != ApStatus::Resting && !line().lockedOut) {
         Session_Send("poll", [] {
             line().client->poll();
             return true;
@@ -305,6 +307,12 @@ ApStatus ApSession_GetConnectionStatus() { return line().status; }
 const std::string& ApSession_GetStatusText() { return line().statusText; }
 bool ApSession_IsSlotConnected() { return line().admitted && line().client->state() == APClient::State::SLOT_CONNECTED; }
 bool ApSession_IsOtherSeedThere() { return line().otherSeed; }
+bool ApSession_IsLockedOut() { return line().lockedOut; }
+
+bool ApSession_IsPlayed(const std::string& seedName, const std::string& slotName) {
+    return line().client && g_seedPlan.isLoaded() && g_session.admission.last.seed == seedName && ApSession_GetSlotName() == slotName;
+}
+
 int ApSession_GetSlotNumber() { return line().client ? line().client->slot() : -1; }
 int ApSession_GetPlayerCount() { return line().client ? int(line().client->players().size()) : 0; }
 const std::string& ApSession_GetDisplayAddress() { return line().displayAddress; }

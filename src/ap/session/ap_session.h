@@ -11,7 +11,7 @@
 
 // ---- the connection
 void ApSession_Reconnect(std::string address, std::string slotName, std::string password);  // ends the room that is played now
-void ApSession_RenewLine();                                                                 // to the same room, whose seed stays meanwhile
+void ApSession_RenewLine(const std::string& address = {});  // to the same room, whose seed stays meanwhile; address: where it is served now
 void ApSession_Rest();  // the line ends until the function above; the seed that is played stays, and what is won waits. Without one the same as the next
 void ApSession_Teardown();
 void ApSession_Poll();  // once a frame; all that comes from the room is taken in here
@@ -22,7 +22,9 @@ ApStatus ApSession_GetConnectionStatus();
 const std::string& ApSession_GetStatusText();  // why it failed
 bool ApSession_IsSlotConnected();
 bool ApSession_IsOtherSeedThere();  // behind the address of the room that is played: only ApSession_Reconnect joins it
-int ApSession_GetSlotNumber();      // -1 without a client
+bool ApSession_IsLockedOut();       // the room that is played was made anew, and this program can't play it so. ApSession_RenewLine asks it again
+bool ApSession_IsPlayed(const std::string& seedName, const std::string& slotName);  // its seed is here, with or without a line
+int ApSession_GetSlotNumber();                                                      // -1 without a client
 int ApSession_GetPlayerCount();
 const std::string& ApSession_GetDisplayAddress();  // the host alone
 const std::string& ApSession_GetServerAddress();   // lower case, with port and path

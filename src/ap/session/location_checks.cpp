@@ -40,8 +40,7 @@ bool writeJournalLine(const std::string& path, i64 location) {
 
 bool journal(i64 location) {
     if (checks().soloJournal.empty()) return true;
-    const std::string& room = ApSession_GetRoomSeedName();
-    if (!room.empty() && room != checks().soloSeed) return true;
+    if (!checks().roomSeed.empty() && checks().roomSeed != checks().soloSeed) return true;
     if (writeJournalLine(checks().soloJournal, location) || writeJournalLine(checks().soloJournal, location)) return true;
     ApLog_Print("[AP NET] solo journal: could not record check %lld\n", static_cast<long long>(location));
     return false;
@@ -136,7 +135,12 @@ void ApSession_SendHeldChecks() {
 }
 
 bool ApSession_TakeUnwrittenCheck() { return std::exchange(checks().wasUnwritten, false); }
-int ApSession_CountWaitingChecks() { return int(checks().unconfirmed.size()); }
+
+int ApSession_CountWaitingChecks() {  // a room of this computer confirms none: what it was sent counts there
+    const APClient* const client = roomClient();
+    return int(std::ranges::count_if(checks().unconfirmed, [&](i64 location) { return !client || !client->checkedLocations().contains(location); }));
+}
+
 
 bool send_location(i64 location) { return checks().send({location}); }
 

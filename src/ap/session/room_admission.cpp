@@ -36,12 +36,25 @@ void refuse(const std::string& reason, const std::string& text) {
     ApLog_Print("[AP NET] seed REFUSED (%s); no door storage, held checks or scouts sent; session will not be admitted\n", reason.c_str());
 }
 
-void refuseForPlan(const json& slotData) {
+// The room that is played was made anew, and this program can't play it so: the seed stays as with a lost line.
+void lockOut(const std::string& reason, const std::string& text) {
+    line().client->refuseSlot();
+    line().lockedOut = true;
+    line().status = ApStatus::Failed;
+    line().statusText = text;
+    ApLog_Print("[AP NET] the room was made anew and can't be played (%s); the seed that is played stays\n", reason.c_str());
+}
+
+struct Refusal {
+    std::string reason, text;  // for the log, and for the player
+};
+
+Refusal refusalForPlan(const json& slotData) {
     const std::string& checksum = line().packages->checksum();
-    const std::string text = SlotData_MismatchText(slotData, checksum);
+    const std::string reason = g_seedPlan.refusalText(), text = SlotData_MismatchText(slotData, checksum) + " Reason: " + reason;
     ApLog_Print("%s", SlotData_DescribeMetadata(slotData, checksum).c_str());
     ApLog_Print("[AP NET] %s\n", text.c_str());
-    refuse(g_seedPlan.refusalText(), text);
+    return {reason, text};
 }
 
 // A guest who joins for Keys only because his races are missing can't have one of them in the room. The answer is empty when all is well.
@@ -55,27 +68,23 @@ std::string wrongFallback(const SeedRules& rules, const std::vector<i64>& locati
     return {};
 }
 
-// Whether this program can play the seed. If not, the room is refused.
-bool isPlayable(const json& slotData, const std::shared_ptr<SeedReading>& seed, const std::vector<i64>& locations) {
+// Why this program can't play the seed.
+std::optional<Refusal> findRefusal(const json& slotData, const std::shared_ptr<SeedReading>& seed, const std::vector<i64>& locations) {
     const APClient& client = *line().client;
     g_seedPlan.apply(seed);
     if (!g_seedPlan.isRejected() && !g_seedPlan.isActive()) {
         if (!SlotData_IsModernWorld(slotData)) {
-            g_seedPlan.refuse("This room was made with v0.2.x. Play it on the v0.2.4 client.");
-            refuse(g_seedPlan.refusalText(), g_seedPlan.refusalText());
-            return false;
+            const char* const tooOld = "This room was made with v0.2.x. Play it on the v0.2.4 client.";
+            g_seedPlan.refuse(tooOld);
+            return Refusal{tooOld, tooOld};
         }
         g_seedPlan.refuse("content_plan record is missing");
     }
-    if (g_seedPlan.isRejected() || !g_seedPlan.bindRoom(client.seedName(), client.team(), client.slot(), locations)) {
-        refuseForPlan(slotData);
-        return false;
-    }
+    if (g_seedPlan.isRejected() || !g_seedPlan.bindRoom(client.seedName(), client.team(), client.slot(), locations)) return refusalForPlan(slotData);
     const std::string wrong = wrongFallback(g_seedPlan.rules(), locations);
-    if (wrong.empty()) return true;
+    if (wrong.empty()) return {};
     g_seedPlan.refuse(wrong);
-    refuse(wrong, wrong);
-    return false;
+    return Refusal{wrong, wrong};
 }
 
 // Admitted
@@ -168,16 +177,21 @@ void onSlotRefused(const APClient::Texts& errors) {
 }
 
 void onSlotConnected(const json& slotData, const std::shared_ptr<SeedReading>& seed) {
-    if (line().refused) return;  // its client goes in a moment
+    if (line().refused || line().lockedOut) return;  // its line goes in a moment
     APClient& client = *line().client;
     LocationChecks& checks = g_session.checks;
     line().admitted = false;
+    const std::vector<i64> locations = allLocations(client);
+    const auto played = ApSession_IsPlayed(client.seedName(), client.slotName()) ? g_seedPlan.setAside() : nullptr;
+    const std::optional<Refusal> refusal = findRefusal(slotData, seed, locations);
+    if (refusal && played) {
+        g_seedPlan.takeBack(played);
+        return lockOut(refusal->reason, refusal->text);
+    }
     checks.sent.clear();
     checks.pending.room.clear();
     ++checks.generation;
-
-    const std::vector<i64> locations = allLocations(client);
-    if (!isPlayable(slotData, seed, locations)) return;
+    if (refusal) return refuse(refusal->reason, refusal->text);
     const RoomAdmission::Room room{client.slot(), client.team(), client.seedName(), line().serverAddress};
     enter(room);
     tellFallbacks();

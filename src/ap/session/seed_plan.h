@@ -26,6 +26,7 @@ struct SeedRules {
 };
 
 struct SeedReading;
+struct SetAsideSeed;
 struct SeedPlan {
     std::shared_ptr<SeedReading> (*read)(const nlohmann::json& slotData);  // on the connection's own thread
     void (*apply)(const std::shared_ptr<SeedReading>& seed);               // null: there is none any more
@@ -36,5 +37,7 @@ struct SeedPlan {
     void (*refuse)(const std::string& reason);
     bool (*bindRoom)(const std::string& seed, i32 team, i32 slot, std::span<const i64> locations);  // these are ascending
     SeedRules (*rules)();
+    std::shared_ptr<SetAsideSeed> (*setAside)();                  // the one that is played, until the room's new one was judged
+    void (*takeBack)(const std::shared_ptr<SetAsideSeed>& seed);  // as if nothing had been applied since
 };
 extern SeedPlan g_seedPlan;

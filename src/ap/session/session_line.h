@@ -17,6 +17,8 @@ struct SessionLine {
     bool endsRefused = false;  // the next poll ends the client because of that
     bool otherSeed = false;    // the server came back with another seed than the one that is played, and was not joined
 
+    bool lockedOut = false;  // the room that is played came back with data that this program refuses; its line is closed until it is renewed
+
     int failedAttempts = 0;
     bool keepsTrying = false;  // once a slot was joined nothing ends the attempts
     bool resync = false;       // the game has to forget all items

@@ -132,7 +132,7 @@ TEST_F(KeptRoom, WaitsForWhoHasEndedTheLineAndPlaysOn) {
     int polls = 0;
     ASSERT_TRUE(until([&] { return ++polls > 200; }));
     EXPECT_EQ(server.connections(), 0) << "it does not come back by itself";
-    ann.play(ApSession_RenewLine);
+    ann.play([] { ApSession_RenewLine(); });
     EXPECT_TRUE(until([&] { return isChecked(102); }));
     EXPECT_EQ(ann.play(ApSession_GetConnectionStatus), ApStatus::Connected);
 }
@@ -149,6 +149,31 @@ TEST_F(KeptRoom, IsNotJoinedWithAnotherSeedUnasked) {
     server.dropAll();
     EXPECT_TRUE(until([&] { return ann.play(ApSession_IsSlotConnected); }));
     EXPECT_FALSE(ann.play(ApSession_IsOtherSeedThere));
+}
+
+TEST_F(KeptRoom, LeavesItsSeedWhenItWasMadeAnewForAnotherProgram) {
+    Seat ann;
+    ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
+    const std::set<i64> before = std::exchange(room.slots[0].missing, {201});
+    g_testPlan.rejection = "bad options";
+    server.dropAll();
+    ASSERT_TRUE(until([&] { return ann.play(ApSession_IsLockedOut); }));
+    ann.play([] {
+        EXPECT_TRUE(ApSession_IsSlotLocation(102));
+        EXPECT_TRUE(ApSession_SendCheck(102));
+        EXPECT_EQ(ApSession_CountWaitingChecks(), 1);
+        EXPECT_NE(ApSession_GetStatusText().find("bad options"), std::string::npos);
+    });
+    int polls = 0;
+    ASSERT_TRUE(until([&] { return ++polls > 200; }));
+    EXPECT_EQ(room.commands("Connect").size(), 2u) << "it is asked again only when the player wants it";
+    EXPECT_TRUE(room.commands("LocationChecks").empty());
+
+    room.slots[0].missing = before;
+    g_testPlan.rejection.clear();
+    ann.play([] { ApSession_RenewLine(); });
+    EXPECT_TRUE(until([&] { return isChecked(102); }));
+    EXPECT_FALSE(ann.play(ApSession_IsLockedOut));
 }
 
 TEST_F(KeptRoom, SaysWhenTheDiskTakesNoCheck) {

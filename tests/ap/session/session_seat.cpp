@@ -4,6 +4,8 @@
 #include "tests/ap/session/fast_clock.h"
 
 TestPlan g_testPlan;
+struct SetAsideSeed {};
+static SetAsideSeed g_isSetAside;
 
 Seat::Seat() { m_session.line.packages = std::make_shared<RefusalDataPackageStore>("names"); }
 
@@ -30,6 +32,8 @@ SessionRoom::SessionRoom() {
             return g_testPlan.isBound;
         },
         [] { return g_testPlan.rules; },
+        [] { return std::shared_ptr<SetAsideSeed>(&g_isSetAside, [](SetAsideSeed*) {}); },
+        [](const std::shared_ptr<SetAsideSeed>&) { g_testPlan.refusal.clear(); },
     };
     room.slots = {{1, "ann"}, {2, "ben"}};
     for (i64 location = 101; location <= 108; ++location) {

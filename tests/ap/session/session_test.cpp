@@ -75,13 +75,14 @@ TEST_F(SessionRoom, RefusesWhatItCannotPlay) {
         void (*prepare)();
         const char *status, *reason;
     } cases[] = {
-        {"the reader rejects the seed", modern, [] { g_testPlan.rejection = "bad options"; }, "GENERATED WITH 0.9.0. THIS BUILD IS 1.21.2.", "bad options"},
-        {"a seed without its plan", modern, [] { g_testPlan.isActive = false; }, "GENERATED WITH 0.9.0. THIS BUILD IS 1.21.2.",
-         "content_plan record is missing"},
+        {"the reader rejects the seed", modern, [] { g_testPlan.rejection = "bad options"; }, "GENERATED WITH 0.9.0. THIS BUILD IS 1.21.2. Reason: bad options",
+         "bad options"},
+        {"a seed without its plan", modern, [] { g_testPlan.isActive = false; },
+         "GENERATED WITH 0.9.0. THIS BUILD IS 1.21.2. Reason: content_plan record is missing", "content_plan record is missing"},
         {"a seed of an old world", json::object(), [] { g_testPlan.isActive = false; }, "This room was made with v0.2.x. Play it on the v0.2.4 client.",
          "This room was made with v0.2.x. Play it on the v0.2.4 client."},
-        {"other locations than the plan's", modern, [] { g_testPlan.isBound = false; }, "GENERATED WITH 0.9.0. THIS BUILD IS 1.21.2.",
-         "room locations differ from content plan"},
+        {"other locations than the plan's", modern, [] { g_testPlan.isBound = false; },
+         "GENERATED WITH 0.9.0. THIS BUILD IS 1.21.2. Reason: room locations differ from content plan", "room locations differ from content plan"},
         {"a guest with Keys and a race", modern,
          [] {
              g_testPlan.rules.guests[2] = {{7, 103}, 1};
@@ -126,7 +127,7 @@ TEST_F(SessionRoom, ARefusalIsFinal) {
     json good{{"cmd", "Connected"}, {"team", 0}, {"slot", 1}, {"players", json::array()}, {"slot_data", json::object()}}, bad = good;
     bad["slot_data"]["bad"] = true;
     server.sendAll(json::array({bad, good}).dump());
-    ASSERT_TRUE(until([&] { return !ann.session().line.client; }));
+    ASSERT_TRUE(until([&] { return server.connections() == 0; }));
     EXPECT_EQ(ann.play(ApSession_GetConnectionStatus), ApStatus::Failed);
     EXPECT_NE(ann.play(ApSession_GetStatusText), "");
 }
