@@ -1,5 +1,6 @@
 // The room that is played alone: the runtime serves it on a port of this computer, and the game joins it as any other room.
 #include "ap/asks.h"
+#include "ap/contract/seed.h"
 #include "ap/session/ap_session.h"
 #include "core/files.h"
 #include "core/notice.h"
@@ -40,6 +41,7 @@ struct Session {
     std::vector<SoloPlayerRecord> players;  // none in a room for one
     std::string statusText;
     u64 since = 0;      // the start, or the server's word that it is ready
+    int restarts = 0;   // of a server that died while its room was played
     u64 stoppedAt = 0;  // when it was asked to end
     u64 retryAt = 0;    // 0: nothing to repeat
     int retries = 0;
@@ -62,12 +64,6 @@ void endServer() {
     if (!hasTidied && s_session.server.port) Plat_Remove(Solo_SoloPath("rooms/" + s_session.seat.roomId + "/session.lock"));
 }
 
-void failAtOnce(const std::string& message) {
-    SoloProcess_Reset(s_process);
-    s_session.statusText = message;
-    s_session.state = State::Failed;
-}
-
 void askServerToEnd(State withoutServer) {
     if (s_process.child.started() && !s_process.child.exitCode()) {
         s_process.child.write(SaveAndExit);
@@ -79,11 +75,13 @@ void askServerToEnd(State withoutServer) {
     }
 }
 
-void fail(const std::string& message) {  // the room is lost, and whoever plays in it is told
-    const bool wasPlayed = s_session.state == State::Connected;
+bool isPlayed() { return ApSession_IsPlayed(s_session.server.seedName, s_session.server.slot); }
+
+void fail(const std::string& message) {
+    const bool wasPlayed = isPlayed();
     s_session.statusText = message;
     Solo_Log("session failed: " + message);
-    ApSession_Teardown();
+    ApSession_Rest();  // a seed that is played stays, and what is won waits until the player has the server started again
     askServerToEnd(State::Failed);
     if (wasPlayed) Notice_Print("[VEK] %s\n", message.c_str());
 }
@@ -111,8 +109,19 @@ bool launch() {
     return true;
 }
 
+void failToStart(const std::string& message) {
+    SoloProcess_Reset(s_process);
+    fail(message);
+}
+
 void launchOrFail() {
-    if (!launch()) failAtOnce(SoloFailureText("start", ""));
+    if (!launch()) failToStart(SoloFailureText("start", ""));
+}
+
+void launchLater() {
+    SoloProcess_Reset(s_process);
+    s_session.state = State::Starting;
+    s_session.retryAt = SDL_GetTicks() + RetryMs;
 }
 
 void retry() {
@@ -126,12 +135,10 @@ void takeRefusal(const json& error) {
     if (kind.empty()) kind = "internal";
     if (kind == "running" && s_session.retries < MostRetries) {  // the server of a game that has crashed needs a moment to notice
         ++s_session.retries;
-        SoloProcess_Reset(s_process);
-        s_session.retryAt = SDL_GetTicks() + RetryMs;
-        return;
+        return launchLater();
     }
     const std::string message = Json_Text(error, "message");
-    failAtOnce(SoloFailureText(kind, message));
+    failToStart(SoloFailureText(kind, message));
     Solo_Log("serve refused (" + kind + "): " + message);
 }
 
@@ -161,8 +168,12 @@ const char* moveOldJournal(const std::string& folder, const std::string& journal
 
 void join() {
     const Server& server = s_session.server;
+    const std::string address = "ws://127.0.0.1:" + std::to_string(server.port);
     s_isJoining = true;
-    ApSession_Reconnect("ws://127.0.0.1:" + std::to_string(server.port), server.slot, server.password);
+    if (isPlayed())
+        ApSession_RenewLine(address);  // the server was started again, perhaps on another port
+    else
+        ApSession_Reconnect(address, server.slot, server.password);
     s_isJoining = false;
     s_session.state = State::Connecting;
     s_session.since = SDL_GetTicks();
@@ -170,7 +181,8 @@ void join() {
 
 const char* checkRoom(const json& ready) {
     const Seat& seat = s_session.seat;
-    const bool isOurs = Json_Text(ready, "room_id") == seat.roomId && (seat.player.empty() || s_session.server.slot == seat.player);
+    const bool isOurs = Json_Text(ready, "room_id") == seat.roomId && (seat.player.empty() || s_session.server.slot == seat.player) &&
+                        (!ContentPlan_IsSeedLoaded() || isPlayed());
     if (!isOurs) return "The solo runtime opened a different room or player.";
     const i32 port = s_session.server.port;
     return port >= FirstPort && port <= LastPort ? nullptr : "The solo runtime chose a port outside its range.";
@@ -213,8 +225,25 @@ void watchConnection() {
     }
 }
 
+// The seed of a server that has died stays, and the server gets a few more starts.
+bool startAgain() {
+    constexpr int MostRestarts = 3;
+    constexpr u64 SoundMs = 60'000;                                                            // a server that has run so long did not fail at its start
+    const bool isWanted = isPlayed() && ApSession_GetConnectionStatus() != ApStatus::Resting;  // unless the player has ended the line
+    if (s_session.state == State::Connected && SDL_GetTicks() - s_session.since > SoundMs) s_session.restarts = 0;
+    if (!isWanted || s_session.restarts == MostRestarts) return false;
+    ++s_session.restarts;
+    s_session.retries = 0;
+    Solo_Log("the server has died; starting it again");
+    endServer();
+    s_session.server.port = 0;
+    launchLater();
+    return true;
+}
+
 void watchServer() {
     if (s_session.state == State::Stopping) return watchStop();
+    if (s_process.hasExited && startAgain()) return;
     if (s_process.hasExited) return fail("The solo server stopped. Resume the seed to start it again.");
     if (s_session.state != State::Starting) return watchConnection();
     if (SDL_GetTicks() - s_session.since > LongestStartMs) fail(SoloFailureText("runtime", ""));
@@ -268,7 +297,7 @@ bool SoloServe_Start(const std::string& roomId, const std::string& player) {
     s_session = {};
     s_session.seat = {roomId, player};
     if (SoloRoom_SoloFolderIsLink())
-        failAtOnce("The solo folder is a link. Make it a normal folder inside the client folder.");
+        failToStart("The solo folder is a link. Make it a normal folder inside the client folder.");
     else
         launchOrFail();
     return true;

@@ -1,10 +1,14 @@
 // A room that is served by this computer and joined by the game: how it begins, what can be wrong with it, and that it always ends.
+#include "ap/contract/seed.h"
 #include "ap/session/session.h"
 #include "solo/generate.h"
 #include "solo/runtime_events.h"
 #include "solo/save_connection.h"
+#include "tests/ap/session/scripted_server.h"
 #include "tests/solo/solo_place.h"
 
+#include <csignal>
+#include <optional>
 #include <sstream>
 #include <unistd.h>
 
@@ -27,6 +31,13 @@ protected:
             ApSession_Poll();
             return Solo_GetState() == state;
         });
+    }
+    static std::vector<std::string> runtimes() {  // processes of this one that are runtimes
+        std::istringstream children(WorkFolder::read("/proc/self/task/" + std::to_string(getpid()) + "/children"));
+        std::vector<std::string> found;
+        for (std::string child; children >> child;)
+            if (WorkFolder::read("/proc/" + child + "/cmdline").find("vek_solo.py") != std::string::npos) found.push_back(child);
+        return found;
     }
     std::string failure() {
         EXPECT_TRUE(SoloServe_Start(room, ""));
@@ -57,14 +68,9 @@ TEST_F(SoloServer, KeepsItsPasswordOutOfItsArguments) {
     const bool isJoined = reaches(SoloSessionState::Connected);
     EXPECT_TRUE(isJoined) << Solo_GetStatusText();
     EXPECT_EQ(g_session.line.password, password);
-    std::istringstream children(WorkFolder::read("/proc/self/task/" + std::to_string(getpid()) + "/children"));
-    int runtimes = 0;
-    for (std::string child; children >> child;) {
-        const std::string arguments = WorkFolder::read("/proc/" + child + "/cmdline");
-        runtimes += arguments.find("vek_solo.py") != arguments.npos;
-        EXPECT_EQ(arguments.find("swordfish"), arguments.npos);
-    }
-    EXPECT_EQ(runtimes, 1);
+    const std::vector<std::string> servers = runtimes();
+    EXPECT_EQ(servers.size(), 1u);
+    for (const std::string& server : servers) EXPECT_EQ(WorkFolder::read("/proc/" + server + "/cmdline").find("swordfish"), std::string::npos);
     Solo_StopSession();
     EXPECT_TRUE(reaches(SoloSessionState::Idle)) << "what follows on the same pipe reaches the runtime";
     EXPECT_TRUE(Solo_SetPassword(""));
@@ -148,6 +154,47 @@ TEST_F(SoloServer, IsJoinedAgainByWhoLeftIt) {
     ASSERT_TRUE(SoloServe_Start(room, ""));
     EXPECT_EQ(Solo_GetState(), SoloSessionState::Connecting);
     EXPECT_TRUE(reaches(SoloSessionState::Connected)) << Solo_GetStatusText();
+}
+
+// Killed in the middle of play, and its port is another program's before it is back.
+TEST_F(SoloServer, LeavesItsSeedWhenItDiesAndComesBackOnAnotherPort) {
+    ASSERT_TRUE(SoloServe_Start(room, ""));
+    ASSERT_TRUE(reaches(SoloSessionState::Connected)) << Solo_GetStatusText();
+    const std::string before = g_session.line.client->uri();
+    const i64 won = *g_session.line.client->missingLocations().begin();
+    const auto killServer = [] {
+        for (const std::string& server : runtimes()) kill(std::stoi(server), SIGKILL);
+        return reaches(SoloSessionState::Starting);
+    };
+    ASSERT_TRUE(killServer());
+    EXPECT_TRUE(ContentPlan_IsBound());
+    EXPECT_TRUE(ApSession_SendCheck(won));
+
+    ScriptedRoom strange;
+    strange.packages["Archipelago"] = strange.packages["Velocity Edge Karts"] = {{"checksum", "none"}};
+    std::optional<ScriptedServer> thief;
+    ASSERT_TRUE(Wait_Until([&] {
+        try {
+            thief.emplace(strange, std::stoi(before.substr(before.rfind(':') + 1)));
+        } catch (const std::exception&) {}  // the old server is still there
+        return thief.has_value();
+    }));
+    const auto hasCheck = [] {
+        ApSession_Poll();
+        return ApSession_CountWaitingChecks() == 0;
+    };
+    ASSERT_TRUE(reaches(SoloSessionState::Connected)) << Solo_GetStatusText();
+    EXPECT_NE(g_session.line.client->uri(), before);
+    EXPECT_TRUE(wait(hasCheck));
+
+    for (int i = 0; i < 2; ++i) ASSERT_TRUE(killServer() && reaches(SoloSessionState::Connected));
+    for (const std::string& server : runtimes()) kill(std::stoi(server), SIGKILL);
+    ASSERT_TRUE(reaches(SoloSessionState::Failed)) << "one that dies again and again";
+    EXPECT_EQ(Solo_GetStatusText(), "The solo server stopped. Resume the seed to start it again.");
+    EXPECT_TRUE(ContentPlan_IsBound());
+    ASSERT_TRUE(SoloServe_Start(room, ""));
+    ASSERT_TRUE(reaches(SoloSessionState::Connected)) << Solo_GetStatusText();
+    EXPECT_TRUE(ApSession_IsLocationChecked(won));
 }
 
 TEST_F(SoloServer, IsNotTakenForTheRoomThatWasPlayedBefore) {
