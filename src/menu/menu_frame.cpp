@@ -22,6 +22,7 @@
 #include "menu/screens/start_hub.h"
 #include "menu/text/ui_text.h"
 #include "psx/pad/controls.h"
+#include "solo/save_connection.h"
 
 using namespace ids;
 
@@ -64,6 +65,7 @@ void Menus_RunFrame(GameState& game) {
 void Menus_RunLevel(GameState& game) {
     const GameGlobals& g = Globals();
     if ((game.gameMode & GameMode::Hub) && !g.activeMenu && RoomDialog_HasNews() && PauseMenu_Open()) RoomDialog_OpenNews(Pause_Close);
+    if (!g.activeMenu && SaveConnection_IsRoomMissing()) PauseMenu_Open();  // which asks what the player wants
     if (game.levelId == Level::MainMenu || game.levelId == Level::Logo) Title_Frame(game);
     if (game.levelId == Level::Garage) Garage_Frame();
     if (game.gameMode & GameMode::Hub) RacerPicker_WatchKey(game);

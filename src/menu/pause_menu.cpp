@@ -194,9 +194,8 @@ bool PauseMenu_Open() {
     GameState& game = Game();
     if (!mayOpen(g, game)) return false;
     game.gameMode |= GameMode::Paused;
-    static bool s_isAsked;  // once for each time that his room has changed
-    if (!std::exchange(s_isAsked, ApSession_IsOtherSeedThere()) && s_isAsked)
-        RoomDialog_AskForSeed(openAgain);
+    if (RoomDialog_HasQuestion())
+        RoomDialog_Ask(openAgain);
     else
         GameMenu_Open(PauseMenu_SelectForMode());
     Sound_SetPaused(true);

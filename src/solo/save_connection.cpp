@@ -4,6 +4,8 @@
 #include "ap/contract/seed.h"
 #include "ap/runtime/received_items.h"
 #include "ap/session/ap_session.h"
+#include "core/ids/game_mode.h"
+#include "core/settings.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/cards/saved_games.h"
 #include "game/engine/cards/slots_save.h"
@@ -12,6 +14,8 @@
 
 #include <cstdio>
 #include <string_view>
+
+static bool s_playsWithoutRoom;  // the player has said so
 
 static void disconnect() {
     if (Solo_GetState() != SoloSessionState::Connected) Solo_StopSession();  // or it joins its room later, whatever is played then
@@ -67,7 +71,7 @@ SaveConnection ApSession_ConnectFromSave(u32 slot) {
     SlotsRoom& played = SlotsSave_Room();
     played.selectedProfile = i32(slot);
     if (!isChosen(slot)) played.boundProfile = -1;
-    played.changed = played.unbound = false;
+    played.changed = played.unbound = s_playsWithoutRoom = false;
     const SaveConnection result = connect(slot);
     if (result != SaveConnection::Started) disconnect();  // nothing of this adventure may reach another one's room
     return result;
@@ -78,6 +82,18 @@ void SaveConnection_Leave() {
     played.selectedProfile = played.boundProfile = -1;
     disconnect();
 }
+
+bool SaveConnection_IsRoomMissing() {
+    using namespace ids::GameMode;
+    const SlotsRoom& played = SlotsSave_Room();
+    const u32 mode = Game().gameMode;
+    SaveRoomRecord room{};
+    if (!(mode & AdventureRaceAny) || (mode & (AdventureRaceNone | MenuScene))) return false;
+    if (ContentPlan_IsBound() || s_playsWithoutRoom || played.selectedProfile < 0) return false;
+    return SaveConnection_GetRoom(u32(played.selectedProfile), room) && room.kind != SaveRoomKind::None;
+}
+
+void SaveConnection_PlayWithoutRoom() { s_playsWithoutRoom = true; }
 
 // Where racers are items, the adventure begins with the one that the room remembers.
 static bool isRacerKnown() {
@@ -109,10 +125,26 @@ RoomChange SaveConnection_FindChange(u32 slot) {
     return isPlayedOn && std::string_view(now) != room.fingerprint ? RoomChange::Save : RoomChange::None;
 }
 
+static bool isOnHost(std::string_view address, std::string_view host) {
+    address.remove_prefix(address.find("://") == address.npos ? 0 : address.find("://") + 3);
+    return !host.empty() && address.starts_with(host) && (address.size() == host.size() || address[host.size()] == ':');
+}
+
+// A new adventure is offered the room of the set-up. Hosts give a room another port now and then: where this player has joined it, it is offered.
+static void followMovedRoom(const SaveRoomRecord& room) {
+    Settings& known = g_settings;
+    const bool isMoved = room.kind == SaveRoomKind::Hosted && std::string_view(known.slot) == room.slot && std::string_view(known.serverUri) != room.server;
+    if (!isMoved || !isOnHost(known.serverUri, ApSession_GetDisplayAddress())) return;
+    std::snprintf(known.serverUri, sizeof known.serverUri, "%s", room.server);
+    std::snprintf(known.password, sizeof known.password, "%s", room.password);
+    ConfigIni_Save();
+}
+
 bool SaveConnection_Confirm(u32 slot) {
     SaveRoomRecord room;
     if (!SaveConnection_GetRoom(slot, room)) return false;
     std::snprintf(room.seed_name, sizeof room.seed_name, "%s", ApSession_GetRoomSeedName().c_str());
+    followMovedRoom(room);
     if (isChosen(slot)) {  // stored with the new adventure, both or none
         SlotsSave_Room().record = room;
         return true;

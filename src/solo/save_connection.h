@@ -6,6 +6,10 @@ enum class SaveConnection { NoRoom, Started, Incomplete, Unreadable };  // Incom
 SaveConnection ApSession_ConnectFromSave(u32 slot);                     // ends the room that is played now
 void SaveConnection_Leave();
 
+// The adventure that is played belongs to a room whose seed is not here. What is won now reaches nobody, so the player is asked before he goes on.
+bool SaveConnection_IsRoomMissing();
+void SaveConnection_PlayWithoutRoom();  // he wants it so, until the next save is loaded
+
 // The room that a new adventure in this slot will play. Until its first save is on the card, the old adventure keeps its own.
 void SaveConnection_Choose(u32 slot, const SaveRoomRecord& room);
 void SaveConnection_Forget();                                // that choice

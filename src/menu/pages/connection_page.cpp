@@ -18,6 +18,7 @@
 #include "solo/rooms.h"
 #include "solo/save_connection.h"
 #include "solo/save_room.h"
+#include "solo/solo.h"
 
 #include <utility>
 
@@ -226,6 +227,7 @@ PageRow showServerRow() {
 std::string status() {
     LinkScheme_RefreshNotice(u32(Globals().frameCounter));
     if (!s_page.message.empty()) return s_page.message;
+    if (s_page.isSolo && isInPlay() && Solo_GetState() == SoloSessionState::Failed) return Solo_GetStatusText();
     if (const SeedVersionLines* const newer = ApVersion_CheckSeedPair()) return newer->seed + ". " + newer->client;
     if (g_linkSchemeMenu.showNotice) return "Another program opens room links. Change it on the Archipelago page.";
     return Text_FilterDrawable(ApUi_ConnectionStatusText(), LongestLine);

@@ -23,7 +23,7 @@
 #include <algorithm>
 
 namespace {
-enum class Step { AskWhat, NoRoom, SetUp, Connecting, Changed, Failed, Unreadable, Start };
+enum class Step { AskWhat, NoRoom, SetUp, Connecting, Changed, Failed, Unreadable, Missing, Start };
 
 struct Dialog {
     u32 slot = 0;
@@ -69,6 +69,14 @@ bool asksForSeed() {
     return true;
 }
 
+// The server of a room that this computer plays alone may have to be started first.
+bool renewLine() {
+    const SaveRoomRecord played = room();
+    if (played.kind == SaveRoomKind::Solo && !Solo_IsJobActive()) return SoloServe_Start(played.room_id, played.slot);
+    ApSession_RenewLine();
+    return true;
+}
+
 void connect() {
     constexpr Step Steps[] = {Step::NoRoom, Step::Connecting, Step::Failed, Step::Unreadable};  // of SaveConnection
     const bool isOffline = !g_settings.serverUri[0] && !s_dialog.isNew;  // who never named a server is asked once: when the adventure begins
@@ -76,8 +84,7 @@ void connect() {
     s_dialog.joinedAt = 0;
     if (asksForSeed()) return;
     if (comesBack()) {
-        ApSession_RenewLine();
-        s_dialog.step = Step::Connecting;
+        s_dialog.step = renewLine() ? Step::Connecting : Step::Failed;
         return;
     }
     s_dialog.step = Steps[std::size_t(ApSession_ConnectFromSave(s_dialog.slot))];
@@ -107,7 +114,7 @@ void confirm() {
         return connect();
     }
     s_dialog.step = SaveConnection_Confirm(s_dialog.slot) ? Step::Start : Step::Unreadable;
-    if (s_dialog.step == Step::Unreadable) SaveConnection_Leave();
+    if (s_dialog.step == Step::Unreadable && !isPlayed()) SaveConnection_Leave();
 }
 
 bool hasFailed() {
@@ -118,7 +125,8 @@ bool hasFailed() {
     else if (!s_dialog.joinedAt)
         s_dialog.joinedAt = now;
     if (s_dialog.joinedAt && now - s_dialog.joinedAt > LongestWait) return true;
-    return ApSession_GetConnectionStatus() == ApStatus::Failed || (!comesBack() && SaveConnection_HasFailed());
+    const bool isGivenUp = comesBack() ? Solo_GetState() == SoloSessionState::Failed : SaveConnection_HasFailed();
+    return ApSession_GetConnectionStatus() == ApStatus::Failed || isGivenUp;
 }
 
 void watchRoom() {
@@ -190,8 +198,10 @@ void beginOverwriting() {
 
 // ---- the pages
 
-void leaveRoom() {                                                                                         // the player went back while it was joined
-    if (s_dialog.isReconnect && (s_dialog.step != Step::Changed || ApSession_IsOtherSeedThere())) return;  // it goes on trying, or with the seed that it has
+void leaveRoom() {                                                                           // the player went back while it was joined
+    const bool isRefused = s_dialog.step == Step::Changed && !ApSession_IsOtherSeedThere();  // it was joined anew, and has another seed than the save
+    if (s_dialog.isReconnect && !isRefused) return;                                          // it goes on trying, or with the seed that it has
+    if (isPlayed()) return ApSession_Teardown();                                             // the player is asked again before he plays on
     if (s_dialog.step == Step::Connecting || s_dialog.step == Step::Changed || s_dialog.step == Step::Failed) SaveConnection_Leave();
     SaveConnection_Forget();
     s_dialog.isNew = false;
@@ -223,11 +233,24 @@ Page unreadable(const PageRow& back) {
     return page;
 }
 
+void playWithoutRoom() {
+    SaveConnection_PlayWithoutRoom();
+    Page_Close();
+}
+
+Page missing(const PageRow& back) {
+    return {.text = "This Adventure belongs to a room that is not joined. What you win now would not count there.",
+            .rows = {{.label = "Join the room", .hint = '\n' + drawable(SaveRoom_Describe(room())), .choose = connect},
+                     {.label = "Play without it", .hint = "What you win until you load this\nsave again never reaches the room.", .choose = playWithoutRoom},
+                     back}};
+}
+
 Page describe() {
-    const PageRow back = {.label = "Back", .choose = [] {
-                              leaveRoom();
-                              Page_Close();
-                          }};
+    PageRow back = {.label = "Back", .choose = [] {
+                        leaveRoom();
+                        Page_Close();
+                    }};
+    if (comesBack()) back.hint = "\nPlay on. What you win waits for the room.";
     switch (s_dialog.step) {
     case Step::AskWhat:
         return {.text = drawable(slotWithName()), .rows = {{.label = "Continue", .choose = connect}, {.label = "Overwrite", .choose = beginOverwriting}}};
@@ -240,6 +263,7 @@ Page describe() {
                 .rows = {{.label = "Load", .choose = confirm}, back}};
     case Step::Failed: return failed(back);
     case Step::Unreadable: return unreadable(back);
+    case Step::Missing: return missing(back);
     case Step::Start: return {.next = finish};
     default: break;
     }
@@ -340,15 +364,23 @@ void RoomDialog_Open(u32 slot, void (*start)(bool isNew), void (*back)()) {
 
 void ApSession_ConnectFromMenu(u32 slot) {
     s_dialog = {.slot = slot, .isReconnect = true};
-    SaveConnection_Forget();
+    if (!isPlayed()) SaveConnection_Forget();  // a new adventure that was not saved yet has its room from there
     connect();
     Page_Open(dialog);
 }
 
-void RoomDialog_AskForSeed(void (*whenLeft)()) {
+bool RoomDialog_HasQuestion() {
+    static bool s_isAsked;  // once for each time that the room has changed
+    const bool hasChanged = ApSession_IsOtherSeedThere() || ApSession_IsLockedOut();
+    return (!std::exchange(s_isAsked, hasChanged) && hasChanged) || SaveConnection_IsRoomMissing();
+}
+
+void RoomDialog_Ask(void (*whenLeft)()) {
     s_dialog = {.slot = u32(std::max(SlotsSave_Room().selectedProfile, 0)), .isReconnect = true};
-    SaveConnection_Forget();
-    connect();
+    if (SaveConnection_IsRoomMissing())
+        s_dialog.step = Step::Missing;
+    else
+        connect();
     Pages_Begin("room", dialog, whenLeft);
 }
 

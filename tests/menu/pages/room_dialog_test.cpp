@@ -1,5 +1,6 @@
 #include "menu/pages/room_dialog.h"
 
+#include "ap/contract/admission.h"
 #include "ap/contract/seed.h"
 #include "ap/session/session.h"
 #include "core/ids/game_mode.h"
@@ -9,6 +10,7 @@
 #include "game/engine/game_globals.h"
 #include "menu/menu.h"
 #include "menu/page.h"
+#include "solo/save_connection.h"
 #include "solo/save_room.h"
 #include "tests/ap/runtime/seeded_game.h"
 #include "tests/support/page_presses.h"
@@ -71,6 +73,51 @@ TEST_F(LostLine, ConnectLeavesTheSeedThatIsPlayed) {
     connect();
     EXPECT_TRUE(until([&] { return room.commands("Connect").size() == 7; }));
     Pages_Leave();
+    SaveRoom_Open("");
+}
+
+// Made anew for another program while it is played, and then left: the seed stays as long as it can, and nobody plays on without it unasked.
+TEST_F(LostLine, ARoomThatCannotBePlayedIsAskedForAndNothingIsWonInVain) {
+    const Paper paper;
+    Game().gameMode = GameMode::Adventure | GameMode::Paused;
+    seat(seed::Smallest());
+    join();
+    SaveRoom_Open("cards", server->address(), "Player");
+    SlotsSave_Room().selectedProfile = 0;
+    EXPECT_FALSE(RoomDialog_HasQuestion());
+
+    const u64 identity = ContentPlan_GetRoomIdentityHash();
+    nlohmann::json sound = room.slot(1).data;
+    room.slot(1).data["content_plan"] = 7;
+    server->dropAll();
+    ASSERT_TRUE(until(ApSession_IsLockedOut));
+    EXPECT_EQ(ContentPlan_GetRoomIdentityHash(), identity);
+    EXPECT_TRUE(RoomDialog_HasQuestion());
+    RoomDialog_Ask([] {});
+    ASSERT_TRUE(until(ApSession_IsLockedOut)) << "it was asked again";
+    EXPECT_FALSE(RoomDialog_HasQuestion()) << "once is enough";
+    room.slot(1).data = sound;
+    pressOnPage({0, PadBit::Cross});  // retry
+    EXPECT_TRUE(until(ApSession_IsSlotConnected));
+    Pages_Leave();
+
+    ApSession_Teardown();
+    EXPECT_TRUE(RoomDialog_HasQuestion());
+    RoomDialog_Ask([] {});
+    pressOnPage({0, PadBit::Cross});  // join
+    EXPECT_TRUE(until(ApSession_IsSlotConnected));
+    EXPECT_FALSE(SaveConnection_IsRoomMissing());
+    Pages_Leave();
+
+    ApSession_Teardown();
+    RoomDialog_Ask([] {});
+    pressOnPage({0, PadBit::Triangle});
+    EXPECT_TRUE(RoomDialog_HasQuestion()) << "that was no answer";
+    RoomDialog_Ask([] {});
+    pressOnPage({0, PadBit::Down, PadBit::Cross});
+    EXPECT_FALSE(RoomDialog_HasQuestion());
+    Pages_Leave();
+    SlotsSave_Room().selectedProfile = -1;
     SaveRoom_Open("");
 }
 
