@@ -9,7 +9,10 @@ struct Refusal {
     std::string_view code;  // as the server has it
     const char* text;
 };
-constexpr Refusal Refusals[] = {{"InvalidSlot", "Slot not found; case matters"}, {"InvalidPassword", "Wrong password"}};
+constexpr Refusal Refusals[] = {{"InvalidSlot", "Slot not found; case matters"},
+                                {"InvalidGame", "That player has another game in this room"},
+                                {"IncompatibleVersion", "The server wants another version of this program"},
+                                {"InvalidPassword", "Wrong password"}};
 
 std::string failure() {
     std::string text = ApSession_GetStatusText();

@@ -73,6 +73,7 @@ bool isCurrent(const json& slotData) { return has(slotData, "content_plan") || h
 std::string generatedWith(const std::string& world) {
     std::string own = Version_Normalize(std::string_view(ReleaseVersion).substr(1), LongestVersion);
     if (own.empty()) own = "UNKNOWN";
+    if (world == own) return "THIS SEED CAN'T BE PLAYED.";  // whatever is wrong, it's not the version
     return (world.size() >= RoomTextLimit ? "ROOM BUILD " : "GENERATED WITH ") + world + (own.size() >= OwnTextLimit ? ". THIS BUILD " : ". THIS BUILD IS ") +
            own + ".";
 }

@@ -1,4 +1,5 @@
 // A seed that was made: what it is, who plays it, and in which saved adventures.
+#include "game/engine/cards/slots_save.h"
 #include "game/engine/text/game_text.h"
 #include "menu/pages/load_save.h"
 #include "menu/pages/solo_pages.h"
@@ -63,7 +64,7 @@ void chooseSave(i32 slot) {
 std::string playerOf(u32 slot) {  // as short as a row wants it
     SaveRoomRecord room;
     if (!SaveRoom_GetSlotRecord(slot, &room)) return "Unavailable";
-    return room.kind == SaveRoomKind::None ? "No room" : (room.kind == SaveRoomKind::Solo ? "Solo: " : "Online: ") + drawable(room.slot);
+    return room.kind == SaveRoomKind::None ? SlotsSave_FormatSummary(slot) : (room.kind == SaveRoomKind::Solo ? "Solo: " : "Online: ") + drawable(room.slot);
 }
 
 std::string seedOf(u32 slot) {  // a line above the hint: players of two seeds may have the same name

@@ -106,6 +106,7 @@ TEST(SlotDataText, NamesTheProgramThatCanPlay) {
         {{{"schema_version", 18.0}, {"vek_options", modern}, {"build_version", "0.2.4"}}, "VEK APWORLD VERSION MISMATCH. USE CLIENT 0.2.4."},
         {{{"content_plan", 1}, {"vek_options", {{"world_version", "0.10.0-preview.12345"}}}}, "ROOM BUILD 0.10.0-PREVIEW.12345. THIS BUILD IS 1.21.2."},
         {{{"content_plan", 1}, {"vek_options", {{"room_compatibility", 1}}}}, "GENERATED WITH UNKNOWN. THIS BUILD IS 1.21.2."},
+        {{{"content_plan", 1}, {"vek_options", {{"world_version", "1.21.2"}}}}, "THIS SEED CAN'T BE PLAYED."},
         {{{"build_version", "0.2.4"}}, "VEK APWORLD VERSION MISMATCH. USE CLIENT 0.2.4."},
         {{{"build_version", "0.2.4-abcdefghijklmno"}}, "VEK APWORLD VERSION MISMATCH. ASK HOST FOR MATCHING CLIENT."},
         {nullptr, "VEK APWORLD VERSION MISMATCH. ASK HOST FOR MATCHING CLIENT."},
