@@ -16,16 +16,16 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Worrying = 300, Noticed = 30, NeverThere = -1;  // frames: most lines are back before ten seconds
-i32 s_without = NeverThere;
+constexpr i32 Worrying = 300, Noticed = 30;  // frames: most lines are back before ten seconds
+i32 s_without;
 
 void watch(GameState&) {
     if (ApSession_TakeUnwrittenCheck()) ApFeed_PushText("CHECK NOT SAVED: IS THE DISK FULL?");
     if (ApSession_IsSlotConnected()) {
         if (std::exchange(s_without, 0) >= Worrying) ApFeed_PushText("CONNECTED AGAIN");
-    } else if (!ContentPlan_IsSeedLoaded()) {
-        s_without = NeverThere;  // a room that is left takes its seed along, a line that is lost does not
-    } else if (s_without != NeverThere && isWholeFrame() && ++s_without == Worrying && ApSession_GetConnectionStatus() != ApStatus::Resting) {
+    } else if (!ContentPlan_IsSeedLoaded() || ApSession_GetConnectionStatus() == ApStatus::None) {
+        s_without = 0;  // a room that is left takes its seed along, a line that is lost does not
+    } else if (isWholeFrame() && ++s_without == Worrying && ApSession_GetConnectionStatus() != ApStatus::Resting) {
         ApFeed_PushText("CONNECTION LOST");
     }
 }
@@ -38,11 +38,11 @@ std::string state() {
 }
 
 void draw(GameState& game) {
-    constexpr u32 Elsewhere = GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene;
-    constexpr i32 Middle = 256, HubLine = 36, RaceLine = 54, ResultsLine = 14;  // in the hubs that of the bank, which is unknown then
+    constexpr u32 Elsewhere = GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene | GameMode::RaceOver;  // the results fill the screen
+    constexpr i32 Middle = 256, HubLine = 36, RaceLine = 54;  // in the hubs that of the bank, which is unknown then
     if (s_without < Noticed || Race_IsOutsideSeed(game) || (game.gameMode & Elsewhere) || game.startCountdown > 0) return;  // the start lights hang there
     if (Globals().loadStep >= LoadStep::Begin || Menu_FillsScreen()) return;  // the letters of the last level are gone
-    const i32 y = game.gameMode & GameMode::Hub ? HubLine : game.gameMode & GameMode::RaceOver ? ResultsLine : RaceLine;
+    const i32 y = game.gameMode & GameMode::Hub ? HubLine : RaceLine;
     Hud_DrawLabel(state().c_str(), Middle, y, TextColour::AlignCentre | TextColour::Orange);
 }
 }  // namespace

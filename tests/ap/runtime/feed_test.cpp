@@ -136,11 +136,13 @@ TEST_F(SeededGame, ALostLineIsShownUntilItIsBackAndWhatWaitsIsCalledSo) {
         ApConnectionNotices.draw(Game());
         return paper.glyphs().size() > before;
     };
-    EXPECT_FALSE(isShownAfter(100));
-    server->refuseWith("closed");
+    server->refuseWith("closed");  // before the game has run a frame
     server->dropAll();
     ASSERT_TRUE(until([] { return ApSession_GetConnectionStatus() == ApStatus::Failed; }));
     for (int minute = 0; minute < 3; ++minute) EXPECT_TRUE(isShownAfter(1800));
+    Game().gameMode |= GameMode::RaceOver;
+    EXPECT_FALSE(isShownAfter(1)) << "it would lie across the results";
+    Game().gameMode &= ~GameMode::RaceOver;
     Globals().loadStep = LoadStep::Begin;
     EXPECT_FALSE(isShownAfter(1)) << "the letters of the last level are gone";
     Globals().loadStep = LoadStep::None;
