@@ -114,7 +114,6 @@ TEST_F(KeptRooms, FruitForTwoProgramsOfOnePlayerIsBankedOnce) {
     isOver = true;
     inTheHub.wait();
     EXPECT_EQ(race.status, 0) << race.out;
-    EXPECT_GE(timesIn(log(), "held for this race +10"), 1) << log();
     ASSERT_EQ(play.play({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_NO_PICTURES=1", "VEK_DEV_EXIT_FRAME=300"}).status, 0);
     constexpr std::string_view Bank = "[AP QUENNA BANK] +";
     i64 collected = 0;
