@@ -60,6 +60,28 @@ TEST_F(KeptRoom, IsToldAgainWhatItsOlderSaveLacksAlsoByTheNextRun) {
     }
 }
 
+// A power cut also ends the server of a room on this computer. It comes back as it was last saved, perhaps as if nobody had ever joined it.
+TEST_F(KeptRoom, OnThisComputerIsToldWhatItHadNotSaved) {
+    const ScriptedRoom::Save early = room.save();
+    for (const bool isKilled : {true, false}) {
+        if (!isKilled) setBack(early);
+        Seat ann;
+        ann.play([] { ApSession_SetSoloRoom("checks-1.journal", "seed-1"); });
+        ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
+        ann.play([isKilled] {
+            if (isKilled) {
+                ApSession_SendCheck(102);
+                ApBoss_RecordWin(4);
+                ApSession_BankQuenna(30);
+            }
+            EXPECT_EQ(ApSession_GetBossWonBits() & 4, 4u);
+            EXPECT_EQ(ApSession_GetQuennaBanked(), 30);
+        });
+        EXPECT_TRUE(until([&] { return isChecked(102); }));
+        seats.clear();
+    }
+}
+
 TEST_F(KeptRoom, HasWhatThePlayerHasReadAsWonBeforeHeWentOn) {
     auto ann = std::make_unique<Seat>();
     ASSERT_TRUE(joined(*ann, server, "ann") && settled(*ann));
