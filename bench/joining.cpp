@@ -2,32 +2,15 @@
 // the time that the game's thread works.
 #include "ap/session/seed_plan.h"
 #include "ap/session/session.h"
-#include "tests/ap/session/scripted_server.h"
+#include "bench/large_room.h"
 #include "tests/support/places.h"
 #include <benchmark/benchmark.h>
-#include <cstdlib>
-#include <ctime>
 #include <numeric>
 
 namespace {
 
-constexpr int Players = 1000, Games = 150, Checks = 5000, Evening = 1194, Items = 600, Locations = 900;
+constexpr int Checks = 5000, Evening = 1194;
 constexpr std::size_t LongestMessage = 32'000'000;
-
-double secondsWorked() {
-    timespec now;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return double(now.tv_sec) + double(now.tv_nsec) / 1e9;
-}
-
-nlohmann::json packageOf(int game) {
-    nlohmann::json items = nlohmann::json::object(), locations = items;
-    for (int i = 0; i < Items; ++i) items["Progressive thing " + std::to_string(i)] = game * 10'000 + i;
-    for (int i = 0; i < Locations; ++i) locations["Behind the waterfall, chest " + std::to_string(i)] = game * 10'000 + i;
-    nlohmann::json package = {{"item_name_to_id", items}, {"location_name_to_id", locations}};
-    package["checksum"] = "sum";
-    return package;
-}
 
 struct LargeRoom {
     ScratchFolder folder;
@@ -44,28 +27,21 @@ struct LargeRoom {
     ~LargeRoom() { ApSession_Teardown(); }
 
     ScriptedRoom& prepared() {
-        setenv("XDG_CACHE_HOME", folder.path().c_str(), 1);
-        room.keepCommands = false;
         room.slots = {{1, "ann"}};
-        for (int i = 2; i <= Players; ++i) room.slots.push_back({i, "player " + std::to_string(i), "Game " + std::to_string(2 + i % (Games - 1))});
         for (int i = 1; i <= Checks; ++i) {
             room.slots[0].missing.insert(i);
-            room.placed[i] = {i, i, 2 + i % (Players - 1)};
+            room.placed[i] = {i, i, 2 + i % (large::Players - 1)};
         }
-        room.packages = {{"Archipelago", packageOf(0)}, {"Velocity Edge Karts", packageOf(1)}};
-        for (int i = 2; i <= Games; ++i) room.packages["Game " + std::to_string(i)] = packageOf(i);
+        large::Fill(room);
         return room;
     }
 
-    template <class Done> double longestPollUntil(Done done) {  // seconds
-        double longest = 0;
-        while (!done()) {
-            const double start = secondsWorked();
+    template <class Done> double longestPollUntil(Done done) {
+        const auto frame = [] {
             ApSession_Poll();
             ApSession_TakeReceivedItems(32);
-            longest = std::max(longest, secondsWorked() - start);
-        }
-        return longest;
+        };
+        return large::LongestUntil(frame, done);
     }
     double join() {
         ApSession_Reconnect(server.address(), "ann", "");
@@ -86,9 +62,9 @@ BENCHMARK(Joining_150CachedGames)->UseManualTime()->Unit(benchmark::kMillisecond
 void Joining_LeavingThatRoom(benchmark::State& state) {
     LargeRoom room;
     for (auto _ : state) {
-        const double start = secondsWorked();
+        const double start = large::SecondsWorked();
         ApSession_Teardown();
-        state.SetIterationTime(secondsWorked() - start);
+        state.SetIterationTime(large::SecondsWorked() - start);
         room.join();
     }
 }
@@ -101,9 +77,7 @@ std::vector<i64> firstChecks(int count) {
 }
 
 nlohmann::json itemsFrom(int index, int count) {
-    nlohmann::json items = nlohmann::json::array();
-    for (int i = 0; i < count; ++i) items.push_back({{"item", i}, {"location", i + 1}, {"player", 2 + i % (Players - 1)}, {"flags", i % 4}});
-    return {{"cmd", "ReceivedItems"}, {"index", index}, {"items", items}};
+    return large::ItemsFrom(index, count, [](int i) { return i64(i); });
 }
 
 // Another client of the slot has collected everything, and 2,000 items come in the same moment.

@@ -1,8 +1,10 @@
-// What the multiworld costs a frame with a full seed: when nothing happens, and when a check has gone out.
+// What the multiworld costs a frame with a full seed: when nothing happens, when a check has gone out, and at worst in a large room.
 #include "ap/runtime/ap_runtime.h"
 #include "ap/runtime/received_items.h"
-#include "ap/session/ap_session.h"
+#include "ap/session/session.h"
+#include "bench/large_room.h"
 #include "core/ids/game_mode.h"
+#include "core/ids/item.h"
 #include "core/ids/level.h"
 #include "tests/ap/contract/seed_room.h"
 #include "tests/support/fresh_game.h"
@@ -16,7 +18,7 @@ struct FullSeed {
     ScriptedRoom room;
     ScriptedServer server;
 
-    FullSeed() : server(seated(room, made)) {
+    explicit FullSeed(bool isLarge = false) : server(seated(room, made, isLarge)) {
         Globals().loadStep = ids::LoadStep::None;
         ApSession_Reconnect(server.address(), "Player", "");
         while (!ApItems_AreComplete() || !ApSession_HasScoutInfo()) ApRuntime_Tick(Game());
@@ -24,8 +26,9 @@ struct FullSeed {
     }
     ~FullSeed() { ApSession_Teardown(); }
 
-    static ScriptedRoom& seated(ScriptedRoom& room, const seed::Made& made) {
+    static ScriptedRoom& seated(ScriptedRoom& room, const seed::Made& made, bool isLarge) {
         seed::Seat(room, made, seed::Place(made));
+        if (isLarge) large::Fill(room);
         return room;
     }
 };
@@ -49,3 +52,26 @@ static void Multiworld_TickAfterACheck(benchmark::State& state) {
     }
 }
 BENCHMARK(Multiworld_TickAfterACheck)->Unit(benchmark::kMicrosecond)->Iterations(500);
+
+// Joined, everything collected by another client of the slot, and 2,000 items of all sorts in the same moment.
+static void Multiworld_LongestFrameOfALargeRoom(benchmark::State& state) {
+    constexpr int Received = 2000, FramesAfter = 300;
+    FullSeed seed(true);
+    const auto frame = [] { ApRuntime_Tick(Game()); };
+    for (auto _ : state) {
+        ApSession_Teardown();
+        ApSession_Reconnect(seed.server.address(), "Player", "");
+        const double joining =
+            large::LongestUntil(frame, [] { return ApItems_AreComplete() && ApSession_HasScoutInfo() && g_session.line.client->dataPackageValid(); });
+        const int held = int(g_session.items.next);
+        const nlohmann::json items = large::ItemsFrom(held, Received, [](int i) { return ids::Items::id(i % ids::Items::TallyCount); });
+        seed.server.sendAll(nlohmann::json::array({{{"cmd", "RoomUpdate"}, {"checked_locations", seed.made.locations()}}, items}).dump());
+        int after = 0;
+        const double playing =
+            large::LongestUntil(frame, [&] { return g_session.items.next == held + Received && g_session.items.waiting.empty() && ++after > FramesAfter; });
+        state.SetIterationTime(std::max(joining, playing));
+        state.counters["joining_ms"] = joining * 1000;
+        state.counters["collecting_ms"] = playing * 1000;
+    }
+}
+BENCHMARK(Multiworld_LongestFrameOfALargeRoom)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(5);

@@ -31,6 +31,25 @@ static void SeedLogic_AnswerAll(benchmark::State& state) {
 }
 BENCHMARK(SeedLogic_AnswerAll)->Unit(benchmark::kMicrosecond);
 
+// As much as a seed may ask: 60,000 terms that count all families of weapons.
+static void SeedLogic_AnswerTheWorst(benchmark::State& state) {
+    using nlohmann::json;
+    constexpr int Terms = 60'000, Families = 256, ItemsOfFamily = 60;
+    json family = json::array(), rule = {"all"};
+    for (int i = 1; i <= ItemsOfFamily; ++i) family.push_back(i);
+    for (int i = 0; i < Terms; ++i) rule.push_back({"families", i % Families});
+    const json check = {{"kind", "boss"}, {"region", 0}, {"rule", rule}};
+    const json block = {{"families", json(Families, family)}, {"regions", {true}}, {"checks", {{"7", check}}}, {"start", json::object()}};
+    WinLogic logic;
+    logic.version = 2;
+    LogicParseContext context{logic};
+    if (!ParseLogicBlock(context, block)) return state.SkipWithError(context.error.c_str());
+    const LogicSource source = {.logic = logic, .held = [](i64) { return 0; }, .bossWins = [] { return 0; }};
+    LogicAnswers answers;
+    for (auto _ : state) ApLogic_AnswerAll(source, answers);
+}
+BENCHMARK(SeedLogic_AnswerTheWorst)->Unit(benchmark::kMillisecond);
+
 static void SeedLogic_Parse(benchmark::State& state) {
     Richest seed;
     for (auto _ : state) {

@@ -166,7 +166,10 @@ bool answerOf(const Question& question, LogicSource::Boosts boosts) {
     LogicAnswers all;
     ApLogic_AnswerAll(source, all);
     const bool reachable = all.reachable.back();
-    EXPECT_EQ(ApLogic_EvalNode(source, parsed.logic.checks.back().rule), reachable) << question.rule;
+    const i32 rule = parsed.logic.checks.back().rule, missing = ApLogic_FindBlockingNode(source, rule);
+    EXPECT_EQ(missing < 0, reachable) << question.rule;
+    source.answers = &all;
+    EXPECT_EQ(ApLogic_FindBlockingNode(source, rule), missing) << question.rule;
     return reachable;
 }
 
