@@ -25,7 +25,7 @@
 using namespace ids;
 
 namespace {
-constexpr int MostInFrame = 32;
+constexpr int MostInFrame = 32, MostSeenInFrame = 2000;  // the second: items whose effect has been looked at, and which most often had theirs before
 
 struct Tally {
     std::array<i32, Items::TallyCount> counts{};  // by offset
@@ -100,7 +100,10 @@ void countForLogic(const ReceivedItem& item) {
 }
 
 void take(const ReceivedItem& item, const GameState& game) {
-    if (item.index == 0) s_received.anew = Tally{};  // the room sends all of them
+    if (item.index == 0) {  // the room sends all of them
+        s_received.anew = Tally{};
+        s_effects.clear();
+    }
     countForLogic(item);
     ItemLog_Write(item.item, count(item.item), game);
     s_effects.push_back(item);
@@ -115,7 +118,8 @@ void showAndApply(const ReceivedItem& item) {
 
 void applyEffects() {
     if (s_effects.empty() || s_received.anew || !EffectMarker_IsKnown()) return;
-    for (int applied = 0; applied < MostInFrame && !s_effects.empty(); s_effects.pop_front())
+    int applied = 0;
+    for (int seen = 0; seen < MostSeenInFrame && applied < MostInFrame && !s_effects.empty(); ++seen, s_effects.pop_front())
         if (EffectMarker_Pass(s_effects.front())) {
             showAndApply(s_effects.front());
             ++applied;

@@ -329,15 +329,15 @@ APClient::PacketReader::Task APClient::PacketReader::readBounced(json& packet) {
 // Data storage
 
 APClient::PacketReader::Task APClient::PacketReader::readRetrieved(json& packet) {
-    for (const json& value : bounded(packet["keys"], RoomBounds::Parts)) bounded(value, RoomBounds::Items);
+    for (const json& value : bounded(packet["keys"], RoomBounds::Parts)) bounded(value, RoomBounds::Locations);
     return [values = std::move(packet["keys"])](APClient& client) {
         if (client.m_on.retrieved) client.m_on.retrieved(values);
     };
 }
 
 APClient::PacketReader::Task APClient::PacketReader::readSetReply(json& packet) {
-    bounded(packet.at("value"), RoomBounds::Items);
-    bounded(packet["original_value"], RoomBounds::Items);
+    bounded(packet.at("value"), RoomBounds::Locations);
+    bounded(packet["original_value"], RoomBounds::Locations);
     return [key = packet["key"].get<std::string>(), value = std::move(packet["value"]), before = std::move(packet["original_value"])](APClient& client) {
         if (client.m_on.setReply) client.m_on.setReply(key, value, before);
     };

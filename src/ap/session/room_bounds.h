@@ -7,7 +7,7 @@
 
 namespace RoomBounds {
 inline constexpr std::size_t Games = 1024, Players = 1 << 15;
-inline constexpr std::size_t Locations = 1 << 16, Items = 1 << 16;  // of one slot
+inline constexpr std::size_t Locations = 1 << 14, Items = 1 << 16;  // of one slot
 inline constexpr std::size_t Names = 256 << 20;                     // bytes of memory, those of all games together
 inline constexpr std::size_t Name = 300, Reason = 500;              // bytes of text: of an item, a place, a player; why a slot was refused
 inline constexpr std::size_t MessageParts = 256;                    // of one message to the players
