@@ -4,11 +4,16 @@
 //   the runtime: its folder moves to ".old" and the staged one into its place.
 //
 // The program comes last, and first on the way back: only when everything else is in place does the new one run.
+//
+// The journal is sealed with a key of this user: one that came in somebody else's folder could put another program in the place of ours.
 #include "updater/update_install.h"
+
+#include "core/secret_text.h"
 
 #include <algorithm>
 
 static constexpr std::string_view Applying = "applying";
+static constexpr const char* JournalSeal = "update journal";
 
 namespace {
 struct PlanRecord {
@@ -83,7 +88,8 @@ static bool isUnchanged(UpdateFileOps& ops, const std::string& program, const Up
 bool Installer::writeJournal(const std::string& tag, const Plan& plan) const {
     std::string text = std::string(Applying) + '\n' + tag + '\n';
     for (const PlanRecord& record : plan) text += record.path + '\t' + record.digest + '\t' + (record.existed ? '1' : '0') + '\n';
-    return ops.writeText(journal, text);
+    const std::string sealed = Secret_Protect(text, JournalSeal);
+    return !sealed.empty() && ops.writeText(journal, sealed);
 }
 
 static bool readRecord(std::string_view line, PlanRecord& record) {
@@ -94,9 +100,10 @@ static bool readRecord(std::string_view line, PlanRecord& record) {
     return UpdateFiles_IsPlanPath(record.path) && record.digest.size() == 64 && (flag == "0" || flag == "1");
 }
 
-static bool readJournal(std::string_view text, std::string& tag, Plan& plan) {
+static bool readJournal(const std::vector<u8>& data, std::string& tag, Plan& plan) {
+    const std::string sealed(data.begin(), data.end()), text = Secret_Unprotect(sealed, JournalSeal);
     const std::vector<std::string> lines = UpdateFiles_SplitLines(text);
-    if (lines.size() < 2 || lines[0] != Applying || !UpdateFiles_IsReleaseTag(lines[1])) return false;
+    if (text == sealed || lines.size() < 2 || lines[0] != Applying || !UpdateFiles_IsReleaseTag(lines[1])) return false;
     tag = lines[1];
     PlanRecord record;
     for (std::size_t i = 2; i < lines.size(); ++i)
@@ -203,7 +210,7 @@ UpdateRecovery Installer::endInterrupted() const {
     std::string tag;
     Plan plan;
     if (!ops.read(journal, MostUpdateList, text)) return UpdateRecovery::Incomplete;  // it may be readable next time
-    if (!readJournal({reinterpret_cast<const char*>(text.data()), text.size()}, tag, plan)) {
+    if (!readJournal(text, tag, plan)) {
         ops.removeFile(journal);
         return UpdateRecovery::Nothing;
     }

@@ -169,6 +169,7 @@ int Updater_Install() {
     }
     const UpdateResult result = UpdateInstall_Apply(u.disk, u.program, u.staged, u.offeredVersion);
     if (result == UpdateResult::Ok) {
+        Plat_SecretSet("installed-program", UpdateFileOps().digestOf(u.program));  // or ./run would take the program for one that others have sent
         u.set(UpdaterState::Installed, "installed " + u.offeredVersion, u.progress);
         return 1;
     }

@@ -106,6 +106,18 @@ TEST_F(UpdateInstall, ReplacesTheBuildAndKeepsTheOldOneUntilTheMenu) {
     EXPECT_EQ(UpdateInstall_Recover(disk, program, "v2.0.0"), UpdateRecovery::Nothing);
 }
 
+TEST_F(UpdateInstall, BelievesNoJournalThatOthersHaveSent) {
+    const auto record = [](const char* name, const char* text) { return std::string(name) + '\t' + Sha256_Hex(Bytes_Of(std::string(text))) + "\t1\n"; };
+    const std::string journal = "applying\nv2.0.0\n" + record("vek_native_ap", "program 1");
+    std::ofstream(program + ".old") << "the sender's program";
+    for (const std::string& sent : {journal, "vek1:" + journal}) {
+        std::ofstream(program + ".update-swap") << sent;
+        EXPECT_EQ(UpdateInstall_Recover(disk, program, "v1.0.0"), UpdateRecovery::Nothing);
+        EXPECT_EQ(lookAt(folder)["kart"], "program 1");
+        EXPECT_FALSE(fs::exists(program + ".update-swap"));
+    }
+}
+
 TEST_F(UpdateInstall, NoticesAnOldBuildThatWasPutBackByHand) {
     ASSERT_EQ(install(disk), UpdateResult::Ok);
     fs::rename(program + ".old", program);
