@@ -72,6 +72,7 @@ if [ -z "$(ls "$work/$name")" ]; then
     exit 1
 fi
 tar -czf "$work/$name.tar.gz" -C "$work" "$name"
+rm -f "$place/$name.tar.gz"  # or a link of this name would lead the file elsewhere
 cp "$work/$name.tar.gz" "$place/"
 echo "Packed: $place/$name.tar.gz"
 tar -tzf "$place/$name.tar.gz" | sed -n 's|.*/\(..*\)|  \1|p'

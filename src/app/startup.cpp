@@ -10,6 +10,7 @@
 #include "app/support_bundle.h"
 #include "core/dev_switch_table.h"
 #include "core/log.h"
+#include "core/notice.h"
 #include "core/version.h"
 #include "core/window_view.h"
 #include "platform/plat.h"
@@ -30,6 +31,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <filesystem>
 
 int Exit_WaitIfOwnConsole(int status) {
     if (!status || !Plat_OwnsConsole()) return status;
@@ -180,12 +182,29 @@ static void recordSteamRoute(const Steam& steam) {
     NativeLog_Print("[VEK-AP] room links: Steam route %s\n", isWritten ? "recorded" : "could not be recorded");
 }
 
+// A player who keeps his saves there would find none.
+static void tellOfRefusedLinks() {
+    for (const char* const folder : {".", "memcards", "assets"}) {
+        std::vector<PlatEntry> entries;
+        Plat_ListDir(folder, entries);
+        for (const PlatEntry& entry : entries) {
+            const std::string path = folder + ('/' + entry.name);
+            std::error_code ignored;
+            const bool isLinkedFolder = entry.kind == PlatKind::Link && std::filesystem::is_directory(path, ignored);
+            if (isLinkedFolder && Plat_Stat(path + "/.").kind == PlatKind::Unknown)
+                Notice_Print("[VEK] %s leads into a hidden folder and is not used. Call the folder there %s, too, if the link is yours\n", path.c_str(),
+                             entry.name.c_str());
+        }
+    }
+}
+
 std::optional<int> Start_BecomeTheGame(const StartOptions& options) {
     Steam steam;
     const StartInputs inputs = openState(options, steam);
     if (const std::optional<int> status = decide(inputs, options, steam.route)) return status;
     if (!RoomLink_HoldsPrimaryLock()) return {};
     SupportBundle_Keep();
+    tellOfRefusedLinks();
     recordSteamRoute(steam);
     LinkScheme_RegisterAtLaunch();
     return {};

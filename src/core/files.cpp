@@ -81,15 +81,6 @@ bool File_KeepDamaged(const std::string& path) {
     return isKept;
 }
 
-bool File_CanBeRead(const std::string& path) {
-    std::FILE* file = Plat_Open(path, "rb");
-    char piece[4096];
-    while (file && std::fread(piece, 1, sizeof piece, file)) {}
-    const bool isRead = file && !std::ferror(file);
-    if (file) std::fclose(file);
-    return isRead;
-}
-
 FileError File_WriteTextWhole(const std::string& target, std::string_view text) { return File_WriteWhole(target, Bytes_Of(text)); }
 
 static FileError readAll(std::FILE* file, std::size_t limit, std::vector<u8>& data) {

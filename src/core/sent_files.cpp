@@ -1,7 +1,6 @@
 #include "core/sent_files.h"
 
 #include "core/log.h"
-#include "core/store_dir.h"
 
 #include <algorithm>
 
@@ -24,12 +23,7 @@ const char* SentFile_Fault(const std::string& path, std::size_t largest) {
     return SentFile_Read(path, largest) ? nullptr : "can't be read";
 }
 
-bool SentFile_CopyNew(const std::string& from, const std::string& to, std::size_t largest) {
-    const auto data = SentFile_Read(from, largest);
-    const std::size_t slash = to.rfind('/');
-    const StoreDir folder{slash == to.npos ? "." : to.substr(0, slash), {}, {}};
-    return data && StoreDir_WriteNew(folder, to.substr(slash + 1), *data);
-}
+bool SentFile_CopyNew(const std::string& from, const std::string& to, std::size_t largest) { return !SentFile_Fault(from, largest) && File_CopyNew(from, to); }
 
 bool SentRoom::take(const std::string& file) {
     constexpr u64 Least = 4096;  // of the disk, also for an empty one

@@ -75,7 +75,7 @@ bool Disc_ExtractFile(const DiscImage& disc, DiscExtent file, bool rawSectors, c
     Plat_Remove(part);
     std::FILE* out = Plat_CreateNew(part);
     if (!out) return false;
-    bool written = writeSectors(disc, file, rawSectors, out);
+    bool written = writeSectors(disc, file, rawSectors, out) && Plat_Commit(out);
     written &= std::fclose(out) == 0;
     if (written && Plat_Replace(part, target)) return true;
     Plat_Remove(part);

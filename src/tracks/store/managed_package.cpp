@@ -13,7 +13,6 @@
 
 static constexpr std::size_t MostManifestText = 4095, MostMessage = 255, LongestPath = 1023;
 static constexpr u32 MostLaps = 7, MostStartPositions = 8, MostCheckpoints = 255;
-static constexpr std::size_t PieceSize = 65536;
 
 bool PackageRecord_IsValid(const PackageRecord& r) {
     const std::string* const texts[] = {&r.version, &r.title, &r.author, &r.sourceUrl, &r.sourceName, &r.minimumClientVersion, &r.minimumApworldVersion};
@@ -58,19 +57,11 @@ bool PackagePaths_Build(const std::string& assets, const PackageRecord& record, 
 
 // ---- finding the files
 bool File_Sha256(const std::string& path, std::string& sha256, u64& bytes) {
-    std::FILE* file = Plat_Open(path, "rb");
-    if (!file) return false;
-    Sha256 digest;
-    std::vector<u8> piece(PieceSize);
-    bytes = 0;
-    while (const std::size_t count = std::fread(piece.data(), 1, piece.size(), file)) {
-        digest.add(Bytes(piece.data(), count));
-        bytes += count;
-    }
-    const bool isRead = !std::ferror(file) && bytes > 0;
-    std::fclose(file);
-    sha256 = isRead ? Sha256_ToHex(digest.finish()) : std::string();
-    return isRead;
+    constexpr std::size_t Most = 64 << 20;  // a level has 16 at most
+    const auto data = File_ReadWhole(path, Most);
+    bytes = data ? data->size() : 0;
+    sha256 = bytes ? Sha256_Hex(*data) : "";
+    return bytes;
 }
 
 bool File_HasSha256(const std::string& path, std::string_view pinned) {

@@ -60,7 +60,7 @@ struct PinnedFile {    // among those of a folder that have the extension
 };
 std::string PinnedFiles_RefuseName(const PinnedFile& lev, const PinnedFile& vrm);  // for the player; empty when no name is to blame
 bool Folder_FindPinnedFile(const std::string& folder, std::string_view extension, std::string_view sha256, PinnedFile& found);
-bool File_Sha256(const std::string& path, std::string& sha256, u64& bytes);  // of any length but 0
+bool File_Sha256(const std::string& path, std::string& sha256, u64& bytes);  // not of an empty file
 bool File_HasSha256(const std::string& path, std::string_view pinned);
 
 namespace TrackCapability {  // what the descriptor of a track may claim

@@ -8,7 +8,7 @@
 
 #include <algorithm>
 
-static constexpr std::size_t MostNames = 256, MostNameBytes = 64, MostLineBytes = 128;
+static constexpr std::size_t MostNames = 256, MostNameBytes = 64, MostFileBytes = 64 << 10;
 
 static ModsOffList& listOf(ModKind kind) {
     static ModsOffList s_tracks(Path_Join(Assets_GetDir(), "tracks/mods-off.txt")), s_racers(Path_Join(Assets_GetDir(), "racers/mods-off.txt"));
@@ -30,14 +30,17 @@ void ModsOff_SwitchOffAccused() {
 void ModsOffList::load() {
     if (m_isLoaded) return;
     m_isLoaded = true;
-    std::FILE* file = Plat_Open(m_path, "rb");
-    if (!file) return;
-    char line[MostLineBytes];
-    while (m_names.size() < MostNames && std::fgets(line, sizeof line, file)) {
-        const std::string_view text(line), name = text.substr(0, text.find_first_of("\r\n"));
-        if (!name.empty() && name.size() <= MostNameBytes) m_names.emplace_back(name);
+    const auto file = File_ReadWhole(m_path, MostFileBytes);
+    std::string name;
+    for (std::size_t i = 0; file && i <= file->size() && m_names.size() < MostNames; ++i) {
+        const char c = i < file->size() ? char((*file)[i]) : '\n';
+        if (c != '\r' && c != '\n') {
+            name += c;
+            continue;
+        }
+        if (!name.empty() && name.size() <= MostNameBytes) m_names.push_back(name);
+        name.clear();
     }
-    std::fclose(file);
 }
 
 bool ModsOffList::contains(std::string_view name) {
@@ -56,7 +59,7 @@ bool ModsOffList::set(std::string_view name, bool off) {
     if (!off && found != m_names.end()) m_names.erase(found);
 
     if (ConfigIni_IsHeld()) return true;
-    if (!File_CanBeRead(m_path) && !File_KeepDamaged(m_path)) return false;
+    if (!File_ReadWhole(m_path, MostFileBytes) && !File_KeepDamaged(m_path)) return false;
     std::string text;
     for (const std::string& each : m_names) text += each + "\n";
     return File_WriteTextWhole(m_path, text) == FileError::None;
