@@ -54,14 +54,25 @@ bool openClientLog() {
 
 std::mutex s_clientLock, s_nativeLock;  // jobs and the connection write, too
 
-// What was put into the sentence may be of strangers: the result is one line, and steers no terminal. None when the format can't be followed.
-std::optional<std::string> lineOf(const char* format, std::va_list args) {
-    char text[4096];
-    const int length = std::vsnprintf(text, sizeof text, format, args);
-    if (length < 0) return {};
-    if (length >= static_cast<int>(sizeof text)) text[sizeof text - 2] = '\n';  // cut, and still a line
-    return Text_OneLine(text);
-}
+// What was put into the sentence may be of strangers: the result is one line, and steers no terminal.
+// The line stays on the stack: a running race logs as well, and allocates nothing.
+class Line {
+public:
+    Line(const char* format, std::va_list args) : m_length(std::vsnprintf(m_text, sizeof m_text, format, args)) {
+        if (m_length >= static_cast<int>(sizeof m_text)) {
+            m_length = sizeof m_text - 1;
+            m_text[m_length - 1] = '\n';  // cut, and still a line
+        }
+        if (isValid()) Text_MakeOneLine({m_text, static_cast<std::size_t>(m_length)});
+    }
+    bool isValid() const { return m_length >= 0; }  // false: the format can't be followed
+    const char* text() const { return m_text; }
+    std::string_view view() const { return {m_text, static_cast<std::size_t>(m_length)}; }
+
+private:
+    char m_text[4096];
+    int m_length;
+};
 
 void writeClientLine(const char* sentence, const char* given) {
     const std::optional<u32> leftOut = Sentence_Pass(sentence);
@@ -86,9 +97,9 @@ void ApLog_WriteLine(const char* line) { timeClientLine(line, line); }
 void ApLog_Print(const char* format, ...) {
     std::va_list args;
     va_start(args, format);
-    const std::optional<std::string> line = lineOf(format, args);
+    const Line line(format, args);
     va_end(args);
-    if (line) timeClientLine(format, line->c_str());
+    if (line.isValid()) timeClientLine(format, line.text());
 }
 
 void ApLog_Close() {
@@ -108,13 +119,14 @@ void Log_WriteRateLimited(double nowMs) {
 }
 
 int NativeLog_VPrint(std::FILE* stream, const char* format, std::va_list args) {
-    const std::optional<std::string> line = lineOf(format, args);
-    if (!line) return -1;
-    std::fputs(line->c_str(), stream ? stream : stdout);
+    const Line line(format, args);
+    if (!line.isValid()) return -1;
+    std::fputs(line.text(), stream ? stream : stdout);
     constexpr std::size_t MostEarly = 64 << 10;
     const std::lock_guard lock(s_nativeLock);
-    if (s_native.file.isOpen()) return s_native.file.write(*line);
-    if (s_native.early.size() + line->size() <= MostEarly) s_native.early += *line;
+    if (s_native.file.isOpen()) return s_native.file.write(line.view());
+    s_native.early.reserve(MostEarly);
+    if (s_native.early.size() + line.view().size() <= MostEarly) s_native.early += line.view();
     return 0;
 }
 
