@@ -2,6 +2,7 @@
 #include "core/ids/archive.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
+#include "core/ids/progress.h"
 #include "core/settings.h"
 #include "game/engine/controller.h"
 #include "game/engine/ghost_tape.h"
@@ -15,6 +16,7 @@
 #include "game/world/race/race_births.h"
 #include "game/world/race/race_laps.h"
 #include "game/world/race/recording_identity.h"
+#include "game/world/scene/mask_hint.h"
 #include "game/world/weapons/boss_weapons.h"
 #include "psx/console_space.h"
 #include "psx/vblank.h"
@@ -52,6 +54,7 @@ TEST(RaceStart, RivalsOfAnAdventureAreAsFastAsTheOptionsSay) {
     const auto slowDown = [](i32 difficulty) {
         g_settings.aiDifficulty = difficulty;
         const Start start(GameMode::Adventure);
+        EXPECT_EQ(Globals().attemptCounters[Level::DustbowlGorge], 1);
         g_settings.aiDifficulty = 0;
         return Game().race.chaseTables[0]->slowDown;
     };
@@ -112,8 +115,10 @@ TEST(RaceStart, ARestartFindsTheSameMemoryAndTheSameChance) {
     const u32 arena = Arena_UsedBytes();
     const u32 chance = GameRng_Step(Game().rngState);
     for (int i = 0; i < 100; ++i) {
+        Game().gameMode |= GameMode::RaceOver;
         Race_Restart(Game());
         Race_OnStart(Game());
+        ASSERT_FALSE(Game().gameMode & GameMode::RaceOver);
         ASSERT_EQ(MemPack_FreeBytes(), free) << i;
         ASSERT_EQ(Arena_UsedBytes(), arena) << i;
         ASSERT_EQ(GameRng_Step(Game().rngState), chance) << i;
@@ -135,7 +140,11 @@ TEST(RaceStart, APauseIsNoLongFrame) {
     game.pauseCountdown = 100;
     for (int frame = 0; frame < 50; ++frame) EXPECT_EQ(ticksOfFrame(), 32);
     EXPECT_EQ(game.levelTicks, before);
-    game.gameMode &= ~GameMode::Paused;
+    game.pauseCountdown = 0;
+    Globals().soundPaused = 1;
+    ticksOfFrame();  // no menu is open any more
+    EXPECT_FALSE(game.gameMode & GameMode::Paused);
+    EXPECT_FALSE(Globals().soundPaused);
     EXPECT_EQ(ticksOfFrame(), usual);
     EXPECT_NEAR(usual, 32, 1);
     Dev_ReadSwitches();
@@ -155,6 +164,7 @@ TEST(RaceStart, WhatARaceHasBegunEndsWithIt) {
     Boss_Weapons().bossLastStep = 3;
     const LevelHeader& level = *game.level;
     ASSERT_TRUE(AddedObjects_Birth({"added", level.instances[0].model, {}, 0, 60}));
+    MaskHint_Start(Hint::SavePoint, true);
     Race_Leave(game);
     EXPECT_EQ(game.race.gridSlots[0], 0) << "where the cameras of menus stand";
     EXPECT_FALSE(game.race.aiWeapons);
@@ -165,15 +175,16 @@ TEST(RaceStart, WhatARaceHasBegunEndsWithIt) {
     EXPECT_FALSE(game.race.frozenTicks) << "time crates of a relic race";
     EXPECT_EQ(Boss_Weapons().bossLastStep, -1);
     EXPECT_TRUE(AddedObjects_All().empty());
+    EXPECT_TRUE(HintSequence_IsIdle());
     EXPECT_EQ(start.drivers(), 0);
 }
 
-TEST(RaceLaps, OnlyTheWayRoundCounts) {
-    const Start start(GameMode::Arcade);
+static void driveLaps(int seat) {
+    const Start start(seat ? 0 : GameMode::Arcade, u8(seat + 1));
     GameState& game = Game();
     game.startCountdown = 0;
     game.lapCount = 9;
-    Driver& driver = *game.drivers[0];
+    Driver& driver = *game.drivers[seat];
     const Checkpoint* const points = Level_Part(game.level, game.level->checkpoints, game.level->checkpointCount);
     const u32 last = game.level->checkpointCount - 1;
     const auto driveTo = [&](u32 point) {
@@ -194,11 +205,16 @@ TEST(RaceLaps, OnlyTheWayRoundCounts) {
         for (u32 point = 1; point <= last; ++point) driveTo(point);
         driveTo(0);
         EXPECT_EQ(driver.lapIndex, lap);
-        EXPECT_EQ(LapTimes_Get(lap - 1, 0), 100 * lap);
+        EXPECT_EQ(LapTimes_Get(lap - 1, seat), 100 * lap);
+        EXPECT_EQ(game.race.lapPopupFrames[seat] > 0, lap >= 8) << "the last lap is announced";
     }
     EXPECT_TRUE(driver.kartFlags & KartFlag::Finished);
     EXPECT_EQ(driver.rank, 0);
     EXPECT_TRUE(game.gameMode & GameMode::RaceOver);
+}
+
+TEST(RaceLaps, OnlyTheWayRoundCounts) {
+    for (const int seat : {0, 1}) driveLaps(seat);
 }
 
 TEST(RaceLaps, OfTwoWhoComeInTogetherTheFartherIsFirst) {

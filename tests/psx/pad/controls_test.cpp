@@ -61,6 +61,9 @@ TEST_F(Controls, AResetBringsEverythingBack) {
     Controls_SetShortcut(Shortcut::TrapIcy, SDL_SCANCODE_SEMICOLON);
     Controls_ResetKeyboardAndShortcuts();
     EXPECT_EQ(WorkFolder::read("controls.ini"), fresh);
+    Controls_SetShortcut(Shortcut::TrapIcy, SDL_SCANCODE_SEMICOLON);
+    Controls_ResetDevice(keyboard());
+    EXPECT_EQ(WorkFolder::read("controls.ini"), fresh);
 }
 
 TEST_F(Controls, DamagedLinesCostOnlyThemselves) {

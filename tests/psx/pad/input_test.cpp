@@ -221,8 +221,13 @@ TEST_F(Input, RumbleReachesTheMotors) {
     Pad_ProcessFrame(block);
     Pad_PollBlank();
     EXPECT_EQ(pad.low, 0);
+    Pad_SetRumbleB(driver[0], 9, 100);
+    Game().gameMode |= GameMode::Paused;
+    Pad_ProcessFrame(block);
+    Pad_PollBlank();
+    EXPECT_EQ(pad.low, 0) << "nothing shakes in a pause";
     driver[0].driverId = 1;
-    Game().gameMode |= GameMode::MutePad0 << 1;
+    Game().gameMode = GameMode::MutePad0 << 1;
     Pad_SetRumbleB(driver[0], 1, 100);
     EXPECT_EQ(block.pads[1].pending1, 0) << "the second player wants none";
     Game().gameMode ^= GameMode::MutePad0 << 1 | GameMode::MutePad0;

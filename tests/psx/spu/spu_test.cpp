@@ -178,6 +178,11 @@ TEST(Spu, EveryReverbPresetAnswersAndFades) {
         EXPECT_GT(tail.right, 0.0006);
         EXPECT_GT(tail.left, 2 * tail.right) << "each side has its own depth";
         EXPECT_LT(late.peak, 40) << "it fades";
+        Spu_SetReverbVoices(false, 1);
+        Sound_PlayVoice(0, Tone, 4096, 0x2000);
+        Sound_Record(AudioRate / 10);
+        Spu_SetKey(false, 1);
+        EXPECT_LT(Sound_Measure(Sound_Record(AudioRate), 100).peak, 40) << "the voice has no echo any more";
     }
 }
 
@@ -210,6 +215,8 @@ TEST(Spu, RestoredSoundGoesOnTheSame) {
     };
     const Recording first = play();
     Spu_SetMainVolume(0, 0);
+    Spu_SetReverbEnabled(false);
+    Spu_SetReverbDepth(0, 0);
     ASSERT_TRUE(Spu_RestoreState(saved.get(), sizeof *saved));
     const Recording second = play();
     EXPECT_EQ(std::memcmp(first.data(), second.data(), first.size() * sizeof(AudioFrame)), 0);

@@ -168,6 +168,11 @@ TEST_F(CardFlow, ProfilesAreFoundAgainAfterARestart) {
     ASSERT_TRUE(SlotsSave_LoadProfile(1));
     EXPECT_EQ(Globals().characterIds[0], 3);
     EXPECT_EQ(Game().completion.trophies, 1);
+    EXPECT_STREQ(Game().profileName, "ANNA");
+    EXPECT_EQ(SlotsSave_PlayedProfile(), 1);
+    g_savedGames->profile[1].character = -1;
+    MemCardFlow_ReadNow();
+    EXPECT_EQ(names(), "-ANNA -BORIS ") << "the card is read again";
     EXPECT_FALSE(SlotsSave_LoadProfile(0));
 }
 

@@ -511,7 +511,9 @@ TEST_F(SoundEngine, EachRaceOfACupBeginsWithATune) {
         EXPECT_EQ(Sound_State().xaIndex, race);
         EXPECT_FALSE(Globals().soundPaused);
         Sound_SetPaused(true);  // the player quits from the pause menu
+        VoiceLine_SetEnabled(true);
         race ? LevelSound_OnLeave() : LevelSound_OnRestart();
+        EXPECT_FALSE(Globals().voiceLineEnabled);
     }
 }
 

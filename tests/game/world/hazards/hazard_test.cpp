@@ -155,6 +155,7 @@ TEST(Hazard, CratesGiveWeaponsAndTimeCratesStopTheClock) {
     EXPECT_EQ(seconds, 6);
     EXPECT_EQ(Game().race.frozenTicks, 6 * 960);
     EXPECT_EQ(scene.kart(Victim).cratesBroken, 3);
+    EXPECT_GT(scene.kart(Victim).cratePopup, 0) << "the display shows the seconds";
 }
 
 TEST(Hazard, TimeCratesAreForWhoDrivesHimself) {

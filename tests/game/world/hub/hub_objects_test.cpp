@@ -21,6 +21,7 @@
 #include "game/world/hub/hub_boss.h"
 #include "game/world/hub/hub_races.h"
 #include "game/world/hub/warp_pads.h"
+#include "game/world/kart/kart_states.h"
 #include "game/world/race/race_result.h"
 #include "game/world/race/race_rewards.h"
 #include "game/world/race/start_points.h"
@@ -292,6 +293,16 @@ TEST_F(HubBoss, ItsDoorRisesForFourTrophies) {
         run(40, Bucket::LevelObject);
         EXPECT_EQ(Globals().pendingModeArg, Level::LoopyDrains) << "he didn't brake, " << inside;
     }
+
+    enterHub();
+    const i32& height = find(Bucket::LevelObject, "garage")->instance->matrix.t.y;
+    const i32 closed = height;
+    standBefore(1000);
+    run(40, Bucket::LevelObject);
+    EXPECT_GT(height, closed);
+    standBefore(5000);
+    run(120, Bucket::LevelObject);
+    EXPECT_EQ(height, closed) << "the door closes behind the kart";
 }
 
 TEST_F(HubBoss, ZyroxIsNotDoneBeforeHisFinalChallenge) {
@@ -337,6 +348,7 @@ TEST_F(HubSave, TheAdventureIsSavedWhereTheKartStops) {
     run(16, Bucket::LevelObject);
     EXPECT_EQ(Progress_Adventure().hubLevel, Level::DriftwoodShore);
     EXPECT_GE(Progress_Adventure().character, 0) << "or its place would count as free";
+    EXPECT_EQ(kart.steps[DriverSlot::EnterState], callback<Driver_EnterHeldState>);
     ASSERT_TRUE(Globals().activeMenu) << "the player is asked where to";
     Globals().activeMenu = nullptr;
     run(1, Bucket::LevelObject);

@@ -57,6 +57,8 @@ TEST_F(Racers, StayAsTheyAreUntilTheNextChoice) {
 TEST_F(Racers, ARacerDrivesOnlyAsItsOwnCharacter) {
     Game().playerCount = 1;
     Racer_SetPlayerPick(0, 8);  // of character 0
+    Racer_SetPlayerPick(1, 9);
+    EXPECT_EQ(Racer_PlayerPick(1), 9);
     EXPECT_EQ(Kart_RacerSlotForDriver(0), 8);
     Globals().characterIds[0] = 5;
     EXPECT_EQ(Kart_RacerSlotForDriver(0), -1);

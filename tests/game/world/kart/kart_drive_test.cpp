@@ -204,6 +204,7 @@ int boostsInSlide(int pressAt) {
         scene.followLane(0, true);
         const int before = std::max<int>(d.reserves, 0);
         scene.step();
+        EXPECT_EQ(bool(d.kartFlags & KartFlag::Sliding), d.kartState == KartState::Drifting);
         if (d.kartState != KartState::Drifting)
             boosts = 0;
         else if (d.reserves > before)
@@ -279,6 +280,7 @@ int highest(int jumpRequest, u32 buttons) {
         scene.step();
         top = std::max(top, d.position.y - ground);
     }
+    EXPECT_EQ(d.jumpRequest, 0) << "a spring throws a kart up once";
     return top >> 8;
 }
 TEST(KartDrive, HopsAndSprings) {
@@ -290,20 +292,20 @@ TEST(KartDrive, HopsAndSprings) {
 
 // Gas from so many frames before the lights go green; a hop does not free the kart.
 int startBoost(int gasFrames) {
-    KartScene scene(Oval);
-    Driver& d = scene.kart(0);
-    Driver_EnterRevvingState(Game().threadBuckets[Bucket::Player].first, &d);
+    KartScene scene(Oval, 2);
+    Driver& d = scene.kart(1);
+    Driver_EnterRevvingState(d.kartInstance->thread, &d);
     const LVec3 place = d.position;
     constexpr int Wait = 3 * Second;
     for (int frame = 0; frame < Wait; ++frame) {
         Game().startCountdown = (Wait - frame) * 32;
-        scene.hold(0, (frame >= Wait - gasFrames ? u32(PadBit::Cross) : 0) | (frame == Second ? u32(PadBit::L1) : 0));
+        scene.hold(1, (frame >= Wait - gasFrames ? u32(PadBit::Cross) : 0) | (frame == Second ? u32(PadBit::L1) : 0));
         scene.step();
     }
     EXPECT_EQ(d.kartState, KartState::Revving);
     EXPECT_EQ(d.position.x, place.x);
     Game().startCountdown = 0;
-    scene.hold(0, PadBit::Cross);
+    scene.hold(1, PadBit::Cross);
     scene.step();
     EXPECT_EQ(d.kartState, KartState::Driving);
     return d.reserves;
@@ -526,6 +528,7 @@ TEST(KartDrive, AWarpThatLeadsNowhereGivesTheKartBack) {
     scene.hold(0, PadBit::Cross);
     scene.run(2 * Second);
     EXPECT_FALSE(d.kartInstance->flags & InstanceFlag::Hidden);
+    EXPECT_FALSE(d.kartFlags & KartFlag::Contact);
     EXPECT_TRUE(d.kartFlags & KartFlag::OnGround);
     EXPECT_GT(d.forwardSpeed, 5000);
 }

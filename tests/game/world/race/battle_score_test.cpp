@@ -63,6 +63,7 @@ TEST(Battle, TheLastTeamWithLivesWins) {
     EXPECT_FALSE(Battle_IsOut(battle.kart(2)));
     battle.hit(1, 2);
     EXPECT_TRUE(Battle_IsOut(battle.kart(2)));
+    EXPECT_EQ(battle.kart(2).rank, 2);
     EXPECT_FALSE(battle.isOver());
     Driver& out = battle.kart(2);
     Driver_EnterDrivingState(out.kartInstance->thread, &out);

@@ -27,6 +27,10 @@ TEST(Pace, RisesWithEveryChoiceOfTheOptions) {
     Game().difficulty = 240;
     EXPECT_EQ(pace(80), hard) << "as chosen in the menu";
     Game().difficulty = 0;
+    Game().gameMode2 = GameMode2::ArcadeCup;
+    const i32 firstOfCup = pace(160);
+    Game().cupRaceIndex = 3;
+    EXPECT_GT(pace(160), firstOfCup) << "a cup gets harder with each race";
     Game().gameMode2 = GameMode2::CheatSuperHard;
     EXPECT_GT(pace(240), hard);
     EXPECT_EQ(pace(640), last);

@@ -88,6 +88,7 @@ TEST_F(RaceResult, AWonRaceGivesItsRewardAndALostOneIsRacedAgain) {
     game.cupRaceIndex = 3;
     game.cupPoints[1] = 9;
     EXPECT_EQ(levelAfterContinue(), Level::DriftwoodShore) << "a lost cup begins anew at its pad, not with its last track";
+    EXPECT_TRUE(Globals().pendingModeClear & GameMode::Cup);
 }
 
 TEST_F(RaceResult, TheLastBossGivesTheEndingEachTimeHeIsBeaten) {  // who closed the window on the podium has not seen it yet
@@ -155,6 +156,11 @@ TEST_F(RaceResult, BeatenBossesAndGemCupsBringTheirRacers) {
     levelAfterContinue();
     EXPECT_EQ(racers(), 1u << (num(CharacterId::GrandOgu) - num(CharacterId::Dapperton)));
     EXPECT_EQ(Globals().memcardAction, CardAction::StoreSlots) << "at once: the adventure may be left unsaved";
+    game.gameMode = GameMode::Adventure | GameMode::Cup;
+    game.cupRaceIndex = 3;
+    Progress_Records().unlockBits[0] = 0;
+    levelAfterContinue();
+    EXPECT_EQ(racers(), 1u << (num(CharacterId::PipFlipper) - num(CharacterId::Dapperton)));
 }
 
 TEST_F(RaceResult, TheLastCrystalWinsTheChallenge) {
@@ -244,10 +250,11 @@ TEST_F(RaceResult, AfterTheTuneOfTheLastLapEverybodySpeaksAgain) {
     game.levelId = Level::MarlinBay;
     game.gameMode = GameMode::Arcade;
     game.lapCount = 3;
-    game.drivers[0]->lapIndex = 1;
+    game.playerCount = 2;
+    game.drivers[1]->lapIndex = 1;
     game.race.musicStage = 2;  // the race's own song
     for (int frame = 0; frame < 3; ++frame) RaceMusic_Update(game);
-    game.drivers[0]->lapIndex = 2;
+    game.drivers[1]->lapIndex = 2;
     for (int frame = 0; frame < 3; ++frame) RaceMusic_Update(game);
     EXPECT_FALSE(Globals().voiceLineEnabled);
     game.raceClock = 60 * TicksPerSecond;
@@ -279,6 +286,20 @@ TEST_F(RaceResult, ACupGoesOnToItsNextRaceAndOpensTheNextDifficulty) {
     for (const i32 bit : {UnlockBit::Tracks0 + 1, UnlockBit::ArcadeCups0 + CupsOfDifficulty + 1, UnlockBit::CupCopies0 + CupsOfDifficulty + 1})
         EXPECT_TRUE(WordBits_Has(Progress_Records().unlockBits, bit)) << bit;
     EXPECT_FALSE(WordBits_Has(Progress_Records().unlockBits, UnlockBit::ArcadeCups0 + 1)) << "that of the easy ones";
+}
+
+TEST_F(RaceResult, WhoGivesUpComesInLast) {
+    game.levelId = Level::MarlinBay;
+    game.gameMode = GameMode::Adventure;
+    for (i16 seat = 0; seat < 8; ++seat) {
+        game.drivers[seat]->driverId = u8(seat);
+        game.drivers[seat]->rank = seat;
+        game.driversByRank[seat] = game.drivers[seat];
+    }
+    Race_Lose(game);
+    EXPECT_TRUE(isOver());
+    EXPECT_EQ(game.drivers[0]->rank, 7);
+    EXPECT_EQ(game.drivers[1]->rank, 0);
 }
 
 TEST_F(RaceResult, TheLastRaceDecidesACupOfEqualPoints) {

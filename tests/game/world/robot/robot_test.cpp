@@ -122,6 +122,7 @@ TEST(Robots, GoOnAfterEveryHit) {
         Driver& hit = *Game().drivers[3];
         hit.pendingHitKind = u8(kind);
         hit.clockTicks = 960;
+        hit.jumpRequest = 1;
         hit.loopHandles[KartLoop::Skid] = 1;
         race.step();
         EXPECT_EQ(hit.loopHandles[KartLoop::Skid], 0u) << "its tyres would squeal until it drives again";
@@ -129,9 +130,22 @@ TEST(Robots, GoOnAfterEveryHit) {
         for (int i = 0; i < 12 * Seconds; ++i) race.step();
         EXPECT_FALSE(hit.robotFlags & RobotFlag::HitReaction) << kind;
         EXPECT_GT(hit.pathSpeed, 7000) << kind;
+        EXPECT_EQ(hit.jumpRequest, 0) << kind;
         EXPECT_FALSE(hit.clockTicks || hit.effectTimerA) << "it is as fast as ever, " << kind;
         EXPECT_FALSE(hit.kartInstance->flags & InstanceFlag::Hidden) << kind;
     }
+}
+
+TEST(Robots, AClockSlowsThem) {
+    const auto speedWith = [](i16 ticks) {
+        RobotRace race(0);
+        while (race.frames < 12 * Seconds) race.step();
+        Driver& d = *Game().drivers[3];
+        d.clockTicks = ticks;
+        for (int i = 0; i < 3 * Seconds; ++i) race.step();
+        return d.pathSpeed;
+    };
+    EXPECT_LT(speedWith(9000), speedWith(0) * 9 / 10);
 }
 
 TEST(Robots, FallenOnesAreBroughtBack) {
@@ -162,7 +176,9 @@ TEST(Robots, WhoIsInLeavesTheArmsOfTheMask) {
     Driver& d = *Game().drivers[0];
     const Instance& kart = *d.kartInstance;
     Kart_EnterRemovedState(kart.thread, &d);  // eaten
+    d.reserves = 900;
     Robot_ConvertDriver(d);
+    EXPECT_EQ(d.reserves, 0);
     EXPECT_FALSE(kart.flags & InstanceFlag::Hidden);
     EXPECT_FALSE(kart.thread->flags & ThreadFlag::NoContact);
 }

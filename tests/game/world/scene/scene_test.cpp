@@ -154,6 +154,8 @@ TEST_F(Scenes, TheLastRaceLeadsThroughTheCreditsBackToTheHub) {
     run(400);
     EXPECT_EQ(Globals().pendingModeArg, Level::Ending42);
     g_settings.skipPodium = true;
+    Podium_LevelAfterWin(Model::Trophy, Level::SunkenVaults);
+    EXPECT_EQ(game.sceneWord, 0) << "the hub has no podium";
     win(RewardBit::FinalChallenge);
     EXPECT_EQ(Podium_LevelAfterWin(Model::HudSize, Level::PrismHollow), Level::Ending43);
     g_settings.skipPodium = false;
@@ -168,6 +170,7 @@ TEST_F(Scenes, TheLastRaceLeadsThroughTheCreditsBackToTheHub) {
     Pad_Controllers().pads[0].pressed = PadBit::Start;
     run(1);
     EXPECT_EQ(Globals().pendingModeArg, Level::PrismHollow);
+    EXPECT_FALSE(game.gameMode2 & GameMode2::CreditsRunning);
 
     Globals().pendingModeArg = -1;
     Pad_Controllers().pads[0].pressed = 0;

@@ -15,6 +15,7 @@
 #include "game/world/weapons/blasts.h"
 #include "game/world/weapons/burst_views.h"
 #include "game/world/weapons/cloud.h"
+#include "game/world/weapons/dropped_weapon.h"
 #include "game/world/weapons/hits.h"
 #include "game/world/weapons/mask.h"
 #include "game/world/weapons/moving_explosive.h"
@@ -107,8 +108,9 @@ TEST(Weapon, AHitEndsTheBoost) {
     for (const int kart : {User, Victim}) {
         Driver& d = scene.kart(kart);
         Kart_AddTurbo(&d, 2400, 0, 256);
-        EXPECT_TRUE(Kart_ApplyHit(&d, HitKind::SpinOut, nullptr, HitReason::Other));
+        EXPECT_TRUE(Kart_ApplyHit(&d, HitKind::SpinOut, &d, HitReason::Bomb));
         EXPECT_EQ(d.reserves, 0) << kart;
+        EXPECT_EQ(d.bombHitsLanded, 0) << "it was its own bomb";
     }
 }
 
@@ -291,6 +293,15 @@ TEST(Weapon, WhoIsInsideAnExplosionSeesOnlyThatOne) {
     EXPECT_EQ(countSeen(), 2);
 }
 
+TEST(Weapon, ACrateThatWentOffFreesItsPlaceOnTheTrack) {
+    WeaponScene scene(1);
+    scene.use(User, Weapon::Tnt);
+    EXPECT_EQ(Drops().taken.count, 1);
+    Explosive_Detonate(scene.find(Bucket::Mine, Model::TntCrate));
+    scene.run(2);
+    EXPECT_EQ(Drops().taken.count, 0);
+}
+
 TEST(Weapon, HopsShakeACrateOff) {
     WeaponScene scene(2);
     scene.putAhead(Victim, User, -128);
@@ -302,6 +313,7 @@ TEST(Weapon, HopsShakeACrateOff) {
         scene.hold(Victim, i % 6 < 2 ? PadBit::R1 : 0);
         scene.step();
     }
+    scene.run(2);
     EXPECT_FALSE(d.carriedObject);
     EXPECT_NE(d.kartState, KartState::Blasted);
 }
@@ -593,6 +605,7 @@ TEST(Weapon, RouletteFavoursWhoIsBehind) {
         return count;
     };
     EXPECT_EQ(strong(0), 0);
+    for (i32 roll = 0; roll < 200; ++roll) EXPECT_NE(Weapon_Roulette(scene.kart(0), roll), Weapon::Missile) << "nobody is ahead of the leader";
     EXPECT_LT(strong(2), strong(4));
     EXPECT_EQ(strong(3), strong(5));
     EXPECT_LT(strong(5), strong(6));
