@@ -24,7 +24,7 @@ TEST(BackgroundWriter, KeepsOnlyTheNewestWhileItWrites) {
     EXPECT_LE(writes, 2);
     EXPECT_EQ(last, "9");
     EXPECT_TRUE(BackgroundWriter_LastResult(WriterSlot::State));
-    EXPECT_TRUE(BackgroundWriter_LastResult(WriterSlot::KartFruit)) << "nothing has gone wrong there";
+    EXPECT_TRUE(BackgroundWriter_LastResult(WriterSlot::TurboGrant)) << "nothing has gone wrong there";
     BackgroundWriter_Enqueue(WriterSlot::State, write, Bytes_Of("bad"));
     EXPECT_TRUE(BackgroundWriter_WaitIdle(10000));
     EXPECT_FALSE(BackgroundWriter_LastResult(WriterSlot::State));
