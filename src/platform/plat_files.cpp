@@ -57,7 +57,8 @@ static bool goUp(Place& at) {  // false: out of a folder behind a link, where no
 static std::string_view nameOf(std::string_view path) { return path.substr(path.rfind('/') + 1); }
 
 static bool mayHoldOurFiles(const std::string& folder, std::string_view link) {
-    return levelOf(folder) != Elsewhere || nameOf(folder) == link || folder.find("/.") == folder.npos;
+    const std::size_t own = levelOf(folder) != Elsewhere ? s_game.size() : 0;  // the game itself may lie in a hidden folder
+    return nameOf(folder) == link || folder.find("/.", own) == folder.npos;
 }
 
 static bool goInto(Place& at, std::string_view name, bool isLast) {

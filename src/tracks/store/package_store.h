@@ -6,7 +6,7 @@
 #include <functional>
 
 inline constexpr std::size_t MostPackages = 1024;                                         // a scan takes no store with more
-std::string PackageStore_Folder(const std::string& assets);                               // absolute, without links above the game's own folders
+std::string PackageStore_Folder(const std::string& assets);                               // absolute
 std::string PackageStore_PackageFolder(const std::string& assets, std::string_view pin);  // in it
 
 Publishing PackageStore_StageIntoInbox(const VerifiedPackage& package, const std::string& assets, std::string* error = nullptr);  // installs it

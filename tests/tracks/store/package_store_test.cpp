@@ -1,4 +1,4 @@
-#include "tests/support/places.h"
+#include "tests/support/work_folder.h"
 #include "tests/tracks/store/test_package.h"
 #include "tracks/store/builtin_packages.h"
 #include "tracks/store/package_files.h"
@@ -59,6 +59,21 @@ TEST(PackageFiles, StayInTheirFolder) {
     EXPECT_EQ(refusalOf([&] { PinnedDirectory_Open(scratch / "Games: old."); }), "");
     EXPECT_EQ(refusalOf([&] { PinnedDirectory_Open("/tmp/\xFF"); }), "Package directory is not valid UTF-8");
     EXPECT_EQ(refusalOf([&] { PinnedDirectory_Open(scratch / "package/link"); }), wrongKind);
+}
+
+TEST(PackageStore, TracksMayLieOnAnotherDisk) {
+    const WorkFolder game;
+    const ScratchFolder disk;
+    const TestPackage source;
+    fs::create_directory("assets");
+    fs::create_directory_symlink(disk.path(), "assets/tracks");
+    fs::create_directory(disk / "inbox");
+    source.writeTo(disk / "inbox");
+    std::string refusal;
+    EXPECT_EQ(PackageStore_InstallFromInbox(game / "assets", source.pin()), Publishing::Published);
+    EXPECT_TRUE(fs::exists(disk / ("packages/" + source.pin() + "/manifest.json").c_str()));
+    EXPECT_TRUE(PackageStore_RemovePackage(game / "assets", source.pin(), &refusal)) << refusal;
+    EXPECT_FALSE(fs::exists(disk / ("packages/" + source.pin()).c_str()));
 }
 
 TEST(PackageStore, InstallsOnceAndRemoves) {
