@@ -512,8 +512,10 @@ TEST_F(SoundEngine, EachRaceOfACupBeginsWithATune) {
         EXPECT_FALSE(Globals().soundPaused);
         Sound_SetPaused(true);  // the player quits from the pause menu
         VoiceLine_SetEnabled(true);
+        Music_Play(Song::Level, 0, nullptr, 0);
         race ? LevelSound_OnLeave() : LevelSound_OnRestart();
         EXPECT_FALSE(Globals().voiceLineEnabled);
+        EXPECT_TRUE(race || Sound_State().slots[0].flags & SlotFlag::StopsWhenFaded) << "a restart fades the song out";
     }
 }
 
@@ -636,6 +638,9 @@ TEST_F(SoundEngine, ACustomRacerSpeaksWithHisOwnVoice) {
     EXPECT_GT(Sound_Measure(play(50)).left, 0.01);
     play(15);
     EXPECT_EQ(playing(), 0) << "a second is over";
+    Racer_SetPlayerPick(0, -1);
+    RacerVoices_LoadIntoSoundRam();
+    EXPECT_FALSE(RacerVoice_Play(0, 0, 0, SoundOnce, nullptr)) << "the racer is not in the next race";
     unsetenv("VEK_DEV_FAKE_RACERS");
     Racers_Forget();
 }
