@@ -180,7 +180,7 @@ TEST_F(JoinARoom, AndWritesToItFromAHubAndDisconnectsAndComesBack) {
     const auto said = room.commands("Say");
     ASSERT_EQ(said.size(), 1u);
     EXPECT_EQ(said[0]["text"], "Good evening");
-    EXPECT_TRUE(end.complained("the player has ended the line")) << end.err;
+    EXPECT_TRUE(end.complained("the line has ended; what is won waits for the room")) << end.err;
     EXPECT_EQ(room.commands("Connect").size(), 2u);
 }
 
