@@ -4,16 +4,9 @@
 
 #include <algorithm>
 
-// One byte more than the file has tells that it ends there: some files of the system say that they are empty, and never end.
 std::optional<std::vector<u8>> SentFile_Read(const std::string& path, std::size_t largest) {
     const PlatStat stat = Plat_Stat(path);
-    std::FILE* const file = stat.kind == PlatKind::File && stat.size <= largest ? Plat_OpenPlain(path) : nullptr;
-    if (!file) return std::nullopt;
-    std::vector<u8> data(stat.size + 1);
-    data.resize(std::fread(data.data(), 1, data.size(), file));
-    const bool isRead = !std::ferror(file);
-    std::fclose(file);
-    return isRead && data.size() <= stat.size ? std::optional(std::move(data)) : std::nullopt;
+    return stat.kind == PlatKind::File && stat.size <= largest ? File_ReadWhole(path, stat.size) : std::nullopt;
 }
 
 const char* SentFile_Fault(const std::string& path, std::size_t largest) {

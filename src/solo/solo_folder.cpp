@@ -133,37 +133,9 @@ bool isThereAlready(const std::string& folder, const std::string& path, const st
     return SoloFolder_ReadPlainFile(path, LongestDescriptor) == content;
 }
 
-bool makeWritable(const std::string& path) {  // false: it was so already, or can't be
-    return !Plat_MayWrite(path) && Plat_AddMode(path, 0200);
-}
-
-std::string writeBeside(const std::string& folder, const std::string& path, const std::string& content) {
-    constexpr int Attempts = 16;
-    static int count;
-    std::string temporary;
-    NewFile result = NewFile::NotCreated;
-    errno = 0;
-    for (int i = 0; i < Attempts && result == NewFile::NotCreated; ++i) {
-        temporary = path + ".tmp-" + std::to_string(Plat_ProcessId()) + '-' + std::to_string(++count);
-        result = Solo_CreateFileExclusive(temporary, content);
-    }
-    if (result == NewFile::Written) return temporary;
-    const std::string reason = "temp file " + temporary.substr(temporary.rfind('/') + 1) + ": " + systemError();
-    if (result == NewFile::Broken) Plat_Remove(temporary);
-    throw Refused{"could not write in solo/" + folder + " (read-only, full disk or blocked by antivirus)", reason};
-}
-
-void replace(const std::string& folder, const std::string& name, const std::string& content) {
-    const std::string path = pathOf(folder, name), temporary = writeBeside(folder, path, content);
-    bool isDone = Plat_Replace(temporary, path);
-    if (!isDone && makeWritable(path)) {
-        Solo_Log("made solo/" + folder + '/' + name + " writable again");
-        isDone = Plat_Replace(temporary, path);
-    }
-    if (isDone) return;
-    const std::string reason = "replace failed: " + systemError();
-    Plat_Remove(temporary);
-    throw Refused{"its file in solo/" + folder + " is read-only or in use (antivirus?)", reason};
+void write(const std::string& folder, const std::string& path, const std::string& content) {
+    if (File_WriteTextWhole(path, content) == FileError::None) return;
+    throw Refused{"could not write in solo/" + folder + " (read-only, full disk or blocked by antivirus)", systemError()};
 }
 }  // namespace
 
@@ -172,7 +144,7 @@ bool SoloFolder_WriteDescriptor(const std::string& folder, const std::string& na
         checkContent(name, content);
         openFolder(folder);
         if (isThereAlready(folder, pathOf(folder, name), content)) return true;
-        replace(folder, name, content);
+        write(folder, pathOf(folder, name), content);
     } catch (const Refused& refused) {
         if (message) *message = refused.message;
         Solo_Log("could not keep " + (name.empty() ? "a descriptor" : "solo/" + folder + '/' + name) + ": " + refused.reason);
@@ -184,7 +156,6 @@ bool SoloFolder_WriteDescriptor(const std::string& folder, const std::string& na
 
 bool SoloFolder_RemoveFile(const std::string& path, std::string& reason) {
     if (Plat_Stat(path).kind != PlatKind::File || Plat_Remove(path) || Plat_Stat(path).kind == PlatKind::Missing) return true;
-    if (makeWritable(path) && Plat_Remove(path)) return true;
     reason = systemError();
     return false;
 }

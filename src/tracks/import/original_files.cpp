@@ -1,75 +1,41 @@
 #include "tracks/import/original_files.h"
 
-#include "core/files.h"
 #include "core/refusal.h"
-#include "platform/held_folder.h"
+#include "core/sent_files.h"
 
 #include <algorithm>
 #include <cerrno>
 
-static HeldFolder openFolder(const HeldFolder& parent, const std::string& name) {
-    parent.makeFolder(name);
-    return parent.openFolder(name);  // none when it is a link
-}
-
-static HeldFolder openOriginals(const std::string& assets, const std::string& trackKey) {
-    Dir_Create(Path_Join(assets, "tracks"));
-    const HeldFolder root = HeldFolder::open(Path_Join(assets, "tracks"));
-    const HeldFolder track = root ? openFolder(root, trackKey) : HeldFolder();
-    HeldFolder originals = track ? openFolder(track, "original") : HeldFolder();
-    if (!originals) throw Refusal("assets/tracks/" + trackKey + "/original is a link or could not be made");
-    return originals;
-}
-
-static bool isThere(const HeldFolder& folder, const std::string& name, Bytes data) {  // throws when it is another file
-    if (folder.kind(name) == PlatKind::Missing) return false;
-    std::FILE* const opened = folder.openFile(name);
-    bool isSame = opened;
-    std::vector<u8> found(data.size() + 1);
-    if (opened) isSame = std::fread(found.data(), 1, found.size(), opened) == data.size() && std::equal(data.begin(), data.end(), found.begin());
-    if (opened) std::fclose(opened);
-    if (!isSame) throw Refusal("Another file is in the way: " + name);
+static bool isThere(const std::string& path, Bytes data) {  // throws when it is another file
+    if (Plat_Stat(path).kind == PlatKind::Missing) return false;
+    const auto found = SentFile_Read(path, data.size());
+    if (!found || !std::ranges::equal(*found, data)) throw Refusal("Another file is in the way: " + path.substr(path.rfind('/') + 1));
     return true;
 }
 
-static bool isWhole(const HeldFolder& folder, const std::string& name, Bytes data) {
-    try {
-        return isThere(folder, name, data);
-    } catch (const Refusal&) { return false; }
-}
-
-static void writeNew(const HeldFolder& folder, const std::string& name, Bytes data, bool& isInPlace) {
-    constexpr int Tries = 64;
-    std::string part;
-    std::FILE* file = nullptr;
-    for (int i = 0; i < Tries && !file; ++i) {
-        part = ".xdelta-" + std::to_string(Plat_ProcessId()) + "-" + std::to_string(i) + ".part";
-        file = folder.createFile(part);
-        if (!file && errno != EEXIST) break;
-    }
-    Refuse_If(!file, "Could not write in the track folder");
-    const bool isWritten = std::fwrite(data.data(), 1, data.size(), file) == data.size() && Plat_Commit(file);
-    const bool isClosed = std::fclose(file) == 0;
-    isInPlace = isWritten && isClosed && folder.moveNew(part, name);
-    if (isInPlace) return Refuse_If(!isWhole(folder, name, data), "A track file changed while it was installed");
-    const bool isTaken = isWritten && isClosed && errno == EEXIST;
-    folder.remove(part);
-    throw Refusal(isTaken ? "Another file is in the way: " + name : "Could not write in the track folder");
+static void writeNew(const std::string& path, Bytes data, bool& isInPlace) {
+    const std::string part = path.substr(0, path.rfind('/')) + "/.xdelta-" + std::to_string(Plat_ProcessId()) + ".part";
+    const bool isWritten = File_WriteWhole(part, data) == FileError::None;
+    isInPlace = isWritten && Plat_MoveNew(part, path);
+    if (isInPlace) return;
+    const bool isTaken = isWritten && errno == EEXIST;
+    Plat_Remove(part);
+    Refuse_If(!isTaken, "Could not write in the track folder");
+    isThere(path, data);  // another copy of the program may have been as far
 }
 
 void XdeltaImport_WriteOriginals(const std::string& assets, const std::string& trackKey, const std::string& name, Bytes lev, Bytes vrm) {
-    const HeldFolder folder = openOriginals(assets, trackKey);
-    const std::string levName = name + ".lev", vrmName = name + ".vrm";
-    const bool hasLev = isThere(folder, levName, lev), hasVrm = isThere(folder, vrmName, vrm);
+    const std::string file = Path_Join(assets, "tracks/" + trackKey + "/original/" + name), levPath = file + ".lev", vrmPath = file + ".vrm";
+    if (!Dir_CreateParents(levPath)) throw Refusal("assets/tracks/" + trackKey + "/original is a link or could not be made");
+    const bool hasLev = isThere(levPath, lev), hasVrm = isThere(vrmPath, vrm);
     bool isLevNew = false, isVrmNew = false;
     try {
-        if (!hasLev) writeNew(folder, levName, lev, isLevNew);
-        if (!hasVrm) writeNew(folder, vrmName, vrm, isVrmNew);
+        if (!hasLev) writeNew(levPath, lev, isLevNew);
+        if (!hasVrm) writeNew(vrmPath, vrm, isVrmNew);
     } catch (const Refusal& refusal) {
         const char* const what = isVrmNew   ? ". Its new LEV and VRM stay in place; import again to check them"
                                  : isLevNew ? ". The new LEV stays in place; import again to add the VRM"
                                             : "";
         throw Refusal(refusal.what() + std::string(what));
     }
-    folder.commit();
 }
