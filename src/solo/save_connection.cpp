@@ -88,7 +88,7 @@ bool SaveConnection_IsRoomMissing() {
     const SlotsRoom& played = SlotsSave_Room();
     const u32 mode = Game().gameMode;
     SaveRoomRecord room{};
-    if (!(mode & AdventureRaceAny) || (mode & (AdventureRaceNone | MenuScene))) return false;
+    if (!(mode & Adventure) || (mode & (AdventureRaceNone | MenuScene))) return false;
     if (ContentPlan_IsBound() || s_playsWithoutRoom || played.selectedProfile < 0) return false;
     return SaveConnection_GetRoom(u32(played.selectedProfile), room) && room.kind != SaveRoomKind::None;
 }

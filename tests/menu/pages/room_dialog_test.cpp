@@ -5,6 +5,7 @@
 #include "ap/session/session.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/pad.h"
+#include "core/settings.h"
 #include "game/engine/cards/saved_games.h"
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/game_globals.h"
@@ -118,6 +119,22 @@ TEST_F(LostLine, ARoomThatCannotBePlayedIsAskedForAndNothingIsWonInVain) {
     EXPECT_FALSE(RoomDialog_HasQuestion());
     Pages_Leave();
     SlotsSave_Room().selectedProfile = -1;
+    SaveRoom_Open("");
+}
+
+TEST_F(LostLine, ARoomThatHasMovedIsOfferedWhereItIsNow) {
+    const Settings before = g_settings;
+    seat(seed::Smallest());
+    server.emplace(room);
+    std::snprintf(g_settings.serverUri, sizeof g_settings.serverUri, "127.0.0.1:1");
+    std::snprintf(g_settings.slot, sizeof g_settings.slot, "Player");
+    SaveRoom_Open("cards", server->address(), "Player");
+    ASSERT_EQ(ApSession_ConnectFromSave(0), SaveConnection::Started);
+    ASSERT_TRUE(until(SaveConnection_IsReady));
+    EXPECT_TRUE(SaveConnection_Confirm(0));
+    EXPECT_EQ(g_settings.serverUri, server->address());
+    g_settings = before;
+    SaveConnection_Leave();
     SaveRoom_Open("");
 }
 
