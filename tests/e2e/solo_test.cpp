@@ -2,10 +2,13 @@
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
 
+#include <chrono>
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
+#include <thread>
 
 namespace fs = std::filesystem;
 
@@ -55,6 +58,41 @@ TEST_F(PlaySolo, FromTheTitleToADrivingKart) {
     EXPECT_EQ(continued.status, 0) << continued.out;
     EXPECT_TRUE(continued.complained("connected to the solo room")) << continued.err;
     EXPECT_EQ(roomCount(), 0u) << continued.err;
+}
+
+// The server is killed as soon as the hub loads and after each new start, until the game gives up. The next evening the room gets what was won.
+TEST_F(PlaySolo, WhatIsWonWithoutTheServerReachesTheRoomOnce) {
+    PadPresses pad = openSolo();
+    makeSeed(pad, "", "DDDX");
+    pad.press("X X X").see("racers").press("X").see("name").press("XZRX").see("scene").press("X").see("hub").press("XXXXXXXX");
+    ASSERT_EQ(run(pad).status, 0);
+    const std::string room = "solo/rooms/" + fs::directory_iterator(play / "solo/rooms")->path().filename().string() + '/';
+    const auto toTheHub = [] {
+        PadPresses way;
+        return way.see("title").press("Z").see("menu").press("X").see("saves").press("X").see("room").press("X").see("hub");
+    };
+    const auto won = [&] { return nlohmann::json::parse(play.read(room + "state.json"))["slots"][0]["checked"].size(); };
+
+    PadPresses race = toTheHub();  // begun from the map
+    race.press("       Z").see("pause").press("  S    X  X").see("results").press(std::string(20, ' ') + "X").see("hub").press("Z").whenever("scene", 'X');
+    const std::size_t before = play.read("vek-ap.log").size();
+    std::jthread killer([&](const std::stop_token& isOver) {
+        for (int last = 0; !isOver.stop_requested();) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            const int server = std::atoi(play.read(room + "session.lock").c_str());
+            const bool isPlayed = play.read("vek-ap.log").find("levelID 39 -> 26", before) != std::string::npos;
+            if (server > 1 && server != last && isPlayed) kill(last = server, SIGKILL);
+        }
+    });
+    const ProgramEnd evening = play.play({race.variable(), "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_NO_PICTURES=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=40",
+                                          "VEK_SOLO_PYTHON=/usr/bin/python3", "VEK_TEST_ROOM=" + Places_Program("vek_room").string()});
+    killer = {};
+    EXPECT_EQ(evening.status, 0) << evening.out;
+    EXPECT_TRUE(evening.complained("what is won waits for the room")) << evening.err;
+    EXPECT_EQ(won(), 0u);
+    PadPresses next = toTheHub();
+    EXPECT_EQ(run(next.press("XXXXXXXX")).status, 0);
+    EXPECT_EQ(won(), 1u) << play.read("vek-ap.log");
 }
 
 TEST_F(PlaySolo, AnInstalledTrackGetsAPadOfItsOwn) {
