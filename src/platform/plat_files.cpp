@@ -2,8 +2,8 @@
 //
 // Players send each other saves, tracks and whole folders, and an archive can hold links, pipes and devices. So every function here looks at the whole way to
 // a file first, however its path is written. In the game's folder a linked folder counts where players put theirs, as memcards, memcards/slot0 or
-// assets/tracks, unless it leads into a hidden folder, where other programs keep what they run. A file there is read through any link. Written is only through
-// one that leads to a file of the same name, which is how a hidden folder counts, too. Elsewhere every link is the player's own.
+// assets/tracks, unless it leads into a hidden folder, where other programs keep what they run. A file there is read through any link, and written only through
+// one that leads to a file of the same name. Elsewhere every link is the player's own.
 #include "platform/plat.h"
 #include "platform/posix_files.h"
 #include "platform/utf8.h"
@@ -92,6 +92,14 @@ static Place placeOf(const std::string& path) {
 static std::string entryAt(const std::string& path) { return placeOf(path).path; }
 std::string Posix_FolderAt(const std::string& path) { return path.empty() ? path : entryAt(path + "/."); }
 
+// Some hidden folders run whatever lies in them, and a log holds what strangers write. Settings are often kept among others there.
+static bool isPlayersLink(const std::string& link, const std::string& target) {
+    char folder[PATH_MAX];
+    if (nameOf(target) != nameOf(link)) return false;
+    if (!realpath(target.substr(0, target.rfind('/') + 1).c_str(), folder)) return true;  // a disk that is not there now
+    return mayHoldOurFiles(folder, {}) || (target.ends_with(".ini") && !std::string_view(folder).ends_with(".d"));
+}
+
 // Where the file lies, or will, that is written by this path: players keep their progress in other folders.
 static Place targetOf(const std::string& written) {
     constexpr int MostLinks = 40;
@@ -100,9 +108,9 @@ static Place targetOf(const std::string& written) {
     for (int i = 0; i < MostLinks; ++i) {
         const ssize_t length = at.path.empty() || at.level > LinkedFiles ? -1 : readlink(at.path.c_str(), target, sizeof target);
         if (length <= 0 || length == sizeof target) return at;
-        const std::string_view next(target, std::size_t(length));
-        if (at.level != Elsewhere && nameOf(next) != nameOf(at.path)) return at;
-        at.path = (next[0] == '/' ? "" : at.path.substr(0, at.path.rfind('/') + 1)).append(next);
+        const std::string next = (*target == '/' ? "" : at.path.substr(0, at.path.rfind('/') + 1)).append(target, std::size_t(length));
+        if (at.level != Elsewhere && !isPlayersLink(at.path, next)) return at;
+        at.path = next;
     }
     return refuseWay();  // they lead round in a ring
 }

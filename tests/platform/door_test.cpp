@@ -18,6 +18,7 @@ protected:
         m_folder.write("home/profile", "mine");
         m_folder.write("home/save", "old");
         m_folder.write("home/kept/save", "old");
+        m_folder.write("home/.run/all.d/other", "");
         m_folder.write("home/.run/slot0/save", "old");  // a folder in which another program runs what it finds
         m_folder.write("game/memcards/slot0/other", "");
         m_folder.write("game/one/two/three/file", "");
@@ -97,6 +98,9 @@ TEST_F(Door, ALinkIsWrittenThroughOnlyWherePlayersPutTheirs) {
                  {"memcards/slot0/save", "home/kept/save", "memcards/slot0/save", Through},
                  {"memcards/slot0/save", "home/profile", "memcards/slot0/save", Replaced},
                  {"save", "home/profile", "save", Replaced},
+                 {"save", "home/.run/save", "save", Replaced},
+                 {"config.ini", "home/.run/config.ini", "config.ini", Through},
+                 {"config.ini", "home/.run/all.d/config.ini", "config.ini", Replaced},
                  {"one/two/three/save", "home/save", "one/two/three/save", Replaced},
                  {"memcards/slot0", "home/.run", "memcards/slot0/save", Refused},
                  {"memcards/slot0", "game/.run", "memcards/slot0/save", Refused},
