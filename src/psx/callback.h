@@ -13,17 +13,17 @@ template <auto function> inline constexpr Callback<function> callback{};
 
 [[noreturn]] void Callback_Refuse(u32 raw);  // ends the program
 
-// Kind tells apart callbacks that take the same and are not the same: Fn<void(Thread*), struct ThreadEnd>.
+// Kind separates callbacks that have the same parameters but different purposes: Fn<void(Thread*), struct ThreadEnd>.
 template <class Signature, class Kind = Signature> struct Fn;
 template <class R, class... A, class Kind> struct Fn<R(A...), Kind> {
     using Function = R(A...);
-    u32 raw;  // 0 none, else First and the place in the list
+    u32 raw;  // 0: no function; else First + index in `s_list`
 
     Fn() = default;
     constexpr Fn(std::nullptr_t) noexcept : raw(0) {}
-    constexpr Fn(Callback<static_cast<Function*>(nullptr)>) noexcept : raw(0) {}  // of a template without one
+    constexpr Fn(Callback<static_cast<Function*>(nullptr)>) noexcept : raw(0) {}  // for templates without such a function
     template <auto function, class = std::enable_if_t<std::is_same_v<decltype(function), Function*>>> Fn(Callback<function>) noexcept : raw(rawOf<function>()) {
-        static_cast<void>(&s_isListed<function>);  // the mention makes it happen
+        static_cast<void>(&s_isListed<function>);  // mentioning the variable makes its initialisation run
     }
     static Fn fromRaw(u32 value) noexcept {
         Fn f;
@@ -40,14 +40,14 @@ template <class R, class... A, class Kind> struct Fn<R(A...), Kind> {
     }
 
 private:
-    static constexpr u32 First = 0xCA110000;  // neither a small number nor an address: what lies there by accident is refused
+    static constexpr u32 First = 0xCA110000;  // neither a small number nor an address, so that random bytes are refused
 
     static u32 add(Function* function) noexcept {
         s_list = static_cast<Function**>(std::realloc(s_list, (s_count + 1) * sizeof *s_list));
         s_list[s_count] = function;
         return First + s_count++;
     }
-    template <Function* function> static u32 rawOf() noexcept {  // tables that are made before main may ask first
+    template <Function* function> static u32 rawOf() noexcept {  // tables that are made before main may need the number first
         static const u32 raw = add(function);
         return raw;
     }

@@ -15,7 +15,7 @@ namespace {
 constexpr u64 ClocksPerBlank = 897619, ClocksPerSecond = 53693175;
 static_assert(ClocksPerBlank == LinesPerBlank * 3413);
 constexpr i32 MostCatchUp = 8;
-constexpr u64 SpinMicroseconds = 200;  // sleep is not exact enough for the last bit
+constexpr u64 SpinMicroseconds = 200;  // sleep isn't exact enough for the end of a wait
 
 struct Pacer {
     u64 deadline, remainder;  // in ticks of the host's counter; the remainder carries what is less than a tick
@@ -78,7 +78,7 @@ void waitFrame() {
     runBlank();
 }
 
-// What is not recorded must take the same time in both runs. A frame makes up for it.
+// True for waits that aren't recorded. They run no extra blanks, so that recording and replay count the same.
 bool isBetweenReplayFrames() { return g_blankLog.mode != BlankLogMode::Off && !g_blankLog.pacing; }
 
 void waitFrames(i32 count) {
@@ -146,7 +146,7 @@ i32 ReplayVsync_Take(i32 wanted, i32* out) {
     *out = std::max(wanted, 1);
     if (log.index >= log.length) {
         log.ranShort = true;
-        return 1;  // and counts nothing: the recording has no such wait
+        return 1;  // without counting, since the recording has no such wait
     }
     if (const u16 count = log.counts[log.index++])
         *out = count;

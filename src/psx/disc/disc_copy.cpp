@@ -1,4 +1,4 @@
-// Copies of a whole disc image and of single files of it: under a temporary name first, so that a target is whole or was never touched.
+// Copies a whole disc image and single files of a disc. Each is written under a temporary name first, so that the target is complete or untouched.
 #include "core/files.h"
 #include "core/log.h"
 #include "psx/disc/disc.h"
@@ -36,7 +36,7 @@ DiscCopy Disc_CopyFile(const std::string& source, const std::string& destination
     if (source.empty() || destination.empty()) return DiscCopy::BadDestination;
     const FileHandle from(Plat_Open(source, "rb"));
     if (!from) return DiscCopy::CannotOpen;
-    File_RemoveTemps(destination);  // a copy that was killed has left hundreds of megabytes
+    File_RemoveTemps(destination);  // a copy that was interrupted has left hundreds of megabytes
     std::string temporary;
     std::FILE* to = File_CreateTempUnique(destination, temporary);
     if (!to) return DiscCopy::NoTemporary;

@@ -17,7 +17,7 @@ u32 DiscExtent_StreamSectors(DiscExtent file) { return file.size % StreamBytes ?
 DiscImage DiscImage_Open(const std::string& path) {
     DiscImage disc;
     disc.file.reset(Plat_Open(path, "rb"));
-    if (disc) std::setvbuf(disc.file.get(), nullptr, _IONBF, 0);  // whole sectors are read, one place after another
+    if (disc) std::setvbuf(disc.file.get(), nullptr, _IONBF, 0);  // unbuffered, since whole sectors are read from changing positions
     if (!disc || std::fseek(disc.file.get(), 0, SEEK_END) != 0) return {};
     const long size = std::ftell(disc.file.get());
     if (size < 0) return {};
@@ -31,7 +31,7 @@ static bool hasHeader(const u8* raw) {
     return std::memcmp(raw, Sync, sizeof Sync) == 0 && raw[15] == 2;
 }
 
-// As a slow drive would have it, whose sectors the system keeps once they were read.
+// Imitates a slow drive. Sectors that were read before take no time, since the system caches them.
 static void waitForSlowDrive(u32 first, u32 count) {
     const int delay = Dev_Switches().slowDisc;
     if (delay <= 0) return;
@@ -67,7 +67,7 @@ bool Disc_ReadRawSector(u32 sector, u8* raw, const DiscImage& disc) { return rea
 
 bool Disc_ReadUserData(u32 sector, u8* data, const DiscImage& disc) { return readParts(disc, sector, 1, HeaderBytes + SubheaderBytes, DataBytes, data); }
 
-// First sector on the disc, or one that no disc has.
+// Number of the first sector on the disc, or one that no disc has if the sectors aren't all in the file.
 static u32 placeOf(DiscExtent file, u32 sectors, u32 first, u32 count) {
     const bool inside = first <= sectors && count <= sectors - first && file.sector < Limit && first < Limit;
     return inside ? file.sector + first : ~0u;

@@ -9,9 +9,9 @@
 
 namespace disc_sector {
 inline constexpr u32 RawBytes = 2352, HeaderBytes = 16, SubheaderBytes = 8;
-inline constexpr u32 StreamBytes = RawBytes - HeaderBytes;  // of streams: subheader, data and checksums
-inline constexpr u32 DataBytes = 2048;                      // of ordinary files
-inline constexpr u32 Limit = 0x7FFFFFFF / RawBytes + 1;     // first number that no disc has
+inline constexpr u32 StreamBytes = RawBytes - HeaderBytes;  // part of a raw sector that streams use: subheader, data and checksums
+inline constexpr u32 DataBytes = 2048;                      // data in a sector of an ordinary file
+inline constexpr u32 Limit = 0x7FFFFFFF / RawBytes + 1;     // first sector number that no disc has
 }  // namespace disc_sector
 
 struct DiscExtent {  // a file on the disc
@@ -19,7 +19,7 @@ struct DiscExtent {  // a file on the disc
     bool operator==(const DiscExtent&) const = default;
 };
 constexpr u32 DiscExtent_Sectors(DiscExtent file) { return file.size / disc_sector::DataBytes + (file.size % disc_sector::DataBytes != 0); }
-u32 DiscExtent_StreamSectors(DiscExtent file);  // the size of a stream counts 2336 bytes a sector, or 2048
+u32 DiscExtent_StreamSectors(DiscExtent file);  // a stream's size counts either 2336 or 2048 bytes for each sector
 
 struct CloseFile {
     void operator()(std::FILE* file) const { std::fclose(file); }
@@ -27,22 +27,22 @@ struct CloseFile {
 using FileHandle = std::unique_ptr<std::FILE, CloseFile>;
 
 struct DiscImage {
-    struct Known {  // what was asked for once, so that no race waits for the drive again
+    struct Known {  // positions and small files that were read once, so that no race waits for the drive again
         std::map<std::string, DiscExtent, std::less<>> places;
         std::map<std::string, std::vector<u8>, std::less<>> smallFiles;
     };
     FileHandle file;
     std::string path;
-    DiscExtent root{};    // its top folder
-    u32 sectorCount = 0;  // that the file has
+    DiscExtent root{};    // the disc's top folder
+    u32 sectorCount = 0;  // whole sectors in the image file
     std::unique_ptr<Known> known = std::make_unique<Known>();
 
     explicit operator bool() const { return file != nullptr; }
 };
-DiscImage DiscImage_Open(const std::string& path);  // any file; Iso9660_ReadRoot tells whether it is a disc
+DiscImage DiscImage_Open(const std::string& path);  // opens any file; Iso9660_ReadRoot checks whether it's a disc
 const DiscImage& Disc_Current();
 
-// All answer false when the disc has no such sectors or one of them is damaged.
+// All return false if the disc doesn't have these sectors or one of them is damaged.
 bool Disc_ReadRawSector(u32 sector, u8* raw, const DiscImage& disc = Disc_Current());
 bool Disc_ReadUserData(u32 sector, u8* data, const DiscImage& disc = Disc_Current());
 // `first` counts from the start of the file.

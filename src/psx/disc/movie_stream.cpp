@@ -6,7 +6,7 @@
 using disc_sector::DataBytes, disc_sector::SubheaderBytes;
 
 namespace {
-struct StrSectorHeader {  // then 2016 bytes of the frame
+struct StrSectorHeader {  // followed by 2016 bytes of the frame
     u32 magic;
     u16 chunk, chunkCount;
     u32 frame, frameBytes;
@@ -48,7 +48,7 @@ bool MovieStream::rewind() {
     return !m_file || std::fseek(m_file.get(), long(m_part.first) * m_form.sectorBytes, SEEK_SET) == 0;
 }
 
-// As a stream's sector, with its subheader. Files that keep none have no sound either.
+// Fills `sector` like a stream's sector with a subheader. Files without subheaders have no sound.
 bool MovieStream::readSector(u8* sector) {
     if (m_sector >= m_part.end) return false;
     const u32 number = m_sector++;
@@ -64,7 +64,7 @@ bool MovieStream::readSector(u8* sector) {
     return DiscImage_ReadFileSectors(m_extent, number, 1, sector);
 }
 
-// Sound lies between the pictures. A frame with a gap is passed over.
+// Sound lies between the pictures. A frame with missing sectors is skipped.
 bool MovieStream::readFrame(MovieFrame& frame, MovieSound hear) {
     constexpr std::size_t Submode = 2;
     constexpr u8 Audio = 4;

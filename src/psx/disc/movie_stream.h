@@ -1,4 +1,4 @@
-// The pictures of a movie: a loose file, a file of the disc, or a piece of one.
+// Reads a movie's pictures from a loose file, a file on the disc, or a part of either.
 #pragma once
 #include "psx/disc/disc_image.h"
 #include <vector>
@@ -6,12 +6,12 @@
 struct MovieFrame {
     u32 number;
     int width, height;
-    std::vector<u8> data;  // as VideoFrame_Decode takes it
+    std::vector<u8> data;  // input for VideoFrame_Decode
 };
 
-using MovieSound = void (*)(const u8* sector);  // of disc_sector::StreamBytes
+using MovieSound = void (*)(const u8* sector);  // `sector` has disc_sector::StreamBytes
 
-struct MovieSectors {  // where the data of a sector lies
+struct MovieSectors {  // size of a stored sector, and the offset of its data
     u32 sectorBytes, dataAt;
 };
 
@@ -26,7 +26,7 @@ public:
 
     bool isOpen() const { return m_file || m_extent.size; }
     bool rewind();
-    bool readFrame(MovieFrame& frame, MovieSound hear = nullptr);  // the next whole one, and the sound before it; false at the end
+    bool readFrame(MovieFrame& frame, MovieSound hear = nullptr);  // reads the next complete frame and passes the sound before it to `hear`; false at the end
 
 private:
     bool readSector(u8* sector);
@@ -38,4 +38,4 @@ private:
     u32 m_sector = 0;
 };
 
-bool StreamFile_DetectLayout(std::FILE* file, MovieSectors* form);  // false when its first 64 sectors hold no picture
+bool StreamFile_DetectLayout(std::FILE* file, MovieSectors* form);  // false if the first 64 sectors hold no picture

@@ -1,7 +1,7 @@
-// Where what the player has won lies: saved games and their backups, best times, ghosts, driven laps. The test disc that `run` makes has tracks of its own,
-// so what is won there counts on no other disc and lies apart. Solo rooms and whatever belongs to custom tracks are shared.
+// Folders for the player's progress: saved games and their backups, best times, ghosts, driven laps. The test disc that `run` makes has other tracks, so
+// progress on that disc has a folder of its own. Solo rooms and everything about custom tracks are shared.
 #pragma once
 #include <string>
 
-std::string Progress_Folder(const std::string& name);             // once the disc is chosen
-std::string Progress_FolderOfOtherDisc(const std::string& name);  // which is not played now
+std::string Progress_Folder(const std::string& name);             // valid once the disc is chosen
+std::string Progress_FolderOfOtherDisc(const std::string& name);  // the same folder for the disc that isn't being played

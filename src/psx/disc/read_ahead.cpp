@@ -12,7 +12,7 @@ static constexpr const char* Archive = "BIGFILE.BIG";
 static constexpr u32 Piece = 256;  // sectors
 
 namespace {
-class ArchiveReader {  // for jobs: its handles are its own
+class ArchiveReader {  // has file handles of its own, so that jobs can use it
 public:
     ArchiveReader(const std::string& loose, const std::string& image, DiscExtent extent) : m_loose(Plat_Open(loose, "rb")), m_extent(extent) {
         if (!m_loose) m_disc = DiscImage_Open(image);

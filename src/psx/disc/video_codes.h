@@ -12,11 +12,11 @@ struct VideoCode {
 };
 
 namespace video_codes {
-inline constexpr u8 EndOfBlock = 64, Escape = 65;  // as runs; they have no sign bit
+inline constexpr u8 EndOfBlock = 64, Escape = 65;  // special values of `run`; no sign bit follows them
 struct Pair {
     u8 run, level;
 };
-struct Group {  // codes that follow one another
+struct Group {  // codes with consecutive values
     int length, first, count;
     Pair pairs[16];
 };
@@ -45,7 +45,7 @@ inline constexpr Group Groups[] = {
      16,
      {{1, 18}, {1, 17}, {1, 16}, {1, 15}, {6, 3}, {16, 2}, {15, 2}, {14, 2}, {13, 2}, {12, 2}, {11, 2}, {31, 1}, {30, 1}, {29, 1}, {28, 1}, {27, 1}}}};
 
-// By the number of zeros that a code begins with, and the five bits behind its first one.
+// Index: the number of zeros at the start of a code, then the five bits after its first 1.
 using Table = std::array<std::array<VideoCode, 32>, 12>;
 consteval Table makeTable() {
     Table table{};

@@ -73,7 +73,7 @@ bool readCoefficients(BitReader& bits, i32 scale, Block& block) {
 // ---- from coefficients to pixels
 constexpr int BasisBits = 13, KeptBits = 2;
 constexpr std::array<std::array<i32, 8>, 8> makeBasis() {                          // [coefficient][pixel]
-    constexpr i32 Cosine[9] = {4096, 4017, 3784, 3406, 2896, 2276, 1567, 799, 0};  // of 0 to 90 degrees, halved
+    constexpr i32 Cosine[9] = {4096, 4017, 3784, 3406, 2896, 2276, 1567, 799, 0};  // cosines of 0 to 90 degrees; 4096 = 1
     std::array<std::array<i32, 8>, 8> basis{};
     for (int k = 0; k < 8; ++k)
         for (int n = 0; n < 8; ++n) {
@@ -109,7 +109,7 @@ struct Picture {
     u16* pixels;
     int width, height;
 };
-enum BlockOrder { Red, Blue, Luma };  // then three more of luma
+enum BlockOrder { Red, Blue, Luma };  // order in the stream; three more blocks of luma follow
 
 void drawMacroblock(const std::array<Block, 6>& blocks, const Picture& picture, int left, int top) {
     for (int y = 0; y < std::min(16, picture.height - top); ++y)

@@ -2,5 +2,5 @@
 #pragma once
 #include "core/digest.h"
 
-// One frame as the stream holds it. False when it is none, or ends too early.
+// frame: as stored in the stream. False if the frame is damaged or ends too early.
 bool VideoFrame_Decode(Bytes frame, int width, int height, u16* pixels);  // red in bits 0-4; rows of `width`

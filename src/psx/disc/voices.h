@@ -1,21 +1,21 @@
-// Languages of the voices. Those of other regions come from such a disc's image among the assets, once, and stay there as files.
+// Languages of the voices. Voices from other regions are imported once, from a disc image of that region in the assets folder, and kept there as files.
 #pragma once
 #include "core/types.h"
 #include <string>
 
-inline constexpr i32 VoiceLanguages = 8;  // 0: as on the player's disc
+inline constexpr i32 VoiceLanguages = 8;  // language 0: the voices of the player's disc
 extern i32 g_voiceLanguage;               // from the player's settings
 
 i32 Voices_ClampLanguage(i32 language);
 i32 Voices_ActiveLanguage(i32 speaker);
-bool Assets_HasLanguageXnf(i32 language);   // its voices have been imported
-bool Voices_HasRegionalDisc(i32 language);  // they could be
+bool Assets_HasLanguageXnf(i32 language);   // true: the language's voices have been imported
+bool Voices_HasRegionalDisc(i32 language);  // true: the disc with the language's voices is there
 
 enum class VoiceImport { Done, NoDisc, Failed };
 VoiceImport Voices_ImportRegional(i32 language);
-VoiceImport Voices_PrepareLanguage(i32 language);  // imports what is missing
-VoiceImport Voices_LanguageStatus(i32 language);   // of the last preparation
-void Voices_InitLanguage();                        // at the start of the program
+VoiceImport Voices_PrepareLanguage(i32 language);  // imports the language's voices if they are missing
+VoiceImport Voices_LanguageStatus(i32 language);   // result of the last Voices_PrepareLanguage
+void Voices_InitLanguage();                        // once, at the start of the program
 
-const char* Voices_MapTrack(i32 category, i32 index, i32* track);  // code of the language that has this track, null for none
+const char* Voices_MapTrack(i32 category, i32 index, i32* track);  // returns the code of the language that has the track, null for none
 std::string Voices_ManifestName(const char* code);

@@ -1,4 +1,4 @@
-// Tracks of the game's stream files: each file holds several, sector by sector in turn.
+// Reads tracks of the game's stream files. A file holds several tracks, whose sectors take turns.
 #pragma once
 #include "psx/disc/disc_image.h"
 #include "psx/disc/xnf.h"
@@ -7,17 +7,17 @@ struct XaSectors;
 
 struct XaTrackFile {
     StreamEntry entry;
-    const char* language;  // of imported voices; null: the game's own
+    const char* language;  // language of imported voices; null: the game's own voices
 };
-bool Xa_LookupTrack(i32 category, i32 index, XaTrackFile& out);  // in the player's language when it has that track
+bool Xa_LookupTrack(i32 category, i32 index, XaTrackFile& out);  // prefers the player's language if that has the track
 std::string Xa_FormatPath(i32 category, const XaTrackFile& track);
 bool Xa_ReadTrack(i32 category, i32 index, XaSectors& out);
 
-struct XaFileSource {  // a loose file, or one on the disc. Its handles are its own, so that a job may read it
+struct XaFileSource {  // a loose file or a file on the disc, with handles of its own, so that a job can read it
     FileHandle file;
     DiscImage disc;
     DiscExtent extent;
-    u32 sectorBytes, dataOffset;  // of a stored sector; where its stream part begins
+    u32 sectorBytes, dataOffset;  // size of a stored sector, and offset of its stream part
     u32 sectorCount;
 };
 bool XaFile_Open(const std::string& name, XaFileSource& out);

@@ -3,9 +3,9 @@
 #include "core/types.h"
 #include <string_view>
 
-struct StreamManifest {                                                     // then the disc position of each stream file (u32) and the entries
+struct StreamManifest {                                                     // followed by the disc position of each stream file (u32) and the entries
     char magic[4];                                                          // "XINF"
-    u32 version, groupCount, positionCount, entryCount;                     // 102, 3
+    u32 version, groupCount, positionCount, entryCount;                     // version 102, 3 groups
     u32 fileCount[3], firstPosition[3], groupEntryCount[3], firstEntry[3];  // music, extra voices, voices of the race
 };
 struct StreamEntry {
@@ -15,4 +15,4 @@ struct StreamEntry {
 static_assert(sizeof(StreamManifest) == 68 && sizeof(StreamEntry) == 4);
 
 bool Xnf_LookupEntry(std::string_view name, u32 group, u32 number, StreamEntry* out);  // false also for an entry without sound
-bool Xnf_CountMissingStreams(int* missing);                                            // false when the game's own list is damaged; the console tells why
+bool Xnf_CountMissingStreams(int* missing);                                            // false if the game's own list is damaged, which is logged

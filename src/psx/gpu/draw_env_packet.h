@@ -1,11 +1,11 @@
-// Packets that set where the following ones are drawn.
+// Packets that set the target and the texture window for the packets after them.
 #pragma once
 #include "core/types.h"
 
 struct DrawEnv;
 
 inline constexpr u32 DrawEnvPacketWords = 16;
-u32 DrawEnv_TextureWindow(const DrawEnv& environment);             // the command for its window
-void DrawEnv_FillPacket(u32* packet, const DrawEnv& environment);  // with its link cleared
+u32 DrawEnv_TextureWindow(const DrawEnv& environment);             // command word for the texture window
+void DrawEnv_FillPacket(u32* packet, const DrawEnv& environment);  // also clears the packet's link
 
-u32 GpuShim_AddPrim(u32* entry, u32* packet);  // in front of the entry's list
+u32 GpuShim_AddPrim(u32* entry, u32* packet);  // puts the packet in front of the entry's list; returns its token

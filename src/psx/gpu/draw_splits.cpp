@@ -17,7 +17,7 @@ DrawBatch g_batch;
 PacketState g_packet;
 PolygonInspector g_polygonInspector;
 
-void Input_PumpEvents();  // of the window; the room above has it
+void Input_PumpEvents();  // handles the window's events; defined in app/input_events.cpp
 
 namespace {
 struct {
@@ -25,9 +25,9 @@ struct {
     u32 vramSubstitute;
 } s_sources;
 
-bool s_drawAreaStored;  // what is drawn so far already went back to video memory
+bool s_drawAreaStored;  // true: everything drawn so far is also in video memory
 
-// Of a batch that needs the table more than once, and since the last report of such batches.
+// splits and parts: of the current batch, which overflows the table. The others: since the last report.
 struct {
     i32 splits, parts;
     i32 largestSplits, largestParts, batches;
@@ -35,7 +35,7 @@ struct {
 } s_overflow;
 constexpr i32 BatchesPerReport = 600;
 
-VramRect rectOf(const i16 (&r)[4]) {  // for every primitive: as one word
+VramRect rectOf(const i16 (&r)[4]) {  // copied as one word, since this runs for every primitive
     VramRect rect;
     std::memcpy(&rect, r, sizeof rect);
     return rect;
@@ -106,7 +106,7 @@ bool canJoin(const DrawSplit& current, const DrawSplit& next) {
         return std::tie(s.blend, s.kind, s.texture, s.textureWindow, s.stencilWrite, s.vramSampled, s.maskSet, s.depth, s.deferred, s.inBuffer, s.prePass,
                         s.outlines, s.flushPoint, s.target, s.drawsToDisplay, s.label);
     };
-    // The opaque texels of a two-pass split are drawn before all the others of it: only one primitive fits in.
+    // A two-pass split draws all its opaque texels first. So it can only hold one primitive.
     return !current.twoPass && !current.redrawReadOnly && state(current) == state(next);
 }
 

@@ -4,43 +4,43 @@
 #include "renderer/draw.h"
 
 struct DrawBatch {
-    static constexpr int LargestPrimitive = 18;  // vertices of a line through four points
+    static constexpr int LargestPrimitive = 18;  // vertices of the largest primitive, a line through four points
     RenderVertex vertex[kMaxBatchVertices + LargestPrimitive];
     DrawSplit split[kMaxBatchSplits];
     i32 vertexCount, splitCount;
-    i32 droppedPrimitives, droppedVertices;  // for which there was no room
+    i32 droppedPrimitives, droppedVertices;  // primitives and vertices that didn't fit into the batch
 };
 extern DrawBatch g_batch;
 
-struct TextureSource {  // an ordinary RGBA texture; 0 none
+struct TextureSource {  // an ordinary RGBA texture; texture 0: none
     u32 texture;
     i16 width, height;
 };
 
-struct PacketState {  // of the packet that is being decoded
+struct PacketState {  // state for the packet that is being decoded
     PacketPlace place;
-    i32 stencil;            // nonzero: its pixels are marked, later packets of the frame leave them alone
-    TextureSource texture;  // replaces every primitive's texture until the next such packet
-    bool outlines;          // only the edges of polygons are drawn, until the next such packet
-    const char* label;      // names its splits, until the flush
+    i32 stencil;            // nonzero: later packets of the frame don't draw over this packet's pixels
+    TextureSource texture;  // replaces the texture of all primitives until the next packet of this kind
+    bool outlines;          // true: only the edges of polygons are drawn, until the next packet of this kind
+    const char* label;      // name of the packet's splits in dumps, until the next flush
 };
 extern PacketState g_packet;
 
-void Gpu_BeginSplit(bool semiTransparent, bool textured, bool readsDrawArea);  // before a primitive's vertices are written
-void Split_BreakForDepthless();                                                // after them, before they count
-void Split_Close();                                                            // its vertices are counted up to here
+void Gpu_BeginSplit(bool semiTransparent, bool textured, bool readsDrawArea);  // call before writing a primitive's vertices
+void Split_BreakForDepthless();                                                // call after writing the vertices and before committing them
+void Split_Close();                                                            // ends the current split at the last committed vertex
 
-void DrawPendingSplits(int midBatch);  // 1 only when the table overflows in the middle of a batch
-void Gpu_ResetBatch();                 // forgets what was not drawn yet
+void DrawPendingSplits(int midBatch);  // midBatch: 1 only when the table overflows in the middle of a batch
+void Gpu_ResetBatch();                 // forgets everything that hasn't been drawn yet
 
-// The order in which a batch is drawn: depth first, then all splits, those that wait for the end of their run after it.
+// Draws a batch: first the depth of splits with a pre-pass, then all splits. Deferred splits are drawn at the end of their run.
 void Splits_Draw(const DrawSplit* splits, int count, void (*draw)(const DrawSplit&, DrawPass));
 
-// Textures to which pages with the right upper bits are routed; texture 0 unsets.
+// Textures for texture pages whose upper bits select another source than video memory; texture 0 removes them.
 void Gpu_SetTextureSourceC(u32 texture, int width, int height);
 void Gpu_SetVramSubstitute(u32 texture);
 
-struct PolygonInspector {  // for developers, from a debugger: the frame stands still and the polygon turns red
+struct PolygonInspector {  // for developers, set in a debugger: while on, the frame stands still and the polygon is red
     bool on;
     i32 polygon;
 };

@@ -42,11 +42,11 @@ Polygon readPolygon(const PacketWords& packet, u32 code) {
     return p;
 }
 
-bool isEmptyMarker(const Polygon& p, u32 code) {  // left by the game where a triangle was taken back
+bool isEmptyMarker(const Polygon& p, u32 code) {  // the game leaves such a polygon where it removed a triangle
     return (code & ~3u) == 0x24 && std::all_of(p.xy, p.xy + 3, [](const u32* xy) { return *xy == 0xFFFFFFFF; });
 }
 
-constexpr int PointsOfLine[] = {2, 0, 3, 4};  // by bits 2 and 3 of the command
+constexpr int PointsOfLine[] = {2, 0, 3, 4};  // index: bits 2 and 3 of the command
 
 u16 cutPage(u16 page) { return TexPage::hasRecolour(page) ? page & 0x3FF : page & 0x3FFF; }
 }  // namespace
@@ -78,9 +78,9 @@ int Packet_Line(const PacketWords& packet) {
     const u32 code = codeOf(packet);
     const bool gouraud = code & Gouraud;
     const int points = PointsOfLine[code >> 2 & 3];
-    const u32 words = u32(gouraud ? 2 * points : points + 1) + (points > 2);  // a terminator ends what has more than two points
+    const u32 words = u32(gouraud ? 2 * points : points + 1) + (points > 2);  // lines with more than two points end with a terminator
     if (!points || !packet.has(words)) return 0;
-    if (gouraud && points > 2) return int(words);  // the game has none
+    if (gouraud && points > 2) return int(words);  // the game has no such lines
 
     beginSplit(code & SemiTransparent);
     const u32* const word = packet.tag + 1;
@@ -98,7 +98,7 @@ int Packet_Line(const PacketWords& packet) {
 }
 
 int Packet_Rectangle(const PacketWords& packet) {
-    constexpr i16 Sizes[] = {0, 1, 8, 16};  // 0: told by the packet
+    constexpr i16 Sizes[] = {0, 1, 8, 16};  // 0: the packet holds the size
     const u32 code = codeOf(packet);
     const i16 size = Sizes[code >> 3 & 3];
     const u32 words = 2 + (code & Textured ? 1 : 0) + (size ? 0 : 1);

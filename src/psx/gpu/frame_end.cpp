@@ -63,7 +63,7 @@ static void countFrame() {
 }
 
 void Fps_TickHeld() {
-    if (Frame_IsPending()) {  // begun by the copies that have put the picture there
+    if (Frame_IsPending()) {  // copying the still picture has begun a frame
         Frame_Done();
         DrawPendingSplits(0);
         GpuTimer_EndQuery();

@@ -9,7 +9,7 @@
 
 GpuState g_gpuState;
 
-// ---- what the renderer asks
+// ---- called by the renderer
 
 VramRect Display_Area() {
     constexpr VramRect currentMode = {0, 0, 512, 240};

@@ -5,7 +5,7 @@
 struct GpuState {
     DrawEnv draw;
     DispEnv display;
-    i32 altMode;  // the frame's primitives come with depth levels
+    i32 altMode;  // 1: the level's polygons overlap a little, see Gpu_SetAltMode
     u8 maskSet;   // drawn pixels get the mask bit
 };
 extern GpuState g_gpuState;

@@ -16,7 +16,7 @@ namespace {
 constexpr u32 LongestPacket = 32;
 constexpr char Walk[] = "ParsePrimitivesLinkedList";
 
-struct Described {  // a packet, for a message
+struct Described {  // a packet's place and first words, for messages
     char region[64];
     u32 word[4];
     explicit Described(const u32* packet) {
@@ -51,8 +51,8 @@ int loadImage(const PacketWords& packet) {
     if (words < 3 || !packet.has(words)) return 0;
     VramRect rect = rectOf(packet.tag[2], packet.tag[3]);
     const i32 pixels = i32(words - 3) * 2;
-    if (rect.width > 0) rect.height = i16(std::min<i32>(rect.height, pixels / rect.width));  // only the rows that came along
-    DrawPendingSplits(0);                                                                    // they may use what was there
+    if (rect.width > 0) rect.height = i16(std::min<i32>(rect.height, pixels / rect.width));  // only as many rows as the packet holds
+    DrawPendingSplits(0);                                                                    // waiting splits may use the old texels
     if (!rect.empty()) Vram_LoadImage(rect, reinterpret_cast<const u16*>(packet.tag + 4));
     return int(words);
 }
@@ -66,7 +66,7 @@ int overrideTexture(const PacketWords& packet) {
 
 bool isTextAddress(u32 raw) { return raw - ConsoleBase < ConsoleSize; }
 
-// The start of the text there. Byte by byte and unchecked by the sanitizer, since a damaged packet may name the middle of anything.
+// Copies the start of the text at `raw`. Byte by byte and unchecked by the sanitizer, since a damaged packet may point anywhere.
 [[gnu::no_sanitize_address]] void copyText(char (&out)[32], u32 raw) {
     const volatile char* const text = static_cast<const volatile char*>(console_ptr::decode(raw));
     u32 length = 0;
@@ -132,7 +132,7 @@ int decode(const PacketWords& packet) {
     return 0;
 }
 
-// Takes back what did not fit into the vertex buffer.
+// Removes vertices that didn't fit into the vertex buffer.
 void dropOverflow(i32 firstVertex) {
     if (g_batch.vertexCount <= kMaxBatchVertices) return;
     ++g_batch.droppedPrimitives;
@@ -140,7 +140,7 @@ void dropOverflow(i32 firstVertex) {
     g_batch.vertexCount = firstVertex;
 }
 
-// The walk
+// Walking the list
 
 void reportLength(const u32* packet, std::ptrdiff_t difference) {
     const Described d(packet);
@@ -186,7 +186,7 @@ const u32* followLink(const u32* packet) {
     return nullptr;
 }
 
-// A list that a damaged link bends back onto itself comes by its marked packet again.
+// Notices a list that a damaged link has made endless: the marked packet comes a second time.
 class LoopGuard {
 public:
     bool closes(const u32* packet) {
@@ -205,7 +205,7 @@ private:
 
 const u32* readableEnd(const u32* packet) {
     const PsxBridgeRegion* const region = PsxBridge_FindRegion(packet);
-    if (!region) return packet + 1 + std::min(*packet >> 24, LongestPacket);  // a packet that stands alone
+    if (!region) return packet + 1 + std::min(*packet >> 24, LongestPacket);  // a packet outside all registered buffers
     return packet + (region->end - reinterpret_cast<std::uintptr_t>(packet)) / 4;
 }
 
@@ -232,7 +232,7 @@ int ParsePrimitive(const PacketWords& packet) {
     const u32 code = packet.tag[1] >> 24;
     if (used || !code) return used;
     if (g_batch.vertexCount == kMaxBatchVertices)
-        ++g_batch.droppedPrimitives;  // one message tells of them all
+        ++g_batch.droppedPrimitives;  // one message reports all dropped primitives
     else
         NativeLog_PrintError("[VEK GPU] [%s] - Unhandled zero length %0x primitive\n", "ParsePrimitive", code & 0xF0);
     return 0;

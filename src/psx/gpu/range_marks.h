@@ -1,5 +1,5 @@
-// Where a drawing packet lies in memory tells how it is drawn. The game's drawers mark the ranges that they write, the packet walk asks.
-// Marks belong to one of the two frame buffers and live until that buffer is built anew.
+// The place of a drawing packet in memory decides how it's drawn. The game's drawing code marks the ranges that it writes, and the packet walk looks them up.
+// Marks belong to one of the two frame buffers and live until that buffer is filled again.
 #pragma once
 #include "core/types.h"
 
@@ -7,7 +7,7 @@ enum class RangeSet {
     DepthReadOnly,   // tests depth, writes none
     NoSizeCull,      // triangles larger than the console could draw are drawn
     PreciseOutside,  // precise positions and depth although the packet lies outside the frame's bounds
-    FlushPoint,      // deferred splits before it are drawn here
+    FlushPoint,      // deferred splits from before the range are drawn here
     Count
 };
 
@@ -17,7 +17,7 @@ inline void RangeMark_AddNoSizeCull(const void* start, const void* end) { RangeL
 inline void RangeMark_AddPreciseOutside(const void* start, const void* end) { RangeList_Append(RangeSet::PreciseOutside, start, end); }
 inline void RangeMark_AddFlushPoint(const void* start, const void* end) { RangeList_Append(RangeSet::FlushPoint, start, end); }
 
-// The packets that the frame's level drawing wrote; null empties the buffer's marks, and later ones belong to it.
+// Range of the packets that the frame's level drawing wrote. Null removes the buffer's marks and makes it the current buffer.
 void Gpu_SetPrimBufferBounds(int index, const void* start, const void* end);
 void Gpu_SetAltMode(int on);  // the level's polygons overlap a little, so that no gaps show
 

@@ -69,7 +69,7 @@ void Vertex_SetPositions(RenderVertex* v, std::span<const u32* const> xy, bool t
     if (takesPrecisePositions(textured)) PreciseVertex_ApplyToPrimitive(v, xy, origin.x, origin.y);
 }
 
-// Letters and digits: like rectangles they lie on the screen, texel on pixel.
+// True for letters and digits: like rectangles they lie flat on the screen, one texel to a pixel.
 static bool standsUpright(const RenderVertex* v) { return v[0].y == v[1].y && v[2].y == v[3].y && v[0].x == v[2].x && v[1].x == v[3].x; }
 
 void Vertex_SetTexture(RenderVertex* v, std::span<const u32* const> uv, const TextureWords& words) {
@@ -153,7 +153,7 @@ bool Gpu_TexPageInRegion(u16 page) {
 
 void Quad_ExpandToTriangles() {
     RenderVertex* const v = &g_batch.vertex[g_batch.vertexCount];
-    v[5] = v[3];  // 0 1 2, 1 2 3
+    v[5] = v[3];  // triangles 0 1 2 and 1 2 3
     v[4] = v[2];
     v[3] = v[1];
 }

@@ -7,17 +7,17 @@
 struct TargetOrigin {
     float x, y;
 };
-TargetOrigin Gpu_TargetOrigin();  // what is added to every console coordinate
+TargetOrigin Gpu_TargetOrigin();  // offset for all console coordinates
 
-inline constexpr u32 NeutralColour = 0x808080;  // texels keep their own
+inline constexpr u32 NeutralColour = 0x808080;  // texels keep their own colour
 
 struct TextureWords {
     u16 page, palette;
-    bool dither;  // of the drawing state
+    bool dither;  // setting of the drawing state
 };
 
-// Corners in reading order: of a quad the upper two, then the lower two. The words are given by address, where their precise positions are
-// looked up.
+// Corners are in reading order: for a quad the upper two, then the lower two. Words are passed by address, since their precise positions are found by
+// it.
 void Vertex_SetPositions(RenderVertex* v, std::span<const u32* const> xy, bool textured);
 void Vertex_SetTexture(RenderVertex* v, std::span<const u32* const> uv, const TextureWords& words);
 void Vertex_SetUntextured(RenderVertex* v, int count, bool dither);
@@ -36,13 +36,13 @@ struct LineEnd {
     PixelPoint at;
     u32 rgb;
 };
-void Line_OrderEndpoints(LineEnd& a, LineEnd& b);                              // the left one first, of two the upper one
+void Line_OrderEndpoints(LineEnd& a, LineEnd& b);                              // puts the left end first; of two ends with the same x the upper one
 void Vertex_SetLineQuad(RenderVertex* v, const LineEnd& a, const LineEnd& b);  // one pixel thick
 
-bool Gpu_PrimTooLarge(std::span<const u32* const, 3> xy);  // the console does not draw it
-bool Gpu_TexPageInRegion(u16 page);                        // the page lies in the area that is being drawn
+bool Gpu_PrimTooLarge(std::span<const u32* const, 3> xy);  // true: the console doesn't draw a triangle of this size
+bool Gpu_TexPageInRegion(u16 page);                        // true: the page lies in the area that is being drawn
 
 void Quad_ExpandToTriangles();  // the four corners at the end of the batch become six vertices
 void Poly_CommitTriangle(std::span<const u32* const, 3> xy);
 void Poly_CommitQuad(std::span<const u32* const, 4> xy);
-void Vertex_CommitQuad();  // whatever its size
+void Vertex_CommitQuad();  // without a limit for the size

@@ -1,15 +1,15 @@
-// Small quads that face the camera, four of one object: its wheels. Near the camera their points need more than 16 bits.
+// Small quads that face the camera: the four wheels of an object. Close to the camera their points need more than 16 bits.
 #pragma once
 #include "core/types.h"
 
 struct FacingQuads {
     i32 centre[4][3];  // relative to the camera, times 4
-    u32 wideCentres;   // bit set: those that do not fit 16 bits
+    u32 wideCentres;   // bit set: quads whose centre doesn't fit 16 bits
     i16 up[4][4];
     i32 size;
 };
 
-// The half-axes of the four quads in double precision. Without them the next call takes the integer ones.
+// Calculates the half-axes of the four quads in double precision. Without this call Gte_ProjectQuadCorners uses the integer ones.
 void Pgeo_PrepareQuadAxes(const FacingQuads& quads, int view, const i16 viewPosition[3], const void* object, bool withHeight);
 // Projects the corners -a -b, +a -b, -a +b, +a +b; corner k goes into screen[order[k]], with its precise position.
 void Gte_ProjectQuadCorners(const FacingQuads& quads, int quad, const i16 a[3], const i16 b[3], const u8 order[4], u32 screen[4]);

@@ -86,7 +86,7 @@ void multiply(Run& run, const GteMatrix& matrix, const Vector& v, const i32* tra
     saturateIr(run);
 }
 
-// The unit loses the translation and the first product on the way, but still tests them.
+// The real unit has a fault here: it loses the translation and the first product, but still tests them for overflow.
 void multiplyFarColour(Run& run, const GteMatrix& matrix, const Vector& v) {
     for (int i = 0; i < 3; i++) {
         const i16* row = matrix.m[i];
@@ -132,7 +132,7 @@ void saturateProjectedIr(Run& run, i64 depth) {
     const u32 before = run.flag & GteFlag::Ir3;
     saturateIr(run);
     run.flag = (run.flag & ~GteFlag::Ir3) | before;
-    clampTo<i64>(depth, INT16_MIN, INT16_MAX, run.flag, GteFlag::Ir3);  // the flag tests the depth, whatever ir[3] is made of
+    clampTo<i64>(depth, INT16_MIN, INT16_MAX, run.flag, GteFlag::Ir3);  // the flag tests the depth, whatever ir[3] gets
 }
 
 void pushDepth(u16 depth) {
@@ -151,7 +151,7 @@ u32 screenWord(Run& run, i64 x, i64 y, u32 quotient) {
 // h / depth as 16.16, by a table of reciprocals and one step of Newton's.
 inline u32 quotientOf(u32 h, u32 depth) {
     if (h >= 2 * depth) return GteDivideOverflow;
-    const int zeros = __builtin_clz(depth) - 16;  // it is not 0 here
+    const int zeros = __builtin_clz(depth) - 16;  // depth isn't 0 here
     const u64 numerator = u64(h) << zeros;
     u32 d = depth << zeros;
     const u32 u = Reciprocals[(d - 0x7FC0) >> 7] + 0x101;
@@ -174,7 +174,7 @@ void setPoint(Run& run, const Sums& sums) {
     pushDepth(u16(clampTo<i64>(depth, 0, 0xFFFF, run.flag, GteFlag::Depth)));
 }
 
-// Most points fit all registers: one test in place of a dozen. False, and nothing done, for the others.
+// Most points fit all registers, so that one test replaces a dozen. For other points it returns false and changes nothing.
 bool setUsualPoint(const Run& run, const Sums& sums) {
     const i64 x = sums.value[0] >> 12, y = sums.value[1] >> 12, z = sums.value[2] >> 12;
     if (run.shift == 0 || run.lm || u64(x + 0x8000) >> 16 | u64(y + 0x8000) >> 16 | u64(z) >> 15) return false;
@@ -398,5 +398,5 @@ u32 Gte_CountLeadingSignBits(u32 word) { return u32(std::countl_zero(i32(word) <
 u32 Gte_SquareRoot(u32 value) {
     gte.lzcs = value;
     gte.lzcr = Gte_CountLeadingSignBits(value);
-    return u32(std::sqrt(double(value)));  // exact: a double has room for both
+    return u32(std::sqrt(double(value)));  // exact: a double holds all 32 bits
 }

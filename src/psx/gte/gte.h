@@ -33,7 +33,7 @@ struct GteMatrix {  // rows, packed in five words
     i16 m[3][3];
     u16 upper;
 };
-struct GteTransform {  // laid out as the game's Matrix
+struct GteTransform {  // same layout as the game's Matrix
     GteMatrix matrix;
     i32 vector[3];
 };
@@ -90,17 +90,17 @@ inline constexpr u32 Errors = 0x7F87E000u;
 namespace GteCommand {
 inline constexpr u32 RTPS = 0x180001;    // projects V0
 inline constexpr u32 RTPT = 0x280030;    // projects V0, V1 and V2
-inline constexpr u32 NCLIP = 0x1400006;  // twice the area of the screen triangle in mac[0]; its sign tells the facing
+inline constexpr u32 NCLIP = 0x1400006;  // twice the area of the screen triangle in mac[0]; its sign shows which way the triangle faces
 inline constexpr u32 AVSZ3 = 0x158002D;  // average depth
 inline constexpr u32 AVSZ4 = 0x168002E;
 inline constexpr u32 RotateV0 = 0x486012;  // rotation x vector, shifted
 inline constexpr u32 RotateV1 = 0x48E012;
 inline constexpr u32 RotateV2 = 0x496012;
 inline constexpr u32 RotateIr = 0x49E012;
-inline constexpr u32 TransformV0 = 0x480012;  // the same with the translation
+inline constexpr u32 TransformV0 = 0x480012;  // the same plus the translation
 inline constexpr u32 LightV0 = 0x4A6012;      // light matrix x V0, shifted
 inline constexpr u32 SQR = 0xA00428;          // squares of ir
-inline constexpr u32 OP = 0x178000C;          // diagonal of the rotation x ir as vectors, shifted
+inline constexpr u32 OP = 0x178000C;          // cross product of the rotation's diagonal and ir, shifted
 inline constexpr u32 DPCS = 0x780010;         // rgbc towards the far colour
 inline constexpr u32 DPCT = 0xF8002A;         // the three newest colours towards the far colour
 inline constexpr u32 GPF = 0x198003D;         // ir[0] x ir, shifted
@@ -115,18 +115,18 @@ static_assert(mvmva(1, 0, 3) == LightV0 && mvmva(0, 3, 3) == RotateIr);
 
 extern GteRegisters gte;
 extern i32 PgeoMode;               // precise geometry: 0 off, 1 positions, 2 positions and depth, 3 depth. Fixed for the whole frame
-extern i32 NclipWinding;           // of the view: 0 as it is, above 0 mirrored, below 0 by the matrix in use
-extern bool (*NclipMirrorTest)();  // for below 0: whether mirrored matrices are in use at all; null for no
+extern i32 NclipWinding;           // winding of the view: 0 normal, above 0 mirrored, below 0 depends on the matrix in use
+extern bool (*NclipMirrorTest)();  // for NclipWinding below 0: returns whether mirrored matrices are in use; null: never
 extern u32 Gte_CommandSf;          // 1 while a command shifts its results
 
-// Runs a command word. 0 for an unknown one, which clears the flags and does nothing else.
+// Runs a command word. Returns 0 for an unknown one, which only clears the flags.
 int Gte_Execute(u32 command);
 
-// RTPS for a point beyond 16 bits. The second form of the point is for the precise modes.
+// RTPS for coordinates beyond 16 bits. precise: the same point for the precise modes.
 void Gte_RotateTranslateProject32(i32 x, i32 y, i32 z, const double* precise = nullptr);
 
 inline constexpr u32 GteDivideOverflow = 0xFFFFFFFFu, GteLargestQuotient = 0x1FFFF;
-u32 Gte_Divide(u32 h, u32 depth);  // as each projection does; GteDivideOverflow for a point that is too near
+u32 Gte_Divide(u32 h, u32 depth);  // the quotient of a projection; GteDivideOverflow for a point that is too near
 
 u32 Gte_CountLeadingSignBits(u32 word);  // 32 for 0 and for -1
 u32 Gte_SquareRoot(u32 value);           // rounded down, for 0 to 0x7FFFFFFF

@@ -15,14 +15,14 @@ struct Mat3d {
 
 inline double Vec3d_Dot(const Vec3d& a, const Vec3d& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 Vec3d Vec3d_Cross(const Vec3d& a, const Vec3d& b);
-bool Vec3d_Normalize(Vec3d& v);  // false, and unchanged, when it is too short
+bool Vec3d_Normalize(Vec3d& v);  // false, and `v` unchanged, if the vector is too short
 
 template <class T> Vec3d Vec3d_From(const T* v) { return {double(v[0]), double(v[1]), double(v[2])}; }
 Mat3d Mat3d_From(const GteMatrix& matrix);
 Mat3d Mat3d_Transpose(const Mat3d& m);
 double Mat3d_Determinant(const Mat3d& m);
 
-Mat3d Mat3d_FromEulerAngles(const Vec3d& angles);  // Ry Rx Rz, 1 = 1.0
+Mat3d Mat3d_FromEulerAngles(const Vec3d& angles);  // Ry Rx Rz; here 1 = 1.0
 Mat3d Mat3d_MulMat(const Mat3d& a, const Mat3d& b);
 inline Vec3d Mat3d_MulVec(const Mat3d& m, const Vec3d& v) { return {Vec3d_Dot(m.row[0], v), Vec3d_Dot(m.row[1], v), Vec3d_Dot(m.row[2], v)}; }
 inline Vec3d Pgeo_MatVecTranslate(const Mat3d& m, const Vec3d& v, const Vec3d& translation) { return Mat3d_MulVec(m, v) + translation * 4096; }

@@ -12,7 +12,7 @@ namespace {
 constexpr double FarthestScreen = 16384;  // a float position beyond it is not trusted
 constexpr u32 NoTranslation = 3;
 
-struct MatrixKey {  // compared for every point: in long words
+struct MatrixKey {  // compared for every point, therefore in long words
     u64 words[4];
 
     explicit MatrixKey(const GteTransform& transform) {
@@ -45,7 +45,7 @@ MatrixSlot PreciseMatrixTable[MatrixSlots];
 struct Lookup {
     MatrixKey key;
     u32 stamp;
-    PreciseTransform transform;  // the integer one when there is no other
+    PreciseTransform transform;  // the integer transform if there is no precise one
 };
 Lookup lastLookup;
 
@@ -55,7 +55,7 @@ struct {  // the last MVMVA
     bool valid;
 } lastTransform;
 
-// The precise form of a vertex register, if it still belongs to its integers.
+// The precise form of a vertex register. If its integers have changed, these count.
 Vec3d inputPoint(int vertex) {
     const GteVector& v = gte.v[vertex];
     const PreciseVector& slot = PreciseVectorSlots[vertex];
@@ -147,7 +147,7 @@ void Prim_StoreScreenTriple(u32* firstXy, int stride) {
 
 void Pgeo_ProjectVertex(u32 quotient, bool lm, int vertex, const double* point) {
     PreciseScreen out{float(gte.sxy[2].x), float(gte.sxy[2].y), 0, 0, 0};
-    if (quotient == GteLargestQuotient || gte.sz[3] == 0) {  // too near to divide: without the limit of 16 bits, but without depth
+    if (quotient == GteLargestQuotient || gte.sz[3] == 0) {  // too near to divide: the position may leave 16 bits, and there is no depth
         out.x = std::clamp(float(i64(gte.ir[1]) * quotient + gte.ofx) / 65536, -1024.0f, 1023.0f);
         out.y = std::clamp(float(i64(gte.ir[2]) * quotient + gte.ofy) / 65536, -1024.0f, 1023.0f);
     } else {

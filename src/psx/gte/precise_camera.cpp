@@ -6,18 +6,18 @@
 
 namespace {
 
-constexpr double MostPositionError = 4, MostAngleError = 16, MostMatrixError = 24;  // against the game's integers
+constexpr double MostPositionError = 4, MostAngleError = 16, MostMatrixError = 24;  // largest accepted differences from the game's integers
 constexpr double MostGroundCorrection = 3, LeastGroundSlope = 0.1;
 constexpr double MostSmoothing = 2;
 
 struct PreciseCamera {
     bool valid, hasPrevious;
-    i16 angles[3], position[3];  // the integers that it belongs to
+    i16 angles[3], position[3];  // integer pose for which the precise one is valid
     Vec3d precisePosition, preciseAngles, previousPosition;
     const void* offsetKey;
     Vec3d offset;  // added to the position for the object offsetKey
 
-    u32 stamp;         // of the frame in which the matrix was built
+    u32 stamp;         // stamp of the frame in which the matrix was built
     GteTransform key;  // the integer matrix
     Mat3d matrix;      // 4096 = 1.0
 };
@@ -37,7 +37,7 @@ PreciseCamera* builtCamera(int view) {
 
 bool isNear(const Vec3d& a, const Vec3d& b, double most) {
     const Vec3d d = a - b;
-    return std::abs(d.x) <= most && std::abs(d.y) <= most && std::abs(d.z) <= most;  // false for what is not a number
+    return std::abs(d.x) <= most && std::abs(d.y) <= most && std::abs(d.z) <= most;  // false for NaN, too
 }
 
 double angleDistance(double a, double b) { return std::abs(std::remainder(a - b, 4096)); }
@@ -45,7 +45,7 @@ bool anglesAreNear(const Vec3d& a, const i16 b[3]) {
     return angleDistance(a.x, b[0]) <= MostAngleError && angleDistance(a.y, b[1]) <= MostAngleError && angleDistance(a.z, b[2]) <= MostAngleError;
 }
 
-// As the game aims its cameras: by the way from the target to the eye, the pitch down from 2048. The roll is the integer one.
+// Aims like the game's cameras: by the direction from the target to the eye, with the pitch counted down from 2048. The roll is the integer one.
 Vec3d aimAngles(const Vec3d& from, const Vec3d& to, i16 roll) {
     constexpr double Units = 4096 / (2 * std::numbers::pi);
     const Vec3d d = from - to;
@@ -141,7 +141,7 @@ bool PreciseCamera_Position(int view, const void* object, bool withHeight, Vec3d
     return camera != nullptr;
 }
 
-// A translation of the game is relative to the camera's integer place, so it moves by what that place is short of the precise one.
+// The game's translations are relative to the camera's integer position. Here they are corrected by its difference from the precise one.
 bool PreciseCamera_Transform(const GteTransform& key, PreciseTransform& out) {
     for (int view = 0; view < PreciseViews; view++) {
         const PreciseCamera* camera = builtCamera(view);
@@ -199,7 +199,7 @@ void PreciseObject_RegisterFacingMatrix(int view, const GteTransform& matrix, co
     const PreciseCamera* camera = builtCamera(view);
     PreciseTransform precise;
     if (!camera || !objectTranslation(*camera, matrix, position, object, scale, precise.translation)) return;
-    Facing is, was;  // the game turned the object by the integer translation: only the difference is missing
+    Facing is, was;  // the game has turned the object by the integer translation, so only the difference is missing
     if (!facingOf(precise.translation.x, precise.translation.z, mirrored, is)) return;
     if (!facingOf(matrix.vector[0], matrix.vector[2], mirrored, was)) return;
     const double cosine = is.cosine * was.cosine + is.sine * was.sine, sine = is.sine * was.cosine - is.cosine * was.sine;

@@ -1,9 +1,9 @@
-// The camera of each view in double precision, and the precise matrices of the objects that it sees. The camera code hands over its
-// pose next to the integers that the game works with; a pose that strays from them is refused, and the view stays integer for the frame.
+// The camera of each view in double precision, and the precise matrices of the objects in view. The camera code passes its pose together with the game's
+// integers. A pose that differs too much from these is refused, and the view uses integers for that frame.
 #pragma once
 #include "psx/gte/pgeo.h"
 
-inline constexpr int PreciseViews = 4;  // views beyond are ignored everywhere
+inline constexpr int PreciseViews = 4;  // further views are ignored everywhere
 
 struct PreciseGround {  // a plane on which the camera rests, lifted to the camera's height
     Vec3d normal, point;
@@ -12,7 +12,7 @@ struct PreciseCameraPose {
     Vec3d position, target;
     i16 integerTarget[3];
     const PreciseGround* ground;  // may be null
-    const void* followed;         // the object that the camera goes with, and how far its true place lies from its integer one
+    const void* followed;         // object that the camera follows; followedOffset: its precise position less its integer one
     Vec3d followedOffset;
 };
 
@@ -21,18 +21,18 @@ bool PreciseCamera_Update(int view, const PreciseCameraPose& pose, const i16 ang
 void PreciseCamera_Set(int view, const Vec3d& preciseAngles, const Vec3d& precisePosition, const i16 angles[3], const i16 position[3]);
 void PreciseCamera_Clear(int view);
 
-// After the integer view matrix, as the geometry unit gets it, is known.
+// Call when the integer view matrix for the geometry unit is known.
 void PreciseCamera_BuildMatrix(int view, const i16 angles[3], const i16 position[3], const GteTransform& matrix);
-// False without a precise camera in this frame. For the followed object the camera's place relative to it.
+// False without a precise camera in this frame. object: what is being drawn; for the followed object the position is corrected.
 bool PreciseCamera_Position(int view, const void* object, bool withHeight, Vec3d& out);
-// The precise form of a matrix that is a view's own, whatever the translation.
+// Precise form of `key` if that has the matrix of a view, with any translation.
 bool PreciseCamera_Transform(const GteTransform& key, PreciseTransform& out);
 
-// What is being drawn: its coordinates are multiplied by 2 to the power of scale.
+// Sets the object that is being drawn. Its coordinates are multiplied by 2 to the power of scale.
 void PreciseContext_Set(int scale, const void* object, bool withHeight);
 void PreciseContext_Clear();
 
-// An object's integer matrix and translation, as loaded, get a precise form. Nothing happens when that strays from them.
+// Stores a precise form for an object's integer matrix and translation. Nothing happens if the two differ too much.
 void PreciseObject_RegisterMatrix(int view, const GteTransform& matrix, const GteMatrix& rotation, const i32 position[3], const void* object, int scale);
 // The same for an object that turns about the vertical axis to face the camera.
 void PreciseObject_RegisterFacingMatrix(int view, const GteTransform& matrix, const i32 position[3], const void* object, int scale, bool mirrored);

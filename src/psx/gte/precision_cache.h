@@ -12,12 +12,12 @@ struct PreciseVertexEntry {
 };
 struct PreciseScreenEntry {
     float x, y, depth;  // depth 0: unknown
-    u32 check;          // the screen word that it belongs to
+    u32 check;          // the integer screen word for which the entry is valid
     u32 stamp;          // 0: cleared
 };
 struct PreciseScreen {  // a projected point on its way from the geometry unit to where it is stored
     float x, y, depth;
-    u32 key;  // its screen word
+    u32 key;  // its integer screen word
     u32 valid;
 };
 
@@ -25,15 +25,15 @@ extern u32 PrecisionCache_FrameStamp;   // never 0
 extern u32 PrecisionCache_MatrixStamp;  // the same for precise matrices
 
 void PrecisionCache_BeginFrame();  // forgets everything
-// The primitive memory, for which a plain array answers. False when there is no memory for it; then the array is empty.
+// Sets the memory for primitives, whose entries are in a plain array. False if there is no memory for the array, which is then empty.
 bool PrecisionCache_SetWindow(const void* start, u32 length);
 
 void PrecisionCache_StoreXY(const void* address, float x, float y, float depth, u32 check);
 void PrecisionCache_ClearXY(const void* address);
-const PreciseScreenEntry* PrecisionCache_FindXY(const void* address, u32 check);  // null when there is none for this word
-void PrecisionCache_CopyXY(const void* target, const void* source, u32 word);     // or clears the target's
+const PreciseScreenEntry* PrecisionCache_FindXY(const void* address, u32 check);  // null without an entry for this screen word
+void PrecisionCache_CopyXY(const void* target, const void* source, u32 word);     // clears the target's entry if the source has none
 
 PreciseVertexEntry* PrecisionCache_Lookup(const void* address, bool create);
-bool PrecisionCache_LookupVertex(const void* address, const i16 vertex[3], float out[3]);  // false: the integers
+bool PrecisionCache_LookupVertex(const void* address, const i16 vertex[3], float out[3]);  // false: use the integers
 void PrecisionCache_StoreVertex(const void* address, const i16 vertex[3], const float precise[3]);
 void PrecisionCache_InvalidateVertex(const void* address);

@@ -2,6 +2,6 @@
 #pragma once
 #include <string>
 
-// The saved games of both cards into a new folder, from the real cards when the source is empty. A source that is missing makes an empty copy.
+// Copies the saved games of both cards into a new folder. source: empty for the player's real cards; a missing folder makes an empty copy.
 bool MemCard_CloneFolder(const std::string& source, const std::string& destination);
-bool MemCard_RemoveSandbox(const std::string& path);  // with all that is in it; never the real cards
+bool MemCard_RemoveSandbox(const std::string& path);  // removes a copy and everything in it; refuses the real cards

@@ -48,7 +48,7 @@ bool MemCard_IsSave(std::string_view name) {
 
 std::string MemCard_SlotPath(const std::string& cardPath) {
     const std::string name = nameOf(cardPath), path = Path_Join(slotFolder(cardPath), name);
-    const bool leavesCard = name.find_first_of("/.") != name.npos;  // names also come out of saved states
+    const bool leavesCard = name.find_first_of("/.") != name.npos;  // names may come from saved states, too
     return leavesCard || path.size() > MostPath ? "" : path;
 }
 
@@ -74,7 +74,7 @@ std::function<CardFile()> MemCard_PrepareWrite(const std::string& cardPath, std:
 
 bool MemCard_DeleteFile(const std::string& cardPath) { return File_Delete(MemCard_SlotPath(cardPath)); }
 
-// A name with a point in it is none of the console's: the rooms of the profiles lie here, too, and what a killed program left half-written.
+// Names with a point aren't the console's: folders of profiles lie here too, and files that a killed program left half-written.
 std::vector<std::string> MemCard_ListDirectory(const std::string& start) {
     const std::string name = nameOf(start);
     std::vector<PlatEntry> entries;

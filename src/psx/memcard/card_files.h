@@ -9,21 +9,21 @@
 inline constexpr std::size_t LargestCardFile = 1 << 20;
 enum class CardFile { Done, Missing, CannotCreate, Failed };
 
-std::string MemCard_OwnFolder();                          // of the player's cards
-std::string MemCard_Folder();                             // the same, or the copy that the game runs on
+std::string MemCard_OwnFolder();                          // folder of the player's cards
+std::string MemCard_Folder();                             // the same, or the copy that the game uses now
 bool MemCard_SetFolderOverride(const std::string& path);  // empty or ".": the real cards again; false: longer than 510 characters
 bool MemCard_HasFolderOverride();
-bool MemCard_IsSave(std::string_view name);                 // the four adventures or a ghost: there are no others
-std::string MemCard_SlotPath(const std::string& cardPath);  // on this machine; empty when it is too long or leads elsewhere
+bool MemCard_IsSave(std::string_view name);                 // true for the four adventures and for ghosts, the only files on a card
+std::string MemCard_SlotPath(const std::string& cardPath);  // path on this machine; empty if it's too long or leaves the card's folder
 
 // Answered in states/backup.cpp
-void Backup_OnPlay(std::time_t now);  // asked of the program before a card is written: keeps a copy, at most every quarter of an hour
+void Backup_OnPlay(std::time_t now);  // called before a card is written; makes a backup, at most every quarter of an hour
 
 bool MemCard_FileExists(const std::string& cardPath);
-CardFile MemCard_ReadFile(const std::string& cardPath, std::span<u8> out, u32 offset);  // all of out, or it failed
-// The old file or the new one stays, never a mix. The work may run on a thread of its own.
+CardFile MemCard_ReadFile(const std::string& cardPath, std::span<u8> out, u32 offset);  // fills all of `out` or fails
+// Returns the work, which may run on another thread. The old file or the new one stays, never a mix.
 std::function<CardFile()> MemCard_PrepareWrite(const std::string& cardPath, std::vector<u8> data);
 inline CardFile MemCard_WriteFile(const std::string& cardPath, Bytes data) { return MemCard_PrepareWrite(cardPath, {data.begin(), data.end()})(); }
 bool MemCard_DeleteFile(const std::string& cardPath);
-std::vector<std::string> MemCard_ListDirectory(const std::string& start);  // names that begin so, at most 256, sorted
+std::vector<std::string> MemCard_ListDirectory(const std::string& start);  // sorted names with this beginning, at most 256
 int MemCard_SlotOf(const std::string& cardPath);                           // 0 or 1

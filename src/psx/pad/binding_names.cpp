@@ -52,7 +52,7 @@ struct KeyName {
     const char* text;
 };
 constexpr KeyName FriendlyKeys[] = {
-    // the game's font lacks their signs
+    // the game's font has no signs for these keys
     {SDL_SCANCODE_LEFTBRACKET, "Left Bracket"},    {SDL_SCANCODE_RIGHTBRACKET, "Right Bracket"},
     {SDL_SCANCODE_BACKSLASH, "Backslash"},         {SDL_SCANCODE_NONUSHASH, "Hash"},
     {SDL_SCANCODE_SEMICOLON, "Semicolon"},         {SDL_SCANCODE_GRAVE, "Grave"},
@@ -62,7 +62,7 @@ constexpr KeyName FriendlyKeys[] = {
 // The four glyphs are the console's cross, circle, square and triangle.
 constexpr const char* ButtonLabels[] = {"*",  "@",  "[",  "^",        "Select",     nullptr,      "Start",      "L3",
                                         "R3", "L1", "R1", "D-Pad Up", "D-Pad Down", "D-Pad Left", "D-Pad Right"};
-constexpr const char* FaceLabels[] = {nullptr, "A", "B", "X", "Y", "*", "@", "[", "^"};  // by SDL_GamepadButtonLabel
+constexpr const char* FaceLabels[] = {nullptr, "A", "B", "X", "Y", "*", "@", "[", "^"};  // index: SDL_GamepadButtonLabel
 constexpr const char* AxisLabels[] = {"Left Stick X", "Left Stick Y", "Right Stick X", "Right Stick Y", "L2", "R2"};
 
 bool isAxis(i32 code) { return code >= 0 && code & AxisBinding; }

@@ -2,13 +2,13 @@
 #pragma once
 #include "psx/pad/controls.h"
 
-std::string Controls_BindingName(DeviceKind kind, i32 code, bool friendly);  // "none" when unbound; friendly: for the menus, else as in the file
-i32 Controls_BindingFromName(DeviceKind kind, const std::string& name);      // of the file; Unbound for "none", -1 for a name that SDL doesn't know
+std::string Controls_BindingName(DeviceKind kind, i32 code, bool friendly);  // "none" when unbound; friendly: for the menus, otherwise as in the file
+i32 Controls_BindingFromName(DeviceKind kind, const std::string& name);      // name: as in the file. Unbound for "none", -1 for a name that SDL doesn't know
 std::string Controls_PadBindingLabel(int device, int control);               // as printed on the device, in the glyphs of the game's font
-std::string Controls_CodeLabel(int device, i32 code);                        // the same
+std::string Controls_CodeLabel(int device, i32 code);                        // the same for any binding
 std::string Controls_ShortcutKeyName(int shortcut);
 std::string_view Controls_ControlLabel(int control);
 std::string_view Controls_ShortcutLabel(int shortcut);
 
 bool Controls_IsBindingHeld(int device, i32 code);
-i32 Controls_FindHeldInput(int device);  // the first, or Unbound
+i32 Controls_FindHeldInput(int device);  // the first input that is held, or Unbound

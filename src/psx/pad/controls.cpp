@@ -62,7 +62,7 @@ constexpr std::array<i32, Shortcut::Count> DefaultShortcuts = {
     SDL_SCANCODE_KP_4, SDL_SCANCODE_KP_5, SDL_SCANCODE_KP_6,      SDL_SCANCODE_KP_7, SDL_SCANCODE_KP_8, SDL_SCANCODE_KP_PLUS,
 };
 
-// Names come from the devices themselves and go into a file of lines.
+// Removes characters that would break lines of the file. Names come from the devices themselves.
 std::string cleaned(std::string_view text, std::size_t most) {
     std::string name(text.substr(0, most));
     while (text.size() > most && !name.empty() && !Utf8_IsValid(name)) name.pop_back();
@@ -85,7 +85,7 @@ void give(int device, int player) {
     g_controls.players[std::size_t(player)].device = device;
 }
 
-// What a player is pinned to: the key of the device's profile. Equal gamepads share one, so the second is "KEY#2".
+// The device to which a player is pinned: the key of its profile. Equal gamepads share a profile, so the second one is "KEY#2".
 constexpr char BeforeRank = '#';
 std::string pinOf(int device) {
     const int profile = deviceAt(device)->profile;
@@ -100,7 +100,7 @@ void givePinned(int player) {
     const PlayerAssignment& wish = g_controls.players[std::size_t(player)];
     if (wish.mode != PlayerMode::Pinned || wish.deviceKey.empty()) return;
     const std::string_view pin = wish.deviceKey, key = pin.substr(0, pin.find(BeforeRank));
-    int equal = -1;  // when that one is not there
+    int equal = -1;  // another device of the same kind, if the pinned one is missing
     for (int i = 0; i < int(g_controls.devices.size()); ++i) {
         if (g_controls.devices[std::size_t(i)].player >= 0) continue;
         if (pinOf(i) == pin) return give(i, player);

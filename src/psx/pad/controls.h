@@ -1,4 +1,4 @@
-// Who plays with which device, and what its buttons mean. Kept in controls.ini.
+// Which player uses which device, and what its buttons do. Stored in controls.ini.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -16,7 +16,7 @@ inline constexpr int PlayerCount = 4, MostGamepads = 4, MostProfiles = 8, Deadzo
 namespace Control {
 enum Id : int { Cross, Circle, Triangle, Square, L1, L2, L3, R1, R2, R3, Up, Down, Left, Right, Start, Select, LeftX, LeftY, RightX, RightY, Count };
 }
-namespace Shortcut {  // keys of the multiworld
+namespace Shortcut {  // keyboard shortcuts
 enum Id : int {
     CharacterPicker,
     ProgressiveMode,
@@ -35,10 +35,10 @@ enum Id : int {
 }
 
 // A binding is a scancode, or on a gamepad a button number or AxisBinding | axis number.
-inline constexpr i32 Unbound = -2, AxisBinding = 0x4000, AxisPressed = 16384;  // an axis is pressed beyond that, to either side
+inline constexpr i32 Unbound = -2, AxisBinding = 0x4000, AxisPressed = 16384;  // AxisPressed: an axis counts as pressed beyond this, in either direction
 using Bindings = std::array<i32, Control::Count>;
 
-struct ControlProfile {  // one for each sort of device
+struct ControlProfile {  // one for each kind of device
     DeviceKind kind;
     std::string key, displayName;  // key: "keyboard", or the gamepad's GUID
     int deadzone;                  // per cent
@@ -48,14 +48,14 @@ struct ControlProfile {  // one for each sort of device
 struct InputDevice {
     DeviceKind kind;
     i32 id;       // SDL's, -1 for the keyboard
-    int profile;  // -1: there was no room for another, the usual bindings count
+    int profile;  // -1: there are too many profiles, and the default bindings apply
     std::string name;
     SDL_Gamepad* gamepad;
     int player;  // -1 none
 };
 struct PlayerAssignment {
     PlayerMode mode;
-    std::string deviceKey;  // when pinned: of the profile, and which of equal ones
+    std::string deviceKey;  // for Pinned: key of the profile, and which of several equal devices
     int device;             // -1 none
 };
 struct ControlsState {
@@ -68,26 +68,26 @@ struct ControlsState {
 extern ControlsState g_controls;
 
 // Start and file
-void Controls_Reset();  // no profiles and devices, everybody automatic
+void Controls_Reset();  // no profiles and devices, all players on Auto
 void Controls_Load();
-bool Controls_SaveIni();  // every change below saves at once
+bool Controls_SaveIni();  // all changes below save immediately
 int Controls_FindOrAddProfile(DeviceKind kind, std::string_view key, std::string_view displayName);
 const Bindings& Controls_DefaultBindings(DeviceKind kind);
-std::string_view Controls_ControlKey(int control);  // names in the file
+std::string_view Controls_ControlKey(int control);  // name of a control in the file
 std::string_view Controls_ShortcutFileKey(int shortcut);
 
 // Players and devices
 void Controls_AssignDevices();
-bool Controls_UpdateAssignment();  // the same; true when it changed anything
+bool Controls_UpdateAssignment();  // the same; true if anything changed
 bool Controls_SetPlayerAssignment(int player, PlayerMode mode, int device = -1);
-std::vector<int> Controls_DevicesForPlayer(int player);  // those that are free or his
+std::vector<int> Controls_DevicesForPlayer(int player);  // devices that are free or belong to the player
 PlayerMode Controls_PlayerMode(int player);
 int Controls_PlayerDevice(int player);
 DeviceKind Controls_DeviceKind(int device);
 std::string Controls_DeviceName(int device);
 SDL_Gamepad* Controls_DeviceGamepad(int device);
 
-// Of a device's profile
+// Settings in a device's profile
 i32 Controls_Binding(int device, int control);
 void Controls_SetBinding(int device, int control, i32 code);
 void Controls_ResetDevice(int device);
@@ -104,5 +104,5 @@ void Controls_ResetKeyboardAndShortcuts();
 void Controls_SetShortcutVisibility(bool dev, bool demoCamera);
 bool Controls_IsShortcutVisible(int shortcut);
 std::vector<int> Controls_VisibleShortcuts();
-bool Controls_ShortcutPressed(int shortcut);  // never while something is typed or captured
+bool Controls_ShortcutPressed(int shortcut);  // never true while the player types a text or binds a button
 bool Input_KeyState(int scancode);

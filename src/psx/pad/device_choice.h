@@ -1,13 +1,13 @@
-// What a player can play with, as the controls menu lists it.
+// The devices that the controls menu offers to a player.
 #pragma once
 #include "psx/pad/controls.h"
 
 struct DeviceChoice {
     PlayerMode mode;
-    int device;  // of the pinned ones
+    int device;  // device for PlayerMode::Pinned
 };
 struct DeviceChoices {
     std::vector<DeviceChoice> rows;
-    int selected;  // what he has now
+    int selected;  // row of the player's present choice
 };
 DeviceChoices ControlsMenu_BuildDeviceList(int player);

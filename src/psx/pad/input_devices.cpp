@@ -29,7 +29,7 @@ std::string sortOf(SDL_JoystickID id) {
 
 bool isIn(std::span<const SDL_JoystickID> ids, SDL_JoystickID id) { return std::ranges::find(ids, id) != ids.end(); }
 
-// One that comes back is new to the platform, but not to the players: it takes the free place of its sort, and nobody gets another's kart.
+// A gamepad that comes back is new to the platform. It takes the free place of its kind, so that no player gets another player's kart.
 std::vector<GamepadPlace>::iterator placeOf(SDL_JoystickID id, std::span<const SDL_JoystickID> here) {
     const auto known = std::ranges::find(s_places, id, &GamepadPlace::id);
     if (known != s_places.end()) return known;
@@ -37,8 +37,8 @@ std::vector<GamepadPlace>::iterator placeOf(SDL_JoystickID id, std::span<const S
 }
 
 void givePlaces(std::span<const SDL_JoystickID> here) {
-    if (Input_Players() < 2) std::erase_if(s_places, [&](const GamepadPlace& place) { return !isIn(here, place.id); });  // he drives on with another one
-    std::ptrdiff_t next = 0;  // for one that comes for the first time: behind those that the platform has before it
+    if (Input_Players() < 2) std::erase_if(s_places, [&](const GamepadPlace& place) { return !isIn(here, place.id); });  // a single player may use any gamepad
+    std::ptrdiff_t next = 0;  // place of a new gamepad: behind those that the platform lists before it
     for (const SDL_JoystickID id : here) {
         auto place = placeOf(id, here);
         if (place == s_places.end()) place = s_places.insert(s_places.begin() + next, {id, sortOf(id)});
@@ -47,7 +47,7 @@ void givePlaces(std::span<const SDL_JoystickID> here) {
     }
 }
 
-// In the order of their places; a newcomer gets one.
+// Returns the gamepads in the order of their places. New ones get a place.
 std::vector<SDL_JoystickID> seatGamepads() {
     int count = 0;
     SDL_JoystickID* const ids = SDL_GetGamepads(&count);
@@ -90,7 +90,7 @@ bool isSameAsBefore() {
     return s_enumerated && before == seatGamepads();
 }
 
-// Who has lost his gamepad drives on with the next one that comes, if possible of the same sort.
+// A player who has lost a gamepad gets the next one that comes, if possible of the same kind.
 void replaceLost() {
     auto& devices = g_controls.devices;
     const auto isUnplugged = [](const InputDevice& device) {
@@ -105,7 +105,7 @@ void replaceLost() {
         if (lost == devices.end()) lost = std::ranges::find_if(devices, isUnplugged);
         if (lost == devices.end()) return SDL_CloseGamepad(next.gamepad);
         next.player = lost->player;
-        if (const auto old = entryOf(*lost); old != s_places.end()) std::iter_swap(old, entryOf(next));  // his also when they are dealt out anew
+        if (const auto old = entryOf(*lost); old != s_places.end()) std::iter_swap(old, entryOf(next));  // the player keeps the new gamepad
         SDL_CloseGamepad(std::exchange(*lost, next).gamepad);
     }
 }
@@ -118,7 +118,7 @@ int Input_Init() {
     constexpr std::size_t MostMappings = 8 << 20;
     if (const auto own = File_ReadWhole("gamecontrollerdb.txt", MostMappings); own && !own->empty())
         SDL_AddGamepadMappingsFromIO(SDL_IOFromConstMem(own->data(), own->size()), true);
-    Input_EnumerateDevices();  // the keyboard is there in any case
+    Input_EnumerateDevices();  // also without gamepads, since the keyboard is a device
     Controls_UpdateAssignment();
     return s_initialised;
 }

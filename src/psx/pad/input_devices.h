@@ -4,14 +4,13 @@
 
 int Input_Init();
 void Input_Shutdown();
-void Input_EnumerateDevices();  // anew: closes and opens the gamepads
-void Input_RefreshDevices();    // after one came or went
-void Input_CatchUp();           // with what came or went while nobody might change his place
+void Input_EnumerateDevices();  // closes all gamepads and opens those that are there
+void Input_RefreshDevices();    // call after a gamepad came or went
+void Input_CatchUp();           // applies changes that had to wait while players kept their places
 void Input_OnControllerAdded(u32 id);
 void Input_OnControllerRemoved(u32 id);
 void Controls_LogAssignment();
 
 // Answered in game/engine/pad.cpp
-// Asked of the game.
-int Input_Players();          // how many play
-bool Input_ArePlacesTaken();  // several race, and nobody gets another's kart
+int Input_Players();          // number of players
+bool Input_ArePlacesTaken();  // true: several players race, and nobody may get another player's kart

@@ -5,7 +5,7 @@
 
 inline constexpr int PadPortCount = 4;
 
-struct PadPortState {  // the first eight bytes as the console's controllers answer
+struct PadPortState {  // the first eight bytes are what the console's controllers answer
     u8 status, type;   // 0 and 0x73: an analogue pad; 0xFF none
     u16 buttons;       // RawPad, 0 while pressed
     u8 rightX, rightY, leftX, leftY;
@@ -15,21 +15,21 @@ static_assert(sizeof(PadPortState) == 12);
 
 struct PadPort {
     PadPortState state;
-    i32 device;  // of the input devices, -1 none
+    i32 device;  // number of the input device, -1 none
 };
 extern PadPort g_padPorts[PadPortCount];
 
 void Pad_ResetPort(int port);
-void Pad_SetBuffer(int index, void* buffer);  // 34 and 8 bytes
+void Pad_SetBuffer(int index, void* buffer);  // buffer 0 has 34 bytes, buffer 1 has 8
 void Pad_FillReceiveBuffers();
 int Pad_TypeOf(int port);  // 6 an analogue pad, 0 none
 
-// A replay gives the ports in place of the devices.
+// State of the ports, for replays, which fill them in place of the devices.
 using PadPortStates = PadPortState[PadPortCount];
 void Pad_GetPortStates(PadPortStates& out);
 void Pad_SetPortStates(const PadPortStates& in);
 void Pad_ClearOverride();
-bool Pad_UseOverride();  // the replay's pads are in the ports; false when the devices count
+bool Pad_UseOverride();  // true: the ports now have the replay's pads; false: the devices count
 
 struct PadSnapshot {  // chunk "INPT" of a save state
     u32 magic, version, size, overridden;
@@ -40,4 +40,4 @@ inline constexpr u32 PadSnapshotSize = sizeof(PadSnapshot);
 void Pad_Snapshot(PadSnapshot& out);
 bool Pad_RestoreSnapshot(Bytes record);
 
-void Pad_ForgetBuffers();  // at the end
+void Pad_ForgetBuffers();  // call at the end of the program

@@ -6,7 +6,7 @@
 #include <utility>
 
 namespace {
-enum class Step { Idle, WaitForRelease, WaitForInput, WaitForConfirmation, Captured };  // captured: that input is still held
+enum class Step { Idle, WaitForRelease, WaitForInput, WaitForConfirmation, Captured };  // Captured: the new input is still held
 constexpr int MostPolls = 180;
 
 struct Rebind {
@@ -14,13 +14,13 @@ struct Rebind {
     int device = -1;
     i32 deviceId = 0;
     int profile = -1;
-    int control = -1, shortcut = -1;  // one of them
+    int control = -1, shortcut = -1;  // one of them is -1
     i32 before = Unbound, captured = Unbound;
     int polls = 0;
 };
 Rebind s_rebind;
 
-// What is being bound anew means nothing meanwhile.
+// The binding that is being changed. It has no effect until the change is confirmed.
 i32* slot() {
     if (s_rebind.shortcut >= 0) return &g_controls.shortcuts[std::size_t(s_rebind.shortcut)];
     return s_rebind.profile < 0 ? nullptr : &g_controls.profiles[std::size_t(s_rebind.profile)].bindings[std::size_t(s_rebind.control)];
@@ -28,7 +28,7 @@ i32* slot() {
 
 bool deviceIsThere() { return s_rebind.device < int(g_controls.devices.size()) && g_controls.devices[std::size_t(s_rebind.device)].id == s_rebind.deviceId; }
 
-void Rebind_RestorePrevious() {  // also when the device is gone: it may come back
+void Rebind_RestorePrevious() {  // works without the device, too, since it may come back
     if (i32* const binding = slot(); binding && *binding == Unbound) *binding = s_rebind.before;
 }
 
@@ -46,17 +46,18 @@ bool begin(int device, int control, int shortcut) {
     return true;
 }
 
-// The buttons that confirm are those from before the capture, also when one of them is being bound anew.
+// The confirming buttons are those from before the capture, even if one of them is being changed.
 i32 bindingBefore(Control::Id control) { return control == s_rebind.control ? s_rebind.before : Controls_Binding(s_rebind.device, control); }
 bool isHeld(Control::Id control) { return Controls_IsBindingHeld(s_rebind.device, bindingBefore(control)); }
 
 bool mayCapture(i32 code) {
     if (code == Unbound || (s_rebind.shortcut >= 0 && code == Controls_Binding(s_rebind.device, Control::Cross))) return false;
     const DeviceKind kind = Controls_DeviceKind(s_rebind.device);
-    return Controls_BindingFromName(kind, Controls_BindingName(kind, code, false)) == code;  // else the file could not hold it
+    return Controls_BindingFromName(kind, Controls_BindingName(kind, code, false)) == code;  // other codes couldn't be stored in the file
 }
 
-// Two controls with one button would lock the player out, as when cross is also back. Buttons and sticks may share an axis.
+// If the new button had another use, the two controls exchange their buttons. One button for two controls could lock the player out, such as one for cross and
+// back. Buttons and sticks may share an axis.
 void changePlaces(const Rebind& done) {
     Bindings& bindings = g_controls.profiles[std::size_t(done.profile)].bindings;
     const auto firstAxis = bindings.begin() + Control::LeftX;

@@ -5,10 +5,10 @@
 enum class RebindResult { Waiting, Done, TimedOut };
 
 bool Controls_BeginRebindButton(int device, int control);
-bool Controls_BeginRebindShortcut(int shortcut);  // on the keyboard, whoever plays with it
-RebindResult Controls_PollRebind();               // once a frame of the menu
-void Controls_CancelRebind();                     // the old binding is back
+bool Controls_BeginRebindShortcut(int shortcut);  // always a key of the keyboard
+RebindResult Controls_PollRebind();               // call once in every frame of the menu
+void Controls_CancelRebind();                     // restores the old binding
 bool Controls_IsRebinding();
-bool Controls_IsConfirming();          // an input was captured
-std::string Controls_ConfirmLabel();   // the button that confirms it, on the device that is being bound
-std::string Controls_ConflictLabel();  // what else the captured key does; empty when nothing
+bool Controls_IsConfirming();          // true: an input was captured and waits for confirmation
+std::string Controls_ConfirmLabel();   // name of the button that confirms, on the device that is being bound
+std::string Controls_ConflictLabel();  // the other use of the captured key; empty if there is none

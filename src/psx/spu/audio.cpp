@@ -31,7 +31,7 @@ static struct {
     int statsCountdown;
     AudioStats printed;
     float gain = 1;  // last set on the stream
-    u64 retryAt;     // ms; before that it is not tried again
+    u64 retryAt;     // ms; time of the next attempt to open the device
 } s;
 
 AudioLock::AudioLock() : m_stream(s.stream) {
@@ -80,12 +80,12 @@ static void SDLCALL Audio_StreamCallback(void*, SDL_AudioStream* stream, int add
 
 // ---- opening
 static void closeStream() {
-    SDL_DestroyAudioStream(s.stream);  // which may be none
+    SDL_DestroyAudioStream(s.stream);  // may be null
     s.stream = nullptr;
     s.device = 0;
 }
 
-static bool complain(const char* what) {  // once a run; false
+static bool complain(const char* what) {  // logs once a run; always false
     static bool told;
     if (!std::exchange(told, true)) NativeLog_PrintError("[VEK Native] %s: %s\n", what, SDL_GetError());
     return false;
@@ -125,7 +125,7 @@ static bool openDevice() {
 }
 
 bool Audio_OpenStream() {
-    static constexpr u64 RetryMs = 5000;  // every voice line asks for the device
+    static constexpr u64 RetryMs = 5000;  // every voice line asks for the device, so attempts need a pause
     if (s.stream) return true;
     if (SDL_GetTicks() < s.retryAt) return false;
     if (!SDL_GetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES)) SDL_SetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES, "1024");

@@ -21,16 +21,16 @@ private:
 
 bool Audio_OpenStream();  // true also when it is open already
 void Audio_Shutdown();
-void Audio_FrameTick();  // once a vertical blank
+void Audio_FrameTick();  // call once a vertical blank
 
-// In queued mode the game makes the sound of one blank at a time, whatever the device does; else the device asks for what it needs.
+// In queued mode the game makes the sound of one blank at a time, whatever the device does. Otherwise the device asks for sound when it needs some.
 void Audio_SetQueuedMode(bool on);
 bool Audio_IsQueuedMode();
-int AudioQueue_Push(const AudioFrame* frames, int count);  // how many had room
+int AudioQueue_Push(const AudioFrame* frames, int count);  // returns how many frames fitted
 void Audio_ClearQueue();
 
 void Audio_ApplyMute(bool mute, bool keep);    // silent when `mute` is set and `keep` is not
-u64 Audio_FramesAt44100(i64 count, int rate);  // that cover `count` frames at that rate
+u64 Audio_FramesAt44100(i64 count, int rate);  // frames at 44,100 Hz that last as long as `count` frames at `rate`
 
-// What the device's thread does, without the device: fills `frames` from the queue or the sound processor. Under the lock.
+// Does the work of the device's thread: fills `frames` from the queue or the sound processor. Needs the lock.
 void Audio_Fill(AudioFrame* frames, int count);

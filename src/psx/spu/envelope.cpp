@@ -3,7 +3,7 @@
 #include <algorithm>
 
 static constexpr i32 FullLevel = 0x7FFF, CounterEnd = 0x8000;
-static constexpr i32 SlowRiseAbove = 0x6000;  // an exponential attack is slower up there
+static constexpr i32 SlowRiseAbove = 0x6000;  // above this level an exponential attack is slower
 static constexpr u32 NoRelease = 31;
 
 i32 Envelope_Step(SpuVoice& v, const EnvelopeRate& rate) {

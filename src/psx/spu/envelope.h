@@ -2,16 +2,16 @@
 #pragma once
 #include "psx/spu/spu_state.h"
 
-inline constexpr u16 EnvelopeNoChange = 0x7F;  // of attack and sustain
+inline constexpr u16 EnvelopeNoChange = 0x7F;  // rate of attack or sustain at which the level stays
 struct EnvelopeRate {
-    i32 shift, step;  // 0-31 from fast to slow, 0-3
+    i32 shift, step;  // shift: 0-31 from fast to slow; step: 0-3
     bool exponential, decreasing, below0;
 };
-i32 Envelope_Step(SpuVoice& voice, const EnvelopeRate& rate);  // one tick; the new level
+i32 Envelope_Step(SpuVoice& voice, const EnvelopeRate& rate);  // one tick; returns the new level
 inline bool Envelope_IsSteady(const SpuVoice& voice) { return voice.envelopePhase == EnvelopePhase::Sustain && voice.sustainRate == EnvelopeNoChange; }
 void Envelope_Advance(SpuVoice& voice);  // one tick of the voice's phase; a released voice stops at the end
 
-void Envelope_Pack(SpuVoice& voice);  // into envelope1 and envelope2
+void Envelope_Pack(SpuVoice& voice);  // packs the settings into envelope1 and envelope2
 void Envelope_UnpackAttack(SpuVoice& voice, u16 envelope1);
 void Envelope_UnpackSustain(SpuVoice& voice, u16 envelope2);
 void Voice_Silence(SpuVoice& voice);

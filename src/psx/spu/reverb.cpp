@@ -10,7 +10,7 @@ static constexpr u32 Unit = 4;  // samples
 namespace {
 struct ReverbDesign {  // gains in per cent
     u32 bytes;
-    int iir, wall, comb[4], allPass[2];  // iir: 100 keeps the treble; wall: what comes back of a reflection
+    int iir, wall, comb[4], allPass[2];  // iir: 100 keeps the treble; wall: share that a wall reflects
     u32 allPassDelay[2];                 // units
     int input;
 };
@@ -28,7 +28,7 @@ constexpr ReverbDesign Designs[ReverbPresetCount] = {
 };
 constexpr i16 gain(int perCent) { return i16(std::min(perCent * 32768 / 100, 32767)); }
 
-// Memory moves past the taps by one sample a step: what is written at a line's end is read again as many samples below as it is old.
+// Memory moves past the taps by one sample a step. So a sample written at the end of a line is found n places below it after n steps.
 constexpr ReverbRegisters layOut(const ReverbDesign& d) {
     ReverbRegisters r{};
     r.iir = gain(d.iir), r.wall = gain(d.wall);
@@ -41,7 +41,7 @@ constexpr ReverbRegisters layOut(const ReverbDesign& d) {
     const u32 line = (end - at) / 4;
     if (!d.iir) return r;
     for (u32 side = 0; side < 2; ++side) {
-        // The sides differ a little, or the room would sound flat.
+        // The two sides differ a little, otherwise the reverb would sound flat.
         const u32 same = at + side * line, diff = at + (2 + side) * line, length = line - 1;
         r.sameTap[side] = u16(same + 1 + side * length / 40), r.same[side] = u16(same + length);
         r.diffTap[side] = u16(diff + 1 + length / 25 - side * length / 50), r.diff[side] = u16(diff + length);
@@ -79,7 +79,7 @@ void Reverb_SetPreset(ReverbUnit& unit, u32 mode, bool clear) {
 
 // ---- steps
 static i32 clamp16(i32 x) { return std::clamp(x, -0x8000, 0x7FFF); }
-static std::size_t place(const ReverbUnit& unit, u32 samples) {  // the sum stays below twice the size
+static std::size_t place(const ReverbUnit& unit, u32 samples) {  // the sum is always below twice the size
     const i32 at = unit.offset + i32(samples);
     return std::size_t(at < unit.size ? at : at - unit.size);
 }
@@ -125,7 +125,7 @@ static void step(ReverbUnit& unit, const i32 in[2], i32 out[2]) {
 
 // ---- half the rate and back: the same filter twice, with every other coefficient 0 but the middle one
 static constexpr int Middle = ReverbTaps / 2;
-static constexpr std::array<i16, Middle / 2 + 1> SideTaps = {-3, 33, -102, 219, -400, 670, -1083, 1781, -3288, 10365};  // towards the middle
+static constexpr std::array<i16, Middle / 2 + 1> SideTaps = {-3, 33, -102, 219, -400, 670, -1083, 1781, -3288, 10365};  // from the end towards the middle
 
 static i32 filterSides(const i16 (&history)[ReverbTaps], int newest) {
     i32 sum = 0;
@@ -155,7 +155,7 @@ void Reverb_Frame(ReverbUnit& unit, const i32 in[2], i32 out[2]) {
     }
     for (int side = 0; side < 2; ++side) {
         unit.output[side][unit.outputPosition] = i16(wet[side]);
-        // Between two steps only the sides meet values, on a step only the middle does.
+        // Every other input of the filter is 0: between two steps only the side taps count, on a step only the middle one.
         out[side] = unit.phase ? clamp16(filterSides(unit.output[side], unit.outputPosition) >> 14) : middleOf(unit.output[side], unit.outputPosition);
     }
     unit.phase ^= 1;

@@ -4,18 +4,18 @@
 
 inline constexpr int ReverbPresetCount = 10;
 inline constexpr i32 ReverbMostSamples = 49184;
-inline constexpr int ReverbTaps = 39;  // of the filters between the two rates
+inline constexpr int ReverbTaps = 39;  // taps of the filters between the two rates
 
-struct ReverbUnit {  // the save state keeps it as it is
+struct ReverbUnit {  // stored as it is in save states
     i16 work[ReverbMostSamples];
     i32 preset, size, offset;           // size: samples of `work` in use, around which the offset runs
-    i32 inputPosition, outputPosition;  // newest value of the histories
+    i32 inputPosition, outputPosition;  // index of the newest value in `input` and `output`
     i32 phase, spare;                   // phase: 0 or 1, half a step
     i16 input[2][ReverbTaps], output[2][ReverbTaps];
 };
 static_assert(sizeof(ReverbUnit) == 98708);
 
-struct ReverbRegisters {  // taps and delays in units of four samples, gains of 32768
+struct ReverbRegisters {  // taps and delays in units of four samples; gains: 32768 = 1
     u16 allPassDelay[2];
     i16 iir, comb[4], wall, allPass[2];
     u16 same[2], combTap[4][2], sameTap[2], diff[2], diffTap[2], allPassTap[2][2];  // [..][side]
@@ -23,7 +23,7 @@ struct ReverbRegisters {  // taps and delays in units of four samples, gains of 
 };
 static_assert(sizeof(ReverbRegisters) == 64);
 struct ReverbPreset {
-    u32 bytes;  // of the work area
+    u32 bytes;  // size of the work area
     ReverbRegisters registers;
 };
 const ReverbPreset& Reverb_Preset(u32 mode);  // off, room, small, medium and large studio, hall, space echo, echo, delay, pipe
@@ -32,7 +32,7 @@ i32 Reverb_PresetSamples(u32 mode);
 void Reverb_SetPreset(ReverbUnit& unit, u32 mode, bool clear);     // a change of size clears the work area too
 void Reverb_Frame(ReverbUnit& unit, const i32 in[2], i32 out[2]);  // one frame at 44,100 Hz
 
-// Its steps.
+// Steps of Reverb_Frame.
 i32 Reverb_Reflect(const ReverbUnit& unit, const ReverbRegisters& regs, i32 input, u32 sameTap, u32 diffTap);
 i32 Reverb_CombSum(const ReverbUnit& unit, const ReverbRegisters& regs, int side);
 i32 Reverb_AllPass(ReverbUnit& unit, i32 input, u32 tap, u32 delay, i32 coefficient);

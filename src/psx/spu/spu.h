@@ -1,5 +1,5 @@
-// The console's sound processor: what the game writes into it, and the mixer that plays it. Every operation takes the audio lock itself,
-// unless told otherwise.
+// The console's sound processor: what the game writes into it, and the mixer that plays it. Every function takes the audio lock itself, unless a comment says
+// otherwise.
 #pragma once
 #include "core/types.h"
 
@@ -8,8 +8,8 @@ struct SpuSnapshot;
 struct SpuVoice;
 
 struct SpuVoiceRequest {
-    u32 voices;  // bit set
-    u32 mask;    // SpuVoiceField: what of the rest counts
+    u32 voices;  // bit set of voices
+    u32 mask;    // SpuVoiceField: which of the following values to set
     i16 volume[2];
     u16 pitch;
     u32 startAddress, loopAddress;
@@ -25,29 +25,29 @@ enum SpuVoiceField : u32 {
     Envelope2 = 0x40000
 };
 
-bool Spu_Init();   // false: no device. The game goes on, and may ask again
-void Spu_Reset();  // as it is after power-on
+bool Spu_Init();   // false: no device. The game goes on without sound, and may try again
+void Spu_Reset();  // state after power-on
 void Spu_ApplyVoiceAttr(const SpuVoiceRequest& request);
 void Spu_SetKey(bool on, u32 voices);
 void Spu_ClearVoices();
 
-// The sound memory. Writes begin at the transfer address and leave it where it is.
-u32 Spu_WriteRam(const void* source, u32 size);  // what was written: all or nothing
-bool Spu_SetTransferAddress(u32 address);        // false for the reserved start of the memory, too
+// The sound memory. Writes begin at the transfer address and don't move it.
+u32 Spu_WriteRam(const void* source, u32 size);  // returns the bytes written: `size` or 0
+bool Spu_SetTransferAddress(u32 address);        // false also for the reserved start of the memory
 
 void Spu_SetMainVolume(i16 left, i16 right);
-void Spu_SetCdVolume(i16 left, i16 right);  // of the stream
+void Spu_SetCdVolume(i16 left, i16 right);  // volume of the stream
 void Spu_SetCdReverb(bool on);
 void Spu_SetCdMix(bool on);
 
-int Spu_SetReverbSettings(const SpuReverbSettings* settings);  // -3 for none
-bool Spu_SetReverbEnabled(bool on);                            // as it was before
+int Spu_SetReverbSettings(const SpuReverbSettings* settings);  // -3 for null
+bool Spu_SetReverbEnabled(bool on);                            // returns the old setting
 void Spu_SetReverbDepth(i16 left, i16 right);
 void Spu_SetReverbVoices(bool on, u32 voices);
 
 void Spu_SnapshotState(SpuSnapshot* out);
 bool Spu_RestoreState(const SpuSnapshot* snapshot, u32 size);  // false: refused, nothing has changed
 
-// Without the lock: they are called under it. Frames are pairs of left and right.
-int Spu_MixFrames(i16* out, int frames);  // how many were made
-void Spu_DecodeBlock(SpuVoice& voice);    // the one at its current address
+// These don't take the lock: the caller holds it. Frames are pairs of left and right.
+int Spu_MixFrames(i16* out, int frames);  // returns the number of frames made
+void Spu_DecodeBlock(SpuVoice& voice);    // decodes the block at the voice's current address

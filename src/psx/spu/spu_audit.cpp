@@ -18,8 +18,8 @@ constexpr u32 KeptFrames = 20 * AudioRate, KeptLines = 128, LineBytes = 96;
 struct SpuAudit {
     std::FILE* file;
     u32 writes, frame;
-    u32 writtenAt[Blocks];  // count of the last write there, 0 never
-    u8 begins[Blocks];      // a write began there
+    u32 writtenAt[Blocks];  // number of the last write to each block, 0 never
+    u8 begins[Blocks];      // 1: a write began at this block
     struct {
         u32 keyedAt, fetches;
         bool reported;

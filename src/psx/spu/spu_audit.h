@@ -1,5 +1,5 @@
-// Developer's record of the sound memory: which samples were written when, and voices that play what nobody wrote.
-// Its file is named by VEK_DEV_SPU_AUDIT. With it goes the sound of the last twenty seconds.
+// A record of the sound memory for developers: when samples were written, and which voices play memory without a sample. VEK_DEV_SPU_AUDIT names its file. The
+// sound of the last twenty seconds is kept with it.
 #pragma once
 #include "core/types.h"
 
@@ -8,9 +8,9 @@ struct AudioFrame;
 void SpuAudit_Open();  // once; reads the switch
 void SpuAudit_NextFrame();
 void SpuAudit_NoteWrite(u32 address, u32 size);
-void SpuAudit_NoteKeyOn(int voice);   // before its first block is read
-void SpuAudit_CheckVoice(int voice);  // before each further one
-void SpuAudit_ForgetMemory();         // it was cleared
+void SpuAudit_NoteKeyOn(int voice);   // call before a voice's first block is read
+void SpuAudit_CheckVoice(int voice);  // call before each further block is read
+void SpuAudit_ForgetMemory();         // call after the memory was cleared
 void SpuAudit_ForgetVoices();
 void SpuAudit_KeepSound(const i16* frames, int count);
 void SpuAudit_DumpFrame(const char* folder, int frame);  // takes the audio lock

@@ -1,4 +1,4 @@
-// From voices, reverb and stream to sound. Runs on the device's thread: no allocation, no lock, no file.
+// Mixes voices, reverb and stream. Runs on the device's thread: no allocation, no lock, no file.
 #include "psx/spu/audio.h"
 #include "psx/spu/envelope.h"
 #include "psx/spu/spu.h"
@@ -79,7 +79,7 @@ static constexpr Kernel Weights = [] {
 namespace {
 constexpr int ChunkFrames = 128;
 struct MixChunk {
-    i32 dry[ChunkFrames][2], wet[ChunkFrames][2];  // wet: into the reverb
+    i32 dry[ChunkFrames][2], wet[ChunkFrames][2];  // wet: input of the reverb
 };
 struct BlockWindow {  // the block with the three values before it
     i16 value[3 + spu_block::Samples];

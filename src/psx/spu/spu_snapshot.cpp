@@ -8,7 +8,7 @@
 
 #include <cstring>
 
-// What the state and its snapshot share, field by field, in either direction.
+// Copies all fields that the state and its snapshot share, in either direction.
 template <class To, class From> static void copyFields(To& to, const From& from) {
     to.initialised = from.initialised;
     to.muted = from.muted;

@@ -1,4 +1,4 @@
-// Everything that the sound processor keeps. Whoever touches it holds the audio lock (audio.h).
+// The sound processor's state. Use it only with the audio lock held (audio.h).
 #pragma once
 #include "psx/spu/reverb.h"
 
@@ -9,12 +9,12 @@ inline constexpr i16 SpuFullVolume = 0x3FFF;
 namespace spu_block {  // a sample is made of blocks: shift and filter, flags, 28 values of four bits
 inline constexpr u32 Bytes = 16;
 inline constexpr int Samples = 28;
-inline constexpr u32 PositionEnd = Samples << 12;  // SpuVoice::pitchCounter there
+inline constexpr u32 PositionEnd = Samples << 12;  // SpuVoice::pitchCounter at the end of a block
 enum Flag : u8 { End = 1, Repeat = 2, LoopStart = 4 };
 }  // namespace spu_block
 
 enum class EnvelopePhase : u8 { Off, Attack, Decay, Sustain, Release };
-enum EnvelopeCurve : i32 { LinearUp = 1, LinearDown = 3, ExponentialUp = 5, ExponentialDown = 7 };  // the even ones: with the level below 0
+enum EnvelopeCurve : i32 { LinearUp = 1, LinearDown = 3, ExponentialUp = 5, ExponentialDown = 7 };  // even values: the same with a level below 0
 
 struct SpuVoice {
     u32 spare0[2];
@@ -23,25 +23,25 @@ struct SpuVoice {
     i16 envx;                     // the envelope's level, as the game reads it
     u32 startAddress, loopAddress;
     i32 attackMode, sustainMode, releaseMode;                           // EnvelopeCurve
-    u16 attackRate, decayRate, sustainRate, releaseRate, sustainLevel;  // 0-127, 15, 127, 31, 15
+    u16 attackRate, decayRate, sustainRate, releaseRate, sustainLevel;  // highest values: 127, 15, 127, 31, 15
     u16 envelope1, envelope2, spare62;                                  // the same, packed
-    u32 currentAddress, repeatAddress;                                  // the block that plays, and where the next End leads
+    u32 currentAddress, repeatAddress;                                  // the block that plays, and the one after the next End flag
     u32 pitchCounter;                                                   // place in the block, 12 bits of fraction
-    u32 blockReady;                                                     // samples hold the block at currentAddress
+    u32 blockReady;                                                     // 1: `samples` holds the block at currentAddress
     i16 samples[spu_block::Samples];
     i16 history[2];  // last values of the decoder, newest first
     u32 blockFlags;
-    i16 tail[4];  // the three values before the block; 0
+    i16 tail[4];  // the three values before the block, then 0
     i32 playing, spare156;
-    u16 reverb, spare162;  // 1 is heard in the reverb
+    u16 reverb, spare162;  // reverb: 1 if the voice is an input of the reverb
     i32 envelopeLevel, envelopeCounter;
     EnvelopePhase envelopePhase;
     u8 spare173[3];
 };
 static_assert(sizeof(SpuVoice) == 176 && offsetof(SpuVoice, currentAddress) == 64 && offsetof(SpuVoice, reverb) == 160);
 
-struct SpuMasterSettings {  // as the game asked for them
-    u32 mask;               // SpuMaster of what was ever set
+struct SpuMasterSettings {  // settings as the game asked for them
+    u32 mask;               // SpuMaster: all settings that were ever made
     i16 mainVolume[2], mainVolumeMode[2], currentMainVolume[2], cdVolume[2];
     i32 cdReverb, cdMix;
     i16 extVolume[2];
@@ -61,11 +61,11 @@ static_assert(sizeof(SpuReverbSettings) == 20);
 enum SpuReverbField : u32 { ReverbMode = 1, ReverbDepthLeft = 2, ReverbDepthRight = 4, ReverbDelay = 8, ReverbFeedback = 16, ReverbAll = 31 };
 
 struct XaStream {                  // streamed music or voice
-    i32 totalFrames, rate;         // of the source
+    i32 totalFrames, rate;         // length and rate of the source
     i32 category, index, tracked;  // tracked: this track of the game's list
     i32 active;
     u64 sourcePosition, outputPosition;  // 16.16 source frames; frames at 44,100 Hz
-    u32 step;                            // source frames an output frame, 16.16
+    u32 step;                            // source frames for each output frame, 16.16
     i16 volume[2];
 };
 static_assert(sizeof(XaStream) == 48);
@@ -73,10 +73,10 @@ static_assert(sizeof(XaStream) == 48);
 struct SpuState {
     i32 initialised, muted;  // muted: no voice starts or sounds
     u32 reservedAddress;
-    i32 reverbOn, cdMix, cdReverb, reservedWord;  // cd...: of the stream
+    i32 reverbOn, cdMix, cdReverb, reservedWord;  // cdMix, cdReverb: settings of the stream
     i32 transferAddress;                          // where the next write to the memory goes
     i16 mainVolume[2];
-    u32 reverbVoices;  // bit set
+    u32 reverbVoices;  // bit set of voices
     SpuReverbSettings reverb;
     ReverbUnit reverbUnit;
     SpuMasterSettings master;

@@ -13,16 +13,16 @@ using namespace xa_sector;
 
 namespace {
 constexpr i32 FullRate = 37800, HalfRate = 18900;
-constexpr u32 FedSectors = 64;  // room for sectors that come one by one
+constexpr u32 FedSectors = 64;  // space for sectors that arrive one by one
 constexpr i32 OpenEnd = 0x7FFFFFFF;
 constexpr i64 RingFrames = 8192;
 
 struct Decoder {
     XaSectors track;
-    bool fed;           // the sectors go around in the buffer: track.count were written
-    u8 channel;         // that a fed stream takes
-    u32 consumed;       // sectors
-    i64 decodedFrames;  // ever
+    bool fed;           // true: sectors arrive one by one and go around in the buffer; track.count were written
+    u8 channel;         // channel that a fed stream plays
+    u32 consumed;       // sectors unpacked
+    i64 decodedFrames;  // frames since the stream's start
     u64 length;         // output frames
     i32 history[2][2];  // by channel, newer first
     i16 ring[RingFrames][2];
@@ -162,7 +162,7 @@ static void XaClock_Advance() {
     s.sourcePosition = sourceAt(s.outputPosition, s.rate);
 }
 
-static bool XaClock_IsDry() {  // all sectors that came have been heard
+static bool XaClock_IsDry() {  // true: all sectors that arrived have been heard
     const XaStream& s = g_spu.stream;
     if (!s_decoder.fed || s_decoder.consumed < s_decoder.track.count) return false;
     const i64 reached = s.rate == FullRate   ? i64(s.outputPosition * 6 / 7) - 1

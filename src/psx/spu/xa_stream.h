@@ -1,43 +1,43 @@
-// Streamed music and voices: sectors of packed sound, unpacked as they play and brought to the output's rate.
-// One stream at a time; what the game follows of it is g_spu.stream.
+// Streamed music and voices: sectors of packed sound, unpacked while they play and converted to the output's rate. One stream plays at a time. g_spu.stream is
+// the part that the game sees.
 #pragma once
 #include "core/types.h"
 #include <vector>
 
 struct XaSectors {  // one channel of a stream file
     std::vector<u8> data;
-    u32 sectorBytes, subheaderOffset;  // of a stored sector, and where its stream part begins in it
+    u32 sectorBytes, subheaderOffset;  // size of a stored sector, and offset of its stream part
     u32 count;
     int rate, channels;  // 37,800 or 18,900 Hz
 };
 i32 XaSectors_Frames(const XaSectors& sectors);
 
-namespace xa_sector {  // what is behind the sector's header
+namespace xa_sector {  // layout of a sector behind its header
 inline constexpr u32 Bytes = 2336, SubheaderBytes = 8, Groups = 18, GroupBytes = 128;
 inline constexpr int StereoFrames = 2016, MonoFrames = 4032;
-enum Subheader { File, Channel, Submode, Coding };  // stands there twice
+enum Subheader { File, Channel, Submode, Coding };  // the subheader is stored twice
 inline constexpr u8 FileNumber = 1, Audio = 4, CodingStereo = 3, CodingSlow = 0xC, CodingEightBit = 0x30;
 }  // namespace xa_sector
 
 struct XaTrackName {
     i32 category, index;
-    bool tracked;  // the game follows it, and a restored state reads it again
+    bool tracked;  // true: the game follows the track, and a restored state reads it again
 };
-void XaStream_Play(XaSectors&& sectors, XaTrackName name, i16 left, i16 right);  // in place of what plays; volumes 0-0x7FFF
+void XaStream_Play(XaSectors&& sectors, XaTrackName name, i16 left, i16 right);  // replaces the stream that plays; volumes 0-0x7FFF
 void XaStream_Clear();
-void XaStream_SeekOutput(u64 outputFrames);  // of the stream that was just started; unpacks what lies before
+void XaStream_SeekOutput(u64 outputFrames);  // moves a stream that was just started; unpacks everything before the position
 
-// A stream whose sectors come one by one while it plays. It starts with the first.
+// A stream whose sectors arrive one by one while it plays. It starts with the first sector.
 bool XaStream_BeginSectors(u8 channel, i16 left, i16 right);
-enum class XaSubmit { Refused, Taken, Full };  // refused: not of this stream
+enum class XaSubmit { Refused, Taken, Full };  // Refused: the sector isn't part of this stream
 XaSubmit XaStream_SubmitSector(const u8* sector);
-u32 XaStream_WaitingSectors();  // that came and were not heard yet
+u32 XaStream_WaitingSectors();  // sectors that arrived and weren't heard yet
 
 bool XaStream_IsActive();
-i32 XaStream_LevelAt(u64 position);  // the largest value there; position in units of 256 output frames
+i32 XaStream_LevelAt(u64 position);  // the largest value at `position`, which counts units of 256 output frames
 
-// Without the lock.
-bool XaStream_NextFrame(i16 (&out)[2]);  // at 44,100 Hz; false while a sector is awaited
-bool XaStream_DecodeSector();            // false when there is none left
+// These don't take the lock: the caller holds it.
+bool XaStream_NextFrame(i16 (&out)[2]);  // one frame at 44,100 Hz; false while the next sector is missing
+bool XaStream_DecodeSector();            // false if no sector is left
 i16 XaStream_Sample(int channel, i64 sourceFrame);
 i32 XaStream_PeakAt(i64 sourceFrame);
