@@ -7,28 +7,28 @@ constexpr int kCanvasWidth = 1280, kCanvasHeight = 800;
 
 struct OverlayCanvas {
     bool shown;
-    bool (*mayStay)();  // asked each frame; null: until it is hidden
-    bool isFresh;       // drawn on since it was shown last
+    bool (*mayStay)();  // called in each frame: false hides the surface; null: it stays until Canvas_Hide
+    bool isFresh;       // the pixels have changed since they were last shown
     u32 pixels[kCanvasWidth * kCanvasHeight];
 };
 extern OverlayCanvas g_canvas;
-void Canvas_Show(bool (*mayStay)());  // clear at first
+void Canvas_Show(bool (*mayStay)());  // the surface is empty at first
 void Canvas_Hide();
 
 void Overlay_FillRect(int x, int y, int width, int height, u32 colour);
 void Overlay_DrawLine(int x0, int y0, int x1, int y1, u32 colour, int size);
 void Overlay_DrawRectFrame(int x, int y, int width, int height, u32 colour, int thickness);
-void Overlay_DrawDisc(int centreX, int centreY, int radius, u32 colour, int thickness);  // a ring when that is above 0
-void Overlay_DrawStatusMark(int x, int y, int kind);                                     // 2 a tick, 1 a ring, else a dash
+void Overlay_DrawDisc(int centreX, int centreY, int radius, u32 colour, int thickness);  // thickness: above 0 draws a ring
+void Overlay_DrawStatusMark(int x, int y, int kind);                                     // kind: 2 a tick, 1 a ring, otherwise a dash
 void Overlay_BlitImage(const u32* pixels, int width, int height, int x, int y, int outWidth, int outHeight, u32 tint);
 
 int Overlay_TextWidth(const char* text, int length, int size);
-void Overlay_DrawText(const char* text, int x, int y, int size, u32 colour, int maxWidth);  // shrinks to fit
+void Overlay_DrawText(const char* text, int x, int y, int size, u32 colour, int maxWidth);  // text that is too wide is drawn smaller
 
 struct CanvasGlyph {
     int width, height;
-    const u32* pixels;  // null when the font has no such character
+    const u32* pixels;  // null if the font has no such character
 };
 const CanvasGlyph& CanvasFont_Glyph(u8 character, int size);
 inline constexpr int CanvasFontColumns = 5, CanvasFontRows = 7;
-bool CanvasFont_Point(u8 character, int column, int row);  // as the letters were drawn; small ones look like capitals
+bool CanvasFont_Point(u8 character, int column, int row);  // true: the character has this point; small letters look like capitals

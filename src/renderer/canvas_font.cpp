@@ -3,7 +3,7 @@
 
 #include <memory>
 
-constexpr int kFirst = ' ', kDrawn = 65, kBar = 64, kGlyphs = 96, kRows = 7, kColumns = 6;  // one column stays free
+constexpr int kFirst = ' ', kDrawn = 65, kBar = 64, kGlyphs = 96, kRows = 7, kColumns = 6;  // one column stays empty
 static const u8 points[kDrawn][kRows] = {
     {0, 0, 0, 0, 0, 0, 0},                       // space
     {0x04, 0x04, 0x04, 0x04, 0x04, 0x00, 0x04},  // !
@@ -79,7 +79,7 @@ template <int doublings> struct FontSize {
     CanvasGlyph glyphs[kGlyphs];
 };
 
-// Twice the size: a corner takes the colour of its two neighbours where they agree, so that slopes stay slopes.
+// Doubles a picture. A corner takes the colour of its two neighbours if they are equal, so that slopes stay smooth.
 static void doubled(const u32* from, int width, int height, u32* to) {
     const auto at = [&](int x, int y) { return x < 0 || y < 0 || x >= width || y >= height ? 0 : from[y * width + x]; };
     for (int y = 0; y < height; ++y)
@@ -104,7 +104,7 @@ static int drawnAs(int glyph) {
     const int character = glyph + kFirst;
     if (character == '|') return kBar;
     if (character >= 'a' && character <= 'z') return glyph - ('a' - 'A');
-    return glyph < kBar ? glyph : kDrawn;  // the rest is a blank
+    return glyph < kBar ? glyph : kDrawn;  // other characters are blank
 }
 
 template <int doublings> static const CanvasGlyph* font() {

@@ -1,17 +1,17 @@
-// What the renderer asks of the console's machine and the game above it; they define it.
+// Functions that the renderer needs from the console's machine and from the game, which define them.
 #pragma once
 #include "renderer/draw_split.h"
 
 // Answered in psx/gpu/gpu_state.cpp
 VramRect Display_Area();  // what the console shows, or would show in its current mode
 struct DisplayGround {
-    bool clears;  // the frame begins with this colour, else with what video memory holds
+    bool clears;  // true: the frame begins with this colour, otherwise with the contents of video memory
     u8 red, green, blue;
 };
 DisplayGround Display_Ground();
 
 // Answered in psx/spu/audio.cpp
-void Audio_FollowFocus(bool focused);  // once a frame: of the window
+void Audio_FollowFocus(bool focused);  // call once a frame; focused: the window has the focus
 
 struct PadPicture {
     u32 buttons;                      // PadBit
@@ -19,4 +19,4 @@ struct PadPicture {
 };
 
 // Answered in states/viewer.cpp
-int InputDisplay_GetPadState(PadPicture& pad);  // the pad whose buttons are shown over the picture; 0 when none is
+int InputDisplay_GetPadState(PadPicture& pad);  // the pad whose buttons are shown over the picture; 0 if none is shown

@@ -12,7 +12,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Two buffers in turn, so that an upload never waits for draws of the one before.
+// Two buffers in turn, so that an upload never waits for draws from the buffer before.
 struct Stream {
     u32 vertexArray, buffer;
 };
@@ -154,7 +154,7 @@ void Draw_SetDepthMode(DepthMode mode) {
 }
 
 static void Draw_UseProgram(const DrawSplit& split) {
-    // What has no texture comes with the texture kind of its page all the same.
+    // Splits without a texture still have the texture kind of their page.
     const TextureKind kind = split.texture == Renderer_WhiteTexture() ? TextureKind::Plain : split.kind;
     program = &programs[g_rendererOptions.textureFiltering][static_cast<int>(kind)];
     GlState_UseProgram(program->handle);

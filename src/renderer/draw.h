@@ -1,4 +1,4 @@
-// Vertices and draw splits to OpenGL: into the frame's picture, or into an area of video memory that is later read as a texture.
+// Draws vertices and draw splits with OpenGL: into the frame's picture, or into an area of video memory that is later read as a texture.
 #pragma once
 #include "renderer/console_asks.h"
 #include "renderer/textures.h"
@@ -6,21 +6,21 @@
 enum class DrawPass {
     Normal,
     DepthFirst,  // the pre-pass
-    OverDepth    // the second half of a split whose first half is drawn: tests depth, writes none
+    OverDepth    // the second half of a split after its first half: tests depth, writes none
 };
 
 void NativeRenderer_UpdateVertexBuffer(const RenderVertex* vertices, int count);  // once per flush
 void DrawSplit_Draw(const DrawSplit& split, DrawPass pass);
 void Draw_SetDepthMode(DepthMode mode);
-void Area_EndFrame();                                        // after the last split of a flush
-void Target_WriteToVram(u32 texture, const VramRect& rect);  // a picture's pixels, as the console would hold them
-void Scene_WriteToVram(const VramRect& rect);                // what is drawn so far
+void Area_EndFrame();                                        // call after the last split of a flush
+void Target_WriteToVram(u32 texture, const VramRect& rect);  // writes a picture's pixels into video memory, in the console's format
+void Scene_WriteToVram(const VramRect& rect);                // the same for everything drawn so far
 
-void Target_ClearDepth(const struct RenderTarget& target);                          // the marks of the stencil too
-void Target_FillFromVram(const struct RenderTarget& target, const VramRect& rect);  // its whole picture; depth and marks start anew
-void Area_Drop();                                                                   // forgets what was drawn into an area
+void Target_ClearDepth(const struct RenderTarget& target);                          // also clears the stencil's marks
+void Target_FillFromVram(const struct RenderTarget& target, const VramRect& rect);  // fills the whole target; depth and marks are cleared
+void Area_Drop();                                                                   // forgets everything drawn into an area
 
-void Draw_Create();  // the programs, the lookup table and the streaming buffers
+void Draw_Create();  // creates the programs, the lookup table and the streaming buffers
 void Draw_Destroy();
 // The part of `rect` inside `picture`, in pixels of a target that shows all of `picture`; rows from the bottom.
 struct PixelRect Picture_ToTarget(const VramRect& rect, const VramRect& picture, const struct RenderTarget& target);

@@ -1,8 +1,8 @@
-// What the GPU packet decoder hands to the renderer: vertices, and runs of them that share one render state.
+// Data from the GPU packet decoder for the renderer: vertices, and runs of vertices (splits) that share one render state.
 #pragma once
 #include "core/types.h"
 
-constexpr int kMaxBatchVertices = 262144;  // of one upload; 8 MiB
+constexpr int kMaxBatchVertices = 262144;  // vertices in one upload; 8 MiB
 constexpr int kMaxBatchSplits = 4095;
 
 struct VramRect {  // in pixels of the console's video memory
@@ -20,8 +20,8 @@ struct RenderVertex {
     u8 dither;            // 0 or 1
     u8 red, green, blue, alpha;
     i8 nudgeX, nudgeY;          // of the texture coordinate, in half texels
-    i8 recolourTag, spare;      // 0 none, 1 to 6 a tint and its strength
-    u8 minU, minV, maxU, maxV;  // texels outside are never fetched; all 0 is no limit
+    i8 recolourTag, spare;      // recolourTag: 0 none, 1 to 6 a tint and its strength
+    u8 minU, minV, maxU, maxV;  // texels outside these limits are never read; all 0: no limits
 };
 static_assert(sizeof(RenderVertex) == 32 && offsetof(RenderVertex, u) == 16 && offsetof(RenderVertex, minU) == 28);
 
@@ -38,7 +38,7 @@ enum class TextureKind : i32 {
     Palette4,  // these three are read from video memory
     Palette8,
     Direct15,
-    Plain,  // an ordinary RGBA texture; the white one for what has no texture
+    Plain,  // an ordinary RGBA texture, a white one for primitives without a texture
     Count
 };
 
@@ -54,20 +54,20 @@ enum class DepthMode : i32 {
 struct DrawSplit {
     VramRect target;         // the draw area; nothing is drawn when it is empty
     VramRect display;        // the display area at that time; the picture's own coordinates start at its corner
-    bool drawsToDisplay;     // else into `target` alone, which goes back to video memory
+    bool drawsToDisplay;     // false: draws only into `target`, which goes back to video memory
     bool displayAlwaysClip;  // clip to `target` even where it covers the whole display area
     BlendMode blend;
     TextureKind kind;
-    u32 texture;                      // OpenGL's name of it
-    i16 textureWidth, textureHeight;  // of a plain texture
-    i32 textureWindow;                // of pages in video memory, as the console's command has it; 0 the whole page
-    i32 stencilWrite;                 // nonzero: marks its pixels; 0: respects the marks
+    u32 texture;                      // OpenGL's number of the texture
+    i16 textureWidth, textureHeight;  // size of a plain texture
+    i32 textureWindow;                // for pages in video memory, in the format of the console's command; 0 the whole page
+    i32 stencilWrite;                 // nonzero: marks the pixels that it draws; 0: leaves marked pixels alone
     bool twoPass;                     // opaque texels first, then the semi-transparent ones with `blend`
     bool vramSampled;                 // the texel's own mask bit goes into the picture
     bool maskSet;                     // every pixel gets the mask bit
     DepthMode depth;
-    bool inBuffer;        // from the frame's primitive buffer: the second of two passes tests depth too
-    bool deferred;        // semi-transparent and only testing depth: drawn after its run
+    bool inBuffer;        // comes from the frame's primitive buffer: the second of two passes tests depth, too
+    bool deferred;        // semi-transparent and only tests depth: drawn after its run
     bool redrawReadOnly;  // the second of two passes waits for the replay of the run
     bool prePass;         // its depth is drawn before everything else
     bool outlines;        // only the edges of its triangles

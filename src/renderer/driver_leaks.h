@@ -1,5 +1,5 @@
-// The software driver never frees what it allocates while it loads: with its window, and once more with its first draw.
-// The leak check is off there, and only there.
+// Turns the leak check off while the software driver loads: the driver never frees what it allocates with its window and with its first
+// draw.
 #pragma once
 #include "core/sanitizer.h"
 

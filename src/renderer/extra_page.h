@@ -3,5 +3,5 @@
 #pragma once
 #include "renderer/draw_split.h"
 
-u32 ExtraPage_Load(const VramRect& rect, const u16* texels);  // its texture, which the first picture creates; 0 without a renderer
+u32 ExtraPage_Load(const VramRect& rect, const u16* texels);  // returns the page's texture, which the first call creates; 0 without a renderer
 void ExtraPage_Destroy();

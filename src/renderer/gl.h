@@ -16,7 +16,7 @@
     F(TexImage2D) F(TexParameteri) F(TexSubImage2D) F(Uniform1f) F(Uniform1i) F(Uniform2f) F(Uniform4f) F(UniformMatrix4fv) F(UseProgram)    \
     F(VertexAttribPointer) F(Viewport)
 // clang-format on
-// Not in every OpenGL 3.0; null where missing.
+// Functions that not every OpenGL 3.0 has; null where missing.
 #define VEK_GL_OPTIONAL_FUNCTIONS(F) F(GetQueryObjectui64v) F(GetQueryObjectuiv) F(PopDebugGroup) F(PushDebugGroup)
 
 struct GlApi {
@@ -27,5 +27,5 @@ struct GlApi {
 };
 extern GlApi gl;
 
-int Gl_Load();  // 10 x major + minor version of the current context, 0 when a function is missing
+int Gl_Load();  // 10 x major + minor version of the current context, 0 if a function is missing
 bool Gl_HasExtension(const char* name);

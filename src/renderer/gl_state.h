@@ -1,10 +1,10 @@
-// What OpenGL is set to, so that nothing is set twice. Every part of the renderer changes this state through here.
+// The current state of OpenGL, so that nothing is set twice. All parts of the renderer change the state through these functions.
 #pragma once
 #include "renderer/draw_split.h"
 
 struct PixelRect;
 
-void GlState_Forget();  // somebody else may have changed everything
+void GlState_Forget();  // call when other code may have changed OpenGL's state
 void GlState_UseProgram(u32 program);
 void GlState_BindTexture(u32 texture);  // on unit 0
 void GlState_BindVertexArray(u32 vertexArray);
@@ -14,10 +14,10 @@ void GlState_SetScissorBox(int x, int y, int width, int height);  // rows from t
 void GlState_SetStencilTest(bool on);
 void GlState_SetFlat();        // no scissor, no blending, no depth, no stencil: for whole pictures
 void GlState_SetAlphaBlend();  // for overlays
-void GlState_Blit(u32 from, const PixelRect& fromRect, u32 to, const PixelRect& toRect, bool smooth);  // colours, between framebuffers
-void GlState_TextureDeleted(u32 texture);                                                              // its name may come again
+void GlState_Blit(u32 from, const PixelRect& fromRect, u32 to, const PixelRect& toRect, bool smooth);  // copies colours between framebuffers
+void GlState_TextureDeleted(u32 texture);                                                              // OpenGL may use the texture's number again
 
-enum class StencilUse { Respect, Mark, Unknown };  // pixels drawn with Mark are kept by all that come with Respect
+enum class StencilUse { Respect, Mark, Unknown };  // pixels drawn with Mark are left alone by everything drawn with Respect
 void GlState_SetStencil(StencilUse use);
 void GlState_SetDepth(DepthMode mode);
 void GlState_SetBlend(BlendMode mode);

@@ -1,8 +1,8 @@
-// How long the graphics card works on a frame. Results come some frames later, so that nothing ever waits.
+// Measures how long the graphics card works on a frame. Results arrive some frames later, so that nothing has to wait.
 #pragma once
 
 void GpuTimer_Create(int contextVersion);
-void GpuTimer_BeginQuery();          // for the frame that starts
-void GpuTimer_EndQuery();            //
-void Perf_PollGpuQueries(int wait);  // hands finished times to the performance recorder
+void GpuTimer_BeginQuery();  // for the frame that starts
+void GpuTimer_EndQuery();
+void Perf_PollGpuQueries(int wait);  // passes finished times to the performance recorder
 void GpuTimer_Release();

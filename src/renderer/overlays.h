@@ -3,9 +3,9 @@
 #include "core/types.h"
 #include "core/window_view.h"
 
-void Renderer_DrawTextureQuad(u32 texture, const PixelRect& rect);                          // with its transparency; rows of the window from the bottom
-void Overlay_DrawMarkerBox(const PixelRect& picture, int x, int y, int width, int height);  // a glow at a point of the pad's picture
+void Renderer_DrawTextureQuad(u32 texture, const PixelRect& rect);  // uses the texture's transparency; rect: rows of the window from the bottom
+void Overlay_DrawMarkerBox(const PixelRect& picture, int x, int y, int width, int height);  // draws a glow at a point of the pad's picture
 void Present_PadOverlay();
 void Present_Canvas();
-bool Canvas_TakeClick(int& x, int& y);  // the mouse button went down, at this place of the canvas
+bool Canvas_TakeClick(int& x, int& y);  // true: the mouse button was pressed at this point of the canvas
 void Overlays_Destroy();

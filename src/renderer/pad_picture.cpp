@@ -25,7 +25,7 @@ static const Part parts[] = {
     {418, 387, 418, 387, 150, kDark},
     {418, 312, 418, 461, 36, kKey},
     {342, 387, 494, 387, 36, kKey},
-    // symbols' side
+    // the side with the four symbols
     {1253, 387, 1253, 387, 184, kDark},
     {1253, 277, 1253, 277, 54, kKey},
     {1369, 387, 1369, 387, 54, kKey},
@@ -62,7 +62,7 @@ static float distanceTo(const Part& p, float x, float y) {
 }
 
 PadPicturePixels PadPicture_Draw() {
-    constexpr float unit = 4;  // of the placement, in each pixel
+    constexpr float unit = 4;  // units of the placement in a pixel
     PadPicturePixels picture = {kPadPictureWidth / 4, kPadPictureHeight / 4, {}};
     picture.rgba.resize(static_cast<std::size_t>(picture.width * picture.height) * 4);
     u8* pixel = picture.rgba.data();

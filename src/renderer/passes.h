@@ -5,10 +5,10 @@
 
 void Passes_Create();
 void Passes_Destroy();
-void Pass_DrawQuad();                      // with the program and texture that are set
-void Pass_FromVram(const VramRect& rect);  // this piece of video memory, its top row at the top
-void Pass_ToVramPixels(u32 texture);       // the picture as 16-bit pixels, its top row first
-void Pass_Image(u32 texture);              // a picture stored with its top row first
+void Pass_DrawQuad();                      // uses the current program and texture
+void Pass_FromVram(const VramRect& rect);  // draws this part of video memory; its top row is at the top
+void Pass_ToVramPixels(u32 texture);       // draws the picture as 16-bit pixels, its top row first
+void Pass_Image(u32 texture);              // for a picture that is stored with its top row first
 
 struct PictureSize {
     int width, height;
@@ -18,6 +18,6 @@ struct ScreenFilterProgram {
     int sourceSize, logicalSize, outputSize;  // uniform locations
     bool failed;
 };
-const ScreenFilterProgram* NativeRenderer_ScreenFilterProgram(int screenFilter, int colourFilter);  // null when the driver refuses it
-const ScreenFilterProgram* ScreenFilter_Select(int sharpRequest);                                   // null: the plain present
+const ScreenFilterProgram* NativeRenderer_ScreenFilterProgram(int screenFilter, int colourFilter);  // null if the driver refuses the program
+const ScreenFilterProgram* ScreenFilter_Select(int sharpRequest);                                   // null: the picture is shown without a filter
 void Pass_Filter(const ScreenFilterProgram& program, u32 texture, PictureSize source, PictureSize logical, PictureSize output);

@@ -20,7 +20,7 @@
 
 static bool frameBegun, capturing;
 
-// A developer's run without a window: only video memory is looked at, so the picture needs neither a window's size nor to get there.
+// True in a developer's run without a window: only video memory is looked at, so the picture isn't brought to the window.
 static bool nobodyLooks() { return Dev_Hidden() && Dev_FastMode() && !capturing; }
 
 // Placement
@@ -198,7 +198,7 @@ void Present_VramRect(const VramRect& rect) {
     GlState_SetFlat();
     RenderTarget_Resize(g_targets.filterSource, rect.width, rect.height);
     RenderTarget_Bind(g_targets.filterSource);
-    Pass_FromVram(rect);  // once for each pixel of the console, however many the window has
+    Pass_FromVram(rect);  // converts each pixel of the console once, whatever the window's size
     if (const ScreenFilterProgram* program = ScreenFilter_Select(1))
         presentFiltered(*program, g_targets.filterSource, {rect.width, rect.height});
     else

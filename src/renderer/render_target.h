@@ -21,4 +21,4 @@ extern RenderTargets g_targets;
 void NativeRenderer_InitRenderTarget(RenderTarget& target);
 void RenderTarget_Resize(RenderTarget& target, int width, int height);
 void RenderTarget_Release(RenderTarget& target);
-void RenderTarget_Bind(const RenderTarget& target);  // and draws to the whole of it
+void RenderTarget_Bind(const RenderTarget& target);  // also sets the viewport to the whole target

@@ -64,7 +64,7 @@ bool NativeRenderer_InitialiseRender(const char* title, int width, int height, b
     return true;
 }
 
-static void drawFirst() {  // the driver finishes loading here, and not in the middle of the game's first frame
+static void drawFirst() {  // the driver finishes loading here, so that the game's first frame doesn't have to wait
     const DriverLeaks leaks;
     Target_FillFromVram(g_targets.scene, Display_Area());
 }

@@ -1,4 +1,4 @@
-// The renderer's start and end, the player's picture options, and what the graphics driver says of itself.
+// Starts and ends the renderer. The player's picture options, and facts about the graphics driver.
 #pragma once
 #include "core/picture_options.h"
 #include "core/types.h"
@@ -7,17 +7,17 @@ struct RendererOptions {
     bool textureFiltering = false, dithering = true;
     int vsync = 0;  // 0 off, 1 on, 2 adaptive
     bool muteWhenUnfocused = false, fullscreen = false;
-    int aspect = 0;              // of PictureShapes; the first is the shape of the window that start-up asked for
-    int renderScale = 1;         // 0 the window's own size, 1 to 4 times the console's picture
+    int aspect = 0;              // index in PictureShapes; 0 the shape of the window that start-up asked for
+    int renderScale = 1;         // 0 the window's own size; 1 to 4: multiples of the console's picture
     int screenFilter = 0;        // ScreenFilter
     int colourFilter = 0;        // ColourFilter
     int preciseGeometry = 2;     // 0 off, 1 positions, 2 positions and depth, 3 depth
-    bool timingOverlay = false;  // the GPU's time of each frame is measured
+    bool timingOverlay = false;  // measures the GPU's time for each frame
 };
-extern RendererOptions g_rendererOptions;  // may change at any time; the next frame follows
+extern RendererOptions g_rendererOptions;  // may change at any time, with effect from the next frame on
 
 struct RendererContext {
-    int aspectNumerator, aspectDenominator;  // of the window that start-up asked for
+    int aspectNumerator, aspectDenominator;  // shape of the window that start-up asked for
     bool glReady, initialised;
     char adapterName[160], vendorName[96], versionText[160];
     bool hasTimerQueries, hasDebugGroups;

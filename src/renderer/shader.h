@@ -20,18 +20,18 @@ struct UniformFloat2 {
 
 struct DrawProgram {
     u32 handle = 0;
-    UniformFloat2 projection;  // by the size of the picture
+    UniformFloat2 projection;  // depends on the picture's size
     UniformInt bilinearFilter, psxSemiTransPass, psxDrawMaskSet, psxTextureOutputStp, disableDither, textureWindow;
-    UniformFloat2 texelSize, depthPull;  // the latter uses x alone
+    UniformFloat2 texelSize, depthPull;  // depthPull uses x alone
 };
 
-u32 NativeRenderer_Shader_Compile(const char* body, bool withPrimitiveStage);  // a handle also when it failed, after the log says so
+u32 NativeRenderer_Shader_Compile(const char* body, bool withPrimitiveStage);  // returns a handle also after an error, which is logged
 bool NativeRenderer_Shader_CheckShaderStatus(u32 shader);
 bool Shader_IsLinked(u32 program);
 void DrawProgram_Build(DrawProgram& program, const char* body);
 void DrawProgram_SetProjection(DrawProgram& program, int width, int height);
 
-// The texts.
+// Source texts
 extern const char* const kVertexHeader;
 extern const char* const kFragmentHeader;
 extern const char* const kPrimitiveVaryings;

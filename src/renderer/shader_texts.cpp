@@ -1,4 +1,4 @@
-// The GLSL of the renderer's own passes: primitives, and what goes between video memory and pictures.
+// The GLSL of the renderer's own passes: primitives, and copies between video memory and pictures.
 #include "renderer/shader.h"
 
 const char* const kVertexHeader = R"(#version 140
@@ -81,7 +81,7 @@ vec3 sanityRecolour(vec3 rgb) {
 }
 )";
 
-// Textures in video memory: how a page's texel becomes a 16-bit pixel differs, the rest is the same.
+// For textures in video memory. Only the step from a page's texel to a 16-bit pixel depends on the kind of texture.
 static const char* const kVramAccess = R"(
 uniform sampler2D s_texture;
 uniform sampler2D s_rgLut;
@@ -174,12 +174,12 @@ void main() {
 std::string Shader_DrawBody(TextureKind kind, bool filtered) {
     static const char* const texels[] = {kTexelPalette4, kTexelPalette8, kTexelDirect};
     if (kind == TextureKind::Plain) return kPlainBody;
-    // As a constant it leaves no loop: a software driver would run one for every pixel.
+    // As a constant this removes the filter's loop, which a software driver would run for every pixel.
     const std::string filter = filtered ? "uniform int bilinearFilter;" : "const int bilinearFilter = 0;";
     return filter + kVramAccess + texels[static_cast<int>(kind)] + kVramTextured;
 }
 
-// A picture becomes 16-bit pixels, low byte in red and high byte in green.
+// Converts a picture to 16-bit pixels, low byte in red and high byte in green.
 const char* const kPackBody = R"(
 #ifdef VERTEX
 attribute vec2 a_position;

@@ -1,12 +1,12 @@
-// Ordinary RGBA textures, by OpenGL's name; 0 is none.
+// Ordinary RGBA textures, named by OpenGL's numbers; 0 is none.
 #pragma once
 #include "core/types.h"
 
 u32 Renderer_WhiteTexture();                                              // for primitives without a texture
-u32 Texture_CreateRgba(int width, int height);                            // shown in whole texels
+u32 Texture_CreateRgba(int width, int height);                            // shown without smoothing
 u32 Texture_CreateLinearRgba(int width, int height, const void* pixels);  // smoothed
 void Texture_UpdateRgba(u32 texture, int width, int height, const void* pixels);
 void Texture_Delete(u32 texture);
 
-void Textures_Create();  // the white one, and the table of the console's colours, which stays bound to unit 1
+void Textures_Create();  // creates the white texture, and the table of the console's colours, which stays bound to unit 1
 void Textures_Destroy();

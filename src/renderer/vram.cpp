@@ -69,7 +69,7 @@ static bool mergeInto(Rect& old, const Rect& added) {
 
 void Vram_QueueDirtyRect(int x, int y, int width, int height) {
     const Rect added = clipped(x, y, width, height);
-    if (added.empty() || !vramTexture) return;  // a new texture takes the whole mirror
+    if (added.empty() || !vramTexture) return;  // a texture that is created later gets the whole mirror
     for (int i = 0; i < queued; ++i)
         if (mergeInto(uploadQueue[i], added)) return;
     if (queued == kQueueSize) VramTexture_FlushUploads();
@@ -77,7 +77,7 @@ void Vram_QueueDirtyRect(int x, int y, int width, int height) {
 }
 
 void VramTexture_FlushUploads() {
-    if (!vramTexture) queued = 0;  // one that comes later starts with all of the mirror
+    if (!vramTexture) queued = 0;  // a texture that is created later gets the whole mirror
     if (!queued) return;
     const PerfSection section(PerfSlot::RendererUpdateVram);
     GlState_BindTexture(vramTexture);
@@ -138,7 +138,7 @@ void Vram_WriteRect(const u16* source, int fromX, int fromY, int width, int heig
     int stride = width;
     if (!source) {
         Vram_InvalidateRect(fromX, fromY, width, height);
-        // What lies outside video memory cannot be copied: cut both sides alike.
+        // Parts outside video memory can't be copied: cut source and target alike.
         const int cutLeft = std::max(-fromX, 0), cutTop = std::max(-fromY, 0);
         width = std::min(width, kVramWidth - fromX) - cutLeft;
         height = std::min(height, kVramHeight - fromY) - cutTop;
@@ -195,7 +195,7 @@ void Vram_LoadImageFile(const u8* file, std::size_t size) {
         if (length < kImageHeader) return;
         std::memcpy(box, file + at + 12, sizeof box);
         if (box[2] < 1 || box[3] < 1) return;
-        // A block that ends early gives the rows that it has.
+        // A block that ends too early is loaded as far as it has rows.
         const int rows =
             static_cast<int>(std::min<std::size_t>(static_cast<std::size_t>(box[3]), (length - kImageHeader) / 2 / static_cast<std::size_t>(box[2])));
         Vram_WriteRect(reinterpret_cast<const u16*>(file + at + kImageHeader), 0, 0, box[2], rows, box[0], box[1]);

@@ -45,7 +45,7 @@ static SDL_Window* createWindow(const char* title, bool fullscreen) {
     return window;
 }
 
-// A driver may keep its shaders in a file that it maps, and the first that finds no room there would end the program.
+// Turns the driver's shader cache off if the disk is nearly full: the driver maps the cache's file, and a write without space behind it ends the program.
 static void spareFullDisk() {
     constexpr std::uintmax_t Enough = 4 << 20;
     std::error_code error;

@@ -3,15 +3,15 @@
 #include "core/types.h"
 
 constexpr i32 kNoWindowPosition = -1000000;
-struct WindowPlacement {  // where the window stood at the last end of the program
+struct WindowPlacement {  // position and size of the window when the program last ended
     i32 x = kNoWindowPosition, y = kNoWindowPosition, width = 0, height = 0;
     u8 maximized = 0;
     bool hasSize() const { return width >= 200 && width <= 16384 && height >= 200 && height <= 16384; }
 };
 extern WindowPlacement g_windowPlacement;
 
-bool NativeRenderer_InitialiseGLContext(const char* title, bool fullscreen);  // the wanted size stands in g_windowView
+bool NativeRenderer_InitialiseGLContext(const char* title, bool fullscreen);  // takes the size from g_windowView
 void Window_RefreshPixelSize();
 bool Window_SetSwapMode(int mode);      // 0 off, 1 every frame, 2 adaptive where the driver can
-extern bool (*g_setSwapInterval)(int);  // SDL's; a test puts its own here
-void Window_Close();                    // and what the renderer keeps in its context
+extern bool (*g_setSwapInterval)(int);  // SDL's function; tests replace it
+void Window_Close();                    // also frees everything that the renderer has in the window's context
