@@ -1,4 +1,4 @@
-// What the tracks ask of those above them: seeds for one player are made with the tracks that are installed (room solo).
+// Functions that the tracks need from the folder `solo`: seeds for one player are made with the installed tracks.
 #pragma once
 #include <string>
 
@@ -6,23 +6,23 @@ struct TrackFilePair;
 struct VerifiedPackage;
 
 // Answered in solo/package_offer.cpp
-void Solo_NoteInstalled(const VerifiedPackage& package, const std::string& assets);  // in a job: then the next call need not look into its files
+void Solo_NoteInstalled(const VerifiedPackage& package, const std::string& assets);  // called in a job, so that the next function reads no files
 
 // Answered in solo/store_publication.cpp
-bool Solo_PublishPackageDescriptors(const std::string& package, std::string& failure);  // a package that was just installed; waits
-void SoloPublish_RequestStorePublication();                                             // all installed tracks, in the background
+bool Solo_PublishPackageDescriptors(const std::string& package, std::string& failure);  // for a package that was just installed; waits for the end
+void SoloPublish_RequestStorePublication();                                             // for all installed tracks, in the background
 enum class PublicationResult { None, Running, Done, Failed };
-PublicationResult Solo_TakePublicationResult(std::string& failure);  // of that; an end is told once
+PublicationResult Solo_TakePublicationResult(std::string& failure);  // result of that request, returned once
 
 // Answered in solo/package_offer.cpp
-// The key under which installed tracks with these files are offered; empty: their own.
+// The key under which seeds get installed tracks with these files; empty: the tracks' own key.
 std::string SoloTracks_CanonicalTrackKey(const TrackFilePair& files, const std::string& title);
 
 // Answered in solo/track_publication.cpp
-// Single tracks with the descriptor that a seed maker reads. False: the tracks can be raced, but no such seed has them.
+// Give a single track to seed makers, with its descriptor. False: the track can be raced, but no seed can have it.
 bool SoloPublish_SeedTrack(const std::string& key, const std::string& revision, const std::string& descriptor);
 bool SoloPublish_ImportedTrack(const std::string& key, const std::string& revision, const std::string& descriptor, bool needsLaps);
-// The laps that the player chose for a track hold for the one that takes its place.
+// Copies the laps that the player chose for a track to the track that replaces it.
 bool SoloPublish_MoveImportedLaps(const std::string& oldKey, const std::string& oldRevision, const std::string& uuid, const std::string& newKey,
                                   const std::string& newRevision);
 

@@ -6,7 +6,7 @@
 
 std::vector<u8> File_ReadExactly(std::FILE* opened, u64 most) {
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(opened, std::fclose);
-    std::setvbuf(opened, nullptr, _IONBF, 0);  // the whole file goes to its place in one piece
+    std::setvbuf(opened, nullptr, _IONBF, 0);  // unbuffered, since the whole file is read in one piece
     const long size = std::fseek(opened, 0, SEEK_END) == 0 ? std::ftell(opened) : -1;
     Refuse_If(size < 1 || static_cast<u64>(size) > most, "Package file size outside bounds");
     std::rewind(opened);

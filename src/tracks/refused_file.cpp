@@ -7,7 +7,7 @@
 
 namespace {
 struct Cure {
-    std::string_view part;  // of the reason
+    std::string_view part;  // part of the reason
     const char* text;
 };
 constexpr const char *Members = "manifest.json has schema_version, package_uuid, version, title, compatibility and files, and nothing else; each file has "
@@ -17,7 +17,7 @@ constexpr const char *Members = "manifest.json has schema_version, package_uuid,
                      *OwnSize = "Write into manifest.json what wc -c prints for this file", *Check = "python3 -m json.tool shows the place in the file",
                      *Pack = "Mend the .vekpack.json beside the patch";
 
-// The first that fits counts; the last fits all.
+// The first match counts; the last entry fits every reason.
 constexpr Cure ForPackages[] = {
     {"json.exception", Check},
     {"expected pin invalid", "manifest.json must hold 1 to 65536 bytes"},

@@ -1,4 +1,4 @@
-// What somebody made for the game and the game can't take: a package, a racer or a patch. Nobody can show or log one without its file, reason and cure.
+// A package, racer or patch that the game can't use. It's always shown and logged with its file, the reason and the cure.
 #pragma once
 #include "core/refusal.h"
 #include <string>
@@ -9,20 +9,20 @@ enum class Made { Package, Racer, Patch };
 class RefusedFile {
 public:
     RefusedFile(std::string path, std::string reason, std::string cure) : m_path(std::move(path)), m_reason(std::move(reason)), m_cure(std::move(cure)) {}
-    RefusedFile(Made kind, std::string path, const std::exception& failure);  // finds the cure for what was thrown
+    RefusedFile(Made kind, std::string path, const std::exception& failure);  // chooses the cure that fits the failure
 
-    const std::string& path() const { return m_path; }  // from the game's folder on
+    const std::string& path() const { return m_path; }  // relative to the game's folder
     std::string name() const { return m_title.empty() ? m_path.substr(m_path.rfind('/') + 1) : m_title; }
     std::string why() const { return m_reason + ". " + m_cure; }  // for a card that has the name above it
     std::string text() const { return m_path + (m_title.empty() ? "" : " (" + m_title + ")") + ": " + why(); }
-    void setTitle(std::string title) { m_title = std::move(title); }  // where the path tells a player nothing
+    void setTitle(std::string title) { m_title = std::move(title); }  // for paths that mean nothing to a player
     void log(const char* tag = "Tracks") const;
 
 private:
     std::string m_path, m_reason, m_cure, m_title;
 };
 
-// Also names the place within a file where a check found the fault: a member, or a file of a package. what() stays the sentence of the rule.
+// A refusal with the place in a file where a check found the fault: a member, or a file of a package. what() is still the rule's sentence.
 struct PlacedRefusal : Refusal {
     std::string place;
     PlacedRefusal(const char* sentence, std::string_view place) : Refusal(sentence), place(place) {}

@@ -5,11 +5,11 @@
 class ArchivePieces {
 public:
     ArchivePieces(RetailDisc& retail, ImportScratch& scratch, const PatchedArchive& patched);
-    std::vector<u8> read(u32 number) const;        // empty when there is none
-    std::vector<u8> readListed(u32 number) const;  // also empty where the patched archive lists none
+    std::vector<u8> read(u32 number) const;        // empty if there is no such file
+    std::vector<u8> readListed(u32 number) const;  // also empty if the patched archive doesn't list the file
     bool isChanged(u32 number) const { return m_changed.contains(number); }
 
-    std::map<u32, std::vector<u8>> added;  // that lie elsewhere on the disc
+    std::map<u32, std::vector<u8>> added;  // files that lie elsewhere on the disc
 
 private:
     RetailDisc& m_retail;

@@ -25,13 +25,13 @@ static u32 wordAt(const u8* bytes) {
 
 DiscSectors::DiscSectors(const std::string& path) : m_file(Plat_Open(path, "rb")) {
     if (!m_file) throw Refusal("Cannot open " + std::string(Path_BaseName(path)));
-    std::setvbuf(file(), nullptr, _IONBF, 0);  // it is read in large pieces
+    std::setvbuf(file(), nullptr, _IONBF, 0);  // unbuffered, since the file is read in large pieces
     const long size = std::fseek(file(), 0, SEEK_END) == 0 ? std::ftell(file()) : 0;
     m_size = u64(std::max(size, 0l));
 }
 
 i32 DiscSectors::readAt(u64 offset, u8* out, i32 length) {
-    std::clearerr(file());  // of a sector before
+    std::clearerr(file());  // clears the error of an earlier sector
     if (std::fseek(file(), long(offset), SEEK_SET) != 0) return -1;
     const std::size_t count = std::fread(out, 1, std::size_t(length), file());
     return std::ferror(file()) ? -1 : i32(count);
@@ -48,7 +48,7 @@ const u8* DiscSectors::raw(u32 sector) {
 }
 
 std::vector<u8> DiscSectors::readData(u32 firstSector, u32 size) {
-    Refuse_If(size > m_size, "Cannot read the disc");  // before anybody takes memory for it
+    Refuse_If(size > m_size, "Cannot read the disc");  // before memory is allocated for the data
     std::vector<u8> data(size);
     for (u32 at = 0; at < size; at += DataBytes) {
         const u8* const sector = raw(firstSector + at / DataBytes);
@@ -58,7 +58,7 @@ std::vector<u8> DiscSectors::readData(u32 firstSector, u32 size) {
     return data;
 }
 
-// ---- what folders and the archive look like
+// ---- folders and the archive's table
 
 void IsoFolder_ForEach(Bytes folder, const std::function<void(const IsoRecord& record, const std::string& name)>& visit) {
     for (std::size_t at = 0; at < folder.size();) {
@@ -69,7 +69,7 @@ void IsoFolder_ForEach(Bytes folder, const std::function<void(const IsoRecord& r
         const auto record = Iso9660_ParseDirRecord(folder.subspan(at));
         if (!record) return;
         at += record->bytes;
-        const bool isLink = record->name.size() == 1 && (record->name[0] == 0 || record->name[0] == 1);  // to itself or to its parent
+        const bool isLink = record->name.size() == 1 && (record->name[0] == 0 || record->name[0] == 1);  // the folder's entry for itself or its parent
         if (!isLink) visit(*record, std::string(record->name.substr(0, record->name.find(';'))));
     }
 }

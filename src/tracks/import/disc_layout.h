@@ -14,7 +14,7 @@ public:
     explicit DiscSectors(const std::string& path);  // throws "Cannot open NAME"
     std::FILE* file() const { return m_file.get(); }
     u64 size() const { return m_size; }
-    i32 readAt(u64 offset, u8* out, i32 length);  // how many bytes, -1 after a failure
+    i32 readAt(u64 offset, u8* out, i32 length);  // returns the number of bytes, -1 after a failure
 
     const u8* raw(u32 sector);                            // 2352 bytes, valid until the next call; null when the disc has no such sector
     std::vector<u8> readData(u32 firstSector, u32 size);  // throws "Cannot read the disc"
@@ -22,12 +22,12 @@ public:
 private:
     FileHandle m_file;
     u64 m_size = 0;
-    std::vector<u8> m_ahead;  // sectors are asked for in their order
+    std::vector<u8> m_ahead;  // read in advance, since sectors are asked for in order
     u32 m_first = 0, m_count = 0;
 };
 
 struct ArchiveSpan {
-    u32 sector, size;  // the sector counts from the archive's first
+    u32 sector, size;  // sector: counted from the archive's first
 };
 struct DiscLayout {
     std::map<std::string, DiscExtent> files;  // by path, as "/XA/ENG.XNF"
@@ -36,8 +36,8 @@ struct DiscLayout {
 };
 DiscLayout DiscLayout_Read(DiscSectors& disc);  // throws
 
-// What folder and archive look like, also on a disc that was patched. A damaged record ends its folder.
+// Read folders and the archive's table, also on a patched disc. A damaged record ends its folder.
 void IsoFolder_ForEach(Bytes folder, const std::function<void(const IsoRecord& record, const std::string& name)>& visit);
 bool IsoVolume_FindRoot(const u8* volumeSector, DiscExtent& root);
-u64 ArchiveTable_Bytes(const u8* firstSector);  // all of it, with its head
+u64 ArchiveTable_Bytes(const u8* firstSector);  // size of the whole table with its header
 std::vector<ArchiveSpan> ArchiveTable_Decode(Bytes table);

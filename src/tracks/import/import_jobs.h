@@ -1,11 +1,11 @@
-// What the import page has done in the background. One scan or one installation at a time; the report goes from the one to the other.
+// Background work of the import page. There is one scan or one installation at a time. The installation uses the scan's report.
 #pragma once
 #include "tracks/import/track_installer.h"
 #include <atomic>
 
 struct PatchScanJob {
     std::string patchPath, discPath, assets;
-    std::shared_ptr<std::atomic<i32>> progress;  // in per cent
+    std::shared_ptr<std::atomic<i32>> progress;  // in percent
 };
 std::shared_ptr<ScanReport> XdeltaImport_RunScan(const PatchScanJob& job);
 

@@ -12,7 +12,7 @@ using Json = nlohmann::json;
 
 static constexpr std::size_t MostBytes = 1 << 20, MostEntriesRead = 512, MostEntries = 256, MostSlots = 256, LongestName = 200, DigestDigits = 64;
 
-static std::mutex& lock() {  // of the file: scans, installs and the list of patches use it at the same time
+static std::mutex& lock() {  // guards the file, which scans, installations and the list of patches use at the same time
     static std::mutex* const instance = new std::mutex;
     return *instance;
 }
@@ -24,7 +24,7 @@ bool ImportRecord_IsSameFile(const ImportRecordEntry& entry, std::string_view fi
     return entry.sha256.empty() && entry.file == nameOf(file) && entry.bytes == bytes;
 }
 
-// ---- read; what breaks its rule counts as absent
+// ---- reading; a value that breaks its rule counts as missing
 
 static u64 numberOf(const Json& entry, const char* name) {
     const Json value = entry.value(name, Json());
@@ -50,7 +50,7 @@ static ImportRecordEntry readEntry(const Json& entry) {
     return out;
 }
 
-static std::optional<ImportRecord> read(const std::string& assets) {  // none: it is damaged
+static std::optional<ImportRecord> read(const std::string& assets) {  // none: the file is damaged
     FileError error = FileError::None;
     const auto text = File_ReadWhole(pathOf(assets), MostBytes, &error);
     if (error == FileError::Missing) return ImportRecord();
@@ -71,7 +71,7 @@ ImportRecord ImportRecord_Load(const std::string& assets) {
     return read(assets).value_or(ImportRecord());
 }
 
-// ---- written
+// ---- writing
 
 static void save(const std::string& assets, const ImportRecord& record) {
     Json patches = Json::array();
@@ -100,7 +100,7 @@ static ImportRecordEntry& findOrAdd(ImportRecord& record, const ImportAttempt& a
         found->sha256 = attempt.sha256;
         const std::size_t place = std::size_t(found - record.begin());
         const auto other = std::ranges::find_if(record, isFile);
-        if (other != record.end()) {  // behind it, since it was the first
+        if (other != record.end()) {  // `other` is behind `found`, so `place` stays valid
             record.erase(other);
             return record[place];
         }

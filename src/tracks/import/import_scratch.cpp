@@ -19,7 +19,7 @@ static std::string makeFolder(const std::string& parent) {
 }
 
 ImportScratch::ImportScratch(const std::string& parent) : m_folder(makeFolder(parent)), m_path(m_folder + "/entries.bin"), m_file(Plat_Open(m_path, "w+b")) {
-    remove();  // it lives on while it is open, so that nothing stays behind a program that is killed. Systems that refuse this are asked again at the end
+    remove();  // the open file stays usable, and nothing is left if the program is killed. On systems that refuse this the destructor removes it
     Refuse_If(!m_file, "Cannot create the import scratch file");
 }
 

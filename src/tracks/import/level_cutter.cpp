@@ -14,7 +14,7 @@
 static constexpr u64 MostOfferedBytes = 192 << 20;
 static constexpr u32 LongFinishGap = 8192;
 
-// ---- how it is raced, by the author of the pack and by the registry
+// ---- how the track is raced, according to the pack's author and the registry
 
 std::optional<PackTrackSettings> LevelCutter::settingsOf(const CutLevel& cut, const TrackFilePair& files) const {
     std::optional<PackTrackSettings> settings;
@@ -31,7 +31,7 @@ std::optional<PackTrackSettings> LevelCutter::settingsOf(const CutLevel& cut, co
     return settings;
 }
 
-// ---- what it is called
+// ---- the track's title
 
 static bool isVersion(std::string_view word) {  // "1.2", "v3"
     const bool isMarked = word.size() > 1 && (word[0] == 'v' || word[0] == 'V');
@@ -70,7 +70,7 @@ void LevelCutter::identify(ImportedPackage& track, Bytes lev, const std::string&
     const bool isPlaceholder = track.titleSource == TitleSource::Placeholder;
     if ((key.empty() && !isPlaceholder) || !BuiltinTrack_Identify(lev, levSha256, key, title)) return;
     track.trackKey = key;
-    if (!isPlaceholder) return;  // the author's own title stands
+    if (!isPlaceholder) return;  // the author's own title stays
     track.title = title;
     track.titleSource = TitleSource::Registry;
 }
@@ -103,7 +103,7 @@ ImportedPackage LevelCutter::describe(const FoundLevel& level, const TrackFilePa
     return track;
 }
 
-// ---- what it can be used for
+// ---- races for which the track can be used
 
 static const PackTrackSettings& settingsOrNone(const ImportedPackage& track) {
     static const PackTrackSettings none;
@@ -122,7 +122,7 @@ static std::string modesOf(const ImportedPackage& track) {
 }
 
 static std::string lapRefusal(const VerifiedPackage& package) {
-    constexpr u32 FewestStarts = 2, MostStarts = 4;  // of an arena
+    constexpr u32 FewestStarts = 2, MostStarts = 4;  // start places of an arena
     const LevelCounts& counts = package.report.counts;
     std::string refusal;
     if (VerifiedPackage_CheckLapMode(package, &refusal)) return "";
@@ -157,7 +157,7 @@ std::string LevelCutter::build(ImportedPackage& track, const FoundLevel& level) 
     attempt();
     if (track.package || !track.settings || !(track.settings->race.laps || track.settings->hasTargets || !track.settings->version.empty())) return error;
     if (track.trackKey.empty()) track.trackKey = track.settings->trackKey;
-    track.settings.reset();  // then without what its author told
+    track.settings.reset();  // tries again without the author's settings
     track.version = "1.0.0";
     attempt();
     return error;

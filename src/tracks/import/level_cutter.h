@@ -1,19 +1,19 @@
-// Makes a row of the report, and a package where it can be one, of each level that was found with its textures.
+// Makes a row of the report for each level that was found with its textures, and a package if that is possible.
 #pragma once
 #include "tracks/import/scan_report.h"
 #include "tracks/registry/registry_file.h"
 
 struct FoundLevel {
     CutLevel cut = {};
-    std::vector<u8> lev = {}, vrm = {};  // exactly these files
+    std::vector<u8> lev = {}, vrm = {};  // the two files, without other bytes
 };
 
 class LevelCutter {
 public:
-    // The pack may be missing. Reviewed: it is the one that comes with the program.
+    // pack: may be null. isReviewed: the descriptor came with the program.
     LevelCutter(const ScanReport& report, const PackDescriptor* pack, bool isReviewed) : m_report(report), m_pack(pack), m_isReviewed(isReviewed) {}
-    ScanCandidate cut(FoundLevel level, int number);  // the number goes into the titles that are made up here
-    void offer(const ScanCandidate& candidate);       // it is in the report: the same level is not offered again
+    ScanCandidate cut(FoundLevel level, int number);  // number: for titles that are made up here
+    void offer(const ScanCandidate& candidate);       // call when a candidate is in the report: the same level isn't offered again
 
 private:
     std::optional<PackTrackSettings> settingsOf(const CutLevel& cut, const TrackFilePair& files) const;
@@ -21,7 +21,7 @@ private:
     void identify(ImportedPackage& track, Bytes lev, const std::string& levSha256) const;
     std::string madeUpTitle(int number) const;
     std::string refusalOf(const TrackFilePair& files) const;
-    std::string build(ImportedPackage& track, const FoundLevel& level) const;  // what is wrong with it
+    std::string build(ImportedPackage& track, const FoundLevel& level) const;  // returns what is wrong, empty if nothing
 
     const ScanReport& m_report;
     const PackDescriptor* m_pack;

@@ -7,12 +7,12 @@ class LevelFinder {
 public:
     LevelFinder(ArchivePieces& pieces, LevelCutter& cutter, ScanReport& report) : m_pieces(pieces), m_cutter(cutter), m_report(report) {}
     void find(const CapturedEntry& entry);
-    void findPostponed();             // those whose textures may lie behind them, once all others have theirs
+    void findPostponed();             // for levels whose textures may lie behind them; call when all other levels have theirs
     void findInFile(CutLevel place);  // a level with a file of its own on the disc
 
-    void claim(u32 number) { m_claimed.insert(number); }  // it is told about
+    void claim(u32 number) { m_claimed.insert(number); }  // the report already covers this number
     bool isClaimed(u32 number) const { return m_claimed.contains(number); }
-    std::vector<ScanCandidate> refusals;  // they come last in the report
+    std::vector<ScanCandidate> refusals;  // the last rows of the report
 
 private:
     enum class Textures { Before, Behind, None, NotYet };
@@ -31,8 +31,8 @@ private:
 
     struct Postponed {
         u32 number;
-        std::size_t place;  // among the refusals
+        std::size_t place;  // index in `refusals`
     };
     std::vector<Postponed> m_postponed;
-    std::optional<std::size_t> m_place;  // of the postponed one that is looked at
+    std::optional<std::size_t> m_place;  // `place` of the postponed level that is being examined
 };

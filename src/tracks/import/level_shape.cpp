@@ -5,7 +5,7 @@
 
 #include <cstring>
 
-static constexpr u32 Unaligned = 3, NotPlain = 0xE0000000, FirstOther = 0x20000000, CompactMap = 0x80000000;  // of the map's word
+static constexpr u32 Unaligned = 3, NotPlain = 0xE0000000, FirstOther = 0x20000000, CompactMap = 0x80000000;  // bits and values of the map's word
 
 u32 Lev_WordAt(Bytes file, u64 at) {
     u32 word;
@@ -24,7 +24,7 @@ bool Lev_HasPayload(Bytes file) {
 }
 
 bool Lev_HeaderLooksValid(Bytes file, u32 payload) {
-    constexpr u32 FirstTable = 4, InstanceCount = 4 + 12, Instances = 4 + 16;  // in the file
+    constexpr u32 FirstTable = 4, InstanceCount = 4 + 12, Instances = 4 + 16;  // offsets in the file
     constexpr u32 MostInstances = 65536, InstanceBytes = 64, LeastRoom = 16;
     if (!isPayloadSize(payload)) return false;
     const u32 table = Lev_WordAt(file, FirstTable), count = Lev_WordAt(file, InstanceCount), instances = Lev_WordAt(file, Instances);
@@ -69,7 +69,7 @@ u32 Vrm_MeasureLength(Bytes bytes) {
     return pixels && length <= bytes.size() ? u32(length) : 0;
 }
 
-// ---- the compact map: how far each pointer lies behind the one before it. Two bytes, or 0xFFFF and four bytes
+// ---- the compact map: the distance of each pointer from the one before. Two bytes, or 0xFFFF and four bytes
 
 namespace {
 class Deltas {

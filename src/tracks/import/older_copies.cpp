@@ -17,7 +17,7 @@ static bool isMadeUp(const std::string& title, const std::string& patchStem, i32
     return title == "Imported track" + ending || title == patchStem + ending || title == Text_CutTo(patchStem, MostCharacters) + ending;
 }
 
-static Json readSource(const std::string& store, const std::string& pin) {  // null when it can't be read
+static Json readSource(const std::string& store, const std::string& pin) {  // null if the file can't be read
     constexpr u64 MostBytes = 1 << 20;
     const std::vector<u8> text =
         Refusal_Catch(nullptr, [&] { return PackageFile_ReadBounded(PinnedDirectory_Open(store), pin + "/metadata/xdelta-source.json", MostBytes); });
@@ -44,7 +44,7 @@ std::vector<OlderCopy> XdeltaImport_FindOlderCopies(const std::string& assets, c
         const bool isOfPatch = source.is_object() && source.value("edited_title", Json()) != true &&
                                source.value("patch_sha256", Json()) == report.patch.sha256 && source.value("bigfile_index", Json()) == candidate.slot;
         if (isOfPatch) copies.push_back(copyOf(*manifest, source, fresh, candidate.trackKey));
-        return false;  // the packages themselves need not be read
+        return false;  // the manifests are enough, so no package is read
     };
     PackageStore_Scan(store, scan);
     return copies;

@@ -1,4 +1,4 @@
-// Copies of a track that earlier imports of the same patch have left. The new one takes their place, unless a room that this computer plays alone uses them.
+// Copies of a track from earlier imports of the same patch. The new copy replaces them, unless a solo room of this computer uses them.
 #pragma once
 #include "tracks/import/scan_report.h"
 

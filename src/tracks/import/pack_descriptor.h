@@ -1,4 +1,4 @@
-// What the author of a disc patch tells about its tracks: a JSON file beside the patch, made for that patch alone.
+// Information from the author of a disc patch about its tracks: a JSON file beside the patch, made for that patch alone.
 #pragma once
 #include "tracks/race_data.h"
 #include <map>
@@ -6,8 +6,8 @@
 #include <string_view>
 
 struct PackTrackSettings {
-    std::string title, author, version, trackKey;  // empty: not told
-    TrackRaceData race = {};                       // no laps: not told
+    std::string title, author, version, trackKey;  // empty: not given
+    TrackRaceData race = {};                       // no laps: not given
     bool hasTargets = false;
     bool excludesRelic = false, excludesLetters = false;
 };
@@ -17,4 +17,4 @@ struct PackDescriptor {
 };
 inline constexpr std::size_t MostDescriptorBytes = 256 << 10;
 
-PackDescriptor PackDescriptor_Read(std::string_view text, std::string_view patchSha256);  // all of it, or throws what is wrong
+PackDescriptor PackDescriptor_Read(std::string_view text, std::string_view patchSha256);  // throws if anything is wrong

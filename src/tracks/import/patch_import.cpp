@@ -58,7 +58,7 @@ static void pollDialog() {
 // ---- reading one
 
 bool SoloImport_Start(const std::string& patchPath) {
-    if (s_import.phase == ImportPhase::Installing) return false;  // its report is still needed
+    if (s_import.phase == ImportPhase::Installing) return false;  // the installation still needs the old report
     s_import.report.reset();
     if (Disc_CurrentPath().empty()) {
         goTo(ImportPhase::Patches, "No game disc is mounted.");
@@ -159,10 +159,10 @@ static void takeOutcome(const JobResult<InstallOutcome>& install) {
     PatchImport_Rescan();
 }
 
-// ---- all of it
+// ---- all steps
 
 void PatchImport_Cancel() {
-    if (s_import.phase == ImportPhase::Installing) return;  // it goes on, and the page that is opened next tells how it ended
+    if (s_import.phase == ImportPhase::Installing) return;  // the installation goes on, and the page shows its result when it's opened again
     const bool hadReport = s_import.phase == ImportPhase::Reading || s_import.phase == ImportPhase::Choosing;
     const bool hadDialog = s_import.phase == ImportPhase::Dialog;
     PatchPicker_Cancel();
@@ -174,7 +174,7 @@ void PatchImport_Cancel() {
 }
 
 const PatchImport& PatchImport_Poll() {
-    if (std::exchange(s_isNewStep, false)) return s_import;  // each step is shown, however short it is
+    if (std::exchange(s_isNewStep, false)) return s_import;  // each step is shown for at least a frame
     if (auto states = s_states.take(); states && states->value) s_import.states = std::move(states->value);
     if (s_progress) s_import.progress = *s_progress;
     if (s_import.phase == ImportPhase::Dialog) pollDialog();

@@ -1,4 +1,4 @@
-// An import from the list of patches to the installed tracks: what the page for it shows, and what its buttons do. On the game's thread.
+// The import of patches, from the list of patches to the installed tracks: what its page shows, and what the page's buttons do. Only for the game's thread.
 #pragma once
 #include "tracks/import/import_folder.h"
 #include "tracks/import/track_installer.h"
@@ -7,14 +7,14 @@ enum class ImportPhase { Patches, Dialog, Reading, Choosing, Installing, Done };
 
 struct ImportChoice {
     bool isKept = false;
-    std::string name;  // that the player gave; empty: the track's own
+    std::string name;  // given by the player; empty: the track's own
 };
 
 struct PatchImport {
     ImportPhase phase = ImportPhase::Patches;
-    std::string message;                            // what came of the last step
+    std::string message;                            // result of the last step
     std::vector<std::string> files;                 // in the folder for patches
-    std::optional<std::vector<PatchState>> states;  // what became of each; none as long as that is found out
+    std::optional<std::vector<PatchState>> states;  // state of each file; none while a job is finding them out
     i32 progress = 0;                               // of reading, in per cent
     std::shared_ptr<ScanReport> report;
     std::vector<ImportChoice> choices;  // for each candidate
@@ -23,12 +23,12 @@ struct PatchImport {
 };
 const PatchImport& PatchImport_Poll();  // once a frame, while the page is open
 
-void PatchImport_Rescan();  // of the folder
+void PatchImport_Rescan();  // reads the folder again
 void PatchImport_PickFile();
 bool SoloImport_Start(const std::string& patchPath);         // reads a patch
-void PatchImport_TakeDropped(const std::string& patchPath);  // a file on the window; empty: no patch
+void PatchImport_TakeDropped(const std::string& patchPath);  // for a file that was dropped on the window; empty: the file is no patch
 void PatchImport_Toggle(std::size_t candidate);
 void PatchImport_KeepAll();
 void PatchImport_Rename(std::size_t candidate, std::string_view name);
 void PatchImport_InstallSelected();
-void PatchImport_Cancel();  // back to the patches, from wherever it is
+void PatchImport_Cancel();  // goes back to the list of patches, from any step

@@ -1,8 +1,8 @@
-// The player picks a patch file, while the menus go on.
+// Lets the player pick a patch file, while the menus go on.
 #pragma once
 #include <string>
 
-enum class PatchPick { Idle, Waiting, Picked, Nothing, NoDialog };  // the last three are answered once
+enum class PatchPick { Idle, Waiting, Picked, Nothing, NoDialog };  // the last three are returned once
 void PatchPicker_Start();
 PatchPick PatchPicker_Poll(std::string& path);
-void PatchPicker_Cancel();  // nobody waits any more: an answer that still comes is not heard
+void PatchPicker_Cancel();  // the result isn't needed any more, and a late one is ignored

@@ -15,7 +15,7 @@
 namespace fs = std::filesystem;
 
 static constexpr i32 DigestsDone = 5, PassesDone = 92, RowsDone = 100;
-static constexpr i32 PassSpan = 85;  // of the progress
+static constexpr i32 PassSpan = 85;  // share of the progress
 static constexpr int MostPasses = 3;
 
 std::string Path_Stem(std::string_view path) {
@@ -43,7 +43,7 @@ struct FileStamp {
 
 struct ChosenPack {
     std::optional<PackDescriptor> pack;
-    bool isReviewed = false;  // it came with the program
+    bool isReviewed = false;  // true: the descriptor came with the program
 };
 
 class PatchScan {
@@ -68,7 +68,7 @@ private:
     ScanReport m_report;
 };
 
-// ---- what patch and disc are
+// ---- which patch and which disc
 
 void PatchScan::probePatch() {
     u8 start[8];
@@ -84,13 +84,13 @@ void PatchScan::identify() {
     m_report.patchStem = Path_Stem(m_request.patchPath);
     m_retail.emplace(RetailDisc{DiscSectors(m_request.discPath)});
     patch.baseDiscSha256 = ImportSha256_HexOfFile(m_retail->sectors.file(), m_request.discPath);
-    const std::string_view retail = g_knownTracks.retailDiscSha256;  // where nobody has told it, the patch's own checksums find another disc
+    const std::string_view retail = g_knownTracks.retailDiscSha256;  // if this digest is unknown, the patch's own checksums notice a wrong disc
     Refuse_If(!retail.empty() && patch.baseDiscSha256 != retail, "Your disc is not the retail NTSC-U image this patch needs");
     m_progress = DigestsDone;
     m_retail->layout = DiscLayout_Read(m_retail->sectors);
 }
 
-// ---- what its author tells about it
+// ---- the author's descriptor
 
 std::optional<PackDescriptor> PatchScan::readDescriptorFile() {
     const std::string& patch = m_request.patchPath;
@@ -126,7 +126,7 @@ ChosenPack PatchScan::readDescriptor() {
 
 // ---- the passes
 
-struct Application {  // of the patch, once
+struct Application {  // one run of the patch
     DiscSectors& patch;
     DiscSectors& retail;
     PatchedDisc& disc;

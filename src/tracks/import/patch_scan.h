@@ -1,13 +1,13 @@
-// Looks into a disc patch: applies it to the player's disc, without ever writing the patched disc, and tells which tracks are in it.
+// Reads a disc patch: applies it to the player's disc, without ever writing the patched disc, and finds the tracks in it.
 #pragma once
 #include "tracks/import/scan_report.h"
 #include <atomic>
 
 struct ScanRequest {
     std::string patchPath, discPath;
-    std::string scratchParent;  // for what the patch changed; nothing stays there
+    std::string scratchParent;  // folder for temporary files, which are removed at the end
 };
-// In a job, which may be told to stop. Throws the sentence for the player: "Cancelled" then. The progress goes from 0 to 100.
+// Only for jobs. Throws the sentence for the player, "Cancelled" if the job has to stop. progress: 0 to 100.
 ScanReport XdeltaImport_ScanPatch(const ScanRequest& request, std::atomic<i32>& progress);
 
 std::string Path_Stem(std::string_view path);  // the file's name without its last extension

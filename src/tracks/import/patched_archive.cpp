@@ -41,7 +41,7 @@ void PatchedArchive::gatherTable(u32 sector, const u8* data) {
         Refuse_If(size > MostArchiveEntries * sizeof(ArchiveSpan) + 8 || size > m_file.size, "Patched BIGFILE table is damaged");
         m_tableBytes.clear();
     } else if (m_tableBytes.size() != std::size_t(sector) * DataBytes)
-        return;  // its start has gone by
+        return;  // the table's start was missed
     const u64 size = ArchiveTable_Bytes(sector ? m_tableBytes.data() : data);
     m_tableBytes.insert(m_tableBytes.end(), data, data + std::min<u64>(size - m_tableBytes.size(), DataBytes));
     if (m_tableBytes.size() == size) useTable(std::move(m_tableBytes));
@@ -77,7 +77,7 @@ void PatchedArchive::keep(const Capture& capture) {
 }
 
 void PatchedArchive::takeShare(Capture& capture, u32 sector, const u8* data) {
-    const Bytes share(data, std::min(capture.entry.size - sector * DataBytes, DataBytes));  // not what lies behind its end
+    const Bytes share(data, std::min(capture.entry.size - sector * DataBytes, DataBytes));  // without the bytes behind the entry's end
     if (capture.isKept) capture.bytes.insert(capture.bytes.end(), share.begin(), share.end());
     if (!capture.isChanged) capture.isChanged = !isRetail(capture, sector, share);
 }
@@ -95,6 +95,6 @@ void PatchedArchive::take(u32 sector, const u8* data) {
 }
 
 void PatchedArchive::finish() {
-    for (const Capture& capture : m_open) keep(capture);  // the disc ends in them
+    for (const Capture& capture : m_open) keep(capture);  // entries that the disc's end cuts off
     m_open.clear();
 }

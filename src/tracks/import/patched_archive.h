@@ -1,25 +1,25 @@
-// The game's archive while a patched disc streams by: each of its entries is held against the player's disc, and kept where it differs.
+// Reads the game's archive from the stream of a patched disc. Each entry is compared with the player's disc, and kept if it differs.
 #pragma once
 #include "tracks/import/disc_layout.h"
 #include "tracks/import/import_scratch.h"
 
-struct RetailDisc {  // the player's own
+struct RetailDisc {  // the player's own disc
     DiscSectors sectors;
     DiscLayout layout = {};
 
-    bool holds(u64 sector, u32 offset, Bytes bytes);  // of the raw sector
+    bool holds(u64 sector, u32 offset, Bytes bytes);  // true: the raw sector has these bytes
 };
 
-struct StreamPass {  // one time that the patched disc streams by
+struct StreamPass {  // one pass over the patched disc's stream
     RetailDisc& retail;
     ImportScratch& scratch;
-    i64 sector = -1;  // that is looked at
+    i64 sector = -1;  // sector that is being read
     bool needsAnother = false;
 
-    void learn(u64 place) { needsAnother |= sector >= i64(place); }  // that something lies there: it may have gone by
+    void learn(u64 place) { needsAnother |= sector >= i64(place); }  // of something at `place`: another pass is needed if that has gone by
 };
 
-struct CapturedEntry {  // of the archive, changed by the patch
+struct CapturedEntry {  // an entry of the archive that the patch changed
     u32 number, size;
     i64 offset;  // in the scratch file; -1: too large to be kept
 };
@@ -27,20 +27,20 @@ struct CapturedEntry {  // of the archive, changed by the patch
 class PatchedArchive {
 public:
     explicit PatchedArchive(StreamPass& pass) : m_pass(pass) {}
-    void place(DiscExtent file);            // the first one counts
-    void useTable(std::vector<u8> table);   // of an earlier pass
-    void take(u32 sector, const u8* data);  // one of its own
+    void place(DiscExtent file);            // only the first call counts
+    void useTable(std::vector<u8> table);   // table from an earlier pass
+    void take(u32 sector, const u8* data);  // `sector` counts from the archive's start
     void finish();
 
     bool isFound() const { return m_isFound; }
-    bool isWhole() const { return m_isFound && m_hasTable; }  // its table is
+    bool isWhole() const { return m_isFound && m_hasTable; }  // true: the whole table was read
     bool covers(u32 sector) const { return m_isFound && sector >= m_file.sector && sector - m_file.sector < DiscExtent_Sectors(m_file); }
     const std::vector<u8>& tableBytes() const { return m_tableBytes; }
     const std::vector<ArchiveSpan>& table() const { return m_table; }
     const std::vector<CapturedEntry>& changed() const { return m_changed; }
 
 private:
-    struct Capture {  // an entry whose sectors go by
+    struct Capture {  // an entry that is being read
         u32 number;
         ArchiveSpan entry;
         std::vector<u8> bytes;
@@ -58,7 +58,7 @@ private:
     std::vector<u8> m_tableBytes;
     std::vector<ArchiveSpan> m_table;
     std::vector<u32> m_order;  // numbers of the entries as they lie on the disc
-    std::size_t m_next = 0;    // in that order
+    std::size_t m_next = 0;    // index of the next entry in `m_order`
     std::vector<Capture> m_open;
     std::vector<CapturedEntry> m_changed;
 };

@@ -1,17 +1,17 @@
-// Finds out what a patch makes of the disc, while the patched image streams by and is gone: its folders, its files, its archive. A folder or a table may
-// lie behind what it names. Then the patch is applied again, with what the pass before has learned.
+// Reads the folders, files and archive of a patched disc from a stream, so that no image is stored. A folder or table may lie behind the files that it lists.
+// Then the patch is applied again, with the knowledge of the pass before.
 #pragma once
 #include "tracks/import/patched_files.h"
 #include <set>
 
-struct DiscMap {  // what one pass hands to the next
+struct DiscMap {  // what one pass has learned for the next
     struct Folder {
         u32 size;
         std::string path;
     };
     std::map<u32, Folder> folders;  // by their first sector
     std::map<std::string, DiscExtent> files;
-    std::vector<u8> archiveTable;  // empty unless it was seen whole
+    std::vector<u8> archiveTable;  // empty if the table wasn't read whole
 };
 
 class PatchedDisc {
@@ -20,8 +20,8 @@ public:
     PatchedDisc(const PatchedDisc&) = delete;
     PatchedDisc& operator=(const PatchedDisc&) = delete;
 
-    void add(Bytes image);  // the next bytes of it; throws
-    bool finish();          // false: it takes another pass
+    void add(Bytes image);  // next bytes of the image; throws
+    bool finish();          // false: another pass is needed
     DiscMap map() const;
     const PatchedArchive& archive() const { return m_archive; }
     const std::map<std::string, PatchedFile>& files() const { return m_files.all(); }
@@ -38,8 +38,8 @@ private:
     PatchedArchive m_archive{m_pass};
     PatchedFiles m_files{m_pass};
     std::map<u32, DiscMap::Folder> m_folders;
-    std::map<u32, std::vector<u8>> m_folderBytes;  // of those that are being read
+    std::map<u32, std::vector<u8>> m_folderBytes;  // contents of the folders that are being read
     std::set<u32> m_foldersRead;
     u32 m_folderTotal = 0;
-    std::vector<u8> m_rest;  // of a sector that has not come whole
+    std::vector<u8> m_rest;  // start of a sector whose end hasn't arrived yet
 };

@@ -1,4 +1,4 @@
-// All files of a patched disc but its archive: which of them the patch changed. Those that begin like a level are kept whole.
+// All files of a patched disc except its archive. Finds out which the patch changed, and keeps those that begin like a level.
 #pragma once
 #include "tracks/import/patched_archive.h"
 
@@ -7,7 +7,7 @@ struct PatchedFile {
     bool isChanged = false;
     i64 offset = -1;  // in the scratch file; -1: not kept
 
-    const DiscExtent* retail = nullptr;  // where the player's disc has it
+    const DiscExtent* retail = nullptr;  // place on the player's disc; null: not there
     bool isGathering = false;
     std::vector<u8> bytes = {};
 };
@@ -31,5 +31,5 @@ private:
     std::map<std::string, PatchedFile> m_files;
     std::map<u32, std::vector<PatchedFile*>> m_index;  // by the first sector
     bool m_isIndexed = false;
-    int m_keptFiles = 0;  // and those that are gathered
+    int m_keptFiles = 0;  // includes files that are being gathered
 };

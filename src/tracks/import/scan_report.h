@@ -1,4 +1,4 @@
-// What a scan found in a disc patch: a row for each track that can be installed, for each that can't, and for what is no track.
+// The result of a scan: a row for each track that can be installed, for each that can't, and for other changes of the patch.
 #pragma once
 #include "tracks/import/pack_descriptor.h"
 #include "tracks/store/verified_package.h"
@@ -11,18 +11,18 @@ struct PatchIdentity {
     std::string baseDiscSha256, descriptorSha256;  // the second is empty when no descriptor was used
 };
 
-struct CutLevel {  // where a level was cut out, as its package tells
+struct CutLevel {  // where a level was found, as its package notes
     u32 archiveIndex = 0;
-    std::string originalLevSha256 = {};  // before its pointer map was made plain; empty: it was
+    std::string originalLevSha256 = {};  // digest before the pointer map was made plain; empty: the map was plain
     u32 originalLevBytes = 0;
-    u32 vrmArchiveIndex = 0;                          // when the textures lie behind the level, not before it
-    std::string discFile = {}, discFileSha256 = {};   // of a level in a file of its own
-    u32 levOffset = 0, mapOffset = 0, vrmOffset = 0;  // in that file
+    u32 vrmArchiveIndex = 0;                          // set if the textures lie behind the level, not before it
+    std::string discFile = {}, discFileSha256 = {};   // for a level in a file of its own
+    u32 levOffset = 0, mapOffset = 0, vrmOffset = 0;  // offsets in that file
 };
 
 enum class TitleSource { Placeholder, Pack, KnownLevel, Player, KnownPatch, Registry };
 
-struct ImportedPackage {  // all that makes the package beside the level's two files
+struct ImportedPackage {  // everything for the package except the level's two files
     CutLevel cut = {};
     std::string title = {}, version = "1.0.0", author = {}, trackKey = {};
     std::optional<PackTrackSettings> settings = {};
@@ -48,14 +48,14 @@ struct ScanReport {
     std::string descriptorNote, earlierNote;
     int passes = 0;
     std::vector<ScanCandidate> candidates;
-    u32 dropped = 0;  // for want of room
+    u32 dropped = 0;  // rows that didn't fit
 
-    static constexpr std::size_t MostCandidates = 95;  // and one that tells how many more there are
+    static constexpr std::size_t MostCandidates = 95;  // one more row gives the number of the others
     bool isFull() const { return candidates.size() >= MostCandidates; }
 };
 
 inline constexpr std::size_t MostMessageCharacters = 90, MostLabelCharacters = 160;
-std::string Text_CutTo(std::string_view text, std::size_t characters);  // text of any origin; what is no UTF-8 becomes '?'
+std::string Text_CutTo(std::string_view text, std::size_t characters);  // `text` may hold anything; bytes that aren't UTF-8 become '?'
 ScanCandidate ScanCandidate_MakeRefusal(i32 slot, std::string_view label, std::string_view message);
 void ScanReport_AddCandidate(ScanReport& report, ScanCandidate candidate);
 std::set<i32> ScanReport_OfferedSlots(const ScanReport& report);

@@ -11,7 +11,7 @@
 
 using namespace disc_sector;
 
-static constexpr u32 FirstAddedNumber = 65536;  // of levels that are not in the archive: textures, level, textures, level..
+static constexpr u32 FirstAddedNumber = 65536;  // for levels outside the archive: textures, level, textures, level..
 static constexpr int CodeModules = 13;
 
 static u32 nextSector(u64 at) { return u32((at + DataBytes - 1) / DataBytes * DataBytes); }
@@ -36,7 +36,7 @@ private:
     LevelCutter m_cutter;
     LevelFinder m_levels{m_pieces, m_cutter, m_report};
     std::set<std::string> m_usedFiles;
-    std::vector<std::string> m_code;  // of the game
+    std::vector<std::string> m_code;  // names of changed files with code of the game
     u32 m_others = 0;
 };
 
@@ -103,7 +103,7 @@ void RowBuilder::findLevelFiles() {
     }
 }
 
-// ---- what is no track
+// ---- changes that are no track
 
 void RowBuilder::refuseHubs() {
     constexpr const char* Hubs[] = {"Prism Hollow", "Driftwood Shore", "The Sunken Vaults", "Frostfen Reach", "Ironspire Keep"};

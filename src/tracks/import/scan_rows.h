@@ -1,4 +1,4 @@
-// The rows of a scan's report, from all that the patch changed.
+// Makes the rows of a scan's report from everything that the patch changed.
 #pragma once
 #include "tracks/import/archive_pieces.h"
 #include "tracks/import/scan_report.h"
@@ -9,4 +9,4 @@ struct ScannedDisc {
     const PatchedDisc& patched;
 };
 void XdeltaImport_BuildScanRows(const ScannedDisc& disc, const PackDescriptor* pack, bool isReviewedPack,
-                                ScanReport& report);  // throws only when the scan is over
+                                ScanReport& report);  // throws only if the scan has to end

@@ -62,7 +62,7 @@ static void installPackage(const ScanReport& report, const ScanCandidate& candid
     const VerifiedPackage& package = *candidate.track.package;
     std::string refusal;
     if (PackageStore_StageIntoInbox(package, assets, &refusal) == Publishing::Failed) throw Refusal(candidate.label + ": " + refusal);
-    // A package that was there counts as new: lists show the newest of several.
+    // A package that was already there counts as new, since lists show the newest of several copies.
     Plat_Touch(Path_Join(PackageStore_PackageFolder(assets, package.manifest.pin), "manifest.json"));
     for (const OlderCopy& copy : XdeltaImport_FindOlderCopies(assets, report, candidate)) retire(assets, copy, candidate, outcome);
 }
@@ -78,7 +78,7 @@ InstallOutcome XdeltaImport_InstallCandidates(ScanReport& report, const std::vec
     Refusal_Catch(&outcome.failure, [&] {
         applyNames(report, choices);
         for (const InstallChoice& choice : choices) {
-            if (Job_IsStopped()) break;  // the program ends; the record tells how far it came
+            if (Job_IsStopped()) break;  // the program ends; the import record has the tracks that were installed so far
             const ScanCandidate& candidate = report.candidates[choice.candidate];
             if (!candidate.isOfferable()) continue;
             if (targets & ImportPackages) installPackage(report, candidate, assets, outcome);

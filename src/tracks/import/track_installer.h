@@ -1,30 +1,30 @@
-// Installs the tracks that the player chose from a scan, and tells what came of it.
+// Installs the tracks that the player chose from a scan.
 #pragma once
 #include "tracks/import/scan_report.h"
 
-struct ImportedTrackNews {  // for seeds that are played alone
+struct ImportedTrackNews {  // what seeds for one player need to know of an installed track
     std::string trackKey, version, uuid, descriptor;
-    bool needsLaps = false;  // its author told none
+    bool needsLaps = false;  // true: the author gave no laps
 };
 struct ReplacedCopy {
     std::string oldKey, oldVersion, uuid, newVersion;
 };
 struct InstallOutcome {
-    std::vector<std::size_t> installed;  // candidates, in their order
+    std::vector<std::size_t> installed;  // the installed candidates, in order
     std::vector<ReplacedCopy> replaced;
-    int keptCopies = 0;   // that a room uses
-    std::string failure;  // empty when all went well; what was installed before it stays
+    int keptCopies = 0;   // older copies that stay, since a room uses them
+    std::string failure;  // empty if all went well; tracks that were installed before the failure stay
     std::vector<ImportedTrackNews> news;
     std::string note;
 };
 
 struct InstallChoice {
     std::size_t candidate;
-    std::string name = {};  // that the player gave; empty: it keeps its own
+    std::string name = {};  // given by the player; empty: the track's own
 };
 enum ImportTargets { ImportPackages = 1, ImportOriginals = 2 };
 
-// The report changes with the names. A name that can't be used stops everything before it begins.
+// New names also go into the report. If a name can't be used, nothing is installed.
 InstallOutcome XdeltaImport_InstallCandidates(ScanReport& report, const std::vector<InstallChoice>& choices, const std::string& assets, int targets);
-void XdeltaImport_RenameCandidate(const ScanReport& report, ScanCandidate& candidate, const std::string& name);  // throws why not
+void XdeltaImport_RenameCandidate(const ScanReport& report, ScanCandidate& candidate, const std::string& name);  // throws if the name can't be used
 void XdeltaImport_BuildPublications(const ScanReport& report, InstallOutcome& outcome);

@@ -1,4 +1,4 @@
-// XdeltaImport_BuildPublications.
+// XdeltaImport_BuildPublications: what seeds for one player need to know of installed tracks.
 #include "core/refusal.h"
 #include "tracks/asks.h"
 #include "tracks/import/track_installer.h"
@@ -16,7 +16,7 @@ static bool isRevision(std::string_view version) {
     return !version.empty() && version.size() <= Longest && Letters.find(version[0]) != Letters.npos && std::ranges::all_of(version, isAllowed);
 }
 
-static std::string keyOf(const ScanCandidate& candidate) {  // as the next scan of the installed tracks has it, or the track is offered twice
+static std::string keyOf(const ScanCandidate& candidate) {  // has to be the key of the next scan of the store, or the track is offered twice
     const VerifiedPackage& package = *candidate.track.package;
     const LevelReport& files = package.report;
     const std::string known = SoloTracks_CanonicalTrackKey({files.levSha256, files.vrmSha256, files.levBytes, files.vrmBytes}, package.manifest.title);
@@ -38,7 +38,7 @@ static ImportedTrackNews newsOf(const ScanCandidate& candidate) {
 }
 
 void XdeltaImport_BuildPublications(const ScanReport& report, InstallOutcome& outcome) {
-    std::string refused, needsLaps;  // one of each is told
+    std::string refused, needsLaps;  // the note names one of each
     for (const std::size_t i : outcome.installed) {
         const ScanCandidate& candidate = report.candidates[i];
         const std::string title = Text_CutTo(candidate.label, ShownCharacters);

@@ -20,7 +20,7 @@ struct ServiceNote {
 struct Consent {
     PublishedList<ConsentList> published;
     std::mutex lock;
-    std::map<i32, ServiceNote> notes;  // by the service's track id
+    std::map<i32, ServiceNote> notes;  // key: the service's track id
 };
 enum class Failure { Passing, Refused, Hard };
 }  // namespace
@@ -61,7 +61,7 @@ static std::shared_ptr<const ConsentList> readCache(const std::string& path) {
     } catch (const std::exception&) { return nullptr; }
 }
 
-// A server that cannot be reached leaves everything as it was; one that has no list any more means no.
+// If the server can't be reached, the old list stays. If the list is no longer there, nothing is allowed.
 static void keepOrDrop(const std::string& cachePath, const std::string& text) {
     const Failure failure = classify(text);
     const char* const outcome = failure == Failure::Passing ? "refresh failed" : "missing or unreadable";
@@ -120,7 +120,7 @@ void Consent_Forget() {
     consent().notes.clear();
 }
 
-// ---- what the track service tells
+// ---- data of the track service
 void Consent_NoteServiceTrack(i32 trackId, i32 authorId, DedavPermission permission) {
     if (trackId <= 0) return;
     const std::lock_guard held(consent().lock);
@@ -153,7 +153,7 @@ ConsentDecision Consent_IsDownloadAllowed(ConsentQuery query) {
     if (query.permission == DedavPermission::NotStated) query.permission = note.permission;
     if (held && held->refusedTracks.contains(query.trackId)) return ConsentDecision::Refused;
 
-    // The track may be known by a former key, too: a no to either counts.
+    // The track may be listed under a former key, too. A "no" for either key counts.
     std::string registryKey = TrackRegistry_KeyForDedavTrack(query.trackId);
     if (query.trackKey.empty())
         query.trackKey = registryKey;

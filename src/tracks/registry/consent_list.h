@@ -7,12 +7,12 @@
 inline constexpr std::size_t MostConsentBytes = 1 << 20;
 
 struct ConsentList {
-    // What is not listed is undecided. "No" wins over every other answer for the same name.
+    // Names that aren't listed are undecided. "No" wins over every other answer for the same name.
     std::map<i32, ConsentDecision> authors;
     std::map<std::string, ConsentDecision, std::less<>> authorNames, tracks;
-    std::set<i32> refusedTracks;  // at the track service
+    std::set<i32> refusedTracks;  // their numbers at the track service
 };
 std::shared_ptr<const ConsentList> ConsentList_Parse(Bytes text);  // throws
 
-// For one track key; the names are those of its credits. Without a list nothing is allowed.
+// The answer for one track key; the names are those in its credits. Without a list nothing is allowed.
 ConsentDecision ConsentList_Decide(const ConsentList* list, const ConsentQuery& query, const std::vector<std::string>& creditNames);

@@ -1,5 +1,5 @@
-// A list that somebody publishes for every copy of the program: fetched in the background, kept as a file for the days without a network, and read by all
-// threads while a newer one is on its way.
+// A list that is published for all copies of the program: fetched in the background, kept as a file for times without a network, and readable by all threads
+// while a newer one is being fetched.
 #pragma once
 #include "core/digest.h"
 #include "core/job.h"
@@ -12,11 +12,11 @@ enum class ListSource { None, Fetched, Cached };
 struct ListStatus {
     ListState state = ListState::NotStarted;
     ListSource source = ListSource::None;
-    std::string text;  // the last failure; empty when all went well
+    std::string text;  // the last failure; empty if all went well
 };
 
-std::vector<u8> ListCache_Read(const std::string& path, std::size_t limit);                  // empty when there is none; no path: no cache
-bool ListCache_Save(const std::string& path, Bytes fetched, const std::vector<u8>& cached);  // leaves a file with the same content alone
+std::vector<u8> ListCache_Read(const std::string& path, std::size_t limit);                  // empty if there is no file; an empty path: no cache
+bool ListCache_Save(const std::string& path, Bytes fetched, const std::vector<u8>& cached);  // doesn't write a file that has the same content
 
 template <class List> class PublishedList {
 public:
@@ -31,7 +31,7 @@ public:
         return m_list;
     }
 
-    // False while one runs. The check calls `install` or `drop`, throws nothing, and returns the failure's text.
+    // Starts a check; false while another one runs. `check` calls `install` or `drop`, throws nothing, and returns the failure's text.
     bool start(std::function<std::string()> check, const char* noThread) {
         {
             const std::lock_guard lock(m_lock);
@@ -58,7 +58,7 @@ public:
         m_text.clear();
     }
 
-    void waitForEnd(std::chrono::milliseconds most) const {  // or until the caller's own job is told to stop
+    void waitForEnd(std::chrono::milliseconds most) const {  // also returns when the caller's own job has to stop
         const auto end = std::chrono::steady_clock::now() + most;
         std::unique_lock lock(m_lock);
         while (m_state == ListState::Checking && !Job_IsStopped() && std::chrono::steady_clock::now() < end)
@@ -81,14 +81,14 @@ private:
     Held m_list;
 };
 
-// Starts a check for each seed that wants a track which is not here, and tells the log how it went.
+// Starts a check for each seed with a missing track, and logs the result.
 class SeedListCheck {
 public:
     struct Texts {
         const char *name, *check, *missing;
     };
     explicit SeedListCheck(Texts texts) : m_texts(texts) {}
-    // Every frame while a seed is played; `isForced` also for a seed that was checked before.
+    // Call this every frame while a seed is played. isForced: also for a seed that was checked before.
     void run(bool isForced, const ListStatus& status, const std::string& address, const std::function<bool()>& start);
 
 private:

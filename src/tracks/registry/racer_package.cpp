@@ -32,13 +32,13 @@ static bool isDisplayName(const std::string& name, std::size_t longest) {
     return !name.empty() && name.size() <= longest && isPlain && name.front() != ' ' && name.back() != ' ';
 }
 
-template <std::size_t Count> static i32 indexOf(const std::string_view (&names)[Count], const std::string& name) {  // -1 none
+template <std::size_t Count> static i32 indexOf(const std::string_view (&names)[Count], const std::string& name) {  // -1 if there is none
     const auto found = std::ranges::find(names, name);
     return found == std::end(names) ? -1 : static_cast<i32>(found - names);
 }
 
 namespace {
-// An object of a racer's files. What is wrong with a member is said with its place, since people write these files by hand.
+// An object in a racer's files. A fault is reported with the member's place, since people write these files by hand.
 class Fields {
 public:
     Fields(const Json& object, std::string place) : m_object(object), m_place(std::move(place)) {
@@ -97,7 +97,7 @@ static std::string whereBroken(std::string_view text) {
     } catch (const Json::parse_error& fault) {
         return "line " + std::to_string(1 + std::ranges::count(text.substr(0, fault.byte), '\n')) + " is not valid JSON";
     }
-    return "not valid JSON";  // too long, or nested too deep
+    return "not valid JSON";  // the text is too long, or nested too deep
 }
 
 static Json parse(std::string_view text, std::size_t most, const char* unknownVersion) {
@@ -118,7 +118,7 @@ static RacerFile readFile(const Fields& entry, const char* badPath, i64 least, i
     return file;
 }
 
-static u16 lifeOf(u32 bytes, u16 pitch) {  // until its last block has been heard, and a little more
+static u16 lifeOf(u32 bytes, u16 pitch) {  // a little longer than the sample plays
     const u64 samples = bytes / 16 * 28;
     return static_cast<u16>(std::clamp<u64>(samples * 4096 * 150 / (pitch * 44100u) + 15, 30, 1500));
 }

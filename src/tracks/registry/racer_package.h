@@ -1,25 +1,25 @@
-// Custom racers as they are published: racer.json, which pins the files of one racer, and the list of all that can be had.
+// Custom racers as they are published: racer.json, which pins the files of one racer, and the list of all racers.
 #pragma once
 #include "core/digest.h"
 #include <optional>
 #include <vector>
 
-struct RacerFile {  // lies directly in the racer's folder
+struct RacerFile {  // a file directly in the racer's folder
     std::string name, sha256;
-    u32 bytes = 0;  // 0: there is none
+    u32 bytes = 0;  // 0: the racer has no such file
 };
 struct RacerVoice : RacerFile {
-    u8 flags = 0, volume = 0;  // as the sound bank has them
+    u8 flags = 0, volume = 0;  // as in the sound bank
     u16 pitch = 0;             // 4096 plays 44,100 samples a second
-    u16 life = 0;              // in 150ths of a second, as the sound bank has it
+    u16 life = 0;              // in 150ths of a second, as in the sound bank
 };
 
 struct RacerManifest {
     std::string id, name, shortName, version, authors;
-    i32 character = 0;  // that it is built on
+    i32 character = 0;  // the game's racer on which this one is built
     i32 engine = 0;     // EngineClass
     bool hasWheels = true;
-    i32 mask = -1;  // 1 Zeno, 0 Kolo, -1 the character's
+    i32 mask = -1;  // 1 Zeno, 0 Kolo, -1 as for `character`
     RacerFile model, portrait;
     RacerVoice voices[2];
 };
@@ -41,7 +41,7 @@ struct RacerPortrait {
     char magic[4];
     u16 width, height;
     u16 colours[16];
-    u8 pixels[Width * Height / 2];  // the left one in the low half
+    u8 pixels[Width * Height / 2];  // two pixels a byte, the left one in the low half
 
     bool isValid() const;
 };

@@ -15,7 +15,7 @@ static constexpr const char* ManifestName = "/racer.json";
 
 std::string RacerStore_Folder(const std::string& assets) { return Path_Join(assets, "racers"); }
 
-static std::vector<std::string> foldersIn(const std::string& racersFolder, bool isHidden = false) {  // no links
+static std::vector<std::string> foldersIn(const std::string& racersFolder, bool isHidden = false) {  // without links
     std::vector<std::string> names;
     std::vector<PlatEntry> entries;
     Plat_ListDir(racersFolder, entries);
@@ -25,7 +25,7 @@ static std::vector<std::string> foldersIn(const std::string& racersFolder, bool 
     return names;
 }
 
-static std::vector<std::string> filesIn(const std::string& racersFolder) {  // archives and parts of a racer
+static std::vector<std::string> filesIn(const std::string& racersFolder) {  // archives and single parts of racers
     std::vector<std::string> names;
     std::vector<PlatEntry> entries;
     Plat_ListDir(racersFolder, entries);
@@ -36,14 +36,14 @@ static std::vector<std::string> filesIn(const std::string& racersFolder) {  // a
     return names;
 }
 
-static std::string readManifest(const std::string& folder, FileError* error = nullptr) {  // empty when there is none
+static std::string readManifest(const std::string& folder, FileError* error = nullptr) {  // empty if there is none
     const auto data = File_ReadWhole(folder + ManifestName, MostRacerManifestBytes, error);
     return data ? std::string(data->begin(), data->end()) : "";
 }
 
 static bool isPinned(Bytes data, const RacerFile& file) { return data.size() == file.bytes && Sha256Hex_Equals(file.sha256, Sha256_Hex(data)); }
 
-// ---- what is there
+// ---- installed racers
 static void checkModel(Bytes file) { Refuse_If(!RacerModel_IsSound(file), "the model can't be used"); }
 
 static void checkFiles(const InstalledRacer& racer) {
@@ -80,7 +80,7 @@ static RefusedFile refuseWithoutManifest(const std::string& path, const std::str
     return {Made::Racer, shownAs(folder), Refusal("racer.json is missing")};
 }
 
-static std::string idOf(const std::string& manifest) {  // empty when it has none
+static std::string idOf(const std::string& manifest) {  // empty if there is none
     const auto document = Json_ParseBounded(manifest, MostRacerManifestBytes);
     return document ? Json_Text(*document, "id") : "";
 }
@@ -98,7 +98,7 @@ static std::vector<std::string> foldersWithId(const std::string& racersFolder, c
     return folders;
 }
 
-// A racer that stepped aside comes back, unless the new one got into place. What else a change has left goes. Under the lock.
+// Restores a racer that was moved aside, unless the new one is in place. Deletes everything else that a change has left. Needs the lock.
 static void endChange(const std::string& racersFolder) {
     for (const std::string& name : foldersIn(racersFolder, true)) {
         const std::string path = racersFolder + "/" + name;
@@ -106,7 +106,7 @@ static void endChange(const std::string& racersFolder) {
         if (!name.ends_with(Aside)) continue;
         const std::string folder = name.substr(1, name.size() - 1 - Aside.size()), home = racersFolder + "/" + folder;
         const bool isReplaced = Plat_Stat(home).kind != PlatKind::Missing || !foldersWithId(racersFolder, idOf(readManifest(path))).empty();
-        const std::string next = isReplaced ? hidden(racersFolder, folder, Staged) : home;  // what is half deleted must not come back
+        const std::string next = isReplaced ? hidden(racersFolder, folder, Staged) : home;  // a half-deleted racer must not come back
         if (Plat_MoveNew(path, next) && isReplaced) Dir_DeleteTree(next);
     }
 }
@@ -114,7 +114,7 @@ static void endChange(const std::string& racersFolder) {
 static void endKilledChange(const std::string& racersFolder) {
     LockFile lock;
     const bool isLeft = !foldersIn(racersFolder, true).empty();
-    if (isLeft && lock.open(lockOf(racersFolder)) == PlatLock::Held) endChange(racersFolder);  // else the change still goes on
+    if (isLeft && lock.open(lockOf(racersFolder)) == PlatLock::Held) endChange(racersFolder);  // otherwise another program is still making the change
 }
 
 std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std::size_t most, std::vector<RefusedFile>* refused) {

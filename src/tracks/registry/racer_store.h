@@ -6,17 +6,17 @@
 std::string RacerStore_Folder(const std::string& assets);
 
 struct InstalledRacer : RacerManifest {
-    std::string folder, path;  // its folder's name, and where that is
+    std::string folder, path;  // name and path of the racer's folder
     std::string manifestSha256;
     std::string pathOf(const RacerFile& file) const { return file.bytes ? path + "/" + file.name : ""; }
 };
-// Those that can race, by name, at most so many.
+// The racers that can race, sorted by name.
 std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std::size_t most, std::vector<RefusedFile>* refused = nullptr);
 
 struct RacerDownload {
-    std::string manifest;  // racer.json as it came
+    std::string manifest;  // racer.json as downloaded
     std::vector<u8> model, portrait, voices[2];
 };
-// Checks everything first. The new racer appears whole, in place of any older copy. Both throw their sentence.
+// Install checks everything first, and replaces an older copy in one step. Both functions throw the sentence for the player.
 void RacerStore_Install(const std::string& racersFolder, const std::string& folder, const RacerDownload& racer);
 void RacerStore_Delete(const std::string& racersFolder, const std::string& folder);

@@ -17,7 +17,7 @@ constexpr i32 MostId = 100'000'000, MostFileBytes = 8 << 20, MostLaps = 7, MostT
 const Json Nothing;
 }  // namespace
 
-// ---- values: whatever is missing or of another kind reads as nothing, so that one bad entry costs no other
+// ---- values: a missing value or one of another kind counts as empty, so that one bad entry doesn't cost others
 static const Json& at(const Json& object, const char* name) {
     if (!object.is_object()) return Nothing;
     const auto found = object.find(name);
@@ -33,7 +33,7 @@ static std::string textOf(const Json& value, std::size_t longest = std::string::
     return value.is_string() ? value.get_ref<const std::string&>().substr(0, longest) : "";
 }
 
-static std::string sha256Of(const Json& value) {  // empty when it is none
+static std::string sha256Of(const Json& value) {  // empty if this is no digest
     const std::string digest = Str_Lower(textOf(value));
     return Hex64_IsLowerDigest(digest) ? digest : "";
 }
@@ -97,7 +97,7 @@ static bool readRevision(const Json& revision, RegistryRevision& row) {
 // ---- a track
 template <class Map, class From> static void noteKey(Map& map, const From& from, const std::string& key) {
     const auto [entry, isNew] = map.try_emplace(from, key);
-    if (!isNew && entry->second != key) entry->second.clear();  // two tracks claim it: neither gets it
+    if (!isNew && entry->second != key) entry->second.clear();  // two tracks claim it, so neither gets it
 }
 
 static void readCredits(const Json& credits, const std::string& key, TrackRegistry& registry) {
@@ -113,7 +113,7 @@ static void readCredits(const Json& credits, const std::string& key, TrackRegist
 
 static void readModePairs(const Json& pairs, std::span<const RegistryRevision> revisions, TrackRegistry& registry) {
     if (!pairs.is_array() || pairs.size() > MostModePairs) return;
-    const auto find = [&](const std::string& name) -> const RegistryRevision* {  // null unless exactly one is called so
+    const auto find = [&](const std::string& name) -> const RegistryRevision* {  // null unless exactly one revision has this name
         const auto isNamed = [&](const RegistryRevision& row) { return !name.empty() && row.revision == name; };
         return std::ranges::count_if(revisions, isNamed) == 1 ? &*std::ranges::find_if(revisions, isNamed) : nullptr;
     };
@@ -150,7 +150,7 @@ static void readTrack(const Json& track, TrackRegistry& registry) {
 }
 
 // ---- the maps beside the tracks
-static bool readKeyMap(const Json& object, const TrackRegistry& registry, bool hasDigests, KeyMap& map) {  // a missing one is as good as empty
+static bool readKeyMap(const Json& object, const TrackRegistry& registry, bool hasDigests, KeyMap& map) {  // a missing map counts as an empty one
     if (object.is_null()) return true;
     if (!object.is_object()) return false;
     for (const auto& [from, to] : object.items()) {

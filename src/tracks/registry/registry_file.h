@@ -22,9 +22,9 @@ struct RegistryRevision {
     TrackFilePair files;
     std::string key, revision;
     i32 trackId = 0, levMediaId = 0, vrmMediaId = 0;  // at the track service; 0 unknown
-    std::string patchSha256;                          // of the disc patch that it comes from
-    i32 archiveIndex = -1;                            // in the patched disc
-    TrackRaceData race;                               // no laps: nobody reviewed it
+    std::string patchSha256;                          // digest of the disc patch with this revision
+    i32 archiveIndex = -1;                            // number in the patched disc's archive
+    TrackRaceData race;                               // no laps: not reviewed
 
     bool isAtService() const { return trackId && levMediaId && vrmMediaId; }
 };
@@ -33,7 +33,7 @@ struct RegistryCredit {
     std::string name, role;
 };
 
-struct PinnedTrackRevision {  // of a track that is raced in one revision and has its relic race in another
+struct PinnedTrackRevision {  // for a track whose relic race uses another revision than its other races
     std::string key, raceRevision, relicRevision;
     TrackFilePair race, relic;
     TrackRaceData targets;  // of the relic race, without laps
@@ -44,14 +44,14 @@ struct PinnedTrackRevision {  // of a track that is raced in one revision and ha
 using KeyMap = std::map<std::string, std::string, std::less<>>;
 struct TrackRegistry {
     std::vector<RegistryRevision> revisions;
-    std::map<i32, std::string> keyOfServiceTrack;  // an empty key: several tracks claim it
+    std::map<i32, std::string> keyOfServiceTrack;  // empty key: several tracks claim this number
     std::map<std::string, std::vector<RegistryCredit>, std::less<>> credits;
     KeyMap titles;                 // by track key
-    KeyMap keyOfLevel, keyOfRoad;  // by digest; an empty key as above
+    KeyMap keyOfLevel, keyOfRoad;  // from digests; empty key as above
     KeyMap keyOfAlias;             // former key -> today's
     std::vector<PinnedTrackRevision> pinned;
     bool areKeyMapsValid = false;
 };
 
-std::string_view KeyMap_Find(const KeyMap& map, std::string_view from);  // empty when it is not there
+std::string_view KeyMap_Find(const KeyMap& map, std::string_view from);  // empty if there is none
 std::shared_ptr<const TrackRegistry> TrackRegistry_Parse(Bytes text);    // throws

@@ -6,7 +6,7 @@
 #include <utility>
 
 namespace {
-constexpr i32 MostPackages = 132;  // of a seed
+constexpr i32 MostPackages = 132;  // packages in a seed
 
 struct Answer {
     bool isKnown = false;
@@ -14,7 +14,7 @@ struct Answer {
     DedavProvenance provenance;
 };
 struct Answers {
-    std::pair<u32, u64> validFor;  // the registry and the seed
+    std::pair<u32, u64> validFor;  // registry and seed of these answers
     std::array<Answer, MostPackages> at;
 } s_answers;
 }  // namespace

@@ -16,7 +16,7 @@ static void append(std::string& names, std::string_view name) {
 }
 
 namespace {
-struct Listed {  // what the registry tells
+struct Listed {  // information from the registry
     std::string key;
     bool isFromService = false;
 };

@@ -17,7 +17,7 @@ struct Registry {
     PublishedList<TrackRegistry> published;
     std::atomic<u32> generation = 0;
     std::mutex lock;
-    std::shared_ptr<const TrackRegistry> aliases;  // the last list whose key maps were whole
+    std::shared_ptr<const TrackRegistry> aliases;  // the last list with valid key maps
 };
 }  // namespace
 
@@ -102,7 +102,7 @@ void TrackRegistry_Forget() {
     registry().aliases = nullptr;
 }
 
-// ---- which track it is
+// ---- which track a level is
 static std::shared_ptr<const TrackRegistry> aliasSource() {
     const std::lock_guard held(registry().lock);
     return registry().aliases;
@@ -144,7 +144,7 @@ std::vector<std::string> TrackRegistry_CreditNames(std::string_view key) {
     return names;
 }
 
-// ---- where its files are
+// ---- where a track's files are
 Provenance TrackRegistry_FindDedavProvenance(std::string_view levSha256, u32 levBytes, std::string_view vrmSha256, u32 vrmBytes, DedavProvenance& provenance) {
     const auto list = TrackRegistry_Current();
     if (!list) return Provenance::NoRegistry;
@@ -172,7 +172,7 @@ std::vector<RevisionSummary> TrackRegistry_ListRevisions() {
     return rows;
 }
 
-// ---- how it is raced
+// ---- how a track is raced
 template <class Matches> static const RegistryRevision* onlyReviewed(const TrackRegistry* list, const Matches& matches) {
     const RegistryRevision* found = nullptr;
     if (!list) return nullptr;

@@ -1,5 +1,5 @@
-// The registry of tracks that people have reviewed: which track a level is, where its files are to be had, and how it is raced. Fetched in the
-// background; what is built in (tracks/store/known_tracks.h) answers as long as there is none. On any thread.
+// The registry of reviewed tracks: which track a level is, where its files can be downloaded, and how the track is raced. Fetched in the background; until
+// then the built-in list counts (tracks/store/known_tracks.h). For any thread.
 #pragma once
 #include "tracks/registry/published_list.h"
 #include "tracks/registry/registry_file.h"
@@ -7,23 +7,23 @@
 
 // ---- the list itself
 ListStatus TrackRegistry_GetStatus();
-u32 TrackRegistry_Generation();  // counts the lists that have come
+u32 TrackRegistry_Generation();  // number of lists received so far
 std::string TrackRegistry_CachePath(const std::string& folder);
-bool TrackRegistry_StartCheck(const std::string& cachePath);  // false while one runs; no path: nothing is kept
-void TrackRegistry_StartInFolder(const std::string& folder);  // unless there was one already
-// Only for jobs: starts the first check, and waits for one that runs, but not longer than `most`.
+bool TrackRegistry_StartCheck(const std::string& cachePath);  // false while a check runs; an empty path: no copy is kept
+void TrackRegistry_StartInFolder(const std::string& folder);  // only the first call starts a check
+// Only for jobs: starts the first check if there was none, and waits up to `most` for its end.
 void TrackRegistry_CheckAndWait(const std::string& cachePath, std::chrono::milliseconds most = std::chrono::minutes(5));
-void TrackRegistry_Refresh(bool isForced);  // every frame while a seed is played
+void TrackRegistry_Refresh(bool isForced);  // call every frame while a seed is played
 
-// ---- which track it is
+// ---- which track a level is
 std::string TrackRegistry_CanonicalKey(std::string_view key);    // today's key of a track that was renamed
 std::string TrackRegistry_KeyForDedavTrack(i32 serviceTrackId);  // empty: not listed
-// True when the registry has a title. The key becomes the registry's own for the level's digests, or for the key given.
+// True if the registry has a title. `key` becomes the registry's key for the level's digests, or today's form of the key given.
 bool TrackRegistry_TitleForTrack(std::string_view levSha256, std::string_view roadDigest, std::string& key, std::string& title);
 std::vector<std::string> TrackRegistry_CreditNames(std::string_view key);
 
-// ---- where its files are
-struct DedavProvenance {  // where the track service has a track
+// ---- where a track's files are
+struct DedavProvenance {  // a track's numbers at the track service
     i32 trackId = 0, levMediaId = 0, vrmMediaId = 0;
     std::string key, revision;
 };
@@ -37,11 +37,11 @@ struct RevisionSummary {
 };
 std::vector<RevisionSummary> TrackRegistry_ListRevisions();
 
-// ---- how it is raced
-// Empty digests match any; the files come back with those of the registry.
+// ---- how a track is raced
+// Empty digests match all. The files get the registry's digests.
 std::optional<TrackRaceData> TrackRegistry_FindRelicByDedav(const DedavProvenance& ids, TrackFilePair& files);
 std::optional<TrackRaceData> TrackRegistry_FindRelicByPatch(std::string_view patchSha256, i32 archiveIndex, const TrackFilePair& files);
 std::vector<PinnedTrackRevision> TrackRegistry_CopyPinnedRevisions();  // the registry's, then those built in
 
-std::shared_ptr<const TrackRegistry> TrackRegistry_Current();  // null: none was ever read
-void TrackRegistry_Forget();                                   // tests only
+std::shared_ptr<const TrackRegistry> TrackRegistry_Current();  // null: no registry was ever read
+void TrackRegistry_Forget();                                   // for tests only

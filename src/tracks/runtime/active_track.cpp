@@ -27,7 +27,7 @@ struct ActiveTrack {
     PackageHolder package;
     i32 level = -1, modeKind = ModeKind::None, laps = 0;
     bool ofSeed = false;
-    u64 activations = 0;  // of the whole run
+    u64 activations = 0;  // since the program's start
     std::optional<TrackMusicKey> musicKey = {};
     i32 musicLevel = -1;
     TrackLabel label = {};
@@ -63,7 +63,7 @@ bool ActiveTrack_Set(PackageHolder package, i32 level, i32 modeKind, std::string
     return activate(std::move(package), level, modeKind, refusal);
 }
 
-// Recorded lanes of a boss race are kept under what stands in the request.
+// Recorded lanes of a boss race are kept under the track that this request names.
 static void tellOfSeedTrack() {
     RestoredRaceRequest& request = RestoredRequest();
     request = {s_active.level, RestoredRace::Recorded, {}, {}, 0, 0};
@@ -108,7 +108,7 @@ bool ActiveTrack_SetLaps(i32 laps) {
     return true;
 }
 
-// ---- what the game asks
+// ---- answers for the game
 
 i32 ActiveTrack_ModeKind() { return s_active.modeKind; }
 bool ActiveTrack_IsActiveFor(i32 level, i32 modeKind) { return modeKind != ModeKind::None && s_active.isOn(level) && s_active.modeKind == modeKind; }
@@ -124,7 +124,7 @@ std::optional<std::span<const u8>> CustomTrack_LevelFile(i32 archiveEntry) {
     return s_active.package->file(archiveEntry % 2 ? "lev" : "vrm");
 }
 
-// ---- a load, from the wish to the race
+// ---- loading, from the request to the race
 
 static i32 kindOfNextRace() { return GameMode_Classify(Game().gameMode, Game().gameMode2, Game().playerCount2); }
 
@@ -166,7 +166,7 @@ void CustomLoad_Finish() {
     const CustomPackageManifest& track = s_active.package->manifest;
     char race[160];
     LoadTrace_FormatStart(race);
-    CustomTrack_Map();  // before the first frame wants it
+    CustomTrack_Map();  // builds the map before the first frame needs it
     RaceClock_MarkLine();
     ApLog_Print("[CustomTracks] custom load of \"%s\" %.12s finished; %s\n", track.title.c_str(), track.pin.c_str(), race);
 }

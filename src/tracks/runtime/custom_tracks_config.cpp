@@ -12,7 +12,7 @@
 namespace {
 constexpr std::size_t LongestPath = 511, LongestUuid = 63, LongestRevision = 31;
 
-struct Texts {  // as the file has them
+struct Texts {  // values as written in the file
     std::string lev, vrm, uuid, revision;
 };
 struct Key {

@@ -1,4 +1,4 @@
-// The one track whose files lie wherever the player wants: the section [CustomTracks] of config.ini names them. A seed that pins them finds them there.
+// A track whose files may lie anywhere: the section [CustomTracks] of config.ini names them. Seeds that need these files find them there.
 #pragma once
 #include "core/types.h"
 
@@ -6,7 +6,7 @@
 #include <optional>
 #include <string>
 
-struct RecordingUuid {  // what a track's recorded lanes are kept under
+struct RecordingUuid {  // identifies a track's recorded lanes
     std::array<u8, 16> uuid;
     u32 revision;  // from 1
 };
@@ -14,5 +14,5 @@ struct CustomTrackConfig {
     std::string levPath, vrmPath;  // empty: none
     std::optional<RecordingUuid> recordings;
 };
-void CustomTracksConfig_Load();  // once, at the start: then it never changes
+void CustomTracksConfig_Load();  // call once, at the start; nothing changes afterwards
 const CustomTrackConfig& CustomTracksConfig_Get();

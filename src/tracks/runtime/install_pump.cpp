@@ -16,17 +16,17 @@
 namespace {
 struct Update {
     std::string pin;
-    std::vector<std::string> uuids;  // of its track
+    std::vector<std::string> uuids;  // UUIDs of the track
 };
 struct {
     Offers<CustomDedavRevision> tracks;
     Offers<NativeRacerCatalogueEntry> racers;
     ModDownload download;
-    std::vector<std::string> uuids;  // of its track
+    std::vector<std::string> uuids;  // UUIDs of the download's track
     u64 expectedBytes = 0, receivedBefore = 0;
-    std::vector<Update> updates;   // whose older revisions are still there
-    Job<int> cleaning;             // of these revisions
-    bool lacksMusicCheck = false;  // of the installed tracks, once for each catalogue
+    std::vector<Update> updates;   // updated tracks whose older revisions are still installed
+    Job<int> cleaning;             // removes older revisions
+    bool lacksMusicCheck = false;  // true: the installed tracks' music still has to be checked against a new catalogue
 } s;
 
 template <class Row, class Result> void takeOffers(Offers<Row>& offers, std::optional<JobResult<Result>> result, std::vector<Row> Result::*rows) {
@@ -78,7 +78,7 @@ void takeTrack() {
     end(notes.empty() ? "Installed. Files verified and listed in Play Solo." : notes);
 }
 
-void removeOlderRevisions() {  // of one track after another; the newest update first, since it may have replaced the others
+void removeOlderRevisions() {  // one track after another; the newest update first, since that one may have replaced the others
     s.cleaning.take();
     if (s.updates.empty() || !s.cleaning.isIdle()) return;
     const Update& update = s.updates.back();

@@ -1,30 +1,30 @@
-// The lists of tracks and racers that can be downloaded, and the download that runs. All of it goes on behind the game, whichever page is open.
+// The lists of tracks and racers that can be downloaded, and the download that runs. Everything goes on behind the game, whichever page is open.
 #pragma once
 #include "tracks/registry/racer_package.h"
 #include "tracks/service/track_catalogue.h"
 
 enum class OfferState { None, Loading, Ready, Failed };
 template <class Row> struct Offers {
-    OfferState state = OfferState::None;  // Ready also while a newer list is on its way
+    OfferState state = OfferState::None;  // Ready also while a newer list is being fetched
     std::vector<Row> rows;
-    std::string message;  // what could not be had
-    u32 generation = 0;   // counts the lists that have come
+    std::string message;  // what couldn't be fetched
+    u32 generation = 0;   // number of lists received so far
 };
 const Offers<CustomDedavRevision>& InstallPump_Tracks();
 const Offers<NativeRacerCatalogueEntry>& InstallPump_Racers();
 void InstallPump_RefreshTracks();
 void InstallPump_RefreshRacers();
 
-// One download at a time. False when another one runs, or its author does not allow it.
+// There is one download at a time. False if another one runs, or if the author doesn't allow this one.
 bool InstallPump_StartTrack(const CustomDedavRevision& track);
 bool InstallPump_StartRacer(const NativeRacerCatalogueEntry& racer);
 
 struct ModDownload {
-    std::string id, message;  // of the last one: ModDownload_Id, and how far it is or how it ended
+    std::string id, message;  // id: ModDownload_Id of the last download; message: its progress or result
     bool isRunning = false;
 };
 const ModDownload& InstallPump_Download();
 std::string ModDownload_Id(const CustomDedavRevision& track);
 std::string ModDownload_Id(const NativeRacerCatalogueEntry& racer);
 
-void InstallPump_Frame();  // once a pass of the main loop
+void InstallPump_Frame();  // call once in each pass of the main loop

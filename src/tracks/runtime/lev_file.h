@@ -1,5 +1,5 @@
-// The container of a level file: a payload, and the map of the words in it that are pointers. The file comes from a stranger: whatever is wrong
-// with it is refused with its reason. The game itself reads levels by game/engine/formats/level_data.h, which leaves out what is damaged.
+// The container of a level file: a payload, and a map of the words in it that are pointers. The file comes from a stranger, so every fault refuses it with a
+// reason. The game itself reads levels by game/engine/formats/level_data.h, which leaves out what is damaged.
 #pragma once
 #include "core/digest.h"
 #include <cstring>
@@ -13,7 +13,7 @@ struct LevPayload {
 
     bool isListed(u64 slot) const { return slot % 4 == 0 && slot < bytes.size() && isPointer[slot / 4]; }
     bool holds(u64 at, u64 size) const { return at <= bytes.size() && bytes.size() - at >= size; }
-    template <class T> T get(u64 at) const {  // only where it holds one
+    template <class T> T get(u64 at) const {  // only if `holds` is true
         T value;
         std::memcpy(&value, bytes.data() + at, sizeof(T));
         return value;
@@ -21,13 +21,13 @@ struct LevPayload {
 };
 
 LevPayload LevPointerMap_Parse(Bytes file);  // throws a Refusal
-// Where the pointer leads, 0 for a null pointer. Throws when it is not listed or fewer than `size` bytes follow.
+// Offset to which the pointer leads, 0 for a null pointer. Throws if the pointer isn't listed or fewer than `size` bytes follow.
 u32 LevPointerMap_Resolve(const LevPayload& payload, u64 slot, u64 size);
-u32 LevPointerMap_ResolveTable(const LevPayload& payload, u64 slot, u64 count, u64 entrySize, const char* refusal);  // null only when the count is 0
+u32 LevPointerMap_ResolveTable(const LevPayload& payload, u64 slot, u64 count, u64 entrySize, const char* refusal);  // 0 only if the count is 0
 
 struct LevTable {
     u64 at;
     u32 count;
 };
 LevTable Lev_Instances(const LevPayload& payload);
-u16 Lev_ModelOfInstance(const LevPayload& payload, u64 instance);  // its id
+u16 Lev_ModelOfInstance(const LevPayload& payload, u64 instance);  // returns the model's id

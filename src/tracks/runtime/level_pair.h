@@ -15,7 +15,7 @@ bool LevelPair_AcquireAndVerify(const std::string& levPath, const std::string& v
 bool LevelPair_Verify(LevelPair& pair, std::string* error = nullptr);
 bool LevelFiles_VerifyReport(const std::string& levPath, const std::string& vrmPath, LevelReport& report, std::string* error = nullptr);
 
-// The report keeps the digests it has and gets all else.
+// Fills the report, except for digests that it already has.
 bool LevelReport_VerifyFiles(Bytes lev, Bytes vrm, LevelReport& report, std::string* error = nullptr);
 
 struct WeaponCratePlace {

@@ -1,4 +1,4 @@
-// What the files of a custom track are good for, found out without running anything of them. No state: any thread may ask.
+// Finds out for which races the files of a custom track can be used, without running anything of them. Has no state, so any thread may call this.
 #pragma once
 #include "core/digest.h"
 #include <string>
@@ -9,7 +9,7 @@ struct LevelCounts {
     u32 quads, superTurboPadQuads;
     bool hasTerrainMarker;
     u32 weaponCrates;
-    u32 finishGap;  // from the last checkpoints of a lap to the first; NoFinishGap when none leads there
+    u32 finishGap;  // distance from a lap's last checkpoints to the first; NoFinishGap if no way leads there
     static constexpr u32 NoFinishGap = 0xFFFFFFFF;
 
     u32 guaranteedFruit() const { return looseFruit + 5 * fruitCrates; }
@@ -17,7 +17,7 @@ struct LevelCounts {
 
 enum class LevelMode { TimeTrial, RelicRace, VekChallenge, Arcade, CrystalChallenge, Count };
 enum class LevelVerdict { Indeterminate, NotDetected, Detected, Error };
-const char* LevelReport_ModeName(LevelMode mode);  // for logs and reports, here and below
+const char* LevelReport_ModeName(LevelMode mode);  // both names are for logs and reports
 const char* LevelReport_VerdictName(LevelVerdict verdict);
 struct LevelDetection {
     LevelVerdict verdict;
@@ -27,16 +27,16 @@ struct LevelDetection {
 struct LevelReport {
     std::string levSha256, vrmSha256;  // 64 lower-case digits
     u32 levBytes = 0, vrmBytes = 0;
-    bool filesPassed = false;  // both files
+    bool filesPassed = false;  // true: both files are sound
     LevelCounts counts = {};
     LevelDetection detections[static_cast<int>(LevelMode::Count)] = {};
 
     const LevelDetection& of(LevelMode mode) const { return detections[static_cast<int>(mode)]; }
 };
 
-// The counts and detections of a level. After a failure the counts found so far stay.
+// Fills the counts and detections of a level. After a failure the counts found so far stay.
 bool LevelReport_AnalyseLev(Bytes lev, LevelReport& report, std::string* error = nullptr);
 
-bool LevelReport_IsRaceReady(const LevelReport* report, std::string* refusal = nullptr);  // a race with computer karts
-bool LevelReport_IsLapReady(const LevelReport* report, std::string* refusal = nullptr);   // laps alone
-bool LevelReport_HasEnoughFruit(const LevelReport& report);                               // for the ten of a Quenna
+bool LevelReport_IsRaceReady(const LevelReport* report, std::string* refusal = nullptr);  // true: fit for a race with computer karts
+bool LevelReport_IsLapReady(const LevelReport* report, std::string* refusal = nullptr);   // true: fit for laps alone
+bool LevelReport_HasEnoughFruit(const LevelReport& report);                               // for the ten fruit of a Quenna

@@ -12,7 +12,7 @@ static struct {
 static void set(i64& mark, i64 before) {
     if (!before || mark) return;
     mark = std::time(nullptr);
-    if (mark < before) s_marks = {};  // somebody has set the clock
+    if (mark < before) s_marks = {};  // the computer's clock was set back
 }
 
 void RaceClock_Begin() { s_marks = {std::time(nullptr), 0, 0}; }

@@ -2,6 +2,6 @@
 #pragma once
 #include "game/asks/race_clock.h"
 
-void RaceClock_Begin();     // the track was chosen
-void RaceClock_MarkLine();  // its race begins
+void RaceClock_Begin();     // call when the track is chosen
+void RaceClock_MarkLine();  // call when the race begins
 void RaceClock_Clear();

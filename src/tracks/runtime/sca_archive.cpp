@@ -92,9 +92,9 @@ private:
         }
     }
     void checkTrack(std::size_t at) {
-        static constexpr u8 Lengths[] = {1, 2, 2, 1, 2, 3, 2, 2, 2, 2, 2};  // with the command itself
+        static constexpr u8 Lengths[] = {1, 2, 2, 1, 2, 3, 2, 2, 2, 2, 2};  // bytes of each command, with the command itself
         constexpr u8 End = 3;
-        bool hasTime = false;  // a track that takes none would play for ever
+        bool hasTime = false;  // false: the track takes no time and would play for ever
         for (at += 2;;) {
             hasTime |= readDelta(at) != 0;
             const u8 command = readAt<u8>(m_song, at, BadSong);
@@ -107,7 +107,7 @@ private:
     }
 
     const Bytes m_song;
-    std::size_t m_deltasLeft;  // tracks may overlap, so that a small file could take for ever to read
+    std::size_t m_deltasLeft;  // limits the work, since overlapping tracks could make a small file take for ever
 };
 }  // namespace
 

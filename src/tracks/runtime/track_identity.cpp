@@ -1,4 +1,4 @@
-// What keeps a custom track apart from every other: for save states, records and recorded lanes.
+// Identity of a custom track, for save states, records and recorded lanes.
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/text.h"
@@ -68,7 +68,7 @@ i32 CustomTrack_RelicTarget(i32 tier) {
 
 const char* TrackCredits_ForLevel(i32) {
     static std::string line;
-    static u64 formatted = 0;  // ActiveTrack_ActivationCount
+    static u64 formatted = 0;  // ActiveTrack_ActivationCount of the formatted text
     const VerifiedPackage* const package = ActiveTrack_Package();
     if (!package) return nullptr;
     if (const std::string& own = ActiveTrack_Label().credits; !own.empty()) return own.c_str();

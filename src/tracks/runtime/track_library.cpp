@@ -14,9 +14,9 @@ namespace {
 struct Library {
     TrackList list;
     bool isRead = false, wantsScan = false, installs = false, scans = false;
-    std::vector<std::string> inbox;  // pins that wait there
+    std::vector<std::string> inbox;  // pins of packages in the inbox
     std::vector<RefusedFile> refused;
-    u32 scansDone = 0, store = 0;  // PackageStore_Generation when the last one began
+    u32 scansDone = 0, store = 0;  // store: PackageStore_Generation when the last scan began
     std::string status;
 } s;
 
@@ -27,7 +27,7 @@ void fail(const char* what, const std::string& why) {
     ApLog_Print("[Tracks] %s\n", s.status.c_str());
 }
 
-void refuse(const RefusedFile& file) {  // the status tells of it, whatever else is installed
+void refuse(const RefusedFile& file) {  // the status names this file, whatever else is installed
     file.log();
     s.refused.push_back(file);
     s.status = s.refused.front().text();
@@ -41,7 +41,7 @@ std::vector<std::string> listInbox() {
 }
 
 void begin() {
-    if (!std::exchange(s.isRead, true)) TrackList_LoadCatalogue(s.list, Path_Join(assets(), "tracks/library.catalog"));  // there may be none
+    if (!std::exchange(s.isRead, true)) TrackList_LoadCatalogue(s.list, Path_Join(assets(), "tracks/library.catalog"));  // the catalogue may be missing
     s.wantsScan = true;
     s.inbox = listInbox();
 }
@@ -109,7 +109,7 @@ bool TrackLibrary_Pump(bool reset) {
 bool TrackLibrary_InstallInbox(bool reset) {
     if (reset) s.inbox = listInbox();
     if (s.installs) takeInstall();
-    if (s.scans) takeScan();  // whoever wanted the list has left
+    if (s.scans) takeScan();  // from a page with the list, which was left meanwhile
     if (!s.installs && !s.scans && !s.inbox.empty()) startNext();
     return s.installs || !s.inbox.empty();
 }

@@ -1,14 +1,15 @@
-// The player's track library: the one list, kept true by work in the background.
+// The list of all tracks that the player has, kept up to date in the background.
 #pragma once
 #include "tracks/refused_file.h"
 #include "tracks/runtime/track_list.h"
 
 TrackList& TrackLibrary_List();
-// Every frame while tracks are shown; `reset` on entering, and to look anew. Installs what waits in the inbox, too. True while anything runs.
+// Call this every frame while tracks are shown. reset: on entering, and to search again. Also installs tracks that wait in the inbox. True while any work
+// runs.
 bool TrackLibrary_Pump(bool reset);
-// The same for who needs the installed tracks, but not their list: true while something of the inbox is being installed.
+// The same for callers that don't need the list: true while tracks from the inbox are being installed.
 bool TrackLibrary_InstallInbox(bool reset);
 bool TrackLibrary_IsLoaded();                            // a scan has ended since the program began
-u32 TrackLibrary_Generation();                           // counts the scans that have ended
-const std::vector<RefusedFile>& TrackLibrary_Refused();  // of the inbox and the store, at the last visit
-const std::string& TrackLibrary_Status();                // of the last work, for the player; mostly empty
+u32 TrackLibrary_Generation();                           // number of scans that have ended
+const std::vector<RefusedFile>& TrackLibrary_Refused();  // refused files in the inbox and the store, at the last search
+const std::string& TrackLibrary_Status();                // result of the last work, for the player; usually empty

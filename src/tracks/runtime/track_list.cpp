@@ -68,7 +68,7 @@ bool TrackList_Replace(TrackList& list, std::vector<TrackListEntry> entries) {
     return true;
 }
 
-// {"VEKLB001", u32 count}, then four texts for each track, each after its u32 length
+// {"VEKLB001", u32 count}, then four texts for each track, each after its length (u32)
 bool TrackList_ParseCatalogue(TrackList& list, Bytes file) {
     static constexpr char Magic[] = "VEKLB001";
     static constexpr const char* Sentence = "damaged catalogue";
@@ -108,7 +108,7 @@ bool TrackList_LoadCatalogue(TrackList& list, const std::string& path) {
     return file && TrackList_ParseCatalogue(list, *file);
 }
 
-// ---- what the store has
+// ---- installed tracks
 
 static void describe(TrackListEntry& entry, const InstalledRevisionRecord& record) {
     if (!record.verified) {

@@ -1,5 +1,5 @@
-// The one list of tracks that the menus show: the local catalogue and what is installed, with a filter and a selection that survives both.
-// Whatever is refused leaves the list as it was.
+// The list of tracks for all menus: the local catalogue and the installed tracks, with a filter and a selection that stays through changes of both. Refused
+// content leaves the list as it was.
 #pragma once
 #include "core/digest.h"
 #include "tracks/store/package_presentation.h"
@@ -8,24 +8,24 @@
 #include <string_view>
 #include <vector>
 
-namespace RacedAs {  // TrackListEntry::modeBits
+namespace RacedAs {  // bits of TrackListEntry::modeBits
 inline constexpr u32 Race = 1, Laps = 2;
 }
 
 struct TrackListEntry {
     std::string id;    // the package's pin
-    std::string uuid;  // of the track, whatever its revision; empty until it was read
+    std::string uuid;  // the same for all revisions of a track; empty until the package was read
     std::string title, version, author;
     std::string status;                      // for the player
-    u32 modeBits = 0;                        // RacedAs: what its files allow
-    bool installed = false, failed = false;  // at the last scan; failed: it is there, but damaged
+    u32 modeBits = 0;                        // RacedAs: races that the files allow
+    bool installed = false, failed = false;  // state at the last scan; failed: installed, but damaged
     bool listed = false;                     // installed and not switched off
-    PackagePresentation presentation = {};   // of an installed one
+    PackagePresentation presentation = {};   // for installed tracks
 };
 
 struct TrackList {
-    std::vector<TrackListEntry> entries;  // by title
-    std::vector<u32> visible;             // numbers of those that pass the filter
+    std::vector<TrackListEntry> entries;  // sorted by title
+    std::vector<u32> visible;             // indices of the entries that pass the filter
     u32 selectedPosition = 0;             // in `visible`
     std::string selectedId;
     std::string search;

@@ -41,7 +41,7 @@ bool TrackManager_HasRelicRace() { return TrackManager_IsReady() && s.record->ha
 
 // ---- the set-up
 
-static std::string createFolders() {  // the failure
+static std::string createFolders() {  // returns the failure, empty if all went well
     const std::string extensions = Path_Join(s.state.folder, "extensions");
     if (!Dir_CreateParents(Path_Join(s.state.folder, "original/track.lev")) || !Dir_CreateParents(extensions + "/x"))
         return "Could not create the custom-track folder structure.";

@@ -8,13 +8,13 @@
 
 extern std::vector<PackageRecord> g_managedPackages;  // today's release first
 
-bool TrackManager_IsManaged(const TrackListEntry& track);  // and the one that all that follows is about
+bool TrackManager_IsManaged(const TrackListEntry& track);  // the functions below are about the last track for which this was true
 bool TrackManager_IsReady();
 bool TrackManager_HasRelicRace();
 
-// The answers are for the player.
+// The texts that these return are for the player.
 std::string TrackManager_FinishSetup();
-std::string TrackManager_ExportYaml(bool toFile);  // or to the clipboard
+std::string TrackManager_ExportYaml(bool toFile);  // false: copies it to the clipboard
 
 std::optional<TrackRaceData> TrackManager_RelicTimes();
-bool TrackManager_SetRelicTimes(const std::optional<TrackRaceData>& times);  // none: forgotten
+bool TrackManager_SetRelicTimes(const std::optional<TrackRaceData>& times);  // none: removes the player's times

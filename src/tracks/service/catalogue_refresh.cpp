@@ -83,14 +83,14 @@ static void readRepository(TrackCatalogue& catalogue) {
     TrackCatalogue_MergeRepositoryIndex(catalogue, ServiceJson_Parse(TrackCatalogue_ReadSource("index.json", MostIndexBytes)));
 }
 
-// A full catalogue has no room for them and stays as it is.
+// Adds the old rows of the repository. A full catalogue stays as it is.
 static void keepRepository(TrackCatalogue& catalogue, TrackCatalogue before) {
     try {
         TrackCatalogue_MergeRepository(catalogue, std::move(before));
     } catch (const Refusal& failure) { ApLog_Print("[Tracks] catalogue: %s\n", failure.what()); }
 }
 
-// One of the two sources is enough. Which was silent has not lost its tracks.
+// One of the two sources is enough. If one doesn't answer, its old tracks stay.
 CatalogueResult TrackCatalogue_Refresh(const std::string& registryCachePath, const TrackCatalogue& before) {
     CatalogueResult result;
     TrackCatalogue service, repository;

@@ -4,7 +4,7 @@
 
 struct CatalogueResult {
     TrackCatalogue catalogue;
-    std::string message;  // what the track service could not tell, when there still is something to show
+    std::string message;  // why the track service's part is missing, if there are other rows to show
 };
-// In a job; throws when there is nothing to show. A source that is silent keeps the rows that it had before.
+// Only for jobs. Throws if there is nothing to show. If a source doesn't answer, its old rows stay.
 CatalogueResult TrackCatalogue_Refresh(const std::string& registryCachePath, const TrackCatalogue& before);

@@ -5,5 +5,5 @@
 #include <vector>
 
 const char* TrackCatalogue_DevFolder();  // null: the published repository
-// The name is a path within it, such as "index.json". Throws a Refusal.
+// name: a path in the repository, such as "index.json". Throws a Refusal.
 std::vector<u8> TrackCatalogue_ReadSource(const std::string& name, std::size_t limit);

@@ -39,7 +39,7 @@ static std::string fetchManifest(const NativeRacerCatalogueEntry& racer, RacerMa
     return text;
 }
 
-// The name comes from a list of strangers: empty unless both of its parts are plain.
+// Empty unless both parts of the name are plain, since they come from strangers.
 static std::string cacheFileOf(const NativeRacerCatalogueEntry& racer, const std::string& cacheFolder) {
     static constexpr std::string_view Digits = "0123456789abcdefABCDEF", IdDigits = "0123456789abcdefABCDEF-";
     const std::string digest = racer.manifestSha256.substr(0, 16);
@@ -55,7 +55,7 @@ RacerPortrait RacerDownload_FetchPortrait(const NativeRacerCatalogueEntry& racer
     const std::vector<u8> data = fetchFile(racer, manifest.portrait.name, MostPortraitBytes);
     const auto portrait = RacerPortrait_Read(data);
     Refuse_If(!portrait || !Sha256Hex_Equals(manifest.portrait.sha256, Sha256_Hex(data)), "the portrait does not match racer.json");
-    if (!cache.empty() && Dir_CreateParents(cache)) File_WriteWhole(cache, data);  // without it the picture is just fetched again
+    if (!cache.empty() && Dir_CreateParents(cache)) File_WriteWhole(cache, data);  // without a cache file the picture is fetched again
     return *portrait;
 }
 

@@ -1,7 +1,7 @@
-// Custom racers from their repository. In a job; each throws its sentence.
+// Downloads custom racers from their repository. Only for jobs; each function throws the sentence for the player.
 #pragma once
 #include "tracks/registry/racer_package.h"
 
 std::vector<NativeRacerCatalogueEntry> RacerDownload_FetchList();
-RacerPortrait RacerDownload_FetchPortrait(const NativeRacerCatalogueEntry& racer, const std::string& cacheFolder);  // what was fetched once comes from a file
+RacerPortrait RacerDownload_FetchPortrait(const NativeRacerCatalogueEntry& racer, const std::string& cacheFolder);  // fetched once, then read from a file
 void RacerDownload_Install(const NativeRacerCatalogueEntry& racer, const std::string& racersFolder);

@@ -52,7 +52,7 @@ struct ServiceFile {
 };
 }  // namespace
 
-// The one download of this type; by its id, or by the version and only when that is current.
+// The only download of this type with the given id. Without an id, the current one of the given version.
 static ServiceFile TrackService_SelectDownload(const Json& record, const std::string& releasePath, const char* type, i32 id, const std::string& version) {
     const auto isChosen = [&](const Json& row, const std::string& path) {
         if (!row.is_object() || Json_Text(row, "type") != type || !path.starts_with(releasePath + "/")) return false;
@@ -84,11 +84,11 @@ static std::vector<u8> fetchPinned(const ServiceFile& file, const std::string& k
 namespace {
 struct Music {
     i32 id = 0;
-    std::vector<u8> archive;  // empty when there is none
+    std::vector<u8> archive;  // empty if there is none
 };
 }  // namespace
 
-// Files of two versions get the music of the level's.
+// If the two files have different versions, the level's version chooses the music.
 static Music fetchMusic(const Json& record, const ServiceFile& lev, const ServiceFile& vrm, const ConsentQuery& consent) {
     if (lev.version.empty()) return {};
     try {
@@ -97,10 +97,10 @@ static Music fetchMusic(const Json& record, const ServiceFile& lev, const Servic
         if (!music.id) return {};
         setStatus(DownloadState::Working, "Downloading the track's music from Project Dedav...");
         return {music.id, TrackService_DownloadSca(music, consent)};
-    } catch (const std::exception&) { return {}; }  // the track can be raced without
+    } catch (const std::exception&) { return {}; }  // the track can be raced without music
 }
 
-// ---- where they go
+// ---- installation
 static void installPackage(const SeedTrackDownload& download, const ConsentQuery& consent, Music music, std::vector<u8> lev, std::vector<u8> vrm) {
     PackageDraft draft(std::move(lev), "original/track.lev", std::move(vrm), "original/track.vrm");
     Json source = {{"schema_version", 1}, {"provider", "vek-seed"}, {"track_key", download.trackKey}, {"author", download.author}};
@@ -219,7 +219,7 @@ bool TrackDownload_Start(const SeedTrackDownload& wanted) {
     return true;
 }
 
-// ---- what can't be had
+// ---- tracks that can't be downloaded
 MissingTracks TrackDownload_ExplainRefusal(const std::vector<MissingTrack>& tracks) {
     static constexpr std::size_t LongestTitle = 47;
     MissingTracks result;

@@ -62,7 +62,7 @@ private:
         return !manifest.file("sca") && source && (source->path == "metadata/seed-source.json" || source->path == "metadata/dedav-source.json");
     }
 
-    // The registry tells whether a package under another name is the same track.
+    // The registry shows whether a package under another name is the same track.
     bool isSameTrack(const InstalledRevisionRecord& package, const CustomDedavRevision& row) {
         const std::string key = TrackRegistry_KeyForDedavTrack(row.trackId);
         if (package.trackKey.empty() || key == package.trackKey) return true;
@@ -76,7 +76,7 @@ private:
                found.key == package.trackKey && found.trackId == row.trackId && found.levMediaId == row.lev.id && found.vrmMediaId == row.vrm.id;
     }
 
-    const CustomDedavRevision* findRevision(const InstalledRevisionRecord& package) {  // null when there is none or when it is not clear
+    const CustomDedavRevision* findRevision(const InstalledRevisionRecord& package) {  // null if there is none, or if several fit
         const i32 trackId = package.dedavTrackId ? package.dedavTrackId : package.sourceTrackId;
         const CustomDedavRevision* found = nullptr;
         if (!trackId && package.trackKey.empty()) return nullptr;

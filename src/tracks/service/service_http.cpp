@@ -17,8 +17,8 @@ using Clock = std::chrono::steady_clock;
 using std::chrono::seconds;
 
 namespace {
-constexpr int MostWait = 120;                           // seconds behind a busy host, in one call
-constexpr int MostRateLimits = 11, MostTransients = 3;  // failures of these kinds that are tried again
+constexpr int MostWait = 120;                           // seconds that one call may wait for a busy host
+constexpr int MostRateLimits = 11, MostTransients = 3;  // how many failures of each kind are tried again
 constexpr int ShortestDelay = 1, LongestDelay = 60, LongestRetryAfter = 3600;
 constexpr int RequestMs = 35000;
 constexpr int Busy = 429;
@@ -27,7 +27,7 @@ struct Attempt {
     int status = 0;
     int retryAfter = -1;
     bool isBroken = false;  // the transfer ended early
-    std::string detail;     // why it failed; empty when it went well
+    std::string detail;     // why the request failed; empty if it worked
 };
 }  // namespace
 
@@ -41,11 +41,11 @@ static std::string failureText(const std::string& name, int status, bool isBroke
     return name + " refused the file " + tag + ".";
 }
 
-// ---- a host that is busy is left alone by everybody until its pause is over
+// ---- a busy host gets no requests until its pause is over
 namespace {
 struct HostPause {
     Clock::time_point until;
-    int waiting = 0;  // requests that sleep behind it
+    int waiting = 0;  // requests that wait for the end of the pause
 };
 struct HostPauses {
     std::mutex lock;
@@ -98,7 +98,7 @@ int TrackService_GetBusyWait(std::string& text) {
 static std::atomic<u64> s_receivedBytes;
 u64 TrackService_GetReceivedBytes() { return s_receivedBytes; }
 
-// While the list of permissions is fetched anew nobody has one. A download that runs waits for it.
+// While the list of permissions is being fetched nothing is allowed. A running download waits for that.
 static bool isAllowed(const ConsentQuery* consent, std::string& error) {
     if (!consent) return true;
     do {
@@ -187,7 +187,7 @@ private:
         }
     }
 
-    // After true the delay is over, or the host has a pause.
+    // True: try again. The delay is over, except for a busy host, whose pause comes before the next request.
     bool isWorthAnother(const Attempt& attempt) {
         const int delay = std::clamp(attempt.retryAfter >= 0 ? attempt.retryAfter : 2 * m_attempt, ShortestDelay, LongestDelay);
         const bool isBusy = attempt.status == Busy;
@@ -201,7 +201,7 @@ private:
     }
 
     const std::string m_host, m_path;
-    unsigned m_number = 0;  // of the request, in the log
+    unsigned m_number = 0;  // number of the request in the log
     int m_attempt = 1, m_rateLimits = 0, m_transients = 0, m_waited = 0;
 };
 }  // namespace

@@ -1,5 +1,5 @@
-// What menus and the library start in the background, one job of each kind at a time. A start answers false when its arguments make no sense, or while the
-// last result was not taken. `take` answers none until the job has ended, and then once.
+// Background jobs for menus and the library, one of each kind at a time. A start returns false if its arguments are wrong, or if the last result wasn't taken
+// yet. A function with "Take" or "Poll" returns none until the job has ended, and then its result once.
 #pragma once
 #include "core/job.h"
 #include "tracks/service/catalogue_refresh.h"
@@ -10,15 +10,15 @@
 bool TrackCatalogue_StartRefresh(const std::string& assets, const TrackCatalogue& before);
 std::optional<JobResult<CatalogueResult>> TrackService_TakeCatalogue();
 
-// The companion comes along only when the registry pins it and its author allows it, too.
+// Also installs the companion if the registry pins one and its author allows that.
 bool TrackService_StartRevisionInstall(const RevisionInstall& install);
 std::optional<JobResult<RevisionInstalled>> TrackService_TakeRevisionResult();
 
-bool TrackService_StartInstalledSweep(const TrackCatalogue& catalogue, const std::string& assets);  // music that installed packages lack
-std::optional<JobResult<int>> TrackService_PollInstalledSweep();                                    // how many have theirs now
+bool TrackService_StartInstalledSweep(const TrackCatalogue& catalogue, const std::string& assets);  // fetches music that installed packages lack
+std::optional<JobResult<int>> TrackService_PollInstalledSweep();                                    // how many packages have their music now
 
 struct FetchedPicture {
-    i32 trackId = 0;  // 0: of the repository
+    i32 trackId = 0;  // 0: a track of the repository
     TrackPicture picture;
 };
 bool TrackPicture_StartFetch(const CustomDedavRevision& track, const std::string& cacheFolder);
@@ -29,7 +29,7 @@ std::optional<JobResult<std::vector<NativeRacerCatalogueEntry>>> TrackService_Ta
 
 struct FetchedPortrait {
     std::string racerId;
-    std::optional<RacerPortrait> portrait;  // none: it can't be had
+    std::optional<RacerPortrait> portrait;  // none: there is no picture
 };
 bool RacerDownload_StartPortraitFetch(const NativeRacerCatalogueEntry& racer, const std::string& cacheFolder);
 std::optional<JobResult<FetchedPortrait>> TrackService_TakeRacerPortrait();

@@ -69,7 +69,7 @@ u32 DedavJson_ReadModeTags(const Json& value) {
     return modes;
 }
 
-// ---- what is told of a track
+// ---- values of a track
 static const Json* find(const Json& object, const char* name) {
     if (!object.is_object()) return nullptr;
     const auto found = object.find(name);

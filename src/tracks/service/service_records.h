@@ -1,4 +1,4 @@
-// What the track service and the repositories tell in JSON, value by value. Whatever breaks a rule throws its sentence.
+// Reads single values from the JSON of the track service and the repositories. A value that breaks a rule throws a sentence for the player.
 #pragma once
 #include "tracks/race_data.h"
 #include "tracks/registry/consent.h"
@@ -10,11 +10,11 @@
 inline constexpr i32 MostTrackFileBytes = 8 << 20, MostMusicBytes = 1 << 20;
 
 struct DedavMediaFile {
-    i32 id = 0;  // of the download; 0: none, or a file of the repository
+    i32 id = 0;  // number of the download; 0: none, or a file of the repository
     i32 size = 0;
     u32 crc32 = 0;
-    std::string path;    // at the track service; empty when it does not host the file
-    std::string sha256;  // empty when the source gives none
+    std::string path;    // at the track service; empty if that doesn't host the file
+    std::string sha256;  // empty if the source gives none
 
     bool isHosted() const { return !path.empty() && size > 0; }
 };
@@ -23,20 +23,20 @@ namespace DedavMode {
 inline constexpr u32 Arcade = 0x1, TimeTrial = 0x2, RelicRace = 0x4, VekChallenge = 0x8, CrystalChallenge = 0x10, Battle = 0x20;
 }
 
-nlohmann::json ServiceJson_Parse(const std::vector<u8>& body);  // of bounded depth
+nlohmann::json ServiceJson_Parse(const std::vector<u8>& body);  // limits the depth
 
-i32 DedavJson_ReadSourceInteger(const nlohmann::json& value, i32 most);  // from 1
+i32 DedavJson_ReadSourceInteger(const nlohmann::json& value, i32 most);  // accepts 1 to `most`
 std::string DedavJson_ReadTitleText(const nlohmann::json& value);
 std::string DedavJson_ReadVersionText(const nlohmann::json& value);
 std::string DedavJson_ReadAuthorText(const nlohmann::json& value, bool mayBeEmpty);
 std::string DedavJson_ReadPinText(const nlohmann::json& value, const char* sentence);
-u32 DedavJson_ReadModeTags(const nlohmann::json& value);  // unknown ones are left out
+u32 DedavJson_ReadModeTags(const nlohmann::json& value);  // skips unknown tags
 
 DedavPermission DedavPermission_Get(const nlohmann::json& track);
-void DedavTargetTimes_Read(const nlohmann::json& track, TrackRaceData& race);  // leaves what it can't use
+void DedavTargetTimes_Read(const nlohmann::json& track, TrackRaceData& race);  // skips values that can't be used
 
 DedavMediaFile DedavMediaFile_ReadPinnedFile(const nlohmann::json& entry);
 std::string DedavMediaFile_Path(i32 trackId, int apiVersion, i32 id);
 DedavMediaFile DedavMediaFile_ReadDownload(const nlohmann::json& row, i32 trackId, int apiVersion);
-// The one current music of the track, or of its version when one is given; empty when there is none or more than one.
+// The only current music of the track, or of `version` if one is given; empty if there is none or more than one.
 DedavMediaFile DedavMediaFile_FindCurrentMusic(const nlohmann::json& downloads, i32 trackId, int apiVersion, const std::string* version = nullptr);

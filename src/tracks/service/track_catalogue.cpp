@@ -31,7 +31,7 @@ struct Revision {  // the rows of one version
 };
 using Revisions = std::map<std::string, Revision>;
 
-class Ids {  // of which each may occur once
+class Ids {  // a set of numbers, each of which may occur once
 public:
     explicit Ids(const char* refusal) : m_refusal(refusal) {}
     void add(i32 id) { Refuse_If(!m_seen.insert(id).second, m_refusal); }
@@ -177,7 +177,7 @@ static CustomDedavRevision readRepositoryTrack(const Json& track) {
     return row;
 }
 
-// The service's rows of the same track learn who it is. False when one of them already offers this version.
+// Gives the service's rows of the same track the repository's UUID. False if one of them already offers this version.
 static bool joinWithService(TrackCatalogue& catalogue, CustomDedavRevision& track) {
     bool isNew = true;
     for (CustomDedavRevision& row : catalogue) {

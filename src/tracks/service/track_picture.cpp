@@ -35,13 +35,13 @@ static TrackPicture texelsOf(const u8* data) {
     return picture;
 }
 
-static void saveCache(const std::string& path, Bytes data) {  // without it the picture is just fetched again
+static void saveCache(const std::string& path, Bytes data) {  // without a cache file the picture is fetched again
     if (Dir_CreateParents(path)) File_WriteWhole(path, data);
 }
 
 // ---- from a photo
-// The decoder writes beyond its tables when a file claims more than 256 codes for one, so nothing of the kind may reach it. Every table that it reads
-// follows these two bytes; where they stand for something else, a wrong refusal costs one picture.
+// True if no table claims more than 256 codes: the decoder would write beyond its tables. These two bytes stand before every table that it reads. Elsewhere
+// they may mean something else, and then a wrong refusal costs one picture.
 static bool hasSoundTables(Bytes file) {
     constexpr u8 Mark[] = {0xFF, 0xC4};
     constexpr int MostCodes = 256;
@@ -59,7 +59,7 @@ static bool hasSoundTables(Bytes file) {
     return true;
 }
 
-// Each pass over the whole picture begins with these two bytes. Photos have one or some ten of them, whatever size they claim.
+// Each pass over the whole picture begins with these two bytes. Photos have up to some ten passes, whatever their size.
 static bool hasFewPasses(Bytes file) {
     constexpr u8 Mark[] = {0xFF, 0xDA};
     constexpr int MostPasses = 32;
@@ -88,7 +88,7 @@ TrackPicture TrackPicture_DecodeJpeg(Bytes file) {
     const std::unique_ptr<u8, void (*)(void*)> pixels(stbi_load_from_memory(file.data(), size, &width, &height, &channels, 3), stbi_image_free);
     if (!pixels) return {};
 
-    const bool isWide = 3 * height < 2 * width;  // only the middle is shown, three to two
+    const bool isWide = 3 * height < 2 * width;  // the middle is shown, in the shape 3:2
     const int cropWidth = isWide ? std::max(height * 3 / 2, 1) : width, cropHeight = isWide ? height : std::max(width * 2 / 3, 1);
     const int left = (width - cropWidth) / 2, top = (height - cropHeight) / 2;
     TrackPicture picture;
@@ -125,7 +125,7 @@ TrackPicture TrackPicture_FetchFromService(i32 trackId, const DedavMediaFile& pi
     return decoded;
 }
 
-// ---- from the repository, where it already has its form
+// ---- from the repository, whose pictures already have the right format
 TrackPicture TrackPicture_LoadCached(const DedavMediaFile& picture, const std::string& cacheFolder) {
     const auto isWanted = [&](const std::vector<u8>& data) {
         return data.size() == TexelBytes && picture.size == int(TexelBytes) && Crc32_Of(data) == picture.crc32;

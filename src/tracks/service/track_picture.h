@@ -1,4 +1,4 @@
-// Small pictures of the tracks in the catalogue, as the game's texels. What was fetched once comes from a file.
+// Small pictures of the tracks in the catalogue, as the game's texels. Each is fetched once and then read from a file.
 #pragma once
 #include "core/types.h"
 #include <span>
@@ -8,10 +8,10 @@
 struct DedavMediaFile;
 
 inline constexpr int TrackPictureWidth = 112, TrackPictureHeight = 42;
-using TrackPicture = std::vector<u16>;  // row by row; never 0, which the game takes for a hole
+using TrackPicture = std::vector<u16>;  // row by row; never 0, which the game treats as transparent
 
-// In a job; both are empty after any failure.
+// Only for jobs. Both return an empty picture after any failure.
 TrackPicture TrackPicture_FetchFromService(i32 trackId, const DedavMediaFile& picture, const std::string& cacheFolder);
-TrackPicture TrackPicture_LoadCached(const DedavMediaFile& picture, const std::string& cacheFolder);  // of the repository of tracks
+TrackPicture TrackPicture_LoadCached(const DedavMediaFile& picture, const std::string& cacheFolder);  // for tracks of the repository
 
 TrackPicture TrackPicture_DecodeJpeg(std::span<const u8> file);

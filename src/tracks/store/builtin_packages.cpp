@@ -10,7 +10,7 @@
 
 static constexpr std::size_t LongestAssetsPath = 31000, MostInputBytes = 16 << 20;
 
-// Manifest and pin come with the venue's files, which this tree does not have: without their folder nothing here is needed.
+// Manifest and pin belong to the venue's files, which aren't part of this tree. Without their folder nothing here is used.
 BuiltinPackage g_builtinPackage = {
     .uuid = "65e834d1-1a23-5cda-9f40-015607944855",
     .slug = "malgrim-vortex",

@@ -9,12 +9,12 @@ struct BuiltinPackage {
     struct Input {
         std::string_view role, fileName;
     };
-    std::string_view uuid, slug;  // slug: its folder of source files
+    std::string_view uuid, slug;  // slug: name of the folder with its source files
     std::string_view pin, manifest, presentation;
     Input inputs[4];
 };
 extern BuiltinPackage g_builtinPackage;
 
-bool CustomPackage_EnsureBuiltins(const std::string& assets, std::string* error = nullptr);  // true also when its files are not there at all
+bool CustomPackage_EnsureBuiltins(const std::string& assets, std::string* error = nullptr);  // true also if the source files don't exist
 bool PackageStore_IsBuiltinPackageUuid(std::string_view uuid);
-bool TrackPins_MatchKnownPair(std::string_view levSha256, std::string_view vrmSha256);  // the files of the venue, in either of their two editions
+bool TrackPins_MatchKnownPair(std::string_view levSha256, std::string_view vrmSha256);  // true for the venue's files, in both of their editions

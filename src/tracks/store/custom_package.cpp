@@ -11,7 +11,7 @@ static Job<InboxInstall> s_install;
 static Job<StoreScan> s_scan;
 static Job<PreparedTrack> s_preparation;
 
-// A job that threw tells so in its message.
+// If a job has thrown, the result's message has the reason.
 template <class Result> static std::optional<Result> take(Job<Result>& job) {
     auto ended = job.take();
     if (!ended) return {};
@@ -20,7 +20,7 @@ template <class Result> static std::optional<Result> take(Job<Result>& job) {
     return result;
 }
 
-// ---- what waits in the inbox
+// ---- packages in the inbox
 bool CustomPackage_StartInboxInstall(const std::string& assets, const std::string& pin) {
     if (!s_scan.isIdle() || !s_preparation.isIdle() || assets.empty() || !Hex64_IsLowerDigest(pin)) return false;
     return s_install.start([assets, pin] {
@@ -36,7 +36,7 @@ std::optional<InboxInstall> CustomPackage_TakeInboxInstall() {
     return ended ? std::move(ended->value) : std::nullopt;
 }
 
-// ---- what is installed
+// ---- installed packages
 static StoreScan scan(const std::string& assets) {
     StoreScan result;
     TrackRegistry_StartInFolder(assets);
@@ -64,7 +64,7 @@ bool CustomOffline_StartPrepare(const std::string& assets, const std::string& pi
     return s_preparation.start([assets, pin] { return prepare(assets, pin); });
 }
 std::optional<PreparedTrack> CustomOffline_TakePrepared() { return take(s_preparation); }
-void CustomOffline_Forget() { s_preparation.abandon(); }  // it may still read a slow disk
+void CustomOffline_Forget() { s_preparation.abandon(); }  // the job may still be reading a slow disk
 
 void CustomPackage_AwaitJobs() {
     s_scan.wait();

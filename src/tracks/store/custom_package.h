@@ -1,5 +1,5 @@
-// Slow work with packages in the background, one job of each kind at a time: an install keeps all others out. A start answers false while another job
-// is in its way or the last result was not taken. `take` answers none until the job has ended, and then once.
+// Slow work with packages in the background, one job of each kind at a time. An installation excludes all other jobs. A start returns false while another job
+// prevents it, or if the last result wasn't taken yet. Each "Take" returns none until the job has ended, and then its result once.
 #pragma once
 #include "core/job.h"
 #include "tracks/refused_file.h"
@@ -7,7 +7,7 @@
 
 struct InboxInstall {
     std::string pin;
-    std::optional<RefusedFile> refused = {};  // none: it is installed
+    std::optional<RefusedFile> refused = {};  // none: the package is installed
 };
 bool CustomPackage_StartInboxInstall(const std::string& assets, const std::string& pin);
 std::optional<InboxInstall> CustomPackage_TakeInboxInstall();
@@ -21,12 +21,12 @@ bool CustomPackage_StartStoreScan(const std::string& assets);
 std::optional<StoreScan> CustomPackage_TakeStoreScan();
 
 struct PreparedTrack {
-    PackageHolder package = {};  // null: it can't be raced
+    PackageHolder package = {};  // null: the track can't be raced
     std::string message;
 };
-bool CustomOffline_StartPrepare(const std::string& assets, const std::string& pin);  // checks every file anew
+bool CustomOffline_StartPrepare(const std::string& assets, const std::string& pin);  // checks every file again
 std::optional<PreparedTrack> CustomOffline_TakePrepared();
-void CustomOffline_Forget();  // what is prepared is not wanted any more
+void CustomOffline_Forget();  // call when the prepared track isn't needed any more
 
-void CustomPackage_AwaitJobs();  // what they found can be taken now
-void CustomPackage_StopJobs();   // waits for all of them and drops what they found
+void CustomPackage_AwaitJobs();  // waits for all jobs, so that their results can be taken
+void CustomPackage_StopJobs();   // waits for all jobs and drops their results

@@ -1,4 +1,4 @@
-// What the program knows about tracks of the community without any network. Rows are data: every table may be empty, and tests put in their own.
+// Built-in facts about tracks of the community, which need no network. Rows are data: every table may be empty, and tests use their own.
 #pragma once
 #include "tracks/registry/track_registry.h"
 #include <span>
@@ -6,15 +6,15 @@
 struct KnownText {
     std::string_view from, to;
 };
-struct KnownPatchTitle {  // of a track cut out of a patched disc
+struct KnownPatchTitle {  // title of a track from a patched disc
     std::string_view patchSha256;
     i32 archiveIndex;
     std::string_view title;
-    std::string_view trackKey = {}, author = {}, levSha256 = {};  // the first two hold for this level file alone
+    std::string_view trackKey = {}, author = {}, levSha256 = {};  // trackKey and author count for this level file alone
 };
 struct ReviewedPack {  // a patch whose descriptor comes with the program
     std::string_view patchSha256, descriptor, note;
-    std::string_view formerDescriptorSha256;  // of the file that people have beside the patch, and that this one replaces
+    std::string_view formerDescriptorSha256;  // digest of an older descriptor that players have beside the patch, and that this one replaces
 };
 struct KnownPair {
     std::string_view levSha256, vrmSha256;
@@ -24,9 +24,9 @@ enum class KnownSource { TrackService = 1, DiscPatch };
 struct KnownTrackFiles {
     KnownSource source;
     std::string_view levSha256, vrmSha256;
-    std::string_view name, patchSha256, origin;  // of a disc patch: its file's name, its digest, and where people find it
-    i32 archiveIndex;                            // in the patched disc
-    i32 serviceTrackId, levMediaId, vrmMediaId;  // at the track service
+    std::string_view name, patchSha256, origin;  // for a disc patch: its file name, its digest, and where it can be found
+    i32 archiveIndex;                            // number in the patched disc's archive
+    i32 serviceTrackId, levMediaId, vrmMediaId;  // numbers at the track service
 };
 
 struct KnownTracks {
@@ -35,32 +35,32 @@ struct KnownTracks {
     std::span<const KnownText> aliases = {};                // former track key -> today's
     std::span<const KnownText> titles = {};                 // track key -> title
     std::span<const KnownText> levelTitles = {};            // digest of a level file -> title
-    std::span<const std::string_view> vagueTitles = {};     // which `levelTitles` may replace
-    std::span<const KnownPatchTitle> generatedTitles = {};  // made up by the import
-    std::span<const KnownPatchTitle> patchTitles = {};      // the right ones
+    std::span<const std::string_view> vagueTitles = {};     // titles that `levelTitles` may replace
+    std::span<const KnownPatchTitle> generatedTitles = {};  // titles that the import made up
+    std::span<const KnownPatchTitle> patchTitles = {};      // the right titles for tracks from patches
     std::span<const KnownTrackFiles> files = {};
-    std::span<const KnownPair> lapTerrainPairs = {};      // laps are counted by the ground: always one
-    std::span<const KnownPair> venuePairs = {};           // the program's own extra venue: as it is raced, then for its relic race
-    std::string_view venueCredits = {};                   // who made it
+    std::span<const KnownPair> lapTerrainPairs = {};      // tracks that count a lap by the ground, and always have one lap
+    std::span<const KnownPair> venuePairs = {};           // the program's own extra venue: first the files for races, then those for its relic race
+    std::string_view venueCredits = {};                   // the venue's authors
     std::span<const PinnedTrackRevision> pinned = {};     // tracks whose relic race has a revision of its own
-    std::string_view retailDiscSha256 = {};               // the image that disc patches are made for
-    std::span<const std::string_view> unusedLevels = {};  // digests of level files that the adventure has, but never goes to
+    std::string_view retailDiscSha256 = {};               // digest of the disc image for which disc patches are made
+    std::span<const std::string_view> unusedLevels = {};  // digests of level files that the adventure has, but never uses
     ReviewedPack reviewedPack = {};
 };
 extern KnownTracks g_knownTracks;
 
-std::string_view KnownTracks_Find(std::span<const KnownText> table, std::string_view from);  // empty when it is not there
+std::string_view KnownTracks_Find(std::span<const KnownText> table, std::string_view from);  // empty if there is none
 std::string_view KnownTracks_CanonicalKey(std::string_view key);
 bool KnownTracks_IsPairOf(std::span<const KnownPair> pairs, std::string_view levSha256, std::string_view vrmSha256);
 
 struct KnownFilesMatch {
-    const KnownTrackFiles* files;  // null when nobody knows them
+    const KnownTrackFiles* files;  // null if the files are unknown
     std::string_view alsoIn;       // another patch with the same level
 };
-KnownFilesMatch BuiltinPins_FindByDigest(std::string_view levSha256, std::string_view vrmSha256, bool patchesOnly = false);  // no VRM digest: any
+KnownFilesMatch BuiltinPins_FindByDigest(std::string_view levSha256, std::string_view vrmSha256, bool patchesOnly = false);  // an empty VRM digest matches any
 
-// Where the track service has these files, without a registry. Key and revision stay as they are.
+// Finds the files' numbers at the track service without a registry. Key and revision don't change.
 bool BuiltinPins_RetailIdentity(std::string_view levSha256, std::string_view vrmSha256, DedavProvenance& provenance);
 
-// Which track a level is, and its title. The key is a guess at first; both stay when nobody knows the level.
+// Finds a level's track key and title. At first `key` holds a guess. An unknown level changes neither.
 bool BuiltinTrack_Identify(std::span<const u8> lev, std::string_view levSha256, std::string& key, std::string& title);

@@ -41,7 +41,7 @@ const char* ManagerState_Name(int state) {
 }
 
 bool PackagePaths_Build(const std::string& assets, const PackageRecord& record, ManagerPackageState& status) {
-    // The first edition of this track went by this folder name and keeps it.
+    // The first edition of this track had this folder name and keeps it.
     const bool isFirstEdition = record.uuid == "2c7c7846-2ead-5b8f-a218-beca5792106e" && record.version == "1.0.2";
     const std::string tracks = Path_Join(assets, "tracks");
     status = {};
@@ -97,7 +97,7 @@ bool Folder_FindPinnedFile(const std::string& folder, std::string_view extension
         u64 bytes;
         if (!File_Sha256(path, sha256, bytes))
             found.hasUnreadable |= holdsData(path);
-        else if (found.path.empty() && Sha256Hex_Equals(pinned, sha256)) {  // of several the first by name
+        else if (found.path.empty() && Sha256Hex_Equals(pinned, sha256)) {  // of several files the first by name
             found.path = path;
             found.bytes = bytes;
         }

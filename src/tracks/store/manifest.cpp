@@ -17,7 +17,7 @@ using Json = nlohmann::json;
 
 static constexpr std::size_t FewestFiles = 2, MostFiles = 32;
 static constexpr std::size_t UuidBytes = 36, MostVersionBytes = 64, MostTitleBytes = 640, MostRoleBytes = 23, MostPathBytes = 240, DigestBytes = 64;
-static constexpr std::size_t MostNameBytes = 96;  // of one folder or file
+static constexpr std::size_t MostNameBytes = 96;  // bytes in the name of a folder or file
 static constexpr u32 MostContract = 65535;
 static constexpr JsonRules s_rules = {16, "Manifest nesting exceeds limit", "Duplicate manifest key"};
 
@@ -41,7 +41,7 @@ static std::vector<std::string_view> split(std::string_view text, char separator
 
 static bool isDigits(std::string_view text) { return text.find_first_not_of("0123456789") == text.npos; }
 
-static bool isVersionText(std::string_view text) {  // of what follows the three numbers
+static bool isVersionText(std::string_view text) {  // text: what follows the three numbers
     static constexpr std::string_view Allowed = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz.-";
     return !text.empty() && text.find_first_not_of(Allowed) == text.npos;
 }
@@ -87,7 +87,7 @@ std::string CustomPackage_VersionOf(std::string_view revision) {
 }
 
 static bool isUuid(std::string_view text) {
-    return Uuid_IsCanonical(text) && text == Str_Lower(text) && text != "00000000-0000-0000-0000-000000000000";  // which names nothing
+    return Uuid_IsCanonical(text) && text == Str_Lower(text) && text != "00000000-0000-0000-0000-000000000000";  // names nothing
 }
 
 static bool isSafeName(std::string_view name) {

@@ -1,5 +1,5 @@
-// The manifest of a track package: what it is called and which files belong to it. The pin is the SHA-256 of its canonical text; a package is
-// always asked for by its pin, and its folder is named so.
+// The manifest of a track package: its title and its files. The pin is the SHA-256 of the manifest's canonical text. It identifies the package everywhere, and
+// is the name of its folder.
 #pragma once
 #include "core/types.h"
 #include <string>
@@ -15,12 +15,12 @@ struct PackageFile {
 
 struct CustomPackageManifest {
     std::string pin, uuid, version, title;
-    std::vector<PackageFile> files;  // in the order of their roles, each of which is there once at most; "lev" and "vrm" always are
+    std::vector<PackageFile> files;  // sorted by role; each role occurs at most once, "lev" and "vrm" always do
 
-    const PackageFile* file(std::string_view role) const;  // null when there is none
+    const PackageFile* file(std::string_view role) const;  // null if there is none
 };
 
-std::string CustomPackage_VersionOf(std::string_view revision);  // people name revisions as they like; a manifest wants three numbers first
+std::string CustomPackage_VersionOf(std::string_view revision);  // a manifest needs three numbers at the start, but revisions can have any name
 CustomPackageManifest CustomPackage_ParseManifest(std::string_view text, std::string_view pin);  // throws a Refusal
-std::string CustomPackage_PinOf(std::string_view text);                                          // of a manifest in whatever folder; throws, too
-std::string CustomPackage_WriteManifestText(const CustomPackageManifest& manifest);              // empty unless it reads back under the manifest's own pin
+std::string CustomPackage_PinOf(std::string_view text);                                          // for a manifest in any folder; throws a Refusal
+std::string CustomPackage_WriteManifestText(const CustomPackageManifest& manifest);              // empty unless the text matches the manifest's own pin

@@ -24,18 +24,18 @@ public:
 
 private:
     const JsonRules& m_rules;
-    std::vector<std::set<std::string>> m_names;  // of the objects that are open
+    std::vector<std::set<std::string>> m_names;  // member names of the objects that are being read
 };
 
 }  // namespace
 
 Json Manifest_ParseGuarded(std::string_view text, const JsonRules& rules) {
-    Refuse_If(text.find('\0') != text.npos, "Manifest text contains controls");  // the parser would take it for the end
+    Refuse_If(text.find('\0') != text.npos, "Manifest text contains controls");  // the parser would take a 0 for the end
     ParseGuard guard(rules);
     return Json::parse(text, [&guard](int depth, Json::parse_event_t event, const Json& value) { return guard(depth, event, value); });
 }
 
-static std::string differenceOf(const Json& object, std::initializer_list<const char*> names) {  // empty when there is none
+static std::string differenceOf(const Json& object, std::initializer_list<const char*> names) {  // empty if there is none
     if (!object.is_object()) return "no object in { }";
     for (const char* name : names)
         if (!object.contains(name)) return std::string(name) + " is missing";

@@ -1,5 +1,5 @@
-// What the small JSON files of a package have in common: strict texts, few levels, every name once, and values within bounds.
-// Whatever breaks a rule throws its sentence.
+// Strict reading of a package's small JSON files: few levels, every name once, and values within bounds. A broken rule throws its
+// sentence.
 #pragma once
 #include "core/types.h"
 #include <initializer_list>
@@ -7,10 +7,10 @@
 #include <string_view>
 
 struct JsonRules {
-    int mostDepth;  // of a value; the outermost has depth 0
+    int mostDepth;  // depth of a value; the outermost has depth 0
     const char *tooDeep, *doubleName;
 };
 nlohmann::json Manifest_ParseGuarded(std::string_view text, const JsonRules& rules);
 void Manifest_RequireExactKeys(const nlohmann::json& object, std::initializer_list<const char*> names);
-const std::string& Manifest_GetText(const nlohmann::json& value, std::size_t longest);  // not empty
-u32 Manifest_GetInteger(const nlohmann::json& value, u32 largest);                      // from 1
+const std::string& Manifest_GetText(const nlohmann::json& value, std::size_t longest);  // refuses an empty text
+u32 Manifest_GetInteger(const nlohmann::json& value, u32 largest);                      // accepts 1 to `largest`

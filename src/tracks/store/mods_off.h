@@ -6,11 +6,11 @@
 
 enum class ModKind { Tracks, Racers };
 bool ModsOff_Contains(ModKind kind, std::string_view name);
-bool ModsOff_Set(ModKind kind, std::string_view name, bool off);  // true when the file holds the list
+bool ModsOff_Set(ModKind kind, std::string_view name, bool off);  // true: the list is saved
 
-void ModsOff_SwitchOffAccused();  // at the start: what ended the game the last time. The player reads its name
+void ModsOff_SwitchOffAccused();  // call at the start: switches off the mod that ended the game the last time, and shows its name
 
-class ModsOffList {  // one of the two; read when it is first asked
+class ModsOffList {  // the list of one kind; the file is read on first use
 public:
     explicit ModsOffList(std::string path) : m_path(std::move(path)) {}
     bool contains(std::string_view name);

@@ -31,7 +31,7 @@ void PackageDraft::addRace(const TrackRaceData& race, bool hasTargets) {
 }
 
 PackageHolder PackageDraft::build(const std::string& uuid, const std::string& version, const std::string& title) {
-    std::ranges::sort(m_files, {}, &PackageFile::role);  // the pin is that of the text in this order
+    std::ranges::sort(m_files, {}, &PackageFile::role);  // the pin depends on this order
     Json files = Json::array();
     for (const PackageFile& file : m_files) files.push_back({{"role", file.role}, {"path", file.path}, {"sha256", file.sha256}, {"bytes", file.bytes}});
     const Json manifest = {{"schema_version", 1}, {"package_uuid", uuid},      {"version", CustomPackage_VersionOf(version)},

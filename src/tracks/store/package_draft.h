@@ -9,11 +9,11 @@ public:
     PackageDraft(std::vector<u8> lev, std::string levPath, std::vector<u8> vrm, std::string vrmPath);
     void add(std::string role, std::string path, std::vector<u8> data);
     void add(std::string role, std::string path, const nlohmann::json& document);
-    void addRace(const TrackRaceData& race, bool hasTargets);  // how it is raced, valid for these two files only
+    void addRace(const TrackRaceData& race, bool hasTargets);  // race settings, valid for these two files only
 
     const std::string& levSha256() const { return m_files[0].sha256; }
     const std::string& vrmSha256() const { return m_files[1].sha256; }
-    PackageHolder build(const std::string& uuid, const std::string& version, const std::string& title);  // checks all of it; throws. Once
+    PackageHolder build(const std::string& uuid, const std::string& version, const std::string& title);  // checks everything; throws. Call it once
 
 private:
     std::vector<PackageFile> m_files;

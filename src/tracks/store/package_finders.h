@@ -4,7 +4,7 @@
 #include <optional>
 
 struct TrackQuery {
-    std::string version, uuid;  // the version as people name it; no uuid: any
+    std::string version, uuid;  // version: as its author wrote it; an empty uuid: any
     std::string levSha256, vrmSha256;
     u32 levBytes, vrmBytes;
 };
@@ -19,6 +19,6 @@ struct InstalledMusic {
     std::string path, sha256;
     u32 bytes = 0;
 };
-// Music that a package pins goes before music restored later, then the uuid decides. The failure stays empty when there just is no music.
+// Music that a package pins is preferred to music that was added later, then the UUID decides. `failure` stays empty if there simply is no music.
 std::optional<InstalledMusic> PackageStore_FindVerifiedMusic(const std::string& assets, const TrackQuery& query, bool requireUuid,
                                                              std::string* failure = nullptr);

@@ -45,7 +45,7 @@ static std::string makeStaging(const HeldFolder& store, const std::string& pin) 
     throw Refusal("No unused staging name available");
 }
 
-// The manifest comes last: a folder without one is no package.
+// The manifest is written last, since a folder without one is no package.
 static void writePackage(const HeldFolder& folder, const VerifiedPackage& package) {
     for (std::size_t i = 0; i < package.files.size(); ++i) PackageFile_WriteNew(folder, package.manifest.files[i].path, package.files[i]);
     const std::string text = CustomPackage_WriteManifestText(package.manifest);

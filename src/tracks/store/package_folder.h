@@ -6,5 +6,5 @@
 PackageHolder PackageFolder_Load(const std::string& folder, std::string_view pin);  // throws a Refusal
 PackageHolder PackageFolder_LoadVerified(const std::string& folder, std::string_view pin, std::string* error = nullptr);
 
-enum class Publishing { Failed, Published, WasThere };  // WasThere: the same package, whole
+enum class Publishing { Failed, Published, WasThere };  // WasThere: the same package was complete already
 Publishing PackageStore_PublishVerified(const VerifiedPackage& package, const std::string& storeFolder, std::string* error = nullptr);

@@ -13,12 +13,12 @@
 namespace {
 constexpr const char *ManifestName = "manifest.json", *Inbox = "tracks/inbox", *Store = "tracks/packages";
 
-std::string readText(const std::string& path) {  // empty when there is none
+std::string readText(const std::string& path) {  // empty if there is none
     const auto data = File_ReadWhole(path, MostManifestBytes);
     return data ? std::string(data->begin(), data->end()) : "";
 }
 
-// A package in a folder of another name: the right one, or what is wrong with its manifest.
+// For a package in a folder with a wrong name: gives the right name, or the fault in the manifest.
 RefusedFile refuseName(const std::string& folder, const std::string& shown, const char* reason) {
     try {
         const std::string pin = CustomPackage_PinOf(readText(Path_Join(folder, ManifestName)));
@@ -63,7 +63,7 @@ std::optional<RefusedFile> refuseForImport(const std::string& path, const std::s
     return RefusedFile{shown, "no patch of that name lies beside it", "my.xdelta needs my.vekpack.json: small and capital letters differ"};
 }
 
-// Folders of the track manager lie there, too, each with a manifest of another kind.
+// The track manager's folders are here, too, each with a manifest of another kind.
 std::optional<RefusedFile> refuseBesideInbox(const std::string& path, const std::string& shown) {
     if (File_IsRegular(path)) return refuseLoose(path.substr(path.rfind('/') + 1), shown);
     return Refusal_Catch(nullptr, [&] {
@@ -81,7 +81,7 @@ void listRefused(const std::string& assets, const char* place, Rule rule, std::v
         refused.emplace_back(shown, std::string("the folder can't be read: ") + std::strerror(errno), "Give yourself the right to read it");
     std::ranges::sort(entries, {}, &PlatEntry::name);
     for (const auto& [name, kind] : entries) {
-        const bool isPackage = rule == refuseInStore && Hex64_IsLowerDigest(name);  // which is checked when it is installed
+        const bool isPackage = rule == refuseInStore && Hex64_IsLowerDigest(name);  // packages are checked when they are installed
         if (name[0] == '.' || name.starts_with(RemovedMark) || isPackage) continue;
         if (auto found = rule(Path_Join(folder, name), shown + '/' + name)) refused.push_back(std::move(*found));
     }

@@ -55,7 +55,7 @@ static void replaceFile(const HeldFolder& folder, const std::string& temporary, 
     Refuse_If(!folder.replace(temporary, name), "Package payload write/flush failed");
 }
 
-// The archive first: the description never names a file that is not there.
+// The archive is written first, so that the description never names a missing file.
 static void writeMusic(const HeldFolder& folder, std::string_view pin, const PackageMusic& music) {
     static std::atomic<u32> s_lastNumber;
     const std::string temporary = ".pending-" + std::to_string(Plat_ProcessId()) + "-" + std::to_string(++s_lastNumber);
@@ -69,7 +69,7 @@ static void writeMusic(const HeldFolder& folder, std::string_view pin, const Pac
     }
 }
 
-class FolderLock {  // against every other writer of the folder
+class FolderLock {  // keeps other writers out of the folder
 public:
     explicit FolderLock(const HeldFolder& folder) { Refuse_If(folder.lock(".lock", m_handle) != PlatLock::Held, "no lock"); }
     ~FolderLock() { Plat_LockClose(m_handle); }

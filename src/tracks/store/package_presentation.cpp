@@ -20,14 +20,14 @@ static constexpr std::string_view s_keyCharacters = "abcdefghijklmnopqrstuvwxyz0
 
 namespace {
 
-struct Source {  // what the package's source file said beside the record's own fields
+struct Source {  // values of the package's source file that have no field in the record
     bool hasGeneratedTitle = false;
     bool excludesRelic = false, excludesLetters = false;
 };
 
 }  // namespace
 
-// ---- members that break their rule count as absent
+// ---- members that break their rule count as missing
 static bool hasText(const Json& source, const char* name, std::size_t longest) {
     const auto value = source.find(name);
     if (value == source.end() || !value->is_string()) return false;
@@ -39,7 +39,7 @@ static std::string textOf(const Json& source, const char* name, std::size_t long
     return hasText(source, name, longest) ? source[name].get<std::string>() : std::string();
 }
 
-static i32 idOf(const Json& source, const char* name, i32 largest) {  // 0 when it is none
+static i32 idOf(const Json& source, const char* name, i32 largest) {  // 0 if it is none
     const auto value = source.find(name);
     const bool isId = value != source.end() && value->is_number_integer() && value->get<i64>() > 0 && value->get<i64>() <= largest;
     return isId ? value->get<i32>() : 0;
@@ -62,7 +62,7 @@ static bool excludes(const Json& source, const char* what) {
     return source.contains("excluded") && std::ranges::any_of(source["excluded"], [what](const Json& value) { return value == what; });
 }
 
-// ---- the kinds of source files; those of the service and of our own repository always name an author, or nothing of them counts
+// ---- the kinds of source files. Those of the service and of our own repository count only if they name an author
 static Source readServiceSource(const Json& file, InstalledRevisionRecord& record) {
     if (file.value("version", Json()) != record.manifest.version) return {};
     record.isFromService = true;
@@ -129,7 +129,7 @@ static Source readSource(const VerifiedPackage& package, InstalledRevisionRecord
     return {};
 }
 
-// ---- what the track offers
+// ---- races that the track offers
 static std::string relicRefusal(const VerifiedPackage& package, const Source& source, InstalledRevisionRecord& record) {
     if (source.excludesRelic) return "Relic excluded";
     if (package.report.counts.timeCrates == 0) return "No time crates";

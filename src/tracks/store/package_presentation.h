@@ -5,18 +5,18 @@
 
 struct PackagePresentation {
     std::string author, game;
-    i32 dedavTrackId = 0, levMediaId = 0, vrmMediaId = 0, scaMediaId = 0;  // of a package from the track service
+    i32 dedavTrackId = 0, levMediaId = 0, vrmMediaId = 0, scaMediaId = 0;  // for a package from the track service
     i32 dedavAuthorId = 0, sourceTrackId = 0;                              // also known for tracks of a seed
     std::string trackKey;
     bool raceReady = false, lapReady = false;
     std::string raceRefusal, lapRefusal;
     i32 laps = 0;                  // 0: unreadable
-    bool hasRaceSettings = false;  // the author's own
+    bool hasRaceSettings = false;  // the author gave race settings
     std::string levSha256, vrmSha256;
     u32 levBytes = 0, vrmBytes = 0;
     bool relicReady = false, lettersReady = false;
     i32 relicSapphire = 0, relicGold = 0, relicPlatinum = 0;
-    std::string relicReason, lettersReason;  // why not
+    std::string relicReason, lettersReason;  // why relicReady and lettersReady are false
     bool hasReviewedRaceData = false;
     i64 manifestTime = std::numeric_limits<i64>::min();  // nanoseconds since 1970
     bool isFromPatch = false;                            // cut out of a patched disc
@@ -27,13 +27,13 @@ struct PackagePresentation {
 
 struct InstalledRevisionRecord : PackagePresentation {
     std::string pin;
-    bool verified = false;  // else only the pin, the reason and perhaps the manifest are there
+    bool verified = false;  // false: only the pin, the reason and perhaps the manifest are set
     std::string verifyError;
     CustomPackageManifest manifest;
-    std::string displayTitle;  // empty: that of the manifest
+    std::string displayTitle;  // empty: the title in the manifest
 
     const std::string& title() const { return displayTitle.empty() ? manifest.title : displayTitle; }
 };
 
-InstalledRevisionRecord PackagePresentation_Read(const VerifiedPackage& package);  // all but the time
+InstalledRevisionRecord PackagePresentation_Read(const VerifiedPackage& package);  // everything but `manifestTime`
 PackagePresentation PackagePresentation_ForPackage(const VerifiedPackage& package);

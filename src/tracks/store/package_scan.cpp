@@ -1,4 +1,4 @@
-// PackageStore_Scan.
+// PackageStore_Scan: visits the installed packages.
 #include "core/files.h"
 #include "core/refusal.h"
 #include "tracks/store/package_files.h"
@@ -15,7 +15,7 @@ using SharedManifest = std::shared_ptr<const CustomPackageManifest>;
 
 namespace {
 
-class ManifestCache {  // for scans with a filter. A pin names its content for ever, so nothing in it grows old
+class ManifestCache {  // for scans with a filter. A pin always names the same content, so entries never get old
 public:
     SharedManifest get(const std::string& pin) {
         const std::lock_guard lock(m_mutex);
@@ -36,7 +36,7 @@ private:
 }  // namespace
 
 static ManifestCache& cache() {
-    static ManifestCache* const s_cache = new ManifestCache;  // a scan in the background may outlive the main thread
+    static ManifestCache* const s_cache = new ManifestCache;  // never destroyed: a scan in the background may outlive the main thread
     return *s_cache;
 }
 
@@ -71,7 +71,7 @@ static InstalledRevisionRecord readRecord(const std::string& store, const std::s
     InstalledRevisionRecord record = package ? PackagePresentation_Read(*package) : InstalledRevisionRecord();
     record.pin = pin;
     record.verifyError = error;
-    if (const SharedManifest known = package ? nullptr : readManifest(store, pin)) record.manifest = *known;  // tells one damaged package from the next
+    if (const SharedManifest known = package ? nullptr : readManifest(store, pin)) record.manifest = *known;  // names the damaged package
     const PlatStat manifest = Plat_Stat(Path_Join(folder, "manifest.json"));
     if (package && manifest.kind == PlatKind::File) record.manifestTime = manifest.modifiedNs;
     if (package) cache().put(pin, std::make_shared<const CustomPackageManifest>(package->manifest));
@@ -86,7 +86,7 @@ bool PackageStore_Scan(const std::string& store, const PackageScan& scan, std::s
             if (scan.filter && !scan.filter(pin, readManifest(store, pin).get())) continue;
             PackageHolder package;
             const InstalledRevisionRecord record = readRecord(store, pin, package);
-            if (!package && Plat_Stat(Path_Join(store, pin)).kind == PlatKind::Missing) continue;  // removed while it was read
+            if (!package && Plat_Stat(Path_Join(store, pin)).kind == PlatKind::Missing) continue;  // removed while the scan was reading it
             if (scan.visit) scan.visit(record);
             if (scan.inspect) scan.inspect(record, package);
         }

@@ -64,14 +64,14 @@ Publishing PackageStore_InstallFromInbox(const std::string& assets, const std::s
     return result;
 }
 
-static void sweepRemoved(const std::string& store) {  // by removals that were interrupted; never follows a link
+static void sweepRemoved(const std::string& store) {  // deletes what interrupted removals have left; never follows a link
     std::vector<PlatEntry> entries;
     Plat_ListDir(store, entries);
     for (const PlatEntry& entry : entries)
         if (entry.name.starts_with(".removing-")) Dir_DeleteTree(Path_Join(store, entry.name));
 }
 
-// Or the next look into the inbox would bring the track back. Its folder there belongs to the player.
+// Renames the track's folder in the inbox, otherwise the next search there would install the track again. The folder belongs to the player and stays.
 static void putInboxAside(const std::string& assets, const std::string& pin) {
     constexpr int MostTimes = 99;
     const std::string inbox = Path_Join(assets, "tracks/inbox"), first = Path_Join(inbox, RemovedMark + pin);

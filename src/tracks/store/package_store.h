@@ -1,28 +1,28 @@
-// The installed packages: <assets>/tracks/packages/<pin>/. Several copies of the program may install, scan and remove at once: a package
-// appears and goes by one rename, and a scan sees it whole or not at all.
+// The installed packages: <assets>/tracks/packages/<pin>/. Several copies of the program may install, scan and remove at the same time: a package appears and
+// disappears by one rename, and a scan sees all of it or nothing.
 #pragma once
 #include "tracks/store/package_folder.h"
 #include "tracks/store/package_presentation.h"
 #include <functional>
 
-inline constexpr std::size_t MostPackages = 1024;                                         // a scan takes no store with more
+inline constexpr std::size_t MostPackages = 1024;                                         // a scan refuses a store with more
 std::string PackageStore_Folder(const std::string& assets);                               // absolute
-std::string PackageStore_PackageFolder(const std::string& assets, std::string_view pin);  // in it
+std::string PackageStore_PackageFolder(const std::string& assets, std::string_view pin);  // the package's folder in the store
 
-Publishing PackageStore_StageIntoInbox(const VerifiedPackage& package, const std::string& assets, std::string* error = nullptr);  // installs it
+Publishing PackageStore_StageIntoInbox(const VerifiedPackage& package, const std::string& assets, std::string* error = nullptr);  // installs it, too
 // Installs <assets>/tracks/inbox/<pin>/, which stays where it is until the track is removed. Throws what is wrong with it.
 Publishing PackageStore_InstallFromInbox(const std::string& assets, const std::string& pin);
-inline constexpr const char* RemovedMark = "removed-";  // before the name of its folder there, from then on
+inline constexpr const char* RemovedMark = "removed-";  // prefix of a removed track's folder in the inbox
 bool PackageStore_RemovePackage(const std::string& assets, const std::string& pin, std::string* error = nullptr);
-u32 PackageStore_Generation();  // counts what this copy of the program has installed and removed; on any thread
+u32 PackageStore_Generation();  // number of installations and removals by this copy of the program; for any thread
 
 struct PackageScan {
-    std::function<void(const InstalledRevisionRecord& record)> visit;  // also packages that are damaged
-    // Optional. Packages that it refuses are not verified, which takes most of the time. No manifest: it could not be read.
+    std::function<void(const InstalledRevisionRecord& record)> visit;  // also called for damaged packages
+    // Optional. False skips a package without verifying it, which takes most of the time. manifest: null if it couldn't be read.
     std::function<bool(const std::string& pin, const CustomPackageManifest* manifest)> filter = {};
     std::function<bool()> isCancelled = {};
-    std::function<void(const InstalledRevisionRecord& record, const PackageHolder& package)> inspect = {};  // like `visit`; a damaged package is null
-    std::string only = {};                                                                                  // a pin: no other package is looked at
+    std::function<void(const InstalledRevisionRecord& record, const PackageHolder& package)> inspect = {};  // like `visit`; null for a damaged package
+    std::string only = {};                                                                                  // pin of the only package to visit; empty: all
 };
-// In the order of the pins, on the caller's thread. False when it failed or was cancelled; then the error is empty.
+// Visits the packages in the order of their pins, on the caller's thread. False after a failure, or when cancelled with an empty error.
 bool PackageStore_Scan(const std::string& storeFolder, const PackageScan& scan, std::string* error = nullptr);

@@ -1,4 +1,4 @@
-// Laps and relic times that the author of a track chose. The two files hold for the level and textures that they name, and no others.
+// Laps and relic times that the author of a track chose. The two files count only for the level and textures that they name.
 #pragma once
 #include "tracks/race_data.h"
 #include "tracks/store/verified_package.h"

@@ -22,7 +22,7 @@ static std::string lineOf(const ManagerPackageState& track, const TrackRaceData&
     return line;
 }
 
-// There is one way to write the line, so whatever differs from it was not written here.
+// There is only one way to write the line, so a line that differs wasn't written here.
 std::optional<TrackRaceData> RelicTimes_Load(const ManagerPackageState& track) {
     const auto file = File_ReadWhole(fileOf(track), MostFileBytes);
     if (!file) return {};

@@ -1,11 +1,11 @@
-// The relic times that the player has chosen for the track that the track manager looks after. They lie beside its files and hold for these alone.
+// The player's own relic times for the track that the track manager looks after. They are stored beside the track's files and count only for these.
 #pragma once
 #include "tracks/race_data.h"
 #include "tracks/store/managed_package.h"
 #include <optional>
 
 namespace RelicTicks {
-inline constexpr i32 Most = 3'456'000;  // an hour; 960 are a second
+inline constexpr i32 Most = 3'456'000;  // an hour, in 960ths of a second
 i32 fromCentis(i32 centis);             // -1: no time at all, or more than 59:59.99
 i32 toCentis(i32 ticks);
 }  // namespace RelicTicks

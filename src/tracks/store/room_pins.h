@@ -1,5 +1,5 @@
-// The levels that rooms have asked for, kept by their digests: an update of a track leaves these revisions alone, whether the room is joined now or not.
-// For jobs only.
+// Digests of the levels that rooms have asked for: an update of a track keeps these revisions, even if their room isn't joined now. Only for
+// jobs.
 #pragma once
 #include <optional>
 #include <set>
@@ -7,4 +7,4 @@
 #include <vector>
 
 void RoomPins_Add(const std::string& assets, const std::vector<std::string>& levels);
-std::optional<std::set<std::string>> RoomPins_Read(const std::string& assets);  // none: nobody can tell now
+std::optional<std::set<std::string>> RoomPins_Read(const std::string& assets);  // none: the file can't be read now

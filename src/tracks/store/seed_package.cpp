@@ -48,7 +48,7 @@ bool SeedPackage_FindInstalled(const std::string& assets, const SeedTrack& track
     return found;
 }
 
-static std::string hintFor(const SeedTrack& track) {  // empty when nobody knows where the files are
+static std::string hintFor(const SeedTrack& track) {  // empty if no source for the files is known
     static constexpr std::string_view WebScheme = "https://";
     const KnownFilesMatch known = BuiltinPins_FindByDigest(track.levSha256, track.vrmSha256);
     if (!known.files) return {};

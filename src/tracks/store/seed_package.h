@@ -1,4 +1,4 @@
-// Whether the files of a track that a seed wants are here, and what the player can do when they are not.
+// Finds out whether the files of a seed's track are installed, and what the player can do if not.
 #pragma once
 #include "tracks/registry/track_registry.h"
 #include "tracks/store/managed_package.h"
@@ -11,10 +11,10 @@ struct SeedTrack {
 };
 // Looks in <assets>/tracks/<folder>/original/ first, then in the installed packages.
 ManagerState SeedPackage_CheckInstalledFiles(const std::string& assets, const std::string& folder, const SeedTrack& track, ManagerPackageState& status);
-// Among the installed packages alone.
+// Searches only the installed packages.
 bool SeedPackage_FindInstalled(const std::string& assets, const SeedTrack& track, ManagerPackageState& status);
-// The same for the folder "prefix-name".
+// The same as SeedPackage_CheckInstalledFiles, for the folder "prefix-name".
 ManagerState SeedPackage_ScanNamed(const std::string& assets, const std::string& prefix, const std::string& name, const SeedTrack& track,
                                    ManagerPackageState& status);
-// Where the files of a relic race can be fetched from, and the folder for them in `status`.
+// Finds where the files of a relic race can be downloaded, and sets the folder for them in `status`.
 bool RelicRace_LocateDownload(const std::string& assets, const SeedTrack& track, DedavProvenance& provenance, ManagerPackageState& status);

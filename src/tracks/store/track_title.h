@@ -1,4 +1,4 @@
-// Titles of tracks, as people write them all over the world.
+// Makes plain keys from titles, which may hold letters of any language.
 #pragma once
 #include "core/utf8.h"
 

@@ -8,16 +8,16 @@ inline constexpr std::size_t MostSoundArchiveBytes = 1 << 20;
 
 struct VerifiedPackage {
     CustomPackageManifest manifest;
-    std::vector<std::vector<u8>> files;  // one for each of the manifest, in its order
-    std::vector<u8> attachedSound;       // when the package has no "sca" of its own
-    i32 attachedMediaId = 0;             // of that sound, at the track service
+    std::vector<std::vector<u8>> files;  // one for each file of the manifest, in the same order
+    std::vector<u8> attachedSound;       // used if the package has no "sca" of its own
+    i32 attachedMediaId = 0;             // number of that sound at the track service
     LevelReport report;
 
-    Bytes file(std::string_view role) const;  // empty when there is none
+    Bytes file(std::string_view role) const;  // empty if there is none
     Bytes soundArchive() const;
 };
 
-// Shared between the jobs and the game: copy it to keep the package, let it go to release it. Once shared, a package never changes.
+// Jobs and the game share a package, which lives as long as a copy of this pointer. Once shared, it never changes.
 using PackageHolder = std::shared_ptr<const VerifiedPackage>;
 
 struct PackageInput {
@@ -27,4 +27,4 @@ struct PackageInput {
 // Takes the complete set of files, in any order. Throws a Refusal.
 std::shared_ptr<VerifiedPackage> VerifiedPackage_Build(std::string_view manifest, std::string_view pin, std::vector<PackageInput> inputs);
 std::shared_ptr<VerifiedPackage> VerifiedPackage_Build(CustomPackageManifest manifest, std::vector<PackageInput> inputs);
-bool VerifiedPackage_AttachSoundArchive(VerifiedPackage& package, std::vector<u8> archive, i32 mediaId = 0);  // once, and before the package is shared
+bool VerifiedPackage_AttachSoundArchive(VerifiedPackage& package, std::vector<u8> archive, i32 mediaId = 0);  // call it once, before the package is shared

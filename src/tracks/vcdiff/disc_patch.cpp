@@ -1,4 +1,4 @@
-// Feeds a patch to the decoder, answers its requests for the disc from a small cache, and turns each end into what a player can use.
+// Passes a patch to the decoder, serves its requests for the disc from a small cache, and turns each result into one that helps the player.
 #include "tracks/vcdiff/disc_patch.h"
 #include "core/job.h"
 #include "tracks/vcdiff/vcdiff_decoder.h"
@@ -71,7 +71,7 @@ BlockCache::Slot* BlockCache::find(u64 block) {
 }
 
 bool BlockCache::read(Slot& slot, u64 block) {
-    slot.lastUse = 0;  // whatever happens, the old block is gone
+    slot.lastUse = 0;  // the old block is lost, also after a failure
     if (!slot.bytes) slot.bytes = allocate(BlockSize);
     if (!slot.bytes) return false;
     const u64 offset = block * BlockSize;

@@ -1,4 +1,4 @@
-// Applies a track patch to the player's disc image. The patched image streams window by window to a writer; it is never held whole.
+// Applies a track patch to the player's disc image. The patched image goes to a writer window by window, and is never stored as a whole.
 #pragma once
 #include "core/types.h"
 #include <cstddef>
@@ -10,8 +10,8 @@ enum DiscPatchResult : i32 {
     DiscPatch_UnsupportedCompression = -2,
     DiscPatch_OtherSource = -3,  // a window's checksum differs
     DiscPatch_OtherDisc = -4,    // copies from beyond the end of the disc
-    DiscPatch_Stopped = -5,      // by the writer
-    DiscPatch_Cancelled = -6,    // the job that it runs in was told to stop
+    DiscPatch_Stopped = -5,      // the writer stopped the patch
+    DiscPatch_Cancelled = -6,    // the job in which the patch runs has to stop
     DiscPatch_NoChecksums = -7,
 };
 
@@ -29,5 +29,5 @@ struct DiscPatchRequest {
 // After any result but DiscPatch_Done the writer must discard what it kept. The message, cut to its buffer, is for the player.
 DiscPatchResult DiscPatch_Apply(const DiscPatchRequest* request, char* message, std::size_t messageCapacity);
 
-// Tells from a file's first bytes (8 are enough) whether it may be a patch: Done, NotAPatch or UnsupportedCompression.
+// Finds out from a file's first bytes (8 are enough) whether it may be a patch: Done, NotAPatch or UnsupportedCompression.
 DiscPatchResult DiscPatch_ProbeHeader(const u8* bytes, std::size_t count);

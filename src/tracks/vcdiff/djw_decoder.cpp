@@ -16,7 +16,7 @@ static constexpr u32 LengthSymbols = 22;
 static constexpr u32 MinLengthFields = 7;
 static constexpr u32 MaxGroupCode = 20;
 
-// Widths of the numbers that are sent as they are.
+// Bits of the numbers that aren't compressed.
 static constexpr u32 GroupsBits = 3, SectorSizeBits = 5, LengthsBits = 4, LengthBits = 4, SelectorLengthBits = 3;
 static_assert((1 << LengthsBits) - 1 + MinLengthFields == LengthSymbols);
 
@@ -28,7 +28,7 @@ struct BitReader {
     const u8*& cursor;
     const u8* end;
     u32 byte = 0;
-    u32 mask = 0x100;  // of the next bit; the first one is the byte's lowest
+    u32 mask = 0x100;  // selects the next bit; the first one is the byte's lowest
 
     bool read(u32& bit) {
         if (mask == 0x100) {
@@ -56,7 +56,7 @@ static Xd3Status invalid(VcdiffDecoder& d, const char* message) { return Vcdiff_
 struct CodeTable {
     u32 minLength, maxLength;
     std::array<u32, MaxGroupCode + 1> limit;  // last code of each length
-    std::array<u32, MaxGroupCode + 1> base;   // code minus this is the place among the symbols
+    std::array<u32, MaxGroupCode + 1> base;   // index of a symbol = code minus this
     u32 count;
     std::array<u8, ByteValues> symbols;
 
@@ -197,7 +197,7 @@ Xd3Status DjwDecoder_Init(VcdiffDecoder&, void*) { return XD3_OK; }
 
 Xd3Status DjwDecoder_Decode(VcdiffDecoder& decoder, void*, const u8*& input, const u8* inputEnd, u8*& output, u8* outputEnd) {
     if (output == outputEnd) return invalid(decoder, "secondary decoder invalid input");
-    // Every byte takes a bit at least. Said here, since a run of selectors fills memory without taking any input.
+    // Every byte needs at least one bit. This is checked here, since a run of selectors fills memory without using any input.
     if (static_cast<u64>(outputEnd - output) / 8 > static_cast<u64>(inputEnd - input)) return invalid(decoder, "secondary decoder end of input");
 
     BitReader bits{decoder, input, inputEnd};

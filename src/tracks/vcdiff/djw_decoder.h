@@ -1,4 +1,4 @@
-// The static Huffman coder that a delta may compress its sections with: several codes, one of them chosen for every few output bytes.
+// The static Huffman coder with which a delta may compress its sections: several codes, one of which is chosen for every few output bytes.
 #pragma once
 #include "tracks/vcdiff/vcdiff_window.h"
 
@@ -8,5 +8,5 @@ void* DjwDecoder_New(VcdiffDecoder& decoder);
 void DjwDecoder_Delete(VcdiffDecoder& decoder, void* stream);
 Xd3Status DjwDecoder_Init(VcdiffDecoder& decoder, void* stream);
 
-// Fills the output from the input. Both cursors move past what was used and written, also when it fails.
+// Fills the output from the input. Both cursors move past the used bytes, also after a failure.
 Xd3Status DjwDecoder_Decode(VcdiffDecoder& decoder, void* stream, const u8*& input, const u8* inputEnd, u8*& output, u8* outputEnd);

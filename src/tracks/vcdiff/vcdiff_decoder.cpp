@@ -5,7 +5,7 @@
 #include <bit>
 #include <cstdlib>
 
-// No buffer of a window is larger. A hostile number in a delta ends here and not in the machine's memory.
+// Limit for each buffer of a window, so that a hostile number in a delta can't fill the machine's memory.
 static constexpr std::size_t MaxAllocation = Vcdiff_MostSectionBytes(VcdiffMaxWindow) + (std::size_t{1} << 20);
 
 static constexpr u8 KnownIndicatorBits = 7;
@@ -278,7 +278,7 @@ static Xd3Status finishWindow(VcdiffDecoder& d) {
     return XD3_WINFINISH;
 }
 
-// By state.
+// Index: VcdiffState.
 static constexpr Xd3Status (*Steps[])(VcdiffDecoder&) = {
     readMagic,
     readHeaderIndicator,

@@ -1,5 +1,5 @@
-// Decodes one VCDIFF delta (RFC 3284, with window checksums and compressed sections). A push decoder: the delta's bytes, the blocks
-// of the source and the target's bytes all pass through the caller, who steps it and acts on the status.
+// Decodes one VCDIFF delta (RFC 3284, with window checksums and compressed sections). The caller passes in the delta's bytes and the source's blocks, takes
+// the target's bytes, steps the decoder and acts on its status.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -49,7 +49,7 @@ enum class VcdiffState : u32 {
     AddressSection,
     Emit,
     WindowFinished,
-    Failed  // only fit for release
+    Failed  // the decoder can only be released
 };
 
 enum : u8 { VCD_SOURCE = 1, VCD_TARGET = 2, VCD_ADLER32 = 4 };          // window indicator
@@ -70,13 +70,13 @@ using VcdiffAllocate = void* (*)(void* opaque, std::size_t count, std::size_t si
 using VcdiffFree = void (*)(void* opaque, void* memory);
 
 struct VcdiffDecoderConfig {
-    VcdiffAllocate allocate = nullptr;  // missing hooks: the heap
+    VcdiffAllocate allocate = nullptr;  // null: uses the heap
     VcdiffFree free = nullptr;
     void* opaque = nullptr;
     u32 flags = 0;
 };
 
-// The file that a delta copies from, one block at a time.
+// The file from which a delta copies, one block at a time.
 struct VcdiffSource {
     u64 blockSize = 0;
 
@@ -85,11 +85,11 @@ struct VcdiffSource {
     u64 blockBytes = 0;
     const u8* bytes = nullptr;
 
-    // The decoder's own.
+    // For the decoder only.
     u32 shift = 0;
     u64 mask = 0;
-    u64 copyBlock = 0;   // where the copy window starts: a block
-    u64 copyOffset = 0;  // and an offset in it
+    u64 copyBlock = 0;   // block in which the copy window starts
+    u64 copyOffset = 0;  // offset in `copyBlock`
     u64 requestedBlock = 0;
     u64 lastBlock = 0;
     u64 lastBlockBytes = 0;
@@ -102,12 +102,12 @@ struct VcdiffBuffer {
 };
 
 struct VcdiffSection {
-    u64 size = 0;                // in the delta
-    u64 gatheredBytes = 0;       // of these
-    const u8* cursor = nullptr;  // what instructions take next
+    u64 size = 0;                // bytes in the delta
+    u64 gatheredBytes = 0;       // bytes of `size` that have arrived
+    const u8* cursor = nullptr;  // next byte for the instructions
     const u8* end = nullptr;
-    bool isExpanded = false;  // it was compressed
-    VcdiffBuffer gathered;    // when it does not lie in one chunk of input
+    bool isExpanded = false;  // true: the section was compressed
+    VcdiffBuffer gathered;    // used if the section isn't in one chunk of input
     VcdiffBuffer expanded;
     void* secondary = nullptr;  // stream of the secondary coder
 };
@@ -121,8 +121,8 @@ using VcdiffCodeTable = std::array<VcdiffCode, 256>;
 
 struct VcdiffHalfInstruction {
     u8 type = VcdiffNoop;
-    u64 size = 0;     // still to do
-    u64 address = 0;  // of a copy
+    u64 size = 0;     // bytes still to write
+    u64 address = 0;  // for a copy
 };
 
 constexpr u64 VcdiffNearSize = 4;
@@ -136,7 +136,7 @@ struct VcdiffAddressCache {
 struct VcdiffSecondaryCoder;
 
 struct VcdiffDecoder {
-    // The caller sets these two before a step; the step moves them on.
+    // The caller sets these two before a step, which changes them.
     const u8* input = nullptr;
     u64 inputCount = 0;
     u64 totalIn = 0;
@@ -153,7 +153,7 @@ struct VcdiffDecoder {
     void* opaque = nullptr;
     VcdiffSource* source = nullptr;
     VcdiffState state = VcdiffState::Magic;
-    u32 encoderState = 0;  // this one only decodes
+    u32 encoderState = 0;  // always 0, since this is only a decoder
 
     // File header.
     u8 headerIndicator = 0;
@@ -181,7 +181,7 @@ struct VcdiffDecoder {
     u64 sectionBytesRead = 0;
     std::array<VcdiffSection, VcdiffSectionKinds> sections;
 
-    // Its instructions.
+    // The window's instructions.
     const VcdiffCodeTable* codeTable = nullptr;
     VcdiffAddressCache addresses = {};
     VcdiffHalfInstruction first, second;
@@ -191,11 +191,11 @@ struct VcdiffDecoder {
 };
 
 Xd3Status VcdiffDecoder_Configure(VcdiffDecoder& decoder, const VcdiffDecoderConfig& config = {});
-void VcdiffDecoder_AttachSource(VcdiffDecoder& decoder, VcdiffSource& source, u64 size);  // the block size becomes a power of two
+void VcdiffDecoder_AttachSource(VcdiffDecoder& decoder, VcdiffSource& source, u64 size);  // makes the block size a power of two
 Xd3Status VcdiffDecoder_Step(VcdiffDecoder& decoder);
-bool VcdiffDecoder_IsComplete(const VcdiffDecoder& decoder);  // whether the delta may end here
+bool VcdiffDecoder_IsComplete(const VcdiffDecoder& decoder);  // true: the delta may end here
 void VcdiffDecoder_Release(VcdiffDecoder& decoder);
-const char* VcdiffDecoder_StatusName(i32 status);  // null for any other number
+const char* VcdiffDecoder_StatusName(i32 status);  // null for an unknown number
 
 void* Vcdiff_DefaultAlloc(void* opaque, std::size_t count, std::size_t size);
 void Vcdiff_DefaultFree(void* opaque, void* memory);

@@ -83,7 +83,7 @@ static Xd3Status run(VcdiffDecoder& d, u8* to, u64 size) {
     return XD3_OK;
 }
 
-// A copy that reaches into its own output repeats it. What is there grows with every round, and with it what one round may take.
+// A copy that reaches into its own output repeats it. Each round copies everything that is there so far.
 static void copyFromTarget(u8* to, const u8* from, u64 size) {
     while (size > 0) {
         const u64 count = std::min(size, static_cast<u64>(to - from));
@@ -93,7 +93,7 @@ static void copyFromTarget(u8* to, const u8* from, u64 size) {
     }
 }
 
-// Copies what the source's current block holds, and tells how much that was.
+// Copies what the source's current block holds. count: gets the number of bytes.
 static Xd3Status copyFromSource(VcdiffDecoder& d, u8* to, const VcdiffHalfInstruction& half, u64& count) {
     VcdiffSource& source = *d.source;
     const u64 place = source.copyOffset + half.address;
@@ -147,7 +147,7 @@ Xd3Status Vcdiff_PrepareTarget(VcdiffDecoder& decoder) {
     return XD3_OK;
 }
 
-// No byte of a window goes out before the whole window has passed.
+// Passes a window on only after the whole window was checked.
 static Xd3Status handOut(VcdiffDecoder& d) {
     const auto isUsedUp = [&](VcdiffSectionKind kind) { return d.sections[kind].cursor == d.sections[kind].end; };
     if (d.produced != d.targetLength) return invalid(d, "wrong window length");

@@ -1,4 +1,4 @@
-// The three sections of a window: taken where they lie in the input, or gathered from its chunks, and expanded when they are compressed.
+// The three sections of a window: used directly in the input or gathered from its chunks, and expanded if they are compressed.
 #include "tracks/vcdiff/vcdiff_window.h"
 #include <algorithm>
 #include <cstring>
