@@ -1,4 +1,4 @@
-// What the menus ask of the program above them.
+// Functions that the menus need from the program above them.
 #pragma once
 #include <optional>
 #include <string>
@@ -7,12 +7,12 @@
 void App_Shutdown();
 
 // Answered in app/settings_apply.cpp
-void App_ApplyPicture();  // while its settings are chosen; saving applies all of them
+void App_ApplyPicture();  // call while picture settings are being chosen; saving applies all settings
 
 // Answered in app/shutdown.cpp
-[[noreturn]] void App_QuitNow();       // keeps the settings and the window's place
-[[noreturn]] void App_QuitFromMenu();  // without them: they belong to the program that was started anew
+[[noreturn]] void App_QuitNow();       // saves the settings and the window's place
+[[noreturn]] void App_QuitFromMenu();  // saves nothing: settings and place belong to the program that was started again
 
 // Answered in app/input_events.cpp
-std::optional<std::string> App_TakeDroppedPatch();  // a file was dropped on the window; empty when it is no patch. Answered once
-std::string App_TakeDroppedFile();                  // the last one of any kind; empty: none since it was asked for
+std::optional<std::string> App_TakeDroppedPatch();  // a patch that was dropped on the window, returned once; empty: the file was no patch
+std::string App_TakeDroppedFile();                  // the last dropped file of any kind; empty: none since the last call

@@ -25,7 +25,7 @@ struct Code {
 constexpr u32 racer(int number) { return 1u << (UnlockBit::Racer0 + number); }
 constexpr u32 AllTracks = 0x1E;
 
-// No code is the end of another one.
+// No code may be the end of another one.
 constexpr Code Codes[] = {{"rruldtd", Word::Unlocks, AllTracks},
                           {"lludrtc", Word::Unlocks, racer(0)},
                           {"uuddlrt", Word::Unlocks, racer(1)},
@@ -49,7 +49,7 @@ constexpr Code Codes[] = {{"rruldtd", Word::Unlocks, AllTracks},
                           {"ucuctlr", Word::Mode, GameMode2::CheatOneLapRace},
                           {"tdtucrl", Word::Mode, GameMode2::CheatTurboCounter}};
 constexpr std::size_t History = 9;
-u32 s_tapped[History];  // the newest first
+u32 s_tapped[History];  // newest first
 
 constexpr bool areDistinct() {
     for (const Code& a : Codes)
@@ -65,7 +65,7 @@ u32 buttonOf(char letter) {
     return Buttons[Letters.find(letter)];
 }
 
-bool wasEntered(const Code& code, const u32 (&tapped)[History]) {  // the newest tap comes first
+bool wasEntered(const Code& code, const u32 (&tapped)[History]) {  // tapped: newest first
     return std::equal(code.buttons.rbegin(), code.buttons.rend(), tapped, [](char letter, u32 button) { return button == buttonOf(letter); });
 }
 
@@ -73,7 +73,7 @@ u32& wordOf(Word word) { return word == Word::Mode ? Game().gameMode2 : Progress
 
 void Cheat_SetBitAndConfirm(const Code& code) {
     wordOf(code.word) |= code.bits;
-    if (code.word != Word::Mode) MemCardFlow_StoreSlots();  // unlocked for good
+    if (code.word != Word::Mode) MemCardFlow_StoreSlots();  // unlocked for all time
     Sound_PlayEffectDefault(Sound::Reward, SoundRetrigger);
 }
 }  // namespace

@@ -47,7 +47,7 @@ void applyUnlocks(GameState& game) {
     if (const char* const cheats = DevEnv_Value("VEK_DEV_CHEATS")) game.gameMode2 |= u32(std::strtoul(cheats, nullptr, 0));
 }
 
-void seat(GameGlobals& g, i32 place, i32 character) {  // who sat there takes the other's place
+void seat(GameGlobals& g, i32 place, i32 character) {  // exchanges places with a racer who already has a seat
     i16* const other = std::find(std::begin(g.characterIds), std::end(g.characterIds), i16(character));
     if (other != std::end(g.characterIds)) *other = g.characterIds[place];
     g.characterIds[place] = i16(character);

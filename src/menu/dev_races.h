@@ -5,5 +5,5 @@
 struct GameState;
 
 i32 DevRace_Setup(GameState& game);             // the level to load, -1 none
-void DevRace_Frame(GameState& game);            // what they ask for later, in races and on hubs
-void DevRace_BeginWithRacers(GameState& game);  // the main menu opens with the choice of the racers
+void DevRace_Frame(GameState& game);            // handles switches that count later, in races and on hubs
+void DevRace_BeginWithRacers(GameState& game);  // opens the main menu with the choice of the racers

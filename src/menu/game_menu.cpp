@@ -40,7 +40,7 @@ void tell(GameMenu& menu, i16 phase) {
 u32 buttonsFor(const GameMenu& menu) {
     const GameGlobals& g = Globals();
     u32 buttons = menu.flags & MenuFlag::AnyPlayer ? g.tapped : g.playerTapped[0];
-    if (menu.titleText == Text::PausedTitle && !(menu.flags & MenuFlag::NoBack)) {  // the button that has opened the menu closes it
+    if (menu.titleText == Text::PausedTitle && !(menu.flags & MenuFlag::NoBack)) {  // the button that has opened the menu also closes it
         const bool start = buttons & PadBit::Start;
         buttons &= ~PadBit::Square;
         if (start) buttons |= PadBit::Triangle;
@@ -75,11 +75,11 @@ i32 goBack(GameMenu& menu, i16 target) {
     menu.currentRow = -1;
     GameMenu_ClearInput();
     tell(menu, 0);
-    if (menu.currentRow < 0) menu.currentRow = target;  // else another menu has the record now, and its own cursor
+    if (menu.currentRow < 0) menu.currentRow = target;  // otherwise another menu uses the record now, with its own cursor
     return MenuBack;
 }
 
-// The button that has opened a menu is no answer to it.
+// Clears the input when a menu opens: the button that has opened the menu must not choose a row.
 void takeFocus(GameMenu& menu) {
     if (std::exchange(Globals().inputMenu, &menu) != &menu && !(menu.flags & MenuFlag::KeepInput)) GameMenu_ClearInput();
 }
@@ -117,7 +117,7 @@ void takePending(GameGlobals& g) {
 
 void runStandard(GameMenu* menu) {
     GameMenu_ProcessInput(menu);
-    if (menu->flags & (MenuFlag::NoDriverDraw | MenuFlag::Closed | MenuFlag::CallbackOnly)) return;  // the last one: a row has opened a page here
+    if (menu->flags & (MenuFlag::NoDriverDraw | MenuFlag::Closed | MenuFlag::CallbackOnly)) return;  // CallbackOnly: a row has opened a page in this record
     i16 width = 0;
     GameMenu_MeasureWidth(menu, width, true);
     MenuBox_Draw(*menu, 0, 0, width);
@@ -127,7 +127,7 @@ void runStandard(GameMenu* menu) {
 void GameMenu_ReadPads() {
     GameGlobals& g = Globals();
     GameMenu_ClearInput();
-    const bool isAlone = Game().playerCount2 == 1;  // then every pad is his, also the one that doesn't drive
+    const bool isAlone = Game().playerCount2 == 1;  // with one player every pad counts, also one that doesn't drive
     const bool isForAll = isAlone || (g.inputMenu && (g.inputMenu->flags & MenuFlag::AnyPlayer));
     const i32 count = isForAll ? Players : std::min<i32>(Game().playerCount2, Players);
     for (i32 i = 0; i < count; ++i) {
@@ -159,7 +159,7 @@ void GameMenu_RunActive() {
     if (g.pendingMenu) takePending(g);
     GameMenu* const menu = g.activeMenu;
     if (!menu) return;
-    const bool wasPage = menu->flags & MenuFlag::CallbackOnly;  // it has drawn itself: a menu that it opens in the same record comes with the next picture
+    const bool wasPage = menu->flags & MenuFlag::CallbackOnly;  // a page draws itself; a menu that it opens in the same record is drawn in the next frame
     if (wasPage) takeFocus(*menu);
     if (menu->flags & (MenuFlag::CallbackOnly | MenuFlag::PerFrameCallback)) tell(*menu, 1);
     if (!wasPage && !(menu->flags & MenuFlag::CallbackOnly) && g.activeMenu == menu) runStandard(menu);
@@ -174,7 +174,7 @@ void GameMenu_Open(GameMenu* menu) {
     GameMenu_ClearInput();
     menu->flags &= ~MenuFlag::Closed;
     Globals().activeMenu = menu;
-    Globals().inputMenu = nullptr;  // the record may be the last menu's
+    Globals().inputMenu = nullptr;  // the last menu may have used the same record
 }
 void GameMenu_Close(GameMenu* menu) { menu->flags |= MenuFlag::Closed; }
 bool GameMenu_IsClosed(const GameMenu* menu) { return menu->flags & MenuFlag::Closed; }
@@ -225,7 +225,7 @@ GameMenu* GameMenu_Build(MenuDepth::Type depth, const MenuPlan& plan, std::span<
     for (i32 i = 0; i < count; ++i) slot.rows[i] = {rows[std::size_t(i)], u8((i + count - 1) % count), u8((i + 1) % count), u8(i), u8(i)};
     slot.rows[count] = {0xFFFF, 0, 0, 0, 0};
     slot.menu = {};
-    if (Globals().greyedMenu == &slot.menu) GameMenu_SetGreyedRows(nullptr, 0);  // those were rows of the last menu here
+    if (Globals().greyedMenu == &slot.menu) GameMenu_SetGreyedRows(nullptr, 0);  // the grey rows belonged to the last menu in this record
     slot.menu.titleText = plan.title;
     slot.menu.posX = plan.x;
     slot.menu.posY = plan.y;

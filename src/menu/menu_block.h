@@ -1,4 +1,4 @@
-// The menus' own records. They start anew with every change from a race or a hub to the title.
+// The menus' own records. All are cleared with every change from a race or a hub to the title.
 #pragma once
 #include "menu/menu.h"
 #include "menu/menu_screens.h"
@@ -15,10 +15,10 @@ struct MenuBlock {
 };
 inline MenuBlock& Menu_Block() { return FixedBlock_As<MenuBlock, fixed_blocks::Menu>(); }
 
-// What the players have chosen last, for the screens where they choose again. Races have more sources: demos, ghosts, custom tracks, saved adventures.
+// The players' last choices, for the screens where they choose again. Races can also come from demos, ghosts, custom tracks and saved adventures.
 struct PlayersChoice {
     i16 characters[4];
     i16 track, arena;  // rows of their lists
-    i16 laps;          // 0 none yet
+    i16 laps;          // 0: none chosen yet
 };
-inline PlayersChoice& Menu_Choice() { return FixedBlock_As<PlayersChoice, fixed_blocks::Garage>(); }  // stays when the other menus start anew
+inline PlayersChoice& Menu_Choice() { return FixedBlock_As<PlayersChoice, fixed_blocks::Garage>(); }  // kept when the other menu records are cleared

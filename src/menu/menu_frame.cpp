@@ -1,4 +1,4 @@
-// What the menus do in every frame of the game.
+// Runs the menus in every frame of the game.
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/level.h"
@@ -35,7 +35,7 @@ static void drawFootLine(const std::string& text) {
 
 static bool leadsBack(const GameMenu& menu) { return (menu.flags & MenuFlag::ChildOpen) || !(menu.flags & MenuFlag::NoBack); }
 
-// Below the main menu: what the player has to know, or else his keys, since nobody can know which ones the console's buttons are.
+// Line below the main menu: news for the player, otherwise the keys that stand for the console's buttons, which nobody could guess.
 static void drawFoot() {
     const GameMenu* const menu = Globals().activeMenu;
     if (!menu || (menu->flags & MenuFlag::CallbackOnly)) return;
@@ -57,7 +57,7 @@ void Menus_RunFrame(GameState& game) {
     const bool open = Globals().activeMenu || Globals().pendingMenu, reads = open || (game.gameMode & GameMode::RaceOver);
     Globals().stickAsDpad = reads;
     if (reads) GameMenu_ReadPads();
-    if (open && game.levelId == Level::MainMenu && CheatCodes_Step() && MainMenu_IsResting()) MainMenu_Open();  // it may have a new row
+    if (open && game.levelId == Level::MainMenu && CheatCodes_Step() && MainMenu_IsResting()) MainMenu_Open();  // the menu may have a new row
     if (open && Globals().loadStep == LoadStep::None) GameMenu_RunActive();
     if (game.levelId == Level::MainMenu) drawFoot();
 }
@@ -65,7 +65,7 @@ void Menus_RunFrame(GameState& game) {
 void Menus_RunLevel(GameState& game) {
     const GameGlobals& g = Globals();
     if ((game.gameMode & GameMode::Hub) && !g.activeMenu && RoomDialog_HasNews() && PauseMenu_Open()) RoomDialog_OpenNews(Pause_Close);
-    if (!g.activeMenu && SaveConnection_IsRoomMissing()) PauseMenu_Open();  // which asks what the player wants
+    if (!g.activeMenu && SaveConnection_IsRoomMissing()) PauseMenu_Open();  // the pause menu asks what the player wants to do
     if (game.levelId == Level::MainMenu || game.levelId == Level::Logo) Title_Frame(game);
     if (game.levelId == Level::Garage) Garage_Frame();
     if (game.gameMode & GameMode::Hub) RacerPicker_WatchKey(game);

@@ -1,4 +1,4 @@
-// How a menu is laid out: title, rows, the bar on the current one, the menu that is open below it, and the frame behind it all.
+// Draws a menu: title, rows, the bar on the current row, the menu that is open below, and the frame behind everything.
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
 #include "game/engine/game_globals.h"

@@ -1,4 +1,4 @@
-// What the full screens of the main menu remember from frame to frame.
+// What the full screens of the main menu keep from frame to frame.
 #pragma once
 #include "core/types.h"
 #include "menu/menu.h"
@@ -7,10 +7,10 @@
 
 struct Instance;
 
-struct ScreenSlide {  // a screen comes in from the side and leaves to it
+struct ScreenSlide {  // a screen moves in from the side, and out to the side
     enum Stage : i32 { In, Open, Out };
     i32 stage, frame;
-    i32 forward;  // it was left for the next screen, not back
+    i32 forward;  // 1: left for the next screen; 0: left by going back
 };
 
 struct RosterEntry {
@@ -29,7 +29,7 @@ struct RosterGrid {
 };
 
 struct CharSelectPlayer {
-    i16 entry, previous;  // of the roster, -1 none
+    i16 entry, previous;  // entries of the roster, -1 none
     i16 confirmed, angle, turnFrames, spare;
     Ptr<Instance> kart;
 };
@@ -65,12 +65,12 @@ struct HintMenuState {
 };
 
 struct KartSetupState {
-    i32 chain;  // that is marked, -1 none
+    i32 chain;  // the marked chain, -1 none
     GaugeState gauges;
 };
-struct LoadSaveState {  // what the screen that saves and loads adventures and ghosts was opened for
+struct LoadSaveState {  // purpose of the screen that saves and loads adventures and ghosts
     i32 kind;           // LoadSaveKind
-    i32 currentRow;     // of the profiles
+    i32 currentRow;     // row in the list of profiles
     i32 result;         // SaveResult
 };
 struct StartHubState {  // a new adventure that begins in a hub, where its name is typed
@@ -80,8 +80,8 @@ struct StartHubState {  // a new adventure that begins in a hub, where its name 
 };
 
 struct MenuScreens {
-    i32 mainText, pauseText;  // rows that the main menu and the pause menu were left by
-    ScreenLeft whenLeft;      // of the screen that is open over a race: what was there before
+    i32 mainText, pauseText;  // text ids of the rows through which the two menus were left
+    ScreenLeft whenLeft;      // for the screen that is open over a race: opens what was there before
     RosterGrid roster;
     CharSelectState charSelect;
     TrackSelectState trackSelect;

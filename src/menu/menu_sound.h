@@ -1,4 +1,4 @@
-// How moving, choosing and going back sound.
+// Sounds of menus: moving, choosing and going back.
 #pragma once
 #include "game/engine/sound/sound.h"
 

@@ -64,7 +64,7 @@ Layout layOut(const Page& page, i32 row) {
     return {top, step, visible, PageList_FirstVisible(row, count, visible)};
 }
 
-std::string typedText() {  // as much of it as fits, with the cursor
+std::string typedText() {  // as much of the typed text as fits, with the cursor
     constexpr std::size_t Shown = 21;
     const std::string_view typed = s_typing.text;
     const std::string before = Utf8_ToAscii(typed.substr(0, std::size_t(TextInput_Cursor())));
@@ -85,7 +85,7 @@ void drawBar(i32 share, i32 y) {
 
 void markCapitals(const std::string& text, i32 y) {
     constexpr i32 Below = 8;
-    const auto edge = [&text](std::size_t letter) {  // as a wide picture has it
+    const auto edge = [&text](std::size_t letter) {  // x of a letter's edge, also in a wide picture
         const i32 fromRight = Font_MeasureAll(text.c_str(), Font::Small) - Font_MeasureText(text.c_str(), int(letter), Font::Small);
         return Widescreen_ScaleAbout(PageLine::Right - fromRight, PageLine::Right);
     };
@@ -100,7 +100,7 @@ void drawRow(const PageRow& row, i32 y, i32 step, bool isChosen, bool isCentred)
     constexpr i32 Gap = 12;
     const bool isTyped = isChosen && s_typing.active, isRenamed = isTyped && row.field && row.field->bySelect;
     const std::string kept = row.field && row.field->takesAllLetters ? Utf8_ToAscii(row.value) : row.value;
-    const std::string value = isTyped ? typedText() : kept, label = isRenamed ? "" : row.label;  // a new name needs the room of the old one
+    const std::string value = isTyped ? typedText() : kept, label = isRenamed ? "" : row.label;  // a new name needs the label's space
     const i32 labelWidth = Font_ShownWidth(label, Font::Small);
     const u32 labelColour = Menu_RowColour(row.grey, isChosen), colour = row.grey ? labelColour : u32(TextColour::White);
     constexpr i32 Width = PageLine::Right - PageLine::Left;
@@ -116,7 +116,7 @@ void drawRow(const PageRow& row, i32 y, i32 step, bool isChosen, bool isCentred)
     if (isChosen && isMarked) PageList_DrawBar(y, std::min(step, 12), isCentred);
 }
 
-// What the buttons do, where neither the row nor the page says it.
+// What the buttons do, if neither the row nor the page says it.
 std::string usualFooter(const Page& page, const PageRow* row) {
     std::string text;
     if (row && !row->grey && row->field && !row->field->bySelect)
@@ -131,7 +131,7 @@ std::string usualFooter(const Page& page, const PageRow* row) {
 std::string footerOf(const Page& page, const PageRow* row) {
     const std::string& own = row && !row->footer.empty() ? row->footer : page.footer;
     if (s_typing.active) {
-        constexpr const char *Long = "Left/Right: Cursor *: Keep ^: Cancel", *Short = "*: SAVE   ^: CANCEL";  // keys have long names
+        constexpr const char *Long = "Left/Right: Cursor *: Keep ^: Cancel", *Short = "*: SAVE   ^: CANCEL";  // Short: keys have long names
         return own.empty() || !PageList_FooterFits(Long) ? Short : Long;
     }
     return own.empty() ? usualFooter(page, row) : own;
@@ -159,7 +159,7 @@ void beginTyping(const PageField& field, i32 y) {
     s_typing.text[field.text.copy(s_typing.text, sizeof s_typing.text - 1)] = 0;
     TextInput_Begin(s_typing.text, std::min<i32>(field.capacity, sizeof s_typing.text), PageLine::Right - Width, y, Width, Height, field.secret);
     g_textEdit.takesAllLetters = field.takesAllLetters;
-    g_textEdit.isTypedAnew = field.secret;  // nobody can change what he doesn't see
+    g_textEdit.isTypedAnew = field.secret;  // a secret text can't be edited, only typed again
     TextInput_MarkDirty();                  // the cursor is shown, so it may move
 }
 
@@ -203,7 +203,7 @@ void steerRow(const PageRow& row, i32 y, u32 tapped) {
     }
 }
 
-void leap(i32& row, i32 count, u32 tapped) {  // through a long list
+void leap(i32& row, i32 count, u32 tapped) {  // moves by a page in a long list
     constexpr i32 Rows = 9;
     if (!(tapped & PadBit::MenuPage) || count <= Rows) return;
     row = std::clamp(row + (tapped & PadBit::L1 ? -Rows : Rows), 0, count - 1);
@@ -234,7 +234,7 @@ void steer(const Page& page, const Layout& layout, u32 tapped) {
 // ---- once a frame
 
 void run(u32 tapped) {
-    const Page page = s_pages.back().make();  // lives on while what it calls opens and closes others
+    const Page page = s_pages.back().make();  // a copy, since the functions in it may open and close pages
     if (page.next) return page.next();
     if (page.frame) {
         if (page.frame(tapped)) Page_Close();
@@ -252,7 +252,7 @@ void frame(GameMenu*) {
     GameMenu_ClearInput();
     run(tapped);
     Menu_DrawScreenPanel(entry());
-    if (Game().gameMode & GameMode::Paused)  // a bright race behind it needs more shade
+    if (Game().gameMode & GameMode::Paused)  // a bright race behind the page needs more shade
         Prim_AddTranslucentRect({19, 6, 474, 202}, BoxColour::Black, PrimBlend::Half, entry(), Game().drawBuffer->primitives);
 }
 }  // namespace
@@ -273,7 +273,7 @@ void Pages_Leave() {
 
 void Menus_LeavePages() {
     if (s_pages.empty()) return;
-    ConfigIni_Save();  // what was changed there counts
+    ConfigIni_Save();  // keeps what was changed on the pages
     Pages_Leave();
 }
 

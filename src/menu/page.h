@@ -18,54 +18,54 @@
 #include <string_view>
 #include <vector>
 
-struct PageField {  // a text that is typed in its row
+struct PageField {  // a text that is typed in the page's row
     std::string text = {};
     i32 capacity = 64;  // bytes, with the NUL
     bool secret = false;
-    bool marksCapitals = false;                       // the game's font has no small letters
-    bool takesAllLetters = false;                     // also those that the font shows as others
-    std::function<void(std::string_view)> done = {};  // when the player confirms it
+    bool marksCapitals = false;                       // shows which letters are capitals, since the game's font has no small ones
+    bool takesAllLetters = false;                     // also accepts letters that the font shows as others
+    std::function<void(std::string_view)> done = {};  // called when the player confirms the text
     bool bySelect = false;                            // SELECT begins to type, so that confirm can choose the row
 };
 
 struct PageRow {
     std::string label = {}, value = {};
-    std::string hint = {};                  // at the foot of the screen, in two lines; '\n' may stand between them
-    std::function<void()> choose = {};      // confirm
-    std::function<void(i32 by)> step = {};  // left -1, right 1
-    std::function<void()> square = {};      // what it does tells the page's footer
-    std::function<void()> select = {};      // SELECT; its hint tells it
-    std::optional<PageField> field = {};    // confirm begins to type
-    bool grey = false;                      // can't be chosen now
-    i32 bar = -1;                           // 0 to 255: shown in place of the value
-    std::string footer = {};                // in place of the page's
-    i32 sound = ids::Sound::MenuChoose;     // of choosing it
+    std::string hint = {};                  // at the foot of the screen, up to two lines; '\n' may divide them
+    std::function<void()> choose = {};      // called by the button for confirm
+    std::function<void(i32 by)> step = {};  // called by left (-1) and right (1)
+    std::function<void()> square = {};      // called by square; the page's footer has to explain it
+    std::function<void()> select = {};      // called by SELECT; the hint has to explain it
+    std::optional<PageField> field = {};    // a text field; confirm begins to type
+    bool grey = false;                      // true: can't be chosen now
+    i32 bar = -1;                           // 0 to 255: a bar of this length in place of the value
+    std::string footer = {};                // replaces the page's footer
+    i32 sound = ids::Sound::MenuChoose;     // sound when the row is chosen
     i32 stepSound = ids::Sound::MenuMove;
 };
 
 struct Page {
     std::string title = {};
     std::string text = {};                       // above the rows
-    std::vector<PageRow> rows = {};              // they scroll when there are too many
-    bool centred = false;                        // rows that only have a label
-    std::string footer = {};                     // what the buttons do, as "*: OK   ^: BACK", where the rows don't tell it
-    std::function<void()> choose = {};           // confirm on a page without rows
-    std::function<void()> left = {};             // the player went back from here
-    bool canLeave = true;                        // with the button for back
-    std::function<bool(u32 tapped)> frame = {};  // of a page that draws and steers itself: true when it was left
-    std::function<void()> next = {};             // instead of showing it
+    std::vector<PageRow> rows = {};              // a long list scrolls
+    bool centred = false;                        // centres the rows, which only have labels
+    std::string footer = {};                     // what the buttons do, as "*: OK   ^: BACK", if the rows don't say it
+    std::function<void()> choose = {};           // called by confirm on a page without rows
+    std::function<void()> left = {};             // called when the player goes back
+    bool canLeave = true;                        // false: the button for back does nothing
+    std::function<bool(u32 tapped)> frame = {};  // for a page that draws itself and handles its buttons; true when it was left
+    std::function<void()> next = {};             // called instead of showing the page
 };
 using PageMaker = std::function<Page()>;
 
-void Pages_Begin(const char* name, PageMaker first, void (*whenLeft)());  // the whole screen; whenLeft opens what was there before
-void Pages_Leave();                                                       // all of them
-void Page_Open(PageMaker page, i32 row = 0);                              // over the one that is open; row: where its cursor begins
-void Page_Close();                                                        // the one on top
+void Pages_Begin(const char* name, PageMaker first, void (*whenLeft)());  // takes the whole screen; whenLeft opens what was there before
+void Pages_Leave();                                                       // closes all pages
+void Page_Open(PageMaker page, i32 row = 0);                              // opens a page over the present one; row: where the cursor begins
+void Page_Close();                                                        // closes the top page
 
 void Page_Tell(std::string title, std::string message);
-void Page_Ask(std::string title, std::string question, std::string_view yes, std::function<void()> whenYes);  // yes: what the button says, as "DELETE"
+void Page_Ask(std::string title, std::string question, std::string_view yes, std::function<void()> whenYes);  // yes: text of the button, such as "DELETE"
 
-// The page of a job that runs. Whoever leaves the page stops the job, and whenDone is not called.
+// Shows a page while a job runs. If the player leaves the page, the job stops and whenDone isn't called.
 template <class Result> void Page_Await(std::string title, std::string text, std::function<Result()> work, std::function<void(JobResult<Result>)> whenDone) {
     const auto job = std::make_shared<Job<Result>>();
     if (!job->start(std::move(work))) return Page_Tell(std::move(title), "This can't be done now.");

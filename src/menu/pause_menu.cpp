@@ -54,7 +54,7 @@ bool mayOpen(const GameGlobals& g, const GameState& game) {
     return !g.loaderBusy && g.loadStep == LoadStep::None;
 }
 
-// Of a hub with a seed.
+// Rows for a hub with a seed.
 std::vector<u16> seedRows() {
     std::vector<u16> rows = {Text::PauseResume};
     if (ContentPlan_IsBound()) rows.push_back(ClientText::Tracker);
@@ -72,7 +72,7 @@ std::vector<u16> rowsFor(const GameState& game) {
     if ((game.gameMode & GameMode::Adventure) && KartSetup_IsAvailable())
         return {Text::PauseResume, ClientText::Restart, ClientText::KartSetup, Text::PauseOptions, Text::PauseQuit};
     if (game.gameMode & (GameMode::Adventure | GameMode::Battle)) return {Text::PauseResume, ClientText::Restart, Text::PauseOptions, Text::PauseQuit};
-    if (g_viewer.active) return {Text::PauseResume, ClientText::Restart, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};  // it has its racer
+    if (g_viewer.active) return {Text::PauseResume, ClientText::Restart, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};  // it has a racer
     if (Race_IsArcadeCup(game)) return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, Text::PauseOptions, Text::PauseQuit};
     return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};
 }
@@ -91,7 +91,7 @@ void leaveFor(MenuPage::Type page) {  // the race stands still until the screen 
     ApLevel_RequestLoad(Level::MainMenu);
 }
 
-i32& chosenRow() { return Menu_Block().screens.pauseText; }  // the text of the one that a page was opened from
+i32& chosenRow() { return Menu_Block().screens.pauseText; }  // text of the row from which a page was opened
 
 void openAgain() {
     GameMenu* const menu = PauseMenu_SelectForMode();
@@ -114,7 +114,7 @@ void onQuitRow(GameMenu* menu) {
     if (menu->currentRow < 0) return openAgain();
     if (menu->rows[menu->currentRow].text == ClientText::SaveAndQuit) {
         Progress_Adventure().hubLevel = i16(Game().levelId);
-        if (!SlotsSave_StoreProfile(u32(SlotsSave_PlayedProfile()))) return;  // nothing is left before it is safe
+        if (!SlotsSave_StoreProfile(u32(SlotsSave_PlayedProfile()))) return;  // stay here until the adventure is saved
     }
     leaveFor(MenuPage::Main);
 }
@@ -149,7 +149,7 @@ void openTravel() {
     GameMenu_SetGreyedRows(menu, closed);
 }
 
-// The tracker is two buttons away: pause, and this one.
+// Opens the tracker by a button, so that it's only two buttons away from the race.
 void onTrackerButton() {
     if (!(Globals().tapped & (PadBit::Square | PadBit::SquareCopy)) || !(Game().gameMode & GameMode::Hub) || !ContentPlan_IsBound()) return;
     Sound_PlayEffectDefault(Sound::MenuChoose, SoundPlain);
@@ -181,11 +181,11 @@ void onRow(GameMenu* menu) {
 
 GameMenu* PauseMenu_SelectForMode() {
     constexpr u32 Flags = MenuFlags | MenuFlag::PerFrameCallback;
-    constexpr i16 Middle = 256, BesidePages = 104, WideBesidePages = 126;  // the hubs' pages stand on its right
+    constexpr i16 Middle = 256, BesidePages = 104, WideBesidePages = 126;  // BesidePages: on the left of the hubs' pages
     const std::vector<u16> rows = rowsFor(Game());
     const bool isHub = Game().gameMode & GameMode::Hub, isWide = isHub && ContentPlan_IsSeedLoaded();
     const i16 x = isWide ? WideBesidePages : isHub ? BesidePages : Middle;
-    const u32 flags = isWide ? Flags | MenuFlag::SmallFont | MenuFlag::BigTitle : Flags;  // the rows of a seed are long
+    const u32 flags = isWide ? Flags | MenuFlag::SmallFont | MenuFlag::BigTitle : Flags;  // a seed has long rows
     return GameMenu_Build(MenuDepth::Top, {.title = Text::PausedTitle, .x = x, .flags = flags, .boxStyle = BoxStyle::Opaque, .onEvent = callback<onRow>}, rows);
 }
 

@@ -1,7 +1,7 @@
-// The menu over a race or a hub that stands still.
+// The menu over a paused race or hub.
 #pragma once
 
 struct GameMenu;
 
-GameMenu* PauseMenu_SelectForMode();  // built for the mode that runs
-void Pause_Close();                   // and the race goes on
+GameMenu* PauseMenu_SelectForMode();  // builds the menu for the current mode
+void Pause_Close();                   // closes the menu and goes on with the race

@@ -1,5 +1,5 @@
-// The title's third figure: the disc has one of its own, with pictures that lie where the other levels have theirs.
+// The title's third figure. The disc has a model for it, with pictures that lie where other levels have theirs.
 #pragma once
 struct ModelRecord;
 
-ModelRecord* TitlePodium_Load();  // into the level's memory; null when this disc has none
+ModelRecord* TitlePodium_Load();  // loads the model into the level's memory; null if this disc has none

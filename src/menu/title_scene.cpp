@@ -1,4 +1,4 @@
-// The six moving figures of the title. When their show is over the main menu opens.
+// The six moving figures of the title. The main menu opens after their show.
 #include "game/asks/menus.h"
 
 #include "core/ids/character.h"
@@ -32,7 +32,7 @@ constexpr i32 TurnPerFrame = 24;
 
 struct Figure {
     i16 character, startFrame;
-    SVec3 place;  // in the view
+    SVec3 place;  // position in the view
 };
 constexpr Figure Figures[] = {{0, 10, {-270, 40, 600}}, {1, 35, {270, 40, 600}},    {2, 60, {-410, 90, 520}},  // on both sides of the menu
                               {3, 85, {410, 90, 520}},  {4, 110, {-300, 130, 430}}, {5, 135, {300, 130, 430}}};
@@ -72,14 +72,14 @@ void showFigure(Instance* instance, const Figure& figure, i32 shown) {
     Matrix_FromAngles(instance->matrix, {0, i16(perFrame((shown - start) * TurnPerFrame) & 4095), 0});
 }
 
-// All four players have a view here, of the whole screen: the level's objects belong into the first.
+// All four players have a view of the whole screen here. The level's objects are drawn only in the first.
 void keepToFirstView(const GameState& game) {
     for (u32 i = 0; i < game.level->instanceCount; ++i)
         if (Instance* const instance = game.level->instances[i].live)
             for (i32 view = 1; view < game.playerCount; ++view) instance->views()[view].view = nullptr;
 }
 
-// Whoever stands on the podium greets, once in a run of the program.
+// The racer on the podium speaks a greeting, once in a run of the program.
 void greet(const Instance& figure) {
     static bool done = false;
     if (done || figure.model == Model_FindKart(Figures[PodiumFigure].character) || Globals().xaState) return;

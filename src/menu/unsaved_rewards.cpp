@@ -20,7 +20,7 @@
 using namespace ids;
 
 namespace {
-const AdventureProfile* savedAdventure(const GameState& game) {  // as the one that is played was saved last
+const AdventureProfile* savedAdventure(const GameState& game) {  // the last save of the running adventure
     const SaveRecord* const saved = g_savedGames;
     const i32 profile = SlotsSave_PlayedProfile();
     const bool isPlayed = (game.gameMode & GameMode::Adventure) && saved && u32(profile) < std::size(saved->profile);
@@ -33,18 +33,18 @@ bool hasMore(const AdventureProfile& one, const AdventureProfile& other) {
     return false;
 }
 
-bool playsInRoom() {  // which keeps what is won there
+bool playsInRoom() {  // a room keeps what is won there
     SaveRoomRecord room;
     SaveConnection_GetRoom(u32(SlotsSave_PlayedProfile()), room);
     return room.kind != SaveRoomKind::None || ApSession_IsSlotConnected();
 }
 
-// Over the results CONTINUE would still bring the reward. Only an ending wants to be seen: that race is to be won again.
+// True over the results of a won race whose reward CONTINUE would still bring. A race with an ending has to be won again, so that the player sees that.
 bool isWonAndNotLeft(const GameState& game) {
     return (game.gameMode & GameMode::RaceOver) && !RaceResult_IsLeft() && RaceResult_IsWon(game) && RaceReward_Model(game) != Model::HudSize;
 }
 
-// Who is in the title, or on his way there, was asked.
+// False in the title and on the way there, where the player was asked.
 bool mayKeepUnasked() {
     const i32 level = Globals().pendingModeArg;
     return level != Level::MainMenu && level != Level::Garage && !Replay_IsPlaying() && !playsInRoom();
@@ -62,7 +62,7 @@ void Adventure_KeepAtEnd() {
     if (!saved || saved->character < 0 || !mayKeepUnasked()) return;
     if (isWonAndNotLeft(game)) RaceReward_Take(game);
     AdventureProfile& played = Progress_Adventure();
-    if (!hasMore(played, *saved) || hasMore(*saved, played)) return;  // an older quick state may have gone on
+    if (!hasMore(played, *saved) || hasMore(*saved, played)) return;  // the running adventure may come from an older quick state
     if (Adventure_CurrentHubIndex() >= 0) played.hubLevel = i16(game.levelId);
     SlotsSave_StoreProfile(u32(SlotsSave_PlayedProfile()));
 }

@@ -1,7 +1,7 @@
-// What an adventure has won since it was saved last, which would be lost with it.
+// Rewards that an adventure has won since its last save, and that would be lost.
 #pragma once
 
 struct GameState;
 
 bool Adventure_HasUnsavedRewards(const GameState& game);
-void Adventure_KeepAtEnd();  // the window is closed: saves them unasked
+void Adventure_KeepAtEnd();  // for a closed window: saves the rewards without a question

@@ -16,7 +16,7 @@ constexpr const char* NotRestarted = "The game could not start again by itself. 
 
 struct {
     std::vector<BackupInfo> all;
-    std::string scheduled;  // comes back with the next start
+    std::string scheduled;  // the backup that the next start restores
 } s_backups;
 
 bool isScheduled(const BackupInfo& backup) { return backup.name == s_backups.scheduled; }

@@ -1,4 +1,4 @@
-// The page "Backups" of the options: earlier progress comes back with the next start.
+// The page "Backups" of the options: restores earlier progress at the next start.
 #pragma once
 
 void BackupsPage_Open();

@@ -22,17 +22,17 @@ using namespace ids;
 
 namespace {
 constexpr i32 Left = 32, Right = 480, Middle = 256;
-constexpr i32 StatusLine = 47, VisibleLines = 9, DraftLine = 163, LineWidth = 34;  // characters
+constexpr i32 StatusLine = 47, VisibleLines = 9, DraftLine = 163, LineWidth = 34;  // LineWidth: in characters
 constexpr u32 MostMessages = 64;
 constexpr std::size_t DraftSize = 201;
 
 struct {
     u32 generation, newest;         // of the messages that are shown
-    std::vector<QueuedLine> lines;  // oldest first; their kind is the message's number
-    i32 scroll;                     // lines from the newest
+    std::vector<QueuedLine> lines;  // oldest first; `kind` is the message's number
+    i32 scroll;                     // lines between the newest and the lowest on the screen
     char draft[DraftSize], backup[DraftSize];
     bool isTyping;
-    const char* status;  // what became of the last line
+    const char* status;  // result of the last line that was sent
 } s_chat;
 
 i32 lineCount() { return i32(s_chat.lines.size()); }
@@ -60,7 +60,7 @@ void followRoom() {
     else if (s_chat.newest == ApSession_GetMessageCount())
         return;
     if (!s_chat.scroll) return collectLines();
-    const QueuedLine last = s_chat.lines[std::size_t(lineCount() - 1 - s_chat.scroll)];  // stays where it is while others come
+    const QueuedLine last = s_chat.lines[std::size_t(lineCount() - 1 - s_chat.scroll)];  // this line stays in its place while new ones arrive
     collectLines();
     const auto found =
         std::find_if(s_chat.lines.begin(), s_chat.lines.end(), [&](const QueuedLine& l) { return l.kind == last.kind && l.number == last.number; });
@@ -104,7 +104,7 @@ void steerTyping(u32 tapped) {
     Menu_Play(Sound::MenuBack);
 }
 
-bool steer(u32 tapped) {  // true when the player left
+bool steer(u32 tapped) {  // true when the player has left
     if (tapped & PageKey::Back & ~PageKey::Square) {
         Menu_Play(Sound::MenuBack);
         return true;
@@ -138,7 +138,7 @@ void drawDraft() {
     const std::size_t length = std::strlen(s_chat.draft), cursor = s_chat.isTyping ? std::size_t(TextInput_Cursor()) : length;
     const std::size_t first = cursor >= LineWidth ? cursor - LineWidth + 1 : 0;
     std::string shown(s_chat.draft + first, std::min<std::size_t>(length - first, LineWidth));
-    for (char& c : shown) c = Text_SanitizeChar(u8(c));  // one for one, or the cursor would stray
+    for (char& c : shown) c = Text_SanitizeChar(u8(c));  // one character for each byte, or the cursor would be wrong
     if (!s_chat.isTyping && shown.empty()) return write("MESSAGE OR !COMMAND", Left, DraftLine, TextColour::Grey);
     write(shown.c_str(), Left, DraftLine, TextColour::White);
     if (!s_chat.isTyping) return;

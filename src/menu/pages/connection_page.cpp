@@ -32,11 +32,11 @@ using RoomDone = std::function<void(const SaveRoomRecord& room)>;
 
 struct {
     u32 slot;
-    bool isForOne;         // the slot stays, and who opened the page connects
-    bool isDraft;          // of a save that has still another room
-    RoomDone done;         // who opened the page for one save goes on
-    SaveRoomRecord room;   // as the page shows it
-    SaveRoomRecord other;  // of the other kind, until the player comes back to it
+    bool isForOne;         // the page is for one slot, and its opener connects
+    bool isDraft;          // the save itself still has another room
+    RoomDone done;         // called when a page for one save is done
+    SaveRoomRecord room;   // the room on the page
+    SaveRoomRecord other;  // the room of the other kind, until the player returns to it
     bool isSolo;           // which kind the page shows
     std::string message;   // what went wrong here
 } s_page;
@@ -49,10 +49,10 @@ bool isComplete() {
 }
 const char* whatIsMissing() { return s_page.isSolo ? "Choose a seed and player first." : "Enter the server and AP player first."; }
 bool isInPlay() { return i32(s_page.slot) == SlotsSave_Room().selectedProfile; }
-bool isPaused() { return Game().gameMode & GameMode::Paused; }  // the running game belongs to its room
+bool isPaused() { return Game().gameMode & GameMode::Paused; }  // the running game keeps its room
 bool isElsewhere() { return isPaused() && (!isInPlay() || Race_IsOutsideSeed(Game())); }
 
-// A room is typed once: a save without one begins with what the player told the set-up.
+// A room is typed only once: a save without a room begins with the one from the first start's questions.
 void fillFromSetUp(SaveRoomRecord& room) {
     if (room.kind != SaveRoomKind::None || !g_settings.serverUri[0] || isPaused()) return;
     room.kind = SaveRoomKind::Hosted;
@@ -118,7 +118,7 @@ template <std::size_t N> PageRow fieldRow(const char* label, char (&text)[N], co
             .grey = isPaused()};
 }
 
-// What was typed for one kind waits while the player looks at the other.
+// What was typed for one kind of room is kept while the player looks at the other kind.
 void toggleKind(i32) {
     std::swap(s_page.room, s_page.other);
     s_page.isSolo = !s_page.isSolo;
@@ -138,7 +138,7 @@ PageRow seedRow() {
     const SaveRoomRecord& room = s_page.room;
     const bool isChosen = room.kind == SaveRoomKind::Solo;
     const SoloRoomSummary* const known = Solo_FindRoom(room.room_id);
-    const std::string seed = known ? known->label : room.seed_name;  // a long number
+    const std::string seed = known ? known->label : room.seed_name;  // seed_name is a long number
     return {.label = "Choose seed",
             .value = isChosen ? Text_FilterDrawable(seed + " (" + room.slot + ")", LongestLine) : "Choose...",
             .hint = '\n' + (isChosen ? Text_FilterDrawable(SaveRoom_Describe(room), LongestLine) : "Which seed this save plays."),
@@ -186,7 +186,7 @@ PageRow disconnectRow() {
     return {.label = hasLine ? "Disconnect" : "Leave room", .hint = "Leave the room. What you have\nearned there stays.", .choose = ApSession_Teardown};
 }
 
-bool isInRoom() {  // whose line was ended in a pause leaves the room itself in the title
+bool isInRoom() {  // false after a line was ended in a pause: the room itself is only left in the title
     const ApStatus status = ApSession_GetConnectionStatus();
     return status != ApStatus::None && (status != ApStatus::Resting || !isPaused());
 }

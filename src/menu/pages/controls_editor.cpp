@@ -32,8 +32,8 @@ constexpr i32 Top = 54, Step = 12, VisibleRows = 10;
 struct Editor {
     i32 player = 0;
     i32 row = 0;
-    bool isPicking = false;  // a device
-    bool isDeaf = false;     // what confirmed a new button is still held
+    bool isPicking = false;  // the list of devices is open
+    bool isDeaf = false;     // ignores input while the button that confirmed a binding is still held
 };
 Editor s_editor;
 
@@ -42,7 +42,7 @@ bool editsShortcuts() { return s_editor.player == EditsShortcuts; }
 i32 device() { return editsShortcuts() ? -1 : Controls_PlayerDevice(s_editor.player); }
 bool hasGamepad() { return Controls_DeviceKind(device()) == DeviceKind::Gamepad; }
 
-std::vector<Row> rowsNow() {  // anew in every frame: pads come and go
+std::vector<Row> rowsNow() {  // made in every frame, since pads come and go
     std::vector<Row> rows;
     if (editsShortcuts()) {
         for (const int shortcut : Controls_VisibleShortcuts()) rows.push_back({RowKind::Shortcut, shortcut});
@@ -55,7 +55,7 @@ std::vector<Row> rowsNow() {  // anew in every frame: pads come and go
     return rows;
 }
 
-// ---- what the rows say
+// ---- texts of the rows
 
 std::string labelOf(const Row& row) {
     constexpr const char* Faces[] = {"*", "@", "^", "["};
@@ -137,7 +137,7 @@ void draw(const std::vector<Row>& rows) {
     drawFoot(rows[std::size_t(s_editor.row)].kind);
 }
 
-// ---- what they do
+// ---- actions of the rows
 
 bool restore() {
     if (editsShortcuts()) {
@@ -187,7 +187,7 @@ void watchCapture() {
     s_editor.isDeaf = true;
 }
 
-// True when the editor was left.
+// True when the player has left the editor.
 bool steer(const std::vector<Row>& rows, u32 tapped) {
     const Row& row = rows[std::size_t(s_editor.row)];
     if (tapped & PageKey::Back) {
@@ -218,7 +218,7 @@ void ControlsEditor_Open(i32 player) { s_editor = {player}; }
 bool ControlsEditor_Frame(u32 tapped) {
     const std::vector<Row> rows = rowsNow();
     s_editor.row = std::min(s_editor.row, i32(rows.size()) - 1);
-    if (s_editor.isPicking) {  // the list stands over the rows
+    if (s_editor.isPicking) {  // the list covers the rows
         s_editor.isPicking = !DevicePicker_Frame(tapped);
         draw(rows);
         return false;

@@ -1,6 +1,6 @@
-// Whose controls are changed: those of a player, or the keys of the multiworld's shortcuts.
+// The menu that asks whose controls to change: those of a player, or the keys of the multiworld's shortcuts.
 #pragma once
 #include "core/types.h"
 
 void ControlsMenu_Open();
-void ControlsMenu_Edit(i32 whose);  // at once: a player, or EditsShortcuts
+void ControlsMenu_Edit(i32 whose);  // goes directly to the editor; whose: a player, or EditsShortcuts

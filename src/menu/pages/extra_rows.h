@@ -2,5 +2,5 @@
 #pragma once
 #include "menu/page.h"
 
-PageRow ReplayHintsRow();  // the mask tells again what this adventure has heard
-PageRow RoomLinksRow();    // which program opens them; this one can
+PageRow ReplayHintsRow();  // plays the hints again that the mask has given in this adventure
+PageRow RoomLinksRow();    // chooses the program that opens links to rooms

@@ -37,14 +37,14 @@ constexpr i32 Columns = 2;
 enum class Step { Choose, AskDelete, AskReplace, Busy, Failed };
 struct {
     Step step;
-    bool isLeaving;  // once the card has the new ghost
+    bool isLeaving;  // the screen closes when the card has the new ghost
 } s_screen;
 
 ScreenSlide& slide() { return Menu_Block().screens.loadSave; }
 i16& row() { return Globals().ghostLoadIndex; }
 i32 count() { return Card_State().listedCount; }
 bool isSaving() { return LoadSave_State().kind == LoadSaveKind::SaveGhost; }
-i32 rowCount() { return isSaving() ? std::min<i32>(count() + 1, std::size(Card_State().listed)) : count(); }  // and a place for the new one
+i32 rowCount() { return isSaving() ? std::min<i32>(count() + 1, std::size(Card_State().listed)) : count(); }  // saving adds a place for the new ghost
 bool canBeChosen(i32 ghost) { return !g_viewer.active || GhostSelection_Test(ghost); }
 
 void listGhosts() { GhostCatalogue_SelectTrack(isSaving() ? Game().levelId : Game().chosenLevel); }
@@ -66,7 +66,7 @@ void leaveScreen(bool forward) {
     Slide_Leave(slide(), forward);
 }
 
-// The card takes some frames.
+// Waits for the card, which takes some frames.
 void await(bool isAccepted, bool isLeaving) {
     s_screen.isLeaving = isLeaving;
     go(isAccepted ? Step::Busy : Step::Failed, isAccepted ? Sound::MenuChoose : Sound::MenuRefuse);
@@ -108,7 +108,7 @@ void awaitCard() {
     const GameGlobals& g = Globals();
     if (!g.memcardReady) return;
     if (!g.saveStored) return go(Step::Failed, Sound::MenuRefuse);
-    listGhosts();  // with the marks of those that can be watched
+    listGhosts();  // also marks the ghosts that can be watched
     s_screen.step = Step::Choose;
     if (s_screen.isLeaving || !rowCount()) return leaveScreen(s_screen.isLeaving);
     row() = i16(std::clamp<i32>(row(), 0, rowCount() - 1));

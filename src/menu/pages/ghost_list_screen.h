@@ -1,5 +1,5 @@
-// The ghosts of a track: one is raced against or, in the replay viewer, watched; after a race the new one gets its place.
+// The ghosts of a track. The player races against one or, in the replay viewer, watches one. After a race a new ghost gets its place here.
 #pragma once
 
-bool GhostListScreen_Open();        // false: the card holds none that this race could use
-void GhostListScreen_OpenToSave();  // the ghost that waits for a place; then the menu after the race again
+bool GhostListScreen_Open();        // false: the card has no ghost for this race
+void GhostListScreen_OpenToSave();  // saves the ghost that waits for a place, then opens the menu after the race again

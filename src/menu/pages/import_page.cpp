@@ -168,7 +168,7 @@ Page step() {
     }
 }
 
-std::optional<std::string> dropped(const PatchImport& import) {  // the last one gets its report first
+std::optional<std::string> dropped(const PatchImport& import) {  // only after the last patch has its report
     return import.phase == ImportPhase::Patches ? App_TakeDroppedPatch() : std::nullopt;
 }
 
@@ -181,8 +181,8 @@ Page firstPage() {
 }  // namespace
 
 void ImportPage_Open() {
-    PatchImport_Cancel();  // what an earlier visit has left
+    PatchImport_Cancel();  // ends what an earlier visit has left
     const auto patch = dropped(PatchImport_Poll());
-    if (patch && !patch->empty()) PatchImport_TakeDropped(*patch);  // what was no patch was dropped for another page
+    if (patch && !patch->empty()) PatchImport_TakeDropped(*patch);  // a file that is no patch was meant for another page
     Page_Open(firstPage);
 }

@@ -25,7 +25,7 @@ namespace {
 constexpr std::size_t MostRacers = 64;
 
 struct Removal {
-    std::string track;    // nameOf it; empty when it is still there
+    std::string track;    // nameOf the removed track; empty if it's still there
     std::string message;  // for the player
 };
 
@@ -40,14 +40,14 @@ Racers findRacers(const std::string& folder) {
 }
 
 struct {
-    Job<std::vector<TrackListEntry>> naming;  // takes a moment, where the scan takes seconds for a thousand tracks
+    Job<std::vector<TrackListEntry>> naming;  // quickly reads the names, since the scan takes seconds for a thousand tracks
     std::vector<TrackListEntry> named;
     Job<Racers> racerScan;
     Racers racers;
     Job<Removal> removal;
     u32 scans = 0, changes = 0;
     bool wantsRacers = false;
-    std::string download;  // that ran when we last looked
+    std::string download;  // download that ran in the last frame
 } s;
 
 std::vector<TrackListEntry> nameTracks(const std::string& assets) {
@@ -62,14 +62,14 @@ std::vector<TrackListEntry> nameTracks(const std::string& assets) {
     return tracks;
 }
 
-void watchDownload() {  // a racer that has come is no package
+void watchDownload() {  // a new racer is no package, so the track library doesn't notice it
     const ModDownload& download = InstallPump_Download();
     const std::string running = download.isRunning ? download.id : "";
     if (s.download != running && s.download.starts_with("racer:")) s.wantsRacers = true;
     s.download = running;
 }
 
-// Whoever recorded a run may have removed something in it. Who plays it keeps his own.
+// A recorded run may have removed mods. When it's played again, the player's own mods stay.
 bool isPlayingRun() {
     if (Replay_IsPlaying()) Mods_Tell("A recorded run is playing. Nothing is removed.");
     return Replay_IsPlaying();
@@ -88,16 +88,16 @@ bool isThis(const TrackListEntry& entry, const CustomDedavRevision& track) {
     return files.dedavTrackId == track.trackId && files.levMediaId == track.lev.id && files.vrmMediaId == track.vrm.id;
 }
 
-// ---- what can be done with an installed track
+// ---- actions for an installed track
 
-const std::string& nameOf(const TrackListEntry& track) { return track.uuid.empty() ? track.id : track.uuid; }  // in the list of those switched off
+const std::string& nameOf(const TrackListEntry& track) { return track.uuid.empty() ? track.id : track.uuid; }  // name in the list of mods that are switched off
 
 void toggle(const TrackListEntry& track) {
     const bool off = !InstalledMods::isOff(track);
     if (!ModsOff_Set(ModKind::Tracks, nameOf(track), off)) return Mods_Tell("Could not save the change.");
     Mods_Tell(off ? "Off: not in Arcade or Time Trial." : "On: in Arcade and Time Trial.");
     ++s.changes;
-    TrackLibrary_Pump(true);  // for the menus of races
+    TrackLibrary_Pump(true);  // updates the list for the race menus
 }
 
 bool isVersionOf(const TrackListEntry& other, const TrackListEntry& track) {
@@ -137,7 +137,7 @@ void takeRemoval() {
     const auto done = s.removal.take();
     if (!done) return;
     const Removal removal = done->value.value_or(Removal{"", done->failure});
-    if (!removal.track.empty()) ModsOff_Set(ModKind::Tracks, removal.track, false);  // who installs it anew finds it on
+    if (!removal.track.empty()) ModsOff_Set(ModKind::Tracks, removal.track, false);  // the track is on again if it's installed again
     Mods_Tell(removal.message);
 }
 
@@ -204,7 +204,7 @@ InstalledMods::Presence InstalledMods::presenceOf(const CustomDedavRevision& tra
     const std::vector<std::string> uuids = TrackPage_PackageUuids(track);
     const auto isOfTrack = [&](const TrackListEntry& entry) { return entry.installed && std::ranges::find(uuids, entry.uuid) != uuids.end(); };
     if (std::ranges::none_of(TrackLibrary_List().entries, isOfTrack)) return Presence::None;
-    // The service and the repository may each have a current version. Neither is an update of the other.
+    // The service and the repository may each have a current version. Neither of them is an update of the other.
     const auto isHere = [&](const CustomDedavRevision& row) { return row.isCurrent && row.trackId == track.trackId && find(row); };
     return track.trackId && std::ranges::any_of(catalogue, isHere) ? Presence::None : Presence::Older;
 }

@@ -44,18 +44,18 @@ constexpr i32 Columns = 2, SaveAction = 1;
 enum class Step { Choose, AskDelete, ChooseCopy, AskCopy, AskOverwrite, Storing, Failed };
 struct {
     Step step;
-    i32 source;  // of the copy
+    i32 source;  // profile that is being copied
 } s_screen;
 
 ScreenSlide& slide() { return Menu_Block().screens.loadSave; }
-i32& row() {  // whatever a restored game has there
+i32& row() {  // corrects a wrong row from a restored state
     i32& row = LoadSave_State().currentRow;
     return row = row < 0 || row >= i32(ProfileCount) ? 0 : row;
 }
 const AdventureProfile& profile(i32 number) { return g_savedGames->profile[number]; }
 bool isUsed(i32 number) { return profile(number).character >= 0; }
 
-// The running adventure is saved, over the picture of its hub.
+// True while the running adventure is being saved, over the picture of its hub.
 bool saves() { return LoadSave_State().kind == LoadSaveKind::SaveAdventure; }
 void store() { LoadSave_State().result = SlotsSave_StoreProfile(u32(row())) ? SaveResult::Begun : SaveResult::Refused; }
 
@@ -180,7 +180,7 @@ const char* footer() {
     return isUsed(row()) ? "*: PLAY   [: DELETE   R1: COPY" : "*: NEW ADVENTURE   ^: BACK";
 }
 
-// What a seed for one is called and how far it has come only its runtime knows.
+// Asks for the titles and progress of solo seeds, which only their runtime knows.
 void askForSeeds() {
     static bool wereAsked;
     SaveRoomRecord room;
@@ -191,7 +191,7 @@ void askForSeeds() {
 
 void drawRoom() {
     askForSeeds();
-    const bool isDamaged = Globals().saveInvalid || Globals().memcardStage == CardStage::Error;  // until something is saved
+    const bool isDamaged = Globals().saveInvalid || Globals().memcardStage == CardStage::Error;  // stays until something is saved
     const std::string summary = isDamaged ? "Saves damaged: OPTIONS > Backups" : Text_FilterDrawable(SaveRoom_SummaryText(u32(row())), 200);
     UiText_DrawClipped(summary, {PageLine::Middle, 186, 440, Font::Small, TextColour::LightBlue | TextColour::AlignCentre, TextMode::Cycle, ScrollSlot::Line1});
 }
@@ -209,7 +209,7 @@ void draw(i32 offset) {
     if (!saves()) LoadSave_BirthIcons();
     for (i32 i = 0; i < i32(ProfileCount); ++i)
         SaveSlot_DrawEntry(profile(i), Left + i % Columns * StepX + offset, Top + i / Columns * StepY, i == row(), saves() ? -1 : i, BoxStyle::NoShadow);
-    constexpr ScreenRect Everything = {0, 0, 512, 216};  // the hub lies behind
+    constexpr ScreenRect Everything = {0, 0, 512, 216};  // the hub is visible behind the screen
     if (saves()) Prim_AddTranslucentRect(Everything, 0, PrimBlend::Half, Game().drawBuffer->menuOtEntry, Game().drawBuffer->primitives);
 }
 
@@ -234,7 +234,7 @@ void frame(GameMenu* menu) {
         return GameMenu_Close(menu);
     }
     if (Slide_IsOpen(slide())) steer(Globals().playerTapped[0]);
-    if (!(menu->onEvent == callback<frame>)) return LoadSave_KillIcons();  // another page has come
+    if (!(menu->onEvent == callback<frame>)) return LoadSave_KillIcons();  // another page was opened
     GameMenu_ClearInput();
     draw(Slide_Offset(slide()));
 }
@@ -258,7 +258,7 @@ static void openToSave() {
     GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = MenuFlag::CallbackOnly | MenuFlag::OverScene, .onEvent = callback<frame>}, {}));
 }
 
-// The hub's shop has its counter where the adventure is saved.
+// The menu of a hub's save point also leads to the hub's shop.
 static void onSavePointRow(GameMenu* menu) {
     if (menu->phase != 0) return;
     GameMenu_Close(menu);

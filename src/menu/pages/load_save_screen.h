@@ -2,5 +2,5 @@
 #pragma once
 #include "game/asks/menus.h"
 
-void LoadSaveScreen_Open();  // as LoadSave_State tells
-void LoadSaveScreen_Play();  // the current profile, without the screen
+void LoadSaveScreen_Open();  // for the purpose in LoadSave_State
+void LoadSaveScreen_Play();  // starts the current profile without the screen

@@ -14,12 +14,12 @@ constexpr VramRect PicturePlace = {512, 256, TrackPictureWidth, TrackPictureHeig
 constexpr int FramesUntilFetch = 12;
 
 struct Shown {
-    std::string key, failed;  // whose picture lies there, and who has none
+    std::string key, failed;  // key: mod whose picture is loaded; failed: mod without a picture
     IconEntry icon;
 };
 Shown s_picture;
 
-struct Wanted {  // that must be fetched
+struct Wanted {  // a picture that must be fetched
     std::string key;
     int frames = 0;
     bool isFetching = false;
@@ -42,7 +42,7 @@ TrackPicture readPackagePicture(const std::string& pin) {
     return picture;
 }
 
-// The colours of a portrait, point by point: menus have only the place for 16-bit pictures.
+// Converts a portrait to 16-bit texels, the only kind of picture that menus have a place for.
 std::vector<u16> texelsOf(const RacerPortrait& portrait) {
     std::vector<u16> texels;
     for (const u8 pair : portrait.pixels) texels.insert(texels.end(), {portrait.colours[pair & 15], portrait.colours[pair >> 4]});
@@ -51,7 +51,7 @@ std::vector<u16> texelsOf(const RacerPortrait& portrait) {
 
 constexpr VramRect PortraitPlace = {PicturePlace.x, PicturePlace.y, RacerPortrait::Width, RacerPortrait::Height};
 
-void collectFetched() {  // whichever of the two was asked for
+void collectFetched() {  // takes a fetched picture of a track or of a racer
     if (const auto track = TrackService_TakePicture()) {
         s_wanted.isFetching = false;
         show(s_wanted.key, PicturePlace, track->value ? track->value->picture : TrackPicture());
@@ -63,7 +63,7 @@ void collectFetched() {  // whichever of the two was asked for
     }
 }
 
-// True when the player has looked at it for long enough, and nothing else is on its way.
+// True if the player has looked at this entry for long enough, and nothing else is being fetched.
 bool isWorthFetching(const std::string& key) {
     if (s_wanted.isFetching || key == s_picture.failed) return false;
     if (s_wanted.key != key) s_wanted = {key};

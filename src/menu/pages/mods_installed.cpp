@@ -1,4 +1,4 @@
-// The tracks and racers that are installed, and what each is good for.
+// The installed tracks and racers, and what each can be used for.
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
 #include "game/asks/level_entry.h"

@@ -27,10 +27,10 @@ using namespace ids;
 namespace {
 constexpr const ModsTab* Tabs[] = {&ModsSeedTab, &ModsTracksTab, &ModsRacersTab, &ModsInstalledTab};
 
-const ModsTab* s_tab = &ModsTracksTab;  // stays while the program runs
-std::string s_message, s_shown;         // what was told last; what stands there now
+const ModsTab* s_tab = &ModsTracksTab;  // kept while the program runs
+std::string s_message, s_shown;         // the last message, and the one that is shown now
 bool s_wasDownloading = false;
-i32 s_buttonLine = PageLine::Buttons;  // they may take two
+i32 s_buttonLine = PageLine::Buttons;  // the texts of the buttons may take two lines
 
 std::vector<const ModsTab*> tabsThere() {
     std::vector<const ModsTab*> tabs;
@@ -43,9 +43,9 @@ std::vector<const ModsTab*> tabsThere() {
 
 constexpr i32 TitleLine = 20, TabLine = 51;
 
-// The buttons that turn the tabs stand at both ends of the bar. Keys have long names, for which there is room beside the title.
+// The buttons that change the tab are shown at both ends of the bar. Keys have long names, which only fit beside the title.
 void drawTurners(i32 room, u32* entry) {
-    constexpr i32 Edge = 32, BesideTitle = TitleLine - 8;  // above the place in the list
+    constexpr i32 Edge = 32, BesideTitle = TitleLine - 8;  // BesideTitle: above the position in the list
     const std::string left = UiText_MapPadGlyphs("L1"), right = UiText_MapPadGlyphs("R1");
     const i32 width = std::max(Font_ShownWidth(left, Font::Small), Font_ShownWidth(right, Font::Small));
     const i32 line = Edge + width <= room ? TabLine : BesideTitle;
@@ -75,7 +75,7 @@ void drawTabs(const std::vector<const ModsTab*>& tabs) {
 
 void changeTab(const std::vector<const ModsTab*>& tabs, i32 by) {
     const i32 count = i32(tabs.size()), now = i32(std::ranges::find(tabs, s_tab) - tabs.begin());
-    while (s_tab->back && s_tab->back()) {}  // its first list stands there when the player returns
+    while (s_tab->back && s_tab->back()) {}  // back to the tab's first list, for the player's return
     s_tab = tabs[std::size_t((now + count + by) % count)];
     s_message.clear();
     Menu_Play(Sound::MenuMove);
@@ -86,7 +86,7 @@ void changeTab(const std::vector<const ModsTab*>& tabs, i32 by) {
 std::string findMessage() {
     const ModDownload& download = InstallPump_Download();
     if (std::exchange(s_wasDownloading, download.isRunning) && !download.isRunning) s_message = download.message;
-    const bool isOfTracks = s_tab != &ModsRacersTab && (s_tab != &ModsInstalledTab || TrackLibrary_Refused().empty());  // which has a row for each
+    const bool isOfTracks = s_tab != &ModsRacersTab && (s_tab != &ModsInstalledTab || TrackLibrary_Refused().empty());  // that tab lists these files
     const std::string text = s_message.empty() && isOfTracks ? Text_Foreign(TrackLibrary_Status()) : s_message;
     return text.empty() && s_tab->summary ? s_tab->summary() : text;
 }
@@ -98,7 +98,7 @@ void drawMessage() {
 
 bool isInstalling() { return InstallPump_Download().isRunning || SeedTracks_IsInstalling(); }
 
-// What is not the tab's own affair. True when the player has left the page.
+// Handles the buttons that work in every tab. True when the player has left the page.
 bool steer(const std::vector<const ModsTab*>& tabs, u32& tapped) {
     if (tapped & (PadBit::L1 | PadBit::R1)) changeTab(tabs, tapped & PadBit::L1 ? -1 : 1);
     if (tapped & (PadBit::Up | PadBit::Down | PadBit::Left | PadBit::Right)) s_message.clear();
@@ -115,19 +115,19 @@ bool steer(const std::vector<const ModsTab*>& tabs, u32& tapped) {
 bool frame(u32 tapped) {
     InstalledMods::pump();
     const std::vector<const ModsTab*> tabs = tabsThere();
-    if (std::ranges::find(tabs, s_tab) == tabs.end()) {  // the room has gone, and what its popups are about
+    if (std::ranges::find(tabs, s_tab) == tabs.end()) {  // the room was left, and popups of its tab with it
         s_tab = &ModsTracksTab;
         ModsPopup::close();
         TextInput_Stop();
     }
     DevScreen_NamePage(s_tab->screen);
-    const bool hasPopup = ModsPopup::frame(tapped);  // before the page that it covers
+    const bool hasPopup = ModsPopup::frame(tapped);  // first, since a popup gets the buttons before the page
     const bool isLeft = !hasPopup && !TextInput_IsActive() && steer(tabs, tapped);
     drawTabs(tabs);
     s_shown = findMessage();
     s_buttonLine = PageLine::Buttons;
     s_tab->frame(hasPopup ? 0 : tapped);
-    if (InstallPump_Download().isRunning) DevScreen_NamePage("downloading");  // even one that ends before the next frame
+    if (InstallPump_Download().isRunning) DevScreen_NamePage("downloading");  // also for a download that ends before the next frame
     drawMessage();
     return isLeft;
 }
@@ -137,7 +137,7 @@ void begin() {
     ModsPopup::close();
     for (const ModsTab* const tab : Tabs) tab->open();
     const bool isTrackMissing = SeedTracks_CountReady() < i32(SeedTracks_Rows().size());
-    if (isTrackMissing) s_tab = &ModsSeedTab;  // that is what he comes for
+    if (isTrackMissing) s_tab = &ModsSeedTab;  // the player wants to see the missing tracks first
 }
 
 Page modsPage() { return {.frame = frame}; }

@@ -2,4 +2,4 @@
 #pragma once
 
 void ModsPage_Open();
-void ModsPage_OpenAlone(void (*whenLeft)());  // from a menu of the game
+void ModsPage_OpenAlone(void (*whenLeft)());  // opened from a menu of the game

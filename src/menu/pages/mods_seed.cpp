@@ -25,9 +25,9 @@ namespace {
 struct {
     ModsList list;
     u32 generation = ~0u;
-    std::size_t rows = 0;  // those of the last room are gone at once
+    std::size_t rows = 0;  // a change of their number shows immediately that the room was left
     bool isChecking = false, wasInstalling = false;
-    std::string progress;  // told last
+    std::string progress;  // the last message about progress
 } s;
 
 const std::vector<NeededTrackRow>& rows() { return SeedTracks_Rows(); }
@@ -46,7 +46,7 @@ void refill() {
 
 const char* stateOf(const NeededTrack& track) { return track.isReady() ? "READY" : track.isMissing() ? "MISSING" : "CHECK"; }
 
-// ---- what can be done
+// ---- actions
 
 void install() {
     const SeedDownloadPlan plan = SeedTracks_Plan();
@@ -139,7 +139,7 @@ std::string sourceOf(const NeededTrackRow& row) {
 void drawCard(const NeededTrackRow& row) {
     constexpr i32 Step = ModsCard::Line;
     ModsCard::userLine(ModsCard::Top, row.title, TextColour::Orange);
-    if (!row.check.isReady()) {  // how to get it needs all the room
+    if (!row.check.isReady()) {  // the way to get the track needs all the space
         ModsCard::userText(ModsCard::Top + Step, sourceOf(row), 6);
         return ModsCard::action(ManagerState_Name(int(row.check.state)), "");
     }
@@ -152,7 +152,7 @@ std::string summary() {
     constexpr i32 Width = 464;
     const std::string& room = ApSession_GetRoomSeedName();
     const std::string count = readyCount() + " tracks ready", whole = room.empty() ? count : room + ": " + count;
-    return Font_ShownWidth(whole, Font::Small) <= Width ? whole : count;  // the seed's identity tells its name, too
+    return Font_ShownWidth(whole, Font::Small) <= Width ? whole : count;  // the name is also shown elsewhere
 }
 
 const char* buttons() {
@@ -160,7 +160,7 @@ const char* buttons() {
     return SeedTracks_CountReady() == i32(rows().size()) ? "[ Options  L2 Rescan  ^: Back" : "* Install  [ Options  L2 Rescan  ^: Back";
 }
 
-// Only what is new, so that other lines can be read meanwhile; and how it ended.
+// Shows progress only when it has changed, so that other messages can be read meanwhile. Also shows how it ended.
 void tellProgress() {
     const bool isInstalling = SeedTracks_IsInstalling(), wasInstalling = std::exchange(s.wasInstalling, isInstalling);
     if (!isInstalling && !wasInstalling) return s.progress.clear();
@@ -178,7 +178,7 @@ void frame(u32 tapped) {
     }
     const bool isTyping = s.list.steer(tapped);
     const i32 chosen = s.list.chosen();
-    const auto row = [chosen]() -> const NeededTrackRow& { return rows()[std::size_t(chosen)]; };  // asked for anew: what is pressed may change them
+    const auto row = [chosen]() -> const NeededTrackRow& { return rows()[std::size_t(chosen)]; };  // read again each time, since an action may change the rows
     if (chosen >= 0 && !isTyping) {
         if (tapped & (PageKey::Confirm | PageKey::Square | PadBit::MenuStats)) Menu_Play(Sound::MenuChoose);
         if (tapped & PageKey::Confirm) install();

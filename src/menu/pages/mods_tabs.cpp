@@ -52,7 +52,7 @@ void ModsList::filter() {
     m_row = std::clamp(m_row, 0, std::max(i32(m_visible.size()) - 1, 0));
 }
 
-// The list narrows with every letter. Whoever takes the list away ends the text, too.
+// Filters the list after every letter. If something else ends the text input, the search ends, too.
 void ModsList::type(u32 tapped) {
     if (!TextInput_IsActive()) return void(m_isTyping = false);
     PageList_AnswerTyping(tapped);
@@ -72,14 +72,14 @@ bool ModsList::steer(u32 tapped) {
         type(tapped);
         return true;
     }
-    if (ModsPopup::isDrawn()) return false;  // it has the pad
+    if (ModsPopup::isDrawn()) return false;  // the popup gets the buttons
     const i32 count = i32(m_visible.size());
     PageList_Move(m_row, count, tapped);
     if ((tapped & (PadBit::Left | PadBit::Right)) && count) {
         m_row = std::clamp(m_row + (tapped & PadBit::Left ? -VisibleRows : VisibleRows), 0, count - 1);
         Menu_Play(Sound::MenuMove);
     }
-    if ((tapped & (PadBit::Left | PadBit::Right)) && m_entries.empty()) Mods_TurnTab(tapped & PadBit::Left ? -1 : 1);  // there is nothing else to turn
+    if ((tapped & (PadBit::Left | PadBit::Right)) && m_entries.empty()) Mods_TurnTab(tapped & PadBit::Left ? -1 : 1);  // nothing to turn: changes the tab
     if (!(tapped & PadBit::R2)) return false;
     TextInput_Begin(m_typed, sizeof m_typed, X, Y, Width, Height, false);
     m_isTyping = true;
@@ -114,7 +114,7 @@ void ModsList::drawFooter(const std::string& text) const {
     if (m_isTyping) return UiText_DrawClipped("Search: " + m_search + "_", {PageLine::Middle, 198, 464, Font::Small, TextColour::AlignCentre}, entry());
     const i32 count = i32(m_visible.size());
     std::string place = count ? std::to_string(m_row + 1) + '/' + std::to_string(count) : "";
-    if (count > VisibleRows) place = "< " + place + " >";  // left and right turn pages
+    if (count > VisibleRows) place = "< " + place + " >";  // left and right turn the pages
     if (!m_search.empty()) place += (place.empty() ? "\"" : "  \"") + m_search + '"';
     UiText_DrawClipped(place, {PageLine::Right, 26, BesideTitle, Font::Small, TextColour::White | TextColour::AlignRight}, entry());
     Mods_KeepFree(PageList_DrawFooter(text, m_visible.empty() || !Mods_HasLongMessage()));
@@ -157,12 +157,12 @@ void ModsCard::action(const std::string& state, const std::string& button) {
 namespace {
 struct {
     std::function<bool(u32)> frame;
-    u32 number = 0;        // tells one popup from the next
+    u32 number = 0;        // number of the popup, to notice a new one
     bool isDrawn = false;  // in this frame
 } s_popup;
 constexpr i32 PopupTop = 86;
 
-bool isAnswered(u32 tapped) {  // with the sound of the answer
+bool isAnswered(u32 tapped) {  // also plays the sound of the answer
     if (!(tapped & (PageKey::Confirm | PageKey::Back))) return false;
     Menu_Play(tapped & PageKey::Confirm ? Sound::MenuChoose : Sound::MenuBack);
     return true;
@@ -203,7 +203,7 @@ void ModsPopup::ask(std::string question, std::function<void()> whenYes) {
 }
 
 static std::vector<std::string> pagesOf(std::string text) {
-    constexpr std::size_t Longest = 360;  // fits the box, wherever its lines end
+    constexpr std::size_t Longest = 360;  // fits the box, wherever the lines end
     std::vector<std::string> pages;
     while (text.size() > Longest) {
         const std::size_t space = text.rfind(' ', Longest), end = space == text.npos || !space ? Longest : space;
@@ -214,7 +214,7 @@ static std::vector<std::string> pagesOf(std::string text) {
     return pages;
 }
 
-void ModsPopup::read(std::string text) {  // over the whole page
+void ModsPopup::read(std::string text) {  // covers the whole page
     run([pages = pagesOf(std::move(text)), page = std::size_t(0)](u32 tapped) mutable {
         constexpr i32 Width = 440;
         if (tapped & (PadBit::Left | PadBit::Right)) page = (page + (tapped & PadBit::Left ? pages.size() - 1 : 1)) % pages.size();
@@ -230,7 +230,7 @@ bool ModsPopup::frame(u32 tapped) {
     s_popup.isDrawn = s_popup.frame != nullptr;
     if (!s_popup.isDrawn) return false;
     const u32 number = s_popup.number;
-    auto frame = std::move(s_popup.frame);  // it may open another one
+    auto frame = std::move(s_popup.frame);  // the function may open another popup
     s_popup.frame = [](u32) { return false; };
     const bool isClosed = frame(tapped);
     if (s_popup.number == number) s_popup.frame = isClosed ? nullptr : std::move(frame);

@@ -23,7 +23,7 @@ using InstalledMods::Presence;
 namespace {
 struct {
     ModsList tracks, versions;
-    std::vector<std::size_t> rowsOfTracks, rowsOfVersions;  // of the catalogue
+    std::vector<std::size_t> rowsOfTracks, rowsOfVersions;  // indices in the catalogue
     std::vector<Presence> presence;
     u32 catalogue = 0, installed = 0;
     bool showsVersions = false;
@@ -36,7 +36,7 @@ std::string trackOf(const CustomDedavRevision& row) { return row.trackId ? std::
 ModsList::Entry entryOf(const CustomDedavRevision& row) { return {ModDownload_Id(row), row.title, row.author + " " + row.version + " " + row.game}; }
 
 void fillVersions(const std::string& track) {
-    s.versions = {};  // with the search of another track
+    s.versions = {};  // also ends the search in another track's versions
     s.rowsOfVersions.clear();
     std::vector<ModsList::Entry> entries;
     for (std::size_t i = 0; i < catalogue().size(); ++i)
@@ -86,7 +86,7 @@ const CustomDedavRevision* chosen() {
     return entry < 0 ? nullptr : &catalogue()[shownRows()[std::size_t(entry)]];
 }
 
-// ---- the chosen one
+// ---- the chosen track
 
 bool isOnItsWay(const CustomDedavRevision& row) { return InstallPump_Download().isRunning && InstallPump_Download().id == ModDownload_Id(row); }
 bool isAllowed(const CustomDedavRevision& row) {

@@ -26,7 +26,7 @@ void show(std::string text) {
     constexpr int Size = 22, Margin = 16, Top = 40, LineHeight = 24, Widest = kCanvasWidth - 4 * Margin;
     constexpr std::size_t MostLines = 4;
     const bool mine = g_canvas.shown && g_canvas.mayStay == isFresh;
-    if (g_canvas.shown && !mine) return;  // a page is open: the log has the text
+    if (g_canvas.shown && !mine) return;  // a page is open, and the log has the text
     if (!mine) s_lines.clear();
     if (s_lines.size() == MostLines) s_lines.erase(s_lines.begin());
     s_lines.push_back(std::move(text));
@@ -42,7 +42,7 @@ void show(std::string text) {
 }
 
 void take(const char* text) {
-    if (!SDL_IsMainThread()) {  // a job has found it: the game's thread tells it with its next events
+    if (!SDL_IsMainThread()) {  // from a job: the game's thread shows the text with its next events
         const auto tell = [](void* line) { take(std::unique_ptr<std::string>(static_cast<std::string*>(line))->c_str()); };
         SDL_RunOnMainThread(tell, new std::string(text), false);
         return;

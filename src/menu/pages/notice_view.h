@@ -1,4 +1,4 @@
-// Notices reach the log, and those that speak to the player ("[VEK] ...") stand in the window for a while.
+// Shows notices for the player ("[VEK] ...") in the window for a while. The log gets all notices.
 #pragma once
 
-void NoticeView_Install();  // once the window exists; takes what has waited
+void NoticeView_Install();  // call when the window exists; also shows notices that have waited

@@ -8,7 +8,7 @@
 #include "ap/session/ap_session.h"
 #include "menu/pages/settings_steps.h"
 
-static i32 boxMode() {  // as OptionContext has it
+static i32 boxMode() {  // value for OptionContext::boxMode
     const SlotOptions& seed = ContentPlan_Options();
     if (!seed.boxLocations) return 3;
     if (!seed.colorBoxesByItem) return 1;

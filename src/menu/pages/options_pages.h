@@ -7,7 +7,7 @@
 struct OptionsPage {
     const char* name;
     OptionPage settings = OptionPage::None;
-    void (*open)() = nullptr;  // a screen of its own, whatever settings it has
+    void (*open)() = nullptr;  // opens a screen of its own in place of a list of settings
     bool atTitleOnly = false;
     std::vector<const ConfigEntry*> items = {};
 };

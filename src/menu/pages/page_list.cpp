@@ -24,7 +24,7 @@ static u32 heldWith(u32 tapped) {
     return tapped ? tapped : isForAll ? controllers.all.held : controllers.pads[0].held;
 }
 
-// Who holds the button goes on, but not around the ends.
+// A held button moves the cursor on, but not around the ends.
 void PageList_Move(i32& row, i32 count, u32 tapped) {
     constexpr u32 UpAndDown = PadBit::Up | PadBit::Down;
     static i32 heldFor;  // frames
@@ -68,7 +68,7 @@ bool PageList_FooterFits(const std::string& prompt) { return Font_ShownWidth(UiT
 i32 PageList_DrawFooter(const std::string& prompt, bool mayBreak) {
     constexpr i32 Line = PageLine::Buttons, LineAbove = Line - 10, Width = FooterWidth;
     const auto draw = [](std::string_view text, i32 y) {
-        if (Font_ShownWidth(text, Font::Small) > Width) Font_NoteCut(text);  // it moves, but buttons are to be seen at once
+        if (Font_ShownWidth(text, Font::Small) > Width) Font_NoteCut(text);  // the text scrolls, but buttons should be visible immediately
         UiText_DrawClipped(text, {PageLine::Middle, y, Width, Font::Small, TextColour::White | TextColour::AlignCentre, TextMode::Cycle, ScrollSlot::Footer},
                            entry());
     };

@@ -1,4 +1,4 @@
-// What the pages of the options have in common: rows with a label and a value, the bar on the chosen one, and how the cursor moves.
+// Parts of all option pages: rows with a label and a value, the bar on the chosen row, and the movement of the cursor.
 #pragma once
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
@@ -6,8 +6,8 @@
 
 #include <string>
 
-// What the buttons say on every page of the program, unlike in the console's own menus, where circle chooses. A page on which square does something asks for
-// that first, and never goes back with it.
+// The buttons for all pages of the program. In the console's own menus circle chooses; here it goes back. A page with an action for square handles that first,
+// and never goes back by square.
 namespace PageKey {
 inline constexpr u32 Square = ids::PadBit::Square | ids::PadBit::SquareCopy;
 inline constexpr u32 Confirm = ids::PadBit::Cross | ids::PadBit::Start, Back = ids::PadBit::Circle | ids::PadBit::Triangle | Square;
@@ -16,13 +16,13 @@ inline constexpr u32 Confirm = ids::PadBit::Cross | ids::PadBit::Start, Back = i
 namespace PageLine {
 inline constexpr i32 Left = 56, Right = 476, Middle = 256, Buttons = 198;
 }
-void PageList_Move(i32& row, i32 count, u32 tapped);             // up and down, around both ends; on and on while it is held: once a frame
-bool PageList_IsForAll();                                        // in a paused race whoever has paused it chooses, else the first player
-i32 PageList_Turn(u32 tapped);                                   // left -1, right 1, again and again while it is held
-void PageList_AnswerTyping(u32 tapped);                          // the buttons keep or drop the text that is typed
-i32 PageList_FirstVisible(i32 row, i32 count, i32 visibleRows);  // the chosen row stays in the middle where it can
+void PageList_Move(i32& row, i32 count, u32 tapped);             // call once a frame: up and down, also while held; wraps at both ends
+bool PageList_IsForAll();                                        // true in a pause, where not only the first player's pad counts
+i32 PageList_Turn(u32 tapped);                                   // left -1, right 1, repeated while held
+void PageList_AnswerTyping(u32 tapped);                          // keeps or drops the typed text
+i32 PageList_FirstVisible(i32 row, i32 count, i32 visibleRows);  // keeps the chosen row in the middle if possible
 void PageList_DrawLabel(const char* label, i32 y, bool isChosen);
 void PageList_DrawBar(i32 y, i32 height = 12, bool isCentred = false);
 bool PageList_FooterFits(const std::string& prompt);
-// In the glyphs of the player's pad. Keys have long names: where nothing stands above the line, it may take two.
-i32 PageList_DrawFooter(const std::string& prompt, bool mayBreak = false);  // the line where it begins
+// Shows buttons by the signs of the player's pad. Keys have long names: if nothing is above the line, the text may take two lines.
+i32 PageList_DrawFooter(const std::string& prompt, bool mayBreak = false);  // returns the line where the text begins

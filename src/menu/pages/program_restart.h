@@ -1,5 +1,5 @@
-// The program ends and starts anew, from a menu.
+// Ends the program and starts it again, from a menu.
 #pragma once
 
-bool Restart_IsThroughSteam();                           // only the player can start it again there
-void Restart_Program(bool (*start)(), const char* log);  // comes back only when `start` could not; `log` is told before the end
+bool Restart_IsThroughSteam();                           // true: only the player can start the program again
+void Restart_Program(bool (*start)(), const char* log);  // returns only if `start` has failed; log: text for the log before the end

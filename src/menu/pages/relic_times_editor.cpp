@@ -19,7 +19,7 @@ constexpr i32 Highest[DigitsOfTime] = {5, 9, 5, 9, 9, 9}, Centis[DigitsOfTime] =
 struct Editor {
     std::array<i32, Digits> digits{};
     i32 place = 0;
-    bool isSure = false;  // the player has asked for Clear once
+    bool isSure = false;  // the player has chosen Clear once, and has to confirm it
 };
 
 i32 centisOf(const Editor& editor, i32 time) {

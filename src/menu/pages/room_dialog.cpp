@@ -29,11 +29,11 @@ struct Dialog {
     u32 slot = 0;
     Step step = Step::AskWhat;
     RoomChange change = RoomChange::None;
-    u64 joinedAt = 0;          // 0: the server has not let us in yet
+    u64 joinedAt = 0;          // 0: not joined yet
     bool isNew = false;        // a new adventure begins in the slot
-    bool isReconnect = false;  // of the adventure that is played
-    bool takesSeed = false;    // the player has accepted another one for it
-    bool isOpen = false;       // over the title: an adventure is to begin
+    bool isReconnect = false;  // for the running adventure
+    bool takesSeed = false;    // the player has accepted another seed for the adventure
+    bool isOpen = false;       // opened over the title, to begin an adventure
     void (*start)(bool isNew) = nullptr;
     void (*back)() = nullptr;
 };
@@ -54,14 +54,14 @@ SaveRoomRecord room() {
 
 // ---- joining the room
 
-// In a pause it is always the room that is played.
+// True in a pause, where the dialog is always about the room that is being played.
 bool isPlayed() { return s_dialog.isReconnect && (Game().gameMode & ids::GameMode::Paused); }
 
-// Its line is renewed, and its seed stays meanwhile, also when the server refuses the slot. A new connection would give the seed away, and a line may be
-// dead for half a minute before anybody knows.
+// True: only the line is renewed, and the seed stays meanwhile, even if the server refuses the slot. A new connection would drop the seed, and a dead line may
+// go unnoticed for half a minute.
 bool comesBack() { return isPlayed() && ContentPlan_IsSeedLoaded() && ApSession_GetConnectionStatus() != ApStatus::None && !ApSession_IsOtherSeedThere(); }
 
-// The seed that is played stays as long as the player doesn't want the other one.
+// The seed that is being played stays until the player accepts the other one.
 bool asksForSeed() {
     if (!isPlayed() || !ApSession_IsOtherSeedThere() || s_dialog.takesSeed) return false;
     s_dialog.change = RoomChange::Seed;
@@ -69,7 +69,7 @@ bool asksForSeed() {
     return true;
 }
 
-// The server of a room that this computer plays alone may have to be started first.
+// Connects again. The server of a solo room may have to be started first.
 bool renewLine() {
     const SaveRoomRecord played = room();
     if (played.kind == SaveRoomKind::Solo && !Solo_IsJobActive()) return SoloServe_Start(played.room_id, played.slot);
@@ -78,8 +78,8 @@ bool renewLine() {
 }
 
 void connect() {
-    constexpr Step Steps[] = {Step::NoRoom, Step::Connecting, Step::Failed, Step::Unreadable};  // of SaveConnection
-    const bool isOffline = !g_settings.serverUri[0] && !s_dialog.isNew;  // who never named a server is asked once: when the adventure begins
+    constexpr Step Steps[] = {Step::NoRoom, Step::Connecting, Step::Failed, Step::Unreadable};  // states of SaveConnection
+    const bool isOffline = !g_settings.serverUri[0] && !s_dialog.isNew;  // a player who never named a server is only asked when the adventure begins
     const bool isChosen = SlotsSave_Room().boundProfile == i32(s_dialog.slot);
     s_dialog.joinedAt = 0;
     if (asksForSeed()) return;
@@ -91,7 +91,7 @@ void connect() {
     if (s_dialog.step == Step::NoRoom && (isChosen || isOffline)) s_dialog.step = Step::Start;
 }
 
-// Whoever told the first start's questions his room expects to play there: his new adventure asks no more than whether it is that one.
+// True if the player named a room in the first start's questions. Then a new adventure only asks whether to use that room.
 bool wasRoomNamed() { return g_settings.serverUri[0] && g_settings.slot[0]; }
 
 void setUp() {
@@ -99,7 +99,7 @@ void setUp() {
         s_dialog.step = Step::SetUp;
         return ConnectionPage_OpenForSlot(s_dialog.slot, [](const SaveRoomRecord&) {
             connect();
-            if (s_dialog.step == Step::NoRoom) s_dialog.step = Step::Start;  // he has just said so
+            if (s_dialog.step == Step::NoRoom) s_dialog.step = Step::Start;  // the player has just decided it
         });
     }
     ConnectionPage_OpenForDraft(s_dialog.slot, room(), [](const SaveRoomRecord& chosen) {
@@ -118,7 +118,7 @@ void confirm() {
 }
 
 bool hasFailed() {
-    constexpr u64 LongestWait = 30'000;  // for what the room has stored
+    constexpr u64 LongestWait = 30'000;  // ms, for data that the room has stored
     const u64 now = SDL_GetTicks();
     if (ApSession_GetConnectionStatus() != ApStatus::Connected)
         s_dialog.joinedAt = 0;
@@ -198,10 +198,10 @@ void beginOverwriting() {
 
 // ---- the pages
 
-void leaveRoom() {                                                                           // the player went back while it was joined
-    const bool isRefused = s_dialog.step == Step::Changed && !ApSession_IsOtherSeedThere();  // it was joined anew, and has another seed than the save
-    if (s_dialog.isReconnect && !isRefused) return;                                          // it goes on trying, or with the seed that it has
-    if (isPlayed()) return ApSession_Teardown();                                             // the player is asked again before he plays on
+void leaveRoom() {                                                                           // the player went back while the room was being joined
+    const bool isRefused = s_dialog.step == Step::Changed && !ApSession_IsOtherSeedThere();  // the room was joined again, and has another seed than the save
+    if (s_dialog.isReconnect && !isRefused) return;                                          // the connection keeps trying, or the running seed stays
+    if (isPlayed()) return ApSession_Teardown();                                             // the player is asked again before the game goes on
     if (s_dialog.step == Step::Connecting || s_dialog.step == Step::Changed || s_dialog.step == Step::Failed) SaveConnection_Leave();
     SaveConnection_Forget();
     s_dialog.isNew = false;
@@ -215,14 +215,14 @@ void finish() {
 
 Page failed(const PageRow& back) {
     Page page = {.text = drawable(failure()), .rows = {{.label = "Retry", .choose = connect}}};
-    if (!isPlayed()) page.rows.push_back({.label = "Edit", .choose = setUp});  // a room in play can't be changed
+    if (!isPlayed()) page.rows.push_back({.label = "Edit", .choose = setUp});  // a room can't be changed while it's being played
     page.rows.push_back(back);
     return page;
 }
 
 std::string roomsFailure() { return SaveRoom_FailureText("Could not read or save these room settings."); }
 
-// A damaged file of rooms must not keep the player from his adventures, nor a full disk.
+// Neither a damaged file of rooms nor a full disk may keep players from their adventures.
 Page unreadable(const PageRow& back) {
     const char* const hint = SaveRoom_DiskTrouble().empty() ? "A backup may still have them:\nOPTIONS > Backups" : "";
     Page page = {.text = roomsFailure()};
@@ -298,7 +298,7 @@ void whenLeft() {
     s_dialog.back();
 }
 
-// ---- what became of a save
+// ---- news about a save
 
 SlotsRoomStatus& news() { return SlotsSave_Room().status; }
 void close() { news() = SlotsRoomStatus::None; }
@@ -336,7 +336,7 @@ Page newsPage() {
         page.choose = close;
         return page;
     case SlotsRoomStatus::RoomUnused:
-        if (Solo_IsBusy() && Solo_GetSessionRoomId() == SlotsSave_Room().unusedRoom) {  // nobody plays there any more
+        if (Solo_IsBusy() && Solo_GetSessionRoomId() == SlotsSave_Room().unusedRoom) {  // this room isn't played any more
             Solo_StopSession();
             return {.title = "Save", .text = "Saving and stopping...", .canLeave = false};
         }
@@ -364,13 +364,13 @@ void RoomDialog_Open(u32 slot, void (*start)(bool isNew), void (*back)()) {
 
 void ApSession_ConnectFromMenu(u32 slot) {
     s_dialog = {.slot = slot, .isReconnect = true};
-    if (!isPlayed()) SaveConnection_Forget();  // a new adventure that was not saved yet has its room from there
+    if (!isPlayed()) SaveConnection_Forget();  // a running adventure that was never saved has its room only there
     connect();
     Page_Open(dialog);
 }
 
 bool RoomDialog_HasQuestion() {
-    static bool s_isAsked;  // once for each time that the room has changed
+    static bool s_isAsked;  // once for each change of the room
     const bool hasChanged = ApSession_IsOtherSeedThere() || ApSession_IsLockedOut();
     return (!std::exchange(s_isAsked, hasChanged) && hasChanged) || SaveConnection_IsRoomMissing();
 }

@@ -1,15 +1,15 @@
-// Between the choice of a saved adventure and its start: its room is joined first. And what became of a room that was saved or left.
+// Joins the room of a saved adventure before that starts. Also tells the player about problems with a room that was saved or left.
 #pragma once
 #include "core/types.h"
 
-// Calls start once the room is ready, or at once for an adventure without a room; isNew: in place of what the slot holds. Calls back when the player
-// went back.
+// Calls `start` when the room is ready, or immediately for an adventure without a room. isNew: a new adventure replaces the one in the slot. Calls `back` when
+// the player goes back.
 void RoomDialog_Open(u32 slot, void (*start)(bool isNew), void (*back)());
-void ApSession_ConnectFromMenu(u32 slot);  // over an open page: the adventure that is played joins its room anew
+void ApSession_ConnectFromMenu(u32 slot);  // opens over another page; the running adventure joins its room again
 
-// In a pause, when the room of the adventure is not as it was: it has another seed now, or can't be played, or is not joined at all.
-bool RoomDialog_HasQuestion();  // each of them is asked once, but the last until it is answered
+// For a pause, if the adventure's room isn't as before: it has another seed, can't be played, or isn't joined at all.
+bool RoomDialog_HasQuestion();  // each question comes once, but that for a missing room comes until it's answered
 void RoomDialog_Ask(void (*whenLeft)());
 
-bool RoomDialog_HasNews();  // of the last save or deletion: the player has to know
+bool RoomDialog_HasNews();  // true: the player has to know something about the last save or deletion
 void RoomDialog_OpenNews(void (*whenLeft)());

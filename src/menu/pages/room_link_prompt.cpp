@@ -25,7 +25,7 @@ using namespace ids;
 namespace {
 struct {
     i32 profile;
-    bool isReplacing;  // the second question
+    bool isReplacing;  // the second question is shown
     bool hasFailed;
     void (*whenDone)() = MainMenu_Open;  // a saved game may have been left with this prompt on the screen
 } s_prompt;
@@ -55,7 +55,7 @@ void finish(const char* log) {
 
 void accept(const LaunchRequest& request) {
     ApLog_WriteLine("[AP LINK] player accepted the room link\n");
-    s_prompt.hasFailed = !SaveRoom_BindServer(u32(s_prompt.profile), request.host, request.port, request.slot);  // else its screen is open now
+    s_prompt.hasFailed = !SaveRoom_BindServer(u32(s_prompt.profile), request.host, request.port, request.slot);  // otherwise the save screen is open now
 }
 
 void chooseSave(u32 tapped) {
@@ -68,7 +68,7 @@ void chooseSave(u32 tapped) {
 void step(u32 tapped) {
     constexpr i32 DeafFrames = 20;
     RoomLinkState& state = RoomLink_State();
-    if (!state.shownFrames) s_prompt.isReplacing = false;  // another link has come meanwhile
+    if (!state.shownFrames) s_prompt.isReplacing = false;  // another link has arrived
     RoomLinkRequest link{};
     const bool hears = state.shownFrames >= DeafFrames, confirms = hears && (tapped & PageKey::Confirm);
     const LinkPromptInputs inputs = {.atMainMenu = true,

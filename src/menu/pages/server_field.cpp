@@ -4,7 +4,7 @@
 
 static std::string beginning() { return std::string(Publisher::RoomHost) + ':'; }
 
-// Without what stood there before, where the player has pasted a whole address behind it or left the beginning as it was.
+// Removes the given beginning if the player pasted a whole address behind it, or left it as it was.
 static std::string_view meant(std::string_view typed, std::string_view before) {
     const std::size_t port = before.rfind(':') + 1;
     if (!port || before.find_first_not_of("0123456789", port) != before.npos || !typed.starts_with(before)) return typed;

@@ -1,5 +1,5 @@
-// The field in which the address of a room is typed. An empty one begins with the host of most rooms, so that only the port is missing; a whole address may
-// be pasted behind what stands there.
+// The field in which the address of a room is typed. An empty field begins with the host of most rooms, so that only the port is missing. A whole address may
+// be pasted behind that.
 #pragma once
 #include "menu/page.h"
 

@@ -9,7 +9,7 @@
 #include "menu/text/ui_text.h"
 #include "psx/disc/voices.h"
 
-static void stepAround(const ConfigEntry& item) {  // confirm goes on where left and right stop
+static void stepAround(const ConfigEntry& item) {  // for confirm, which goes around where left and right stop
     i32 last = Settings_InForce(item.number());
     if (Settings_StepValue(item.number(), 1) != last) return;
     for (i32 now; (now = Settings_StepValue(item.number(), -1)) != last;) last = now;
@@ -29,7 +29,7 @@ static PageField fieldOf(const ConfigEntry& item) {
             }};
 }
 
-// ---- what the player reads about it
+// ---- help for the player
 
 static const char* voicesHelp(i32 language) {
     constexpr i32 Japanese = 7;
@@ -42,13 +42,13 @@ static const char* voicesHelp(i32 language) {
 }
 
 static const char* fakeDaxHelp() {
-    constexpr const char* Keys[] = {"fakedax_no_disc", "fakedax_found", "fakedax_in_use", "fakedax_imported", "fakedax_failed"};  // of FakeDaxStatus
+    constexpr const char* Keys[] = {"fakedax_no_disc", "fakedax_found", "fakedax_in_use", "fakedax_imported", "fakedax_failed"};  // index: FakeDaxStatus
     return Keys[std::size_t(FakeDaxImport_Status())];
 }
 
 static const char* rosterHelp(i32 roster) { return roster == 0 ? "roster_original" : roster == 1 ? "roster_unlocked" : "roster_custom"; }
 
-// Usually what it does, but first why it does nothing.
+// Key of the help text: usually what the setting does, but first why it has no effect.
 static std::string_view helpKey(const ConfigEntry& item, const OptionContext& now) {
     const std::string_view key = item.key;
     const bool isSend = key.starts_with("dl_send_");
@@ -63,7 +63,7 @@ static std::string_view helpKey(const ConfigEntry& item, const OptionContext& no
     return isSend && item.number() >= 0 ? "dl_send_local_mode" : key;
 }
 
-// A colour filter can't be chosen unseen.
+// Applies a change immediately, since nobody can choose a colour filter without seeing it.
 template <class Change> static auto atOnce(Change change) {
     return [change](auto... by) {
         change(by...);

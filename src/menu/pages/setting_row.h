@@ -1,4 +1,4 @@
-// A setting of the configuration as a row of a page: left, right and confirm change it, or it is typed.
+// Makes a row of a page for a setting: left, right and confirm change the value, or it's typed.
 #pragma once
 #include "menu/page.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "core/types.h"
 
-i32 Settings_StepValue(i32& setting, i32 delta);  // one of g_settings; answers the new value. Stops at both ends
-i32 Settings_InForce(const i32& setting);         // what the game goes by: the room's value where all computers of a slot share it
+i32 Settings_StepValue(i32& setting, i32 delta);  // setting: one of g_settings. Returns the new value, and stops at both ends
+i32 Settings_InForce(const i32& setting);         // the value that counts: the room's if all computers of a slot share it
 
-extern bool g_difficultyChanged;  // whoever follows it sets it back
+extern bool g_difficultyChanged;  // the code that reacts to the change resets it

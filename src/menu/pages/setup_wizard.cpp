@@ -68,7 +68,7 @@ Page settings(const char* title, std::span<const Line> lines) {
 bool isRoomNamed() { return g_settings.serverUri[0] && g_settings.slot[0]; }
 void connect() { ApSession_Reconnect(g_settings.serverUri, g_settings.slot, g_settings.password); }
 
-// Who names a room and goes on wants to know whether it is there.
+// Tries the room when the player goes on, to show whether it's there.
 void connectUnlessTried() {
     const ApStatus status = ApSession_GetConnectionStatus();
     if (isRoomNamed() && status != ApStatus::Connecting && status != ApStatus::Connected) connect();
@@ -79,7 +79,7 @@ PageRow statusRow(const char* label) {
     return {.label = label, .value = Text_FilterDrawable(status, 160), .hint = '\n' + RoomBuild_MismatchSuffix(status)};
 }
 
-// What a row would cut stands above the rows.
+// A status that is too long for its row is shown above the rows.
 std::string longStatus() {
     constexpr std::size_t LongestInRow = 24;
     const std::string status = Text_FilterDrawable(ApUi_ConnectionStatusText(), 160);

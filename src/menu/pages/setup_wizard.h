@@ -1,4 +1,4 @@
-// Four steps that a new player goes through before he sees the main menu for the first time: room, options, and he is ready.
+// Four steps for new players before they see the main menu for the first time: a welcome, the room, options and the end.
 #pragma once
 
 bool SetupWizard_ShouldStart();

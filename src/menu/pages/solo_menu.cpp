@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr const char* ScreenName = "solo";  // of all pages but that of a job
+constexpr const char* ScreenName = "solo";  // for all pages except a job's
 
 void (*s_whenLeft)();
 
@@ -34,7 +34,7 @@ const char* jobTitle() {
     return Titles[std::size_t(Solo_GetJobKind())];
 }
 
-// A page that goes by itself has a name of its own for pad scripts.
+// A page that closes by itself has a name of its own for pad scripts.
 void openWaiting(PageMaker page) {
     DevScreen_NamePage("job");
     Page_Open(std::move(page));
@@ -54,7 +54,7 @@ void tellFailure() {
     const i32 option = Solo_GetJobKind() == JobKind::Generate ? Solo_FindOption(Solo_GetJobFailureOption()) : -1;
     const std::string failure = Text_FilterDrawable(Solo_GetJobFailureText(), 400);
     closeJob();
-    if (option >= 0) SoloOptions_OpenAt(option);  // under the message
+    if (option >= 0) SoloOptions_OpenAt(option);  // below the message
     Page_Tell(SoloTitle, failure);
 }
 
@@ -99,8 +99,8 @@ void SoloFile_PickResult(bool isRoom) {
         takeFile(isRoom, file);
 }
 
-std::function<void()> FileDrop_Poll() {   // what to do with a file that was dropped on the window; empty: there is none for us
-    if (TextInput_IsActive()) return {};  // it waits until the player has typed his text
+std::function<void()> FileDrop_Poll() {   // what to do with a file that was dropped on the window; empty: there is none for this page
+    if (TextInput_IsActive()) return {};  // the file waits until the player has finished typing
     const std::string file = App_TakeDroppedFile(), name = Str_Lower(file);
     const bool isRoom = name.ends_with(".zip") || name.ends_with(".archipelago"), isYaml = name.ends_with(".yaml") || name.ends_with(".yml");
     return isRoom || isYaml ? std::function<void()>([isRoom, file] { takeFile(isRoom, file); }) : nullptr;
@@ -129,7 +129,7 @@ std::string checksText(const SoloRoomSummary& room) {
     return (room.checksDone < 0 ? "" : std::to_string(room.checksDone) + '/' + std::to_string(room.locationsTotal) + "  ") + Solo_DayAndTime(room);
 }
 
-// Its number tells nobody which seed it is: the list says what it was made from, the hint who plays it.
+// A seed's number says nothing to players. So the row shows from what the seed was made, and the hint who plays it.
 PageRow seedRow(const SoloRoomSummary& room) {
     const std::string saves = SoloPages_SavesOf(room.roomId), player = room.players.size() > 1 ? "" : room.slot + ", ";
     return {.label = Text_FilterDrawable(room.label, 24),
@@ -223,7 +223,7 @@ PageRow SoloPages_PasswordRow() {
 
 void SoloMenu_Open(void (*whenLeft)()) {
     s_whenLeft = whenLeft;
-    App_TakeDroppedFile();  // an older one was not meant for this page
+    App_TakeDroppedFile();  // an older file wasn't meant for this page
     if (const std::string problem = PlaySolo_PreflightMessage(); !problem.empty())
         return Pages_Begin(
             "solo", [problem] { return Page{.title = SoloTitle, .text = problem, .footer = "*: OK", .choose = Page_Close}; }, whenLeft);

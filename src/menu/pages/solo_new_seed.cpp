@@ -1,4 +1,4 @@
-// A new seed: from which file, for whom, and with which options and tracks. Or the same as a file for a room elsewhere.
+// Makes a new seed: choice of the file, the players, the options and tracks. The result can also be saved as a file for a room elsewhere.
 #include "core/settings.h"
 #include "game/engine/text/game_text.h"
 #include "menu/pages/solo_pages.h"
@@ -15,12 +15,12 @@ constexpr i32 MostPlayers = 4;
 
 struct LocalPlayer {
     std::string name;
-    i32 file = 0;  // in the list of files
+    i32 file = 0;  // index in the list of files
 };
 
 struct {
     i32 file = 0;
-    std::string name;  // of the only player; empty: the file's own
+    std::string name;  // name of a single player; empty: the name in the file
     i32 playerCount = 1;
     LocalPlayer players[MostPlayers];
 } s_seed;
@@ -37,7 +37,7 @@ void Frontend_StepLocalPlayerCount(i32 by) {
     s_seed.playerCount = count;
     std::string& newest = s_seed.players[count - 1].name;
     if (newest.empty()) {
-        newest = "Player " + std::to_string(count);  // a pad can't type
+        newest = "Player " + std::to_string(count);  // a default, since a pad can't type
         s_seed.players[count - 1].file = s_seed.players[0].file;
     }
     for (LocalPlayer& player : s_seed.players)
@@ -76,7 +76,7 @@ Page localPlayers() {
     return page;
 }
 
-// ---- what is made of it
+// ---- making a seed or a file
 
 SoloSeedRequest request() {
     const SoloFileEntry& file = fileAt(s_seed.file);
@@ -107,7 +107,7 @@ void saveYaml() {
     SoloPages_AwaitYaml(isStarted);
 }
 
-// ---- the last look
+// ---- the last page before that
 
 std::string startText() {
     return s_seed.playerCount > 1 ? std::to_string(s_seed.playerCount) + " local players" : "Start: " + drawable(fileAt(s_seed.file).title);
@@ -125,7 +125,7 @@ PageRow nameRow(bool isAlone) {
     PageRow row = {.label = isAlone ? "Slot name:" : "Player 1:", .value = name.empty() ? "The YAML's own" : drawable(name)};
     const auto take = [isAlone, &name](std::string_view text) {
         name = text;
-        if (isAlone && !text.empty()) s_seed.players[0].name = text;  // he is still called so when others join him
+        if (isAlone && !text.empty()) s_seed.players[0].name = text;  // the player keeps the name when others are added
     };
     row.field = PageField{.text = name, .capacity = isAlone ? Longest : Longest / 2, .done = take};
     if (name.empty()) row.hint = "The YAML's own name is used unless you change it here.";

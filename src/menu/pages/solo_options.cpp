@@ -1,4 +1,4 @@
-// The options of a new seed, group by group, with the lists that some of them are and what the world says about each.
+// The options of a new seed, group by group, with pages for options that are lists, and with the world's help texts.
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
 #include "game/engine/game_globals.h"

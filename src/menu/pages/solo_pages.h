@@ -1,28 +1,28 @@
-// What the pages of Play Solo offer one another. They lie over the list of seeds in the order in which the player comes to them.
+// Functions that the pages of Play Solo offer each other, in the order in which the player comes to the pages. All pages lie over the list of seeds.
 #pragma once
 #include "menu/page.h"
 #include "solo/rooms.h"
 
 inline constexpr const char* SoloTitle = "Play Solo";
-inline constexpr int LongestHint = 300;  // of texts from outside
+inline constexpr int LongestHint = 300;  // characters of texts from outside
 
-void SoloPages_Open(PageMaker page, i32 row = 0);  // as Page_Open; a file that is dropped there is imported
+void SoloPages_Open(PageMaker page, i32 row = 0);  // like Page_Open, and imports a file that is dropped on the page
 
-// The page of the job that was just started; "started" is what its command has answered. It closes when the job ends, and a failure is told.
+// Shows a page for the job that was just started, until its end. started: what its command returned. A failure is shown.
 void SoloPages_Await(bool started, std::function<void()> whenDone);
-void SoloPages_AwaitInbox(std::function<void()> whenInstalled);  // the tracks that wait there
-void SoloPages_AwaitYaml(bool started);                          // the same of one that saves a file: the player is told where
-void SoloPages_ListSeeds(const std::string& openRoom = {});      // reads the list anew; the room's page opens over it
+void SoloPages_AwaitInbox(std::function<void()> whenInstalled);  // waits for the tracks in the inbox
+void SoloPages_AwaitYaml(bool started);                          // the same for a job that saves a file; shows the player where
+void SoloPages_ListSeeds(const std::string& openRoom = {});      // reads the list again; openRoom: room whose page opens over it
 PageRow SoloPages_PasswordRow();
-std::string SoloPages_SavesOf(const std::string& roomId);  // that play it: "Slot 1, Slot 3"; empty: none
+std::string SoloPages_SavesOf(const std::string& roomId);  // saves that play the room: "Slot 1, Slot 3"; empty: none
 
 std::string SoloPages_WhyNotDeleted(const std::string& roomId);
 
-void SoloSeedPage_Open(const std::string& roomId);         // its details
-void AdventureSave_SelectSlot(const std::string& roomId);  // to the saved adventure that plays it, or to the choice of one
-void SoloNewSeed_Open();                                   // what a seed can be made from
+void SoloSeedPage_Open(const std::string& roomId);         // shows the seed's details
+void AdventureSave_SelectSlot(const std::string& roomId);  // goes to the saved adventure that plays the room, or lets the player choose one
+void SoloNewSeed_Open();                                   // shows what a seed can be made from
 void SoloOptions_OpenGroups(const std::string& title, std::function<void()> whenSet);
-void SoloOptions_OpenAt(i32 option);  // over any page
+void SoloOptions_OpenAt(i32 option);  // works over any page
 struct SoloTrackActions {
     std::function<void()> saveYaml, goOn, searchAgain;
 };

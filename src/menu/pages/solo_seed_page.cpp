@@ -1,4 +1,4 @@
-// A seed that was made: what it is, who plays it, and in which saved adventures.
+// The page of a finished seed: its details, its players, and the saved adventures that play it.
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/text/game_text.h"
 #include "menu/pages/load_save.h"
@@ -30,9 +30,9 @@ i32 saveOf(const std::string& roomId, const std::string& player) { return SaveRo
 
 struct {
     std::string roomId;
-    std::vector<std::string> players;  // without a save
-    std::vector<SoloSeat> seats;       // chosen for the first of them
-    i32 marked = -1;                   // chosen once, not confirmed
+    std::vector<std::string> players;  // players without a saved adventure
+    std::vector<SoloSeat> seats;       // seats chosen so far, for the first of these players
+    i32 marked = -1;                   // row that was chosen once and isn't confirmed yet, -1 none
 } s_join;
 
 const std::string& nextPlayer() { return s_join.players[s_join.seats.size()]; }
@@ -61,13 +61,13 @@ void chooseSave(i32 slot) {
     if (s_join.seats.size() == s_join.players.size()) finishJoining();
 }
 
-std::string playerOf(u32 slot) {  // as short as a row wants it
+std::string playerOf(u32 slot) {  // short enough for a row
     SaveRoomRecord room;
     if (!SaveRoom_GetSlotRecord(slot, &room)) return "Unavailable";
     return room.kind == SaveRoomKind::None ? SlotsSave_FormatSummary(slot) : (room.kind == SaveRoomKind::Solo ? "Solo: " : "Online: ") + drawable(room.slot);
 }
 
-std::string seedOf(u32 slot) {  // a line above the hint: players of two seeds may have the same name
+std::string seedOf(u32 slot) {  // a line above the hint, since players of two seeds may have the same name
     SaveRoomRecord room;
     const bool playsSeed = SaveRoom_GetSlotRecord(slot, &room) && room.kind == SaveRoomKind::Solo;
     return playsSeed ? drawable(SaveRoom_Describe(room)) + '\n' : "";
@@ -99,7 +99,7 @@ void join(const std::string& roomId, std::vector<std::string> players) {
     SoloPages_Open(saveConnection);
 }
 
-// ---- which player goes on
+// ---- choice of the player who goes on
 
 void choosePlayer(const std::string& roomId, const std::string& player) {
     const i32 slot = saveOf(roomId, player);
@@ -125,7 +125,7 @@ Page players(const std::string& roomId) {
     return page;
 }
 
-// ---- its details
+// ---- details of the seed
 
 void remove(const std::string& roomId) {
     if (const std::string saves = SoloPages_SavesOf(roomId); !saves.empty())

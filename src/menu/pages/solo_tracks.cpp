@@ -25,7 +25,7 @@ std::string kindOf(const SoloTrackEntry& track) {
     if (track.needsLaps) return "Pick its laps, then press * to use it.";
     if (track.modes.empty())
         return track.start != TrackStart::Out ? "Time Trial only; press * to remove it from the YAML." : "No supported races for Adventure pads.";
-    const bool isInstalled = track.id.starts_with("package/");  // the runtime has one of its own
+    const bool isInstalled = track.id.starts_with("package/");  // otherwise the track comes with the runtime
     if (track.start != TrackStart::Out) return isInstalled ? "In pool: the seed may use it. Own pad: it gets a pad." : "In pool: random. Own pad: fixed.";
     return "Modes: " + track.modes + (track.hasTimeTrial ? ", Time Trial" : "");
 }
@@ -37,20 +37,20 @@ std::string creditOf(const SoloTrackEntry& track) {
 
 void keepLaps(i32 index, const SoloTrackActions& actions) {
     if (!SoloPublish_ApplyChosenLaps(index)) return Page_Tell(SoloTitle, "Could not keep the laps. See the client log.");
-    actions.searchAgain();  // it is a track like the others now
+    actions.searchAgain();  // the track can be used like others now
 }
 
 void step(i32 index, i32 by) {
     if (Solo_GetTrackEntry(index)->needsLaps) return Solo_StepTrackLaps(index, by);
     SoloPublish_CycleStart(index);
-    if (by < 0) SoloPublish_CycleStart(index);  // two steps on are one back
+    if (by < 0) SoloPublish_CycleStart(index);  // there are three choices, so two steps forward are one back
 }
 
 PageRow trackRow(i32 index, const SoloTrackActions& actions) {
     const SoloTrackEntry& track = *Solo_GetTrackEntry(index);
     PageRow row = {.label = Text_FilterDrawable(track.displayName + ' ' + track.revision, 44), .value = valueOf(track)};
     row.hint = UiText_MapPadGlyphs(kindOf(track));
-    if (Font_ShownWidth(row.hint, ids::Font::Small) <= HintWidth) row.hint += '\n' + creditOf(track);  // one line is free
+    if (Font_ShownWidth(row.hint, ids::Font::Small) <= HintWidth) row.hint += '\n' + creditOf(track);  // adds a second line if the first has space
     row.step = [index](i32 by) { step(index, by); };
     row.choose = [index, actions, needsLaps = track.needsLaps] { needsLaps ? keepLaps(index, actions) : SoloPublish_CycleStart(index); };
     row.footer = track.needsLaps ? "LEFT/RIGHT: LAPS  *: KEEP  ^: BACK" : "*: CHANGE   ^: BACK";

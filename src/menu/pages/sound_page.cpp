@@ -20,7 +20,7 @@ using namespace ids;
 namespace {
 struct {
     i32 channel, framesLeft;
-} s_heard;  // what is being set
+} s_heard;  // the volume that is being changed is heard for a moment
 
 void hear() {
     if (s_heard.framesLeft) --s_heard.framesLeft;
@@ -40,7 +40,7 @@ void keep() {
     hear();
     noteChosen();
     ConfigIni_Save();
-    MemCardFlow_StoreSlots();  // the volumes, too
+    MemCardFlow_StoreSlots();  // saves the volumes, too
 }
 
 PageRow volumeRow(const char* label, const char* help, i32 channel) {
@@ -63,7 +63,7 @@ PageRow vibrationRow(i32 player) {
     const u32 mute = GameMode::MutePad0 << player;
     return switchRow("VIBRATION " + std::to_string(player + 1), "sound_vibrate", Game().gameMode & mute ? "OFF" : "ON", [mute] {
         Game().gameMode ^= mute;
-        MemCardFlow_StoreSlots();  // which have it
+        MemCardFlow_StoreSlots();  // the saved adventures' file has this setting
     });
 }
 
@@ -73,7 +73,7 @@ PageRow analogRow(i32 player) {
             }};
 }
 
-// Those that can shake, then the others.
+// Pads with vibration first, then the others.
 void addPads(std::vector<PageRow>& rows) {
     for (const bool shakes : {true, false})
         for (i32 player = 0; player < PlayerCount; ++player)
@@ -83,7 +83,7 @@ void addPads(std::vector<PageRow>& rows) {
 
 Page sound() {
     hear();
-    noteChosen();  // who closes the window here keeps it
+    noteChosen();  // keeps the settings even if the window is closed on this page
     Page page = {.title = "Sound", .left = keep};
     page.rows = {volumeRow("EFFECTS", "sound_fx", EffectChannel), volumeRow("MUSIC", "sound_music", MusicChannel),
                  volumeRow("VOICES", "sound_voice", VoiceChannel),

@@ -1,5 +1,5 @@
-// Once for each room that needs custom tracks which are not here: the title tells it, and offers to download them.
+// Asks once for each room with missing custom tracks whether to download them.
 #pragma once
 
-bool TrackDownload_IsPromptDue();  // once a frame of the title
+bool TrackDownload_IsPromptDue();  // call once a frame of the title
 void TrackDownload_Prompt(void (*whenDone)());

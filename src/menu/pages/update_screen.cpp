@@ -15,8 +15,8 @@
 #include <cstdio>
 
 namespace {
-bool s_isLater;      // the player wants it another time
-bool s_isInstalled;  // and he has to start the new build himself
+bool s_isLater;      // the player has postponed the update
+bool s_isInstalled;  // installed, and the player has to start the new build
 
 struct Offer {
     UpdaterState state;

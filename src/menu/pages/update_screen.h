@@ -1,6 +1,6 @@
-// The updater's face on the title screen.
+// The updater's pages on the title screen.
 #pragma once
 
-bool UpdateScreen_IsDue();  // it has something to say, and nobody does anything else
+bool UpdateScreen_IsDue();  // true: there is news, and the player isn't doing anything else
 void UpdateScreen_Open(void (*whenDone)());
-const char* UpdateNotice_Text();  // the seed was made for a newer program; null: nothing new
+const char* UpdateNotice_Text();  // says that the seed was made for a newer program; null: it wasn't

@@ -1,4 +1,4 @@
-// What a battle is about: points, time or lives, up to where, and who fights for whom.
+// The settings of a battle: points, time or lives, their limit, and the teams.
 #pragma once
 
 void BattleSetup_Enter();

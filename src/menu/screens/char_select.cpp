@@ -50,7 +50,7 @@ CharSelectState& state() { return Menu_Block().screens.charSelect; }
 RosterGrid& roster() { return Menu_Block().screens.roster; }
 i32 playerCount() { return std::clamp<i32>(Game().playerCount2, 1, 4); }
 PrimArena& arena() { return Game().drawBuffer->primitives; }
-i32 step30() { return fps60Mode ? 1 : 2; }  // halves of a frame at 30 a second
+i32 step30() { return fps60Mode ? 1 : 2; }  // in half frames of 1/60 s
 
 // ---- the windows
 
@@ -74,7 +74,7 @@ ScreenRect windowOf(i32 player) {
     return {i16(plan.x[player] + Slide_Offset(state().slide)), plan.y[player], i16(plan.width - (narrow ? StatsWidth : 0)), plan.height};
 }
 
-// ---- the karts that turn in them
+// ---- the karts that turn in the windows
 
 ModelRecord* modelOf(const RosterEntry& entry) {
     if (entry.racer >= 0)
@@ -146,7 +146,7 @@ i32 nearestOnPage(const CharSelectPlayer& player, i32 page, i32 x) {
 }
 i32 nearestOnPage(const CharSelectPlayer& player, i32 page) { return nearestOnPage(player, page, roster().entries[std::max<i32>(player.entry, 0)].x); }
 
-// Whoever goes there beyond the edge comes in at the other one.
+// A player who leaves the page at one edge comes in at the other.
 void stepPage(i32 delta, const CharSelectPlayer* walker = nullptr) {
     CharSelectState& s = state();
     const i32 page = s.page + delta;
@@ -180,7 +180,7 @@ void move(CharSelectPlayer& player, u32 tapped) {
     } Directions[] = {{PadBit::Up, GridStep::Up}, {PadBit::Down, GridStep::Down}, {PadBit::Left, GridStep::Left}, {PadBit::Right, GridStep::Right}};
     const auto* const pressed = std::ranges::find_if(Directions, [tapped](const auto& direction) { return tapped & direction.button; });
     if (pressed == std::end(Directions)) return;
-    const bool isSeen = player.entry < 0 || roster().entries[player.entry].page == state().page;  // else he comes to the others first
+    const bool isSeen = player.entry < 0 || roster().entries[player.entry].page == state().page;  // otherwise the player first comes to the page of the others
     if (!isSeen) return moveTo(player, nearestOnPage(player, state().page));
     const i32 next = CharSelect_NeighbourEntry(roster(), player.entry, pressed->step);
     if (next >= 0) return moveTo(player, next);
@@ -219,7 +219,7 @@ void toggleStats() {
     Sound_PlayEffectDefault(Sound::MenuMove, SoundPlain);
 }
 
-// ---- what a kart can do
+// ---- the gauges of a kart
 
 constexpr i32 StatRows = 3, FullBar = 80;
 constexpr u8 Bars[4][StatRows] = {{55, 55, 55}, {48, 80, 32}, {80, 32, 10}, {28, 48, 80}};  // by engine: speed, acceleration, turning
@@ -323,7 +323,7 @@ void drawHint() {
     const i32 x = playerCount() == 3 ? 150 : ScreenWidth / 2;
     char hint[64];
     for (i32 i = 1; i < playerCount(); ++i) {
-        if (Controls_PlayerDevice(i) >= 0) continue;  // else nobody could choose this racer, and nobody would know why
+        if (Controls_PlayerDevice(i) >= 0) continue;  // only players without a device need the hint: nobody could choose their racer
         const bool isDisabled = Controls_PlayerMode(i) == PlayerMode::Disabled;
         std::snprintf(hint, sizeof hint, isDisabled ? "P%d: DISABLED IN CONTROLS" : "P%d: CONNECT A GAMEPAD", i + 1);
         return Font_DrawString(hint, x, Line, Font::Small, playerColour(i) | TextColour::AlignCentre);
@@ -344,7 +344,7 @@ void draw() {
     }
 }
 
-// In the garage the motors of the first eight run, and one hears where the next ones stand.
+// In the garage the motors of the first eight racers run, each heard from its place.
 void hearGarage() {
     constexpr i32 Places = 8;
     const i32 entry = state().players[0].entry, character = entry >= 0 ? roster().entries[entry].character : Places;
@@ -406,6 +406,6 @@ ModelRecord* CharSelect_LoadBossModel(i32 character) {
     if (room) model = static_cast<ModelRecord*>(Bigfile_ReadEntry(Archive::SelectFinalBoss, true, room, Room, &size));
     const LevelData file = {{reinterpret_cast<u8*>(model.get()), model ? size : 0}, model ? PsxSpace_ToConsole(model.get()) : 0};
     if (!model || size < sizeof(ModelRecord) || !ModelGate_PassAlone(file) || !model->lods) return model = nullptr;
-    for (i16& scale : model->lods->scale) scale = i16(scale * 5 >> 3);  // he is too big for the window
+    for (i16& scale : model->lods->scale) scale = i16(scale * 5 >> 3);  // the boss is too big for the window
     return model;
 }

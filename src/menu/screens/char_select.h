@@ -1,8 +1,8 @@
-// Where each player picks his racer, who turns in a window of his own.
+// Each player picks a racer, who turns in a window of the player's own.
 #pragma once
 #include "core/types.h"
 
 struct ModelRecord;
 
 void CharSelect_Enter();
-ModelRecord* CharSelect_LoadBossModel(i32 character);  // of the final boss, who is in no pack; null when he can't be had
+ModelRecord* CharSelect_LoadBossModel(i32 character);  // for the final boss, who is in no pack; null if the model can't be loaded

@@ -20,7 +20,7 @@ using namespace ids;
 
 static constexpr auto Kinds = Table_Of<const char*>({"", "arcade", "time trial", "relic race"});
 
-// Where nobody has placed any time crates they stand evenly along the track, good for one, two and three seconds in turn.
+// If a track has no time crates, they are placed evenly along it, worth one, two and three seconds in turn.
 static TrackFill timeCratesFor(const VerifiedPackage& package) {
     constexpr int Crates = 12;
     TrackFill fill;
@@ -54,7 +54,7 @@ bool CustomSelector_Start(PackageHolder package, i32 modeKind, std::string& refu
     game.lapCount = isOneLap ? 1 : i8(ActiveTrack_Laps());
     Globals().mainMenuScreen = MenuPage::TrackSelect;  // where the race leads back to
     MainMenu_StartRace(CustomTrackHost);
-    ActiveTrack_SetLaps(game.lapCount);  // a developer may want others
+    ActiveTrack_SetLaps(game.lapCount);  // a developer's switch may give other laps
     ApLog_Print("[CustomSelector] custom track %d (bytes via group %d) mode=%s players=%d difficulty=%d laps=%d\n", ReportedLevelCustom, CustomTrackHost,
                 Kinds[modeKind], game.playerCount2, game.difficulty, game.lapCount);
     Menu_Play(Sound::MenuChoose);

@@ -28,7 +28,7 @@
 using namespace ids;
 
 namespace {
-// The karts that came with the level give way to those that are chosen from.
+// Removes the karts that came with the level, for those from which the player chooses.
 void clearTheFloor() {
     for (const Ptr<Driver>& driver : Game().drivers)
         if (driver && driver->kartInstance) driver->kartInstance->flags |= InstanceFlag::Hidden;
@@ -40,7 +40,7 @@ void beginAdventure() {
     MainMenu_StartRace(g_settings.skipCutscenes ? Level::DriftwoodShore : Level::Intro30);
 }
 
-// A seed may tell who drives. Then there is nothing to choose.
+// A seed may decide the racer. Then there is nothing to choose.
 void chooseRacer() {
     if (ApCharacter_ChooseStart() < 0) return CharSelect_Enter();
     ApCharSwap_SeatStart();
@@ -62,7 +62,7 @@ void Garage_StoreNewAdventure(i32 hub) {
     std::copy(std::begin(Game().profileName), std::end(Game().profileName), profile.name);
     profile.character = Globals().characterIds[0];
     profile.hubLevel = i16(hub);
-    SlotsSave_PlayedProfile() = LoadSave_State().currentRow;  // even if it can't be stored yet: no other save may be replaced later
+    SlotsSave_PlayedProfile() = LoadSave_State().currentRow;  // even if the adventure can't be stored yet, so that no other save is replaced later
     SlotsSave_StoreProfile(u32(LoadSave_State().currentRow));
 }
 
@@ -70,7 +70,7 @@ void Garage_Frame() {
     const GameGlobals& g = Globals();
     if (g.loadStep != LoadStep::None) return;
     clearTheFloor();
-    if (!g.activeMenu && !g.pendingMenu && Transition_IsCovering()) chooseRacer();  // the flag has fallen
+    if (!g.activeMenu && !g.pendingMenu && Transition_IsCovering()) chooseRacer();  // the flag covers the screen now
 }
 
 void Garage_AfterCharacters(bool forward) {

@@ -1,7 +1,7 @@
-// The garage, in which a new adventure begins: its racer is chosen there, and its name.
+// The garage, in which a new adventure begins with the choice of its racer and its name.
 #pragma once
 #include "core/types.h"
 
 void Garage_Frame();                        // once a frame of that level
-void Garage_AfterCharacters(bool forward);  // of the character select, when it has left the screen
+void Garage_AfterCharacters(bool forward);  // call when the character select has left the screen
 void Garage_StoreNewAdventure(i32 hub);     // with the name that was typed; hub: its level

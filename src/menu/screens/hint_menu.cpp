@@ -44,7 +44,7 @@ std::vector<i32> heardHints() {
 const char* titleOf(i32 hint) { return Text_LookupString(Text::HintTitle0 + 2 * hint); }
 const char* textOf(i32 hint) { return Text_LookupString(Text::HintTitle0 + 2 * hint + 1); }
 
-// ---- a hint that is spoken
+// ---- speaking a hint
 
 void HintMenu_PlaceMask(Instance& mask) {
     constexpr LVec3 Corner{-160, -10, 256};
@@ -54,7 +54,7 @@ void HintMenu_PlaceMask(Instance& mask) {
 
 void play(HintMenuState& s, i32 hint) {
     constexpr i32 LeastFrames = 30;
-    constexpr i8 InFront = -100;  // of the frozen picture
+    constexpr i8 InFront = -100;  // in front of the frozen picture
     if (Globals().xaState || !HintSequence_IsIdle()) return;
     Thread* const mask = HintMask_Birth();
     if (!mask) return;
@@ -73,7 +73,7 @@ void play(HintMenuState& s, i32 hint) {
 void stop(HintMenuState& s) {
     Xa_FadeOut();
     HintMask_Release(s.mask);
-    Thread_RunTree(Game().threadBuckets[Bucket::HintMask].first);  // the game stands still
+    Thread_RunTree(Game().threadBuckets[Bucket::HintMask].first);  // called here, since the game is paused
     s.mask = nullptr;
     s.playing = 0;
 }

@@ -1,4 +1,4 @@
-// The list of the mask's hints that were heard. A chosen one is spoken again, by the mask in the corner.
+// The list of the mask's hints that were heard. The mask in the corner speaks a chosen one again.
 #pragma once
 #include "menu/menu.h"
 

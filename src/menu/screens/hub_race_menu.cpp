@@ -1,4 +1,4 @@
-// A warp pad with several races asks which one it shall be.
+// The menu of a warp pad with several races.
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
 #include "core/ids/text.h"
@@ -30,7 +30,7 @@ bool isOpen(i32 destination, HubRace race) {
     return std::ranges::count(choices.races, race);
 }
 
-void drawName(const GameMenu& menu, const SeedPad& pad) {  // over the box: no text of the game has it
+void drawName(const GameMenu& menu, const SeedPad& pad) {  // over the box, since no text of the game has the name
     constexpr i32 Above = 30, Width = 480;
     i16 height = 0;
     GameMenu_MeasureHeight(&menu, height, false);

@@ -40,7 +40,7 @@ constexpr u32 GaugeColours[7] = {0xC80000, 0x0A8700, 0x00B428, 0x00B4B4, 0x0064D
 
 struct Row {
     const char* label;
-    i32 stat, chain;  // of KartSetupTable; of the items
+    i32 stat, chain;  // stat: column of KartSetupTable; chain: number of the item chain
 };
 constexpr Row Rows[] = {{"SPEED", 1, 1}, {"ACCEL", 0, 2}, {"TURN", 3, 3}};
 
@@ -58,7 +58,7 @@ i32 lengthFor(i32 stat, i32 value) {
     return std::clamp((value - lowest) * FullGauge / (highest - lowest), 1, FullGauge);
 }
 
-// Who is no item in this seed can't be missing.
+// A racer who is no item in this seed is never locked.
 bool isLocked(i32 character) { return (!ContentPlan_IsSeedLoaded() || ContentPlan_Get().racers.present) && !ApCharacter_IsAvailable(character); }
 
 std::string boostLine(i32 character) {
@@ -86,9 +86,9 @@ void drawStat(const Row& row, i32 character, i32 y, bool focused, i32& length) {
         Font_DrawString((std::string("MAX ") + nameOf(LevelNames, ceiling)).c_str(), 328, y - 1, Font::Small, TextColour::Orange);
 }
 
-// ---- for developers: what the kart drives with
+// ---- for developers: the values with which the kart drives
 
-const char* rated(i32 stat, i32 value) {  // among the classes
+const char* rated(i32 stat, i32 value) {  // the value, compared with those of the classes
     i32 lowest = 0, highest = 0;
     if (!KartStat_ClassRange(stat, lowest, highest)) return "?";
     if (value < lowest) return "VERY LOW";
@@ -98,7 +98,7 @@ const char* rated(i32 stat, i32 value) {  // among the classes
     return thirds <= highest - lowest ? "LOW" : thirds <= 2 * (highest - lowest) ? "MEDIUM" : "HIGH";
 }
 
-void drawReadout(i32 character) {  // below the box: it takes the whole width
+void drawReadout(i32 character) {  // below the box, since it takes the whole width
     constexpr i32 Top = 168, Step = 12;
     static const bool isWanted = DevEnv_Number("VEK_DEV_STATS", 0);
     if (!isWanted) return;
@@ -160,7 +160,7 @@ i32 KartSetup_Steer(i32 character, i32 chain, u32 tapped) {
 bool KartSetup_IsAvailable() { return Game().playerCount == 1 && (ContentPlan_IsSeedLoaded() || ApStats_EditMode() != StatEditing::Off); }
 
 void KartSetup_Open(ScreenLeft whenLeft) {
-    Menu_Block().screens.kartSetup.gauges = {};  // the chain that was marked last still is
+    Menu_Block().screens.kartSetup.gauges = {};  // the chain that was marked last stays marked
     Menu_Block().screens.whenLeft = whenLeft;
     ApLog_WriteLine("[AP KARTSETUP] opened from the race pause menu\n");
     DevScreen_NamePage("setup");
@@ -173,7 +173,7 @@ void KartSetup_DrawGauge(i32 x, i32 y, i32 length, const u32 (&borders)[7], u32*
     if (!entry || length <= 0) return;
     const auto scaled = [](i32 value) { return value * Widescreen_Factor2048() / 2048; };
     const i16 left = i16(x), width = i16(scaled(length));
-    // The outlines come first: they lie over the colours.
+    // The outlines are added first, so that they lie over the colours.
     Prim_AddRectOutline({left, i16(y), width, Height}, White, entry, arena);
     if (width > 2) Prim_AddRectOutline({i16(left + 1), i16(y + 1), i16(width - 2), Height - 2}, Black, entry, arena);
     for (i32 from = 0, i = 0; from < length && i < 6; from += Segment, ++i) {

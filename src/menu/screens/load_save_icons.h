@@ -1,10 +1,10 @@
-// The key, trophy and relic that turn beside the figures of every saved adventure.
+// The key, trophy and relic that turn beside the numbers of each saved adventure.
 #pragma once
 #include "core/types.h"
 
 struct Thread;
 
-void LoadSave_BirthIcons();  // every frame of the screen: those that are missing, and all are hidden until a profile shows its own
+void LoadSave_BirthIcons();  // call every frame of the screen: creates missing icons, and hides all until a profile shows its own
 void LoadSave_KillIcons();
-void LoadSave_PlaceIcons(i32 slot, i32 x, i32 y);  // of the profile that is drawn there
+void LoadSave_PlaceIcons(i32 slot, i32 x, i32 y);  // for the profile that is drawn at this place
 void LoadSave_UpdateIcons(Thread* thread);

@@ -44,9 +44,9 @@ constexpr u32 ModeBits = GameMode::Arcade | GameMode::TimeTrial | GameMode::Batt
                          GameMode::Relic | GameMode::Crystal | GameMode::BossRace;
 constexpr i32 BattleTicks = 172800, UsualLaps = 3;
 
-// ---- the menus below the main menu. Each closes when it was left, or opens what follows.
+// ---- the menus below the main menu. Each closes when it's left, or opens the next one.
 
-// Every menu that is open below it lifts the first one, so that all of them stay on the screen.
+// Moves the first menu up for every menu that is open below it, so that all stay on the screen.
 void liftFor(i32 open) {
     constexpr i16 Middle = 108, Lift = 10, MostRowsThere = 9;  // more would cover the line below the menu
     GameMenu& first = Menu_Block().menus[MenuDepth::Top].menu;
@@ -112,7 +112,7 @@ void onArcadeKind(GameMenu* menu) {
     openBelow(menu, MenuDepth::GrandChild, callback<onArcadePlayers>, {ClientText::Players1, ClientText::Players1 + 1});
 }
 
-// Recordings bring their racer with them.
+// Recordings have their own racer, so there is no choice of one.
 void openViewer() {
     g_viewer.active = true;
     TrackSelect_Enter();
@@ -162,7 +162,7 @@ void openMods(GameMenu*) { ModsPage_OpenAlone(MainMenu_Open); }
 void openSolo(GameMenu*) { SoloMenu_Open(MainMenu_Open); }
 void openRecords(GameMenu*) { RecordsMenu_Enter(); }
 void openScrapbook(GameMenu*) {
-    MainMenu_SetMode(0);  // its film leads back here, and not into the last adventure
+    MainMenu_SetMode(0);  // so that its film leads back here, and not into the last adventure
     Globals().mainMenuScreen = MenuPage::Main;
     ApLevel_RequestLoad(Level::Scrapbook);
 }
@@ -170,7 +170,7 @@ void quit(GameMenu*) { App_QuitNow(); }
 
 bool hasScrapbook() { return WordBits_Has(Progress_Records().unlockBits, UnlockBit::Scrapbook); }
 
-bool hasRoomForMods() { return !hasScrapbook(); }  // the options lead there, too
+bool hasRoomForMods() { return !hasScrapbook(); }  // otherwise the options lead to the mods
 
 struct MainRow {
     u16 text;

@@ -5,7 +5,7 @@
 
 void MainMenu_Open();                                         // at the page that GameGlobals::mainMenuScreen names
 void MainMenu_SetMode(u32 mode);                              // bits of GameMode, in place of those that were chosen last
-bool MainMenu_IsResting();                                    // nothing but its first page is open: the demo may start
+bool MainMenu_IsResting();                                    // true: only the first page is open, so the demo may start
 void MainMenu_OpenScreen(MenuEvent frame, const char* name);  // a full screen that draws and steers itself; name: for pad scripts
-void MainMenu_AfterCharacters(bool forward);                  // of the character select, when it has left the screen
+void MainMenu_AfterCharacters(bool forward);                  // call when the character select has left the screen
 void MainMenu_StartRace(i32 level);

@@ -42,7 +42,7 @@ void drawPicture() {  // as broad as a 4:3 picture, between black bars
 bool isSkipped() { return Globals().tapped & (PadBit::MenuConfirm | PadBit::MenuBack | PadBit::Start); }
 
 bool play() {
-    const bool isShownAgain = Movie_TextureId() && (Movie_IsAhead() || (fps60Mode && (Game().frameCount & 1)));  // a silent one has 30 pictures a second
+    const bool isShownAgain = Movie_TextureId() && (Movie_IsAhead() || (fps60Mode && (Game().frameCount & 1)));  // silent: 30 pictures a second
     if (isSkipped() || (!isShownAgain && !Movie_DecodeToTexture())) return false;
     drawPicture();
     return true;
@@ -76,13 +76,13 @@ void MovieScreen_Run(GameMenu* menu) {
         s_stage = Movie_OpenTestStr() ? Stage::Play : Stage::Leave;
         if (s_stage != Stage::Play) break;
         setFade(Plain);
-        [[fallthrough]];  // the first picture comes with the light
+        [[fallthrough]];  // the first picture appears while the screen gets bright
     case Stage::Play:
         if (play()) break;
         fadeTo(Dark);
         s_stage = Stage::End;
         break;
-    case Stage::End:  // the last picture darkens
+    case Stage::End:  // the last picture gets dark
         drawPicture();
         if (!isFading()) s_stage = Stage::Leave;
         break;

@@ -94,7 +94,7 @@ struct FreshKeys {
     bool enter, escape;
 };
 
-// What was held when the screen opened does nothing until it has been let go, nor does what is held with Alt: that is for the window.
+// Keys and buttons that were held when the screen opened do nothing until their release. Those held with Alt are for the window.
 FreshKeys updateHeld(u32& tapped) {
     GameGlobals& g = Globals();
     const u32 held = g.controllers->all.held & Watched;
@@ -112,7 +112,7 @@ FreshKeys updateHeld(u32& tapped) {
     return {enter && !g.nameReturnHeld, escape && !g.nameEscapeHeld};
 }
 
-i32 positionOf(int key) {  // -1: no key of the grid
+i32 positionOf(int key) {  // -1: the grid has no such key
     if (key >= SDL_SCANCODE_A && key <= SDL_SCANCODE_Z) return key - SDL_SCANCODE_A;
     if (key == SDL_SCANCODE_SPACE) return i32(Keys.find('_'));
     if (key == SDL_SCANCODE_0) return i32(Keys.find('0'));
@@ -120,7 +120,7 @@ i32 positionOf(int key) {  // -1: no key of the grid
     return key == SDL_SCANCODE_BACKSPACE ? DeleteKey : -1;
 }
 
-// Keys come in their order, however they overlap: no letter is lost.
+// Keys are typed in their order, even if they overlap, so that no letter is lost.
 bool typeKeys() {
     bool typed = false;
     while (const int key = Input_TakeTypedKey()) {
@@ -197,7 +197,7 @@ void NameEntry_Begin() {
     g.nameReturnHeld = isDown(SDL_SCANCODE_RETURN);
     g.nameEscapeHeld = isDown(SDL_SCANCODE_ESCAPE);
     g.nameStarted = 1;
-    while (Input_TakeTypedKey()) {}  // typed before the screen was there
+    while (Input_TakeTypedKey()) {}  // drops keys from before the screen
 }
 
 i16 NameEntry_Run(i32 doneText) {

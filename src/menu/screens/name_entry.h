@@ -1,7 +1,7 @@
-// The screen on which the player types the name of his adventure, with the pad or with the keyboard.
+// The screen on which the player types the name of the adventure, with the pad or the keyboard.
 #pragma once
 #include "core/types.h"
 
 void NameEntry_Begin();
 enum NameResult : i16 { NameCancelled = -1, NameBeingTyped = 0, NameCommitted = 1 };
-i16 NameEntry_Run(i32 doneText);  // once a frame; doneText: label of the right button
+i16 NameEntry_Run(i32 doneText);  // call once a frame; doneText: label of the right button

@@ -34,13 +34,13 @@ namespace {
 constexpr i32 Columns = 8, Middle = 256;
 
 struct {
-    i32 character;  // that is marked
-    i32 chain;      // whose rank is being changed
+    i32 character;  // the marked racer
+    i32 chain;      // chain whose rank is being changed
     bool isEditing;
     GaugeState gauges;
-    u32 told;  // bit set of the racers without a portrait here
+    u32 told;  // bit set of racers whose missing portrait was logged
     void (*whenBack)();
-    bool goesBack;  // as soon as it is gone from the picture
+    bool goesBack;  // when the menu has left the picture
 } s_picker;
 
 ScreenRect cellOf(i32 character) {
@@ -70,7 +70,7 @@ void choose(GameMenu* menu) {
     if (!ApCharSwap_Swap(character, "character picker")) return Menu_Play(Sound::MenuRefuse);
     Menu_Play(Sound::MenuChoose);
     ApCharacter_Remember(character);
-    GameMenu_Close(menu);  // and the kart waits for the hub to come again
+    GameMenu_Close(menu);  // the kart waits until the hub has loaded again
 }
 
 void steer(GameMenu* menu, u32 tapped) {

@@ -19,7 +19,7 @@ struct GridPlan {
     i16 left, top, stepX, stepY;
     i32 columns, rows;
 };
-constexpr GridPlan Wide = {114, 106, 48, 32, 6, 3}, Narrow = {186, 30, 48, 32, 3, 5};  // the latter between the windows of three or four players
+constexpr GridPlan Wide = {114, 106, 48, 32, 6, 3}, Narrow = {186, 30, 48, 32, 3, 5};  // Narrow: between the windows of three or four players
 
 const GridPlan& planFor(i32 players) { return players > 2 ? Narrow : Wide; }
 
@@ -38,7 +38,7 @@ void add(RosterGrid& grid, const GridPlan& plan, bool available, i32 character, 
     grid.pageCount = grid.count++ / perPage + 1;
 }
 
-template <class Score> i32 best(const RosterGrid& grid, Score&& score) {  // the first of the lowest; below 0 doesn't count
+template <class Score> i32 best(const RosterGrid& grid, Score&& score) {  // the first entry with the lowest score; scores below 0 don't count
     i32 found = -1, lowest = INT_MAX;
     for (i32 i = 0; i < grid.count; ++i) {
         const i32 value = grid.entries[i].available ? score(i, grid.entries[i]) : -1;

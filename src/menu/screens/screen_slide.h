@@ -1,4 +1,4 @@
-// How the full screens of the menus come in from the side and leave to it.
+// Moves the full screens of the menus in from the side, and out again.
 #pragma once
 #include "menu/menu_screens.h"
 

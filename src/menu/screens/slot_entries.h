@@ -5,7 +5,7 @@
 struct AdventureProfile;
 struct GhostEntry;
 
-// slot: whose icons it has; -1 over a scene, where there are none
+// slot: number of the icons beside the entry; -1 over a scene, where there are none
 void SaveSlot_DrawEntry(const AdventureProfile& profile, i32 x, i32 y, bool highlighted, i32 slot, u16 boxStyle);
 
 struct GhostRow {

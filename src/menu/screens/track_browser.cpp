@@ -32,9 +32,9 @@ using namespace ids;
 namespace {
 struct Browser {
     u32 page = 0;                     // 0 the game's own list
-    u32 library = 0;                  // TrackLibrary_Generation of what is shown
+    u32 library = 0;                  // TrackLibrary_Generation of the tracks that are shown
     std::vector<u32> rows;            // where the cursor stood on each page
-    std::string message;              // what became of the last choice
+    std::string message;              // result of the last choice
     i32 checkedFor = ModeKind::None;  // kind of race for which a track is being checked
     bool isTyping = false;
     char search[LongestTrackSearch + 1] = "";
@@ -51,7 +51,7 @@ u32& row() {
 }
 const TrackListEntry* chosen() { return s.page ? TrackList_VisibleEntryAt(list(), (s.page - 1) * TracksOfPage + row()) : nullptr; }
 
-// Tracks come and go in the background; the cursor stays on its own.
+// Tracks come and go in the background; the cursor stays on its track.
 void followChosen() {
     const TrackListEntry* const selected = TrackList_SelectedEntry(list());
     if (std::exchange(s.library, TrackLibrary_Generation()) == TrackLibrary_Generation() || !s.page || !selected) return;
@@ -148,7 +148,7 @@ void lookAnew() {
 std::string nameOf(const TrackListEntry& entry) {
     const auto isOther = [&](const TrackListEntry& other) { return other.listed && other.id != entry.id && other.title == entry.title; };
     const bool hasOther = std::ranges::any_of(list().entries, isOther);
-    return Text_Foreign(hasOther ? "v" + entry.version + " " + entry.title : entry.title);  // in front: long titles are cut
+    return Text_Foreign(hasOther ? "v" + entry.version + " " + entry.title : entry.title);  // the version is in front, since long titles are cut
 }
 
 std::string emptyPageText() {
@@ -214,7 +214,7 @@ bool TrackBrowser_IsShown() { return s.page && hasPages(); }
 
 bool TrackBrowser_Steer(u32 tapped) {
     if (!hasPages()) return false;
-    if (Replay_IsActive()) CustomPackage_AwaitJobs();  // a recorded run can't tell how long they took
+    if (Replay_IsActive()) CustomPackage_AwaitJobs();  // a recorded run doesn't know how long the jobs took
     if (const TrackListEntry* const entry = chosen()) list().selectedId = entry->id;
     TrackLibrary_Pump(false);
     followChosen();

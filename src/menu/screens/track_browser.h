@@ -2,8 +2,8 @@
 #pragma once
 #include "core/types.h"
 
-void TrackBrowser_Enter();               // with the track selection
-bool TrackBrowser_IsShown();             // a page of installed tracks
+void TrackBrowser_Enter();               // call when the track selection opens
+bool TrackBrowser_IsShown();             // true on a page of installed tracks
 bool TrackBrowser_Steer(u32 tapped);     // false: the buttons are for the game's own list
-void TrackBrowser_Draw(i32 offset);      // its page in place of the game's own list
-void TrackBrowser_DrawHead(i32 offset);  // which page is shown, of how many
+void TrackBrowser_Draw(i32 offset);      // draws the page in place of the game's own list
+void TrackBrowser_DrawHead(i32 offset);  // number of the page, and of all pages

@@ -1,4 +1,4 @@
-// The list on the left of the track selection, of the game's own tracks and of installed ones.
+// The list on the left of the track selection, for the game's own tracks and for installed ones.
 #pragma once
 #include "core/types.h"
 
@@ -11,9 +11,9 @@ struct TrackRowText {
 };
 inline constexpr i32 VisibleTracks = 9;
 
-void TrackRows_Draw(const std::vector<TrackRowText>& rows, i32 first, i32 total, i32 offset);  // those that are seen, of a longer list
+void TrackRows_Draw(const std::vector<TrackRowText>& rows, i32 first, i32 total, i32 offset);  // rows: the visible part of a longer list
 
-struct TrackPanel {  // the box beside it
+struct TrackPanel {  // the box beside the list
     static constexpr i32 Left = 316, Top = 34, Width = 180, Height = 159, Middle = Left + Width / 2;
 };
-void TrackPanel_Draw(i32 offset);  // after what is in it
+void TrackPanel_Draw(i32 offset);  // call after drawing what is in the box

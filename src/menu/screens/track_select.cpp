@@ -104,7 +104,7 @@ std::string nameOf(const TrackRow& track) {
 }
 
 void drawList(i32 offset) {
-    constexpr i32 WithoutPanel = 98;  // arenas have none: their list stands in the middle
+    constexpr i32 WithoutPanel = 98;  // arenas have no panel, so their list is in the middle
     const i32 first = state().first;
     std::vector<TrackRowText> rows;
     for (i32 row = first; row < std::min(first + VisibleTracks, rowCount()); ++row) {
@@ -113,7 +113,7 @@ void drawList(i32 offset) {
     TrackRows_Draw(rows, first, rowCount(), offset + (isBattle() ? WithoutPanel : 0));
 }
 
-// A short drive along the track. It waits until the player has stayed with a row for a moment.
+// Shows a short drive along the track when the player has stayed on its row for a moment.
 bool drawFilm(i32 offset) {
     constexpr i32 Wait = 12;
     static i32 shown = -1, since;

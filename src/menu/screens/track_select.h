@@ -1,4 +1,4 @@
-// The list of tracks, or of arenas in a battle, and how many laps are driven.
+// The list of tracks, or of arenas for a battle, and the number of laps.
 #pragma once
 #include "core/types.h"
 

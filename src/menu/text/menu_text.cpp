@@ -20,14 +20,14 @@ void draw(std::string_view text, i32 x, i32 y, u32 flags, u32* ot) { Font_DrawSt
 
 void skip(std::string_view& text, const char* characters) { text.remove_prefix(std::min(text.find_first_not_of(characters), text.size())); }
 
-// "..." at the end, moved to the left until it fits.
+// Cuts the line until "..." fits at its end.
 std::string withDots(std::string_view line, i32 width) {
     for (std::size_t kept = line.size();; --kept) {
         const std::string shown = std::string(line.substr(0, kept)) + "...";
         if (kept == 0 || widthOf(shown) <= width) return shown;
     }
 }
-// A single line stands below, at the buttons.
+// A single line is drawn in the lower place, next to the buttons.
 std::pair<std::string, std::string> hintLines(const std::string& text) {
     const std::size_t end = text.find('\n');
     const std::string first = text.substr(0, end), second = end == text.npos ? "" : text.substr(end + 1);

@@ -25,7 +25,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 LineHeight = 12, MostLines = 5, Left = 16, WholeWidth = 480, MenuWidth = 364, RaceTop = 68;
-// On the hubs the lines stand at the lower left. In a race that place is taken by the standings: there they are above the road.
+// On hubs the lines are at the lower left. In a race the standings are there, so the lines are above the road.
 constexpr i32 HubRow = 200, AboveHubName = 180, ResultsRow = 172, RaceRow = 104, RaceLeft = 92, RaceWidth = 404;
 constexpr i32 AboveHintRow = HintTextTop - 16;
 constexpr i32 ShownFor = 480, Between = 24;  // frames at 60
@@ -52,13 +52,13 @@ void letOneIn(i32 most, FeedPlace place) {
 
 void age() {
     for (FeedEntry& entry : ApFeed_Entries()) {
-        if (entry.isShown && !entry.framesLeft) entry.framesLeft = framesFrom60(ShownFor);  // another copy has come
+        if (entry.isShown && !entry.framesLeft) entry.framesLeft = framesFrom60(ShownFor);  // the same message has arrived again
         if (entry.isShown && --entry.framesLeft <= 0) entry.isDone = true;
     }
     ApFeed_Compact();
 }
 
-// The end of the line, a player's name, stays readable.
+// Cuts the middle, so that the end of the line, a player's name, stays readable.
 std::string shortened(const FeedEntry& entry) {
     if (!entry.tail || Font_ShownWidth(entry.text, Font::Small) <= MenuWidth) return entry.text;
     const std::string tail = "..." + entry.text.substr(entry.tail);
@@ -75,7 +75,7 @@ void drawLine(const FeedEntry& entry, i32 y, i32 number, FeedPlace place) {
     TextBox box{isBeside ? RaceLeft : Left, y, width, Font::Small, entry.colour, TextMode::Cycle, ScrollSlot::Feed0 + number};
     if (isMenu) box.mode = TextMode::Cut, box.slot = ScrollSlot::None;
     UiText_DrawClipped(text, box);
-    ++box.x, ++box.y;  // its shadow
+    ++box.x, ++box.y;  // for the shadow
     box.flags = TextColour::Black;
     UiText_DrawClipped(text, box);
 }
@@ -86,7 +86,7 @@ bool showsWrongWay(const GameState& game) { return game.drivers[0] && (game.driv
 void drawInGame(GameState& game) {
     if (game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene))) return;
     if (Menu_FillsScreen() || game.startCountdown > 0) return;  // the start lights hang there
-    if (Globals().loadStep >= LoadStep::Begin) return;          // the letters of the last level are gone
+    if (Globals().loadStep >= LoadStep::Begin) return;          // the font of the last level is gone
     if (game.gameMode & GameMode::Hub) {
         if (game.gameMode2 & GameMode2::FreezePodium) return;  // a scene's words stand where the lines would
         if (!HintSequence_IsIdle()) return MessageFeed_Draw(AboveHintRow, FeedPlace::Menu);

@@ -1,4 +1,4 @@
-// What rows do, in two lines for the foot of the screen. Those of settings have it in the table of settings; here are states of a row and other entries.
+// Two lines of help for rows, at the foot of the screen. Settings have theirs in the table of settings; here are states of a row and other entries.
 #include "menu/text/option_text.h"
 
 #include <algorithm>

@@ -16,7 +16,7 @@ using namespace ids;
 namespace {
 const char* nameOf(const ConfigEntry& entry, i32 code) { return entry.choices[Config_ChoiceOf(entry, code)].text; }
 
-// ---- what the seed has for a setting that follows it
+// ---- values from the seed, for settings that follow it
 
 std::string seedValue(const ConfigEntry& entry, const OptionContext& context) {
     const std::string_view key = entry.key;
@@ -45,7 +45,7 @@ std::string typedText(const ConfigEntry& entry, bool editing) {
     std::string_view text = entry.text();
     const std::string_view key = entry.key;
     if (!editing && text.empty()) return key == "slot" ? "SLOT NAME" : "NOT SET";
-    if (!editing && key == "password") return "......";  // nobody reads it over a shoulder, nor how long it is
+    if (!editing && key == "password") return "......";  // hides the password and its length
     if (!editing) return std::string(text.substr(0, Shown));
     return std::string(text.substr(text.size() - std::min(text.size(), Shown))) + (Globals().frameCounter & frames(16) ? "_" : "");
 }

@@ -1,4 +1,4 @@
-// What the options screens write: the value of a setting, and what it does.
+// Texts of the options screens: the value of a setting, and what it does.
 #pragma once
 #include "core/settings.h"
 
@@ -10,9 +10,9 @@ struct OptionContext {
     i32 boxMode = 0;  // item boxes: 1 colours off by the seed, 2 on once the item is there, 3 the seed has none
     bool playsSolo = false;
     bool seedLoaded = false;
-    i32 seedDeathLink = 0, seedRaceType = 0;  // as the settings' own codes
+    i32 seedDeathLink = 0, seedRaceType = 0;  // in the codes of the settings
     u32 seedSends = 0;                        // 1 falls, 2 hits, 4 losses
-    std::optional<i32> difficulty = {};       // that is raced; none: as the setting has it
+    std::optional<i32> difficulty = {};       // difficulty of the races; none: that of the setting
 };
 
 struct OptionValue {
@@ -25,4 +25,4 @@ struct OptionHelp {
     const char *key, *line1, *line2;
 };
 std::optional<OptionHelp> Options_FindHelp(std::string_view key);
-std::string Options_HintFor(std::string_view key);  // both lines, as a page's row wants them
+std::string Options_HintFor(std::string_view key);  // both lines, for PageRow::hint

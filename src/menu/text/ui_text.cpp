@@ -46,7 +46,7 @@ struct Scroll {
 };
 Scroll s_scrolls[ScrollSlot::None];
 
-// Goes on while the element is drawn frame by frame; another text, box or number of players begins anew.
+// Time for which the element has scrolled. It goes on while the element is drawn in every frame, and restarts with another text, box or number of players.
 i32 elapsedFor(i32 slot, std::string_view text, i32 width) {
     constexpr i32 MostVsyncs = 4, MostMs = 64, VsyncsPerSecond = 60;
     if (slot < 0 || slot >= ScrollSlot::None) return 0;
@@ -67,7 +67,7 @@ i32 elapsedFor(i32 slot, std::string_view text, i32 width) {
     return s.elapsedMs;
 }
 
-// The last packet that is linked is drawn first: the way back comes before the text, the clipping after it.
+// The packet that is linked last is drawn first. So the one that ends the clipping is added before the text, and the one that begins it afterwards.
 void addClip(u32* ot, const ScreenRect* box) {
     DisplayBuffer& buffer = *Game().drawBuffer;
     if (buffer.primitives.cursor + DrawEnvPacketWords > buffer.primitives.end.get()) return;
@@ -130,7 +130,7 @@ Layout wrap(const char* text, i32 width, i32 font, i32 lines, bool breakWords = 
             font};
 }
 
-// The first that holds the text; else as much on each line as fits.
+// The first layout that holds the text. If there is none, each line gets as much as fits.
 Layout layOut(const char* text, i32 width, std::initializer_list<Attempt> attempts) {
     for (const Attempt& attempt : attempts)
         if (const Layout layout = wrap(text, width, attempt.font, attempt.lines); !layout.lines.overflow) return layout;
@@ -225,7 +225,7 @@ void UiText_DrawNoticeBox(const char* title, const char* message, const char* li
     Menu_DrawBox({48, i16(Top - more / 2), 416, i16(Height + more)}, BoxStyle::NoShadow | BoxStyle::Opaque, layer(nullptr));
 }
 
-// There are two of some keys, which must leave room for the rest of the prompt.
+// Short names for keys that exist twice, so that the rest of the prompt fits.
 static std::string shortKeyName(i32 device, i32 control) {
     std::string name = Controls_PadBindingLabel(device, control);
     for (const std::string_view side : {"Left ", "Right "})
@@ -240,7 +240,7 @@ static std::string directionKeys(i32 device) {
     return keys;
 }
 
-// Letters are no buttons then.
+// Replaces letters by other keys, since letters are text while the player types.
 static std::string withKeysOfATypist(std::string prompt) {
     static constexpr std::pair<std::string_view, std::string_view> Keys[] = {{" OR *", ""}, {" OR ^", ""}, {"*", "ENTER"}, {"^", "ESC"}};
     for (const auto& [button, key] : Keys)

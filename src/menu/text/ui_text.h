@@ -1,4 +1,5 @@
-// Texts that stay in their box: cut, scrolled or wrapped, and notices and rows made of them. Without an entry they go to the menus' own one.
+// Texts that stay in their box: cut, scrolled or wrapped, and notices and rows made of them. Without an entry of the ordering table they use that of the
+// menus.
 #pragma once
 #include "core/types.h"
 
@@ -7,8 +8,8 @@
 
 struct PrimArena;
 
-enum class TextMode { Cut, Cycle, OnePass };  // how a text shows that is wider than its box
-namespace ScrollSlot {                        // who scrolls: an element of the screen keeps its number
+enum class TextMode { Cut, Cycle, OnePass };  // for a text that is wider than its box
+namespace ScrollSlot {                        // numbers of the elements that scroll; each keeps its own position
 enum Type : i32 {
     Hint1 = 1,
     Hint2 = 2,
@@ -31,20 +32,20 @@ enum Type : i32 {
 struct TextBox {
     i32 x, y, width;
     i32 font;
-    u32 flags = 0;  // of Font_DrawString
+    u32 flags = 0;  // flags of Font_DrawString
     TextMode mode = TextMode::Cut;
     i32 slot = ScrollSlot::None;
 };
 void UiText_DrawClipped(std::string_view text, const TextBox& box, u32* ot = nullptr);
 
-// Centred on x, in the big font where the text fits, else in the small one.
+// Centred on x, in the big font if the text fits, otherwise in the small one.
 void UiText_DrawWrappedBlock(const char* text, i32 x, i32 y, i32 width);
-// The same where only three lines have room: the third is cut. Answers how much more height it took than one big line.
+// The same with space for only three lines: a longer text is cut. Returns the height beyond that of one big line.
 i32 UiText_DrawWrappedShort(const char* text, i32 x, i32 y, i32 width);
 
-void UiText_DrawPlainText(std::string_view utf8, i32 x, i32 y, i32 width, TextMode mode);  // of a user: shows no pictures of buttons
+void UiText_DrawPlainText(std::string_view utf8, i32 x, i32 y, i32 width, TextMode mode);  // for texts of users: never shows buttons
 void UiText_DrawNoticeBox(const char* title, const char* message, const char* line3, const char* line4, const char* prompt);
-std::string UiText_MapPadGlyphs(std::string_view prompt);  // the buttons' names where the first player's pad has letters on them
+std::string UiText_MapPadGlyphs(std::string_view prompt);  // the buttons' letters, if the first player's pad has letters
 std::string UiText_MapGlyphsOf(i32 device, std::string_view prompt);
 
-i32 UiText_ScrollOffset(TextMode mode, i32 excess, i32 elapsedMs);  // how far a text has moved that is so much too wide
+i32 UiText_ScrollOffset(TextMode mode, i32 excess, i32 elapsedMs);  // how far a text has moved that is `excess` too wide for its box

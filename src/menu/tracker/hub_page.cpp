@@ -1,4 +1,4 @@
-// The page of a hub: its map with every pad and the garage, and beside it what the chosen one asks for and holds.
+// The page of a hub: its map with every pad and the garage, and details of the chosen place.
 #include "ap/content/hub_picture.h"
 #include "ap/runtime/hub_names.h"
 #include "core/settings.h"
@@ -17,11 +17,11 @@ constexpr int Inner = 16;
 // ---- the map
 
 struct MapPlace {
-    i32 place;  // of ApTracker_Places
+    i32 place;  // index in ApTracker_Places
     int x, y;
 };
 
-struct MapFrame {  // where the picture stands
+struct MapFrame {  // place of the picture
     int x, y, width, height;
 };
 MapFrame frameOf(const HubPicture& picture) {
@@ -30,7 +30,7 @@ MapFrame frameOf(const HubPicture& picture) {
     return {MapArea.x + (MapArea.width - shownWidth) / 2, MapArea.y + (MapArea.height - shownHeight) / 2, shownWidth, shownHeight};
 }
 
-// Places without a map, or that the map doesn't have, stand in rows.
+// Places without a map, or missing on the map, are shown in rows.
 MapPlace inRows(i32 place, int number) {
     constexpr int InRow = 3, StepX = 200, StepY = 110;
     return {place, MapArea.x + 110 + number % InRow * StepX, MapArea.y + 60 + number / InRow * StepY};
@@ -74,7 +74,7 @@ void drawMark(const TrackerPlace& place, int x, int y, bool isChosen) {
     constexpr u32 Black = 0xFF000000;
     const int size = sizeOf(place);
     Overlay_DrawDisc(x, y, size + 3, Black, 0);
-    Overlay_DrawDisc(x, y, size, colourOf(place), place.isOpen() || place.state == TrackerState::Done ? 0 : 4);  // what is shut is hollow
+    Overlay_DrawDisc(x, y, size, colourOf(place), place.isOpen() || place.state == TrackerState::Done ? 0 : 4);  // closed places are hollow
     if (isChosen) Overlay_DrawDisc(x, y, size + 9, Ink::White, 3);
 }
 
@@ -97,7 +97,7 @@ MapLabel labelOf(const TrackerPlace& place, int x, int y, bool isChosen) {
     return {{left, y + sizeOf(place) + 8, width, Sheet::SmallSize}, name, place.hasRacer ? isChosen ? Ink::White : Ink::Grey : Ink::Red};
 }
 
-// Where places stand close together, the chosen one tells its name and the others leave room.
+// Where places are close together, the chosen one shows its name, and the others leave space for it.
 void drawLabels(const std::vector<MapPlace>& shown, i32 chosen) {
     std::vector<MapLabel> labels;
     const auto add = [&](const MapPlace& at) {
@@ -122,7 +122,7 @@ void drawMap(const TrackerCursor& cursor) {
     drawLabels(shown, cursor.place);
 }
 
-// ---- beside it
+// ---- details beside the map
 
 const char* headingOf(const TrackerPlace& place) {
     if (place.isGarage()) return "BOSS CHECK";
@@ -148,7 +148,7 @@ void drawChecks(const TrackerPlace& place, int y) {
         Sheet_Text("BOX IN " + std::to_string(boxes.inLogic) + ", ANY ROUTE", x, y, width, Ink::Blue);
         y += Sheet::LineHeight;
     }
-    std::vector<const TrackerCheck*> rows;  // what can be done comes first
+    std::vector<const TrackerCheck*> rows;  // checks that can be done come first
     for (const CheckState state : {CheckState::InLogic, CheckState::Unknown, CheckState::OutOfLogic, CheckState::Done})
         for (const TrackerCheck& check : place.checks)
             if (check.state == state) rows.push_back(&check);

@@ -59,7 +59,7 @@ void Sheet_Panel(const SheetArea& area) {
 
 void Sheet_Text(std::string_view text, int x, int y, int width, u32 colour, int size) {
     constexpr int Smallest = 10;
-    const int blanks = int(std::ranges::count(text, ' '));  // drawn a little wider than they are measured
+    const int blanks = int(std::ranges::count(text, ' '));  // blanks are drawn a little wider than they are measured
     while (size > Smallest && widthOf(text, size) + blanks > width) --size;
     Overlay_DrawText(std::string(text).c_str(), x, y, size, colour, size > Smallest ? kCanvasWidth : width);
 }
@@ -68,7 +68,7 @@ int Sheet_Lines(std::string_view text, const SheetArea& area, u32 colour) {
     int y = area.y;
     while (!text.empty() && y + Sheet::TextSize <= area.y + area.height) {
         std::size_t end = std::min(text.find('\r'), text.size());
-        while (widthOf(text.substr(0, end), Sheet::TextSize) > area.width) {  // at the last space that lets it fit
+        while (widthOf(text.substr(0, end), Sheet::TextSize) > area.width) {  // breaks the line at the last space that makes it fit
             const std::size_t space = text.substr(0, end).rfind(' ');
             if (space == text.npos || !space) break;
             end = space;

@@ -1,5 +1,5 @@
-// How the tracker's pages look: a title with tabs, rows of texts and marks, a legend and the buttons, on the program's own canvas. A page says what
-// stands in its rows and columns; this says where that is and how large.
+// The look of the tracker's pages, on the program's own canvas: a title with tabs, rows of texts and marks, a legend and the buttons. A page decides the
+// contents of rows and columns; positions and sizes are decided here.
 #pragma once
 #include "ap/runtime/entry_state.h"
 #include "renderer/canvas.h"
@@ -31,8 +31,8 @@ void Sheet_Footer(std::string_view buttons);
 void Sheet_Panel(const SheetArea& area);
 
 void Sheet_Text(std::string_view text, int x, int y, int width, u32 colour = Ink::White, int size = Sheet::TextSize);
-int Sheet_Lines(std::string_view text, const SheetArea& area, u32 colour);  // '\r' between them, long ones are broken; where they end
-void Sheet_Bar(int x, int y, int width);                                    // behind the chosen row
+int Sheet_Lines(std::string_view text, const SheetArea& area, u32 colour);  // '\r' divides lines, long lines are broken; returns where they end
+void Sheet_Bar(int x, int y, int width);                                    // drawn behind the chosen row
 
 // A row of a table: texts at the places of its columns.
 struct SheetCell {

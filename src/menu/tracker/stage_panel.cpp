@@ -1,4 +1,4 @@
-// All checks of one pad or garage: how many of each family are done, can be had or not, and each by itself with what it still lacks.
+// All checks of one pad or garage: for each family how many are done, open or closed, and each check with what it still needs.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/item_names.h"
@@ -18,7 +18,7 @@ using namespace ids;
 namespace {
 constexpr int Left = 114, Width = 1052;
 
-// ---- what it is about
+// ---- titles
 
 const PlanPad* cupOf(const TrackerPlace& place) {
     const PlanPad* const pad = ContentPlan_GetTrackRecord(place.entry.pad);

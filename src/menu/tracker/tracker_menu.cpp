@@ -30,10 +30,10 @@ using namespace ids;
 namespace {
 TrackerCursor s_cursor;
 bool s_isOpen, s_hasStarted;
-u64 s_seed;  // whose places are shown
+u64 s_seed;  // seed whose places are shown
 void (*s_whenLeft)();
 
-struct Drawn {  // a page is drawn anew when one of these has changed
+struct Drawn {  // a page is only drawn again if one of these has changed
     TrackerCursor cursor;
     u64 texts;
     bool isConnected;
@@ -140,7 +140,7 @@ i32 clickedTab() {
     return Canvas_TakeClick(x, y) ? Sheet_TabAt(x, y, Tracker_Tabs().size()) : -1;
 }
 
-// True when the player leaves.
+// True when the player has left.
 bool steer(u32 tapped) {
     const i32 by = ((tapped & PadBit::R1) != 0) - ((tapped & PadBit::L1) != 0), clicked = clickedTab();
     const bool isList = s_cursor.view != TrackerView::Map;
@@ -188,7 +188,7 @@ void draw() {
     Tracker_DrawPages(s_cursor);
 }
 
-// A server that comes back with another seed is joined by itself.
+// The program joins a server that returns with another seed by itself.
 void followSeed() {
     if (const u64 seed = ContentPlan_GetBindingGeneration(); std::exchange(s_seed, seed) != seed) openWhereSomethingIsToDo();
 }
@@ -245,7 +245,7 @@ void Tracker_DrawPages(const TrackerCursor& cursor) {
 void Tracker_Open(void (*whenLeft)()) {
     s_whenLeft = whenLeft;
     s_isOpen = true;
-    Window_ShowPointer(true);  // its tabs can be clicked
+    Window_ShowPointer(true);  // the tabs can be clicked
     s_hasStarted = false;
     s_drawn = {};
     s_seed = 0;

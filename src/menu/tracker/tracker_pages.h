@@ -1,4 +1,4 @@
-// The tracker of a seed: a page for each hub with its map, one for the racers, one for the items. What each shows, and what the buttons do there.
+// The tracker of a seed: a page for each hub with its map, one for the racers, one for the items. Draws the pages and moves in them.
 #pragma once
 #include "ap/runtime/tracker.h"
 
@@ -7,7 +7,7 @@ enum class TrackerView { Map, Activities, Checks, Shop };
 struct TrackerCursor {  // where the player is
     i32 tab = 0;        // hubs 0 to 4, then racers where they are items, then items
     TrackerView view = TrackerView::Map;
-    i32 place = -1;  // of ApTracker_Places
+    i32 place = -1;  // index in ApTracker_Places
     i32 row = 0, leg = 0;
     bool operator==(const TrackerCursor&) const = default;
 };
@@ -16,14 +16,14 @@ inline constexpr i32 TrackerHubTabs = 5;
 bool Tracker_HasRacersTab();
 bool Tracker_HasShop(i32 hub);
 
-// Drawn anew only when something has changed.
+// Call these only when something has changed.
 void Tracker_DrawPages(const TrackerCursor& cursor);
 void Tracker_DrawHubMapPage(const TrackerCursor& cursor);
 void Tracker_DrawRacersPage();
 void Tracker_DrawItemsPage();
 void Tracker_DrawShop(const TrackerCursor& cursor);
-void StagePad_DrawPanel(const TrackerCursor& cursor);  // row 0: the families, then each check
-i32 StagePad_FirstRow(const TrackerPlace& place);      // the first one that has something to tell
+void StagePad_DrawPanel(const TrackerCursor& cursor);  // row 0 has the families, the others have a check each
+i32 StagePad_FirstRow(const TrackerPlace& place);      // the first row that shows something
 i32 StagePad_TrackCount(const TrackerPlace& place);
 std::vector<TrackerCheck> StagePad_Checks(const TrackerPlace& place, i32 leg);
 
