@@ -153,6 +153,7 @@ protected:
     }
     void TearDown() override {
         DevEnv_LoadRaceSettings();
+        ActiveTrack_Clear();
         RunningGame::TearDown();
     }
     static void seedRandom() {  // while a level waits for its load, the last one still draws numbers
