@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cerrno>
 
-static bool isThere(const std::string& path, Bytes data) {  // throws when it is another file
+static bool isThere(const std::string& path, Bytes data) {  // throws if the file has other contents
     if (Plat_Stat(path).kind == PlatKind::Missing) return false;
     const auto found = SentFile_Read(path, data.size());
     if (!found || !std::ranges::equal(*found, data)) throw Refusal("Another file is in the way: " + path.substr(path.rfind('/') + 1));
