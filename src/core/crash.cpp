@@ -1,4 +1,4 @@
-// A report runs in a program that has already failed: it allocates nothing, locks nothing of ours and writes without buffers.
+// A report runs in a program that has already failed: it allocates nothing, takes none of the program's locks and writes without buffers.
 #include "core/crash.h"
 
 #include "core/publisher_settings.h"
@@ -56,8 +56,8 @@ static volatile std::sig_atomic_t s_isWritten;
 static PlatModule s_modules[MostModules];
 static int s_moduleCount;
 
-// ---- the block
-static Note& beginBlock() {  // up to what has happened
+// ---- the note's lines
+static Note& beginBlock() {  // the first lines, up to the one with the fault
     s_note.clear();
     return s_note.add("\n==== ")
         .add(Publisher::GameNameInCapitals)
@@ -189,7 +189,7 @@ static void describeException(char* text, std::size_t size) {
 }
 
 // ---- the developers' note
-extern "C" const char __executable_start, etext;  // the program's code, by the linker
+extern "C" const char __executable_start, etext;  // start and end of the program's code, from the linker
 static bool s_hasDevNote;
 
 static void writeDevNote(std::uintptr_t stack) {

@@ -13,4 +13,4 @@ struct CrashContext {  // the program's last state; the multiworld's runtime kee
 };
 extern CrashContext g_crashContext;
 
-void DevCrash_InstallIfFast();  // before anything else: the developers' crash.txt, with VEK_DEV_FAST only
+void DevCrash_InstallIfFast();  // call before anything else: writes the developers' crash.txt, with VEK_DEV_FAST only

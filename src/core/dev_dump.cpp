@@ -25,7 +25,7 @@ int s_rangeCount, s_tagCount;
 
 constexpr u32 SampleLimit = 600;
 KartSample s_samples[SampleLimit];
-u32 s_sampleCount;  // ever
+u32 s_sampleCount;  // samples since the program's start
 
 struct {
     std::FILE* file;

@@ -12,9 +12,9 @@ struct DevRaceSettings {
     bool timeTrial = false, adventure = false, cupMode = false;
     std::vector<int> cups, races;
     std::size_t nextCup = 0, nextRace = 0;
-    bool podiumPending = false;  // a cup of the list ends on its podium
+    bool podiumPending = false;  // the podium of a cup comes next
     const char *customTrack = nullptr, *podiumFile = nullptr;
-    int profile = -1;  // of the saved game
+    int profile = -1;  // number of the saved game
     int laps = 0;      // 0 as the game has it
     Autopilot autopilot = Autopilot::Off;
     int autopilotLane = 0;
@@ -34,15 +34,15 @@ struct DevRaceSettings {
 inline constexpr int ReverseRace = 0x100;
 
 DevRaceSettings& DevEnv_RaceSettings();
-void DevEnv_LoadRaceSettings();  // reads them anew
+void DevEnv_LoadRaceSettings();  // reads them again
 int DevEnv_Race();
 int DevEnv_Players();
-int DevEnv_CharacterSelect();  // the menu begins with the racers: 1 of an arcade race, 2 of a time trial, 0 it does not
+int DevEnv_CharacterSelect();  // opens the menu with the choice of the racers: 1 for an arcade race, 2 for a time trial, 0 no
 
-// Numbers of a list like "3,7r,5": those up to most, with ReverseRace for a suffix r. Ends at the first text that is none.
+// Numbers up to `most` from a list like "3,7r,5"; a suffix r adds ReverseRace. Stops at the first text that is no number.
 std::vector<int> DevEnv_ParseNumbers(const char* list, int most, std::size_t limit, bool suffixes);
-// The buttons that a script like "10:X:5,12:L" holds at that time, as the console's port word has them, but 1 for pressed.
+// The buttons that a script like "10:X:5,12:L" holds at that time, in the bits of the console's port word, but 1 for pressed.
 int DevPad_ParseScript(const char* script, int time, int defaultLength);
-// A switch that is set and not empty; null otherwise.
+// Value of a switch; null if it's unset or empty.
 const char* DevEnv_Value(const char* name);
 int DevEnv_Number(const char* name, int unset);

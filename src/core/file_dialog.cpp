@@ -29,7 +29,7 @@ void PickedFile::answer(const char* path) {
 }
 
 namespace {
-struct Request {  // as long as the dialog is open
+struct Request {  // exists as long as the dialog is open
     SDL_DialogFileFilter filter;
     std::shared_ptr<PickedFile> picked;
 };
@@ -45,7 +45,7 @@ static void SDLCALL onAnswer(void* data, const char* const* files, int) {
 
 std::shared_ptr<const PickedFile> FileDialog_Open(const char* kind, const char* patterns) {
     const auto picked = std::make_shared<PickedFile>();
-    auto* const request = new Request{{kind, patterns}, picked};  // given back by its answer
+    auto* const request = new Request{{kind, patterns}, picked};  // freed when the dialog answers
     SDL_ShowOpenFileDialog(onAnswer, request, nullptr, &request->filter, 1, nullptr, false);
     return picked;
 }

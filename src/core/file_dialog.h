@@ -1,4 +1,4 @@
-// The desktop's dialog for picking a file. It answers whenever the player is ready, also after nobody waits any more.
+// The desktop's dialog for picking a file. Its answer may come at any time, even when it's no longer needed.
 #pragma once
 #include <memory>
 #include <mutex>
@@ -7,7 +7,7 @@
 class PickedFile {
 public:
     bool isDone() const;
-    std::string path() const;  // empty when the player chose none
+    std::string path() const;  // empty if the player chose no file
     bool hasFailed() const;    // the desktop has no such dialog
     void answer(const char* path);
     void fail();
@@ -18,5 +18,5 @@ private:
     std::string m_path;
 };
 
-// The patterns are endings without their dot, with ';' between. On the main thread, with the video system started.
+// patterns: file endings without their dot, with ';' between. Call this on the main thread, with the video system started.
 std::shared_ptr<const PickedFile> FileDialog_Open(const char* kind, const char* patterns);

@@ -1,4 +1,4 @@
-// Numbers in files, as the console and most formats have them: the lowest byte first. 0 beyond the end.
+// Numbers in files, lowest byte first, as the console and most formats have them. 0 beyond the end.
 #pragma once
 #include "core/digest.h"
 #include <cstring>

@@ -18,7 +18,7 @@ public:
         try {
             std::thread(&Writer::run, this).detach();
             m_runs = true;
-        } catch (const std::system_error&) {}  // everything is written at once then
+        } catch (const std::system_error&) {}  // without a thread everything is written immediately
     }
 
     bool enqueue(int slot, WriteFunction write, Bytes data) {
@@ -63,7 +63,7 @@ private:
                 lock.unlock();
                 m_hasFailed[i] = !job.write(job.data);
                 lock.lock();
-                if (!m_jobs[i].write) m_jobs[i].data = std::move(job.data);  // its room is used again
+                if (!m_jobs[i].write) m_jobs[i].data = std::move(job.data);  // keeps the memory for the next content
                 m_busy = false;
             }
             m_idle.notify_all();
@@ -77,7 +77,7 @@ private:
     bool m_busy = false, m_runs = false;
 };
 
-std::atomic<Writer*> s_writer;  // lives as long as its thread, which nobody ends
+std::atomic<Writer*> s_writer;  // never destroyed, since nobody ends its thread
 
 Writer& startedWriter() {
     static Writer* const writer = new Writer;

@@ -150,11 +150,11 @@ bool Dir_CreateParents(const std::string& path) {
 }
 
 bool Dir_DeleteTree(const std::string& path) {
-    if (path.empty() || path == "." || path == "memcards") return false;  // the player's progress never goes by a wrong name
+    if (path.empty() || path == "." || path == "memcards") return false;  // protects the player's progress from a wrong name
     const PlatKind kind = Plat_Stat(path).kind;
     if (kind == PlatKind::Missing || kind == PlatKind::Unknown) return kind == PlatKind::Missing;
     std::error_code error;
-    std::filesystem::remove_all(path, error);  // works from held folders, so that no link put in its way leads it elsewhere
+    std::filesystem::remove_all(path, error);  // works from open folders, so that a link that appears meanwhile can't lead elsewhere
     return !error;
 }
 

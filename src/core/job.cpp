@@ -22,11 +22,11 @@ struct Workers {
 }  // namespace
 
 static Workers& workers() {
-    static Workers* const instance = new Workers;  // never destroyed: where the program ends in a hurry, threads still run
+    static Workers* const instance = new Workers;  // never destroyed: threads may still run when the program ends early
     return *instance;
 }
 
-static thread_local JobThread* s_job;  // that this thread works on
+static thread_local JobThread* s_job;  // job of this thread
 
 bool Job_IsStopped() { return s_job && s_job->stop.stop_requested(); }
 
@@ -45,7 +45,7 @@ static void runJob(const std::shared_ptr<JobThread>& job, std::function<void()> 
     try {
         work();
     } catch (const std::exception& failure) { ApLog_Print("[VEK Native] work in the background failed: %s\n", failure.what()); }
-    work = nullptr;  // what it held is free before anybody hears of its end
+    work = nullptr;  // frees what the function holds before the job counts as ended
     job->hasEnded = true;
     job->hasEnded.notify_all();
 }
@@ -97,7 +97,7 @@ void Jobs_Settle(std::chrono::milliseconds most) {
 }
 
 void Jobs_StopAll() {
-    for (;;) {  // a job may have started another one just before it was told
+    for (;;) {  // again and again, since a job may have started another one just before it had to stop
         std::list<Worker> told;
         {
             const std::lock_guard held(workers().lock);

@@ -1,5 +1,5 @@
-// Work in the background. Each piece runs on a thread of its own, can be told to stop, and has ended before the program does. So work that takes long
-// asks Job_IsStopped now and then and sleeps by Job_Sleep only: whatever else it waits for holds up the program's end.
+// Work in the background. Each job runs on a thread of its own, can be asked to stop, and ends before the program does. So a long job has to check
+// Job_IsStopped now and then, and to sleep only by Job_Sleep. Anything else for which it waits delays the program's end.
 #pragma once
 #include <atomic>
 #include <chrono>
@@ -11,27 +11,27 @@
 #include <string>
 #include <utility>
 
-// ---- for the work itself; on a thread that is no job nobody ever asks to stop
+// ---- for the work itself; on threads without a job Job_IsStopped is always false
 bool Job_IsStopped();
-bool Job_Sleep(std::chrono::milliseconds time);  // false as soon as the job is told to stop
+bool Job_Sleep(std::chrono::milliseconds time);  // false as soon as the job has to stop
 
-// ---- for whoever starts it
-struct JobThread {  // shared by both
+// ---- for the code that starts a job
+struct JobThread {  // shared by the job and its starter
     std::stop_source stop;
     std::atomic<bool> hasEnded = false, sleeps = false;
 
     void wait() const { hasEnded.wait(false); }
 };
-std::shared_ptr<JobThread> Job_Run(std::function<void()> work);  // null when there is no thread, or when a job that was told to stop asks for one
+std::shared_ptr<JobThread> Job_Run(std::function<void()> work);  // null without a thread, or if the caller is a job that has to stop
 void Jobs_StopAll();                                             // for the program's end
-void Jobs_Settle(std::chrono::milliseconds most);                // waits until each has ended or sleeps: for runs that shall be the same every time
+void Jobs_Settle(std::chrono::milliseconds most);                // waits until each job has ended or sleeps, for runs that must be the same every time
 
 template <class Result> struct JobResult {
-    std::optional<Result> value;  // none when the work failed
-    std::string failure;          // what it threw
+    std::optional<Result> value;  // none if the work failed
+    std::string failure;          // text of the exception
 };
 
-// A job with a result, which waits until it is taken. One thread starts, takes and stops.
+// A job whose result is kept until it's taken. The same thread has to start the job, take the result and stop it.
 template <class Result> class Job {
 public:
     Job() = default;
@@ -39,7 +39,7 @@ public:
     Job& operator=(const Job&) = delete;
     ~Job() { stop(); }
 
-    bool start(std::function<Result()> work) {  // false while another one runs or its result was not taken, and when there is no thread
+    bool start(std::function<Result()> work) {  // false while another one runs, before its result was taken, and without a thread
         if (m_thread) return false;
         auto result = std::make_shared<JobResult<Result>>();
         m_thread = Job_Run([result, work = std::move(work)] {
@@ -52,23 +52,23 @@ public:
     }
     bool isIdle() const { return !m_thread; }
     bool isRunning() const { return m_thread && !m_thread->hasEnded; }
-    std::optional<JobResult<Result>> take() {  // none until it has ended, and after it was taken
+    std::optional<JobResult<Result>> take() {  // none before the job's end, and after the first call
         if (isIdle() || isRunning()) return {};
         m_thread.reset();
         return std::move(*std::exchange(m_result, nullptr));
     }
-    void wait() const {  // until the result can be taken
+    void wait() const {  // returns when the result can be taken
         if (m_thread) m_thread->wait();
     }
     void askToStop() const {  // doesn't wait; its result, if there is one, still has to be taken
         if (m_thread) m_thread->stop.request_stop();
     }
-    void abandon() {  // doesn't wait either: it ends by itself, nobody sees its result, and the next one may start at once
+    void abandon() {  // doesn't wait: the job ends by itself without a result, and the next one may start immediately
         askToStop();
         m_thread.reset();
         m_result.reset();
     }
-    void stop() {  // waits for its end; the result is dropped
+    void stop() {  // waits for the job's end and drops the result
         if (!m_thread) return;
         m_thread->stop.request_stop();
         m_thread->wait();

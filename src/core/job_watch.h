@@ -1,5 +1,5 @@
-// Whether something works in the background: for scripts that wait for it.
+// Shows whether anything works in the background, for scripts that wait for its end.
 #pragma once
 
 // Answered in core/job.cpp
-bool Jobs_AreQuiet();  // each has ended or sleeps
+bool Jobs_AreQuiet();  // all jobs have ended or sleep

@@ -2,7 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
-// What the library takes for two bytes as "{}" is forty times their size.
+// The library needs forty times the size of a text for values like "{}".
 static constexpr std::size_t MostMemory = 256 << 20, OfList = 64, OfMember = 112, OfValue = 32;
 
 static bool isTooMuch(std::string_view text, int deepest) {

@@ -14,7 +14,7 @@ void (*g_logTimer)(bool);
 
 namespace {
 
-constexpr u64 ClientLogLimit = 4 << 20;  // a longer one is put aside before it is opened
+constexpr u64 ClientLogLimit = 4 << 20;  // a longer log is put aside before a new one is opened
 constexpr double RateLimitMs = 1000;
 
 struct LogPath {
@@ -54,14 +54,14 @@ bool openClientLog() {
 
 std::mutex s_clientLock, s_nativeLock;  // jobs and the connection write, too
 
-// What was put into the sentence may be of strangers: the result is one line, and steers no terminal.
-// The line stays on the stack: a running race logs as well, and allocates nothing.
+// Formats one line without control characters, since inserted texts may come from strangers.
+// The line is kept on the stack: a running race also logs, and must not allocate memory.
 class Line {
 public:
     Line(const char* format, std::va_list args) : m_length(std::vsnprintf(m_text, sizeof m_text, format, args)) {
         if (m_length >= static_cast<int>(sizeof m_text)) {
             m_length = sizeof m_text - 1;
-            m_text[m_length - 1] = '\n';  // cut, and still a line
+            m_text[m_length - 1] = '\n';  // a long text is cut, but stays a line
         }
         if (isValid()) Text_MakeOneLine({m_text, static_cast<std::size_t>(m_length)});
     }
@@ -130,7 +130,7 @@ int NativeLog_VPrint(std::FILE* stream, const char* format, std::va_list args) {
     return 0;
 }
 
-// One body for the printers, which differ only in their stream.
+// The same body for all printers, which differ only in their stream.
 #define PRINT_TO(stream)                                                                                                                                       \
     std::va_list args;                                                                                                                                         \
     va_start(args, format);                                                                                                                                    \
@@ -156,7 +156,7 @@ void NativeLog_Open(const char* title) {
     }
     if (std::FILE* const emptied = Plat_Open(path.text, "wb")) std::fclose(emptied);
     const std::lock_guard lock(s_nativeLock);
-    const bool isOpen = s_native.file.open(path.text);  // behind the last words of the copy that started this one
+    const bool isOpen = s_native.file.open(path.text);  // appends, since the copy that started this one may have written there
     if (!isOpen) return void(std::fprintf(stderr, "[VEK Native] Error: cannot create log file '%s'\n", path.text));
     s_native.file.write(std::exchange(s_native.early, {}));
 }

@@ -1,4 +1,4 @@
-// A log that can't fill the disk: when a run has written too much, its middle goes. How the run began stays, and what came last.
+// A log that can't fill the disk: if a run has written too much, the middle is removed. Its beginning and its last lines stay.
 #pragma once
 #include "core/types.h"
 #include <cstdio>
@@ -7,13 +7,13 @@
 
 class LogFile {
 public:
-    bool open(const std::string& path);  // to write behind what is there
+    bool open(const std::string& path);  // appends to an existing file
     void close();
     bool isOpen() const { return m_file; }
-    int write(std::string_view text);  // not 0 when the disk did not take it
+    int write(std::string_view text);  // not 0 after a failure
 
 private:
     std::FILE* m_file = nullptr;
-    u64 m_written = 0;  // since it was opened, or since it was cut
-    u64 m_middle = 0;   // where the part begins that may go; 0 as long as there is none
+    u64 m_written = 0;  // bytes since the file was opened or cut
+    u64 m_middle = 0;   // start of the part that may be removed; 0: none yet
 };

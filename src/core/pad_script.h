@@ -1,7 +1,7 @@
-// What a developer's script presses: "30:Z,menu+10:X,tracks+5:D,9:X:3".
-// Each entry is a frame, buttons, and for how many frames if not two. A name before the frame waits for that screen: from its coming on frames count anew.
-// "results*50:X" holds all the time: whenever that screen stands, the button is pressed every 50 frames.
-// "rest" is no screen: "rest+5:X" waits until nothing works in the background.
+// Presses buttons by a developer's script: "30:Z,menu+10:X,tracks+5:D,9:X:3". Each entry is a frame, buttons, and the number of frames
+// if it isn't two. A name before the frame waits for that screen, and frames count from its opening. "results*50:X" always holds: while
+// that screen is open, the button is pressed every 50 frames. "rest" is no screen: "rest+5:X" waits until nothing works in the
+// background.
 #pragma once
 #include <string>
 #include <string_view>
@@ -10,7 +10,7 @@
 class PadScript {
 public:
     explicit PadScript(std::string_view text);
-    int held(int frame, std::string_view screen, bool isQuiet = false);  // once a frame; the buttons as DevPad_ParseScript has them
+    int held(int frame, std::string_view screen, bool isQuiet = false);  // call once a frame; returns buttons in the bits of DevPad_ParseScript
     std::string_view awaited() const;                                    // the screen that has not come yet, "" for none
     bool isOver(int frame) const { return awaited().empty() && frame - m_began > m_chapters[m_now].last; }
     int framesWaited(int frame) const { return awaited().empty() ? 0 : frame - m_began; }
@@ -19,7 +19,7 @@ private:
     static constexpr std::string_view Rest = "rest";
     struct Chapter {
         std::string screen, presses;
-        int last;  // frame of its last press: only then the next screen counts
+        int last;  // frame of the last press; the next screen counts only after that
     };
     struct Habit {
         std::string screen, press;
@@ -30,7 +30,7 @@ private:
     std::size_t m_now = 0;
     int m_began = 0, m_screenCame = 0, m_quietFrames = 0;
     std::string m_screen;
-    bool m_isNew = false;  // no chapter has begun with it yet
+    bool m_isNew = false;  // true: the screen is new, and no chapter has begun with it
 
     bool hasCome(std::string_view screen);
 };

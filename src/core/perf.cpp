@@ -17,7 +17,7 @@ constexpr std::size_t LongestFolder = 1023;
 
 struct SlotInfo {
     const char* column;
-    bool mayDominate;  // phases that hold others do not count
+    bool mayDominate;  // false for phases that contain others
 };
 constexpr SlotInfo SlotInfos[Slots] = {
     {"game_logic_ms", true},
@@ -57,13 +57,13 @@ struct SlotTime {
     double frameMs, runMs;
 };
 
-struct Row {  // of the frame table; the slots' columns follow it there
+struct Row {  // a row of the frame table, without the columns of the slots, which follow
     u32 index;
     double total, work, overBudget, workOverBudget;
     int dominant;
     double dominantMs;
     PerfFrameState state;
-    AudioStats audio;  // what was lost in the frame, and the queue at its start
+    AudioStats audio;  // frames lost in this frame, and the queue at its start
 };
 constexpr const char* RowColumns = "total_ms,work_ms,over_budget_ms,work_over_budget_ms,dominant_bucket,dominant_ms,frameCounter,timer,level_id,game_mode1,"
                                    "loading_stage,bool_demo_mode,num_plyr,elapsed_time_ms,vsync_till_flip,vSync_between_drawSync,frameTimer_VsyncCallback,"
@@ -95,7 +95,7 @@ double msSince(u64 start) {
 }
 
 // ---- start
-std::string folderOf(int argc, const char* const* argv) {  // empty when nothing is to be recorded
+std::string folderOf(int argc, const char* const* argv) {  // empty if nothing is recorded
     std::string folder;
     for (int i = 1; i + 1 < argc && folder.empty(); ++i)
         if (!std::strcmp(argv[i], "--perf-dir")) folder = argv[i + 1];

@@ -36,31 +36,31 @@ enum class PerfSlot : int {
 };
 static_assert(static_cast<int>(PerfSlot::Count) == 29);
 
-struct PerfFrameState {  // the game's counters, as the main loop has them at the start of a frame
+struct PerfFrameState {  // the game's counters at the start of a frame
     i32 frameCounter, timer, levelId, gameMode1, loadingStage, isDemo, playerCount, elapsedMs, vsyncTillFlip, vsyncBetweenDrawSync, frameTimerVsync;
 };
 
-struct AudioStats {  // of the sound stream, which the records ask for
+struct AudioStats {  // figures of the sound stream, for the records
     int underrunFrames, overflowFrames, queuedFrames, largestRequest;
 };
 
 // Answered in psx/spu/audio.cpp
 AudioStats Audio_Stats();
 
-// --perf records every frame to debug/perf/perf-latest, --perf-dir to another folder. Not 0: it could not start, and the console tells why.
+// --perf records every frame to debug/perf/perf-latest, --perf-dir to another folder. Not 0: the recording couldn't start, and the reason was logged.
 int Perf_ParseOptions(int argc, const char* const* argv);
-void Perf_BeginFrame(const PerfFrameState& state);  // ends the frame before
+void Perf_BeginFrame(const PerfFrameState& state);  // also ends the frame before
 void Perf_WriteFrameRow();                          // ends the frame
-void Perf_Finish();                                 // with the summary
+void Perf_Finish();                                 // also writes the summary
 void Perf_FinishIfRecording();
-extern void (*g_perfWatcher)(PerfSlot slot, bool begins);  // told of every section, also when nothing is recorded; null when nobody measures
+extern void (*g_perfWatcher)(PerfSlot slot, bool begins);  // called for every section, also without a recording; null: no measurement
 
 void Perf_SectionBegin(PerfSlot slot);
 void FramePerf_EndSpan(PerfSlot slot);
 int Perf_IsRecording();
 void Perf_AddGpuSample(u32 rendererFrame, double milliseconds);
 
-class PerfSection {  // one phase, as long as the object lives
+class PerfSection {  // measures one phase, as long as the object lives
 public:
     explicit PerfSection(PerfSlot slot) : m_slot(slot) { Perf_SectionBegin(slot); }
     ~PerfSection() { FramePerf_EndSpan(m_slot); }

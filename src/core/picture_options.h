@@ -1,4 +1,4 @@
-// What the player can choose of the picture: the settings tell its name, the renderer what it looks like.
+// The choices for the picture: the settings use their names, the renderer their effect.
 #pragma once
 
 struct PictureShape {

@@ -1,29 +1,29 @@
-// What the publisher of the game decides: who offers its releases, and whose signature counts. Until the real service is known the names end in
-// ".invalid", which no name server ever answers.
+// Decisions of the game's publisher: who offers releases, and whose signature counts. Until the real service is known the names end in ".invalid", which no
+// name server knows.
 #pragma once
 #include <string_view>
 
 namespace Publisher {
 
-// ---- what it calls the game: in titles, in the names of its releases, and to its servers
+// ---- names of the game: in titles, in the names of its releases, and for its servers
 inline constexpr const char *GameName = "Zantro", *GameNameInCapitals = "ZANTRO", *GameFileName = "zantro";
 
 // ---- releases of the program
-inline constexpr std::string_view ReleaseServiceName = "the release service";                                        // as the player reads it
-inline constexpr std::string_view ReleaseApiHost = "api.releases.invalid";                                           // tells the latest release
+inline constexpr std::string_view ReleaseServiceName = "the release service";                                        // shown to the player
+inline constexpr std::string_view ReleaseApiHost = "api.releases.invalid";                                           // knows the latest release
 inline constexpr std::string_view ReleaseWebHost = "www.releases.invalid";                                           // downloads start here ...
 inline constexpr std::string_view ReleaseAssetHosts[] = {"assets-1.releases.invalid", "assets-2.releases.invalid"};  // ... and lead here
 inline constexpr std::string_view ReleaseOwner = GameFileName, ReleaseRepository = GameFileName;
 inline constexpr std::string_view ReleaseAccept = "Accept: application/vnd.github+json, application/octet-stream";
 
 // The public half of the key that signs updates: base64 of "Ed", eight bytes of key id and the Ed25519 key.
-inline constexpr std::string_view TestUpdateKey = "RWR2ZWsgdGVzdBlrf1l1VcRrF07ElBNcWNUjN5LBuK/BPFBDPpzhXraK";  // its secret half stands in the tests
+inline constexpr std::string_view TestUpdateKey = "RWR2ZWsgdGVzdBlrf1l1VcRrF07ElBNcWNUjN5LBuK/BPFBDPpzhXraK";  // the tests have its secret half
 inline constexpr std::string_view UpdateKey = TestUpdateKey;
 static_assert(UpdateKey != TestUpdateKey || ReleaseWebHost.ends_with(".invalid"), "anybody can sign with the test key: a real service needs a key of its own");
 
 // ---- tracks and racers of the community
 inline constexpr std::string_view TrackServiceHost =
-    "tracks.service.invalid";                                         // the identifiers of installed packages come from this name: never change it lightly
+    "tracks.service.invalid";                                         // the UUIDs of installed packages are made from this name, so a change would break them
 inline constexpr std::string_view RawFileHost = "raw.files.invalid";  // serves the files of the four repositories
 inline constexpr std::string_view RegistryPath = "/zantro/track-registry/main/";    // registry.json and consent.json
 inline constexpr std::string_view CataloguePath = "/zantro/track-catalogue/main/";  // index.json and tracks/
@@ -35,10 +35,10 @@ inline constexpr std::string_view OptionsBuilderPage = "https://www.zantro.inval
 inline constexpr std::string_view RoomHost = "rooms.invalid";  // where most rooms are hosted: players only type the port
 
 // ---- what the player's friends see
-inline constexpr std::string_view PresenceApplicationId = "";  // 17 to 20 digits, given by the chat program's maker; without one the player's own counts
-inline constexpr std::string_view PresenceImage = "logo", PresenceCaption = "Velocity Edge Karts", PresenceButton = "Get the game";  // it opens HomePage
+inline constexpr std::string_view PresenceApplicationId = "";  // 17 to 20 digits, given by the chat program's maker; empty: the player's own counts
+inline constexpr std::string_view PresenceImage = "logo", PresenceCaption = "Velocity Edge Karts", PresenceButton = "Get the game";  // opens HomePage
 
-// ---- releases of the multiworld's world. A room that this program can't play may tell its release only by the checksum of its item names
+// ---- releases of the multiworld's world. If this program can't play a room, the checksum of its item names may be the only sign of its release
 struct WorldRelease {
     std::string_view namesChecksum, client;  // 40 hexadecimal digits; empty: not known yet
 };

@@ -1,4 +1,4 @@
-// A check on what comes from outside throws the sentence of the rule that failed; the public function around it catches it at its edge.
+// A check of data from outside throws the sentence of the broken rule. The public function around it catches that.
 #pragma once
 #include <stdexcept>
 #include <string>
@@ -10,7 +10,7 @@ inline void Refuse_If(bool failed, const char* sentence) {
     if (failed) throw Refusal(sentence);
 }
 
-// What the work returns; after any failure a default value, and the sentence for the caller who wants one.
+// Returns the work's result, or a default value after any failure. error: gets the sentence; may be null.
 template <class Work> auto Refusal_Catch(std::string* error, Work work) -> decltype(work()) {
     if (error) error->clear();
     try {

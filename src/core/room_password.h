@@ -1,10 +1,10 @@
-// Which room a password belongs to. It was told to one server, and no other one may hear it: whoever keeps a password on the disk seals it for its
-// owner, and whoever changes a room's address asks whether the password stays.
+// Decides whether a password belongs to a room. Only the server for which a password was given may get it. So a stored password is sealed for its owner, and a
+// change of a room's address checks here whether the password stays.
 #pragma once
 #include "core/text.h"
 #include <string>
 
-// Blanks at the ends are no part of an address or a name: some files keep them, others don't.
+// Blanks at the ends of an address or name don't count: some files keep them, others don't.
 inline std::string RoomPassword_Owner(std::string_view server, std::string_view player) {
     return std::string(Str_Trim(server)) + '\0' + std::string(Str_Trim(player));
 }

@@ -19,7 +19,7 @@ const char* SentFile_Fault(const std::string& path, std::size_t largest) {
 bool SentFile_CopyNew(const std::string& from, const std::string& to, std::size_t largest) { return !SentFile_Fault(from, largest) && File_CopyNew(from, to); }
 
 bool SentRoom::take(const std::string& file) {
-    constexpr u64 Least = 4096;  // of the disk, also for an empty one
+    constexpr u64 Least = 4096;  // bytes of the disk, also for an empty file
     const u64 size = Plat_Stat(file).size + Least;
     if (size > m_left) return false;
     m_left -= size;

@@ -1,20 +1,20 @@
-// What others may have sent, as folders of saves and recorded runs, is read and copied this way: real files only, never what a link leads to, and none
-// that is larger than its kind can be.
+// Reads and copies files that others may have sent, such as folders of saves and recorded runs: only real files, never the target of a link, and none that is
+// larger than its kind can be.
 #pragma once
 #include "core/files.h"
 
 std::optional<std::vector<u8>> SentFile_Read(const std::string& path, std::size_t largest);
-const char* SentFile_Fault(const std::string& path, std::size_t largest);  // what SentFile_Read has against it, to be read behind its name; null: nothing
-bool SentFile_CopyNew(const std::string& from, const std::string& to, std::size_t largest);  // whole or not at all; never replaces a file
+const char* SentFile_Fault(const std::string& path, std::size_t largest);  // why SentFile_Read refuses the file, for a text behind its name; null: accepted
+bool SentFile_CopyNew(const std::string& from, const std::string& to, std::size_t largest);  // the whole file or nothing; never replaces a file
 
-// How much of the disk the copies of one sender's files may take.
+// Limit for the disk space that copies of one sender's files may take.
 class SentRoom {
 public:
     explicit SentRoom(u64 bytes) : m_left(bytes) {}
-    bool take(const std::string& file);  // false: there is no room for it
+    bool take(const std::string& file);  // false: the file doesn't fit
 
 private:
     u64 m_left;
 };
-// The files of a folder and of all folders in it. What is none is left out; the folder itself may be a link. False: it was not copied to its end.
+// Copies the files of a folder and of all folders in it, and leaves out everything else. The folder itself may be a link. False: the copy isn't complete.
 bool SentFolder_Copy(const std::string& from, const std::string& to, std::size_t largest, SentRoom& room);

@@ -9,14 +9,14 @@
 #include <utility>
 
 namespace {
-constexpr i64 CostMs = 100, MostSpentMs = 3000 * CostMs;  // each one costs time, and time brings it back
+constexpr i64 CostMs = 100, MostSpentMs = 3000 * CostMs;  // each message costs time from an account, which refills as time passes
 
 struct Sentence {
     u64 digest = 0;
     i64 lastMs = 0, spentMs = 0;
     u32 leftOut = 0;
 };
-std::array<Sentence, 64> s_sentences;  // those that came last
+std::array<Sentence, 64> s_sentences;  // the latest kinds of messages
 std::mutex s_lock;
 
 i64 nowMs() {

@@ -1,8 +1,8 @@
-// Sentences that others can make the program say again and again: thousands of one kind are said at once, and then a few a second.
+// Limits messages that others can cause again and again: after thousands of one kind only a few a second pass.
 #pragma once
 #include "core/types.h"
 #include <optional>
 #include <string_view>
 
-// None: too often. Else how many of its kind were left out since the last one. Any thread may ask.
+// None: drop the message. Otherwise the number of dropped ones of its kind since the last that passed. For any thread.
 std::optional<u32> Sentence_Pass(std::string_view sentence);

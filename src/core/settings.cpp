@@ -16,7 +16,7 @@ constexpr const char *Video = "Video & QoL", *Extras = "Extras", *State = "State
                      *Discord = "Discord", *Authoring = "Authoring";
 Settings& s = g_settings;
 
-struct Row : ConfigEntry {  // with what is said of it
+struct Row : ConfigEntry {  // with functions that add page and help texts
     constexpr Row in(OptionPage itsPage, i32 itsPlace = LastPlace) const {
         Row row = *this;
         row.page = itsPage;
@@ -63,7 +63,7 @@ template <std::size_t size> Row text(const char* section, const char* key, const
 }
 Row action(const char* section, const char* key, const char* label) { return {{section, key, label, ConfigKind::Action}}; }
 
-// What a choice can be, in the order in which left and right pass through it. There is none without its text.
+// The values of choices, in the order in which left and right go through them. Each value has its text.
 constexpr ConfigChoice Rosters[] = {{0, "ORIGINAL"}, {1, "UNLOCKED"}, {2, "INCLUDE CUSTOM"}};
 constexpr ConfigChoice PipDiscs[] = {{0, "NTSC-U"}, {1, "PAL"}};
 constexpr ConfigChoice VoiceLanguages[] = {{0, "US ENGLISH"}, {1, "UK ENGLISH"}, {2, "FRENCH"}, {3, "GERMAN"},

@@ -1,4 +1,4 @@
-// What the player has chosen. The table ties every setting to its place in config.ini and to its row on the options screen.
+// The player's settings. The table gives each its place in config.ini and its row on the options screen.
 #pragma once
 #include "core/types.h"
 #include <span>
@@ -47,28 +47,28 @@ enum class ConfigKind { Switch, Number, Text, Action, Choice };  // an action is
 struct ConfigChoice {
     i32 code;
     const char* text;
-    bool isOffered = true;  // else it is only shown, when an older file has it
+    bool isOffered = true;  // false: only shown, if an older file has this choice
 };
 inline constexpr std::size_t NearestChoice = ~std::size_t(0);
-enum class Unlisted { Stays, BecomesOther, IsClamped };  // a code in the file that is none of the choices; clamped between the first and the greatest
+enum class Unlisted { Stays, BecomesOther, IsClamped };  // what becomes of a code in the file that is no choice; clamped: between the first and the greatest
 
 enum class OptionPage { None, Video, Gameplay, Extras, KartEffects, Connection, Multiworld, Deaths, Authoring };  // menu/pages/options_pages.cpp
 inline constexpr i32 LastPlace = 99;
 
-// All that the program knows of a setting but its default, which stands in Settings.
+// Everything about a setting except its default, which is in Settings.
 struct ConfigEntry {
     const char *section, *key, *label;
     ConfigKind kind;
     void* value = nullptr;                       // bool, i32 or char[maximum], by kind
-    i32 minimum = 0, maximum = 0, step = 0;      // of the options screen; of a text the size of its buffer
-    std::span<const ConfigChoice> choices = {};  // of a choice
-    std::size_t otherwise = 0;                   // the one that counts for a code that is not listed, or NearestChoice
-    Unlisted unlisted = Unlisted::Stays;         // what reading makes of such a code
+    i32 minimum = 0, maximum = 0, step = 0;      // limits on the options screen; for a text maximum is the size of its buffer
+    std::span<const ConfigChoice> choices = {};  // for ConfigKind::Choice
+    std::size_t otherwise = 0;                   // index of the choice for an unlisted code, or NearestChoice
+    Unlisted unlisted = Unlisted::Stays;         // what reading the file makes of an unlisted code
     bool wasSwitch = false;                      // older files may say "true"
-    const char *on = "ON", *off = "OFF";         // of a switch
+    const char *on = "ON", *off = "OFF";         // texts of a switch
     const char *help1 = nullptr, *help2 = "";    // what it does, for the foot of the screen
-    OptionPage page = OptionPage::None;          // of the options
-    i32 place = LastPlace;                       // among the rows of that page; equal ones as the file has them
+    OptionPage page = OptionPage::None;          // page of the options with this setting
+    i32 place = LastPlace;                       // position on that page; equal ones keep the order of the file
 
     bool& flag() const { return *static_cast<bool*>(value); }
     i32& number() const { return *static_cast<i32*>(value); }
@@ -77,15 +77,15 @@ struct ConfigEntry {
 std::span<const ConfigEntry> Config_Table();  // in the order of the file
 const ConfigEntry* Config_Find(std::string_view section, std::string_view key);
 std::size_t Config_ChoiceOf(const ConfigEntry& entry, i32 code);
-i32 Config_CodeRead(const ConfigEntry& entry, i32 code);                 // of a choice, as the file has it
+i32 Config_CodeRead(const ConfigEntry& entry, i32 code);                 // the choice's code for a code in the file
 void Config_SetText(const ConfigEntry& entry, std::string_view text);    // cut to its buffer
-void Config_TypeText(const ConfigEntry& entry, std::string_view typed);  // the same by the player: another server doesn't get the room's password
+void Config_TypeText(const ConfigEntry& entry, std::string_view typed);  // for text that the player types: a new server drops the room's password
 
-bool ConfigIni_Present();  // until then some options are the game's own
+bool ConfigIni_Present();  // false: some options are still those of the game's own save
 void ConfigIni_Load();     // once, at the start
-void ConfigIni_Save();     // after every change; sections and comments that are not ours stay
+void ConfigIni_Save();     // after every change; keeps unknown sections and comments
 bool ConfigIni_IsSteamDeck();
 i32 Settings_TrapDurationMs();
 
 // Answered in app/settings_apply.cpp
-void Settings_Apply();  // hands the rooms what they keep of the settings: after loading, and with every save
+void Settings_Apply();  // passes settings to the folders that keep a copy: after loading, and with every save

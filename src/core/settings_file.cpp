@@ -1,4 +1,4 @@
-// config.ini. Whatever the table does not know stays in the file as it is; the room's password is kept with the user's secrets instead.
+// config.ini. Everything that the table doesn't know stays in the file. The room's password is kept with the user's secrets instead.
 #include "core/file_writer.h"
 #include "core/files.h"
 #include "core/log.h"
@@ -48,7 +48,7 @@ static bool splitKey(std::string_view trimmed, KeyLine& line) {
     return true;
 }
 
-static std::string_view takeLine(std::string_view& text, std::size_t longest) {  // the rest of a longer line is the next one
+static std::string_view takeLine(std::string_view& text, std::size_t longest) {  // the rest of a longer line counts as the next line
     const std::size_t end = std::min({text.find('\n'), longest, text.size()});
     const std::string_view line = text.substr(0, end);
     text.remove_prefix(std::min(end + (end < text.size() && text[end] == '\n' && end < longest), text.size()));
@@ -63,16 +63,16 @@ static const ConfigEntry* findStored(std::string_view section, std::string_view 
 // ---- the password
 static bool isPassword(const ConfigEntry& entry) { return entry.value == g_settings.password; }
 
-static std::string passwordKey() {  // of this folder: another one's password must not reach this one's server
+static std::string passwordKey() {  // one for each game folder, since the password of another folder must not reach this one's server
     std::error_code ignored;
     return "room-password-" + Sha256_Hex(Bytes_Of(std::filesystem::current_path(ignored).string())).substr(0, 32);
 }
 
-// Behind the digest of its server and player, or another address in the file would get it.
+// Stored in front of the password: a digest of its server and player, so that another address in the file never gets it.
 static std::string ownerOfPassword() { return Sha256_Hex(Bytes_Of(RoomPassword_Owner(g_settings.serverUri, g_settings.slot))); }
 static std::string passwordWithOwner() { return g_settings.password[0] ? ownerOfPassword() + g_settings.password : ""; }
 
-static std::optional<std::string> s_keptPassword = "";  // what the user's secrets hold, as far as we know
+static std::optional<std::string> s_keptPassword = "";  // what the user's secrets hold; none: unknown
 
 static bool storePassword() {
     const std::string password = passwordWithOwner();
@@ -83,14 +83,14 @@ static bool storePassword() {
 }
 
 static void loadPassword(bool isInFile) {
-    if (isInFile) {  // of an older version: it moves out of the file
+    if (isInFile) {  // from an older version: moves the password out of the file
         s_keptPassword.reset();
         ConfigIni_Save();
         return;
     }
     const std::string owner = ownerOfPassword();
     std::string kept;
-    if (Plat_SecretGet(passwordKey(), kept) && !kept.starts_with(owner)) {  // of another server, or of a version that did not note which
+    if (Plat_SecretGet(passwordKey(), kept) && !kept.starts_with(owner)) {  // for another server, or from a version that didn't note the server
         Notice_Print("[VEK] The password of your room is not known for its server any more. Type it again: OPTIONS > Connection\n");
         Plat_SecretSet(passwordKey(), "");
         kept.clear();
@@ -121,7 +121,7 @@ static void readValue(const ConfigEntry& entry, std::string_view value) {
 
 namespace {
 struct Found {
-    bool password, screenFilter, smoothingOff;  // the last is how older files said "sharp"
+    bool password, screenFilter, smoothingOff;  // smoothingOff: how older files said "sharp"
 };
 }  // namespace
 
@@ -221,7 +221,7 @@ private:
 static FileError save() {
     FileError error;
     const auto old = File_ReadWhole(FileName, LongestFile, &error);
-    if (!old && error != FileError::Missing) return error;  // other programs' sections may be in it
+    if (!old && error != FileError::Missing) return error;  // the old file may have sections of other programs
     if (old && !Plat_MayWrite(FileName)) return FileError::Refused;
     Writer writer;
     if (old) writer.keepOld({reinterpret_cast<const char*>(old->data()), old->size()});
@@ -229,7 +229,7 @@ static FileError save() {
     return File_WriteReplaceOrDirect(FileName, Bytes_Of(writer.text));
 }
 
-static void tell(FileError error) {  // once, until it works again
+static void tell(FileError error) {  // shows an error once, until writing works again
     static FileError s_told;
     if (error == s_told) return;
     s_told = error;

@@ -1,5 +1,5 @@
-// For runs that play with the settings of somebody else.
+// Keeps the player's settings as they are during runs that use somebody else's.
 #pragma once
 
-void ConfigIni_Hold(bool isHeld = true);  // from here on config.ini is not written any more
-bool ConfigIni_IsHeld();                  // nor is anything else that the player has chosen
+void ConfigIni_Hold(bool isHeld = true);  // true: config.ini isn't written from now on
+bool ConfigIni_IsHeld();                  // true: no other choice of the player's may be saved either

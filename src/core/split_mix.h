@@ -1,4 +1,4 @@
-// SplitMix64: numbers that differ in little become numbers that have nothing in common.
+// SplitMix64: turns numbers that differ only a little into numbers that have nothing in common.
 #pragma once
 #include "core/types.h"
 

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cstring>
 
-// One line for each kind, made while the program is well. The file has that of who is accused: kind, name and id with tabs between them.
+// One line for each kind, made while the program still works. The file gets the line of the accused one: kind, name and id, with tabs between them.
 static constexpr const char* File = "accused.txt";
 static constexpr std::size_t Longest = 1024;
 static char s_lines[2][Longest];

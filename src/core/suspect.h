@@ -1,5 +1,5 @@
-// What a stranger has made and the game uses now: a track, or a racer's model. When the game's memory proves to be damaged the program ends and
-// accuses it; the next start switches it off, so that nobody loses his game to the same file twice.
+// The track or racer's model by a stranger that the game uses now. If the game's memory turns out to be damaged, the program ends and notes this as the cause.
+// The next start switches it off, so that no player loses two games to the same file.
 #pragma once
 #include <cstdint>
 #include <optional>
@@ -8,12 +8,12 @@
 enum class SuspectKind { Track, Racer };
 struct Suspect {
     SuspectKind kind;
-    std::string name, id;  // as the player knows it, and as the list of mods does
+    std::string name, id;  // for the player, and in the list of mods
 };
-void Suspect_Set(const Suspect& suspect);  // a track goes before a racer
+void Suspect_Set(const Suspect& suspect);  // a track counts before a racer
 void Suspect_Clear(SuspectKind kind);
-void Suspect_Accuse();  // also after a fault: then it may only write
+void Suspect_Accuse();  // also called after a crash, so it only writes a file
 std::optional<Suspect> Suspect_TakeAccused();
 
 // Answered in psx/console_space.cpp
-bool Suspect_IsGamesMemory(std::uintptr_t address);  // defined by the console's memory: whoever touches it there was led by the game's data
+bool Suspect_IsGamesMemory(std::uintptr_t address);  // defined by the console's memory; true: the game's data led to a fault at this address

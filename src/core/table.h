@@ -1,12 +1,12 @@
-// The program's own tables. They are asked with numbers from the game's memory, which saved states and levels of strangers fill: whatever the number is,
-// it never leads out of the table.
+// The program's own tables. They are read with numbers from the game's memory, which saved states and levels of strangers fill. No number leads out of a
+// table.
 #pragma once
 #include "core/types.h"
 #include <array>
 #include <iterator>
 #include <utility>
 
-// The entry at that place, and the first one where there is none. For arrays that are no Table.
+// The entry with this number, or the first one if there is none. For arrays that are no Table.
 template <class Entries> constexpr auto& Table_At(Entries& entries, i64 at) { return std::data(entries)[u64(at) < std::size(entries) ? at : 0]; }
 
 template <class T, std::size_t N> struct Table {

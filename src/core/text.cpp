@@ -111,7 +111,7 @@ struct Wrapper {
         return widest;
     }
 
-    int narrowestWidth(int lineCount, int maxWidth) const {  // that needs no more lines
+    int narrowestWidth(int lineCount, int maxWidth) const {  // the smallest width that needs no more lines
         int low = widestWord(), high = maxWidth;
         while (low < high) {
             const int middle = low + (high - low) / 2;
@@ -135,7 +135,7 @@ WrappedText Text_WrapLines(std::string_view text, int maxWidth, const TextWidth&
     return wrapped;
 }
 
-static int valueOfHexDigit(char c) {  // -1 when it is none
+static int valueOfHexDigit(char c) {  // -1 if it's none
     static constexpr std::string_view Digits = "0123456789abcdef";
     const std::size_t value = Digits.find(c >= 'A' && c <= 'F' ? static_cast<char>(c - 'A' + 'a') : c);
     return value == Digits.npos ? -1 : static_cast<int>(value);

@@ -1,4 +1,4 @@
-// Small work on texts that many rooms share. Bytes are ASCII where letters and spaces count; UTF-8 has its own header.
+// Small functions for texts, used by many folders. Letters and spaces are those of ASCII; UTF-8 has its own header.
 #pragma once
 #include "core/types.h"
 #include "core/utf8.h"
@@ -14,7 +14,7 @@ bool Str_IsEmptyOrUnknown(std::string_view text);  // "" or "UNKNOWN"
 std::string_view Str_Trim(std::string_view text);  // without the white space on both sides
 std::string Str_Lower(std::string_view text);      // A to Z only
 bool Str_EqualsNoCase(std::string_view a, std::string_view b);
-bool Str_ContainsNoCase(std::string_view text, std::string_view part);              // never in an empty text
+bool Str_ContainsNoCase(std::string_view text, std::string_view part);              // false for an empty text
 std::string Str_SanitisePrintable24(std::string_view text);                         // its first 24 printable characters, without spaces on both sides
 bool Text_IsPrintable(std::string_view text);                                       // no control characters; any UTF-8
 bool Str_IsIdentifierToken(std::string_view text);                                  // 1 to 64 letters, digits or "_.:/+-"
@@ -28,7 +28,7 @@ struct WrappedText {
     bool overflow;  // there was more text, or a line is wider than it may be
 };
 using TextWidth = std::function<int(std::string_view)>;
-// Lines of similar length, broken at spaces; with breakWords as much on each line as fits, wherever it ends.
+// Makes lines of similar length, broken at spaces. breakWords: fills each line as far as possible, even if that breaks a word.
 WrappedText Text_WrapLines(std::string_view text, int maxWidth, const TextWidth& width, int maxLines, bool breakWords = false);
 
 bool Uuid_IsCanonical(std::string_view text);  // 8-4-4-4-12 digits in either case

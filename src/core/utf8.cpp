@@ -52,7 +52,7 @@ bool Utf8_IsNormalizedTitle(std::string_view text) {
     return count <= MostTitleCharacters && !isEdgeSpace(character) && convert(text, UTF8PROC_STABLE | UTF8PROC_COMPOSE, composed) && composed == text;
 }
 
-// Of letters that don't fall apart into a plain one and an accent.
+// Plain forms of letters that can't be split into a plain letter and an accent.
 static std::string_view plainForm(utf8proc_int32_t character) {
     static constexpr struct {
         char32_t character;
@@ -64,12 +64,12 @@ static std::string_view plainForm(utf8proc_int32_t character) {
     return form == std::end(Forms) ? std::string_view() : form->plain;
 }
 
-static bool isSeenAlone(utf8proc_int32_t character) {  // accents and joiners are not
+static bool isSeenAlone(utf8proc_int32_t character) {  // false for accents and joiners
     const utf8proc_category_t category = utf8proc_category(character);
     return category != UTF8PROC_CATEGORY_MN && category != UTF8PROC_CATEGORY_MC && category != UTF8PROC_CATEGORY_ME && category != UTF8PROC_CATEGORY_CF;
 }
 
-static std::string plainLetter(utf8proc_int32_t character) {  // empty where nothing is like it
+static std::string plainLetter(utf8proc_int32_t character) {  // empty if no letter is similar
     constexpr int MostParts = 18;
     utf8proc_int32_t parts[MostParts];
     const auto options = static_cast<utf8proc_option_t>(UTF8PROC_DECOMPOSE | UTF8PROC_COMPAT);
@@ -92,7 +92,7 @@ static std::string toAscii(std::string_view text, std::string_view unknown) {
         else if (!unknown.empty())
             plain += unknown;
         else if (text.starts_with(' ') && (plain.empty() || plain.ends_with(' ')))
-            text.remove_prefix(1);  // no hole where a sign was
+            text.remove_prefix(1);  // a dropped sign leaves no second blank
         else if (text.empty() && plain.ends_with(' '))
             plain.pop_back();
     }

@@ -1,10 +1,10 @@
-// Titles and names, as people write them all over the world.
+// Titles and names in any language.
 #pragma once
 #include "platform/utf8.h"
 
 #include <string>
 
 bool Utf8_IsNormalizedTitle(std::string_view text);   // 1 to 160 characters in their composed form, none of them invisible, no blank at either end
-std::string Utf8_ToAscii(std::string_view text);      // as fonts can show it: "Ö" is "O", "ß" is "ss", and a letter that has nothing like it "?"
-std::string Utf8_NameToAscii(std::string_view name);  // without such letters and signs, unless the name has nothing else
-std::string Utf8_FoldToAscii(std::string_view text);  // for keys of files: without accents, and what has no ASCII form goes. Empty for what is no UTF-8
+std::string Utf8_ToAscii(std::string_view text);      // for fonts: "Ö" becomes "O", "ß" "ss", and a letter without a similar one "?"
+std::string Utf8_NameToAscii(std::string_view name);  // drops letters and signs without a similar one, unless the name has nothing else
+std::string Utf8_FoldToAscii(std::string_view text);  // for keys of files: without accents and without letters that ASCII lacks. Empty for invalid UTF-8

@@ -1,4 +1,4 @@
-// Where the picture stands in the program's window: the renderer keeps it, input and text fields read it.
+// The picture's place in the program's window. The renderer sets it; input and text fields read it.
 #pragma once
 
 struct SDL_Window;
@@ -11,8 +11,8 @@ struct PixelRect {
 
 struct WindowView {
     SDL_Window* window = nullptr;
-    int pixelWidth = 0, pixelHeight = 0;      // of the window, as last measured
-    PixelRect picture;                        // the console's picture, in those pixels
-    int displayWidth = 0, displayHeight = 0;  // the console's own size of it
+    int pixelWidth = 0, pixelHeight = 0;      // size of the window, as last measured
+    PixelRect picture;                        // the console's picture, in the window's pixels
+    int displayWidth = 0, displayHeight = 0;  // size of the picture on the console
 };
 extern WindowView g_windowView;

@@ -1,4 +1,4 @@
-// Bits in a row of words, as the game's records keep what was won, heard and opened.
+// Bits in a row of words, in which the game's records keep what was won, heard and opened.
 #pragma once
 #include "core/types.h"
 
