@@ -1,4 +1,4 @@
-// Birth, run and death of the game's threads.
+// Creating, running and ending the game's threads.
 #include "core/ids/object.h"
 #include "tests/support/fresh_game.h"
 

@@ -52,7 +52,7 @@ void addLevel(Picture& picture) {
             for (i16 x = 0; x < Display.width; x += 24) picture.triangle(x, y, 24, 2);
 }
 
-// Each triangle of an invisible kart takes some light away and then adds some.
+// Each triangle of an invisible kart first makes the picture darker and then brighter.
 void addSeeThroughKart(Picture& picture, int triangles) {
     for (int i = 0; i < triangles; ++i)
         for (const BlendMode blend : {BlendMode::Subtract, BlendMode::Add}) {

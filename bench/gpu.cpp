@@ -1,4 +1,4 @@
-// From packets to what the renderer gets: no OpenGL driver is at work here.
+// From packets to the renderer's data, without an OpenGL driver.
 #include "psx/fixed_blocks.h"
 #include "psx/gte/gte.h"
 #include "psx/gte/precision_cache.h"

@@ -95,7 +95,7 @@ void Joining_CollectingEverything(benchmark::State& state) {
 }
 BENCHMARK(Joining_CollectingEverything)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(5);
 
-// The room comes back from an older save, and all checks of an evening are told again.
+// The room comes back from an older save, and all checks of an evening are sent again.
 void Joining_1194ChecksToldAgain(benchmark::State& state) {
     LargeRoom room;
     PendingStore_SetRoot(room.folder / "adventure");

@@ -8,7 +8,7 @@ namespace large {
 
 inline constexpr int Players = 1000, Games = 150;
 void Fill(ScriptedRoom& room);  // slots from the second on, with their games and names. Games' names are kept in a folder of the process' own
-nlohmann::json ItemsFrom(int index, int count, i64 (*itemAt)(int i));  // the packet
+nlohmann::json ItemsFrom(int index, int count, i64 (*itemAt)(int i));  // the packet with these items
 
 inline double SecondsWorked() {
     timespec now;

@@ -1,4 +1,4 @@
-// A seed on its way into the program. The richest one that the tests make has every feature at once.
+// Reading a seed. The richest one that the tests make has every feature.
 #include "ap/contract/admission.h"
 #include "ap/contract/seed.h"
 #include "tests/ap/contract/apply_slot_options.h"

@@ -6,7 +6,7 @@
 #include <vector>
 
 namespace {
-struct SixRanges {  // as every buffer swap registers them
+struct SixRanges {  // registered as by every buffer swap
     std::vector<unsigned char> range[6];
     SixRanges() {
         PsxBridge_Reset();

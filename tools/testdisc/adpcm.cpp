@@ -3,7 +3,7 @@
 #include <utility>
 
 namespace {
-constexpr double Factors[][2] = {{0, 0}, {60 / 64., 0}, {115 / 64., -52 / 64.}, {98 / 64., -55 / 64.}, {122 / 64., -60 / 64.}};  // of the last two values
+constexpr double Factors[][2] = {{0, 0}, {60 / 64., 0}, {115 / 64., -52 / 64.}, {98 / 64., -55 / 64.}, {122 / 64., -60 / 64.}};  // for the last two values
 constexpr int FinestScale = 12;
 enum BlockFlag : u8 { LoopEnd = 1, Repeat = 2, LoopStart = 4 };
 }  // namespace

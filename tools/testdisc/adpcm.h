@@ -5,7 +5,7 @@
 #include <functional>
 
 inline constexpr int BlockValues = 28;
-using Wave = std::function<double(int)>;  // by the number of the value; -1 to 1
+using Wave = std::function<double(int)>;  // returns the value with this number, -1 to 1
 
 class BlockEncoder {
 public:
@@ -14,7 +14,7 @@ public:
         u8 header;  // scale, and the number of the prediction from bit 4
         std::array<u8, BlockValues> values;
     };
-    Block encode(const Wave& wave, int first, bool alone = false);  // alone: heard after another block than the last one
+    Block encode(const Wave& wave, int first, bool alone = false);  // alone: another block than the last one may come before it
 
 private:
     struct Trial {
@@ -26,4 +26,4 @@ private:
     double m_before[2] = {};
 };
 
-Blob Adpcm_Sample(int blocks, bool loops, const Wave& wave);  // for the sound memory
+Blob Adpcm_Sample(int blocks, bool loops, const Wave& wave);  // in the format of the sound memory

@@ -18,7 +18,7 @@ struct DirectoryEntry {
     u32 size;
 };
 
-Blob stubFile() {  // harmless as a raw file, as a relocatable one and as an image
+Blob stubFile() {  // safe to read as a raw file, as a relocatable one and as an image
     constexpr u32 Payload = 64;
     Blob out;
     Blob_Add(out, Payload);
@@ -28,7 +28,7 @@ Blob stubFile() {  // harmless as a raw file, as a relocatable one and as an ima
 }
 
 Blob bootPicture() {
-    constexpr int Width = 512, Height = 216, X = 512, Y = 268;  // where the game takes it from
+    constexpr int Width = 512, Height = 216, X = 512, Y = 268;  // X and Y: where the game expects the picture
     const Picture picture(Width, Height, [](int x, int y) {
         const float slope = float(x) / Width + float(y) / Height;
         return mix(rgb(0x101830), rgb(0x3060A0), slope / 2) * (std::fmod(slope * 8, 1.f) < 0.5f ? 1.f : 0.92f);
@@ -51,7 +51,7 @@ public:
         m_files.push_back(std::move(file));
         return m_files.size() - 1;
     }
-    Blob write() const {  // entries may share a file, but no more than a patched disc may have at one place
+    Blob write() const {  // entries may share a file, but only so many as a patched disc allows
         constexpr std::size_t MostSharing = 8;
         std::vector<std::size_t> uses(m_files.size());
         std::vector<DirectoryEntry> places(m_files.size()), entries;
@@ -91,7 +91,7 @@ void addLevels(Archive& archive) {
             found->second = {archive.add(files.vram), archive.add(files.level.file()), archive.add(files.level.data()), archive.add(files.level.pointerMap())};
         }
         const Stored& stored = found->second;
-        const int first = ids::Archive::level(id), variants = id < 25 ? 4 : 1;  // races differ by the number of players
+        const int first = ids::Archive::level(id), variants = id < 25 ? 4 : 1;  // races have a variant for each number of players
         for (int i = 0; i < variants; ++i) {
             archive.set(first + 2 * i, 1, stored.vram);
             archive.set(first + 2 * i + 1, 1, ids::Archive::levelFiles(id) == 3 ? stored.data : stored.whole);

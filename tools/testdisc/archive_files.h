@@ -1,4 +1,4 @@
-// The files of a finished archive, for those who change some of them.
+// The files of a finished archive, for code that changes some of them.
 #pragma once
 #include "core/ids/archive.h"
 #include "core/ids/level.h"
@@ -23,13 +23,13 @@ public:
     Entry& entry(int number) { return Blob_At<Entry>(m_archive, 8 + std::size_t(number) * sizeof(Entry)); }
     template <class T> T& record(std::size_t at) { return Blob_At<T>(m_archive, at); }
     u32& word(std::size_t at) { return Blob_At<u32>(m_archive, at); }
-    bool isNew(int number) { return m_seen.insert(entry(number).sector).second; }  // entries share files
+    bool isNew(int number) { return m_seen.insert(entry(number).sector).second; }  // false if another entry with the same file was seen before
 
     Blob read(int number) {
         const auto start = m_archive.begin() + std::ptrdiff_t(at(number));
         return {start, start + entry(number).size};
     }
-    void replace(int number, const Blob& file) {  // for all entries that share it
+    void replace(int number, const Blob& file) {  // changes all entries that share the file
         const i32 old = entry(number).sector, sector = i32(m_archive.size() / Sector);
         Blob_Add(m_archive, file);
         Blob_Pad(m_archive, Sector);
@@ -43,7 +43,7 @@ private:
     std::set<i32> m_seen;
 };
 
-template <class Change> void ArchiveFiles_EachLevel(ArchiveFiles& files, Change&& change) {  // its number and the place of its payload
+template <class Change> void ArchiveFiles_EachLevel(ArchiveFiles& files, Change&& change) {  // calls `change` with each level's number and its payload's place
     for (int level = 0; level < ids::LevelCount; ++level)
         if (const int file = ids::Archive::level(level) + 1; files.isNew(file)) change(level, files.at(file) + 4);
 }

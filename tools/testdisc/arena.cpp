@@ -31,13 +31,13 @@ Vec cornerOf(ArenaMap map, int column, int row) {
     return {(column - double(map.front().size()) / 2) * ArenaSquare, 0, (row - double(map.size()) / 2) * ArenaSquare};
 }
 
-struct Side {  // of a square: the next one, and the side's ends from left to right, seen from inside
+struct Side {  // a side of a square: the way to the next square, and the side's ends from left to right, seen from inside
     int column, row;
     double fromX, fromZ, toX, toZ;
 };
 constexpr Side Sides[] = {{0, -1, 0, 0, 1, 0}, {1, 0, 1, 0, 1, 1}, {0, 1, 1, 1, 0, 1}, {-1, 0, 0, 1, 0, 0}};
 
-// Where the next square is higher one stands before its wall.
+// Adds a wall where the next square is higher.
 void closeSide(Ground& ground, ArenaMap map, int column, int row, const Side& side, u32 flags) {
     const char mine = letterAt(map, column, row), next = letterAt(map, column + side.column, row + side.row);
     GroundBlock wall;

@@ -1,11 +1,11 @@
-// What is built on an open field, told square by square in letters: '.' ground, 'H' the upper level, '#' a block to hide behind, the ramps
-// '>' '<' 'v' '^', whose points show where they rise to, and 'a' 'b' 'c' 'd', the corners between two ramps, in reading order.
+// Describes what is built on an open field, with a letter for each square: '.' ground, 'H' the upper level, '#' a block to hide behind, the ramps '>' '<' 'v'
+// '^', whose points show where they rise to, and 'a' 'b' 'c' 'd', the corners between two ramps, in reading order.
 #pragma once
 #include "ground.h"
 #include <span>
 #include <string_view>
 
-using ArenaMap = std::span<const std::string_view>;  // rows towards z, letters towards x; its middle is that of the field
+using ArenaMap = std::span<const std::string_view>;  // rows towards z, letters towards x; the middle of the map is the middle of the field
 
 inline constexpr double ArenaSquare = 1024;
 double Arena_Height(ArenaMap map, const Vec& at);

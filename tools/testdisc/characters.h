@@ -1,4 +1,4 @@
-// What the sixteen racers look like: their karts, their drivers and their portraits follow it.
+// The looks of the sixteen racers. Their karts, drivers and portraits are made from them.
 #pragma once
 #include "core/ids/character.h"
 #include "parts.h"
@@ -8,7 +8,7 @@ enum class Top { Ears, RoundEars, LongEars, Horns, SideHorns, Mohawk, Ponytail, 
 enum class Body { Racer, Buggy, Wedge, Truck };
 
 struct CharacterLook {
-    Colour paint, trim;  // of the kart
+    Colour paint, trim;  // colours of the kart
     Colour suit, skin, top;
     Head head;
     Top onTop;

@@ -9,10 +9,10 @@ enum class Damage {
     Folder,   // the root folder's first file is said to be far larger than the disc
     Archive,  // the archive's directory leads outside the archive
     Level,    // the pointers of all levels lead outside their files
-    Ground,   // the first track has its ground where something else lies
-    Menu      // so has the main menu's level
+    Ground,   // the first track's ground points to other data
+    Menu      // the same for the main menu's level
 };
 constexpr const char* DamageNames[] = {"none", "cut", "sector", "folder", "archive", "level", "ground", "menu"};
 
 void Damage_Archive(Blob& archive, Damage damage);
-void Damage_Image(Blob& image, const std::vector<DiscFile>& files, Damage damage);  // a raw one
+void Damage_Image(Blob& image, const std::vector<DiscFile>& files, Damage damage);  // `image` is a raw one

@@ -14,7 +14,7 @@ std::string parentOf(const std::string& path) {
 std::string nameOf(const std::string& path) { return path.substr(path.rfind('/') + 1); }  // npos + 1 is 0
 
 struct Layout {
-    std::map<std::string, u32> sectors;  // of folders and files
+    std::map<std::string, u32> sectors;  // first sectors of folders and files
     std::set<std::string> folders{""};
     u32 total = FirstDirectory;
 };
@@ -113,7 +113,7 @@ public:
     Blob take() { return std::move(m_out); }
 
 private:
-    void addCooked(std::span<const u8> data, bool streamed) {  // a streamed sector loses what does not fit
+    void addCooked(std::span<const u8> data, bool streamed) {  // cuts what doesn't fit into a streamed sector
         constexpr std::size_t HeaderBytes = 8;
         const std::size_t start = m_out.size();
         if (streamed) data = data.subspan(HeaderBytes, UserBytes);

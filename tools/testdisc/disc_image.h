@@ -11,5 +11,5 @@ struct DiscFile {
 
 enum class SectorForm { Raw, Cooked };  // 2352 bytes with sync and headers, or the 2048 bytes of user data alone
 Blob DiscImage_Make(const std::vector<DiscFile>& files, SectorForm form);
-u32 DiscImage_SectorOf(const std::vector<DiscFile>& files, std::string_view path);  // where a file begins; also "" for the root
+u32 DiscImage_SectorOf(const std::vector<DiscFile>& files, std::string_view path);  // number of a file's first sector; "": the root folder's
 inline constexpr u32 VolumeSector = 16;

@@ -36,17 +36,17 @@ constexpr Cue Cues[] = {
     {PrizeTaken, Chime, 180, 1}, {PrizeLoop1, ToneSoft, 35, 0.5}, {PrizeLoop2, ToneSoft, 35, 0.75}, {HintMaskCome, Whoosh, 140, 0.7}, {HintMaskGo, Whoosh, 140, 1.1}};
 // clang-format on
 
-i16 lifeOf(Sample sample, double pitch) {  // until its last value has been heard; 300 a second
+i16 lifeOf(Sample sample, double pitch) {  // time until the last value was heard, in 300ths of a second
     constexpr int Least = 100;
     const SampleShape& shape = Sample_Shape(sample);
     return i16(shape.loops ? 0 : std::max(Least, int(shape.blocks * BlockValues * 300 / (22050 * pitch)) + 2));
 }
 }  // namespace
 
-constexpr int GarageMotors = 248;  // of the first eight racers
+constexpr int GarageMotors = 248;  // first of the motors of the first eight racers
 
 SoundEffect Effect_Entry(int id) {
-    if (id >= VoiceA && id < CrateBreak) {  // each character has his own height
+    if (id >= VoiceA && id < CrateBreak) {  // each character has a pitch of its own
         const double pitch = 0.75 + 0.05 * ((id - VoiceA) % 16);
         return {IsVoice, 100, u16(Half * pitch), Speech, lifeOf(Speech, pitch)};
     }
@@ -58,6 +58,6 @@ SoundEffect Effect_Entry(int id) {
 }
 
 EngineSoundEntry Effect_Engine(int entry) {
-    constexpr double Pitches[] = {1, 1.07, 0.93, 1.13};  // the classes' motors
+    constexpr double Pitches[] = {1, 1.07, 0.93, 1.13};  // pitches of the classes' motors
     return {0, 150, u16(Half * Pitches[entry / 4 % 4]), 0, EngineHum};
 }

@@ -1,4 +1,4 @@
-// What each effect and each engine of the game sounds like.
+// The sound of each effect and each engine of the game.
 #pragma once
 #include "game/engine/sound/sound_format.h"
 

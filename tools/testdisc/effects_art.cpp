@@ -8,7 +8,7 @@ constexpr int Frames = 9;
 const Colour White = rgb(0xF8F8F8), Black = rgb(0x202028), Steel = rgb(0x98A0AC), Wood = rgb(0x8A5C30), Fire = rgb(0xFF9020), Leaf = rgb(0x3C9838),
              Red = rgb(0xD83028);
 
-template <class Draw> std::vector<Mesh> animate(Draw&& draw, int count = Frames) {  // by a time from 0 to 1
+template <class Draw> std::vector<Mesh> animate(Draw&& draw, int count = Frames) {  // draws each frame for a time from 0 to 1
     std::vector<Mesh> frames(std::size_t(count), Mesh{});
     for (int i = 0; i < count; ++i) draw(frames[std::size_t(i)], double(i) / (count - 1));
     return frames;
@@ -27,7 +27,7 @@ std::vector<Mesh> shockwave(const Colour& colour, double radius) {
 std::vector<Mesh> bubble(const Colour& colour, double radius) {
     return animate([&](Mesh& m, double) { m.ball({0, 40, 0}, {radius, radius, radius}, colour, 10); });
 }
-std::vector<Mesh> hoops(const Colour& colour, double radius, double start) {  // a shield through which its kart is seen
+std::vector<Mesh> hoops(const Colour& colour, double radius, double start) {  // a shield through which the kart is seen
     constexpr int Beads = 8;
     constexpr double Thick = 9;
     Mesh mesh;
@@ -56,7 +56,7 @@ std::vector<Mesh> splinters(const Colour& colour) {
 std::vector<Mesh> flame(double size) {
     return animate([&](Mesh& m, double time) { m.column({0, 0, 0}, 14 * size, 2, (50 + 14 * wave(time)) * size, 6, time < 0.5 ? Fire : rgb(0xFFC040)); });
 }
-std::vector<Mesh> turboFlame(double size) {  // backwards, out of the exhaust
+std::vector<Mesh> turboFlame(double size) {  // points backwards, out of the exhaust
     constexpr int Sides = 7;
     const TextureLayout& fire = Icon_Layout("flame");
     return animate([&](Mesh& m, double time) {
@@ -193,7 +193,7 @@ std::vector<Mesh> Effects_Frames(int id) {
     case MineCart: return cart();
     case Armadillo: return walker(rgb(0xA88860), rgb(0x705038), 1);
     case Skunk: return walker(Black, White, 1.4);
-    case Seal: return swimmer(rgb(0x687080), 0.6, 45);  // it barks after the last one
+    case Seal: return swimmer(rgb(0x687080), 0.6, 45);  // the seal barks after the last frame
     case Orca: return swimmer(Black, 3);
     case Barrel: return barrel(90, 200, Wood);
     case Drum: return barrel(230, 420, rgb(0xC04030));

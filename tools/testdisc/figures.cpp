@@ -56,7 +56,7 @@ struct Stance {
     Arm arm[2];                // right, left
 };
 
-Stance stanceOf(int move, double turn) {  // turn: of the movement, 0 to 1
+Stance stanceOf(int move, double turn) {  // turn: time within the movement, 0 to 1
     constexpr double One = FullTurn;
     const double way = 2 * std::numbers::pi * turn, wave = std::sin(way), quick = std::sin(2 * way), clap = 0.5 + 0.5 * std::cos(4 * way);
     switch (move) {
@@ -114,7 +114,7 @@ std::vector<Mesh> Host_Frames(int number) {
     return frames;
 }
 
-// No face lies behind another one, so that none shows through.
+// No face lies behind another one, since it would show through.
 Mesh Podium_Mesh() {
     constexpr double Half = 149, Deep = 110, Cap = 16, Heights[] = {86, 128, 43}, Middles[] = {-2 * Half, 0, 2 * Half};
     const Colour base = rgb(0x3858A0), colours[] = {rgb(0xC8CCD4), rgb(0xF0C030), rgb(0xC88040)};

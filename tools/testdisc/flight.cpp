@@ -4,7 +4,7 @@ namespace {
 constexpr int PointsEach = 55;  // one a frame, 5.5 seconds in all
 
 struct Spot {
-    double lap, way, side, up;  // share of a lap, and from there; to the left of the line, above the road
+    double lap, way, side, up;  // lap: share of a lap; way: distance from there; side: to the left of the line; up: above the road
 };
 struct Shot {
     Spot eyeFrom, eyeTo, targetFrom, targetTo;
@@ -19,7 +19,7 @@ Vec placeOf(const Track& track, const Spot& from, const Spot& to, double share) 
     return track.ground(distance, mix(from.side, to.side)) + Vec{0, mix(from.up, to.up), 0};
 }
 double angleOf(double sine, double cosine) { return std::atan2(sine, cosine) * FullTurn / (2 * std::numbers::pi); }
-i16 toStored(double angle) { return i16(std::lround(angle * 16)); }  // sixteenths, whole turns fall away
+i16 toStored(double angle) { return i16(std::lround(angle * 16)); }  // in sixteenths, without whole turns
 
 FlightPoint pointOf(const Track& track, const Shot& shot, double share) {
     const double eased = share * share * (3 - 2 * share);

@@ -2,7 +2,7 @@
 #pragma once
 
 inline constexpr int FontWidth = 5, FontHeight = 7;
-inline constexpr char FontFirst = '!', FontLast = '~';  // every printable character has a glyph, if only a frame
+inline constexpr char FontFirst = '!', FontLast = '~';  // every printable character has a glyph, some only a frame
 inline constexpr int FontCount = FontLast - FontFirst + 1;
 
 bool Font_Dot(char letter, int x, int y);  // lower case looks like upper case

@@ -10,9 +10,9 @@
 #include "samples.h"
 
 namespace {
-constexpr u32 RaceBytes = 766928, HubBytes = 428032, PictureBytes = 458808;  // of a level's files: the largest that are known
+constexpr u32 RaceBytes = 766928, HubBytes = 428032, PictureBytes = 458808;  // largest known sizes of a level's files
 
-// Behind the payload, where no pointer leads.
+// Adds bytes behind the payload, where no pointer leads.
 Blob filledLevel(const Blob& file, bool hasMap, u32 bytes) {
     u32 size;
     std::memcpy(&size, file.data(), sizeof size);
@@ -26,7 +26,7 @@ Blob filledLevel(const Blob& file, bool hasMap, u32 bytes) {
     return out;
 }
 
-// Before the level's own, in the strip that the pause menu borrows for its picture.
+// Adds images in front of the level's own, in the strip that the pause menu uses for its picture.
 Blob filledPictures(const Blob& file, u32 bytes) {
     constexpr u32 MostImages = 63;
     constexpr u16 Left = 512, Width = 128, Height = 256;
@@ -54,7 +54,7 @@ void FullSize_Levels(Blob& archive) {
     }
 }
 
-void FullSize_Sounds(Blob& archive) {  // the hubs get a bank of their own with the spare samples, which are long now
+void FullSize_Sounds(Blob& archive) {  // gives the hubs a bank of their own, with the spare samples, which are long now
     constexpr u16 SpareSize = 24576 / 8;
     auto& header = Blob_At<SoundArchiveHeader>(archive, 0);
     const std::size_t samples = sizeof header, banks = sizeof header + header.tableBytes - 2 * (header.sampleBankCount + header.songBankCount);

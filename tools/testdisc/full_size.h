@@ -1,4 +1,4 @@
-// Levels, textures and samples as large as those of the game's own disc: what is missing is filled up.
+// Makes levels, textures and samples as large as on the game's own disc, by adding data.
 #pragma once
 #include "payload.h"
 

@@ -6,7 +6,7 @@
 
 namespace {
 constexpr int LeafBlocks = 8;
-constexpr u32 Animated = 1;  // in the address of a texture
+constexpr u32 Animated = 1;  // bit in the address of a texture
 constexpr u16 LeafChild = 0x4000, NoChild = 0xFFFF, LeafFlag = 1, ClearWaterFlag = 2;
 
 // ---- vertices: where the nine points of a block stand in the file, as [down][across]
@@ -44,7 +44,7 @@ std::optional<i16> scaleFor(Cross cross, int firstShift, int shift) {
     return i16(lengthError(cross, scale, shift) <= lengthError(cross, scale + 1, shift) ? scale : scale + 1);
 }
 void setNormals(LevelBlock& out, const GroundBlock& block) {
-    for (int shift = 18; shift > 0; --shift) {  // more would leave 32 bits
+    for (int shift = 18; shift > 0; --shift) {  // with more, the result would exceed 32 bits
         bool fits = true;
         const auto set = [&](const Triangle& t, int firstShift) {
             const std::optional<i16> scale = scaleFor(crossOf(block, t), firstShift, shift);
@@ -71,7 +71,7 @@ public:
             for (int corner : t.corner) m_normals[out[corner]] = m_normals[out[corner]] + Vec{double(cross[0]), double(cross[1]), double(cross[2])};
         }
     }
-    // The points of clear water have their place in its texture where others have a second colour.
+    // For clear water the place of the second colour holds the point's position in the texture.
     void stretchTexture(const u16 (&points)[9], const TextureLayout& texture) {
         for (int i = 0; i < 9; ++i) {
             const auto& [down, across] = PointOrder[i];
@@ -193,7 +193,7 @@ void addColliders(Payload& payload, At<CollNode> node, const std::vector<Ground:
             owners.push_back(object.owner);
         }
     if (here.empty()) return;
-    here.push_back({});  // the end
+    here.push_back({});  // ends the list
     const At<InstanceCollider> list = payload.addAll(here);
     for (std::size_t i = 0; i < owners.size(); ++i) payload.link(payload[list + i].owner, owners[i]);
     payload.link(payload[node].leaf.colliders, list);
@@ -206,7 +206,7 @@ At<TextureLayout> addLayout(Payload& payload, const LevelTextures& textures, Sur
         std::swap(layout.u0, layout.u1);
         std::swap(layout.u2, layout.u3);
     }
-    return payload.addAll(std::vector<TextureLayout>(4, layout));  // far to near
+    return payload.addAll(std::vector<TextureLayout>(4, layout));  // for distances from far to near
 }
 }  // namespace
 

@@ -8,7 +8,7 @@ struct Surface {
     Material material;
     bool mirrored = false;
 };
-constexpr Surface Unseen{Material::Count};  // karts touch it; what is seen there is another block
+constexpr Surface Unseen{Material::Count};  // karts touch it, but another block is seen there
 
 // A surface seen from the side where karts drive: across goes right, down goes down. The three by three points are the block's.
 struct GroundBlock {
@@ -29,7 +29,7 @@ public:
         addWall(start, middle, end, height, surface, surface, flags);
     }
     void addWall(const Vec& start, const Vec& middle, const Vec& end, double height, Surface upper, Surface lower, u32 flags);
-    // Flat and from corner to corner. Every block asks for its checkpoint with its centre.
+    // A flat field from corner to corner. Each block asks for its checkpoint with its centre.
     void addField(const Vec& low, const Vec& high, double blockSize, Surface surface, u32 flags, const std::function<u8(const Vec&)>& checkpointOf);
     void addFence(const Vec& low, const Vec& high, double blockSize, double height, Surface surface, u32 flags);
 
@@ -37,11 +37,11 @@ public:
         At<InstanceDef> owner;
         Vec at;
         double radius, height;
-        bool platform = false;  // that karts stand on
+        bool platform = false;  // karts can stand on it
     };
     struct Written {
         At<LevelMesh> mesh;
-        std::vector<std::size_t> waterVertices;  // that no other surface shares
+        std::vector<std::size_t> waterVertices;  // vertices that only water uses
     };
     Written write(Payload& payload, const LevelTextures& textures, At<AnimatedTexture> water, const Theme& theme, const std::vector<Touchable>& objects);
     const std::vector<GroundBlock>& blocks() const { return m_blocks; }

@@ -6,7 +6,7 @@
 namespace {
 using namespace ids::Model;
 
-// The last digit of a name chooses the path. Carts and skunks go round the first one, from places that their digits tell.
+// The last digit of a name chooses the path. Carts and skunks follow the first path, from places that depend on their digits.
 enum PlainPath { CartPath, SealPath, OrcaPath, PlainPaths };
 enum AnglePath { DrumPath, BiplanePath, SnowballPath, BarrelPath, AnglePaths };
 
@@ -23,8 +23,8 @@ constexpr Place Places[] = {
     {"plane#1", Biplane, 0.8, 0, 0},          {"blade#0", Blade, 0.85, 700, 200},  {"orca#2", Orca, 0.9, 900, 0},      {"teeth#0", CastleTeeth, 0.1, 0, 0},
 };
 
-using Point = std::function<Vec(double)>;                                                                // by a share of the way
-At<i16> addPoints(Payload& payload, int count, const Point& at, bool angles, double tumble, int turn) {  // turn: of so many points
+using Point = std::function<Vec(double)>;                                                                // returns the point at a share of the way
+At<i16> addPoints(Payload& payload, int count, const Point& at, bool angles, double tumble, int turn) {  // turn: number of points in one round
     std::vector<i16> values;
     for (int i = 0; i < count; ++i) {
         const Vec here = at(double(i % turn) / turn), next = at(double(i + 1) / turn), way = next - here;
@@ -78,7 +78,7 @@ void HazardCourse_AddPaths(Payload& payload, At<LevelHeader> header, const Track
     };
     addPlain(SealPath, 2, across(0.31, 1500, 0));
     addPlain(OrcaPath, 2, along(0.9, 1600, 900, 0));
-    addPlain(CartPath, 19, along(0.42, 2400, 300, 0), true);  // it ends where it begins
+    addPlain(CartPath, 19, along(0.42, 2400, 300, 0), true);  // the path is closed
     addAngled(DrumPath, 120, along(0.75, 1000, 350, 230), 40);
     addAngled(BiplanePath, 240, along(0.8, 2000, 600, 700), 0);
     addAngled(SnowballPath, 60, across(0.55, 1300, 90), 100);

@@ -5,7 +5,7 @@
 
 namespace {
 using Square = Hub::Square;
-constexpr int HalfX = 8, HalfZ = 6;  // of a field, in squares
+constexpr int HalfX = 8, HalfZ = 6;  // half the size of a field, in squares
 constexpr u32 FloorFlags = ids::QuadFlag::Floor | ids::QuadFlag::CameraProbe, WallFlags = ids::QuadFlag::Wall;
 
 //                                  25         26       27       28          29
@@ -15,7 +15,7 @@ const Square& centreOf(int hub) { return Centres[hub - ids::Level::PrismHollow];
 struct Door {
     int hub, number;
     Square middle;
-    bool south;  // of the hub: else in the north
+    bool south;  // the door is in the south of the hub, otherwise in the north
 };
 constexpr Door Doors[] = {{26, 5, {-15, 12}, true}, {26, 4, {-7, 0}, false}, {27, 1, {11, 0}, false}, {28, 1, {-7, -18}, false}, {25, 1, {-11, 30}, true}};
 
@@ -42,7 +42,7 @@ int exitTowards(int hub, int next) {
     return int(std::find(std::begin(exits), std::end(exits), next) - exits) + 1;
 }
 
-// How far along the road the middle of a square lies, in squares.
+// Distance along the road to the middle of a square, in squares.
 double wayAlong(const Road& road, const Square& s) {
     double passed = 0, nearest = 1e9, way = 0;
     for (std::size_t i = 0; i + 1 < road.corners.size(); ++i) {
@@ -97,7 +97,7 @@ void Hub::addVault() {
         for (int x = VaultMiddle.x - VaultHalfX; x < VaultMiddle.x + VaultHalfX; ++x) m_squares[{x, z}] = {0, false};
 }
 
-// From the boss to the pads, along all pads, and to the doors.
+// Paths from the boss to the pads, along all pads, and to the doors.
 void Hub::addPaths() {
     constexpr int PadsFrom = 5, PadsTo = 6, PadsReach = 5;
     const Square& c = centreOf(m_plan.hub);
@@ -150,7 +150,7 @@ void Hub::addScenery(std::vector<HubThing>& things) const {
         for (int x : {c.x - HalfX - 1, c.x + HalfX}) add({x, z});
 }
 
-// Off all ways. Nobody drives through them.
+// Groves lie away from all paths, since karts can't drive through them.
 void Hub::addGroves(std::vector<HubThing>& things) const {
     constexpr Vec Places[] = {{1600, 0, 3750}, {1600, 0, -3750}, {-1500, 0, 3900}, {-5500, 0, -3800}, {-5500, 0, 4000}},
                   Around[] = {{380, 0, 120}, {-330, 0, 230}, {-60, 0, -360}};
@@ -191,7 +191,7 @@ std::vector<HubThing> Hub::things() const {
 }
 
 // ---- ground
-// Where another hub begins there is nothing in this file, not even a wall: nobody gets there.
+// Where another hub begins this file has nothing, not even a wall, since no kart gets there.
 bool Hub::isOpen(const Square& square) const {
     if (m_squares.contains(square)) return true;
     for (int hub = ids::Level::PrismHollow; hub <= ids::Level::IronspireKeep; ++hub)

@@ -1,5 +1,5 @@
-// The five hubs. They lie in one world, as the game has it: winding roads join them, and each hub's file holds its own field and the whole
-// of the roads that leave it. Where a road's halves meet, neither of its ends can be seen.
+// The five hubs. They share one world, as in the game: winding roads join them, and each hub's file holds its own field and all of the roads that leave it.
+// Where a road's halves meet, neither of its ends can be seen.
 #pragma once
 #include "ground.h"
 #include "level.h"
@@ -11,7 +11,7 @@ struct HubThing {
     int modelId;  // None: scenery
     Scenery scenery = Scenery::Count;
     Vec at;
-    double yaw = 0, blocks = 0;  // LevelObject
+    double yaw = 0, blocks = 0;  // as in LevelObject
     int size = 4096;
 };
 
@@ -20,9 +20,9 @@ public:
     explicit Hub(const LevelPlan& plan);
 
     static constexpr double Cell = 768;
-    struct Place {  // of the level's records
+    struct Place {  // a place for one of the level's records
         Vec at;
-        double yaw;  // that a kart looks along
+        double yaw;  // direction in which a kart looks
     };
 
     int level() const { return m_plan.hub; }
@@ -38,7 +38,7 @@ public:
     };
     struct Floor {
         u8 zone;
-        bool road, path = false;  // between the hubs; across the field
+        bool road, path = false;  // road: between the hubs; path: across the field
     };
     const std::map<Square, Floor>& squares() const { return m_squares; }
 

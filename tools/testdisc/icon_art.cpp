@@ -8,7 +8,7 @@ namespace {
 constexpr int ItemSize = 32, PuffSize = 16;
 const Colour Black = rgb(0x101014), White = rgb(0xFFFFFF), Steel = rgb(0xA8B0C0), Red = rgb(0xE03028), Yellow = rgb(0xFFD030);
 
-float dotSoftly(char letter, float x, float y) {  // between the dots the letter has values in between
+float dotSoftly(char letter, float x, float y) {  // between the dots the values are in between, too
     const int i = int(std::floor(x)), j = int(std::floor(y));
     const auto dot = [letter](int a, int b) { return a >= 0 && b >= 0 && a < FontWidth && b < FontHeight && Font_Dot(letter, a, b) ? 1.f : 0.f; };
     const float u = x - float(i), v = y - float(j);
@@ -72,7 +72,7 @@ void turbo(Picture& p, const Colour& colour) {
 }  // namespace
 
 Picture Art_Glyph(char letter, int width, int height) {
-    const int w = width - 2, h = height - 2;  // room for the rim
+    const int w = width - 2, h = height - 2;  // without the rim
     Picture face(width, height);
     for (int y = 0; y < h; ++y)
         for (int x = 0; x < w; ++x) {

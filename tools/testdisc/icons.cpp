@@ -16,7 +16,7 @@ constexpr int GroupCount = ids::IconGroup::Sparkles + 1;
 using ids::Icon::Type;
 
 constexpr int NoId = -1;
-constexpr int FreeIds = 1;  // the game asks for these only by name
+constexpr int FreeIds = 1;  // for icons that the game only finds by name
 struct Named {
     int id;
     const char* name;
@@ -97,7 +97,7 @@ private:
             const char* name;
             Picture (*paint)(char letter);
         } Fonts[] = {{ids::IconGroup::FontBig, "big", [](char letter) { return Art_Glyph(letter, 15, 15); }},
-                     {ids::IconGroup::FontCredits, "credits", [](char letter) { return Art_Glyph(letter, 13, 15); }},  // their letters stand closer
+                     {ids::IconGroup::FontCredits, "credits", [](char letter) { return Art_Glyph(letter, 13, 15); }},  // set closer
                      {ids::IconGroup::FontSmall, "small", Art_SmallGlyph}};
         m_out.groups.resize(GroupCount);
         for (const auto& font : Fonts) {
@@ -144,7 +144,7 @@ private:
     }
 
     void addFlame() {
-        constexpr int PaletteX = 176, PaletteY = 256;  // the game makes this one blue
+        constexpr int PaletteX = 176, PaletteY = 256;  // the game makes the palette here blue
         constexpr u16 Adds = 1 << 5;
         TextureLayout layout = m_icon.addIcon(Art_Flame());
         m_flamePalette = m_icon.movePalette(layout, PaletteX, PaletteY);

@@ -9,7 +9,7 @@ struct SharedIcon {
 };
 struct SharedIcons {
     std::vector<SharedIcon> icons;
-    std::vector<std::vector<int>> groups;  // places in `icons`
+    std::vector<std::vector<int>> groups;  // indices in `icons`
     Blob vram;
 };
 const SharedIcons& Icons_Shared();
@@ -19,10 +19,10 @@ const TextureLayout& Icon_Layout(std::string_view name);
 // it: two neighbours are in the video memory at the same time.
 // The screen's pixels are nearly twice as high as wide, so this is a square.
 inline constexpr int MapWidth = 112, MapHeight = 64;
-struct IconStyle {        // that nobody tells of a disc
-    bool iconsInGroup;    // no table of their own
+struct IconStyle {        // ways to store icons; nobody knows which a player's disc has
+    bool iconsInGroup;    // true: the icons have no table of their own
     u32 shuffledLetters;  // 0: the fonts have the characters in their order
-    bool groupsFirst;     // in the header, then how many there are
+    bool groupsFirst;     // true: the header has the groups first, then their number
 };
 extern IconStyle g_iconStyle;
 
@@ -32,4 +32,4 @@ struct MapTextures {
 };
 enum class LevelPlace : u8 { Usual, SecondHub };
 MapTextures Icons_Map(const Picture& map, LevelPlace place = LevelPlace::Usual);
-At<IconHeader> Icons_Add(Payload& payload, const MapTextures* map = nullptr);  // of the level, if it has one
+At<IconHeader> Icons_Add(Payload& payload, const MapTextures* map = nullptr);  // map: null for a level without one

@@ -31,7 +31,7 @@ void addGrid(Payload& payload, At<LevelHeader> header, const Track& track) {
 // ---- sky
 void addSkyline(Payload& payload, At<LevelHeader> header, const Theme& theme) {
     constexpr int Halls = 20;
-    constexpr double Radius = 900, Width = 160;  // it is seen from its middle: only angles count
+    constexpr double Radius = 900, Width = 160;  // seen from its middle, so only angles count
     Mesh mesh;
     const Colour haze = mix(theme.rock, theme.skyLow, 0.45f);
     for (int i = 0; i < Halls; ++i) {
@@ -61,7 +61,7 @@ void addSky(Payload& payload, At<LevelHeader> header, const LevelPlan& plan) {
 }
 
 void addWeather(Payload& payload, At<LevelHeader> header, const LevelPlan& plan) {
-    if (plan.theme->stars) payload[header].stars = {350, 0, 0, 1000};  // before the sky
+    if (plan.theme->stars) payload[header].stars = {350, 0, 0, 1000};  // in front of the sky
 
     constexpr u32 Adds = 0xE1000A20;
     Rain& rain = payload[header].rain;
@@ -87,7 +87,7 @@ void addMap(Payload& payload, At<LevelHeader> header, const Track& track) {
 void addVisibility(Payload& payload, At<LevelHeader> header, At<LevelMesh> mesh) {
     const u32 blocks = payload[mesh].blockCount, nodes = payload[mesh].nodeCount;
     const auto bits = [&](u32 count) { return payload.reserve<u32>((count + 31) / 32 + 1); };
-    constexpr int Views = 4;  // the file has the lists of the first
+    constexpr int Views = 4;  // the file has the lists of the first view
     const At<ViewLists> lists = payload.reserve<ViewLists>(Views);
     payload.link(payload[lists].quadBits, bits(blocks));
     payload.link(payload[lists].nodeBits, bits(nodes));
@@ -124,9 +124,9 @@ void addWaves(Payload& payload, At<LevelHeader> header, const Ground::Written& g
     payload[header].animatedVertexCount = u32(ground.waterVertices.size());
     if (!ground.waterVertices.empty()) payload.link(payload[header].animatedVertices, list);
 }
-// Where the scan of the save point stands: a path of one point. And where a player starts who is called to the boss.
+// The place of the save point's scan, as a path of one point. Also the start of a player who is called to the boss.
 void addHubPlaces(Payload& payload, At<LevelHeader> header, const Hub& hub) {
-    constexpr double LastHubTurn = FullTurn / 4;  // the game turns a kart there a quarter more
+    constexpr double LastHubTurn = FullTurn / 4;  // in the last hub the game turns a kart a quarter more
     const auto [bossPlace, bossYaw] = hub.boss();
     StartPosition boss{};
     boss.position = toFile(bossPlace);

@@ -8,12 +8,12 @@
 #include <optional>
 
 struct Sides {          // from the centre line outwards, the same on the left and on the right
-    double road = 640;  // half its width
+    double road = 640;  // half of the road's width
     double kerb = 150;
     double verge = 700;  // between kerb and wall
     int vergeBlocks = 1;
-    double wall = 420;               // its height
-    bool railing = false;            // only its lower half is seen
+    double wall = 420;               // height of the wall
+    bool railing = false;            // only the wall's lower half is seen
     double deck = 0;                 // how thick a road over the sea is; 0: down to the water
     double hills = 900, rise = 0.5;  // the land behind the wall: its width, and its height for each step outwards
     Material surface = Material::Road, nearHill = Material::Wild, farHill = Material::Rock;
@@ -41,30 +41,30 @@ enum class Weather : u8 { Dry, Rain, Snow };
 struct LevelPlan {
     std::string_view name;
     const Theme* theme;
-    std::vector<Vec> points{};  // the line, when it is not an oval
+    std::vector<Vec> points{};  // the centre line, if it isn't an oval
     std::optional<Oval> oval{};
-    std::optional<Material> field{};  // an open field of this in the oval's fence, without a road
+    std::optional<Material> field{};  // material of an open field without a road, inside the oval's fence
     ArenaMap arena{};                 // what is built on that field
     Sides sides{};
     std::vector<SceneryRow> scenery{};
     std::vector<double> crates{}, fruit{}, turboPads{}, superPads{};  // shares of a lap
     std::vector<Ramp> ramps{};
     std::optional<ShortcutPlan> shortcut{};
-    int crystals = 0;                    // on a field
-    int hub = 0;                         // its level; the field, the roads and the doors follow
-    std::vector<int> pads{};             // of a hub: where they lead
-    Scenery horizon = Scenery::Tower;    // of a hub: what stands far behind its fence
-    bool cast = false;                   // the racers stand in its middle
+    int crystals = 0;                    // number of crystals on a field
+    int hub = 0;                         // the hub's level; the field, the roads and the doors follow from it
+    std::vector<int> pads{};             // levels to which a hub's pads lead
+    Scenery horizon = Scenery::Tower;    // scenery far behind a hub's fence
+    bool cast = false;                   // the racers stand in the middle of the hub
     bool race = true;                    // blocks know their checkpoints
-    std::optional<Colour> background{};  // where no sky is drawn; else the sky's lowest colour
-    bool hazards = false;                // one of each
+    std::optional<Colour> background{};  // colour where no sky is drawn; none: the sky's lowest colour
+    bool hazards = false;                // one of each hazard
     std::optional<double> sea{};         // its height, around everything: the land behind the walls falls to it
     bool show = false;                   // the scenery behind the title
     bool workshop = false;               // garage doors before the start
     Weather weather = Weather::Dry;
     bool skyline = false;  // chimneys on the horizon, in place of a sky
-    bool pool = false;     // water stands where the road is lower than 0
-    bool rafts = false;    // float there
+    bool pool = false;     // there is water where the road is below 0
+    bool rafts = false;    // rafts float on the pool
     bool timeCrates = true;
 };
 

@@ -11,7 +11,7 @@
 
 static constexpr int BehindWalls = 12;
 
-// Nothing grows or floats where a second way leads.
+// False near a second way, so that nothing grows or floats there.
 static bool hasRoom(Vec at, const std::vector<Vec>& way) {
     constexpr double Free = 700;  // as wide as the way, and the largest balloon
     return std::ranges::none_of(way, [at](Vec point) { return std::hypot(point.x - at.x, point.z - at.z) < Free; });
@@ -28,12 +28,12 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
     for (double lap : plan.crates) across(lap, ids::Model::WeaponCrate, 4, 280);
     for (double lap : plan.fruit) across(lap, ids::Model::FruitCrate, 2, 500);
     if (plan.race)
-        for (int i = 0; i < 3; ++i) {  // the letters and the time crates show themselves only in their own races
+        for (int i = 0; i < 3; ++i) {  // letters and time crates only appear in their own races
             constexpr int TimeCrates[] = {ids::Model::TimeCrate1, ids::Model::TimeCrate2, ids::Model::TimeCrate3};
             across(0.2 + 0.3 * i, ids::Model::LetterV + i, 1, 0);
             if (plan.timeCrates) across(0.14 + 0.3 * i, TimeCrates[i], 2, 620);
         }
-    const auto onField = [&](const char* name, int modelId, int i) {  // along a spiral that fills it
+    const auto onField = [&](const char* name, int modelId, int i) {  // along a spiral that fills the field
         const double turn = 2.4 * i, out = 620 * std::sqrt(i + 1);
         Vec at{1.4 * out * std::cos(turn), 0, out * std::sin(turn)};
         at.y = Arena_Height(plan.arena, at);
@@ -52,17 +52,17 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
                               .blocks = thing.blocks});
         return things;
     }
-    if (plan.show) {  // as the camera of the title sees it
+    if (plan.show) {  // as the title's camera sees it
         constexpr Vec Middle{690, 0, -560};
         constexpr double Width = 1980;
         const auto put = [&](Scenery kind, double side) {
             things.push_back({.name = Scenery_Name(kind), .modelId = ids::Model::None, .scenery = kind, .at = Middle + Vec{0, 0, side}, .yaw = FullTurn / 4});
         };
-        put(Scenery::Logo, 0);  // drawn over what follows
+        put(Scenery::Logo, 0);  // drawn over the objects after it
         put(Scenery::Show, 0);
         for (const int side : {-2, -1, 1, 2}) put(Scenery::ShowSide, side * Width);  // the outer ones for wide pictures
     }
-    if (plan.workshop) {  // behind the racers who stand to choose
+    if (plan.workshop) {  // behind the racers that players choose from
         constexpr double Ahead = 2500, Apart = 1000;
         const Station start = track.start(0);
         const Vec left = toLeft(start.yaw), wall = start.at + toLeft(start.yaw - FullTurn / 4) * Ahead;
@@ -81,12 +81,12 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
                 {std::string(Scenery_Name(row.kind)) + "#" + std::to_string(i), ids::Model::None, row.kind, at, track.line.at(distance).yaw + row.turn});
             if (row.side == 0 || plan.sides.hills > 0 || plan.sea) continue;
             things.back().depth = BehindWalls;
-            if (row.kind == Scenery::Stand) things.back().at.y += plan.sides.wall * 0.6;  // who sits there looks over the wall
+            if (row.kind == Scenery::Stand) things.back().at.y += plan.sides.wall * 0.6;  // spectators look over the wall
         }
     return things;
 }
 
-// A row of posts that nobody sees.
+// Adds a row of invisible posts.
 static void addBarrier(std::vector<Ground::Touchable>& touchable, At<InstanceDef> owner, const LevelObject& thing) {
     constexpr double Radius = 70, Apart = 96, Height = 700;
     for (double side = Radius / 2; side < thing.blocks; side += Apart) touchable.push_back({owner, thing.at + toLeft(thing.yaw) * side, Radius, Height});

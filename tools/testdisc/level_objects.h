@@ -6,17 +6,17 @@
 struct LevelObject {
     std::string name;
     int modelId;
-    Scenery scenery = Scenery::Count;  // when it has no id
+    Scenery scenery = Scenery::Count;  // for objects without a model id
     Vec at;
     double yaw = 0;
     bool touchable = false;
-    double radius = 60, height = 120;  // of what is touched
+    double radius = 60, height = 120;  // size of the part that karts touch
     bool platform = false;             // karts stand on it
-    int mover = -1;                    // goes by this entry of the mover table
-    int whenHit = 0;                   // what a kart does to that mover
-    bool followsMover = false;         // and only copies the mover that does
+    int mover = -1;                    // entry of the mover table that moves it, -1 none
+    int whenHit = 0;                   // what a kart does to the mover by a hit
+    bool followsMover = false;         // copies another object's mover
     int size = 4096;                   // 1.0
-    double blocks = 0;                 // so far to its left nobody gets through
+    double blocks = 0;                 // width to its left that karts can't pass
     int depth = 0;                     // drawn as if it were further away
 };
 std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& track);

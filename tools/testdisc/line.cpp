@@ -5,7 +5,7 @@
 namespace {
 double yawOf(const Vec& direction) { return std::atan2(direction.x, direction.z) * FullTurn / (2 * std::numbers::pi); }
 
-Vec curve(const std::vector<Vec>& points, double t) {  // passes through all of them, t one for each
+Vec curve(const std::vector<Vec>& points, double t) {  // passes through all points; t grows by 1 from point to point
     const std::size_t count = points.size(), i = std::size_t(t);
     const double u = t - double(i);
     const Vec &a = points[(i + count - 1) % count], &b = points[i % count], &c = points[(i + 1) % count], &d = points[(i + 2) % count];

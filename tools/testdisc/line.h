@@ -16,8 +16,8 @@ struct Line {
     std::size_t rows() const { return stations.size() / 2; }
     const Station& station(std::size_t i) const { return stations[i % stations.size()]; }
     struct Place {
-        std::size_t station;  // the one before it
-        double share;         // of the way to the next
+        std::size_t station;  // station before the place
+        double share;         // share of the way to the next station
     };
     Place place(double distance) const;  // any distance, also before the finish line
     Station at(double distance) const;
@@ -27,7 +27,7 @@ Line Line_Through(const std::vector<Vec>& points, double rowLength);  // a smoot
 
 // Two straights and two half circles in a rectangular field: its outer fence and its inner pond have straight sides.
 struct Oval {
-    double half, radius;  // half a straight; of the turns
+    double half, radius;  // half: half of a straight; radius: of the turns
     double fence, pond;   // distances of the two rectangles from the centres of the turns
 };
 Line Line_Around(const Oval& oval);

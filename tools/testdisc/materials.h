@@ -10,7 +10,7 @@ struct Theme {
     Colour kerb[2], barrier[2];
     Colour skyTop, skyMiddle, skyLow;
     Colour sun = rgb(0xFFF4E0), shade = rgb(0x8890B0);  // light on what faces the sun, and on what does not
-    Colour water[2] = {rgb(0x1858A0), rgb(0x70C8E8)};   // in its deep and on its waves
+    Colour water[2] = {rgb(0x1858A0), rgb(0x70C8E8)};   // deep water, and waves
     bool stars = false;
 };
 extern const Theme Meadow, Desert, Snow, Night, Temple, Harbour, Works, Grotto, Dusk;
@@ -22,5 +22,5 @@ struct LevelTextures {
     std::array<TextureLayout, WaterFrames> water;  // the first is the material's own
     std::vector<Blob> images;
 };
-const LevelTextures& Materials_Make(const Theme& theme, LevelPlace place);  // each once
+const LevelTextures& Materials_Make(const Theme& theme, LevelPlace place);  // makes the textures of each theme once
 Picture Material_Paint(Material material, const Theme& theme, int frame = 0);

@@ -38,7 +38,7 @@ Grid gridOf(const std::vector<Mesh>& frames) {
     return grid;
 }
 
-// Neighbouring triangles make strips. Points that were given lately are named again and cost no bytes in the frames.
+// Neighbouring triangles make strips. Points that were used recently are referred to again, and cost no bytes in the frames.
 u32 normalWord(const Mesh& mesh, const Mesh::Face& face) {
     const auto corner = [&](int i) { return mesh.points()[std::size_t(face.corner[i])]; };
     const Vec normal = cross(corner(2) - corner(0), corner(1) - corner(0));
@@ -74,7 +74,7 @@ private:
     };
     using Corner = std::array<Point, 3>;
 
-    static std::size_t loneCorner(const Corner& face, const Corner& other) {  // the one that the other does not have; 3: they are no neighbours
+    static std::size_t loneCorner(const Corner& face, const Corner& other) {  // corner that `other` doesn't have; 3: the faces aren't neighbours
         std::size_t lone = 3, count = 0;
         for (std::size_t i = 0; i < 3; ++i)
             if (std::find(other.begin(), other.end(), face[i]) == other.end()) lone = i, ++count;
@@ -310,7 +310,7 @@ void Mesh::scale(double factor) {
     for (Vec& p : m_points) p = p * factor;
 }
 
-// dance: frames of each animation; 0 one for all, as the karts have it.
+// dance: frames of each animation; 0: one for all frames, as for karts.
 static ModelShape addShape(Payload& payload, const std::vector<Mesh>& frames, bool shiny, std::size_t dance = 0, std::string_view name = "drive") {
     const Grid grid = gridOf(frames);
     const Commands commands(frames.front(), shiny);

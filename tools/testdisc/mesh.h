@@ -17,15 +17,15 @@ public:
     // A picture or a plain colour, seen from where its corners are top left, top right, bottom left and bottom right.
     void panel(const Vec (&corner)[4], const TextureLayout& picture);
     void panel(const Vec (&corner)[4], const Colour& colour);
-    // An upright wall with the picture on both sides, in so many tiles: what stands before it is told apart better than before one large face.
+    // An upright wall with the picture on both sides, made of tiles. Small faces are easier to sort behind other objects than a large one.
     void wall(const Vec& low, const Vec& high, const TextureLayout& picture, int columns, int rows, const Colour& edge);
     void crate(const Vec& low, const Vec& high, const TextureLayout& sides, const TextureLayout& lid);
 
-    void openBehind(std::size_t firstFace);  // takes out what looks against z: it lies in something else, and a camera in there would see it
+    void openBehind(std::size_t firstFace);  // removes faces that look against z: they lie inside another object, and a camera there would see them
     std::size_t mark() const { return m_points.size(); }
-    void turn(std::size_t from, const Vec& pivot, double yaw);  // the points since a mark
+    void turn(std::size_t from, const Vec& pivot, double yaw);  // turns the points since a mark
     void roll(std::size_t from, const Vec& pivot, double angle);
-    void nod(std::size_t from, const Vec& pivot, double angle);  // forwards, for who looks along z
+    void nod(std::size_t from, const Vec& pivot, double angle);  // tilts a figure forwards that looks along z
     void move(const Vec& way);
     void scale(double factor);
 
@@ -37,12 +37,12 @@ public:
     const std::vector<Vec>& points() const { return m_points; }
     const std::vector<Face>& faces() const { return m_faces; }
     const std::vector<TextureLayout>& textures() const { return m_textures; }
-    std::vector<std::array<u32, 3>> litColours() const;  // of the faces' corners: round where the faces meet gently
+    std::vector<std::array<u32, 3>> litColours() const;  // colours of the faces' corners, which make gentle bends look round
 
 private:
     void face(int a, int b, int c, const Vec& inside, const Colour& colour);
     void ring(const Vec& centre, const Vec& radiusX, const Vec& radiusZ, int sides);
-    Vec normalOf(const Face& face) const;  // as long as the face is large
+    Vec normalOf(const Face& face) const;  // a larger face has a longer normal
     u32 textureNumber(const TextureLayout& layout);
     std::vector<Vec> m_points;
     std::vector<Face> m_faces;
@@ -55,16 +55,16 @@ struct ModelShape {  // geometry that several models may share
     At<ConsolePtr<ModelAnimation>> animations;
     u32 animationCount = 0;
     i16 scale[3];
-    std::vector<u32> colours;  // normals of a shiny one
+    std::vector<u32> colours;  // for a shiny model: normals
     At<ConsolePtr<TextureLayout>> textures;
-    At<u32> packed;  // of the first animation
+    At<u32> packed;  // vertices of the first animation
 };
 inline constexpr u32 KartAnimations = 6;  // steering, and the five tilts
 
 // Two or more animations of so many frames each.
 ModelShape Model_AddDances(Payload& payload, const std::vector<Mesh>& frames, std::size_t length);
-ModelShape Model_AddShape(Payload& payload, const std::vector<Mesh>& frames, std::string_view animation = "drive");  // one: it stands still
+ModelShape Model_AddShape(Payload& payload, const std::vector<Mesh>& frames, std::string_view animation = "drive");  // a single frame stands still
 ModelShape Model_AddShinyShape(Payload& payload, const std::vector<Mesh>& frames, const TextureLayout& gloss);       // coloured by the instance
 At<ModelRecord> Model_Add(Payload& payload, std::string_view name, int id, const ModelShape& shape);
-// The record itself stands elsewhere, such as at the payload's start.
+// For a record at another place, such as the payload's start.
 void Model_Fill(Payload& payload, At<ModelRecord> record, std::string_view name, int id, const ModelShape& shape);

@@ -13,7 +13,7 @@ public:
     explicit Canvas(int size) : m_picture(size, size), m_depth(std::size_t(size * size), 1e9) {}
     void triangle(const Corner& a, const Corner& b, const Corner& c, const Colours& colours) {
         const double whole = area(a, b, c);
-        if (whole <= 0) return;  // as in the game: what runs against the clock is seen from behind
+        if (whole <= 0) return;  // as in the game: counter-clockwise faces are seen from behind
         const auto [left, right] = std::minmax({a.x, b.x, c.x});
         const auto [top, bottom] = std::minmax({a.y, b.y, c.y});
         for (int y = std::max(int(top), 0); y < std::min(int(bottom) + 1, m_picture.height); ++y)

@@ -7,10 +7,10 @@ namespace {
 using namespace ids::HitKind;
 
 constexpr i32 One = 4096, KnockedAway = 8;
-constexpr int BelowKarts = 4;  // in the drawing order; water lies farther back yet
+constexpr int BelowKarts = 4;  // place in the drawing order; water is drawn still farther back
 
-struct Route {                     // of a mover on a path, across the road unless it goes along it
-    double length = 0, aside = 0;  // aside: how far to the left it comes back; 0: on the same way
+struct Route {                     // path of a mover: across the road, or `length` along it
+    double length = 0, aside = 0;  // aside: distance to the left for the way back; 0: there is none
 };
 struct Place {
     MoverKind::Type kind;
@@ -20,10 +20,10 @@ struct Place {
     SVec3 axisA{}, axisB{};
     i32 amplitude = One, speed = 0, radius = 0;
     Route route{};
-    double slide = 0;                   // axisA, to the left instead
-    double solid = 0;                   // radius
-    bool platform = false;              // of that size
-    int takesModel = ids::Model::None;  // what goes with it
+    double slide = 0;                   // way to the left, which replaces axisA
+    double solid = 0;                   // radius of the part that karts touch
+    bool platform = false;              // the touchable part is a platform
+    int takesModel = ids::Model::None;  // model that moves along with it
     Scenery takes = Scenery::Count;
 };
 // clang-format off
@@ -40,12 +40,12 @@ constexpr Place OneOfEach[] = {
     {MoverKind::PointPath, Scenery::Tent, 0.52, 0, 0, 0, 960, 0, {}, {}, One, 300 * One, 0},
     {MoverKind::Pusher, Scenery::Pad, 0.58, 500, 0, 0, 960, 0, {}, {}, 64, 0, 200},
     {MoverKind::Fixed, Scenery::Column, 0.65, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},
-    {MoverKind::RidesKart, Scenery::Lamp, 0.68, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},  // the first kart
+    {MoverKind::RidesKart, Scenery::Lamp, 0.68, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},  // rides on the first kart
     {MoverKind::Hidden13, Scenery::Palm, 0.71, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},
     {MoverKind::Hidden15, Scenery::Palm, 0.72, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},
     {.kind = MoverKind::PointPath, .scenery = Scenery::Pad, .lap = 0.83, .speed = 250 * One, .takesModel = ids::Model::WeaponCrate},
 };
-// Rafts that karts may take across the water, and who swims there. Computer karts keep to the middle of the road.
+// Rafts that karts may take across the water, and animals that swim there. Computer karts keep to the middle of the road.
 constexpr Place OnThePool[] = {
     {.kind = MoverKind::PointPath, .scenery = Scenery::Raft, .lap = 0.05, .side = -590, .speed = 420 * One,
      .route = {0.9}, .solid = RaftHalfWidth, .platform = true, .takesModel = ids::Model::WeaponCrate},
@@ -88,7 +88,7 @@ LevelObject objectAt(const Track& track, const Course& course, int index) {
     return thing;
 }
 
-// There and back: in turn by length, or each way in three seconds. On water it stays at its surface.
+// A path across the road and back in three seconds each, or along the road. On water it stays at the surface.
 At<MoverPath> addPath(Payload& payload, const Track& track, const Course& course, const Place& place) {
     constexpr double Edge = 600, Step = 150;
     constexpr u16 Unit = 100, Crossing = 30, AndBack = 1;

@@ -1,4 +1,4 @@
-// Encodes pictures for the console's motion decoder, as plainly as it can be done.
+// Encodes pictures for the console's motion decoder, in the simplest way.
 #pragma once
 #include "core/types.h"
 #include <functional>

@@ -45,7 +45,7 @@ Mesh key() {
     for (int tooth : {-40, -26}) m.block({4, double(tooth), -4}, {18, tooth + 8., 4}, rgb(0xF8D040));
     return m;
 }
-Mesh crystal(const Colour& colour, double middle = 0) {  // 0: it turns about its middle
+Mesh crystal(const Colour& colour, double middle = 0) {  // middle: height of the middle; 0: the crystal turns about it
     Mesh m;
     m.ball({0, middle, 0}, {28, 56, 28}, colour, 6);
     return m;
@@ -59,7 +59,7 @@ Mesh maskMesh(const Colour& wood, const Colour& feathers, double mouth) {  // mo
     Mesh m;
     m.block({-26, 0, -18}, {26, 64, -10}, wood, 6, 2);
     for (int i = -2; i <= 2; ++i) m.column({i * 11., 60, -14}, 6, 0, 34, 4, feathers);
-    for (double side : {-1., 1.}) {  // well before the wood: what lies close together is not told apart
+    for (double side : {-1., 1.}) {  // well in front of the wood, since faces close together can't be sorted
         m.block({side * 12 - 7, 36, 2}, {side * 12 + 7, 48, 6}, White, 2, 1);
         m.block({side * 12 - 3, 38, 16}, {side * 12 + 3, 45, 20}, Dark);
         m.block({side * 12 - 9, 50, 2}, {side * 12 + 9, 55, 8}, feathers);
@@ -72,7 +72,7 @@ Mesh maskMesh(const Colour& wood, const Colour& feathers, double mouth) {  // mo
 Mesh maskMesh(int modelId, double mouth) { return modelId == HelperMask ? maskMesh(rgb(0xB07038), rgb(0x40B060), mouth) : maskMesh(rgb(0x7048A0), Red, mouth); }
 Mesh cup() {
     Mesh m;
-    m.column({0, -14, 0}, 9, 6, 5, 6, Dark);  // about its middle: it turns beside a counter
+    m.column({0, -14, 0}, 9, 6, 5, 6, Dark);  // centred, since the cup turns beside a counter
     m.column({0, -9, 0}, 3, 3, 8, 6, rgb(0xE8B830));
     m.column({0, -1, 0}, 5, 12, 14, 8, rgb(0xF8D040));
     m.tube({0, -14, 0}, {0, -15, 0}, 9, 0, 6, Dark);  // both are seen from below, too
@@ -88,7 +88,7 @@ Mesh doorWing() {  // hinged at its left side
 }
 
 using Blocks = std::vector<std::pair<Vec, Vec>>;         // their low and high corners
-Blocks blocksOf(char letter, double dot, double deep) {  // one for every run of dots; it stands on its foot
+Blocks blocksOf(char letter, double dot, double deep) {  // a block for every run of dots; the letter stands on the ground
     Blocks blocks;
     for (int y = 0; y < FontHeight; ++y)
         for (int x = 0, end; x < FontWidth; x = end + 1) {
@@ -107,7 +107,7 @@ Mesh letter(char which) { return meshOf(blocksOf(which, 16, 12), rgb(0xF0B020));
 
 std::vector<Mesh> placeDigits() {
     constexpr double Dot = 5;
-    constexpr std::size_t MostBlocks = 14;  // frames have as many faces each: what a digit does not need lies in its last block
+    constexpr std::size_t MostBlocks = 14;  // all frames need the same number of faces, so unused blocks lie in a digit's last one
     std::vector<Mesh> frames;
     for (char which = '1'; which <= '8'; ++which) {
         Blocks blocks = blocksOf(which, Dot, 0);
@@ -171,7 +171,7 @@ std::optional<Mesh> Object_Mesh(int modelId) {
     case Trophy: return cup();
     case Key: return key();
     case Token: return coin();
-    case SaveObject: return plainBox();  // never seen: the scan stands in its place
+    case SaveObject: return plainBox();  // never seen, since the scan is drawn in its place
     case Scan: return savePoint();
     case Door:
     case Door2:
@@ -192,9 +192,9 @@ static std::vector<Mesh> figureFrames(int id) {
 
 std::vector<Mesh> Object_Frames(int modelId) {
     constexpr int TalkingFrames = 8;
-    constexpr int StillFrames = 2;                          // the game's objects play animations
+    constexpr int StillFrames = 2;                          // objects of the game play animations
     constexpr int SweepFrames = 60;                         // the save point is heard once in each of its animations
-    if (modelId == HelperMask || modelId == VillainMask) {  // the further on, the wider open is the mouth
+    if (modelId == HelperMask || modelId == VillainMask) {  // the mouth opens from frame to frame
         std::vector<Mesh> frames;
         for (int i = 0; i < TalkingFrames; ++i) frames.push_back(maskMesh(modelId, double(i) / (TalkingFrames - 1)));
         return frames;

@@ -27,7 +27,7 @@ void addChunk(Blob& file, std::string_view tag, const Blob& data) {
     Blob_Pad(file, 4);
 }
 
-// The instruments of the disc under numbers that none of its banks loads.
+// The instruments of the disc, under numbers that none of its banks loads.
 Blob soundArchive() {
     constexpr std::size_t Sector = 2048;
     const std::vector<Blob>& samples = Samples_All();

@@ -1,4 +1,5 @@
-// How the game's models store their vertices is told nowhere. A variant of the disc has the height last, or packs the frames of animations.
+// Ways in which models may store their vertices, since nobody knows that of a player's disc. A variant of the disc has the height last, or packs the frames of
+// animations.
 #pragma once
 #include "game/engine/formats/frame_reader.h"
 #include "payload.h"
@@ -10,4 +11,4 @@ struct PackedFrames {
     std::vector<u32> words;  // one for each vertex
     std::vector<Blob> frames;
 };
-PackedFrames Frames_Pack(const std::vector<Blob>& frames, std::size_t vertices);  // plain ones, of one animation
+PackedFrames Frames_Pack(const std::vector<Blob>& frames, std::size_t vertices);  // for the plain frames of one animation

@@ -12,6 +12,6 @@ struct Part {
     Vec from, to;               // a box's corners; a tube's ends; a ball's centre and its radii
     double start = 0, end = 0;  // a box: how much narrower its top is, in x and z; a tube: its radii
     int sides = 6;
-    bool pair = false;  // another one mirrored to the other side
+    bool pair = false;  // adds a mirrored copy on the other side
 };
 void Parts_Add(Mesh& mesh, std::span<const Part> parts, const Tints& tints, const Vec& at = {});

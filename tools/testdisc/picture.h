@@ -6,7 +6,7 @@
 #include <vector>
 
 struct Colour {
-    float r = 0, g = 0, b = 0, a = 1;  // 0 to 1; a below a half: see-through; NeverBlends
+    float r = 0, g = 0, b = 0, a = 1;  // 0 to 1; a: below 0.5 transparent, or NeverBlends
     Colour operator*(float f) const { return {r * f, g * f, b * f, a}; }
 };
 constexpr Colour rgb(u32 hex) { return {float(hex >> 16 & 255) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255, 1}; }
@@ -14,7 +14,7 @@ inline constexpr Colour SeeThrough{0, 0, 0, 0};
 inline constexpr float NeverBlends = 2;  // solid in translucent drawing, too
 Colour mix(const Colour& from, const Colour& to, float share);
 inline constexpr u16 SolidPixel = 0x8000;  // black stays visible, and translucent drawing blends it
-u16 Colour_Pixel(const Colour& colour);    // of the video memory; 0 is a hole
+u16 Colour_Pixel(const Colour& colour);    // pixel for the video memory; 0 is transparent
 u32 Colour_Word(const Colour& colour);     // 0xAABBGGRR, as the console's colour words and PNG files have it
 
 struct Picture {
@@ -27,7 +27,7 @@ struct Picture {
 
     Colour& at(int x, int y) { return texels[std::size_t(y * width + x)]; }
     const Colour& at(int x, int y) const { return texels[std::size_t(y * width + x)]; }
-    void set(int x, int y, const Colour& colour);  // nothing outside
+    void set(int x, int y, const Colour& colour);  // ignores points outside
     void draw(const Picture& other, int x, int y, int scale = 1);
     void rect(int x, int y, int w, int h, const Colour& colour);
     void disc(float x, float y, float radius, const Colour& colour);

@@ -5,5 +5,5 @@
 
 std::span<const LevelPlan> Plans_All();
 const LevelPlan& Plan_Named(std::string_view name);
-const LevelPlan& Plan_ForLevel(int levelId);  // arenas and scenes share some
-extern bool g_measured;                       // the tracks are those on which tests measure
+const LevelPlan& Plan_ForLevel(int levelId);  // arenas and scenes share some plans
+extern bool g_measured;                       // uses the plain tracks on which tests measure

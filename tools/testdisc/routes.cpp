@@ -4,13 +4,13 @@
 namespace {
 constexpr u8 NoPoint = 255;
 constexpr u16 NoBranch = 0xFFFF;
-constexpr std::size_t GapMiddle = 2;  // stations after its beginning
+constexpr std::size_t GapMiddle = 2;  // stations from the beginning of a gap to its middle
 
 // ---- checkpoints
 void addShortcutPoints(Payload& payload, At<Checkpoint> all, const Track& track, const Shortcut& shortcut) {
     const ShortcutPlan& plan = *track.plan().shortcut;
     const std::size_t first = std::size_t(track.checkpoints()), count = shortcut.rows();
-    const std::size_t parting = 2 * track.rowAt(plan.from), ahead = std::size_t(track.checkpointAt(2 * track.rowAt(plan.to))) + 1;  // of the second gap
+    const std::size_t parting = 2 * track.rowAt(plan.from), ahead = std::size_t(track.checkpointAt(2 * track.rowAt(plan.to))) + 1;  // ahead: at the second gap
     for (std::size_t i = 0; i < count; ++i) {
         Checkpoint& c = payload[all + (first + i)];
         c.position = toFile(shortcut.checkpoint(i));
@@ -98,7 +98,7 @@ u16 driftMarks(const std::vector<LanePoint>& lane, std::size_t i) {
 
 At<NavPath> addLane(Payload& payload, const std::vector<LanePoint>& lane) {
     const At<NavPath> path = payload.reserve<NavPath>();
-    const At<NavFrame> frames = payload.reserve<NavFrame>(lane.size() + 1);  // a spare one ends it
+    const At<NavFrame> frames = payload.reserve<NavFrame>(lane.size() + 1);  // a spare one ends the lane
     payload[path].magic = NavMagic;
     payload[path].frameCount = i16(lane.size());
     payload.link(payload[path].end, frames + lane.size());

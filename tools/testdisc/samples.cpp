@@ -20,7 +20,7 @@ template <int Count> double harmonics(int t, const double (&strength)[Count]) {
     return sum;
 }
 
-// Four strokes of a motor, none quite like the other; without high harmonics, that it hums at full speed too.
+// Four strokes of a motor, each a little different. There are no high harmonics, so that the motor hums at full speed, too.
 double motor(int t) {
     constexpr int Stroke = 224;
     constexpr double Strength[] = {1, 0.85, 0.95, 0.78}, Partials[] = {0.42, 0.3, 0.2, 0.16, 0.1, 0.07, 0.04, 0.03};

@@ -6,7 +6,7 @@ enum Sample : u16 {
     ToneSoft,
     ToneReed,
     ToneBass,
-    ToneOrgan,  // loops for the songs
+    ToneOrgan,  // ToneSoft to ToneOrgan: loops for the songs
     Kick,
     Snare,
     Hat,
@@ -14,7 +14,7 @@ enum Sample : u16 {
     EngineHum,
     Roar,
     Skid,
-    Roll,  // loops
+    Roll,  // EngineHum to Roll: loops
     Blip,
     Beep,
     Buzz,
@@ -29,7 +29,7 @@ enum Sample : u16 {
     Speech,
     SampleCount
 };
-inline constexpr u16 SpareSamples = Blip + 1;  // numbers behind them that no bank of the disc loads: custom tracks put the samples of their songs there
+inline constexpr u16 SpareSamples = Blip + 1;  // free numbers behind the samples, which no bank of the disc loads: custom tracks use them for their songs
 struct SampleShape {
     int blocks;
     bool loops;

@@ -6,7 +6,7 @@ namespace {
 const Colour Wood = rgb(0x9A6A38), Steel = rgb(0xA0A8B4), White = rgb(0xF4F4F4), Dark = rgb(0x282830), Red = rgb(0xD83028), Leaf = rgb(0x48A03C),
              Sandstone = rgb(0xD0BC90);
 
-// An upright board in the plane z; sides: 1 seen by those who come along z, 2 from behind too.
+// An upright board in the plane z; sides: 1 visible when driving along z, 2 also from behind.
 void board(Mesh& m, double x, double width, double low, double high, double z, Skin skin, int sides = 2) {
     const double left = x + width / 2, right = x - width / 2;
     m.panel({{left, high, z}, {right, high, z}, {left, low, z}, {right, low, z}}, Skin_Layout(skin));
@@ -73,7 +73,7 @@ void snowman(Mesh& m) {
 }
 
 // ---- on the horizon
-void hill(Mesh& m) {  // an island in the sun
+void hill(Mesh& m) {  // an island with a beach
     m.column({0, -60, 0}, 900, 520, 260, 10, rgb(0xE0C888));
     m.column({0, 180, 0}, 560, 240, 420, 9, rgb(0x58A048));
     m.ball({0, 560, 0}, {250, 170, 250}, rgb(0x68B050), 9);
@@ -87,7 +87,7 @@ void pyramid(Mesh& m) {
     }
     m.block({-120, 1010, -120}, {120, 1240, 120}, rgb(0xC8A050), 50, 50);
 }
-void spires(Mesh& m) {            // of crystal
+void spires(Mesh& m) {            // spires of crystal
     constexpr double Foot = 700;  // the ground beside the road rises
     constexpr struct {
         double x, z, width, height;
@@ -116,7 +116,7 @@ void lamp(Mesh& m) {
     m.tube({0, 540, 0}, {0, 575, -110}, 9, 8, 5, Steel);
     m.ball({0, 560, -130}, {44, 24, 54}, rgb(0xFFF4B0), 7);
 }
-void stand(Mesh& m) {  // full of people, who look along z
+void stand(Mesh& m) {  // a stand full of people who look along z
     constexpr int Tiers = 4, Pieces = 4;
     constexpr double Width = 1000, Piece = Width / Pieces;
     for (int i = 0; i < Tiers; ++i) {
@@ -215,7 +215,7 @@ void raft(Mesh& m) {  // as wide as the ground on it, in pieces small enough to 
         m.turn(board, {0, 0, 0}, FullTurn / 4 * side);
     }
 }
-void crocodile(Mesh& m) {  // what is seen of it in the water, looking along z
+void crocodile(Mesh& m) {  // the parts that are visible in the water, looking along z
     const Colour hide = rgb(0x5A8C3C), belly = rgb(0xC8D078);
     m.ball({0, 0, 0}, {74, 44, 170}, hide, 8, 4);
     m.tube({0, 0, -120}, {0, 4, -360}, 44, 6, 6, hide * 0.9f);
@@ -264,7 +264,7 @@ void windmill(Mesh& m) {
         m.roll(sail, {0, 540, 0}, FullTurn / 4 * i + FullTurn / 16);
     }
 }
-void tank(Mesh& m) {  // of the works
+void tank(Mesh& m) {  // a tank of the works
     m.column({0, 0, 0}, 210, 210, 330, 12, rgb(0x909498));
     m.column({0, 330, 0}, 210, 60, 80, 12, rgb(0xB0B4B8));
     m.column({0, 130, 0}, 214, 214, 60, 12, rgb(0xF0C020));
@@ -272,7 +272,7 @@ void tank(Mesh& m) {  // of the works
     m.tube({330, 0, 0}, {330, 420, 0}, 26, 26, 6, Red);
 }
 
-void turret(Mesh& m) {  // of a castle
+void turret(Mesh& m) {  // a turret of a castle
     constexpr int Merlons = 8;
     const Colour stone = rgb(0x746478);
     m.column({0, -100, 0}, 200, 170, 800, 10, stone);
@@ -286,7 +286,7 @@ void turret(Mesh& m) {  // of a castle
     m.column({0, 760, 0}, 130, 0, 380, 8, rgb(0x902038));
     m.scale(1.4);
 }
-void dish(Mesh& m) {  // that listens to the stars
+void dish(Mesh& m) {  // a dish for radio from space
     m.column({0, 0, 0}, 130, 60, 300, 8, Steel);
     const std::size_t bowl = m.mark();
     m.column({0, 330, 0}, 60, 330, 120, 12, White);
@@ -331,7 +331,7 @@ void ribs(Mesh& m) { arch(m, 930, 820, 52, rgb(0xF0E4C8), rgb(0xD8C8A0)); }
 void pipeArch(Mesh& m) { arch(m, 910, 840, 72, rgb(0x38A858), rgb(0xF0C828)); }
 void lightArch(Mesh& m) { arch(m, 940, 800, 34, rgb(0x60F0E0), rgb(0xE060F0)); }
 
-// ---- behind the title: a sunset, a chequered floor, and the name, seen by who looks along z
+// ---- behind the title: a sunset, a chequered floor, and the name, seen along z
 void word(Mesh& m, std::string_view text, double height, double dot, double deep, const Colour& colour) {
     double left = double(text.size() * (FontWidth + 1) - 1) * dot / 2;
     for (char letter : text) {
@@ -355,7 +355,7 @@ void stars(Mesh& m, double half, double z, u32 seed) {
 void show(Mesh& m, bool middle) {
     constexpr int Stripes = 14, Tiles = 6, Rows = 5;
     constexpr double Half = 990, Sky = 1300, Stripe = Sky / Stripes, Tile = 2 * Half / Tiles, Deep = 220, Fall = 60;
-    constexpr double Seam = 12, SkyZ = 320, StarZ = 240, SunZ = 180;  // far enough apart to be told from one another
+    constexpr double Seam = 12, SkyZ = 320, StarZ = 240, SunZ = 180;  // far enough apart to be sorted
     const auto stripe = [&m](double half, double low, double high, double z, const Colour& colour) {
         m.panel({{half, high, z}, {-half, high, z}, {half, low, z}, {-half, low, z}}, colour);
     };
@@ -372,7 +372,7 @@ void show(Mesh& m, bool middle) {
     stars(m, Half, StarZ, middle);
     for (int i = -4; i <= 4; ++i)
         if (i || !middle) m.column({205. * i, 0, 40}, 170, 0, 90. + 46 * (std::abs(i * 5) % 4) + 20 * std::abs(i), 4, rgb(0x381850));
-    for (int x = 0; x < Tiles; ++x)  // the floor falls towards the viewer, whose eye is low
+    for (int x = 0; x < Tiles; ++x)  // the floor slopes towards the viewer, whose eye is low
         for (int row = 0; row < Rows; ++row) {
             const double right = -Half + Tile * x, left = right + Tile, far = 100 - Deep * row, near = far - Deep, high = -Fall * row, low = high - Fall;
             m.panel({{left, high, far}, {right, high, far}, {left, low, near}, {right, low, near}}, Skin_Layout(Skin::Chequers));
@@ -382,7 +382,7 @@ void showMiddle(Mesh& m) { show(m, true); }
 void showSide(Mesh& m) { show(m, false); }
 void logo(Mesh& m) {
     constexpr double Top = 1660, Dot = 92, Wide = 880, High = Wide / 2, Below = 1090, Shift = 80;
-    word(m, "VEK", Top, Dot, 40, rgb(0xC02878));  // its shadow
+    word(m, "VEK", Top, Dot, 40, rgb(0xC02878));  // the word's shadow
     m.move({-24, -28, 130});
     word(m, "VEK", Top, Dot, 60, rgb(0xF8C828));
     for (const Skin part : {Skin::NameStart, Skin::NameEnd}) {
@@ -392,7 +392,7 @@ void logo(Mesh& m) {
 }
 
 // ---- in the hubs
-void pad(Mesh& m) {  // of plain grey: its state colours it
+void pad(Mesh& m) {  // plain grey, since the pad's state gives it a colour
     m.column({0, 0, 0}, 300, 270, 26, 12, rgb(0xB0B0B8));
     for (int i = 0; i < 4; ++i) {
         const std::size_t post = m.mark();
@@ -400,11 +400,11 @@ void pad(Mesh& m) {  // of plain grey: its state colours it
         m.turn(post, {0, 0, 0}, FullTurn / 4 * i);
     }
 }
-void garage(Mesh& m) {  // the door of a boss
+void garage(Mesh& m) {  // the door to a boss
     m.wall({-420, 0, -40}, {420, 700, 40}, Skin_Layout(Skin::Shutter), 3, 3, rgb(0x504868));
 }
 
-void den(Mesh& m) {  // behind that door, and as thin: it is seen when the door has risen
+void den(Mesh& m) {  // a flat picture behind the boss's door, seen when the door has risen
     constexpr Colour Inside = rgb(0x0C0A14), Step = rgb(0x2C2838);
     m.block({-420, 0, -4}, {420, 700, 4}, Inside);
     for (int row = 0; row < 3; ++row) m.block({-300. + 60 * row, 0, -8 - 3. * row}, {300. - 60 * row, 40. + 30 * row, 0}, Step);

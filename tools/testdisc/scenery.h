@@ -1,4 +1,4 @@
-// What stands beside the tracks.
+// Models of the things beside the tracks.
 #pragma once
 #include "mesh.h"
 

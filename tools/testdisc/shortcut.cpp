@@ -4,7 +4,7 @@
 namespace {
 constexpr double RowLength = 600;
 
-struct Curve {  // from one point to another, with the directions there
+struct Curve {  // from one point to another, with the directions at both ends
     Vec from, to, start, end;
     Vec at(double t) const {
         const double u = t * t * (3 - 2 * t);
@@ -15,13 +15,13 @@ struct Curve {  // from one point to another, with the directions there
 
 Shortcut::Section Shortcut::gap(std::size_t row, bool entrance) const {
     Section out;
-    for (std::size_t i = 0; i < Points; ++i)  // whoever leaves to the left has the way back to his left
+    for (std::size_t i = 0; i < Points; ++i)  // from left to right: if the shortcut leaves to the left, the track's earlier stations are on its left
         out[i] = m_track.edge(2 * row + (entrance == m_plan.left ? i : Points - 1 - i), m_plan.left);
     return out;
 }
 
 Shortcut::Shortcut(const Track& track) : m_track(track), m_plan(*track.plan().shortcut) {
-    constexpr double Along = 0.55, Aside = 0.83;  // how the ways part and meet
+    constexpr double Along = 0.55, Aside = 0.83;  // bend of the roads where they part and meet
     const std::size_t firstRow = track.rowAt(m_plan.from), lastRow = track.rowAt(m_plan.to);
     const Section first = gap(firstRow, true), last = gap(lastRow, false);
     const auto direction = [&](std::size_t row, double aside) {

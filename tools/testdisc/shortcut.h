@@ -4,18 +4,18 @@
 
 class Shortcut {
 public:
-    explicit Shortcut(const Track& track);  // its plan has one
+    explicit Shortcut(const Track& track);  // the track's plan must have a shortcut
 
     void pave(Ground& ground) const;
     std::vector<Vec> middle() const;  // from gap to gap, two steps a row
 
-    // Its checkpoints follow those of the track. Each row has its own, since the way goes faster towards the finish than its length tells.
+    // The shortcut's checkpoints follow those of the track. Each row has its own, since a shortcut gains more distance than it's long.
     std::size_t rows() const { return m_sections.size() / 2; }
     Vec checkpoint(std::size_t row) const { return m_sections[2 * row][Points / 2]; }
-    double distance(std::size_t row) const;  // from the finish line, as if on the track
+    double distance(std::size_t row) const;  // from the finish line, in distance on the track
 
 private:
-    static constexpr std::size_t Points = 5;  // across, from left to right
+    static constexpr std::size_t Points = 5;  // points across the road, from left to right
     using Section = std::array<Vec, Points>;
     Section gap(std::size_t row, bool entrance) const;
 

@@ -60,13 +60,13 @@ Picture crowd() {
             const float x = float(i) * 7.1f + float(row % 2) * 3.5f + 1, y = float(row) * 10 + 5 + float(hash & 1);
             p.line(x, y + 5, x, y + 9, 5.6f, rgb(Shirts[hash % 6]));
             p.disc(x, y, 2.3f, rgb(Faces[hash / 6 % 3]));
-            if (hash & 64) p.line(x + 3, y + 4, x + 3.5f, y - 2, 1.6f, rgb(Faces[hash / 6 % 3]));  // waves
+            if (hash & 64) p.line(x + 3, y + 4, x + 3.5f, y - 2, 1.6f, rgb(Faces[hash / 6 % 3]));  // a waving arm
         }
     return p;
 }
 Picture chevrons() {
     return {64, Size, [](int x, int y) {
-                const int along = x + std::abs(y - Size / 2);  // they point to the left
+                const int along = x + std::abs(y - Size / 2);  // the chevrons point to the left
                 return y < 2 || y >= Size - 2 ? White : along % 22 < 11 ? rgb(0xD82020) : White;
             }};
 }
@@ -83,7 +83,7 @@ Picture gate() {  // upright planks under a band of steel
                 return rgb(0xA0A8B4) * (rivet ? 0.5f : y == 12 || y == 19 ? 0.6f : 0.95f);
             }};
 }
-Picture nameOfGame(std::string_view part, int x) {  // on nothing
+Picture nameOfGame(std::string_view part, int x) {  // on a transparent background
     Picture word(64, Size);
     word.text(part, x, (Size - FontHeight) / 2, White);
     return word.outlined(Black);

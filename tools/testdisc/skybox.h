@@ -3,10 +3,10 @@
 #include "materials.h"
 #include "payload.h"
 
-struct SkyStyle {                           // that nobody tells of a disc
+struct SkyStyle {                           // ways to store a sky; nobody knows which a player's disc has
     u32 form;                               // order of the record: 0 as Skybox
-    bool cornerWays, depthWays, emptyPart;  // ways in bytes in place of numbers; one part without triangles
-    u16 spare;                              // beside each vertex; flags that nobody knows
+    bool cornerWays, depthWays, emptyPart;  // cornerWays, depthWays: distances in bytes in place of numbers; emptyPart: one part has no triangles
+    u16 spare;                              // value of the unknown flags beside each vertex
 };
 extern SkyStyle g_skyStyle;
 

@@ -8,7 +8,7 @@ namespace {
 struct Score {
     u16 tempo;
     std::string_view chords;  // a bar each
-    std::string_view bass;    // eighths of a bar: 1 the root, 3, 5 the chord's others, 8 the octave, '.' goes on
+    std::string_view bass;    // eighths of a bar: 1 the root, 3 and 5 the chord's others, 8 the octave, '.' holds the note
     std::string_view strum;   // sixteenths, the same way
     std::string_view drums;   // sixteenths: Kick, Snare, Hat, Tom
     std::string_view melody, answer;
@@ -63,7 +63,7 @@ struct Part {
     std::vector<Note> notes;
 };
 
-int pitchOf(char name) {  // in the octave from C
+int pitchOf(char name) {  // semitones above C
     constexpr int Steps[] = {9, 11, 0, 2, 4, 5, 7};
     return Steps[(name | 32) - 'a'];
 }
@@ -117,7 +117,7 @@ Blob trackOf(const Part& part) {
     Blob out{part.flags, 0, 0, Instrument, part.instrument, 0, Volume, 255, 0, Pan, part.pan};
     int waited = 0;
     for (const Note& note : part.notes) {
-        const int ticks = note.steps * Sixteenth, held = std::max(ticks - 1, 1);  // the same note can follow
+        const int ticks = note.steps * Sixteenth, held = std::max(ticks - 1, 1);  // one tick shorter, so that the same note can follow
         if (note.pitch == Rest) {
             waited += ticks;
             continue;

@@ -3,4 +3,4 @@
 #include "payload.h"
 
 enum class Tune { Meadow, Canyon, City, Islands, Count, Traveller = Count };  // the last is on no disc
-Blob Songs_Bank(Tune tune, u16 firstSample = 0);                              // where the samples are numbered from
+Blob Songs_Bank(Tune tune, u16 firstSample = 0);                              // firstSample: number of the bank's first sample

@@ -25,7 +25,7 @@ Tune tuneOf(u32 bank) {  // menus and hubs have a quiet one; races and arenas ta
 }
 }  // namespace
 
-Blob Sound_Archive() {  // every number of a sample bank leads to the same one
+Blob Sound_Archive() {  // all numbers of sample banks lead to the same bank
     constexpr u32 Version = 128;
     const std::vector<Blob>& samples = Samples_All();
     std::vector<Blob> banks{sampleBank(samples)};

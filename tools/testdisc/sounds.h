@@ -4,8 +4,8 @@
 
 Blob Sound_Archive();
 
-inline constexpr i16 StreamSectors = 75;  // of each stream file: four seconds
-inline constexpr i16 VoiceSectors = 27;   // of what a character says
+inline constexpr i16 StreamSectors = 75;  // sectors in each stream file: four seconds
+inline constexpr i16 VoiceSectors = 27;   // sectors in a character's voice line
 Blob Stream_Manifest();
 inline constexpr int FilmSectors = 225;  // twelve seconds
 enum class StreamKind { Music, Voice, Film };

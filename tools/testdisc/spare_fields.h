@@ -1,4 +1,4 @@
-// What nobody needs of levels and models holds something on a real disc: here it is noise.
+// Fills the unused fields of levels and models with noise, since a real disc has unknown values there.
 #pragma once
 #include "archive_files.h"
 

@@ -11,7 +11,7 @@ struct PathPoint {
     i16 position[3], angles[3];
 };
 
-PathPoint pointAt(double way) {  // 0 to 1
+PathPoint pointAt(double way) {  // way: 0 to 1
     const Vec target{0, 150 + 60 * way, 0};
     const double yaw = toRadians(-900 + 1250 * way), distance = 1150 - 430 * std::sin(way * std::numbers::pi / 2), height = 330 - 190 * way;
     const Vec back{distance * std::sin(yaw), height, distance * std::cos(yaw)}, eye = target + back;
@@ -50,7 +50,7 @@ std::vector<LevelObject> Stage_Cast() {
     constexpr double Radius = 520, Apart = 300;
     std::vector<LevelObject> cast;
     for (std::size_t i = 0; i < std::size(Racers); ++i) {
-        const double yaw = (double(i) - (std::size(Racers) - 1) / 2.) * Apart;  // in a half circle, towards its middle
+        const double yaw = (double(i) - (std::size(Racers) - 1) / 2.) * Apart;  // in a half circle, looking at its middle
         const Vec at{Radius * std::sin(toRadians(yaw)), 0, 300 - Radius * std::cos(toRadians(yaw))};
         LevelObject racer{"cast#" + std::to_string(i), ids::Model::Intro0 + num(Racers[i]), Scenery::Count, at, -yaw};
         racer.size = int(FiguresSize * 4096);

@@ -10,7 +10,7 @@ struct Tally {
     u16 pixel;
     int count;
 };
-struct Box {  // a set of colours that shall become one
+struct Box {  // a set of colours that becomes one
     std::vector<Tally> colours;
     int widest = 0, spread = 0;
 
@@ -122,7 +122,7 @@ TextureLayout TexturePage::store(const Picture& picture, Place at, int edge) {
 }
 
 TextureLayout TexturePage::addIcon(const Picture& picture) {
-    // One texel stays free beside and below an icon: its layout ends there, and the page's last texel has no such place.
+    // One texel stays free beside and below an icon, since the icon's layout ends there. So an icon can't use the page's last texel.
     return store(picture, findPlace(picture.width + 1, picture.height + 1), 0);
 }
 TextureLayout TexturePage::addGround(const Picture& picture) { return store(picture, findPlace(picture.width, picture.height), 1); }

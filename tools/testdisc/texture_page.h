@@ -7,14 +7,14 @@
 
 class TexturePage {
 public:
-    // Pages from 16 on lie in the lower half of the memory, where the upper ones have their palettes: they begin farther down.
+    // Pages from 16 on are in the lower half of the memory. They begin farther down, since the upper pages have their palettes there.
     explicit TexturePage(int page) : m_page(page), m_shelfY(top()), m_usedHeight(top()) {}
 
     // Icons are as wide as their layout says; the last column and row of ground textures belong to the texture.
     TextureLayout addIcon(const Picture& picture);
     TextureLayout addGround(const Picture& picture);
-    TextureLayout addAt(const Picture& picture, int x, int y);    // where the next level puts its own
-    Blob movePalette(TextureLayout& layout, int x, int y) const;  // to a place that the game knows; returns its image there
+    TextureLayout addAt(const Picture& picture, int x, int y);    // for a place that each level fills with a picture of its own
+    Blob movePalette(TextureLayout& layout, int x, int y) const;  // moves the palette to a fixed place of the game, and returns the palette's image
     std::vector<Blob> images() const;                             // for a file of the video memory
 
 private:

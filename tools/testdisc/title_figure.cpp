@@ -6,8 +6,8 @@
 #include "texture_page.h"
 
 namespace {
-constexpr int PictureX = 512, Width = 384, Height = 256, SignWidth = 128, SignHeight = 64;  // of its upper left corner
-constexpr double Shown = 4.5;                                                               // the title shows him so many times as large
+constexpr int PictureX = 512, Width = 384, Height = 256, SignWidth = 128, SignHeight = 64;  // SignWidth, SignHeight: size of the sign in the upper left corner
+constexpr double Shown = 4.5;                                                               // size of the figure in the title
 
 Picture sign() {
     Picture picture(Width, Height, rgb(0x283868)), word(5 * (FontWidth + 1), FontHeight + 2);

@@ -6,10 +6,10 @@ namespace {
 constexpr double RowLength = 700, Shoulder = 170;  // the shoulder lies behind the kerb and is as fast as the road
 constexpr double FieldBlock = 1024;
 constexpr std::size_t MostCheckpoints = 48;
-constexpr i8 BehindFloats = 11;    // waves do not cover what floats on them
-constexpr i8 BehindWetKarts = 24;  // what is under water of a kart is drawn 12 steps farther away, so that the water covers it
+constexpr i8 BehindFloats = 11;    // waves must not cover things that float on them
+constexpr i8 BehindWetKarts = 24;  // the part of a kart under water is drawn 12 steps farther away, so that the water covers it
 constexpr u32 Floor = ids::QuadFlag::Floor | ids::QuadFlag::CameraProbe, Wall = ids::QuadFlag::Wall;
-constexpr u32 Drowns = ids::QuadFlag::Floor | ids::QuadFlag::FallOrGrid;  // who gets into it is carried back at once
+constexpr u32 Drowns = ids::QuadFlag::Floor | ids::QuadFlag::FallOrGrid;  // a kart that falls in is carried back immediately
 constexpr u8 NoCheckpoint = 255;
 
 Line lineOf(const LevelPlan& plan) { return plan.oval ? Line_Around(*plan.oval) : Line_Through(plan.points, RowLength); }
@@ -37,7 +37,7 @@ Track::Track(const LevelPlan& plan)
 
 // On the inner side of a turn the ground must end before the turn's centre, or it would fold over itself.
 void Track::narrowSharpTurns() {
-    constexpr double Widest = 0.8;  // of the turn's radius
+    constexpr double Widest = 0.8;  // share of the turn's radius
     constexpr int Around = 3;       // stations over which the edge comes in
     const double shoulder = m_plan.sides.road + m_plan.sides.kerb + Shoulder, usual = shoulder + m_plan.sides.verge;
     const std::size_t count = line.stations.size();
@@ -89,9 +89,9 @@ Vec Track::ground(double distance, double side) const {
     return at + Vec{0, lift(station / 2, (double(station % 2) + share) / 2) + Arena_Height(m_plan.arena, at), 0};
 }
 
-double Track::hillHeight(double distance, bool left, double out) const {  // above the road
+double Track::hillHeight(double distance, bool left, double out) const {  // height above the road
     if (m_plan.sea) {
-        constexpr double UnderWater = 500;  // of the land's end, also beside a ramp
+        constexpr double UnderWater = 500;  // depth of the land's end, also beside a ramp
         return std::lerp(m_plan.sides.wall * 0.95, *m_plan.sea - UnderWater - line.at(distance).at.y, out / m_plan.sides.hills);
     }
     const double turns = toRadians(FullTurn) * distance / line.length, bumps = std::sin(5 * turns) + std::sin(11 * turns + left);
@@ -114,7 +114,7 @@ Vec Track::edge(std::size_t station, bool left) const {
 
 Station Track::start(int place) const {
     constexpr double Behind = 500, RowApart = 350;
-    constexpr double Side[Starts] = {300, -300, 520, 60, 300, -300, 300, -300, 300};  // who stands on the fifth place sees those in front beside his kart
+    constexpr double Side[Starts] = {300, -300, 520, 60, 300, -300, 300, -300, 300};  // a player on the fifth place sees the karts in front beside the own one
     Station out = line.at(-Behind - RowApart * (place / 2));
     out.at = ground(out.distance, Side[place]);
     if (m_plan.hub) {
@@ -189,7 +189,7 @@ void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
     const Surface barrier{Material::Barrier};
     ground.addWall(foot(0), foot(1), foot(2), sides.wall, sides.railing ? Unseen : barrier, sides.railing ? barrier : Surface{Material::WallFoot}, Wall);
     const bool hasLand = sides.hills > 0 && !isBesideShortcut(row, left);
-    if (m_plan.sea && !hasLand) {  // what is seen of the pier from across the water
+    if (m_plan.sea && !hasLand) {  // the pier, as seen from across the water
         GroundBlock outside;
         const double height[3] = {sides.wall / 2, 0, 0};
         for (int down = 0; down < 3; ++down)
@@ -213,9 +213,9 @@ void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
     ground.add(hill);
 }
 
-// An oval goes around a pond: on a lawn small circles would pass for laps.
+// An oval goes around a pond. On a lawn karts could drive small circles that count as laps.
 void Track::paveInside(Ground& ground) const {
-    constexpr double Depth = 64, UnderWater = 32;  // of the bank's foot: waves may not bare it
+    constexpr double Depth = 64, UnderWater = 32;  // depth of the bank's foot, which waves must not uncover
     const Oval& oval = *m_plan.oval;
     const Vec corner{oval.half + oval.pond, 0, oval.pond}, water{0, Depth, 0}, foot{0, Depth + UnderWater, 0};
     ground.addField(corner * -1 - water, corner - water, FieldBlock, {Material::Water}, Drowns, [](const Vec&) { return NoCheckpoint; });
@@ -226,7 +226,7 @@ int Track::padAt(std::size_t row) const {
     const auto lies = [&](const std::vector<double>& laps) { return std::any_of(laps.begin(), laps.end(), [&](double lap) { return rowAt(lap) == row; }); };
     return lies(m_plan.turboPads) ? ids::PadByte::Turbo : lies(m_plan.superPads) ? ids::PadByte::SuperTurbo : 0;
 }
-void Track::paveTurboPad(Ground& ground, std::size_t row) const {  // in place of the middle of the road
+void Track::paveTurboPad(Ground& ground, std::size_t row) const {  // replaces the middle of the road
     GroundBlock pad;
     for (int down = 0; down < 3; ++down)
         for (int across = 0; across < 3; ++across) pad.point[down][across] = point(row, 2 - down, m_plan.sides.road / 2 * (1 - across));

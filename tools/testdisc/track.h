@@ -13,12 +13,12 @@ public:
     const LevelPlan& plan() const { return m_plan; }
     void pave(Ground& ground) const;
     Station start(int place) const;
-    Vec ground(double distance, double side) const;  // a point on the road; side: to the left
+    Vec ground(double distance, double side) const;  // a point on the road; side: distance to the left
     Vec beyondWall(double distance, double side) const;
     Vec edge(std::size_t station, bool left) const;  // where the ground ends, at the foot of the wall
     std::size_t rowAt(double lap) const { return std::size_t(std::lround(lap * double(line.rows()))) % line.rows(); }
 
-    // A checkpoint every few rows of blocks; each block and each frame of a lane knows the one behind it.
+    // A checkpoint every few rows of blocks. Each block and each frame of a lane stores the checkpoint behind it.
     int checkpoints() const;
     u8 checkpointNear(const Vec& at) const;
     int firstStation(int checkpoint) const { return checkpoint * m_rowsEach * 2; }
@@ -29,10 +29,10 @@ public:
 
 private:
     void narrowSharpTurns();
-    using Edges = std::vector<double>;  // of the columns, to the left of the line
+    using Edges = std::vector<double>;  // edges of the columns, as distances to the left of the line
     Edges edgesAt(std::size_t station) const;
     double hillHeight(double distance, bool left, double out) const;
-    double lift(std::size_t row, double share) const;                           // of a ramp
+    double lift(std::size_t row, double share) const;                           // height that a ramp adds
     Vec point(std::size_t row, int step, double side, double above = 0) const;  // step: 0 to 2 along the row
     void paveRow(Ground& ground, std::size_t row) const;
     void paveSide(Ground& ground, std::size_t row, bool left) const;
@@ -42,7 +42,7 @@ private:
     void paveSea(Ground& ground) const;
     void paveRampEnd(Ground& ground, const Ramp& ramp) const;
     int padAt(std::size_t row) const;               // PadByte, 0 none
-    bool hasGap(std::size_t row, bool left) const;  // in the wall
+    bool hasGap(std::size_t row, bool left) const;  // true: the wall has a gap here
     bool isBesideShortcut(std::size_t row, bool left) const;
     std::size_t rampRows(const Ramp& ramp) const;
 

@@ -13,7 +13,7 @@ struct Eye {
     double yaw, distance;
 };
 
-// What a line of the picture shows of the ground: how far away it is, and where the road lies there.
+// The ground in one line of the picture: its distance, and the position of the road.
 struct GroundLine {
     double depth, distance, roadMiddle;
 };

@@ -23,7 +23,7 @@ bool isCertain(u32 at) {
     return std::any_of(std::begin(Ranges), std::end(Ranges), [=](const auto& range) { return at >= range[0] && at < range[1]; });
 }
 
-class Order {  // the same for all levels of a disc
+class Order {  // an order that is the same for all levels of a disc
 public:
     explicit Order(u32 seed) {
         std::mt19937 random(seed);
@@ -78,7 +78,7 @@ void renameKarts(Blob& archive) {
     }
 }
 
-// Another byte of the blocks has their zone.
+// Moves the zone to another byte of the blocks.
 void moveZones(ArchiveFiles& files, u32 choice) {
     ArchiveFiles_EachLevel(files, [&](int, std::size_t payload) {
         const LevelMesh& mesh = files.record<LevelMesh>(payload + files.word(payload));
@@ -89,7 +89,7 @@ void moveZones(ArchiveFiles& files, u32 choice) {
     });
 }
 
-// Where the films of the tracks would be lies something else: nothing of the kind, or the films of other tracks.
+// Replaces the films of the tracks by other files, or by the films of other tracks.
 void changeFilms(Blob& archive, u32 choice) {
     constexpr int Tracks = 18;
     ArchiveFiles files(archive);
@@ -97,13 +97,13 @@ void changeFilms(Blob& archive, u32 choice) {
         files.entry(TrackFilm0 + track) = files.entry(choice % 2 ? ids::Archive::SharedVram : ids::Archive::level(track));
 }
 
-// The files lie in another order, with something else between them.
+// Puts the files in another order, with other data between them.
 Blob reordered(Blob archive, u32 seed) {
     constexpr std::size_t Sector = ArchiveFiles::Sector;
     constexpr u32 MostBetween = 24;
     ArchiveFiles files(archive);
     std::mt19937 random(seed);
-    std::vector<std::vector<int>> sharing;  // entries of one place
+    std::vector<std::vector<int>> sharing;  // entries that share a place
     std::map<i32, std::size_t> places;
     for (int i = 0; i < int(files.word(4)); ++i) {
         const auto [found, fresh] = places.try_emplace(files.entry(i).sector, sharing.size());
@@ -124,7 +124,7 @@ Blob reordered(Blob archive, u32 seed) {
     return out;
 }
 
-// A third of the models, icons and groups of icons that the game asks for by number are not there.
+// Removes a third of the models, icons and groups of icons that the game asks for by number.
 class Gaps {
 public:
     Gaps(ArchiveFiles& files, u32 seed) : m_files(files), m_random(seed) {}
@@ -186,7 +186,7 @@ void Variant_Archive(Blob& archive, u32 seed) {
     if (ArchiveFiles files(archive); seed & VariantPart::Zones) moveZones(files, choice);
     ArchiveFiles files(archive);
     if (seed & (VariantPart::Headers | VariantPart::Lengths)) changeLevels(files, seed);
-    if (seed & VariantPart::Languages) files.entry(ids::Archive::Language0) = files.entry(ids::Archive::SharedVram);  // nothing to read
+    if (seed & VariantPart::Languages) files.entry(ids::Archive::Language0) = files.entry(ids::Archive::SharedVram);  // a file without texts
     if (seed & VariantPart::Names) renameKarts(archive);
     if (seed & VariantPart::Sizes) FullSize_Levels(archive);
     if (seed & VariantPart::Order) archive = reordered(std::move(archive), seed);
