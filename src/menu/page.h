@@ -1,12 +1,12 @@
-// Pages of the program's own menus. A function describes a page and is asked once a frame, so the page always shows what is true now. Pages lie on one
-// another, each with its own cursor. A new page is one such function:
+// Pages of the program's own menus. A function describes a page and is called once a frame, so the page is always up to date. Pages
+// can be open over each other, each with its own cursor. A new page is one such function:
 //
 //     Page roomPage() {
 //         return {.title = "Room", .rows = {{.label = "Connect", .hint = "Join the room.", .choose = connect},
 //                                           {.label = "Laps", .value = std::to_string(s_laps), .step = [](i32 by) { s_laps += by; }}}};
 //     }
 //
-// and Page_Open(roomPage) shows it. Whoever opens the first one from a menu of the game calls Pages_Begin.
+// and Page_Open(roomPage) shows it. The first page over a menu of the game is opened by Pages_Begin instead.
 #pragma once
 #include "core/ids/sound.h"
 #include "core/job.h"

@@ -1,7 +1,7 @@
 // Fn<R(A...)>: a callback in a record of the game, 4 bytes that mean the same in every process of one build.
-// It is made from the name of a function, and from nothing else: thread->update = callback<turnCrystal>;
-// The line itself enters the function into the list of that kind of callback before main begins. Records may come from strangers: whatever stands in
-// one, a call reaches a function of its kind, or ends the program. On the game's thread.
+// A callback can only be made from the name of a function: thread->update = callback<turnCrystal>;
+// This line also enters the function into the list for its kind of callback, before main begins. Records may come from strangers: a call always
+// reaches a function of the right kind, or ends the program. Only for the game's thread.
 #pragma once
 #include "core/types.h"
 

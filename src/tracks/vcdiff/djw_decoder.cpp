@@ -98,7 +98,7 @@ Xd3Status CodeTable::decode(BitReader& bits, u32& symbol) const {
 }
 
 // Values sent as positions in a list whose last used entry moves to the front, with runs of the front entry. A run's length is spelled
-// by run codes in bijective base 2, the lowest digit first. A value is not sent but 0 when the one `skip` places before it is 0.
+// by run codes in bijective base 2, the lowest digit first. A value isn't sent, and is 0, if the one `skip` places before it is 0.
 static Xd3Status readMoveToFront(BitReader& bits, const CodeTable& code, std::span<u8> list, std::span<u8> values, std::size_t skip) {
     u64 repeat = 0;
     u32 shift = 0;
