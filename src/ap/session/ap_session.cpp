@@ -271,6 +271,7 @@ void ApSession_Poll() {
     }
     g_session.checks.watch();
     g_session.flags.write();
+    g_session.quenna.watch();
     g_session.memory.watch();
 }
 

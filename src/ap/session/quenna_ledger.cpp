@@ -64,6 +64,13 @@ void QuennaLedger::receive(const ReceivedItem& item) {
     if (hasBank) received += ids::Items::fruit(item.item);
 }
 
+// The total of another client may come before the items that it holds. What they don't explain was collected there.
+void QuennaLedger::watch() {
+    constexpr std::chrono::seconds LongestWay{3};
+    const bool isExplained = server <= collected + received || g_session.items.isIncomplete;
+    if (!isExplained && bank.isKnown() && std::chrono::steady_clock::now() - toldAt > LongestWay) learn();
+}
+
 void QuennaLedger::setBought(ShopPrices now) {
     bought = std::move(now);
     spent = spentOn(bought);
@@ -72,7 +79,7 @@ void QuennaLedger::setBought(ShopPrices now) {
 void QuennaLedger::forget() {
     bank.forget();
     shop.forget();
-    bankInFlight = false;
+    told = 0;
     purchase = {};
     undo.clear();
 }
@@ -91,7 +98,8 @@ i64 QuennaLedger::spentOn(const ShopPrices& slots) const {
 
 void QuennaLedger::flush() {
     if (!Storage_MayWriteProgress()) return;
-    if (bank.isKnown() && !bankInFlight && server < lifetime()) bankInFlight = Storage_Write("quenna_bank_set", bank.key, 0, true, "max", lifetime());
+    const i64 total = collected + received;
+    if (bank.isKnown() && told <= server && server < total && Storage_Write("quenna_bank_set", bank.key, 0, true, "max", total)) told = total;
     if (undo.empty()) return;
     ShopPrices left = bought;
     std::erase_if(undo, [&](i64 location) {
@@ -136,7 +144,8 @@ void QuennaLedger::takeBank(const json& value) {
     bank.valid = total.has_value();
     if (total) {
         server = *total;
-        collected = std::max(collected, collectedOf(server)) + std::exchange(local, 0);
+        learn();
+        collected += std::exchange(local, 0);
         merged = true;
     }
     ApLog_Print("[AP QUENNA BANK] retrieved valid=%d lifetime=%lld server=%lld\n", bank.valid, static_cast<long long>(lifetime()),
@@ -146,10 +155,9 @@ void QuennaLedger::takeBank(const json& value) {
 
 void QuennaLedger::takeBankReply(const json& value) {
     const bool wasOverspent = isOverspent();
-    bankInFlight = false;
     if (const auto total = bankValue(value)) {
+        if (*total > server) toldAt = std::chrono::steady_clock::now();
         server = std::max(server, *total);
-        if (!g_session.items.isIncomplete) collected = std::max(collected, collectedOf(server));  // else the total may hold items that are still to come
     }
     flush();
     if (wasOverspent && !isOverspent()) resendChecks();
@@ -207,6 +215,7 @@ bool ApSession_IsShopSlotBought(i64 location) { return !g_session.line.refused &
 
 void ApSession_BankQuenna(i64 amount) {
     if (g_session.line.refused || amount <= 0 || ledger().identity.empty()) return;
+    if (ledger().bank.isKnown()) ledger().learn();
     (ledger().merged ? ledger().collected : ledger().local) += amount;
     g_session.memory.write();
     ledger().flush();

@@ -7,6 +7,7 @@
 #include "ap/session/ap_session.h"
 #include "ap/session/room_storage.h"
 #include <algorithm>
+#include <chrono>
 #include <deque>
 #include <map>
 
@@ -21,14 +22,14 @@ struct QuennaLedger {
     };
 
     StoredRecord bank, shop;
-    std::string identity;  // whose fruit it is: room and server
-    i64 server = 0;        // the bank as the room knows it
-    i64 received = 0;      // what the items of the room's list come to
-    i64 collected = 0;     // the rest of the bank
-    i64 local = 0;         // collected before the room has told its total
-    bool merged = false;   // it has
-    bool hasBank = false;  // the seed
-    bool bankInFlight = false;
+    std::string identity;       // whose fruit it is: room and server
+    i64 server = 0;             // the bank as the room knows it
+    i64 received = 0;           // what the items of the room's list come to
+    i64 collected = 0;          // the rest of the bank
+    i64 local = 0;              // collected before the room has told its total
+    bool merged = false;        // it has
+    bool hasBank = false;       // the seed
+    i64 told = 0;               // to the room, which has not answered while it knows less
     ShopPrices bought, prices;  // prices: of the seed
     i64 spent = 0;              // on what was bought
     Purchase purchase;          // sent, not answered
@@ -40,7 +41,9 @@ struct QuennaLedger {
     bool take(const std::string& key, const nlohmann::json& value);  // false: none of these
     bool takeReply(const std::string& key, const nlohmann::json& value, const nlohmann::json& before);
 
-    i64 lifetime() const { return collected + received; }
+    i64 lifetime() const { return std::max(collected + received, server); }
+    void watch();                                                         // once a frame
+    void learn() { collected = std::max(collected, server - received); }  // what other clients have collected
     void receive(const ReceivedItem& item);
     void restore(i64 total) { collected = std::max(collected, total); }  // what was collected in an earlier run
     void flush();
@@ -52,7 +55,7 @@ private:
     bool isOverspent() const { return isKnown() && lifetime() < spent; }
     i64 spentOn(const ShopPrices& slots) const;
     void setBought(ShopPrices now);
-    i64 collectedOf(i64 total) const { return std::max<i64>(total - received, 0); }
+    std::chrono::steady_clock::time_point toldAt;  // when another client's total came
     void takeBank(const nlohmann::json& value);
     void takeBankReply(const nlohmann::json& value);
     Answer judgePurchase(const nlohmann::json& value, const nlohmann::json& before);
