@@ -96,7 +96,9 @@ TEST_F(ModsOfASeed, AreOfferedOnceAndDownloaded) {
 TEST_F(ModsOfASeed, ComeFromTheInboxBeforeAnybodyAsks) {
     fs::create_directories(play / "assets/tracks/inbox");
     for (const PackageHolder& track : MadeTracks()) PackageStore_PublishVerified(*track, play / "assets/tracks/inbox");
-    const ProgramEnd end = join(PadPresses().see("title").press("Z").see("menu").press(" . ").see("menu").press(" D"));
+    PadPresses pad = PadPresses().see("title").press("Z").see("menu").press(" ");
+    for (int job = 0; job < 10; ++job) pad.press(". L");  // each track is installed by one, and looked at by another; the button does nothing there
+    const ProgramEnd end = join(pad.see("menu").press(" D"));
     EXPECT_EQ(end.status, 0) << end.out << end.err;
     EXPECT_EQ(installed(), 3u);
     EXPECT_NE(play.read("vek-ap.log").find("the seed's tracks: 3 of 3 ready"), std::string::npos) << play.read("vek-ap.log");
