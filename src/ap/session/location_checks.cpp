@@ -96,13 +96,12 @@ int ApSession_GetSlotLocationCount() {
 }
 
 int ApSession_GetCheckedLocationCount() {
-    static u32 countedAt;
-    static int sent;
     const APClient* const client = roomClient();
     if (!client) return 0;
+    LocationChecks& own = checks();
     const auto isOpen = [&](i64 location) { return client->missingLocations().contains(location); };
-    if (std::exchange(countedAt, checks().generation) != checks().generation) sent = int(std::ranges::count_if(checks().sent, isOpen));
-    return int(client->checkedLocations().size()) + sent;
+    if (std::exchange(own.countedAt, own.generation) != own.generation) own.sentOpen = int(std::ranges::count_if(own.sent, isOpen));
+    return int(client->checkedLocations().size()) + own.sentOpen;
 }
 
 u32 ApSession_GetLocationGeneration() { return checks().generation; }
@@ -140,7 +139,6 @@ int ApSession_CountWaitingChecks() {  // a room of this computer confirms none: 
     const APClient* const client = roomClient();
     return int(std::ranges::count_if(checks().unconfirmed, [&](i64 location) { return !client || !client->checkedLocations().contains(location); }));
 }
-
 
 bool send_location(i64 location) { return checks().send({location}); }
 

@@ -30,6 +30,8 @@ struct LocationChecks {
 
     std::string soloJournal, soloSeed;  // of a room that this computer hosts
     u32 generation = 0;                 // of what the game is told about locations
+    u32 countedAt = 0;                  // the generation of the next number
+    int sentOpen = 0;                   // how many of `sent` the client still has as missing
 
     std::string memoryFile() const;  // of RoomMemory
     bool writeDown(i64 location);
