@@ -62,6 +62,7 @@ TEST_F(KeptRoom, IsToldAgainWhatItsOlderSaveLacksAlsoByTheNextRun) {
 
 // A power cut also ends the server of a room on this computer. It comes back as it was last saved, perhaps as if nobody had ever joined it.
 TEST_F(KeptRoom, OnThisComputerIsToldWhatItHadNotSaved) {
+    ApSession_SetReconnectHook(nullptr);  // a test of the game's frames may have left one, which ends rooms of this computer
     const ScriptedRoom::Save early = room.save();
     for (const bool isKilled : {true, false}) {
         if (!isKilled) setBack(early);
