@@ -1,7 +1,7 @@
 // How much a room may say in sum: several times what the largest honest one needs, and still little for this computer. What goes beyond is left out.
-// Two rules go with these numbers. Whoever walks a list from a room on the game's thread takes his share in each frame: what a packet says is read on the
-// connection's thread, WS::poll hands out one packet after the other until its time is over, and longer work goes on in the next frame. And what is asked for
-// each element of such a list, or in each frame, is looked up, never searched or added up.
+// Two rules go with these numbers. Code that walks a list from a room on the game's thread takes a share of the list in each frame: the connection's thread
+// reads what a packet says, and WS::poll hands out one packet after the other until the frame's time is over. And what is asked for each element of such a
+// list, or in each frame, is looked up, never searched or added up.
 #pragma once
 #include <cstddef>
 
