@@ -68,7 +68,7 @@ TEST_F(DiscChoiceTest, ARoomLinkStartsWithTheOneThatWasNamedLast) {
     EXPECT_EQ(m_choice.source, DiscSource::None);
 }
 
-TEST_F(DiscChoiceTest, ThePlayerShowsIt) {
+TEST_F(DiscChoiceTest, ThePlayerConfirmsOrPicksTheDisc) {
     m_found = m_good;
     EXPECT_EQ(choose(), DiscSetup::Continue);
     EXPECT_EQ(m_questions, (std::vector<std::string>{"Found your", "Copy this "}));
@@ -91,7 +91,7 @@ TEST_F(DiscChoiceTest, ThePlayerShowsIt) {
     EXPECT_TRUE(m_questions.empty());
 }
 
-TEST(DiscPath, OnlyWhatTheFileCanKeep) {
+TEST(DiscPath, SavesOnlyPathsThatCanBeReadBack) {
     const WorkFolder folder;
     EXPECT_EQ(DiscPath_ReadRemembered(), "");
     const struct {

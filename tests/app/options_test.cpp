@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 #include <vector>
 
-TEST(ProgramOptions, OnlyThoseThatThereAre) {
+TEST(ProgramOptions, UnknownOptionsAreReported) {
     const struct {
         std::vector<const char*> words;
         std::optional<int> end;

@@ -56,7 +56,7 @@ std::string setAllToTheLast(const std::vector<OptionsPage>& pages) {
 }
 }  // namespace
 
-TEST_F(Options, AllAtTheirLastValueOutlastANewStart) {
+TEST_F(Options, EveryOptionIsKeptAfterARestart) {
     constexpr int AtFirst = 900000, Changed = 900001, Again = 900002;
     const std::vector<OptionsPage> pages = OptionsMenu_BuildLayout();
     visit("", AtFirst);

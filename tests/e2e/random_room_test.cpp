@@ -116,7 +116,7 @@ protected:
 };
 }  // namespace
 
-TEST_P(SharedEvening, EndsWithOneTruth) {
+TEST_P(SharedEvening, EndsWithTheSameProgressInBothPrograms) {
     const char* const minutes = std::getenv("VEK_ROOM_MINUTES");
     seat();
     std::vector<ScriptedRoom::Save> saves;

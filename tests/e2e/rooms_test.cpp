@@ -56,7 +56,7 @@ TEST_F(JoinARoom, OnThePageConnection) {
     EXPECT_NE(rooms()[0]["seed_name"], "") << "room and save belong together now";
 }
 
-TEST_F(JoinARoom, WhenASaveWithoutOneIsLoaded) {
+TEST_F(JoinARoom, WhenASaveWithoutARoomIsLoaded) {
     tellSetUp("Player");
     PadPresses pad = toTheSave();
     pad.press("X X X").see("hub").press("Z");  // continue, set up, as the set-up was told
@@ -66,7 +66,7 @@ TEST_F(JoinARoom, WhenASaveWithoutOneIsLoaded) {
     EXPECT_NE(rooms()[0]["seed_name"], "");
 }
 
-TEST_F(JoinARoom, WithTheFirstAdventureAsTheSetUpWasTold) {
+TEST_F(JoinARoom, WithTheFirstAdventureAsChosenInTheSetUp) {
     tellSetUp("Player");
     PadPresses pad;
     pad.see("title").press("Z").see("menu").press("X").see("saves").press("RX").see("room").press("X").see("racers").press("T");  // it only says yes
@@ -101,7 +101,7 @@ TEST_F(JoinARoom, ByALinkWithAGamepadAlone) {
     EXPECT_NE(rooms()[0]["seed_name"], "");
 }
 
-TEST_F(JoinARoom, NotWithAWrongNameAndTheSavesAreThereAgain) {
+TEST_F(JoinARoom, AWrongNameIsRefusedAndLeadsBackToTheSaves) {
     Adventure_BindRoom(play, server.address(), "Nobody");
     PadPresses pad = toTheSave();
     pad.press("X" + AWhile + "DX T" + AWhile + "T").see("saves").press("T").see("menu").press("D");  // edit and back
@@ -110,7 +110,7 @@ TEST_F(JoinARoom, NotWithAWrongNameAndTheSavesAreThereAgain) {
     EXPECT_TRUE(end.complained("slot refused")) << end.err;
 }
 
-TEST_F(JoinARoom, AndTellsNoOtherServerItsPassword) {
+TEST_F(JoinARoom, NoOtherServerGetsThePassword) {
     room.password = "swordfish";
     Adventure_BindRoom(play, server.address(), "Player");
     const auto change = [&](const char* name, const std::string& value) {
@@ -136,7 +136,7 @@ TEST_F(JoinARoom, AndTellsNoOtherServerItsPassword) {
     EXPECT_EQ(heard[0]["password"], "");
 }
 
-TEST_F(JoinARoom, AskedWhenItsSeedIsAnother) {
+TEST_F(JoinARoom, AsksWhenTheRoomHasAnotherSeed) {
     Adventure_BindRoom(play, server.address(), "Player");
     nlohmann::json file = nlohmann::json::parse(play.read(Rooms));
     file["slots"][0]["seed_name"] = "yesterday's";
@@ -151,7 +151,7 @@ TEST_F(JoinARoom, AskedWhenItsSeedIsAnother) {
     EXPECT_NE(rooms()[0]["seed_name"], "yesterday's");
 }
 
-TEST_F(JoinARoom, NotWhenTheRoomsCannotBeRead) {
+TEST_F(JoinARoom, IsRefusedWhenTheSavedRoomsCannotBeRead) {
     std::ofstream(play / Rooms) << "no rooms";
     PadPresses pad = toTheSave();
     pad.press("X T").see("saves").press("X").see("room").press("X X").see("hub").press("Z");  // back; then offline
@@ -159,7 +159,7 @@ TEST_F(JoinARoom, NotWhenTheRoomsCannotBeRead) {
     EXPECT_EQ(play.read(Rooms), "no rooms") << "somebody may still mend it";
 }
 
-TEST_F(JoinARoom, OrLosesASeedOfHisOwnWithItsLastSave) {
+TEST_F(JoinARoom, ASoloSeedIsDeletedWithItsLastSave) {
     const nlohmann::json room = {{"kind", "solo"}, {"room_id", "0123456789abcdef"}, {"ap_slot", "Ann"}};
     std::ofstream(play / Rooms) << nlohmann::json{{"protocol", 2}, {"slots", {room, nullptr, nullptr, nullptr}}};
     std::filesystem::create_directories(play / "solo/rooms/0123456789abcdef");
@@ -170,7 +170,7 @@ TEST_F(JoinARoom, OrLosesASeedOfHisOwnWithItsLastSave) {
     EXPECT_TRUE(rooms()[0].is_null());
 }
 
-TEST_F(JoinARoom, AndWritesToItFromAHubAndDisconnectsAndComesBack) {
+TEST_F(JoinARoom, ChatsFromAHubDisconnectsAndComesBack) {
     Adventure_BindRoom(play, server.address(), "Player");
     PadPresses pad = toTheSave();
     pad.press("X").see("hub").press("       Z").see("pause").press("DDX X" + AWhile + "T  UUUUX ");  // chat; upwards to the options
@@ -194,7 +194,7 @@ protected:
     static PadPresses& create(PadPresses& pad) { return pad.see("racers").press("  RX").see("name").press("XZRX").see("hub"); }
 };
 
-TEST_F(BeginAnew, InTheRoomOfTheOldOne) {
+TEST_F(BeginAnew, InTheRoomOfTheOldAdventure) {
     Adventure_BindRoom(play, server.address(), "Player");
     PadPresses pad = toTheQuestion(" X X");
     ASSERT_EQ(run(create(pad).press("Z")).status, 0);
@@ -203,7 +203,7 @@ TEST_F(BeginAnew, InTheRoomOfTheOldOne) {
     EXPECT_NE(rooms()[0]["seed_name"], "");
 }
 
-TEST_F(BeginAnew, InAHubWhereRacersAreItemsWithTheOneThatTheRoomRemembers) {
+TEST_F(BeginAnew, InAHubWithTheRacerThatTheRoomRemembers) {
     constexpr CharacterId Remembered = CharacterId::Gatorion;
     const seed::Made made = seed::Make({.tracks = 3, .characterUnlocks = true, .startingRacer = 3});
     room.slots.clear();
@@ -219,7 +219,7 @@ TEST_F(BeginAnew, InAHubWhereRacersAreItemsWithTheOneThatTheRoomRemembers) {
     EXPECT_EQ(play.read("vek-ap.log").find("[AP CHARSWAP] request"), std::string::npos) << "the hub was loaded twice";
 }
 
-TEST_F(BeginAnew, InAnotherRoomAndUntilItIsSavedTheOldOneKeepsItsOwn) {
+TEST_F(BeginAnew, InAnotherRoomWhileTheOldAdventureKeepsItsOwnUntilTheSave) {
     Adventure_BindRoom(play, "old:1", "Ann");
     tellSetUp("Player");
     PadPresses half = toTheQuestion(" DX X X" + AWhile);  // set up as told, overwrite, connected; and away
@@ -233,7 +233,7 @@ TEST_F(BeginAnew, InAnotherRoomAndUntilItIsSavedTheOldOneKeepsItsOwn) {
     EXPECT_EQ(rooms()[0]["slot"], "Player");
 }
 
-TEST_F(BeginAnew, ButOnAFullDiskTheOldOneAndItsRoomStay) {
+TEST_F(BeginAnew, OnAFullDiskTheOldAdventureAndItsRoomStay) {
     Adventure_BindRoom(play, server.address(), "Player");
     PadPresses pad = toTheQuestion(" X X" + AWhile);
     create(pad).press(" ").see("pause").press("X   DX").see("hub").press("Z");  // tries once more, then goes on without

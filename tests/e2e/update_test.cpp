@@ -65,7 +65,7 @@ TEST_F(UpdateFromTheTitle, ChangesNothingWhenItIsNotGenuineOrDoesNotCome) {
     EXPECT_TRUE(play.read("vek") == before);
 }
 
-TEST_F(UpdateFromTheTitle, IsNotOfferedAgainToWhoDeclinedIt) {
+TEST_F(UpdateFromTheTitle, IsNotOfferedAgainAfterADecline) {
     EXPECT_EQ(run("T ").status, 0);
     EXPECT_NE(play.read("config.ini").find("update_declined_version = v9.0.0"), std::string::npos);
     play.play({"VEK_DEV_EXIT_FRAME=300", "VEK_DEV_NO_PICTURES=1"});

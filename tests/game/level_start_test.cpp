@@ -62,7 +62,7 @@ TEST(RaceStart, RivalsOfAnAdventureAreAsFastAsTheOptionsSay) {
     EXPECT_LT(slowDown(160), slowDown(640));
 }
 
-TEST(RaceStart, WhoRaces) {
+TEST(RaceStart, EachModeHasItsNumberOfDrivers) {
     const struct {
         const char* name;
         u32 mode;

@@ -156,7 +156,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(RandomMemory, OfAnotherProcess) {
+TEST_F(RandomMemory, RunsInAProcessOfItsOwn) {
     const char* const number = std::getenv(NumberVariable);
     if (!number) GTEST_SKIP() << "the other test starts it";
     constexpr int Kinds = 4;
@@ -174,7 +174,7 @@ TEST(SpoiledMemory, SpoilsNothingElse) {
     std::map<int, int> ends;
     for (int number = first; number < first + count; ++number) {
         const std::string command = "GTEST_TOTAL_SHARDS=1 GTEST_SHARD_INDEX=0 ASAN_OPTIONS=detect_leaks=0 " + std::string(NumberVariable) + "=" +
-                                    std::to_string(number) + " '" + program + "' --gtest_filter=RandomMemory.OfAnotherProcess >'" + log + "' 2>&1";
+                                    std::to_string(number) + " '" + program + "' --gtest_filter=RandomMemory.RunsInAProcessOfItsOwn >'" + log + "' 2>&1";
         const int status = std::system(command.c_str());
         std::ifstream file(log);
         const std::string said{std::istreambuf_iterator<char>(file), {}};

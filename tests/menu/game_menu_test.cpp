@@ -54,7 +54,7 @@ TEST_F(GameMenus, TheWayBackKeepsTheRow) {
     EXPECT_EQ(press(menu, PadBit::Triangle), MenuNothing);
 }
 
-TEST_F(GameMenus, WhoIsAloneHasAllPads) {
+TEST_F(GameMenus, ASinglePlayerCanUseEveryPad) {
     GameGlobals& g = Globals();
     g.controllers = &Pad_Controllers();
     Pad_Controllers().pads[1].pressed = PadBit::Cross;
@@ -66,7 +66,7 @@ TEST_F(GameMenus, WhoIsAloneHasAllPads) {
     }
 }
 
-TEST_F(GameMenus, WhatOpenedAMenuDoesNothingInIt) {
+TEST_F(GameMenus, TheButtonThatOpenedAMenuDoesNothingInIt) {
     GameMenu* const child = GameMenu_Build(MenuDepth::Child, {.onEvent = callback<note>}, std::vector<u16>{ClientText::Classic, ClientText::Cc200});
     GameMenu_OpenChild(menu, child);
     EXPECT_EQ(press(menu, PadBit::Cross), MenuNothing);

@@ -71,7 +71,7 @@ TEST_F(Pages, PagesLieOnOneAnother) {
     EXPECT_EQ(s_count, 2) << "the cursor stands where it stood";
 }
 
-TEST_F(Pages, WhoeverHasPausedUsesThem) {
+TEST_F(Pages, ThePlayerWhoHasPausedUsesThem) {
     const auto secondPresses = [](u32 button) {
         Globals().tapped = Globals().playerTapped[1] = button;
         Globals().activeMenu->onEvent(Globals().activeMenu);
@@ -83,7 +83,7 @@ TEST_F(Pages, WhoeverHasPausedUsesThem) {
     EXPECT_EQ(s_left, 1);
 }
 
-TEST_F(Pages, WhoSetsTheMusicHearsIt) {
+TEST_F(Pages, TheVolumeOfTheMusicIsHeardWhileItChanges) {
     const SoundSettings loudness = g_soundSettings;
     const Settings settings = g_settings;
     SoundPage_Open();

@@ -139,7 +139,7 @@ TEST_F(Door, NothingReachesBehindAFolderThatOthersHaveLinked) {
         }
 }
 
-TEST_F(Door, WhatIsNoFileOfItsOwnMakesWay) {
+TEST_F(Door, WritingReplacesPipesDevicesAndSecondNames) {
     const struct {
         const char* name;
         void (*put)(const char* path);

@@ -70,7 +70,7 @@ TEST_F(HttpTest, BodyArrivesUpToItsLimitOverOneConnection) {
     EXPECT_EQ(answer.announced, -1);
 }
 
-TEST_F(HttpTest, RequestSaysWhatItWasTold) {
+TEST_F(HttpTest, RequestsCarryTheirHeadersAndRefuseBrokenOnes) {
     request.headers = {"Accept: application/json"};
     EXPECT_EQ(get("/echo"), HttpEnd::Answered);
     const std::string said(answer.body.begin(), answer.body.end());

@@ -78,7 +78,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(Presence, TellsTheNewestActivityAndTakesItBack) {
+TEST_F(Presence, ShowsTheNewestActivityAndRemovesIt) {
     client.setActivity({"Driftwood Shore", "x", 0});
     listen();
     client.configure(true, Id);

@@ -191,7 +191,7 @@ TEST(SoloEvents, PlayersAreTakenAllOrNone) {
     for (const json& players : wrong) EXPECT_TRUE(SoloJob_ReadPlayers(players).empty()) << players;
 }
 
-TEST(SoloEvents, RubbishIsNone) {
+TEST(SoloEvents, InvalidLinesAreNoEvents) {
     for (const char* const line : {"", "{", "null", "[]", "Traceback", R"({"event":7})", R"({"event":"ready","port":0,"seed_name":"a","slot":"b"})",
                                    R"({"event":"ready","port":38301,"seed_name":"","slot":"b"})"})
         EXPECT_EQ(Solo_ParseEvent(line).kind, SoloEventKind::None) << line;

@@ -147,7 +147,7 @@ TEST_F(SoloServer, EndsBeforeTheNextOneBegins) {
     EXPECT_TRUE(reaches(SoloSessionState::Idle)) << "nothing begins after that";
 }
 
-TEST_F(SoloServer, IsJoinedAgainByWhoLeftIt) {
+TEST_F(SoloServer, CanBeJoinedAgainAfterLeaving) {
     ASSERT_TRUE(SoloServe_Start(room, ""));
     ASSERT_TRUE(reaches(SoloSessionState::Connected)) << Solo_GetStatusText();
     ApSession_Teardown();

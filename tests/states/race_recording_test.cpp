@@ -62,7 +62,7 @@ TEST_F(RaceRecording, PlaysWhatWasRecorded) {
     EXPECT_EQ(Game().frameCount, 21);
 }
 
-TEST_F(RaceRecording, TheKartIsThatOfItsDay) {
+TEST_F(RaceRecording, KeepsTheKartAsItWasWhenRecorded) {
     Driver* const kart = static_cast<Driver*>(AllocMem(sizeof(Driver)));
     std::memset(static_cast<void*>(kart), 0, sizeof(Driver));
     Game().drivers[0] = kart;
@@ -83,7 +83,7 @@ TEST_F(RaceRecording, TheKartIsThatOfItsDay) {
     EXPECT_EQ(watchedWith(480), 480) << "older files don't tell it";
 }
 
-TEST_F(RaceRecording, APauseOfThatDayIsNotPlayed) {
+TEST_F(RaceRecording, PausesInTheRecordingAreNotPlayed) {
     g_viewer.active = g_viewer.playing = true;
     g_viewer.frames = {{PadBit::Start | PadBit::Cross, 128, 128, 32}, {PadBit::Cross, 128, 128, 32}};
     ControllerRecord pad = {};

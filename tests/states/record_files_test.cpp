@@ -43,7 +43,7 @@ TEST(RecordFiles, BestTimesByteForByte) {
     for (const std::string& text : bad) EXPECT_FALSE(BestTimes_Parse(Retail, text)) << text;
 }
 
-TEST(RecordFiles, GhostsByteForByteAndNoneThatWasTouched) {
+TEST(RecordFiles, GhostsByteForByteAndNoneThatWasChanged) {
     const std::vector<u8> tape(1000, 7);
     const std::vector<u8> full = Ghost_Build(Retail, tape), classic = Ghost_Build(Custom, tape);
     ASSERT_EQ(full.size(), 252u + 1000u);

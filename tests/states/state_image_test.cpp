@@ -51,7 +51,7 @@ TEST_F(SaveState, OnlyWholeImagesOfThisBuildComeBack) {
     EXPECT_TRUE(image == again);
 }
 
-TEST_F(SaveState, HowLoudItIsBelongsToThePlayer) {
+TEST_F(SaveState, VolumesStayThoseOfThePlayer) {
     std::vector<u8> image(SaveStateBytes);
     for (const i32 channel : {EffectChannel, MusicChannel, VoiceChannel}) Sound_ChooseVolume(channel, 200);
     Sound_SetStereo(1);
@@ -80,7 +80,7 @@ static bool isLoaded() {
     return testing::internal::GetCapturedStdout().find("loaded quick state") != std::string::npos;
 }
 
-TEST_F(SaveState, ARaceOutsideOfTheAdventureBringsNoneAlong) {
+TEST_F(SaveState, AnArcadeStateDoesNotBringItsAdventureAlong) {
     const WorkFolder folder;
     go(0);
     Progress_Adventure().rewardBits[0] = 1;  // the sender's

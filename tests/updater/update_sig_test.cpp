@@ -60,7 +60,7 @@ TEST(UpdateSig, ReadsOnlyStrictManifests) {
         EXPECT_EQ(UpdateSig_ParseManifest(bad, manifest), UpdateResult::ManifestMalformed) << bad;
 }
 
-TEST(UpdateSig, DecodesOneTextForTheSameBytes) {
+TEST(UpdateSig, AcceptsOnlyTheCanonicalBase64) {
     std::vector<u8> bytes;
     for (const std::string text : {"vek", "v", "ve", "vek test"}) {
         EXPECT_TRUE(UpdateSig_Base64Decode(Make_Base64(text), bytes));

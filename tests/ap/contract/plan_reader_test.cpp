@@ -318,7 +318,7 @@ TEST(PlanReader, BrokenChecks) {
 }
 
 // Where the record can be read in two ways, both are right.
-TEST(PlanReader, EveryReadingIsAccepted) {
+TEST(PlanReader, AcceptsRecordsInEachValidForm) {
     const auto accepts = [](const Switches& switches, void (*change)(json & plan)) {
         json plan = seed::Make(switches).plan();
         change(plan);

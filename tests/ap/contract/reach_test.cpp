@@ -180,7 +180,7 @@ TEST(SeedReach, BoostsOpenWhatTheSeedMarks) {
     EXPECT_TRUE(with.goalReachable);
 }
 
-TEST(SeedReach, ReviewersSettleWhatATrackAsksOfItsFinishers) {
+TEST(SeedReach, TheReviewOfATrackDecidesWhichBoostsAFinishNeeds) {
     const auto track = [](const char* id, const char* package) { return Json{{"id", id}, {"origin", "custom"}, {"package_id", package}}; };
     const auto package = [](const char* id, bool pads) {
         return Json{{"id", id}, {"content_id", id}, {"revision", "2"}, {"files", {{{"sha256", "level"}}}}, {"capabilities", {{"super_turbo_pads", pads}}}};
@@ -212,7 +212,7 @@ TEST(SeedReach, AnItemNamedTwiceIsOneSort) {
     EXPECT_FALSE(EvaluatePredicate(nodes, rule, world));
 }
 
-TEST(SeedReach, ExportedRulesHaveToAgreeOnPlainFinishesAlone) {
+TEST(SeedReach, ExportedRulesMustAgreeForPlainFinishesOnly) {
     seed::Switches s = seed::Random(7);
     s.tracks = 18;
     s.modes = seed::EveryMode;

@@ -108,7 +108,7 @@ TEST(RoomLink, ALinkWaitsUntilThePlayerAnswers) {
     EXPECT_EQ(RoomLink_StepPrompt(state, inputs, shown), LinkPrompt::Expired);
 }
 
-TEST(Steam, IdsAndTheRecordedRoute) {
+TEST(Steam, ReadsGameIdsAndKeepsTheRoute) {
     const WorkFolder folder;
     const std::string here = folder.path();
     for (const char* bad : {"", "0", "99999999999999999999", "000000000000000000001", "-1", "+1", " 1", "1x"}) EXPECT_EQ(Steam_ParseGameId(bad), 0u) << bad;

@@ -50,7 +50,7 @@ TEST_F(SeedRacers, ALockedRaceHasItsRacerAndThePlayersOwnDrivesAgainAfterIt) {
     EXPECT_EQ(driven(), num(CharacterId::Dax));
 }
 
-TEST_F(SeedRacers, WhoIsChosenWithoutALineIsRememberedWhenItIsBack) {
+TEST_F(SeedRacers, ARacerChosenWithoutALineIsStoredWhenTheLineIsBack) {
     seat({.characterUnlocks = true});
     join();
     server->dropAll();

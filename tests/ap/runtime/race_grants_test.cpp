@@ -114,7 +114,7 @@ TEST_F(RaceGrants, AReserveWaitsUntilThereIsRoomForAllOfIt) {
     EXPECT_EQ(kart->reserves, 1 + 8192);
 }
 
-TEST_F(RaceGrants, WhoIsBehindABossGetsTheNearestWeaponThatHeOwns) {
+TEST_F(RaceGrants, APlayerBehindABossGetsTheNearestOwnedWeapon) {
     seat({.tracks = 1, .itemsanity = true});
     join();
     EXPECT_EQ(ApItemsanity_BossCatchUp(kart, Weapon::Mask), Weapon::None);

@@ -89,7 +89,7 @@ TEST_F(ItemsAgain, WhatAnotherClientOfTheSlotHasBankedMeanwhileIsNotBankedAgain)
     EXPECT_EQ(ApSession_GetQuennaBanked(), 10);
 }
 
-TEST_F(ItemsAgain, ThePlayerHoldsWhatHeHadWhileTheyAreCounted) {
+TEST_F(ItemsAgain, ThePlayerKeepsAllItemsWhileTheyAreCounted) {
     constexpr i32 Many = 100;  // some frames' work
     seat({.tracks = 18, .modes = seed::EveryMode});
     give(Items::id(Items::Trophy), Many);

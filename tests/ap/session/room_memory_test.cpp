@@ -24,7 +24,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(KeptRoom, IsToldAgainWhatItsOlderSaveLacksAlsoByTheNextRun) {
+TEST_F(KeptRoom, GetsAgainWhatItsOlderSaveLacksAlsoFromTheNextRun) {
     ScriptedRoom::Save early;
     {
         Seat ann;
@@ -83,7 +83,7 @@ TEST_F(KeptRoom, OnThisComputerIsToldWhatItHadNotSaved) {
     }
 }
 
-TEST_F(KeptRoom, HasWhatThePlayerHasReadAsWonBeforeHeWentOn) {
+TEST_F(KeptRoom, HasEachCheckThatThePlayerHasSeenInTheResults) {
     auto ann = std::make_unique<Seat>();
     ASSERT_TRUE(joined(*ann, server, "ann") && settled(*ann));
     ann->play([] {
@@ -141,7 +141,7 @@ TEST_F(KeptRoom, IsAskedForAllItemsAndToldAllChecksWhenAnItemIsMissing) {
     EXPECT_TRUE(isChecked(102)) << "it was lost on its way, too";
 }
 
-TEST_F(KeptRoom, WaitsForWhoHasEndedTheLineAndPlaysOn) {
+TEST_F(KeptRoom, GetsChecksThatWereWonAfterDisconnecting) {
     Seat ann;
     ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
     ann.play(ApSession_Rest);

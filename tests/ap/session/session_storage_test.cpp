@@ -74,7 +74,7 @@ TEST_F(Storage, ProgressIsSharedAndSurvivesTheLine) {
     EXPECT_TRUE(until([&] { return stored(FinalScene) == 3 && two.play(ApSession_IsFinalOpenMessageShown); }));
 }
 
-TEST_F(Storage, WhatTheRoomCouldNotBeToldSurvivesTheProgram) {
+TEST_F(Storage, ChangesThatWereNotSentSurviveTheProgram) {
     for (const bool isMadeAnew : {false, true}) {
         room.storage.clear();
         store(Bank, 100);

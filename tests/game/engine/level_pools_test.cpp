@@ -38,7 +38,7 @@ TEST(LevelPools, FollowTheLevelAndThePlayers) {
     }
 }
 
-TEST(LevelPools, SayWhatTheyTook) {
+TEST(LevelPools, LogTheirSizes) {
     const FreshGame game;
     testing::internal::CaptureStderr();
     Pools_SetupForLevel(Game());

@@ -308,7 +308,7 @@ TEST_F(PatchScans, DamagedDiscsDoNoHarm) {
     EXPECT_GT(reports, 100);
 }
 
-TEST_F(PatchScans, EndWhereNoDiscGoesOn) {
+TEST_F(PatchScans, EndWhenThePatchedImageGetsLargerThanAnyDisc) {
     constexpr u32 Sectors = 4096;
     RetailDisc own = {DiscSectors(disc)};
     own.layout = DiscLayout_Read(own.sectors);

@@ -113,7 +113,7 @@ TEST_F(ActiveTrackTest, ASeedsTrackCountsAsOneOfTheGame) {
     EXPECT_FALSE(RestoredRequest_Get(CustomTrackHost));
 }
 
-TEST_F(ActiveTrackTest, HasRoomBeforeTheModelsOfCustomRacers) {
+TEST_F(ActiveTrackTest, GetsMemoryBeforeTheModelsOfCustomRacers) {
     const ScratchFolder folder;
     const std::vector<u8> model = MadeRacer().files.model;
     std::ofstream(folder / "kart.mdl", std::ios::binary).write(reinterpret_cast<const char*>(model.data()), std::streamsize(model.size()));

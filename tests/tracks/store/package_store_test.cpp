@@ -275,7 +275,7 @@ TEST(PackageMusic, ReplacesOnlyWhatItIsToldTo) {
     EXPECT_FALSE(fs::exists(loudFolder + "/.dedav-music"));
 }
 
-TEST(BuiltinPackage, MissesItsFilesAloud) {
+TEST(BuiltinPackage, NamesMissingFiles) {
     const ScratchFolder assets;
     std::string refusal;
     EXPECT_TRUE(CustomPackage_EnsureBuiltins(assets.path(), &refusal));

@@ -100,7 +100,7 @@ TEST(RaceFiles, NameWhatTheyRefuse) {
     EXPECT_EQ(refusal, "Duplicate race settings key");
 }
 
-TEST(PackageModes, LapsDecideToo) {
+TEST(PackageModes, DependOnTheLaps) {
     std::string refusal;
     EXPECT_EQ(VerifiedPackage_ReadLaps(*TestPackage().build()), 3);
     EXPECT_EQ(VerifiedPackage_ReadLaps(*TestPackage().addRaceSettings(7).build()), 7);

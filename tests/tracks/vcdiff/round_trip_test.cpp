@@ -14,7 +14,7 @@ static PatchOptions chooseOptions(std::mt19937& random) {
     return options;
 }
 
-TEST(Vcdiff, DecodesWhatAnotherHandEncoded) {
+TEST(Vcdiff, DecodesPatchesOfTheTestsOwnEncoder) {
     std::mt19937 random(20);
     std::bitset<256> opcodes;
     for (unsigned number = 0; number < 500; number++) {

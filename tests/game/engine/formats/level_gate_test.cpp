@@ -128,7 +128,7 @@ TEST(LevelGate, TakesOutWhatLeadsAstray) {
 }
 
 // What karts, movers and cameras follow. Each case takes the first level that has such a part.
-TEST(LevelGate, WaysThatLeadOutsideAreLeftOut) {
+TEST(LevelGate, RemovesPathsThatLeadOutside) {
     constexpr u32 IntoTheProgram = 0x00401000;
     const auto movers = [](const LevelData& l) { return l.find(reinterpret_cast<ConsolePtr<MoverTable>&>(l.header()->movers)); };
     const auto firstPath = [=](const LevelData& l) -> MoverPath* {

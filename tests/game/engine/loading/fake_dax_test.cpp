@@ -174,7 +174,7 @@ TEST(FakeDax, NewModelTakesThePlaceOfTheOld) {
     EXPECT_EQ(files[2], vram(9, 192));
 }
 
-TEST(FakeDax, TellsWhatDoesNotFit) {
+TEST(FakeDax, NamesTheFaultOfAWrongDisc) {
     const Files american = filesOf(false);
     const auto changed = [&](i32 entry, Data file) {
         Files files = filesOf(true);

@@ -62,7 +62,7 @@ constexpr Row Rows[] = {
     {Model::Blade, 0, ""},
 };
 
-TEST(Hazard, HitsWhoStandsInItsWay) {
+TEST(Hazard, HitsKartsInItsWay) {
     for (const bool sixty : {false, true})
         for (const Row& row : Rows) {
             HazardScene scene(sixty);
@@ -158,7 +158,7 @@ TEST(Hazard, CratesGiveWeaponsAndTimeCratesStopTheClock) {
     EXPECT_GT(scene.kart(Victim).cratePopup, 0) << "the display shows the seconds";
 }
 
-TEST(Hazard, TimeCratesAreForWhoDrivesHimself) {
+TEST(Hazard, TimeCratesGiveNothingToComputerKarts) {
     HazardScene scene;
     CollQuery query{};
     query.testModel = Model::RobotKart;

@@ -70,7 +70,7 @@ TEST(LevelZones, AGateCarriesTheKartToItsEnd) {
     EXPECT_GE(d.speed, 5000);
 }
 
-TEST(LevelZones, TheMaskBringsBackWhoPassesAClosedGate) {
+TEST(LevelZones, TheMaskBringsBackAKartBehindAClosedGate) {
     ZonesOnTrack track(-1);
     Game().level->gates = ConsolePtr<ZoneTable>(&track.room.table);
     ASSERT_TRUE(track.driveInto());

@@ -150,7 +150,7 @@ TEST_F(Movers, AreSolidWhereTheyAre) {
     EXPECT_FALSE(isSolidAt(rest.z + Way));
 }
 
-TEST_F(Movers, PushWhoStandsInTheirWay) {
+TEST_F(Movers, PushKartsInTheirWay) {
     Instance* const mover = birthSolid(40, 0, {0, 0, 600});
     const Driver& kart = addKart({100, 50, 400});
     run(3);
@@ -170,7 +170,7 @@ TEST_F(Movers, PushComputerKartsBesideTheirLane) {
     EXPECT_TRUE(kart.robotFlags & RobotFlag::Pushed) << "or he would stay there";
 }
 
-TEST_F(Movers, TakeAlongWhoStandsOnThem) {
+TEST_F(Movers, CarryKartsThatStandOnThem) {
     constexpr u8 Platform = 7;
     const SVec3 rest = level.definitions[0].position;
     Instance* const mover = birthSolid(40, Platform, {0, 0, 600});

@@ -135,7 +135,7 @@ TEST_F(WarpPads, AfterTheTrophyThePlayerChooses) {
     EXPECT_EQ(Globals().pendingModeSet, GameMode::Relic);
 }
 
-TEST_F(WarpPads, WhoOnlyWantsToBeAskedForAReasonIsTakenToTheLastRaceThatGivesSomething) {
+TEST_F(WarpPads, TheMenuCanBeSkippedWhenOnlyOneRaceStillGivesSomething) {
     g_settings.raceTypeSelector = 0;
     win(RewardBit::Trophy0 + 3);
     win(RewardBit::Sapphire0 + 3);

@@ -212,7 +212,7 @@ int boostsInSlide(int pressAt) {
     }
     return most;
 }
-TEST(KartDrive, ThreeBoostsInASlideForWhoWaits) {
+TEST(KartDrive, ASlideGivesThreeBoostsAtTheRightMoments) {
     EXPECT_EQ(boostsInSlide(200), 3);
     EXPECT_EQ(boostsInSlide(1000), 0);  // too early
     EXPECT_EQ(boostsInSlide(0), 0);
@@ -416,7 +416,7 @@ TEST(KartDrive, ScrapingCostsAsMuchAtBothFrameRates) {
     EXPECT_NEAR(scrapingSpeed(true), slow, slow / 20);
 }
 
-TEST(KartDrive, TheMaskBringsBackWhoFell) {
+TEST(KartDrive, TheMaskBringsBackAFallenKart) {
     for (const bool isProtected : {false, true}) {
         KartScene scene(Canyon);
         Driver& d = scene.kart(0);
@@ -457,7 +457,7 @@ TEST(KartDrive, ALongFlightOverTheRoadIsNoFall) {
     EXPECT_EQ(d.kartState, KartState::MaskGrabbed) << "it has got stuck there";
 }
 
-TEST(KartDrive, WhoFallsComesBackToWhereHeLeftTheTrack) {
+TEST(KartDrive, AFallenKartComesBackWhereItLeftTheTrack) {
     constexpr int Harbour = 3;
     for (const bool inHub : {false, true}) {
         KartScene scene(Harbour);
@@ -533,7 +533,7 @@ TEST(KartDrive, AWarpThatLeadsNowhereGivesTheKartBack) {
     EXPECT_GT(d.forwardSpeed, 5000);
 }
 
-TEST(KartDrive, SpinsComeRoundToTheWay) {
+TEST(KartDrive, SpinsEndInTheDrivingDirection) {
     constexpr i32 Nearly = 100;
     for (const bool sixtyFrames : {false, true}) {
         KartScene scene(Oval, 1, sixtyFrames);

@@ -49,7 +49,7 @@ TEST(Battle, TheFirstTeamAtTheTargetWins) {
     EXPECT_EQ(state.scores[0], 0) << "the next one begins from nothing";
 }
 
-TEST(Battle, WhoWasBlownUpIsSafeForAWhile) {
+TEST(Battle, ABlownUpKartIsSafeForAWhile) {
     Battle battle(GameMode::BattlePoints, 2, 2);
     Driver& d = battle.kart(0);
     Kart_EnterBlownUpState(d.kartInstance->thread, &d);
@@ -80,7 +80,7 @@ TEST(Battle, TheLastTeamWithLivesWins) {
     EXPECT_EQ(state.standings[2][2], 1);
 }
 
-TEST(Battle, WhoWasOutstandingHearsOfIt) {
+TEST(Battle, OutstandingPlayersGetARemark) {
     Battle battle(GameMode::BattlePoints, 0, 3);
     const auto remark = [&](int kart) { return battle.kart(kart).endMessage ? battle.kart(kart).endMessage->text - ClientText::BattleRemark0 : -1; };
     battle.kart(0).bombHitsLanded = battle.kart(1).bombHitsLanded = 2;

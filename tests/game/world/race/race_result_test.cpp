@@ -181,7 +181,7 @@ TEST_F(RaceResult, TheLastCrystalWinsTheChallenge) {
     EXPECT_TRUE(holds(RewardBit::Crystal0 + 3));
 }
 
-TEST_F(RaceResult, WhoRollsOnAfterTheEndFindsNoMoreCrystals) {
+TEST_F(RaceResult, AFinishedKartCollectsNoMoreCrystals) {
     game.gameMode = GameMode::Adventure | GameMode::Crystal;
     game.race.crystalCount = 20;
     game.drivers[0]->crystals = 18;
@@ -233,7 +233,7 @@ TEST_F(RaceResult, TheLastPlayerDrivesOnWhileHeHasOtherRivals) {
     EXPECT_EQ(game.drivers[1]->rank, 3) << "places stand";
 }
 
-TEST_F(RaceResult, WhoDrivesAloneHearsTheWinnersTuneOnlyWhenHeHasWon) {
+TEST_F(RaceResult, ASinglePlayerHearsTheWinnersTuneOnlyAfterAWin) {
     game.levelId = Level::BlastYard;
     game.gameMode = GameMode::Crystal | GameMode::RaceOver;
     game.race.crystalCount = 2;
@@ -288,7 +288,7 @@ TEST_F(RaceResult, ACupGoesOnToItsNextRaceAndOpensTheNextDifficulty) {
     EXPECT_FALSE(WordBits_Has(Progress_Records().unlockBits, UnlockBit::ArcadeCups0 + 1)) << "that of the easy ones";
 }
 
-TEST_F(RaceResult, WhoGivesUpComesInLast) {
+TEST_F(RaceResult, APlayerWhoGivesUpComesInLast) {
     game.levelId = Level::MarlinBay;
     game.gameMode = GameMode::Adventure;
     for (i16 seat = 0; seat < 8; ++seat) {

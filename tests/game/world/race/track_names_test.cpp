@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(TrackNames, OneLineOfTheGamesLetters) {
+TEST(TrackNames, UseOnlyLettersOfTheGamesFont) {
     const struct {
         std::string title, line;
     } cases[] = {{"  Caf\u00e9 \u00c5ngstr\u00f6m ", "CAFE ANGSTROM"},

@@ -171,7 +171,7 @@ TEST(Robots, FallenOnesAreBroughtBack) {
     EXPECT_EQ(fallen.navFrame.get(), only) << "one zone all round";
 }
 
-TEST(Robots, WhoIsInLeavesTheArmsOfTheMask) {
+TEST(Robots, AFinishedPlayersKartComesOutOfItsHitState) {
     const RobotRace race(0);
     Driver& d = *Game().drivers[0];
     const Instance& kart = *d.kartInstance;
@@ -220,7 +220,7 @@ TEST(Robots, FireNearAPlayer) {
 }
 }  // namespace
 
-TEST(RobotContact, WhoComesFromBehindGivesWay) {
+TEST(RobotContact, TheKartBehindGivesWay) {
     static Driver front, rear;
     front = rear = {};
     front.navFrame.raw = rear.navFrame.raw = 0x80010000;

@@ -94,7 +94,7 @@ TEST(SceneScript, EveryOneRunsAndNoneGoesInCirclesWithinAFrame) {
     }
 }
 
-TEST_F(Scenes, ThePodiumHasWhoCameInAndGivesTheKartBack) {
+TEST_F(Scenes, ThePodiumShowsTheWinnersAndGivesTheKartBack) {
     for (const int id : {Model::Podium0 + 2, Model::Podium0 + 5, int(Model::PodiumStand), int(Model::Trophy), int(Model::Lirra0)}) model(id);
     const u8 places[] = {Model::Podium0 + 2, Model::Podium0 + 5, 0, Model::Lirra0};  // only two finished
     std::copy(std::begin(places), std::end(places), game.podiumPlaces);
@@ -198,7 +198,7 @@ TEST_F(Scenes, TheAdventureBeginsWithASceneThatCanBeSkipped) {
     EXPECT_EQ(Globals().pendingModeArg, Level::DriftwoodShore) << "for who has chosen to see none";
 }
 
-TEST_F(Scenes, TheRacersTurnToWhoSpeaks) {
+TEST_F(Scenes, TheRacersTurnToTheSpeaker) {
     constexpr int IntoTheSecondLine = 30 + 125 + 15 + 60, Speaker = Model::Intro0 + num(CharacterId::Zyrox);
     game.gameMode = GameMode::Adventure | GameMode::Cutscene;
     begin(Level::Intro30);

@@ -228,7 +228,7 @@ TEST(Weapon, ABombRollsOverAPlatform) {
     }
 }
 
-TEST(Weapon, TheStickTellsWhereAWeaponGoes) {
+TEST(Weapon, TheStickChoosesTheDirectionOfAWeapon) {
     for (const int vertical : {0, 128, 255}) {
         WeaponScene scene(1);
         Pad_Controllers().pads[User].vertical = i16(vertical);
@@ -263,7 +263,7 @@ TEST(Weapon, AThrownPotionRidesOnThePlatformThatItHits) {
     EXPECT_NEAR(at.x, from.x + 300, 1);
 }
 
-TEST(Weapon, WhoIsInsideAnExplosionSeesOnlyThatOne) {
+TEST(Weapon, APlayerInsideAnExplosionSeesOnlyThatOne) {
     WeaponScene scene(1);
     CameraView& view = Game().viewRecords[0];
     view.cameraMatrix = {{{4096, 0, 0}, {0, 4096, 0}, {0, 0, 4096}}, 0, {}};
@@ -378,7 +378,7 @@ TEST(Weapon, ABumpPassesTheCrateOnTheHead) {
     EXPECT_FALSE(victim.carriedObject) << "though they still touch";
 }
 
-TEST(Weapon, WhoCarriesACrateCanShoot) {
+TEST(Weapon, AKartWithACrateOnItsHeadCanShoot) {
     for (const i32 weapon : {Weapon::Missile, Weapon::Bomb}) {
         WeaponScene scene(2, weapon == Weapon::Bomb);  // only in the shorter frames does it still touch the crate
         scene.putAhead(Victim, User, -128);
@@ -392,7 +392,7 @@ TEST(Weapon, WhoCarriesACrateCanShoot) {
     }
 }
 
-TEST(Weapon, WhoFallsOnAKartFlattensIt) {
+TEST(Weapon, LandingOnAKartFlattensIt) {
     WeaponScene scene(2);
     Driver &user = scene.kart(User), &victim = scene.kart(Victim);
     scene.putAhead(User, Victim, 0);
@@ -570,7 +570,7 @@ TEST(Weapon, EveryMaskStrikesASpinningKartOnce) {
     }
 }
 
-TEST(Weapon, WhoIsSquashedAtAWallSpins) {
+TEST(Weapon, AKartThatIsSquashedAtAWallSpins) {
     WeaponScene scene(1);
     Driver& kart = scene.kart(User);
     kart.fruitCount = 10;
@@ -580,7 +580,7 @@ TEST(Weapon, WhoIsSquashedAtAWallSpins) {
     EXPECT_EQ(kart.fruitCount, 9);
 }
 
-TEST(Weapon, WhatKeepsTouchingTakesOneFruit) {
+TEST(Weapon, ALongTouchTakesOnlyOneFruit) {
     for (const i32 hit : {HitKind::Torched, HitKind::Squished, HitKind::SpinOut}) {
         WeaponScene scene(1);
         Driver& kart = scene.kart(User);
@@ -594,7 +594,7 @@ TEST(Weapon, WhatKeepsTouchingTakesOneFruit) {
     }
 }
 
-TEST(Weapon, RouletteFavoursWhoIsBehind) {
+TEST(Weapon, TheRouletteFavoursKartsBehind) {
     WeaponScene scene(8);
     const auto strong = [&](int number) {
         int count = 0;
@@ -618,7 +618,7 @@ TEST(Weapon, RouletteFavoursWhoIsBehind) {
     EXPECT_GE(d.weaponCount, 1);
 }
 
-TEST(Weapon, WhoIsFarBehindABossGetsWhatBringsHimBack) {
+TEST(Weapon, APlayerFarBehindABossGetsAMaskOrATurbo) {
     WeaponScene scene(2);
     GameState& game = Game();
     const i32 lap = Track_LapLength(game.level);
