@@ -23,7 +23,7 @@ namespace {
 class Note {
 public:
     void clear() { m_length = 0; }
-    bool hasRoom(std::size_t bytes) const { return m_length + bytes < sizeof m_text; }
+    bool fits(std::size_t bytes) const { return m_length + bytes < sizeof m_text; }
     const char* text() const { return m_text; }
     std::size_t length() const { return m_length; }
 
@@ -86,17 +86,17 @@ static void addPlace(std::uintptr_t address) {  // " vek+0x1234"
 }
 
 static void addStack(void* const* frames, int count) {
-    static constexpr std::size_t AddressRoom = 24, PlaceRoom = 284, NameRoom = 300;
+    static constexpr std::size_t AddressLength = 24, PlaceLength = 284, NameLength = 300;
     s_note.add("module-base: ").hex(s_moduleCount ? s_modules[0].start : 0).add("\nstack:");
-    for (int i = 0; i < count && s_note.hasRoom(AddressRoom); ++i) s_note.add(" ").hex(reinterpret_cast<std::uintptr_t>(frames[i]));
-    if (s_note.hasRoom(16)) s_note.add("\nstack-modules:");
-    for (int i = 0; i < count && s_note.hasRoom(PlaceRoom); ++i) addPlace(reinterpret_cast<std::uintptr_t>(frames[i]));
-    if (s_note.hasRoom(16)) s_note.add("\nstack-names:");
-    for (int i = 0; i < count && s_note.hasRoom(NameRoom); ++i) {
+    for (int i = 0; i < count && s_note.fits(AddressLength); ++i) s_note.add(" ").hex(reinterpret_cast<std::uintptr_t>(frames[i]));
+    if (s_note.fits(16)) s_note.add("\nstack-modules:");
+    for (int i = 0; i < count && s_note.fits(PlaceLength); ++i) addPlace(reinterpret_cast<std::uintptr_t>(frames[i]));
+    if (s_note.fits(16)) s_note.add("\nstack-names:");
+    for (int i = 0; i < count && s_note.fits(NameLength); ++i) {
         const char* name = Plat_FunctionAt(frames[i]);
-        if (name && std::strlen(name) < NameRoom - 8) s_note.add("\n  ").add(name);
+        if (name && std::strlen(name) < NameLength - 8) s_note.add("\n  ").add(name);
     }
-    if (s_note.hasRoom(1)) s_note.add("\n");
+    if (s_note.fits(1)) s_note.add("\n");
 }
 
 static void writeNote() {

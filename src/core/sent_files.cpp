@@ -18,7 +18,7 @@ const char* SentFile_Fault(const std::string& path, std::size_t largest) {
 
 bool SentFile_CopyNew(const std::string& from, const std::string& to, std::size_t largest) { return !SentFile_Fault(from, largest) && File_CopyNew(from, to); }
 
-bool SentRoom::take(const std::string& file) {
+bool SentLimit::take(const std::string& file) {
     constexpr u64 Least = 4096;  // bytes of the disk, also for an empty file
     const u64 size = Plat_Stat(file).size + Least;
     if (size > m_left) return false;
@@ -26,7 +26,7 @@ bool SentRoom::take(const std::string& file) {
     return true;
 }
 
-bool SentFolder_Copy(const std::string& from, const std::string& to, std::size_t largest, SentRoom& room) {
+bool SentFolder_Copy(const std::string& from, const std::string& to, std::size_t largest, SentLimit& limit) {
     std::vector<PlatEntry> entries;
     if (!Plat_ListDir(from, entries) || !Dir_Create(to)) return false;
     return std::ranges::all_of(entries, [&](const PlatEntry& entry) {
@@ -36,6 +36,6 @@ bool SentFolder_Copy(const std::string& from, const std::string& to, std::size_t
             NativeLog_Print("[VEK Native] %s %s and is not copied\n", source.c_str(), fault);
             return true;
         }
-        return room.take(source) && (isFolder ? SentFolder_Copy(source, copy, largest, room) : File_CopyNew(source, copy));
+        return limit.take(source) && (isFolder ? SentFolder_Copy(source, copy, largest, limit) : File_CopyNew(source, copy));
     });
 }

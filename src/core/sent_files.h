@@ -8,13 +8,13 @@ const char* SentFile_Fault(const std::string& path, std::size_t largest);  // wh
 bool SentFile_CopyNew(const std::string& from, const std::string& to, std::size_t largest);  // the whole file or nothing; never replaces a file
 
 // Limit for the disk space that copies of one sender's files may take.
-class SentRoom {
+class SentLimit {
 public:
-    explicit SentRoom(u64 bytes) : m_left(bytes) {}
+    explicit SentLimit(u64 bytes) : m_left(bytes) {}
     bool take(const std::string& file);  // false: the file doesn't fit
 
 private:
     u64 m_left;
 };
 // Copies the files of a folder and of all folders in it, and leaves out everything else. The folder itself may be a link. False: the copy isn't complete.
-bool SentFolder_Copy(const std::string& from, const std::string& to, std::size_t largest, SentRoom& room);
+bool SentFolder_Copy(const std::string& from, const std::string& to, std::size_t largest, SentLimit& limit);

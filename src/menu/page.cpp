@@ -109,9 +109,9 @@ void drawRow(const PageRow& row, i32 y, i32 step, bool isChosen, bool isCentred)
     const u32 align = isCentred ? u32(TextColour::AlignCentre) : 0;
     UiText_DrawClipped(label, {x, y, Width, Font::Small, labelColour | align, mode, ScrollSlot::Line2}, entry());
     if (row.bar >= 0) drawBar(row.bar, y);
-    const i32 room = Width - labelWidth - Gap;
-    if (!value.empty()) UiText_DrawClipped(value, {PageLine::Right, y, room, Font::Small, colour | TextColour::AlignRight, mode, ScrollSlot::Line1}, entry());
-    if (row.field && row.field->marksCapitals && Font_ShownWidth(value, Font::Small) <= room) markCapitals(value, y);
+    const i32 width = Width - labelWidth - Gap;
+    if (!value.empty()) UiText_DrawClipped(value, {PageLine::Right, y, width, Font::Small, colour | TextColour::AlignRight, mode, ScrollSlot::Line1}, entry());
+    if (row.field && row.field->marksCapitals && Font_ShownWidth(value, Font::Small) <= width) markCapitals(value, y);
     const bool isMarked = row.grey || row.choose || row.step || row.square || row.select || row.field;
     if (isChosen && isMarked) PageList_DrawBar(y, std::min(step, 12), isCentred);
 }

@@ -64,8 +64,8 @@ std::size_t LocalSocket::read(void* to, std::size_t size) {
 bool LocalSocket::write(const void* from, std::size_t size) {
     for (const char* at = static_cast<const char*>(from); size;) {
         const ssize_t count = send(m_handle, at, size, MSG_NOSIGNAL);
-        pollfd room = {m_handle, POLLOUT, 0};
-        if (count < 0 && (errno != EAGAIN || poll(&room, 1, WriteWaitMs) != 1)) return false;
+        pollfd writable = {m_handle, POLLOUT, 0};
+        if (count < 0 && (errno != EAGAIN || poll(&writable, 1, WriteWaitMs) != 1)) return false;
         if (count < 0) continue;
         at += count;
         size -= count;

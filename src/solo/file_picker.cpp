@@ -11,6 +11,6 @@ bool Solo_PickFile(bool isRoom) {
     return true;
 }
 
-bool Solo_IsFilePicked() { return s_pick && s_pick->isDone(); }
+bool Solo_HasPickEnded() { return s_pick && s_pick->isDone(); }
 bool Solo_HasPickFailed() { return s_pick && s_pick->hasFailed(); }
-std::string Solo_TakePickedFile() { return Solo_IsFilePicked() ? std::exchange(s_pick, nullptr)->path() : ""; }
+std::string Solo_TakePickedFile() { return Solo_HasPickEnded() ? std::exchange(s_pick, nullptr)->path() : ""; }

@@ -168,11 +168,11 @@ static void tellOfLeftOut(const std::string& file, const char* why) {
 
 // What can't be kept must not keep the rest from being safe. The adventures come first, whatever else others have sent.
 static void leaveOutUnsound(Names& files) {
-    SentRoom room(LargestBackup);
+    SentLimit limit(LargestBackup);
     std::ranges::stable_partition(files, [](const std::string& file) { return file.find(Adventures) != file.npos; });
     std::erase_if(files, [&](const std::string& file) {
         const std::string path = inRoot(file);
-        const char* const fault = room.take(path) ? SentFile_Fault(path, largestOf(file)) : "is more than a backup can hold";
+        const char* const fault = limit.take(path) ? SentFile_Fault(path, largestOf(file)) : "is more than a backup can hold";
         if (fault) tellOfLeftOut(file, fault);
         return fault;
     });

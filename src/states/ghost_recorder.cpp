@@ -19,7 +19,7 @@ namespace {
 constexpr i32 Steps = 8;          // frames between two places
 constexpr i32 PlacesInFull = 32;  // every so many the place is written whole
 constexpr i32 LongestStep = 123, LongestBlock = 65280;
-constexpr i32 LastRoom = 64;
+constexpr i32 Reserve = 64;
 constexpr i16 Marker = -4, CustomLevel = 128;
 
 GhostRecorder& recorder() { return Ghost_Recorder(); }
@@ -90,7 +90,7 @@ void endBlockAtLastPlace() {
 void stopWhenFull() {
     constexpr i32 NoticeFrames = 180;
     GhostRecorder& r = recorder();
-    if (r.cursor + LastRoom <= r.end.get()) return;
+    if (r.cursor + Reserve <= r.end.get()) return;
     r.recording = 0;
     r.tape->length = u16(r.cursor.get() - r.start.get());  // what there is can still be played
     if (Game().demoMode) return;

@@ -17,8 +17,8 @@ std::string ownFolder(const std::string& name) { return name == "custom-records"
 // A recorded run comes from others, as races and ghosts do.
 bool copyAll(const std::string& from, const std::string& to) {
     constexpr std::size_t LargestFile = 1 << 20;  // four times the longest race
-    SentRoom room(256 << 20);
-    if (Plat_Stat(from).kind == PlatKind::Missing || SentFolder_Copy(from, to, LargestFile, room)) return true;
+    SentLimit limit(256 << 20);
+    if (Plat_Stat(from).kind == PlatKind::Missing || SentFolder_Copy(from, to, LargestFile, limit)) return true;
     NativeLog_Print("[VEK Replay] failed to copy %s to %s: it is too large, or the disk is full\n", from.c_str(), to.c_str());
     return false;
 }

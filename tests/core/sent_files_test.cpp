@@ -44,8 +44,8 @@ TEST_F(SentFiles, OnlyRealFilesOfTheirSizeAreRead) {
 TEST_F(SentFiles, AFolderIsCopiedWithoutWhatItLeadsTo) {
     m_folder.write("sent/inner/save", "too");
     fs::create_directory_symlink("sent", "linked");  // the player's own
-    SentRoom room(1 << 20);
-    ASSERT_TRUE(SentFolder_Copy("linked", "copy", 1000, room));
+    SentLimit limit(1 << 20);
+    ASSERT_TRUE(SentFolder_Copy("linked", "copy", 1000, limit));
     std::size_t entries = 0;
     for (const auto& entry : fs::recursive_directory_iterator("copy")) entries += !entry.is_symlink();
     EXPECT_EQ(entries, 4u);
@@ -54,7 +54,7 @@ TEST_F(SentFiles, AFolderIsCopiedWithoutWhatItLeadsTo) {
 
 TEST_F(SentFiles, ManyFilesTakeNoMoreThanTheirRoom) {
     for (int i = 0; i < 100; ++i) m_folder.write("many/" + std::to_string(i), std::string(10000, 'x'));
-    SentRoom room(100'000);
-    EXPECT_FALSE(SentFolder_Copy("many", "copy", 10000, room));
+    SentLimit limit(100'000);
+    EXPECT_FALSE(SentFolder_Copy("many", "copy", 10000, limit));
     EXPECT_EQ(std::distance(fs::directory_iterator("copy"), {}), 7);
 }

@@ -12,7 +12,7 @@
 static constexpr int BehindWalls = 12;
 
 // False near a second way, so that nothing grows or floats there.
-static bool hasRoom(Vec at, const std::vector<Vec>& way) {
+static bool hasSpace(Vec at, const std::vector<Vec>& way) {
     constexpr double Free = 700;  // as wide as the way, and the largest balloon
     return std::ranges::none_of(way, [at](Vec point) { return std::hypot(point.x - at.x, point.z - at.z) < Free; });
 }
@@ -76,7 +76,7 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
         for (int i = 0; i < row.count; ++i) {
             const double lap = row.from + (row.to - row.from) * i / std::max(row.count - 1, 1), distance = lap * track.line.length;
             const Vec at = row.side == 0 ? track.ground(distance, 0) : track.beyondWall(distance, row.side);
-            if (row.side != 0 && !hasRoom(at, way)) continue;
+            if (row.side != 0 && !hasSpace(at, way)) continue;
             things.push_back(
                 {std::string(Scenery_Name(row.kind)) + "#" + std::to_string(i), ids::Model::None, row.kind, at, track.line.at(distance).yaw + row.turn});
             if (row.side == 0 || plan.sides.hills > 0 || plan.sea) continue;

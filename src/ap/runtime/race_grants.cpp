@@ -56,8 +56,8 @@ i64 s_told = -1;   // of that, to the room, since it was joined
 
 void fillReserves(Driver& kart) {
     constexpr i32 Gift = 8192, Most = 0x7FFF;
-    const bool hasRoom = kart.reserves > 0 && kart.reserves <= Most - Gift;  // the next one waits for it
-    if (!hasRoom || s_spent < 0 || countOf(Items::Reserve) <= s_spent) return;
+    const bool hasSpace = kart.reserves > 0 && kart.reserves <= Most - Gift;  // the next one waits for it
+    if (!hasSpace || s_spent < 0 || countOf(Items::Reserve) <= s_spent) return;
     kart.reserves = i16(kart.reserves + Gift);
     ++s_spent;
 }

@@ -45,7 +45,7 @@ void reportLosses() {
             s.level, ListSize, s.listFull);
 }
 
-bool hasRoom(const NearBlocks& list, const ConsolePtr<LevelBlock>* cursor, u32 entries) {
+bool hasSpace(const NearBlocks& list, const ConsolePtr<LevelBlock>* cursor, u32 entries) {
     return cursor >= list.block && cursor + entries <= list.block + ListSize;
 }
 }  // namespace
@@ -105,7 +105,7 @@ void LevelStats_Report() {
 void LevelList_Append(NearBlocks& list, LevelBlock* block) {
     Ptr<ConsolePtr<LevelBlock>>& cursor = Scratch().level.nearBlockCursor;
     if (!cursor) return;
-    if (!hasRoom(list, cursor, 2)) return LevelStats_NoteListFull();  // the end mark needs an entry, too
+    if (!hasSpace(list, cursor, 2)) return LevelStats_NoteListFull();  // the end mark needs an entry, too
     *cursor = block;
     cursor = cursor + 1;
     LevelStats_NoteListPeak(u32(cursor - list.block));
@@ -113,7 +113,7 @@ void LevelList_Append(NearBlocks& list, LevelBlock* block) {
 
 void LevelList_Terminate(NearBlocks& list) {
     ConsolePtr<LevelBlock>* const cursor = Scratch().level.nearBlockCursor;
-    if (cursor && hasRoom(list, cursor, 1)) *cursor = nullptr;
+    if (cursor && hasSpace(list, cursor, 1)) *cursor = nullptr;
 }
 
 void ArenaPeaks_Note(const GameState& game) {

@@ -128,9 +128,9 @@ void draw(const std::vector<Row>& rows) {
         const std::string value = isChosen && Controls_IsRebinding() ? captureText() : valueOf(row);
         const std::string label = labelOf(row);
         PageList_DrawLabel(label.c_str(), y, isChosen);
-        const i32 room = PageLine::Right - PageLine::Left - Gap - Font_ShownWidth(label, Font::Small);
+        const i32 width = PageLine::Right - PageLine::Left - Gap - Font_ShownWidth(label, Font::Small);
         const u32 colour = isPlaceholder(row, value) ? TextColour::Grey : TextColour::White;
-        UiText_DrawClipped(value, {PageLine::Right, y, room, Font::Small, colour | TextColour::AlignRight}, entry());
+        UiText_DrawClipped(value, {PageLine::Right, y, width, Font::Small, colour | TextColour::AlignRight}, entry());
         if (isChosen) PageList_DrawBar(y);
     }
     Menu_DrawScrollBar(488, Top - 2, Step * VisibleRows, count, VisibleRows, first, entry());

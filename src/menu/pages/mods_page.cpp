@@ -44,17 +44,17 @@ std::vector<const ModsTab*> tabsThere() {
 constexpr i32 TitleLine = 20, TabLine = 51;
 
 // The buttons that change the tab are shown at both ends of the bar. Keys have long names, which only fit beside the title.
-void drawTurners(i32 room, u32* entry) {
+void drawTurners(i32 free, u32* entry) {
     constexpr i32 Edge = 32, BesideTitle = TitleLine - 8;  // BesideTitle: above the position in the list
     const std::string left = UiText_MapPadGlyphs("L1"), right = UiText_MapPadGlyphs("R1");
     const i32 width = std::max(Font_ShownWidth(left, Font::Small), Font_ShownWidth(right, Font::Small));
-    const i32 line = Edge + width <= room ? TabLine : BesideTitle;
+    const i32 line = Edge + width <= free ? TabLine : BesideTitle;
     Font_DrawString(left.c_str(), Edge, line, Font::Small, TextColour::White, entry);
     Font_DrawString(right.c_str(), 512 - Edge, line, Font::Small, TextColour::White | TextColour::AlignRight, entry);
 }
 
 void drawTabs(const std::vector<const ModsTab*>& tabs) {
-    constexpr i32 Gap = 20, RoomForLongNames = 384;
+    constexpr i32 Gap = 20, WidthForLongNames = 384;
     u32* const entry = Game().drawBuffer->menuOtEntry;
     Font_DrawString("MODS", PageLine::Middle, TitleLine, Font::Big, TextColour::AlignCentre, entry);
     const auto widthWith = [&](auto name) {
@@ -62,7 +62,7 @@ void drawTabs(const std::vector<const ModsTab*>& tabs) {
         for (const ModsTab* const tab : tabs) width += Font_ShownWidth(tab->*name, Font::Small) + Gap;
         return width;
     };
-    const auto name = widthWith(&ModsTab::name) <= RoomForLongNames ? &ModsTab::name : &ModsTab::shortName;
+    const auto name = widthWith(&ModsTab::name) <= WidthForLongNames ? &ModsTab::name : &ModsTab::shortName;
     i32 x = PageLine::Middle - widthWith(name) / 2;
     drawTurners(x - Gap / 2, entry);
     for (const ModsTab* const tab : tabs) {

@@ -117,7 +117,7 @@ void pick(bool isRoom) {
     if (!Solo_PickFile(isRoom)) return Page_Tell(SoloTitle, "The window to choose a file is still open.");
     Page_Open([isRoom] {
         Page page = {.title = isRoom ? "Import room file" : "Import YAML file", .text = "Choose the file in the window that has opened.", .footer = "^: BACK"};
-        if (Solo_IsFilePicked()) page.next = [isRoom] { SoloFile_PickResult(isRoom); };
+        if (Solo_HasPickEnded()) page.next = [isRoom] { SoloFile_PickResult(isRoom); };
         return page;
     });
 }

@@ -170,7 +170,7 @@ void quit(GameMenu*) { App_QuitNow(); }
 
 bool hasScrapbook() { return WordBits_Has(Progress_Records().unlockBits, UnlockBit::Scrapbook); }
 
-bool hasRoomForMods() { return !hasScrapbook(); }  // otherwise the options lead to the mods
+bool hasSpaceForMods() { return !hasScrapbook(); }  // otherwise the options lead to the mods
 
 struct MainRow {
     u16 text;
@@ -185,7 +185,7 @@ constexpr MainRow MainRows[] = {{Text::MainAdventure, openAdventure, nullptr},
                                 {Text::MainHighScores, openRecords, nullptr},
                                 {Text::MainScrapbook, openScrapbook, hasScrapbook},
                                 {Text::PauseOptions, openOptions, nullptr},
-                                {ClientText::Mods, openMods, hasRoomForMods},
+                                {ClientText::Mods, openMods, hasSpaceForMods},
                                 {ClientText::PlaySolo, openSolo, nullptr},
                                 {Text::PauseQuit, quit, nullptr}};
 

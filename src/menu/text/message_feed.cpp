@@ -62,9 +62,9 @@ void age() {
 std::string shortened(const FeedEntry& entry) {
     if (!entry.tail || Font_ShownWidth(entry.text, Font::Small) <= MenuWidth) return entry.text;
     const std::string tail = "..." + entry.text.substr(entry.tail);
-    const i32 room = MenuWidth - Font_ShownWidth(tail, Font::Small);
+    const i32 width = MenuWidth - Font_ShownWidth(tail, Font::Small);
     std::size_t head = entry.tail;
-    while (head && Font_ShownWidth(std::string_view(entry.text).substr(0, head), Font::Small) > room) --head;
+    while (head && Font_ShownWidth(std::string_view(entry.text).substr(0, head), Font::Small) > width) --head;
     return entry.text.substr(0, head) + tail;
 }
 

@@ -29,7 +29,7 @@ constexpr u32 AlignBits = TextColour::AlignCentre | TextColour::AlignRight, Smal
 u32* layer(u32* ot) { return ot ? ot : Game().drawBuffer->menuOtEntry.get(); }
 i32 widthOf(std::string_view text, i32 font) { return Font_ShownWidth(text, font); }
 
-bool hasRoom(std::size_t characters, i32 more = 0) {
+bool hasSpace(std::size_t characters, i32 more = 0) {
     const PrimArena& arena = Game().drawBuffer->primitives;
     return (arena.end - arena.cursor) * 4 >= i32(characters) * CharacterBytes + more;
 }
@@ -93,7 +93,7 @@ void drawScrolled(std::string_view text, const TextBox& box, i32 left, i32 offse
     std::size_t first = 0, end = text.size();
     while (first + 1 < end && widthOf(text.substr(0, first + 1), box.font) <= offset) ++first;
     while (end > first + 1 && widthOf(text.substr(0, end - 1), box.font) >= offset + box.width) --end;
-    if (!hasRoom(end - first, ClipBytes)) return;
+    if (!hasSpace(end - first, ClipBytes)) return;
     const ScreenRect clip = {i16(from), i16(top), i16(to - from), i16(bottom - top)};
     addClip(ot, nullptr);
     draw(text.substr(first, end - first), left - offset + widthOf(text.substr(0, first), box.font), box.y, box.font, (box.flags & ~AlignBits) | Font_IsClipped,
@@ -106,7 +106,7 @@ void drawCut(std::string_view text, const TextBox& box, u32* ot) {
     const std::size_t kept = std::size_t(Font_CharsThatFit(whole.c_str(), box.width, box.font));
     const bool dots = widthOf("...", box.font) <= box.width;
     Font_NoteCut(text);
-    if (!hasRoom(kept + 3)) return;
+    if (!hasSpace(kept + 3)) return;
     draw(whole.substr(0, kept) + (dots ? "..." : ""), box.x, box.y, box.font, box.flags, ot);
 }
 
@@ -163,7 +163,7 @@ void UiText_DrawClipped(std::string_view text, const TextBox& box, u32* ot) {
     const i32 width = widthOf(text, box.font), excess = width - box.width;
     const i32 elapsed = box.mode == TextMode::Cut ? 0 : elapsedFor(box.slot, text, box.width);
     if (excess <= 0) {
-        if (hasRoom(text.size())) draw(text, box.x, box.y, box.font, box.flags, ot);
+        if (hasSpace(text.size())) draw(text, box.x, box.y, box.font, box.flags, ot);
         return;
     }
     const i32 left = box.flags & TextColour::AlignCentre ? box.x - box.width / 2 : box.flags & TextColour::AlignRight ? box.x - box.width : box.x;

@@ -11,12 +11,12 @@ static constexpr u32 DescriptorSector = 16, RootRecordAt = 156;
 static constexpr u32 LeastRecordBytes = 34, NameAt = 33;
 static constexpr u32 MostFolderSectors = 512;  // 1 MiB
 
-std::optional<IsoRecord> Iso9660_ParseDirRecord(Bytes room) {
-    if (room.size() < LeastRecordBytes || room[0] < LeastRecordBytes || room[0] > room.size()) return {};
-    const u8 nameBytes = room[32];
-    if (nameBytes > room[0] - NameAt) return {};
-    const std::string_view name(reinterpret_cast<const char*>(room.data()) + NameAt, nameBytes);
-    return IsoRecord{{wordAt(room, 2), wordAt(room, 10)}, (room[25] & 2) != 0, name, room[0]};
+std::optional<IsoRecord> Iso9660_ParseDirRecord(Bytes entries) {
+    if (entries.size() < LeastRecordBytes || entries[0] < LeastRecordBytes || entries[0] > entries.size()) return {};
+    const u8 nameBytes = entries[32];
+    if (nameBytes > entries[0] - NameAt) return {};
+    const std::string_view name(reinterpret_cast<const char*>(entries.data()) + NameAt, nameBytes);
+    return IsoRecord{{wordAt(entries, 2), wordAt(entries, 10)}, (entries[25] & 2) != 0, name, entries[0]};
 }
 
 bool Iso9660_NameMatches(std::string_view a, std::string_view b) {
@@ -40,11 +40,11 @@ static std::optional<IsoRecord> findInFolder(DiscExtent folder, std::string_view
     const u32 sectors = std::min(DiscExtent_Sectors(folder), MostFolderSectors);
     for (u32 i = 0; i < sectors; ++i) {
         if (!Disc_ReadFileSectors(folder, i, 1, data, disc)) return {};
-        for (Bytes room(data, disc_sector::DataBytes); !room.empty() && room[0];) {
-            const auto record = Iso9660_ParseDirRecord(room);
+        for (Bytes entries(data, disc_sector::DataBytes); !entries.empty() && entries[0];) {
+            const auto record = Iso9660_ParseDirRecord(entries);
             if (!record) return {};
             if (Iso9660_NameMatches(record->name, name)) return record;
-            room = room.subspan(record->bytes);
+            entries = entries.subspan(record->bytes);
         }
     }
     return {};

@@ -10,7 +10,7 @@ struct IsoRecord {  // a folder's entry for a file or another folder
     std::string_view name;
     u32 bytes;  // length of the record
 };
-std::optional<IsoRecord> Iso9660_ParseDirRecord(Bytes room);
+std::optional<IsoRecord> Iso9660_ParseDirRecord(Bytes entries);
 bool Iso9660_NameMatches(std::string_view a, std::string_view b);  // ignores case and the version ";1"
 bool Iso9660_ReadRoot(DiscImage& disc);                            // false: the image isn't a raw disc image
 // Names in `path` are separated by '/' or '\'. A separator at the start is ignored.

@@ -14,10 +14,10 @@ bool copySlot(const std::string& from, const std::string& to) {
     std::vector<PlatEntry> entries;
     if (!Plat_ListDir(from, entries) || !Dir_Create(to)) return false;
     std::erase_if(entries, [](const PlatEntry& entry) { return entry.kind != PlatKind::File || !MemCard_IsSave(entry.name); });
-    SentRoom room(LargestCard);
+    SentLimit limit(LargestCard);
     return std::ranges::all_of(entries, [&](const PlatEntry& entry) {
         const std::string save = Path_Join(from, entry.name);
-        return room.take(save) && SentFile_CopyNew(save, Path_Join(to, entry.name), LargestCardFile);
+        return limit.take(save) && SentFile_CopyNew(save, Path_Join(to, entry.name), LargestCardFile);
     });
 }
 }  // namespace

@@ -234,9 +234,9 @@ void XaStream_SeekOutput(u64 outputFrames) {
 }
 
 bool XaStream_BeginSectors(u8 channel, i16 left, i16 right) {
-    XaSectors room{std::vector<u8>(std::size_t(FedSectors) * Bytes), Bytes, 0, 0, 0, 0}, old;
+    XaSectors buffer{std::vector<u8>(std::size_t(FedSectors) * Bytes), Bytes, 0, 0, 0, 0}, old;
     const AudioLock lock;
-    old = install(std::move(room));
+    old = install(std::move(buffer));
     s_decoder.fed = true;
     s_decoder.channel = channel;
     setVolume(left, right);

@@ -25,11 +25,11 @@ bool Lev_HasPayload(Bytes file) {
 
 bool Lev_HeaderLooksValid(Bytes file, u32 payload) {
     constexpr u32 FirstTable = 4, InstanceCount = 4 + 12, Instances = 4 + 16;  // offsets in the file
-    constexpr u32 MostInstances = 65536, InstanceBytes = 64, LeastRoom = 16;
+    constexpr u32 MostInstances = 65536, InstanceBytes = 64, LeastBytes = 16;
     if (!isPayloadSize(payload)) return false;
     const u32 table = Lev_WordAt(file, FirstTable), count = Lev_WordAt(file, InstanceCount), instances = Lev_WordAt(file, Instances);
     const bool arePlaces = table >= SmallestLevPayload && table % 4 == 0 && instances >= SmallestLevPayload && instances % 4 == 0;
-    return arePlaces && u64(table) + LeastRoom <= payload && count >= 1 && count <= MostInstances && instances + u64(count) * InstanceBytes <= payload;
+    return arePlaces && u64(table) + LeastBytes <= payload && count >= 1 && count <= MostInstances && instances + u64(count) * InstanceBytes <= payload;
 }
 
 u64 Lev_PlainLength(Bytes file) {

@@ -27,7 +27,7 @@ static std::string tracksFolder(const std::string& assets) {
 std::string PackageStore_Folder(const std::string& assets) { return Path_Join(tracksFolder(assets), "packages"); }
 std::string PackageStore_PackageFolder(const std::string& assets, std::string_view pin) { return Path_Join(PackageStore_Folder(assets), pin); }
 
-static bool hasRoomFor(const std::string& store, const std::string& pin) {
+static bool hasSpaceFor(const std::string& store, const std::string& pin) {
     std::vector<PlatEntry> entries;
     Plat_ListDir(store, entries);
     const auto count = std::count_if(entries.begin(), entries.end(), [](const PlatEntry& entry) { return Hex64_IsLowerDigest(entry.name); });
@@ -37,7 +37,7 @@ static bool hasRoomFor(const std::string& store, const std::string& pin) {
 Publishing PackageStore_StageIntoInbox(const VerifiedPackage& package, const std::string& assets, std::string* error) {
     const bool isValid = isAssetsPath(assets);
     const bool isReady = isValid && Dir_Create(tracksFolder(assets)) && Dir_Create(PackageStore_Folder(assets));
-    if (isReady && !hasRoomFor(PackageStore_Folder(assets), package.manifest.pin)) {
+    if (isReady && !hasSpaceFor(PackageStore_Folder(assets), package.manifest.pin)) {
         if (error) *error = "There is room for 1024 tracks. Remove one first.";
         return Publishing::Failed;
     }
