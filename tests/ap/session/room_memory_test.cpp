@@ -61,7 +61,7 @@ TEST_F(KeptRoom, GetsAgainWhatItsOlderSaveLacksAlsoFromTheNextRun) {
 }
 
 // A power cut also ends the server of a room on this computer. It comes back as it was last saved, perhaps as if nobody had ever joined it.
-TEST_F(KeptRoom, OnThisComputerIsToldWhatItHadNotSaved) {
+TEST_F(KeptRoom, OnThisComputerGetsAgainWhatItHadNotSaved) {
     ApSession_SetReconnectHook(nullptr);  // a test of the game's frames may have left one, which ends rooms of this computer
     const ScriptedRoom::Save early = room.save();
     for (const bool isKilled : {true, false}) {
