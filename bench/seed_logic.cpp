@@ -1,4 +1,4 @@
-// What the tracker asks of the seed's logic whenever an item arrives: every location at once. And the sweep of the whole plan.
+// What the tracker asks of the seed's logic whenever an item arrives: all locations together. Also the sweep of the whole plan.
 #include "ap/contract/ap_logic.h"
 #include "ap/contract/plan_model.h"
 #include "ap/contract/plan_sweep.h"

@@ -129,7 +129,7 @@ static const char* nameOf(PlatFaultCode code) {
     return "";
 }
 
-static int framesFrom(const PlatFault& fault, void** frames) {  // without those of the handler
+static int framesFrom(const PlatFault& fault, void** frames) {  // leaves out the frames of the handler
     void* all[MostFrames + HandlerFrames];
     void* const instruction = reinterpret_cast<void*>(fault.instruction);
     const int count = Plat_Backtrace(all, MostFrames + HandlerFrames);

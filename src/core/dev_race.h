@@ -29,7 +29,7 @@ struct DevRaceSettings {
     bool warp = false;
     int warpValues[4] = {};  // x, y, z, angle
     int players = 1;
-    int raceMs = 0;  // of the running race
+    int raceMs = 0;  // time of the running race
 };
 inline constexpr int ReverseRace = 0x100;
 

@@ -25,8 +25,8 @@ TextInputResult TextInput_Result();
 int TextInput_Cursor();
 int TextInput_MarkDirty();
 void TextInput_SetResult(TextInputResult result);  // only the first result counts
-void TextInput_MoveCursor(int direction);          // by one character
-void TextInput_JumpCursor(int direction);          // to the start or the end
+void TextInput_MoveCursor(int direction);          // direction: -1 or 1 character
+void TextInput_JumpCursor(int direction);          // direction: -1 to the start, 1 to the end
 void TextInput_DeleteBefore();                     // one character
 void TextInput_DeleteAt();
 void TextInput_InsertText(const char* text);  // without letters that the game's font can't show, unless the text takes all letters

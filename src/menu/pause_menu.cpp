@@ -185,7 +185,7 @@ GameMenu* PauseMenu_SelectForMode() {
     const std::vector<u16> rows = rowsFor(Game());
     const bool isHub = Game().gameMode & GameMode::Hub, isWide = isHub && ContentPlan_IsSeedLoaded();
     const i16 x = isWide ? WideBesidePages : isHub ? BesidePages : Middle;
-    const u32 flags = isWide ? Flags | MenuFlag::SmallFont | MenuFlag::BigTitle : Flags;  // a seed has long rows
+    const u32 flags = isWide ? Flags | MenuFlag::SmallFont | MenuFlag::BigTitle : Flags;  // the rows of a seed are long
     return GameMenu_Build(MenuDepth::Top, {.title = Text::PausedTitle, .x = x, .flags = flags, .boxStyle = BoxStyle::Opaque, .onEvent = callback<onRow>}, rows);
 }
 

@@ -19,7 +19,7 @@ struct RenderVertex {
     u8 u, v, multiplier;  // colour multiplier: 1 untextured, 2 textured (a colour of 128 is then full intensity)
     u8 dither;            // 0 or 1
     u8 red, green, blue, alpha;
-    i8 nudgeX, nudgeY;          // of the texture coordinate, in half texels
+    i8 nudgeX, nudgeY;          // shift of the texture coordinate, in half texels
     i8 recolourTag, spare;      // recolourTag: 0 none, 1 to 6 a tint and its strength
     u8 minU, minV, maxU, maxV;  // texels outside these limits are never read; all 0: no limits
 };

@@ -51,8 +51,8 @@ struct Arm {
     double out, forwards;  // angles from hanging down
 };
 struct Stance {
-    double height, sway, yaw;  // of the whole body
-    double nod, look;          // of the head
+    double height, sway, yaw;  // movement of the whole body
+    double nod, look;          // movement of the head
     Arm arm[2];                // right, left
 };
 

@@ -131,7 +131,7 @@ Placed place(const GroundBlock& block) {
 
 struct Tree {
     std::vector<CollNode> nodes;
-    std::vector<std::size_t> firstBlocks;  // of the leaves
+    std::vector<std::size_t> firstBlocks;  // first block of each leaf
     std::vector<Placed> order;
 
     u16 grow(std::span<Placed> blocks) {

@@ -97,7 +97,7 @@ void addVisibility(Payload& payload, At<LevelHeader> header, At<LevelMesh> mesh)
 }
 // A chain of one animated texture; the word after it names the chain's start.
 At<AnimatedTexture> addWater(Payload& payload, At<LevelHeader> header, const LevelTextures& textures) {
-    constexpr i16 FramesPerPicture = 3;  // as a power of two
+    constexpr i16 FramesPerPicture = 3;  // exponent of 2
     std::vector<At<TextureLayout>> frames;
     for (const TextureLayout& layout : textures.water) frames.push_back(payload.addAll(std::vector<TextureLayout>(4, layout)));  // far to near
     const At<AnimatedTexture> water = payload.reserve<AnimatedTexture>();

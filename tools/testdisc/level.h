@@ -58,7 +58,7 @@ struct LevelPlan {
     bool race = true;                    // blocks know their checkpoints
     std::optional<Colour> background{};  // colour where no sky is drawn; none: the sky's lowest colour
     bool hazards = false;                // one of each hazard
-    std::optional<double> sea{};         // its height, around everything: the land behind the walls falls to it
+    std::optional<double> sea{};         // height of a sea around everything, to which the land behind the walls falls
     bool show = false;                   // the scenery behind the title
     bool workshop = false;               // garage doors before the start
     Weather weather = Weather::Dry;

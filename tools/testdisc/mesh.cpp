@@ -63,7 +63,7 @@ public:
         words.push_back(ModelCommand::End);
     }
     std::vector<u32> words{SkippedCommand};
-    std::vector<int> order;  // of the points in a frame
+    std::vector<int> order;  // order of the points in a frame
     std::vector<u32> colours;
 
 private:

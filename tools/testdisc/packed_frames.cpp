@@ -26,7 +26,7 @@ private:
     u32 m_used = 0;
 };
 
-struct Coding {  // of one coordinate of a vertex, in all frames
+struct Coding {  // coding of one coordinate of a vertex, for all frames
     i32 widthLess1, base;
 };
 

@@ -4,7 +4,7 @@
 #include "game/engine/formats/frame_reader.h"
 #include "payload.h"
 
-extern FrameForm g_frameStyle;  // of all models that are made from now on
+extern FrameForm g_frameStyle;  // form of all models that are made from now on
 void FrameStyle_Choose(u32 number);
 
 struct PackedFrames {

@@ -12,7 +12,7 @@ public:
     // The shortcut's checkpoints follow those of the track. Each row has its own, since a shortcut gains more distance than it's long.
     std::size_t rows() const { return m_sections.size() / 2; }
     Vec checkpoint(std::size_t row) const { return m_sections[2 * row][Points / 2]; }
-    double distance(std::size_t row) const;  // from the finish line, in distance on the track
+    double distance(std::size_t row) const;  // distance from the finish line, measured on the track
 
 private:
     static constexpr std::size_t Points = 5;  // points across the road, from left to right

@@ -3,6 +3,6 @@
 #include "level_objects.h"
 
 void Stage_AddPodium(Payload& payload, At<LevelHeader> header, const Vec& middle);        // `middle` of a hub
-void Stage_AddSoundPlaces(Payload& payload, At<LevelHeader> header, const Track& track);  // beside a race track
+void Stage_AddSoundPlaces(Payload& payload, At<LevelHeader> header, const Track& track);  // for a race track
 std::vector<LevelObject> Stage_Cast();
 void Stage_AddFlight(Payload& payload, At<LevelHeader> header);  // a flight around the cast

@@ -37,7 +37,7 @@ struct {
     RoomDone done;         // called when a page for one save is done
     SaveRoomRecord room;   // the room on the page
     SaveRoomRecord other;  // the room of the other kind, until the player returns to it
-    bool isSolo;           // which kind the page shows
+    bool isSolo;           // true: the page shows the solo room
     std::string message;   // what went wrong here
 } s_page;
 

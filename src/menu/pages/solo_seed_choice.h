@@ -4,4 +4,4 @@
 
 #include <functional>
 
-void SoloMenu_ChooseSeed(u32 slot, std::function<void(const SaveRoomRecord& room)> chosen);  // over the page that is open
+void SoloMenu_ChooseSeed(u32 slot, std::function<void(const SaveRoomRecord& room)> chosen);  // opens over the present page

@@ -46,13 +46,13 @@ static TrackFill fillFor(const VerifiedPackage& package, i32 modeKind) {
 
 bool CustomSelector_Start(PackageHolder package, i32 modeKind, std::string& refusal) {
     GameState& game = Game();
-    ActiveTrack_Clear();  // of a race that never began
+    ActiveTrack_Clear();  // there may be one of a race that never began
     if (!ActiveTrack_Set(std::move(package), CustomTrackHost, modeKind, &refusal)) return false;
     TrackFill_SetOffline(fillFor(*ActiveTrack_Package(), modeKind), ActiveTrack_Package()->manifest.title);
     if (modeKind == ModeKind::RelicRace) game.gameMode = (game.gameMode & ~(GameMode::Arcade | GameMode::TimeTrial)) | GameMode::Relic;
     const bool isOneLap = modeKind == ModeKind::Arcade && (game.gameMode2 & GameMode2::CheatOneLapRace);
     game.lapCount = isOneLap ? 1 : i8(ActiveTrack_Laps());
-    Globals().mainMenuScreen = MenuPage::TrackSelect;  // where the race leads back to
+    Globals().mainMenuScreen = MenuPage::TrackSelect;  // screen after the race
     MainMenu_StartRace(CustomTrackHost);
     ActiveTrack_SetLaps(game.lapCount);  // a developer's switch may give other laps
     ApLog_Print("[CustomSelector] custom track %d (bytes via group %d) mode=%s players=%d difficulty=%d laps=%d\n", ReportedLevelCustom, CustomTrackHost,

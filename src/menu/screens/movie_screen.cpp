@@ -32,7 +32,7 @@ void fadeTo(i16 target) {
 void setFade(i16 level) { Game().viewRecords[0].fade = Game().viewRecords[0].fadeTarget = level; }
 bool isFading() { return Game().viewRecords[0].fade != Game().viewRecords[0].fadeTarget; }
 
-void drawPicture() {  // as broad as a 4:3 picture, between black bars
+void drawPicture() {  // in the shape 4:3, between black bars
     constexpr ScreenRect Screen{0, 0, 512, 216};
     const i32 width = Screen.width * Widescreen_Factor2048() / 2048;
     Movie_AddPicture({i16((Screen.width - width) / 2), Screen.y, i16(width), Screen.height}, Game().textOtEntry);

@@ -40,7 +40,7 @@ struct {
     GaugeState gauges;
     u32 told;  // bit set of racers whose missing portrait was logged
     void (*whenBack)();
-    bool goesBack;  // when the menu has left the picture
+    bool goesBack;  // true: whenBack follows when the menu has left the picture
 } s_picker;
 
 ScreenRect cellOf(i32 character) {

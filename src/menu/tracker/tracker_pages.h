@@ -4,7 +4,7 @@
 
 enum class TrackerView { Map, Activities, Checks, Shop };
 
-struct TrackerCursor {  // where the player is
+struct TrackerCursor {  // the player's place in the tracker
     i32 tab = 0;        // hubs 0 to 4, then racers where they are items, then items
     TrackerView view = TrackerView::Map;
     i32 place = -1;  // index in ApTracker_Places

@@ -4,7 +4,7 @@
 #include <string>
 
 inline constexpr i32 VoiceLanguages = 8;  // language 0: the voices of the player's disc
-extern i32 g_voiceLanguage;               // from the player's settings
+extern i32 g_voiceLanguage;               // copy of the player's setting
 
 i32 Voices_ClampLanguage(i32 language);
 i32 Voices_ActiveLanguage(i32 speaker);

@@ -17,7 +17,7 @@ struct PreciseScreenEntry {
 };
 struct PreciseScreen {  // a projected point on its way from the geometry unit to where it is stored
     float x, y, depth;
-    u32 key;  // its integer screen word
+    u32 key;  // the integer screen word
     u32 valid;
 };
 

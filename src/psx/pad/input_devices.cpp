@@ -19,7 +19,7 @@ struct GamepadPlace {
     SDL_JoystickID id;
     std::string sort;
 };
-std::vector<GamepadPlace> s_places;  // of all gamepads that are here or were
+std::vector<GamepadPlace> s_places;  // all gamepads that are or were there
 
 std::string sortOf(SDL_JoystickID id) {
     char guid[33];

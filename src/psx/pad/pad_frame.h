@@ -8,7 +8,7 @@ i32 Axis_ApplyDeadZone(i32 value, i32 percent);         // value: -32768 to 3276
 u8 Stick_ToByte(i32 value, i32 deadzone, bool modern);  // 128 at rest; modern: the full value from a quarter of the stick's way on
 
 struct DevPadOutput {
-    u16 buttons;  // as the console's port has them: 0 pressed
+    u16 buttons;  // bits of the console's port, 0 while pressed
     u8 steering;  // 0 left, 128 straight on, 255 right
 };
 

@@ -111,7 +111,7 @@ static void step(ReverbUnit& unit, const i32 in[2], i32 out[2]) {
     for (int side = 0; side < 2; ++side) {
         const i32 input = in[side] * r.input[side] >> 15;
         same[side] = Reverb_Reflect(unit, r, input, r.same[side], r.sameTap[side]);
-        diff[side] = Reverb_Reflect(unit, r, input, r.diff[side], r.diffTap[1 - side]);  // from the other wall
+        diff[side] = Reverb_Reflect(unit, r, input, r.diff[side], r.diffTap[1 - side]);  // reflection from the other wall
     }
     for (int side = 0; side < 2; ++side) {
         unit.work[place(unit, r.same[side] * Unit)] = i16(clamp16(same[side]));

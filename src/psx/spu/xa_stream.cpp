@@ -24,7 +24,7 @@ struct Decoder {
     u32 consumed;       // sectors unpacked
     i64 decodedFrames;  // frames since the stream's start
     u64 length;         // output frames
-    i32 history[2][2];  // by channel, newer first
+    i32 history[2][2];  // last values of each channel, newer first
     i16 ring[RingFrames][2];
 };
 Decoder s_decoder;

@@ -15,7 +15,7 @@ struct PatchImport {
     std::string message;                            // result of the last step
     std::vector<std::string> files;                 // in the folder for patches
     std::optional<std::vector<PatchState>> states;  // state of each file; none while a job is finding them out
-    i32 progress = 0;                               // of reading, in per cent
+    i32 progress = 0;                               // progress of reading a patch, in percent
     std::shared_ptr<ScanReport> report;
     std::vector<ImportChoice> choices;  // for each candidate
 

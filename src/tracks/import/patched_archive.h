@@ -16,7 +16,7 @@ struct StreamPass {  // one pass over the patched disc's stream
     i64 sector = -1;  // sector that is being read
     bool needsAnother = false;
 
-    void learn(u64 place) { needsAnother |= sector >= i64(place); }  // of something at `place`: another pass is needed if that has gone by
+    void learn(u64 place) { needsAnother |= sector >= i64(place); }  // another pass is needed if `place` has gone by
 };
 
 struct CapturedEntry {  // an entry of the archive that the patch changed

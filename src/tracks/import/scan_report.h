@@ -11,7 +11,7 @@ struct PatchIdentity {
     std::string baseDiscSha256, descriptorSha256;  // the second is empty when no descriptor was used
 };
 
-struct CutLevel {  // where a level was found, as its package notes
+struct CutLevel {  // place where a level was found; stored in its package
     u32 archiveIndex = 0;
     std::string originalLevSha256 = {};  // digest before the pointer map was made plain; empty: the map was plain
     u32 originalLevBytes = 0;

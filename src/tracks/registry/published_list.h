@@ -51,7 +51,7 @@ public:
     }
     void drop() { install(nullptr, ListSource::None); }
 
-    void forget() {  // as if nothing had ever been checked
+    void forget() {  // back to the state before the first check
         const std::lock_guard lock(m_lock);
         m_list = nullptr;
         m_state = ListState::NotStarted;

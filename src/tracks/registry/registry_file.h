@@ -36,7 +36,7 @@ struct RegistryCredit {
 struct PinnedTrackRevision {  // for a track whose relic race uses another revision than its other races
     std::string key, raceRevision, relicRevision;
     TrackFilePair race, relic;
-    TrackRaceData targets;  // of the relic race, without laps
+    TrackRaceData targets;  // times of the relic race, without laps
     bool isFromRegistry = false;
     i32 reviewedLaps = 0;
 };

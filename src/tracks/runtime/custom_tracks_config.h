@@ -8,7 +8,7 @@
 
 struct RecordingUuid {  // identifies a track's recorded lanes
     std::array<u8, 16> uuid;
-    u32 revision;  // from 1
+    u32 revision;  // at least 1
 };
 struct CustomTrackConfig {
     std::string levPath, vrmPath;  // empty: none
