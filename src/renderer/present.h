@@ -11,9 +11,10 @@ void Frame_Done();
 void Scene_FillRect(const VramRect& rect, u8 red, u8 green, u8 blue);  // fills a part of the picture that is being drawn
 
 void Present_Frame();
-void Present_VramRect(const VramRect& rect);                              // shows a part of video memory
-void Present_StillPicture(const VramRect& rect);                          // the same between two frames, in the console's own shape
-void Present_ImageOverViewport(const void* rgba, int width, int height);  // the image lies over the picture until the swap
+void Present_VramRect(const VramRect& rect);      // shows a part of video memory
+void Present_StillPicture(const VramRect& rect);  // the same between two frames, in the console's own shape
+void Present_ImageOverViewport(const void* rgba, int width,
+                               int height);  // the image lies over the picture until the swap; unused at present
 void Present_SwapWindow();
 
 void Capture_SetEnabled(bool enabled);  // enabled: keeps a copy of each presented picture

@@ -37,7 +37,7 @@ ReplayHeader ReplayHeader_OfThisBuild(CheckpointMode mode, bool fps60) {
     header.nativeStateSize = NativeStateBytes;
     header.checkpointMode = mode;
     std::string_view(BuildId).copy(header.buildId, sizeof header.buildId - 1);
-    std::string_view("win32").copy(header.platform, sizeof header.platform - 1);
+    std::string_view("win32").copy(header.platform, sizeof header.platform - 1);  // the format has this value on every system
     header.fps60 = fps60;
     header.identity = identityOf(header);
     return header;

@@ -82,4 +82,5 @@ struct HubCounts {
 };
 HubCounts ApTracker_CountLeft(i32 hub);  // -1: of all hubs, each check once
 
-void ApHint_HubPadChecks(i32 hub);  // asks the room for the hints of all its open pads, as the player gets them who comes near
+// Asks the room for the hints of all open pads of a hub. Unused at present: the player gets the hints of each pad on coming near it.
+void ApHint_HubPadChecks(i32 hub);

@@ -113,7 +113,7 @@ void ApSession_MarkDoorSessionBits(u32 bits);
 void ApSession_MarkDoorCompleted(u32 bits);
 
 bool ApSession_IsFinalSceneKnown();
-bool ApSession_IsFinalScenePlayed();
+bool ApSession_IsFinalScenePlayed();  // unused at present, but the room keeps the answer
 bool ApSession_IsFinalOpenMessageShown();
 void ApSession_MarkFinalScenePlayed();
 void ApSession_MarkFinalOpenMessageShown();
@@ -121,7 +121,7 @@ bool ApSession_IsBossDoorSceneKnown();
 bool ApSession_IsBossDoorScenePlayed(u32 hub);  // 0 to 3
 void ApSession_MarkBossDoorScenePlayed(u32 hub);
 
-bool ApSession_IsBossWonKnown();  // else the room has not told them yet
+bool ApSession_IsBossWonKnown();  // false: the room hasn't sent the won bosses yet. Unused at present
 u32 ApSession_GetBossWonBits();   // bits 0 to 3 the hubs' bosses, bit 4 the final one
 void ApBoss_RecordWin(u32 bits);  // nothing when one of them is known
 

@@ -20,8 +20,9 @@ struct TrackMusicKey {
     u32 seed;
 };
 TrackMusicKey ActiveTrack_MusicKey();
-void ActiveTrack_SetMusicLevel(i32 level);  // 0 to 17: the sounds of this level of the game, whatever the key is; other numbers: the key decides
-i32 ActiveTrack_ChosenMusicLevel();         // -1 none
+// 0 to 17: the sounds of this level of the game, whatever the key is; other numbers: the key decides. Unused at present.
+void ActiveTrack_SetMusicLevel(i32 level);
+i32 ActiveTrack_ChosenMusicLevel();  // -1 none
 struct TrackLabel {
     std::string title, credits;
 };

@@ -17,7 +17,7 @@ struct LevelCounts {
 
 enum class LevelMode { TimeTrial, RelicRace, VekChallenge, Arcade, CrystalChallenge, Count };
 enum class LevelVerdict { Indeterminate, NotDetected, Detected, Error };
-const char* LevelReport_ModeName(LevelMode mode);  // both names are for logs and reports
+const char* LevelReport_ModeName(LevelMode mode);  // both names are for logs and reports, and unused at present
 const char* LevelReport_VerdictName(LevelVerdict verdict);
 struct LevelDetection {
     LevelVerdict verdict;

@@ -28,7 +28,7 @@ void PanSlot_Select(i32 index);    // starts the sound anew, from silence
 void PanSlot_Reselect(i32 index);  // glides to the slot
 void PanSlot_AllOff();
 void PanSlot_Update();                      // once a frame
-u32 PanSlot_PlayEffect(i32 id, i32 index);  // plays once from the slot's side; returns a handle, 0 none
+u32 PanSlot_PlayEffect(i32 id, i32 index);  // plays once from the slot's side; returns a handle, 0 none. Unused at present, for voices in the garage
 
 // Sample sound while the player sets a volume. kind: 0 effect, 1 song, 2 voice. Call in every frame; request 0 ends the sound.
 void Sound_SetAmbientMode(i32 kind, i32 request);

@@ -14,5 +14,5 @@ void Gpu_AddDrawEnvPacketMain(GameState& game);  // for the whole screen and the
 
 void Gpu_DrawGameFrame(GameState& game);
 void Gpu_WaitFrameDrawn(GameState& game);           // waits until the frame is due on the screen
-void Gpu_ClearScreen(u8 red, u8 green, u8 blue);    // clears both frame buffers
+void Gpu_ClearScreen(u8 red, u8 green, u8 blue);    // clears both frame buffers; unused at present, since the drawing areas clear themselves
 void Gpu_SnapshotScreenToTexture(GameState& game);  // copies the shown picture in 16 shades, for the background of the pause menu
