@@ -65,6 +65,11 @@ FileError File_WriteWhole(const std::string& target, Bytes data) {
     return FileError::None;
 }
 
+FileError File_WriteNew(const std::string& path, Bytes data) {
+    errno = 0;
+    return Plat_WriteNew(path, data.data(), data.size()) ? FileError::None : File_LastError();
+}
+
 FileError File_Overwrite(const std::string& path, Bytes data) {
     errno = 0;
     return Plat_Overwrite(path, data.data(), data.size()) ? FileError::None : File_LastError();

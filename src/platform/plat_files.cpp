@@ -5,7 +5,6 @@
 // assets/tracks, unless it leads into a hidden folder, where other programs keep what they run. A file there is read through any link, and written only through
 // one that leads to a file of the same name. Elsewhere every link is the player's own.
 #include "platform/plat.h"
-#include "platform/posix_files.h"
 #include "platform/utf8.h"
 
 #include <algorithm>
@@ -22,6 +21,47 @@
 static constexpr mode_t FileMode = 0666, FolderMode = 0777;  // less what the user's mask takes away
 static constexpr mode_t UserOnlyMode = 0600;
 static constexpr int MostTemporaries = 64;
+
+// ---- handles
+static bool isPath(const std::string& path) {
+    if (!path.empty() && path.find('\0') == path.npos && Utf8_IsValid(path)) return true;
+    errno = EINVAL;
+    return false;
+}
+
+static void closeKeepingError(int handle) {
+    const int error = errno;
+    close(handle);
+    errno = error;
+}
+
+static bool isRegular(int handle) {
+    struct stat info;
+    if (fstat(handle, &info) != 0) return false;
+    if (S_ISREG(info.st_mode)) return true;
+    errno = S_ISDIR(info.st_mode) ? EISDIR : EINVAL;
+    return false;
+}
+
+static std::FILE* streamOf(int handle, const char* mode) {  // none when it is anything but a file
+    std::FILE* const file = handle >= 0 && isRegular(handle) ? fdopen(handle, mode) : nullptr;
+    if (!file && handle >= 0) closeKeepingError(handle);
+    return file;
+}
+
+static bool syncFile(int handle) { return fsync(handle) == 0 || errno == EINVAL || errno == ENOTSUP; }  // true also where the file system has no such thing
+
+static PlatKind kindOf(mode_t mode) {
+    if (S_ISREG(mode)) return PlatKind::File;
+    if (S_ISDIR(mode)) return PlatKind::Folder;
+    return S_ISLNK(mode) ? PlatKind::Link : PlatKind::Other;
+}
+
+static PlatStat statAt(int folder, const char* name) {
+    struct stat info;
+    if (fstatat(folder, name, &info, AT_SYMLINK_NOFOLLOW) != 0) return {errno == ENOENT || errno == ENOTDIR ? PlatKind::Missing : PlatKind::Unknown, 0, 0};
+    return {kindOf(info.st_mode), static_cast<u64>(info.st_size), info.st_mtim.tv_sec * 1'000'000'000 + info.st_mtim.tv_nsec};
+}
 
 // ---- the way to a file
 static constexpr int LinkedFolders = 2, LinkedFiles = 3;  // how many levels below the game's folder players put links of their own
@@ -40,7 +80,7 @@ static int levelOf(std::string_view path) {
     return isInside ? int(std::ranges::count(path.substr(s_game.size()), '/')) : Elsewhere;
 }
 
-static bool isLink(const std::string& path) { return Posix_StatAt(AT_FDCWD, path.c_str()).kind == PlatKind::Link; }
+static bool isLink(const std::string& path) { return statAt(AT_FDCWD, path.c_str()).kind == PlatKind::Link; }
 
 static Place refuseWay() {
     errno = ELOOP;
@@ -76,7 +116,7 @@ static bool goInto(Place& at, std::string_view name, bool isLast) {
 // The last name may be a link itself. What stands behind it is asked for by "/." at the end.
 static Place placeOf(const std::string& path) {
     char here[PATH_MAX] = "/";
-    if (!Posix_IsPath(path) || (path[0] != '/' && !getcwd(here, sizeof here))) return {};
+    if (!isPath(path) || (path[0] != '/' && !getcwd(here, sizeof here))) return {};
     Place at = {here[1] ? here : "", levelOf(here)};
     for (std::size_t start = 0, end; start < path.size(); start = end + 1) {
         end = std::min(path.find('/', start), path.size());
@@ -90,7 +130,6 @@ static Place placeOf(const std::string& path) {
 }
 
 static std::string entryAt(const std::string& path) { return placeOf(path).path; }
-std::string Posix_FolderAt(const std::string& path) { return path.empty() ? path : entryAt(path + "/."); }
 
 // Some hidden folders run whatever lies in them, and a log holds what strangers write. Settings are often kept among others there.
 static bool isPlayersLink(const std::string& link, const std::string& target) {
@@ -119,9 +158,9 @@ static int openAt(const std::string& path, int flags, mode_t mode = FileMode) {
     return path.empty() ? -1 : open(path.c_str(), flags | O_NONBLOCK | O_CLOEXEC, mode);  // a pipe in the file's place must not stop us
 }
 
-std::FILE* Plat_OpenPlain(const std::string& path) { return Posix_RegularStream(openAt(entryAt(path), O_RDONLY | O_NOFOLLOW), "rb"); }
+std::FILE* Plat_OpenPlain(const std::string& path) { return streamOf(openAt(entryAt(path), O_RDONLY | O_NOFOLLOW), "rb"); }
 
-std::FILE* Plat_CreateNew(const std::string& path) { return Posix_Stream(openAt(entryAt(path), O_WRONLY | O_CREAT | O_EXCL), "wb"); }
+std::FILE* Plat_CreateNew(const std::string& path) { return streamOf(openAt(entryAt(path), O_WRONLY | O_CREAT | O_EXCL), "wb"); }
 
 static bool isOnlyAt(const std::string& path, int handle) {
     struct stat held, named;
@@ -134,11 +173,11 @@ static int openOwn(const std::string& path, mode_t mode) {
     const int handle = openAt(path, O_WRONLY | O_CREAT | O_NOFOLLOW, mode);
     if (handle < 0) return -1;
     // Its last writer may have moved it to its place between our opening and our lock: then it is no longer ours to empty.
-    if (!Posix_IsRegular(handle) || flock(handle, LOCK_EX | LOCK_NB) != 0 || !isOnlyAt(path, handle))
+    if (!isRegular(handle) || flock(handle, LOCK_EX | LOCK_NB) != 0 || !isOnlyAt(path, handle))
         errno = EBUSY;
     else if (ftruncate(handle, 0) == 0 && (mode == FileMode || fchmod(handle, mode) == 0))
         return handle;
-    Posix_CloseKeepingError(handle);
+    closeKeepingError(handle);
     return -1;
 }
 
@@ -146,7 +185,7 @@ static std::FILE* openTemporary(const std::string& target, std::string& name, mo
     for (int i = 0; i < MostTemporaries && !target.empty(); ++i) {
         name = target + (i ? ".tmp" + std::to_string(i) : ".tmp");
         const int handle = openOwn(name, mode);
-        if (handle >= 0) return Posix_Stream(handle, "wb");
+        if (handle >= 0) return streamOf(handle, "wb");
         const bool isTaken = errno == EBUSY || errno == EACCES || errno == EISDIR || errno == ELOOP || errno == ENXIO;
         if (!isTaken) break;
     }
@@ -182,9 +221,9 @@ static int openToWrite(const std::string& path, int flags) {
 
 std::FILE* Plat_Open(const std::string& path, const char* mode) {
     const bool isBoth = std::strchr(mode, '+');
-    if (*mode == 'r' && !isBoth) return Posix_RegularStream(openAt(entryAt(path), O_RDONLY), mode);
+    if (*mode == 'r' && !isBoth) return streamOf(openAt(entryAt(path), O_RDONLY), mode);
     const int kind = *mode == 'r' ? 0 : *mode == 'a' ? O_CREAT | O_APPEND : O_CREAT | O_TRUNC;
-    return Posix_RegularStream(openToWrite(path, kind | (isBoth ? O_RDWR : O_WRONLY)), mode);
+    return streamOf(openToWrite(path, kind | (isBoth ? O_RDWR : O_WRONLY)), mode);
 }
 
 static bool syncFolderOf(const std::string& path) {
@@ -192,8 +231,8 @@ static bool syncFolderOf(const std::string& path) {
     const std::string folder = slash == path.npos ? "." : path.substr(0, slash + 1);
     const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (handle < 0) return errno == EACCES;  // a folder may be written to and yet not be read
-    const bool done = Posix_Sync(handle);
-    Posix_CloseKeepingError(handle);
+    const bool done = syncFile(handle);
+    closeKeepingError(handle);
     return done;
 }
 
@@ -201,18 +240,40 @@ static bool replaceAt(const std::string& from, const std::string& to) {
     return !from.empty() && !to.empty() && std::rename(from.c_str(), to.c_str()) == 0 && syncFolderOf(to);
 }
 
-bool Plat_WriteWhole(const std::string& link, const void* data, std::size_t size, bool userOnly) {
-    const std::string path = targetOf(link).path;
+static bool moveByLink(const char* from, const char* to) {  // for file systems that can't rename without replacing
+    const PlatKind kind = statAt(AT_FDCWD, from).kind;
+    if (kind != PlatKind::Folder) return kind != PlatKind::Missing && link(from, to) == 0 && unlink(from) == 0;
+    if (statAt(AT_FDCWD, to).kind == PlatKind::Missing) return std::rename(from, to) == 0;
+    errno = EEXIST;
+    return false;
+}
+
+static bool moveNewAt(const std::string& from, const std::string& to) {
+    if (from.empty() || to.empty()) return false;
+    const bool isMoved = renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0 ||
+                         ((errno == EINVAL || errno == ENOSYS) && moveByLink(from.c_str(), to.c_str()));
+    return isMoved && syncFolderOf(to);
+}
+
+static bool writeBeside(const std::string& path, const void* data, std::size_t size, mode_t mode,
+                        bool (*putInPlace)(const std::string& from, const std::string& to)) {
     std::string temporary;
-    std::FILE* file = openTemporary(path, temporary, modeOfNew(path, userOnly));
+    std::FILE* file = openTemporary(path, temporary, mode);
     if (!file) return false;
-    const bool written = std::fwrite(data, 1, size, file) == size && Plat_Commit(file) && replaceAt(temporary, path);
+    const bool written = (!size || std::fwrite(data, 1, size, file) == size) && Plat_Commit(file) && putInPlace(temporary, path);
     const int error = errno;
     if (!written) unlink(temporary.c_str());
     std::fclose(file);  // last: until here no other writer takes the temporary
     errno = error;
     return written;
 }
+
+bool Plat_WriteWhole(const std::string& link, const void* data, std::size_t size, bool userOnly) {
+    const std::string path = targetOf(link).path;
+    return writeBeside(path, data, size, modeOfNew(path, userOnly), replaceAt);
+}
+
+bool Plat_WriteNew(const std::string& path, const void* data, std::size_t size) { return writeBeside(entryAt(path), data, size, FileMode, moveNewAt); }
 
 static bool writeAll(int handle, const char* data, std::size_t size) {
     for (std::size_t at = 0; at < size;) {
@@ -227,18 +288,18 @@ bool Plat_Overwrite(const std::string& path, const void* data, std::size_t size)
     const int handle = openToWrite(path, O_WRONLY);
     if (handle < 0) return false;
     struct stat old;
-    bool done = Posix_IsRegular(handle) && fstat(handle, &old) == 0;
+    bool done = isRegular(handle) && fstat(handle, &old) == 0;
     if (done && size > std::size_t(old.st_size)) {  // its room first, so that a full disk leaves the old bytes
         const int error = posix_fallocate(handle, 0, off_t(size));
         done = !error;
         if (error && ftruncate(handle, old.st_size) == 0) errno = error;
     }
-    done = done && writeAll(handle, static_cast<const char*>(data), size) && ftruncate(handle, off_t(size)) == 0 && Posix_Sync(handle);
-    Posix_CloseKeepingError(handle);
+    done = done && writeAll(handle, static_cast<const char*>(data), size) && ftruncate(handle, off_t(size)) == 0 && syncFile(handle);
+    closeKeepingError(handle);
     return done;
 }
 
-bool Plat_Commit(std::FILE* file) { return std::fflush(file) == 0 && Posix_Sync(fileno(file)); }
+bool Plat_Commit(std::FILE* file) { return std::fflush(file) == 0 && syncFile(fileno(file)); }
 
 bool Plat_CopyMode(std::FILE* from, std::FILE* to) {
     struct stat info;
@@ -247,10 +308,7 @@ bool Plat_CopyMode(std::FILE* from, std::FILE* to) {
 
 bool Plat_Replace(const std::string& from, const std::string& to) { return replaceAt(entryAt(from), entryAt(to)); }
 
-bool Plat_MoveNew(const std::string& from, const std::string& to) {
-    const std::string source = entryAt(from), target = entryAt(to);
-    return !source.empty() && !target.empty() && Posix_MoveNewAt(AT_FDCWD, source, target) && syncFolderOf(target);
-}
+bool Plat_MoveNew(const std::string& from, const std::string& to) { return moveNewAt(entryAt(from), entryAt(to)); }
 
 bool Plat_AddName(const std::string& file, const std::string& name) {
     const std::string source = entryAt(file), target = entryAt(name);
@@ -277,39 +335,39 @@ bool Plat_MayWrite(const std::string& path) {
 bool Plat_SyncDisk(const std::string& path) {
     const int handle = openAt(entryAt(path), O_RDONLY);
     const bool isDone = handle >= 0 && syncfs(handle) == 0;
-    if (handle >= 0) Posix_CloseKeepingError(handle);
+    if (handle >= 0) closeKeepingError(handle);
     return isDone;
 }
 
 bool Plat_AddMode(const std::string& path, unsigned mode) {
     struct stat info;
     const int handle = openAt(entryAt(path), O_RDONLY | O_NOFOLLOW);
-    const bool isDone = handle >= 0 && Posix_IsRegular(handle) && fstat(handle, &info) == 0 && fchmod(handle, (info.st_mode | mode) & 0777) == 0;
-    if (handle >= 0) Posix_CloseKeepingError(handle);
+    const bool isDone = handle >= 0 && isRegular(handle) && fstat(handle, &info) == 0 && fchmod(handle, (info.st_mode | mode) & 0777) == 0;
+    if (handle >= 0) closeKeepingError(handle);
     return isDone;
 }
 
 bool Plat_ChDir(const std::string& path) {
     char here[PATH_MAX];
-    if (!Posix_IsPath(path) || chdir(path.c_str()) != 0 || !getcwd(here, sizeof here)) return false;
+    if (!isPath(path) || chdir(path.c_str()) != 0 || !getcwd(here, sizeof here)) return false;
     s_game = here;
     return true;
 }
 
 PlatStat Plat_Stat(const std::string& path) {
     const std::string entry = entryAt(path);
-    return entry.empty() ? PlatStat{errno == ELOOP ? PlatKind::Unknown : PlatKind::Missing, 0, 0} : Posix_StatAt(AT_FDCWD, entry.c_str());
+    return entry.empty() ? PlatStat{errno == ELOOP ? PlatKind::Unknown : PlatKind::Missing, 0, 0} : statAt(AT_FDCWD, entry.c_str());
 }
 
 bool Plat_ListDir(const std::string& path, std::vector<PlatEntry>& out) {
     out.clear();
-    const std::string at = Posix_FolderAt(path);
+    const std::string at = path.empty() ? path : entryAt(path + "/.");
     DIR* folder = at.empty() ? nullptr : opendir(at.c_str());
     if (!folder) return false;
     for (errno = 0; const dirent* entry = readdir(folder); errno = 0) {
         const std::string name = entry->d_name;
         if (name == "." || name == ".." || !Utf8_IsValid(name)) continue;
-        out.push_back({name, Posix_StatAt(dirfd(folder), entry->d_name).kind});
+        out.push_back({name, statAt(dirfd(folder), entry->d_name).kind});
     }
     const int error = errno;
     closedir(folder);
@@ -319,7 +377,15 @@ bool Plat_ListDir(const std::string& path, std::vector<PlatEntry>& out) {
 
 PlatLock Plat_LockOpen(const std::string& path, int& handle, bool wait) {
     handle = openToWrite(path, O_RDWR | O_CREAT);
-    return Posix_Lock(handle, wait);
+    if (handle < 0) return PlatLock::Error;
+    int done;
+    do done = isRegular(handle) ? flock(handle, wait ? LOCK_EX : LOCK_EX | LOCK_NB) : -1;
+    while (done != 0 && errno == EINTR);
+    if (done == 0) return PlatLock::Held;
+    const bool isBusy = errno == EWOULDBLOCK;
+    closeKeepingError(handle);
+    handle = -1;
+    return isBusy ? PlatLock::Busy : PlatLock::Error;
 }
 
 void Plat_LockClose(int handle) {

@@ -1,6 +1,5 @@
 // What players send each other may hold links, pipes and devices. Nothing that the game does with its files may reach others of the player's by them.
 #include "core/files.h"
-#include "platform/held_folder.h"
 #include "tests/support/work_folder.h"
 
 #include <gtest/gtest.h>
@@ -79,6 +78,7 @@ constexpr Way Changed[] = {[](const std::string& path) { return Plat_Remove(path
                            [](const std::string& path) { return moveThere(path + "-new", Plat_MoveNew); },
                            [](const std::string& path) { return Plat_AddName("one/two/three/file", path + "-new"); },
                            [](const std::string& path) { return Plat_Replace(path, "taken"); },
+                           [](const std::string& path) { return File_WriteNew(path + "-new", Bytes_Of("new")) == FileError::None; },
                            [](const std::string& path) { return File_CopyNew("one/two/three/file", path + "-new"); },
                            [](const std::string& path) { return Plat_AddMode(path, 0111); },
                            [](const std::string& path) { return File_Overwrite(path, Bytes_Of("new")) == FileError::None; },
@@ -135,7 +135,7 @@ TEST_F(Door, NothingReachesBehindAFolderThatOthersHaveLinked) {
             EXPECT_FALSE(change(foreign));
             EXPECT_EQ(home(), before);
             EXPECT_EQ(Plat_Stat(foreign).kind, PlatKind::Unknown);
-            EXPECT_FALSE(Plat_Open(foreign, "rb") || Plat_OpenPlain(foreign) || HeldFolder::open(fs::path(foreign).parent_path()));
+            EXPECT_FALSE(Plat_Open(foreign, "rb") || Plat_OpenPlain(foreign));
         }
 }
 

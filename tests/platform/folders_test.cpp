@@ -1,4 +1,3 @@
-#include "platform/held_folder.h"
 #include "platform/plat.h"
 #include "tests/support/places.h"
 
@@ -42,29 +41,4 @@ TEST(Platform, MoveNewNeverReplaces) {
     EXPECT_FALSE(Plat_MoveNew(folder / "other", folder / "empty"));
     EXPECT_TRUE(Plat_MoveNew(folder / "a", folder / "c"));
     EXPECT_TRUE(Plat_MoveNew(folder / "other", folder / "moved"));
-}
-
-TEST(Platform, HeldFolderIsNotLedElsewhere) {
-    const ScratchFolder folder;
-    fs::create_directories(folder / "store/inside");
-    const HeldFolder store = HeldFolder::open(folder / "store");
-    ASSERT_TRUE(store);
-    fs::rename(folder / "store", folder / "elsewhere");  // what happens to the name no longer matters
-    fs::create_directory(folder / "store");
-
-    std::FILE* file = store.createFile("new");
-    ASSERT_TRUE(file);
-    std::fclose(file);
-    EXPECT_FALSE(store.createFile("new"));
-    EXPECT_TRUE(fs::exists(folder / "elsewhere/new"));
-    for (const char* name : {"../up", "..", ".", "", "inside/x", "/etc"})
-        EXPECT_FALSE(store.createFile(name) || store.makeFolder(name) || store.remove(name)) << name;
-
-    fs::create_symlink("new", folder / "elsewhere/alias");
-    EXPECT_FALSE(store.openFile("alias"));
-    EXPECT_FALSE(store.moveNew("new", "alias"));
-    EXPECT_TRUE(store.replace("new", "alias"));
-    EXPECT_TRUE(store.moveNew("alias", "last") && store.moveNew("inside", "moved") && store.openFolder("moved"));
-    EXPECT_TRUE(store.remove("last"));
-    EXPECT_FALSE(store.remove("last"));
 }

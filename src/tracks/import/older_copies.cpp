@@ -19,8 +19,7 @@ static bool isMadeUp(const std::string& title, const std::string& patchStem, i32
 
 static Json readSource(const std::string& store, const std::string& pin) {  // null if the file can't be read
     constexpr u64 MostBytes = 1 << 20;
-    const std::vector<u8> text =
-        Refusal_Catch(nullptr, [&] { return PackageFile_ReadBounded(PinnedDirectory_Open(store), pin + "/metadata/xdelta-source.json", MostBytes); });
+    const auto text = Refusal_Catch(nullptr, [&] { return PackageFile_ReadBounded(store, pin + "/metadata/xdelta-source.json", MostBytes); });
     return Json_ParseBounded({reinterpret_cast<const char*>(text.data()), text.size()}, MostBytes).value_or(Json());
 }
 

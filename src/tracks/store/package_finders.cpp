@@ -1,8 +1,6 @@
 #include "tracks/store/package_finders.h"
 
 #include "core/files.h"
-#include "core/refusal.h"
-#include "tracks/store/package_files.h"
 #include "tracks/store/package_music.h"
 #include "tracks/store/package_store.h"
 
@@ -41,7 +39,7 @@ public:
 
     bool isBetterCandidate(const std::string& pin, const CustomPackageManifest* manifest) const {
         if (!manifest || !PackagePin_MatchesQuery(*manifest, m_wanted) || scoreOf(*manifest) <= m_score) return false;
-        return manifest->file("sca") || Refusal_Catch(nullptr, [&] { return PackageMusic_HasCompanion(open(pin)); });
+        return manifest->file("sca") || PackageMusic_HasCompanion(PackageStore_PackageFolder(m_assets, pin));
     }
 
     void take(const InstalledRevisionRecord& record) {
@@ -61,19 +59,18 @@ public:
     std::string failure;
 
 private:
-    HeldFolder open(const std::string& pin) const { return PinnedDirectory_Open(PackageStore_PackageFolder(m_assets, pin)); }
-
     int scoreOf(const CustomPackageManifest& manifest) const {
         return (manifest.file("sca") ? PinnedMusicScore : 0) + (!m_uuid.empty() && manifest.uuid == m_uuid ? SameUuidScore : 0);
     }
 
     InstalledMusic restoredMusic(const std::string& pin) {
-        const PackageMusic music = Refusal_Catch(nullptr, [&] { return PackageMusic_ReadCompanion(open(pin), pin); });
+        const std::string folder = PackageStore_PackageFolder(m_assets, pin);
+        const PackageMusic music = PackageMusic_ReadCompanion(folder, pin);
         if (music.archive.empty()) {
             failure = "restored music failed verification";
             return {};
         }
-        return {PackageMusic_Path(PackageStore_PackageFolder(m_assets, pin), music), music.sha256, static_cast<u32>(music.archive.size())};
+        return {PackageMusic_Path(folder, music), music.sha256, static_cast<u32>(music.archive.size())};
     }
 
     const std::string& m_assets;

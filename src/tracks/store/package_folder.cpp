@@ -12,7 +12,8 @@
 static constexpr std::size_t LongestStorePath = 32000, LongestFolderPath = 32700;
 static constexpr int MostStagingNames = 100;
 
-static std::shared_ptr<VerifiedPackage> load(const HeldFolder& folder, std::string_view pin) {
+PackageHolder PackageFolder_Load(const std::string& folder, std::string_view pin) {
+    Refuse_If(folder.empty() || folder.size() > LongestFolderPath, "Expected bounded directory and empty package output");
     CustomPackageManifest manifest = PackageFile_ReadManifest(folder, pin);
     std::vector<PackageInput> inputs;
     for (const PackageFile& file : manifest.files)
@@ -25,40 +26,35 @@ static std::shared_ptr<VerifiedPackage> load(const HeldFolder& folder, std::stri
     return package;
 }
 
-PackageHolder PackageFolder_Load(const std::string& folder, std::string_view pin) {
-    Refuse_If(folder.empty() || folder.size() > LongestFolderPath, "Expected bounded directory and empty package output");
-    return load(PinnedDirectory_Open(folder), pin);
-}
-
 PackageHolder PackageFolder_LoadVerified(const std::string& folder, std::string_view pin, std::string* error) {
     return Refusal_Catch(error, [&] { return PackageFolder_Load(folder, pin); });
 }
 
-static std::string makeStaging(const HeldFolder& store, const std::string& pin) {
+static std::string makeStaging(const std::string& store, const std::string& pin) {
     static std::atomic<u32> s_lastNumber;
     const std::string start = ".pending-" + pin + "-" + std::to_string(Plat_ProcessId()) + "-";
     for (int i = 0; i < MostStagingNames; ++i) {
         const std::string name = start + std::to_string(++s_lastNumber);
-        if (store.makeFolder(name)) return name;
+        if (Plat_MakeDir(Path_Join(store, name))) return name;
         Refuse_If(errno != EEXIST, "Cannot create package staging directory");
     }
     throw Refusal("No unused staging name available");
 }
 
 // The manifest is written last, since a folder without one is no package.
-static void writePackage(const HeldFolder& folder, const VerifiedPackage& package) {
+static void writePackage(const std::string& folder, const VerifiedPackage& package) {
     for (std::size_t i = 0; i < package.files.size(); ++i) PackageFile_WriteNew(folder, package.manifest.files[i].path, package.files[i]);
     const std::string text = CustomPackage_WriteManifestText(package.manifest);
     Refuse_If(text.empty(), "Verified manifest serialization failed");
     PackageFile_WriteNew(folder, "manifest.json", Bytes_Of(text));
 }
 
-static void publishNew(const HeldFolder& store, const VerifiedPackage& package) {
-    const std::string& pin = package.manifest.pin;
-    const std::string staging = makeStaging(store, pin);
+static void publishNew(const std::string& store, const VerifiedPackage& package) {
+    const std::string &pin = package.manifest.pin, staging = makeStaging(store, pin), folder = Path_Join(store, staging);
     try {
-        writePackage(PackageDir_Open(store, staging), package);
-        if (!store.moveNew(staging, pin)) throw Refusal("Cannot publish package without replacement (Windows error " + std::to_string(errno) + ")");
+        writePackage(folder, package);
+        if (!Plat_MoveNew(folder, Path_Join(store, pin)))
+            throw Refusal("Cannot publish package without replacement (Windows error " + std::to_string(errno) + ")");
     } catch (const std::exception& failure) { throw Refusal(std::string(failure.what()) + "; staging retained: " + staging); }
 }
 
@@ -66,15 +62,14 @@ Publishing PackageStore_PublishVerified(const VerifiedPackage& package, const st
     return Refusal_Catch(error, [&] {
         Refuse_If(storeFolder.empty() || storeFolder.size() > LongestStorePath || package.manifest.pin.empty(),
                   "Expected verified package and bounded existing store directory");
-        const HeldFolder store = PinnedDirectory_Open(storeFolder);
-        const std::string& pin = package.manifest.pin;
-        const PlatKind present = store.kind(pin);
+        const std::string &pin = package.manifest.pin, folder = Path_Join(storeFolder, pin);
+        const PlatKind present = Plat_Stat(folder).kind;
         Refuse_If(present == PlatKind::Unknown, "Cannot inspect existing package revision");
         if (present != PlatKind::Missing) {
-            load(PackageDir_Open(store, pin), pin);
+            PackageFolder_Load(folder, pin);
             return Publishing::WasThere;
         }
-        publishNew(store, package);
+        publishNew(storeFolder, package);
         return Publishing::Published;
     });
 }

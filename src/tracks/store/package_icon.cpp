@@ -99,7 +99,7 @@ bool IconPicture_Compose(Bytes lev, Bytes vrm, IconPicture& picture) {
 
 bool InstalledPackage_ReadIconPicture(const std::string& assets, const std::string& pin, IconPicture& picture) {
     return Refusal_Catch(nullptr, [&] {
-        const HeldFolder folder = PinnedDirectory_Open(PackageStore_PackageFolder(assets, pin));
+        const std::string folder = PackageStore_PackageFolder(assets, pin);
         const CustomPackageManifest manifest = PackageFile_ReadManifest(folder, pin);
         const auto read = [&](const char* role, u64 most) { return PackageFile_ReadBounded(folder, manifest.file(role)->path, most); };
         return IconPicture_Compose(read("lev", MostLevBytes), read("vrm", MostVrmBytes), picture);

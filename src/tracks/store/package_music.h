@@ -2,7 +2,7 @@
 // Copies of the program that write at the same time wait for each other; readers need no lock.
 #pragma once
 #include "core/digest.h"
-#include "platform/held_folder.h"
+#include <string>
 #include <vector>
 
 struct PackageMusic {
@@ -11,8 +11,8 @@ struct PackageMusic {
     i32 mediaId = 0;  // at the track service
 };
 // Damaged music counts as missing, and doesn't affect the track itself.
-PackageMusic PackageMusic_ReadCompanion(const HeldFolder& package, std::string_view pin, std::string* error = nullptr);
-bool PackageMusic_HasCompanion(const HeldFolder& package);  // doesn't check the content
+PackageMusic PackageMusic_ReadCompanion(const std::string& package, std::string_view pin);
+bool PackageMusic_HasCompanion(const std::string& package);  // doesn't check the content
 
 std::string PackageMusic_Path(const std::string& packageFolder, const PackageMusic& music);
 

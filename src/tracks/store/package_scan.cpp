@@ -43,7 +43,7 @@ static ManifestCache& cache() {
 static SharedManifest readManifest(const std::string& store, const std::string& pin) {
     if (SharedManifest known = cache().get(pin)) return known;
     return Refusal_Catch(nullptr, [&]() -> SharedManifest {
-        const auto manifest = std::make_shared<CustomPackageManifest>(PackageFile_ReadManifest(PackageDir_Open(PinnedDirectory_Open(store), pin), pin));
+        const auto manifest = std::make_shared<CustomPackageManifest>(PackageFile_ReadManifest(Path_Join(store, pin), pin));
         cache().put(pin, manifest);
         return manifest;
     });

@@ -3,7 +3,6 @@
 #include "core/files.h"
 #include "core/refusal.h"
 #include "tracks/asks.h"
-#include "tracks/store/package_files.h"
 
 #include <algorithm>
 #include <atomic>
@@ -85,15 +84,14 @@ static void putInboxAside(const std::string& assets, const std::string& pin) {
 bool PackageStore_RemovePackage(const std::string& assets, const std::string& pin, std::string* error) {
     return Refusal_Catch(error, [&] {
         requirePin(assets, pin);
-        const std::string folder = PackageStore_Folder(assets), removing = ".removing-" + pin;
+        const std::string folder = PackageStore_Folder(assets), removing = Path_Join(folder, ".removing-" + pin);
         std::error_code failure;
         Refuse_If(!std::filesystem::is_directory(Path_Join(folder, pin), failure), "This track is not installed any more");
-        const HeldFolder store = PinnedDirectory_Open(folder);
         sweepRemoved(folder);
         putInboxAside(assets, pin);
-        if (!store.moveNew(pin, removing)) throw Refusal("Could not remove the track: " + systemMessage(errno));
+        if (!Plat_MoveNew(Path_Join(folder, pin), removing)) throw Refusal("Could not remove the track: " + systemMessage(errno));
         ++s_generation;
-        Refuse_If(!Dir_DeleteTree(Path_Join(folder, removing)), "The track was removed, but some files are left");
+        Refuse_If(!Dir_DeleteTree(removing), "The track was removed, but some files are left");
         return true;
     });
 }

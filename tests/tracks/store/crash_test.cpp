@@ -102,7 +102,7 @@ TEST(PackageCrash, MusicIsTheOldOrTheNew) {
                     },
                     [&](const std::string& assets) { publish(assets, fresh, 2); },
                     [&](const std::string& assets) {
-                        const PackageMusic music = PackageMusic_ReadCompanion(PinnedDirectory_Open(assets + "/" + pin), pin);
+                        const PackageMusic music = PackageMusic_ReadCompanion(assets + "/" + pin, pin);
                         EXPECT_TRUE((music.archive == old && music.mediaId == 1) || (music.archive == fresh && music.mediaId == 2));
                     }});
 }

@@ -25,13 +25,13 @@ template <class Work> static std::string refusalOf(Work work) {
 }
 
 TEST(PackageFiles, StayInTheirFolder) {
-    const ScratchFolder scratch;
-    fs::create_directories(scratch / "package/inner");
-    write(scratch / "package/inner/file", "12345");
-    write(scratch / "package/empty", "");
-    fs::create_symlink("inner", scratch / "package/link");
-    fs::create_symlink("inner/file", scratch / "package/alias");
-    const HeldFolder root = PinnedDirectory_Open(scratch / "package");
+    const WorkFolder game;
+    const std::string root = game / "assets/tracks/packages/pin";
+    fs::create_directories(root + "/inner");
+    write(root + "/inner/file", "12345");
+    write(root + "/empty", "");
+    fs::create_symlink("inner", root + "/link");
+    fs::create_symlink("inner/file", root + "/alias");
     const std::string wrongKind = "Package path is reparse-pointed or has wrong file type", ambiguous = "Ambiguous package directory component",
                       bounds = "Package file size outside bounds";
     const std::pair<const char*, std::string> cases[] = {
@@ -52,13 +52,7 @@ TEST(PackageFiles, StayInTheirFolder) {
     EXPECT_EQ(refusalOf([&] { PackageFile_WriteNew(root, "inner/file", {}); }), "Cannot open package path");
     EXPECT_EQ(refusalOf([&] { PackageFile_WriteNew(root, "link/new", {}); }), wrongKind);
     EXPECT_EQ(refusalOf([&] { PackageFile_WriteNew(root, "a/b/new", Bytes_Of("x")); }), "");
-    EXPECT_TRUE(fs::exists(scratch / "package/a/b/new"));
-
-    EXPECT_EQ(refusalOf([&] { PinnedDirectory_Open("relative"); }), "Package directory needs an absolute Windows drive path");
-    fs::create_directory(scratch / "Games: old.");
-    EXPECT_EQ(refusalOf([&] { PinnedDirectory_Open(scratch / "Games: old."); }), "");
-    EXPECT_EQ(refusalOf([&] { PinnedDirectory_Open("/tmp/\xFF"); }), "Package directory is not valid UTF-8");
-    EXPECT_EQ(refusalOf([&] { PinnedDirectory_Open(scratch / "package/link"); }), wrongKind);
+    EXPECT_TRUE(fs::exists(root + "/a/b/new"));
 }
 
 TEST(PackageStore, TracksMayLieOnAnotherDisk) {
