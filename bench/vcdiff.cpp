@@ -49,7 +49,7 @@ private:
     ByteString m_noise;
 };
 
-// Copies of that mean length from a place a little further on, each followed by new data of a hundredth of it.
+// Copies of this mean length, each from a place a little further on, and followed by a hundredth as much new data.
 static ByteString makePatch(const Disc& disc, u64 meanCopy) {
     std::mt19937_64 random(2);
     ByteString patch = {0xD6, 0xC3, 0xC4, 0, 0};

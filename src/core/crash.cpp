@@ -109,7 +109,7 @@ void CrashReport_Write(const char* what) {
     s_moduleCount = Plat_Modules(s_modules, MostModules);
     beginBlock().add(what);
     addState(0);
-    addStack(frames + 1, std::max(count - 1, 0));  // without this function
+    addStack(frames + 1, std::max(count - 1, 0));  // leaves this function out
     writeNote();
 }
 
@@ -156,7 +156,7 @@ static void onFault(const PlatFault& fault) {
 }
 
 // ---- aborts
-static void endByAbort() {  // also when another program sent the signal
+static void endByAbort() {  // also called when another program has sent the signal
     std::signal(SIGABRT, SIG_DFL);
     std::raise(SIGABRT);
 }

@@ -45,7 +45,7 @@ struct PageRow {
 
 struct Page {
     std::string title = {};
-    std::string text = {};                       // above the rows
+    std::string text = {};                       // shown above the rows
     std::vector<PageRow> rows = {};              // a long list scrolls
     bool centred = false;                        // centres the rows, which only have labels
     std::string footer = {};                     // what the buttons do, as "*: OK   ^: BACK", if the rows don't say it

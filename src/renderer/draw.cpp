@@ -23,7 +23,7 @@ struct AreaDrawing {
 static Stream streams[2];
 static int currentStream;
 using DrawPrograms = DrawProgram[static_cast<int>(TextureKind::Count)];
-static DrawPrograms programs[2];  // without and with texture filtering
+static DrawPrograms programs[2];  // 0 without texture filtering, 1 with
 static DrawProgram* program = programs[0];
 static AreaDrawing area;
 

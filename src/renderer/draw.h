@@ -9,7 +9,7 @@ enum class DrawPass {
     OverDepth    // the second half of a split after its first half: tests depth, writes none
 };
 
-void NativeRenderer_UpdateVertexBuffer(const RenderVertex* vertices, int count);  // once per flush
+void NativeRenderer_UpdateVertexBuffer(const RenderVertex* vertices, int count);  // call once in each flush
 void DrawSplit_Draw(const DrawSplit& split, DrawPass pass);
 void Draw_SetDepthMode(DepthMode mode);
 void Area_EndFrame();                                        // call after the last split of a flush

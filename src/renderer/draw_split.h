@@ -68,9 +68,9 @@ struct DrawSplit {
     DepthMode depth;
     bool inBuffer;        // comes from the frame's primitive buffer: the second of two passes tests depth, too
     bool deferred;        // semi-transparent and only tests depth: drawn after its run
-    bool redrawReadOnly;  // the second of two passes waits for the replay of the run
-    bool prePass;         // its depth is drawn before everything else
-    bool outlines;        // only the edges of its triangles
+    bool redrawReadOnly;  // the second of two passes is drawn at the end of the run
+    bool prePass;         // the split's depth is drawn before everything else
+    bool outlines;        // draws only the edges of triangles
     bool flushPoint;      // deferred splits before it are drawn here
     i32 firstVertex, vertexCount;
     const char* label;  // for graphics debuggers; null for none

@@ -2,7 +2,7 @@
 #pragma once
 
 void GpuTimer_Create(int contextVersion);
-void GpuTimer_BeginQuery();  // for the frame that starts
+void GpuTimer_BeginQuery();  // call when a frame starts
 void GpuTimer_EndQuery();
 void Perf_PollGpuQueries(int wait);  // passes finished times to the performance recorder
 void GpuTimer_Release();

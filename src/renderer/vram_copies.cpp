@@ -1,4 +1,4 @@
-// Video memory as a whole: copies, and dumps for developers.
+// Copies of the whole video memory, and dumps for developers.
 #include "core/files.h"
 #include "renderer/draw.h"
 #include "renderer/vram.h"

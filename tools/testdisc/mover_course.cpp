@@ -10,7 +10,7 @@ constexpr i32 One = 4096, KnockedAway = 8;
 constexpr int BelowKarts = 4;  // place in the drawing order; water is drawn still farther back
 
 struct Route {                     // path of a mover: across the road, or `length` along it
-    double length = 0, aside = 0;  // aside: distance to the left for the way back; 0: there is none
+    double length = 0, aside = 0;  // aside: distance to the left for the way back; 0: back on the same way
 };
 struct Place {
     MoverKind::Type kind;

@@ -1,4 +1,4 @@
-// The twelve cheats.
+// The page with the twelve cheats.
 #pragma once
 
 void CheatsPage_Open();

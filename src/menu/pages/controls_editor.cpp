@@ -25,7 +25,7 @@ namespace {
 enum class RowKind { Device, Binding, Deadzone, Steering, Restore, Shortcut };
 struct Row {
     RowKind kind;
-    i32 index = 0;  // control or shortcut
+    i32 index = 0;  // number of the control or shortcut
 };
 constexpr i32 Top = 54, Step = 12, VisibleRows = 10;
 

@@ -158,7 +158,7 @@ namespace {
 struct {
     std::function<bool(u32)> frame;
     u32 number = 0;        // number of the popup, to notice a new one
-    bool isDrawn = false;  // in this frame
+    bool isDrawn = false;  // true: a popup was drawn in this frame
 } s_popup;
 constexpr i32 PopupTop = 86;
 

@@ -280,7 +280,7 @@ void drawWindow(i32 number) {
     if (player.confirmed)
         Font_DrawString("OK", window.x + window.width / 2, window.y + window.height - 14, Font::Small, TextColour::White | TextColour::AlignCentre);
     Menu_DrawBoxBorder(window, 3, 2, Font_Colours(playerColour(number)).corner[0], 0, ot);
-    Menu_DrawBox(window, BoxStyle::NoBorder | BoxStyle::NoShadow, Game().viewOt[0] + OtEntriesPerView - 1);  // behind the karts
+    Menu_DrawBox(window, BoxStyle::NoBorder | BoxStyle::NoShadow, Game().viewOt[0] + OtEntriesPerView - 1);  // drawn behind the karts
 }
 
 void drawEntry(i32 number, i32 shift) {

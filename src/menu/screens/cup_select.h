@@ -1,4 +1,4 @@
-// The four cups of the arcade.
+// The screen to choose one of the four arcade cups.
 #pragma once
 
 void CupSelect_Enter();

@@ -1,4 +1,4 @@
-// The best times of every track.
+// The screen with the best times of every track.
 #pragma once
 
 void RecordsMenu_Enter();

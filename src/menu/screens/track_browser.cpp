@@ -33,7 +33,7 @@ namespace {
 struct Browser {
     u32 page = 0;                     // 0 the game's own list
     u32 library = 0;                  // TrackLibrary_Generation of the tracks that are shown
-    std::vector<u32> rows;            // where the cursor stood on each page
+    std::vector<u32> rows;            // position of the cursor on each page
     std::string message;              // result of the last choice
     i32 checkedFor = ModeKind::None;  // kind of race for which a track is being checked
     bool isTyping = false;

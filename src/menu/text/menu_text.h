@@ -8,7 +8,7 @@
 
 // How lines break: at their last space, or within a word that is too long.
 struct LineRule {
-    i32 width;               // in the small font
+    i32 width;               // in points of the small font
     std::size_t most;        // characters
     bool fullLines = false;  // a space in the first half of a line doesn't count
 };
@@ -20,7 +20,7 @@ inline constexpr i32 HintTop = 174, HintStep = 10;  // a single line stands on t
 void Menu_DrawHint(const std::string& text, u32* ot, i32 top = HintTop);
 bool Menu_HintNeedsTwoLines(const std::string& text);
 u32 Menu_RowColour(bool isClosed, bool isOnBar);         // readable at every brightness of the pulsing bar
-void Menu_DrawCentredLines(const char* title, u32* ot);  // the title of a screen
+void Menu_DrawCentredLines(const char* title, u32* ot);  // draws the title of a screen
 
 struct TextWindow {
     i32 x, y, width;

@@ -23,7 +23,7 @@ inline constexpr int Margin = 40, TextSize = 22, SmallSize = 18, TitleSize = 30,
 inline constexpr SheetArea Body = {Margin, 132, kCanvasWidth - 2 * Margin, 536};
 }  // namespace Sheet
 
-void Sheet_Begin(std::span<const std::string> tabs, int current, bool isOffline);  // wipes the canvas
+void Sheet_Begin(std::span<const std::string> tabs, int current, bool isOffline);  // also clears the canvas
 int Sheet_TabAt(int x, int y, std::size_t tabs);                                   // -1 none
 void Sheet_Header(std::string_view text);
 void Sheet_Legend(std::span<const std::pair<const char*, u32>> parts, int line);  // 0 or 1
@@ -34,7 +34,7 @@ void Sheet_Text(std::string_view text, int x, int y, int width, u32 colour = Ink
 int Sheet_Lines(std::string_view text, const SheetArea& area, u32 colour);  // '\r' divides lines, long lines are broken; returns where they end
 void Sheet_Bar(int x, int y, int width);                                    // drawn behind the chosen row
 
-// A row of a table: texts at the places of its columns.
+// Draws a row of a table: texts at the places of its columns.
 struct SheetCell {
     std::string text;
     u32 colour = Ink::White;

@@ -2,10 +2,10 @@
 #pragma once
 #include "renderer/draw_split.h"
 
-void Frame_End();        // presents and swaps
+void Frame_End();        // shows the frame in the window
 void Frame_EndUnseen();  // ends the frame without showing its picture, which only goes into video memory
 void Frame_PresentIfPending();
-void Fps_Tick();      // once per frame of the main loop
+void Fps_Tick();      // call once in each frame of the main loop
 void Fps_TickHeld();  // instead of Fps_Tick while a still picture is shown: draws that again, since the window may have changed
 
 // Answered in app/dev_frame.cpp

@@ -1,4 +1,4 @@
-// Console coordinates, texture and colour words to vertices. All write at the end of the batch; the vertices count once they are committed.
+// Turns console coordinates, texture and colour words into vertices. All functions write at the end of the batch; the vertices count once they are committed.
 #pragma once
 #include "psx/gpu/draw_splits.h"
 

@@ -99,7 +99,7 @@ void Controls_SetSteering(int device, bool modern);
 // Shortcuts
 i32 Controls_ShortcutKey(int shortcut);
 void Controls_SetShortcut(int shortcut, i32 scancode);
-void Controls_ResetShortcuts();  // without saving
+void Controls_ResetShortcuts();  // doesn't save
 void Controls_ResetKeyboardAndShortcuts();
 void Controls_SetShortcutVisibility(bool dev, bool demoCamera);
 bool Controls_IsShortcutVisible(int shortcut);

@@ -30,7 +30,7 @@ static struct {
     int underruns, overflows, largestRequest;
     int statsCountdown;
     AudioStats printed;
-    float gain = 1;  // last set on the stream
+    float gain = 1;  // last value set on the stream
     u64 retryAt;     // ms; time of the next attempt to open the device
 } s;
 

@@ -23,7 +23,7 @@ struct Decoder {
     u8 channel;         // channel that a fed stream plays
     u32 consumed;       // sectors unpacked
     i64 decodedFrames;  // frames since the stream's start
-    u64 length;         // output frames
+    u64 length;         // length in output frames
     i32 history[2][2];  // last values of each channel, newer first
     i16 ring[RingFrames][2];
 };

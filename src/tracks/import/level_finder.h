@@ -8,7 +8,7 @@ public:
     LevelFinder(ArchivePieces& pieces, LevelCutter& cutter, ScanReport& report) : m_pieces(pieces), m_cutter(cutter), m_report(report) {}
     void find(const CapturedEntry& entry);
     void findPostponed();             // for levels whose textures may lie behind them; call when all other levels have theirs
-    void findInFile(CutLevel place);  // a level with a file of its own on the disc
+    void findInFile(CutLevel place);  // for a level with a file of its own on the disc
 
     void claim(u32 number) { m_claimed.insert(number); }  // the report already covers this number
     bool isClaimed(u32 number) const { return m_claimed.contains(number); }

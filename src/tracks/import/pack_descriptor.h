@@ -13,7 +13,7 @@ struct PackTrackSettings {
 };
 struct PackDescriptor {
     std::string sha256, title, author, sourceUrl;
-    std::map<i32, PackTrackSettings> tracks;  // by their number in the archive
+    std::map<i32, PackTrackSettings> tracks;  // key: number in the archive
 };
 inline constexpr std::size_t MostDescriptorBytes = 256 << 10;
 

@@ -13,7 +13,7 @@ struct ImportChoice {
 struct PatchImport {
     ImportPhase phase = ImportPhase::Patches;
     std::string message;                            // result of the last step
-    std::vector<std::string> files;                 // in the folder for patches
+    std::vector<std::string> files;                 // names in the folder for patches
     std::optional<std::vector<PatchState>> states;  // state of each file; none while a job is finding them out
     i32 progress = 0;                               // progress of reading a patch, in percent
     std::shared_ptr<ScanReport> report;
