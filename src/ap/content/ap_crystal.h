@@ -3,4 +3,4 @@
 
 struct GameState;
 
-void ApCrystal_HarvestRetailModel(GameState* game);  // each frame; looks for the model once
+void ApCrystal_HarvestRetailModel(GameState* game);  // call every frame; looks for the model only once

@@ -23,7 +23,7 @@ namespace {
 constexpr DiscFilePin Pins[] = {{7, 576392, ""},  {1, 551532, ""},  {6, 458808, ""}, {0, 458808, ""},
                                 {25, 766928, ""}, {24, 458808, ""}, {117, 0, ""},    {116, 0, ""}};
 
-struct Source {  // a level of the disc that has them
+struct Source {  // a level of the disc that has the models
     i32 level, pictures;
     std::initializer_list<i32> models;
     const char *taken, *missing;
@@ -48,12 +48,12 @@ std::optional<std::vector<u8>> readPinned(i32 entry) {
     return file;
 }
 
-// ---- pictures: up to sixteen textures in one that the renderer keeps beside the video memory
+// ---- pictures: up to sixteen textures in one picture that the renderer keeps beside the video memory
 class Pictures {
 public:
     void use(const std::vector<u8>* file, int number) { m_file = file, m_number = number; }
 
-    // Textures that the file does not bring are shared ones, and always there.
+    // A texture that the file doesn't contain is a shared one, which is always loaded.
     void take(TextureLayout& layout) {
         const auto [u, v] = cornerOf(layout);
         for (std::size_t i = 0; i < m_faces.size(); ++i) {
@@ -95,7 +95,7 @@ private:
     std::unique_ptr<Texels> m_texels = std::make_unique<Texels>(), m_scratch = std::make_unique<Texels>();
 };
 
-// ---- models: with all that their pointers lead to
+// ---- models: copied with everything that their pointers lead to
 class ModelCopy {
 public:
     ModelCopy(const LevelData& from, Pictures& pictures) : m_from(from), m_pictures(pictures) {}
@@ -109,7 +109,7 @@ public:
         for (i32 i = 0; i < model.lodCount; ++i) copyLod(lods[i], first + u32(i * i32(sizeof *lods)));
         return m_isWhole;
     }
-    ModelRecord* place() const {  // in the memory of the level
+    ModelRecord* place() const {  // copies the model into the memory of the level
         u8* const memory = static_cast<u8*>(AllocMem(i32(m_bytes.size())));
         std::memcpy(memory, m_bytes.data(), m_bytes.size());
         const u32 base = PsxSpace_ToConsole(memory);
@@ -133,7 +133,7 @@ private:
     void link(u32 slot, u32 target) { m_links.push_back({slot, target}); }
     void clear(u32 slot) { std::memset(m_bytes.data() + slot, 0, 4); }
 
-    // Null is copied as null; what leads out of the file makes the copy useless.
+    // A null pointer stays null. A pointer that leads out of the file makes the whole copy invalid.
     template <class T> void copyList(ConsolePtr<T> list, u64 count, u32 slot) {
         if (!list || !count) return clear(slot);
         const T* const data = m_from.find(list, count);
@@ -206,7 +206,7 @@ private:
     const LevelData& m_from;
     Pictures& m_pictures;
     std::vector<u8> m_bytes;
-    std::vector<std::pair<u32, u32>> m_links;  // words, and the places that they lead to
+    std::vector<std::pair<u32, u32>> m_links;  // positions of pointers in the copy, and the positions that they point to
     bool m_isWhole = true;
 };
 
@@ -218,7 +218,7 @@ const ModelRecord* findModel(const LevelData& level, i32 id) {
     return nullptr;
 }
 
-// ---- one source after the other
+// ---- borrowing from one source after the other
 class Borrowing {
 public:
     Borrowing(GameState& game, bool isForPicturesOnly) : m_game(game), m_isForPicturesOnly(isForPicturesOnly) {}
@@ -255,7 +255,7 @@ private:
     Pictures m_pictures;
 };
 
-bool isBorrowed(const ModelRecord* model) {  // by the mark of its textures
+bool isBorrowed(const ModelRecord* model) {  // recognised by the texture page that only borrowed models use
     const ModelLod* const lod = model && model->lodCount > 0 ? model->lods.get() : nullptr;
     const TextureLayout* const layout = lod && lod->textures ? lod->textures[0].get() : nullptr;
     return layout && (layout->page & ~(TexturePageLimit - 1)) == CratePage;

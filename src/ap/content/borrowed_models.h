@@ -1,18 +1,19 @@
-// Models that a level lacks, taken over from another level of the disc. They lie in the memory of the level, so that a saved game holds them, and go with it.
+// Models that a level lacks, copied from another level of the disc. The copies lie in the memory of the level, so saved games contain them, and they are gone
+// when the level ends.
 #pragma once
 #include "core/types.h"
 #include <span>
 
 struct GameState;
 
-// A file is taken only when it is the one that the program knows: by its size, and by its digest where that is known.
+// A file of the disc is used only if it is the one that this program knows: size and digest must match where they are given.
 struct DiscFilePin {
-    i32 entry;           // of the archive
-    u32 size;            // 0 any
-    const char* sha256;  // "" not known
+    i32 entry;           // index in the game's archive
+    u32 size;            // 0: any size
+    const char* sha256;  // empty: not known
 };
 extern std::span<const DiscFilePin> g_discFilePins;
 
-// True when the level has all of these models now, by ids::Model. Only while a level begins.
+// True when the level now has all of these models (ids::Model). Call only while a level is starting.
 bool BorrowedModels_Install(GameState& game, std::span<const i32> models);
-void BorrowedModels_RestorePictures(GameState& game);  // after the game's memory became another one
+void BorrowedModels_RestorePictures(GameState& game);  // call after a saved state has replaced the game's memory

@@ -24,7 +24,7 @@ template <int Side> struct Square {
     const Rgba& operator[](int i) const { return texels[std::size_t(i)]; }
 };
 
-// ---- what the program brings itself
+// ---- parts that the program draws itself
 constexpr const char* Letters[] = {
     "..##...####.", ".#..#..#...#", "#....#.#...#", "#....#.####.", "######.#....", "#....#.#....", "#....#.#....",
 };
@@ -43,7 +43,7 @@ bool isOutline(int x, int y) {
     return false;
 }
 
-Rgba wood(int x, int y, int plank) {  // planks with their grain, and a gap after each
+Rgba wood(int x, int y, int plank) {  // planks with their grain, each followed by a gap
     constexpr int Brown[] = {176, 120, 56};
     const int grain = (x * 7 + y * 13 + (x * y) % 11) % 9 - 4, light = y % plank == 0 ? 55 : 96 + 2 * grain + (y / plank % 2 ? 4 : 0);
     const auto part = [light](int value) { return u8(std::min(value * light / 100, 255)); };
@@ -59,10 +59,10 @@ template <int Side> Square<Side> planks(int plank) {
 struct Wood {
     Square<Border> border = planks<Border>(8);
     Square<Face> face = planks<Face>(16);
-    bool hasBorder = false, hasFace = false;  // of the disc
+    bool hasBorder = false, hasFace = false;  // true: taken from the disc
 };
 
-// ---- what the disc's crates are made of
+// ---- wood from the disc's crates
 constexpr i32 FirstLevel = 1, FirstPictures = 0;
 
 struct Textures {
@@ -105,7 +105,7 @@ void readDisc(Wood& wood) {
         ApLog_Print("[AP BOX] crate face from the disc unavailable (%s); using the built-in face\n", reason);
 }
 
-// ---- colours: dark to light by four stops
+// ---- colours: four stops from dark to light
 using Stop = std::array<int, 3>;
 struct Ramp {
     Stop stops[4];
@@ -131,7 +131,7 @@ Rgba between(const Stop& low, const Stop& high, int position, int span) {
     return {part(0), part(1), part(2), 255};
 }
 
-// Grey stays grey: nails, gaps and shadows.
+// Grey texels stay grey: nails, gaps and shadows.
 Rgba recoloured(const Rgba& from, const Ramp& ramp) {
     constexpr int Greyish = 23, Dark = 14233, Light = 41062;
     const auto [least, most] = std::minmax({from.r, from.g, from.b});
@@ -146,7 +146,7 @@ Rgba recoloured(const Rgba& from, const Ramp& ramp) {
 }
 
 u16 texelOf(const Rgba& colour) {
-    constexpr u16 Opaque = 0x8000;  // black would be a hole without it
+    constexpr u16 Opaque = 0x8000;  // without this bit black would be transparent
     return colour.a ? u16(colour.r >> 3 | colour.g >> 3 << 5 | colour.b >> 3 << 10 | Opaque) : u16(0);
 }
 

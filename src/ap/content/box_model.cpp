@@ -16,17 +16,17 @@
 using namespace ids;
 
 namespace {
-constexpr int Sides = 6, PanelsPerSide = 5, Corners = 6;  // corners of the two triangles of a panel
+constexpr int Sides = 6, PanelsPerSide = 5, Corners = 6;  // Corners: those of a panel's two triangles
 constexpr int Vertices = Sides * PanelsPerSide * Corners;
-constexpr int Low = 32, Extent = 192, Middle = 128;  // of the cube, in steps of a vertex
-constexpr int Layouts = 6;                           // two triangles each: face, lying board, standing board
+constexpr int Low = 32, Extent = 192, Middle = 128;  // the cube's extent, in the steps in which a model stores its vertices
+constexpr int Layouts = 6;                           // two triangles each for face, lying board and standing board
 
 struct BoxModel {
     ModelRecord record[BoxArt::Colours];
     ModelLod lod[BoxArt::Colours];
     ModelFrame frame;
     u8 vertices[3 * Vertices];
-    u32 painted[Vertices + 2], bare[Vertices + 2];  // commands, with textures and without
+    u32 painted[Vertices + 2], bare[Vertices + 2];  // drawing commands with and without textures
     u32 paintedColours[Sides], bareColours[Sides];
     TextureLayout layouts[BoxArt::Colours][Layouts];
     ConsolePtr<TextureLayout> tables[BoxArt::Colours][Layouts];
@@ -38,7 +38,7 @@ bool s_isPainted;
 struct Point {
     u8 x, y, z;  // 0 or 1
 };
-// Upper left, upper right, lower left and lower right corner, as one sees them from outside. The lid is the fifth.
+// Upper left, upper right, lower left and lower right corner, seen from outside. The fifth side is the lid.
 constexpr Point SideCorners[Sides][4] = {{{1, 1, 0}, {0, 1, 0}, {1, 0, 0}, {0, 0, 0}}, {{1, 1, 1}, {1, 1, 0}, {1, 0, 1}, {1, 0, 0}},
                                          {{0, 1, 1}, {1, 1, 1}, {0, 0, 1}, {1, 0, 1}}, {{0, 1, 0}, {0, 1, 1}, {0, 0, 0}, {0, 0, 1}},
                                          {{1, 1, 1}, {0, 1, 1}, {1, 1, 0}, {0, 1, 0}}, {{0, 0, 1}, {1, 0, 1}, {0, 0, 0}, {1, 0, 0}}};
@@ -46,8 +46,8 @@ constexpr u32 PaintedColours[Sides] = {0x787878, 0x686868, 0x606060, 0x686868, 0
 constexpr u32 BareColours[Sides] = {0x4090D0, 0x285888, 0x3878B0, 0x4C9CE0, 0x60B8F0, 0x1C4068};
 
 struct Panel {
-    i32 left, top, right, bottom;  // of 8
-    u32 texture;                   // number of its first layout
+    i32 left, top, right, bottom;  // in eighths of the side
+    u32 texture;                   // index of the panel's first texture layout
 };
 constexpr Panel Panels[PanelsPerSide] = {{1, 1, 7, 7, 1}, {0, 0, 8, 1, 3}, {0, 7, 8, 8, 3}, {0, 1, 1, 7, 5}, {7, 1, 8, 7, 5}};
 
@@ -108,7 +108,7 @@ TextureLayout layoutOf(const TextureLayout& page, const Rect& rect, const int (&
 }
 
 bool paint(BoxModel& m) {
-    constexpr VramRect Place = {0, 256, BoxArt::Width, BoxArt::Height};  // of the page for pictures from files
+    constexpr VramRect Place = {0, 256, BoxArt::Width, BoxArt::Height};  // a part of the texture page for pictures from files
     constexpr int First[3] = {0, 1, 2}, Second[3] = {1, 3, 2};
     const auto picture = std::make_unique<BoxPicture>();
     BoxArt_Paint(*picture);

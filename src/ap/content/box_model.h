@@ -6,5 +6,5 @@ struct GameState;
 
 enum class BoxColour { Plain, Progression, Useful, Filler, Trap };
 
-ModelRecord* ApBox_PrepareModel(const GameState& game, BoxColour colour);  // its size is that of this level
-i32 ApBox_CrateBaseLift(const ModelRecord& model);                         // how far the origin of a model lies over its foot
+ModelRecord* ApBox_PrepareModel(const GameState& game, BoxColour colour);  // as large as the crates of this level
+i32 ApBox_CrateBaseLift(const ModelRecord& model);                         // distance from the lowest point of a model up to its origin

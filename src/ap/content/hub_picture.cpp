@@ -22,11 +22,11 @@
 using namespace ids;
 
 namespace {
-std::array<std::optional<HubPicture>, Hubs.size()> s_pictures;  // without pixels: it was tried in vain
+std::array<std::optional<HubPicture>, Hubs.size()> s_pictures;  // a picture without pixels: reading it failed
 
 using VideoCopy = std::vector<u16>;
 
-// The texture file: size and picture of each, 0 ends.
+// Reads the texture file: each picture has its size in front, and the size 0 ends the list.
 VideoCopy unpackTextures(std::span<const u8> file) {
     constexpr std::size_t Unread = offsetof(VramImage, x);
     VideoCopy vram(VideoMemory::extent);
@@ -45,7 +45,7 @@ const IconEntry* findIcon(const LevelData& level, i32 id) {
     return nullptr;
 }
 
-// The two halves of the map, one above the other.
+// The map has two halves; the second one lies below the first.
 bool drawMap(const LevelData& level, const VideoCopy& vram, HubPicture& picture) {
     for (const i32 id : {i32(Icon::TrackMap0), i32(Icon::TrackMap1)}) {
         const IconEntry* const icon = findIcon(level, id);

@@ -27,10 +27,10 @@ ApHubTrip g_hubTrip;
 
 namespace {
 constexpr i32 HubCount = i32(Hubs.size());
-constexpr i32 MostFrames = 1800;  // of a journey
+constexpr i32 MostFrames = 1800;  // longest time of a trip
 
 bool isHub(i32 hub) { return hub >= 0 && hub < HubCount; }
-// He leaves what the last race has brought him to: the door of his first key, the door of its boss.
+// The last race may have set a starting place in the hub, for example a door or a pad. These flags are cleared, so that the trip chooses the place.
 void leavePlace() { Game().gameMode2 &= ~(GameMode2::FreezeDoor | GameMode2::SpawnAtBoss | GameMode2::SpawnAtPad); }
 
 void requestHub(i32 hub) {
@@ -44,7 +44,7 @@ HubTravelFrame HubTravel_Frame(const GameState& game) {
     const GameGlobals& g = Globals();
     const i32 hub = Adventure_CurrentHubIndex(), character = g.characterIds[0];
     const Driver* const driver = game.drivers[0];
-    const bool isHeld = driver && (driver->kartState == KartState::Freeze || driver->kartState == KartState::WarpPad);  // while a door opens, for one
+    const bool isHeld = driver && (driver->kartState == KartState::Freeze || driver->kartState == KartState::WarpPad);  // for example while a door opens
     const bool freed = !isHeld && !(game.gameMode & Stopped) && !(game.gameMode2 & GameMode2::FreezePodium) && !g.activeMenu && HintSequence_IsIdle();
     return {ApHub_Access(), hub, hub >= 0 && freed && g.loadStep == LoadStep::None && driver && character >= 0 && character <= 15};
 }
@@ -143,7 +143,7 @@ i32 ApTracker_AnswerPadMenu(i32 pad, i32 dest) {
 }
 
 HubCall ApTracker_Call() {
-    constexpr HubRace RaceOfMode[] = {HubRace::Trophy, HubRace::Token, HubRace::Relic};  // TrackMode
+    constexpr HubRace RaceOfMode[] = {HubRace::Trophy, HubRace::Token, HubRace::Relic};  // by TrackMode
     const ApTrackerDestination& d = g_trackerDestination;
     const bool isHere = d.place.hub == Adventure_CurrentHubIndex() && (d.state == TrackerStage::Started || d.state == TrackerStage::OnHub);
     return isHere ? HubCall{d.state == TrackerStage::OnHub, d.place.pad, u32(d.mode) < std::size(RaceOfMode) ? RaceOfMode[d.mode] : HubRace::None} : HubCall{};
@@ -216,7 +216,7 @@ const InstanceDef* saveObjectOf(const LevelHeader& level) {
     return nullptr;
 }
 
-// In the last hub a wall stands before the save point.
+// In the last hub a wall stands in front of the save point, so the kart gets another place.
 bool placeInLastHub(HubLanding& out) {
     constexpr SVec3 Place = {4400, 896, -20650};
     constexpr i16 Above = 768;
@@ -242,7 +242,7 @@ void pump(GameState& game) {
     ApTravel_PumpHubTrip(frame);
 }
 
-// Who leaves for the title has other plans than the journey that still waited; another adventure must not go on with it.
+// A player who goes back to the title drops a trip that still waits. It must not continue in another adventure.
 void leave(GameState&) {
     if (Adventure_CurrentHubIndex() >= 0) return;
     if (g_trackerDestination.loadPending) drop(TrackerDrop::LeftHub);

@@ -1,16 +1,16 @@
-// What the multiworld's own models take over from those of a loaded level: textures and measures.
+// Takes textures and measures for the multiworld's own models from the models of a loaded level.
 #pragma once
 #include "ap/content/texture_reader.h"
 #include "game/engine/formats/level_format.h"
 
-// An opaque texture of just 16 x 16 (small) or 64 x 64 texels on the level's model with this id. Every pointer must lead into the file,
-// which is loaded and has its pointers set.
+// Finds an opaque texture of exactly 16 x 16 (small) or 64 x 64 texels on the level's model with this id. All pointers must lead into the loaded file, and
+// must have been converted to addresses.
 bool Model_FindTexturePage(const LevelHeader* level, u32 fileSize, i32 modelId, bool small, TextureRegion& out);
 
 struct ModelHeights {  // in world units
-    i32 lift;          // from the lowest point up to the origin, 0 when none lies below
+    i32 lift;          // from the lowest point up to the origin; 0 when no point lies below the origin
     i32 top, height;
 };
-// Of the first frame; false for a model without vertices.
+// Both measure the first frame and return false for a model without vertices.
 bool Model_LargestSpan(const ModelRecord& model, i16 origin[3], i32& span);
 bool Model_GroundOffsets(const ModelRecord& model, ModelHeights& out);

@@ -5,9 +5,9 @@
 namespace {
 
 constexpr std::size_t LargestFile = 458808, ShortestFile = 28;
-constexpr std::size_t Cells = 4;  // in a row of the atlas
+constexpr std::size_t Cells = 4;  // in one row of the picture
 
-struct Picture {  // of a texture file
+struct Picture {  // one picture of a texture file
     u16 x, y, width, height;
     const u8* texels;
 
@@ -19,7 +19,7 @@ struct Picture {  // of a texture file
     }
 };
 
-// The first picture that has the whole block; its width is 0 when there is none.
+// The first picture that contains the whole block; its width is 0 if there is none.
 Picture pictureOf(std::span<const u8> file, int x, int y, int width, int height) {
     if (file.size() > LargestFile) file = file.first(LargestFile);
     if (file.size() < ShortestFile || wordAt(file, 0) != VramImageList) return {};
@@ -35,7 +35,7 @@ Picture pictureOf(std::span<const u8> file, int x, int y, int width, int height)
 }
 
 u8 fullRange(u16 texel, int shift) { return u8((texel >> shift & 31) * 255 / 31); }
-u32 toRgba(u16 texel) {  // colour 0 is transparent, whatever its top bit
+u32 toRgba(u16 texel) {  // colour 0 is transparent even if its top bit is set
     if (!(texel & 0x7FFF)) return 0;
     return fullRange(texel, 0) | u32(fullRange(texel, 5)) << 8 | u32(fullRange(texel, 10)) << 16 | 0xFF000000u;
 }
@@ -48,7 +48,7 @@ int paletteY(u16 palette) { return palette >> 6 & 511; }
 }  // namespace
 
 u32 Vram_SampleRgba(VideoMemory vram, const TextureLayout& face, int u, int v) {
-    const int mode = face.page >> 7 & 3, perTexel = 2 - mode;  // 4, 2 or 1 texels in a word
+    const int mode = face.page >> 7 & 3, perTexel = 2 - mode;  // a word holds 4, 2 or 1 texels
     if (mode > 2) return 0;
     u += face.u0;
     const int x = pageX(face.page) + (u >> perTexel), y = pageY(face.page) + face.v0 + v;

@@ -11,11 +11,11 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Clearance = 130, Narrow = 75;    // of what is put down, to walls and edges; narrow: where there is no better place
-constexpr i32 ObjectDistance = 260;            // to the objects of the level, and to one another
-constexpr i32 Steepest = 70;                   // difference of height within the clearance
-constexpr i32 Above = 500, Below = 1600;       // of the line along the checkpoints, where its ground is looked for
-constexpr i32 WallFoot = 20, WallReach = 300;  // heights over the ground in which a wall is in the way
+constexpr i32 Clearance = 130, Narrow = 75;    // distance from a placed object to walls and edges; Narrow is used where the track offers no better place
+constexpr i32 ObjectDistance = 260;            // distance to the level's objects and between the placed ones
+constexpr i32 Steepest = 70;                   // largest difference in height within the clearance
+constexpr i32 Above = 500, Below = 1600;       // ground is searched from `Above` over the line through the checkpoints down to `Below` under it
+constexpr i32 WallFoot = 20, WallReach = 300;  // a wall at these heights over the ground is an obstacle
 
 template <class T> std::span<T> listOf(const LevelData& level, ConsolePtr<T> first, u32 count) {
     T* const list = level.find(first, count);
@@ -32,7 +32,7 @@ public:
     }
     std::span<const LevelBlock> blocks() const { return m_blocks; }
 
-    // The highest ground between the two heights.
+    // The highest ground between `low` and `high`.
     std::optional<i32> heightAt(i32 x, i32 z, i32 low, i32 high) const {
         std::optional<i32> best;
         for (const LevelBlock& block : m_blocks) {
@@ -44,7 +44,7 @@ public:
         return best;
     }
 
-    // A level piece of road all around, and no wall over it.
+    // True if the road around the place is level and no wall stands over it.
     bool isFree(const SVec3& at, i32 clearance) const {
         constexpr i32 Around[][2] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {1, -1}, {-1, 1}, {-1, -1}};
         for (const auto& [x, z] : Around)
@@ -56,7 +56,7 @@ public:
     }
 
 private:
-    static constexpr int Pieces[4][4] = {{0, 4, 5, 6}, {4, 1, 6, 7}, {5, 6, 2, 8}, {6, 7, 8, 3}};  // corners in LevelBlock::vertex: two triangles
+    static constexpr int Pieces[4][4] = {{0, 4, 5, 6}, {4, 1, 6, 7}, {5, 6, 2, 8}, {6, 7, 8, 3}};  // quarters of a block: vertex indexes
 
     static bool isSafe(const LevelBlock& block) {
         constexpr u32 Unsafe = QuadFlag::NotSolid | QuadFlag::FallOrGrid | QuadFlag::Wall | QuadFlag::Trigger | QuadFlag::Water;
@@ -123,9 +123,9 @@ private:
     std::vector<LevelPlace> m_places;
 };
 
-struct Line {  // a lap along the checkpoints, without the ways beside it
+struct Line {  // one lap through the checkpoints, without side roads
     std::vector<SVec3> points;
-    std::vector<i64> lengths;  // up to each point, and around
+    std::vector<i64> lengths;  // distance to each point, and the length of the whole lap
     i64 length = 0;
 
     explicit Line(const LevelData& level) {
@@ -138,9 +138,9 @@ struct Line {  // a lap along the checkpoints, without the ways beside it
     }
 };
 
-// Nearest to the middle first; every other box begins on the other side.
+// Tries places across the road, nearest to the middle first. Every second box begins on the other side.
 bool tryAcross(Search& search, const Line& line, i64 way, int number, i32 clearance) {
-    constexpr i32 Sides[] = {220, -220, 0, 420, -420, 640, -640};  // in a bend the line leaves the road
+    constexpr i32 Sides[] = {220, -220, 0, 420, -420, 640, -640};  // in a bend the line can lie beside the road, hence the large values
     const std::size_t i = std::size_t(std::ranges::upper_bound(line.lengths, way) - line.lengths.begin() - 1);
     const SVec3 &from = line.points[i], &to = line.points[(i + 1) % line.points.size()];
     const i64 part = way - line.lengths[i];
@@ -158,7 +158,7 @@ bool tryAcross(Search& search, const Line& line, i64 way, int number, i32 cleara
 }  // namespace
 
 std::vector<LevelPlace> LevelPlaces_AlongTrack(const LevelData& level, int count, int phase) {
-    constexpr i64 Steps = 12;  // farther on, where there is no room
+    constexpr i64 Steps = 12;  // tries along the road when a place is taken
     if (!level.header()) return {};
     const Line line(level);
     if (line.points.size() < 2 || !line.length || count <= 0) return {};
@@ -172,7 +172,7 @@ std::vector<LevelPlace> LevelPlaces_AlongTrack(const LevelData& level, int count
     };
     const i64 wholeLap = Steps * count;
     bool isFull = false;
-    for (int i = 0; i < count; ++i) {  // a check without a place could never be had
+    for (int i = 0; i < count; ++i) {  // every box needs a place, or its check could not be earned
         const bool isFound = findFrom(i, Clearance, Steps) || findFrom(i, Narrow, Steps) || findFrom(i, 0, Steps);
         if (!isFound && !isFull) isFull = !findFrom(i, Narrow, wholeLap);
     }
@@ -180,7 +180,7 @@ std::vector<LevelPlace> LevelPlaces_AlongTrack(const LevelData& level, int count
 }
 
 std::vector<LevelPlace> LevelPlaces_InArena(const LevelData& level, int count) {
-    constexpr double Turn = 2.399963;  // of a sunflower's seeds
+    constexpr double Turn = 2.399963;  // golden angle: spreads points evenly, like the seeds of a sunflower
     constexpr int Tries = 600;
     if (!level.header()) return {};
     Search search(level, count);
@@ -192,7 +192,7 @@ std::vector<LevelPlace> LevelPlaces_InArena(const LevelData& level, int count) {
         const i32 least[] = {block.boxMin.x, block.boxMin.y, block.boxMin.z}, most[] = {block.boxMax.x, block.boxMax.y, block.boxMax.z};
         for (int axis = 0; axis < 3; ++axis) low[axis] = std::min(low[axis], least[axis]), high[axis] = std::max(high[axis], most[axis]);
     }
-    // First thinly over the whole field, then closer where some are still missing.
+    // First a wide pattern over the whole arena, then closer ones for boxes that still have no place.
     for (const int seeds : {count + count / 2, 3 * count, Tries})
         for (int i = 0; i < seeds && !search.isDone(); ++i) {
             const double out = std::sqrt((i + 0.5) / seeds), x = out * std::cos(Turn * i), z = out * std::sin(Turn * i);

@@ -1,14 +1,14 @@
-// Places for what the multiworld puts into a level, where nobody tells them: found in the level itself, on solid ground, clear of walls and of whatever
-// stands there already, and the same every time.
+// Finds places in a level for objects that the multiworld adds when nobody has given places: on solid ground, away from walls and other objects, and always
+// the same ones.
 #pragma once
 #include "game/engine/formats/level_data.h"
 
 struct LevelPlace {
     SVec3 position;  // on the ground
-    i16 angle;       // along the track
+    i16 angle;       // direction of the track
     bool operator==(const LevelPlace& other) const {
         return position.x == other.position.x && position.y == other.position.y && position.z == other.position.z && angle == other.angle;
     }
 };
-std::vector<LevelPlace> LevelPlaces_AlongTrack(const LevelData& level, int count, int phase = 0);  // evenly; fewer where there is no room
-std::vector<LevelPlace> LevelPlaces_InArena(const LevelData& level, int count);                    // spread over the field
+std::vector<LevelPlace> LevelPlaces_AlongTrack(const LevelData& level, int count, int phase = 0);  // evenly spaced; fewer if the track has no space
+std::vector<LevelPlace> LevelPlaces_InArena(const LevelData& level, int count);                    // spread over the whole arena

@@ -47,7 +47,7 @@ static void requirePlanLocations(std::span<const i64> locations) {
 static void bindIdentity(std::string identity) {
     RoomBinding& binding = g_seed.binding;
     if (identity == binding.identity) return;
-    binding.hash = std::max<u64>(Fnv1a64(Bytes_Of(identity)), 1);  // 0 stands for no room
+    binding.hash = std::max<u64>(Fnv1a64(Bytes_Of(identity)), 1);  // 0 means that no room is bound
     ++binding.generation;
     binding.identity = std::move(identity);
 }

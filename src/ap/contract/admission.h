@@ -1,4 +1,4 @@
-// How a seed is taken or refused, and how its plan is tied to the room that the player has joined.
+// Accepts or refuses a seed, and ties its plan to the room that the player has joined.
 #pragma once
 #include "core/types.h"
 #include <nlohmann/json_fwd.hpp>
@@ -6,14 +6,14 @@
 
 using Json = nlohmann::json;
 
-void ContentPlan_Clear();                         // the plan only: refusal and options stay
+void ContentPlan_Clear();                         // clears the plan only: refusal and options stay
 void ContentPlan_RefuseSeed(const char* reason);  // null or empty: "seed refused at admission"
 
-// Takes the venue's two lap counts out of its track record; -1 where it has none.
+// Takes the two lap counts of Malgrim Vortex out of its track record; -1 for a count that the record lacks.
 void ContentPlan_ReadVortexLaps(Json& track, i32& standaloneLaps, i32& relicLaps);
 
-// 1 when the room has exactly the plan's locations. Else the seed is refused.
+// Returns 1 when the room has exactly the plan's locations. Otherwise the seed is refused.
 int BindRoomToPlan(const char* seedName, i32 team, i32 slot, std::span<const i64> locations);
-// What tells one room from another; 0 while no plan is bound.
-u64 ContentPlan_GetBindingGeneration();  // another one also after the same room was left and joined again
-u64 ContentPlan_GetRoomIdentityHash();   // of seed, team, slot and plan: the same again
+// Two values that tell rooms apart; both are 0 while no plan is bound.
+u64 ContentPlan_GetBindingGeneration();  // changes with every binding, also when the same room is joined again
+u64 ContentPlan_GetRoomIdentityHash();   // hash of seed, team, slot and plan: the same room always has the same one

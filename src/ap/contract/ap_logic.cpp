@@ -28,7 +28,7 @@ i32 distinctOf(const LogicSource& source, LogicItems list) {
     return held;
 }
 
-i32 familiesOf(const LogicSource& source) {  // with one of their items held
+i32 familiesOf(const LogicSource& source) {  // families of which at least one item is held
     return i32(std::ranges::count_if(source.logic.families, [&](LogicItems family) { return distinctOf(source, family) > 0; }));
 }
 
@@ -36,7 +36,7 @@ bool isUnlocked(const LogicSource& source, i32 racer) {
     return !source.racersAreItems || racer == source.selectedRacer || ApLogic_CountItem(source, Items::racer(RosterSlot(racer))) > 0;
 }
 
-// The item that brings boosts; the three after it bring the stats.
+// The item that brings boosts; the next three items bring the stats.
 i64 boostItem(LogicSource::Boosts mode, i32 racer) {
     return mode == LogicSource::Boosts::PerRacer ? Items::capability(RosterSlot(racer), CapabilityChain::Boost) : Items::id(Items::SharedCapability0);
 }
@@ -57,7 +57,7 @@ bool hasStats(const LogicSource& source, i32 racer, i32 mode) {
 
 std::span<const i32> partsOf(const WinLogic& logic, const LogicTerm& group) { return {logic.children.data() + group.a, std::size_t(group.b)}; }
 
-// Everything that needs no other term.
+// Terms that can be answered without any other term.
 bool leafHolds(const LogicSource& source, const LogicTerm& term) {
     switch (term.kind) {
     case LogicTerm::Never:
@@ -141,7 +141,7 @@ i32 ApLogic_FindBlockingNode(const LogicSource& source, i32 index, int depth) {
 
 void ApLogic_AnswerAll(const LogicSource& asked, LogicAnswers& answers) {
     const WinLogic& logic = asked.logic;
-    // Each item of the usual block is asked for once.
+    // Each item of the usual block is counted once, not for every term.
     std::array<i32, Items::TallyCount> counts;
     for (int i = 0; i < Items::TallyCount; ++i) counts[std::size_t(i)] = ApLogic_CountItem(asked, Items::id(i));
     LogicSource source = asked;
@@ -156,7 +156,7 @@ void ApLogic_AnswerAll(const LogicSource& asked, LogicAnswers& answers) {
     const auto holds = [&](i32 term) { return answers.termHolds[std::size_t(term)] != 0; };
     const auto isReachable = [&](const LogicCheck& check) { return holds(logic.regionRules[std::size_t(check.region)]) && holds(check.rule); };
 
-    // Terms that count much and differ little are asked once.
+    // These terms count many items and often repeat, so each different one is answered once.
     const i32 families = familiesOf(source);
     std::map<std::tuple<i32, i32, i32>, bool> racers;
     const auto leaf = [&](const LogicTerm& term) {
@@ -167,7 +167,7 @@ void ApLogic_AnswerAll(const LogicSource& asked, LogicAnswers& answers) {
         return known->second;
     };
 
-    // Operands lie before the term that uses them, and what a reference names holds none: the second time everything it asks for is known.
+    // Operands stand before the term that uses them, and the check behind a reference uses no other reference. So two passes answer every term.
     for (const bool first : {true, false})
         for (std::size_t i = 0; i < logic.terms.size(); ++i) {
             const LogicTerm& term = logic.terms[i];

@@ -1,4 +1,4 @@
-// Answers from the seed's compiled logic. What is held comes in through callbacks.
+// Answers from the seed's compiled logic. Callbacks say which items are held.
 #pragma once
 #include "ap/contract/win_logic.h"
 #include <functional>
@@ -10,19 +10,19 @@ struct LogicSource {
     const WinLogic& logic;
     std::function<i32(i64 item)> held;
     std::function<i32()> bossWins;
-    bool startItemsCounted = false;  // `held` has them already
-    i32 selectedRacer = 0;           // RosterSlot; always unlocked
+    bool startItemsCounted = false;  // `held` already includes the items of the start
+    i32 selectedRacer = 0;           // RosterSlot; this racer is always unlocked
     bool racersAreItems = false;
-    enum class Boosts { Free, Shared, PerRacer } boosts = Boosts::Free;  // which items bring them
-    const LogicAnswers* answers = nullptr;                               // to all of it, when they are known: then nothing is worked out again
+    enum class Boosts { Free, Shared, PerRacer } boosts = Boosts::Free;  // which items bring boosts
+    const LogicAnswers* answers = nullptr;                               // known answers to the whole logic; with them nothing is evaluated again
 };
 inline constexpr int MostLogicDepth = 82;
 
 bool ApLogic_EvalNode(const LogicSource& source, i32 term, int depth = 0);
-i32 ApLogic_FindBlockingNode(const LogicSource& source, i32 term, int depth = 0);  // the first that is missing; -1 when nothing is
-i32 ApLogic_CountItem(const LogicSource& source, i64 item);                        // with those of the start
-i32 ApLogic_CountByKind(const LogicSource& source, i32 kind, i32 colour);          // RequirementKind; -1 for another
+i32 ApLogic_FindBlockingNode(const LogicSource& source, i32 term, int depth = 0);  // the first term that doesn't hold; -1 when all hold
+i32 ApLogic_CountItem(const LogicSource& source, i64 item);                        // counts the items of the start, too
+i32 ApLogic_CountByKind(const LogicSource& source, i32 kind, i32 colour);          // kind: RequirementKind; -1 for an unknown kind
 bool ApLogic_CharacterRequirement(const LogicSource& source, i32 boosts, i32 racer);
 
-// All locations together. The memory is kept from call to call.
+// Answers all locations together. The memory of `answers` is used again from call to call.
 void ApLogic_AnswerAll(const LogicSource& source, LogicAnswers& answers);

@@ -9,7 +9,7 @@ using namespace ids;
 
 namespace {
 
-constexpr i32 Starts[4][BossKit::GarageRows] = {{0, 16, 33, 47, 70}, {0, 15, 34, 83, 93}, {0, 16, 42, 57, 70}, {0, 16, 33, 47, 70}};  // on their home tracks
+constexpr i32 Starts[4][BossKit::GarageRows] = {{0, 16, 33, 47, 70}, {0, 15, 34, 83, 93}, {0, 16, 42, 57, 70}, {0, 16, 33, 47, 70}};  // on home tracks
 
 }  // namespace
 

@@ -1,18 +1,18 @@
-// What bosses attack with along a lap, and whether a track is long enough for it. The seed's records and the races share these tables.
+// The weapons that bosses use along a lap, and whether a track is long enough for all of them. Seeds and races share these tables.
 #pragma once
 #include "core/types.h"
 #include <array>
 
 enum class KitIntensity { Relaxed, Standard, Intense, Mayhem };
 
-struct BossKitRow {                           // weapons and pauses are the seed's own choice
-    u8 checkpoint, weapon, launch, keepLane;  // from this checkpoint on; launch: 2 backwards
-    u16 cooldown, flags;                      // ticks; BossStep::flags
+struct BossKitRow {                           // one step of a boss's attack; the seed chooses weapon and cooldown
+    u8 checkpoint, weapon, launch, keepLane;  // checkpoint: where the step begins; launch 2: fires backwards
+    u16 cooldown, flags;                      // cooldown in ticks; flags as in BossStep::flags
     bool operator==(const BossKitRow&) const = default;
 };
 struct BossKit {
     static constexpr int GarageRows = 5, ZyroxRows = 13;
-    int count = 0;  // none: he attacks as he always did
+    int count = 0;  // 0: the boss attacks as in the original game
     std::array<BossKitRow, ZyroxRows> rows{};
     bool operator==(const BossKit&) const = default;
 };
@@ -23,6 +23,6 @@ inline constexpr i32 VortexCheckpoints = 255;
 inline constexpr std::array<u8, BossKit::ZyroxRows> ZyroxStarts{0, 16, 33, 47, 59, 64, 70, 86, 93, 101, 108, 115, 122};
 inline constexpr std::size_t FixedZyroxStarts = 8;
 
-// Where a garage's boss changes weapons on a track of so many checkpoints.
+// Checkpoints where a garage's boss changes weapons, scaled to the length of the track.
 std::array<i32, BossKit::GarageRows> BossKit_Starts(int garage, i32 checkpoints);
-bool ContentPlan_CanCarryBossAttack(int garage, i32 checkpoints);  // all of them at different places
+bool ContentPlan_CanCarryBossAttack(int garage, i32 checkpoints);  // true: all changes of weapon fall on different checkpoints

@@ -1,4 +1,4 @@
-// What a seed says about its whole world. The reader fills it section by section; it is kept only when every one of them was right.
+// Everything that a seed says about its world. The reader fills one section after the other; the plan is kept only when every section was right.
 #pragma once
 #include "ap/contract/check_names.h"
 #include "ap/contract/level_pins.h"
@@ -10,16 +10,16 @@
 #include "ap/contract/plan_settings.h"
 #include <unordered_map>
 
-struct PlanPickups {                                   // of a track; by family: weapon crates, Quenna crates, loose fruit
-    std::array<i32, 3> counts{}, filled{};             // that the level has; that a fill adds, where the first don't hold them already
-    std::array<std::map<i32, i64>, 3> locations = {};  // of those that are checks, by their ordinal
+struct PlanPickups {                                   // pickups of one track; all three arrays are by family: weapon crates, Quenna crates, loose fruit
+    std::array<i32, 3> counts{}, filled{};             // counts: pickups in the level; filled: pickups that a fill adds and `counts` doesn't include
+    std::array<std::map<i32, i64>, 3> locations = {};  // pickups that are checks: ordinal to location
 };
 
 struct ContentPlan {
     static constexpr int Pads = 27, BossCups = 4;
 
-    std::string quotedText;      // the whole record as compact JSON, and that as a text of JSON: it tells rooms apart
-    std::vector<i64> locations;  // all that can be checked, ascending
+    std::string quotedText;      // the whole record as compact JSON, quoted as a JSON string; part of the room's identity
+    std::vector<i64> locations;  // every location of the seed, ascending
     std::unordered_map<i64, CheckLabel> checkNames;
 
     bool vekFirst = false;  // the VEK Challenge of a track comes before its other races
@@ -32,17 +32,17 @@ struct ContentPlan {
     PlanCapability capability;
     PlanBosses bosses;
 
-    std::vector<PlanPackage> packages;      // up to 132
-    std::vector<std::string> packageTexts;  // each as JSON, as a race is told of it
+    std::vector<PlanPackage> packages;      // at most 132
+    std::vector<std::string> packageTexts;  // the JSON that a race gets for each package
     TrackRulings rulings;
 
     std::array<PlanPad, Pads> pads;
-    std::array<PlanPad, BossCups> bossCups;  // of garages 0 to 3, where the boss is met in a cup
+    std::array<PlanPad, BossCups> bossCups;  // garages 0 to 3; filled where the boss is met in a cup
     std::array<PlanEncounter, PlanEncounter::Count> encounters;
     PlanGoal goal;
 
-    std::map<i64, std::vector<i64>> padChecks;                                // ascending; by the pad's number, garages from 1000
-    std::array<std::map<i64, std::vector<i64>>, 3> raceChecks;                // the same for each race on a pad's own track, by TrackMode
-    std::map<i64, std::array<std::vector<i64>, PlanPad::CupLegs>> legChecks;  // and for each race of a cup
+    std::map<i64, std::vector<i64>> padChecks;                                // pad number to its locations, ascending; garages are 1000 and up
+    std::array<std::map<i64, std::vector<i64>>, 3> raceChecks;                // the same for the races on a pad's own track, by TrackMode
+    std::map<i64, std::array<std::vector<i64>, PlanPad::CupLegs>> legChecks;  // the same for each race of a cup
     std::map<std::string, PlanPickups, std::less<>> pickups;                  // by track id
 };

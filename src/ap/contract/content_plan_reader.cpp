@@ -42,7 +42,7 @@ void PlanSection_Members(ReaderTables& tables) {
     ContentPlan_Require(tables.root["version"] == 1, "unsupported required content-plan version");
 }
 
-// A track of a named block keeps its title for itself, like the game's own tracks.
+// Titles of tracks in named blocks are reserved like those of the game's own tracks.
 static void reserveTitles(ReaderTables& tables) {
     std::set<std::string>& reserved = tables.roomTitles.reserved;
     for (std::size_t level = 0; level < RetailTracks; ++level) reserved.insert(Str_Lower(ids::LevelTable[level].title));

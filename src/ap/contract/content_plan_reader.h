@@ -1,8 +1,8 @@
-// Reads a seed's plan section by section. The first rule that fails throws its sentence; what was filled until then is of no use.
+// Reads a seed's plan section by section. The first broken rule throws its sentence; what `plan` holds then is incomplete and must not be used.
 #pragma once
 #include "ap/contract/content_plan.h"
 
-struct PlanEnvelope {  // options that came beside the plan
+struct PlanEnvelope {  // options that the slot data has beside the plan
     bool spoilerItems = false, colouredBoxes = false;
 };
 void ContentPlanReader(const Json& root, ContentPlan& plan, const PlanEnvelope& envelope = {});

@@ -11,8 +11,8 @@ struct RoomTitles;
 struct CupLegContext {
     const RecordIndex& tracks;
     std::span<const PlanPackage> packages;
-    const std::set<std::string, std::less<>>& withoutLocation;  // tracks whose single legs are no checks
+    const std::set<std::string, std::less<>>& withoutLocation;  // tracks whose legs have no check for a win
     RoomTitles& titles;
 };
-// The track of a leg, held against what the program and the packages say about it; the leg's own members stay empty.
+// Checks the track of a leg against the program's tables and the packages. Members that belong to the leg itself stay empty.
 PlanCupLeg CupLeg_Resolve(const CupLegContext& context, std::string_view trackId);

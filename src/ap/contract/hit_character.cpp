@@ -38,7 +38,7 @@ i64 integerOr(const Json* value, i64 fallback) {
     return number;
 }
 
-// Tracks that unlock a guest who is no boss. No other guest has any.
+// Tracks that unlock a guest who is no boss. Empty for all other guests.
 std::vector<i64> trackWins(i32 guest) {
     switch (ids::CharacterId(guest)) {
     case ids::CharacterId::Tickard: return {Loc::trophy(16), Loc::trophy(17)};
@@ -71,7 +71,7 @@ bool readOrder(const Json& value, Options::Order& order) {
     return true;
 }
 
-// An object whose members are named by numbers.
+// A JSON object whose member names are numbers.
 struct NumberedOrders {
     const char *name, *badKey;
     i32 lowest, highest;
@@ -169,7 +169,7 @@ private:
         require(*kind == approvedKind, "unlock_triggers[%d].kind is not '%s'", guest, approvedKind);
         checkWins(guest, *wins, unlock.wins);
         if (keys) unlock.fallbackKeys = readFallback(guest, *keys, unlock.wins.empty());
-        // A boss whom the seed has not dealt out has no race, and no way to be unlocked.
+        // A shuffled roster may leave a boss out. That character has no race, so no win can unlock him.
         const bool mayLackWins = m_roster.isDrawn && (guest <= 11 || guest == 15);
         require(keys || !unlock.wins.empty() || mayLackWins, "unlock_triggers[%d] has no unlock win and no fallback_keys", guest);
         m_options.unlocks[static_cast<std::size_t>(guest - Options::FirstGuest)] = std::move(unlock);
@@ -180,7 +180,7 @@ private:
         for (std::size_t i = 0; isApproved && i < list.size(); ++i) {
             const i64 win = integerOr(&list[i], 0);
             require(win > 0, "unlock_triggers[%d].any_of carries a non-code", guest);
-            isApproved = std::erase(approved, win) == 1;  // so that none counts twice
+            isApproved = std::erase(approved, win) == 1;  // each approved win may appear once
         }
         require(isApproved, "unlock_triggers[%d].any_of is not the approved win set", guest);
     }

@@ -1,4 +1,4 @@
-// Hit Character: guests join the races until each of them was hit once. The seed tells who comes where, and by which wins each guest is unlocked.
+// Hit Character: guests join the races until each of them has been hit once. The seed says which guest appears where, and which wins unlock each guest.
 #pragma once
 #include "ap/contract/plan_json.h"
 #include <array>
@@ -7,28 +7,28 @@
 
 struct HitCharacterOptions {
     static constexpr int Racers = 16, Tracks = 18, GemCups = 5, PoolCups = 44, FirstGuest = 8, Guests = 8, Encounters = 6, MostGuests = 3;
-    using Order = std::array<i32, Racers>;  // characters, who comes first
+    using Order = std::array<i32, Racers>;  // characters, by priority
 
     struct Unlock {
-        bool byTrack = false;   // else by beating a boss
-        std::vector<i64> wins;  // any of these locations
-        i32 fallbackKeys = 0;   // or so many Keys, where the seed has none of these races; 0: there is always one
+        bool byTrack = false;   // true: a win on a track unlocks the guest; false: a win against a boss
+        std::vector<i64> wins;  // locations; one of them is enough
+        i32 fallbackKeys = 0;   // Keys that unlock the guest when the seed has none of the wins above; 0: the seed has one
         bool isFromStart() const { return wins.empty() && !fallbackKeys; }
     };
     bool present = false;
     i32 schema = 0;
     u32 seed = 0;
-    std::array<Order, Tracks> tracks{};  // by destination
+    std::array<Order, Tracks> tracks{};  // by the level that a pad leads to
     std::array<Order, GemCups> cups{};
-    std::map<i32, Order> poolCups;  // by the cup's name
+    std::map<i32, Order> poolCups;  // by the cup's number
     std::array<Unlock, Guests> unlocks;
-    std::array<i32, Encounters> bosses{};  // characters
+    std::array<i32, Encounters> bosses{};  // character of each boss race
 };
 
-// Throws the sentence of the first rule that fails. The roster is who sits in the six boss races, as the plan has it.
+// Throws the sentence of the first broken rule. The roster holds the characters of the six boss races according to the plan.
 struct HitRoster {
     std::array<i32, HitCharacterOptions::Encounters> characters;
-    bool isDrawn;  // the seed has dealt the bosses out anew
+    bool isDrawn;  // the seed has shuffled the bosses
 };
 extern const HitRoster RetailRoster;
 HitCharacterOptions ContentPlan_ReadHitCharacterBlock(const Json& slotData, const HitRoster& roster = RetailRoster);

@@ -1,20 +1,20 @@
-// The fifteen base items in their groups, as requirements speak of them: one of them by itself, or a group added up.
+// The fifteen base items in groups. A requirement counts one item or a whole group.
 #pragma once
 #include "ap/contract/plan_goal.h"
 #include "ap/contract/plan_json.h"
 #include "core/ids/item.h"
 
 struct ItemGroup {
-    i32 first, end;  // families
+    i32 first, end;  // item families; `end` is one past the last
 };
 inline constexpr ItemGroup Trophies{ids::Items::Trophy, ids::Items::SapphireRelic}, Relics{ids::Items::SapphireRelic, ids::Items::RedToken},
     Tokens{ids::Items::RedToken, ids::Items::RedGem}, Gems{ids::Items::RedGem, ids::Items::Key}, Keys{ids::Items::Key, ids::Items::Key + 1};
 inline constexpr std::array SummedGroups{Relics, Tokens, Gems};
 
-// What a requirement can count of a group: only the items that the seed has.
+// The items of a group that the seed really has: a requirement can count no others.
 struct ItemSupply {
-    Json items = Json::array();  // ids, ascending
-    u32 families = 0;            // bits
+    Json items = Json::array();  // item ids, ascending
+    u32 families = 0;            // one bit for each family
     i64 copies = 0;
 };
 ItemSupply ItemSupply_Of(const PlanGoal& goal, ItemGroup group);

@@ -11,7 +11,7 @@ namespace {
 
 constexpr i32 NewestRulings = 8;
 
-// A track's history as the program knows it has to come whole. Of tracks that it does not know any history will do.
+// A track that the program knows must list its whole known history. Any history is accepted for other tracks.
 bool isKnownHistory(std::string_view packageId, const std::vector<LevelPin>& pins) {
     std::vector<LevelPin> known;
     for (const TrackRevisionRow& row : g_communityTables.revisions)

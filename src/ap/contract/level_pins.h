@@ -1,4 +1,4 @@
-// Which level files stand for a track: those that a package must pin, and those that its rulings were made with.
+// Which level files are accepted for a track: the pins of its package, and the levels that its rulings were made with.
 #pragma once
 #include "ap/contract/plan_package.h"
 #include <functional>
@@ -9,18 +9,18 @@ struct LevelPin {
     std::string levSha256, revision;
     bool operator==(const LevelPin&) const = default;
 };
-struct TrackRulings {  // about tracks, made with earlier revisions of their packages and carried over to today's
-    i32 version = 0;   // 0: the seed brings none
+struct TrackRulings {  // decisions about tracks that were made with earlier revisions of their packages and still apply
+    i32 version = 0;   // 0: the seed has no rulings
     bool pickupLimits = false;
     std::map<std::string, std::vector<LevelPin>, std::less<>> pins;  // by package id
 };
 TrackRulings ValidateTrackRulingSources(const Json& sources);
 
-// Null: the package has no pins, or its level is one of them.
+// Null when the package has no pins, or when its level is one of them.
 const std::vector<LevelPin>* LevPins_FindUnmatched(const TrackRulings& rulings, const PlanPackage& package);
-// The level whose rulings hold for the package: its own, else the first pin that passes; empty when none does.
+// Returns the level whose rulings apply to the package: its own, else the first pin that passes; empty when none does.
 std::string LevPins_ChooseBy(const TrackRulings& rulings, const PlanPackage& package, const std::function<bool(std::string_view)>& passes);
-// The same, where one reviewed level alone will do.
+// The same, but only one reviewed level is accepted.
 std::string LevPins_ChooseFixed(const TrackRulings& rulings, const PlanPackage& package, std::string_view reviewed);
 
 // Adds the digests of one pair of pinned files to those of the package.

@@ -1,5 +1,5 @@
-// What the program itself knows of the places of a seed: hub pads, cups, and for each track the locations that its races can check.
-// Every number comes from core/ids/location.h. Tables about tracks of the community are data: each may be empty, and tests put in their own.
+// What the program itself knows about the locations of a seed: hub pads, cups, and for each track the locations that its races can check. Every number comes
+// from core/ids/location.h. Tables about tracks of the community are data: each may be empty, and tests put in their own.
 #pragma once
 #include "ap/contract/plan_check.h"
 #include "core/ids/item.h"
@@ -17,7 +17,7 @@ struct TrackLocations {
 TrackLocations TrackLocations_OfRetail(int retailId);  // level 0-17
 TrackLocations TrackLocations_OfVortex();
 TrackLocations TrackLocations_OfSlot(int customSlot);                                    // 1-132
-TrackLocations TrackLocations_OfBlock(int block, std::string_view letterNames = "VEK");  // 0-9999; letters and digits
+TrackLocations TrackLocations_OfBlock(int block, std::string_view letterNames = "VEK");  // block 0-9999; the names are letters and digits
 
 struct CataloguePad {
     int physical, hub, keys;
@@ -38,15 +38,15 @@ CatalogueCup Catalogue_GemCup(int cup);
 inline constexpr std::string_view VortexId = "malgrim_vortex", VortexName = "Malgrim Vortex";
 inline constexpr int VortexLaps = 3;
 
-std::span<const GlobalCheck> Catalogue_Itemsanity();    // 22: each weapon, plain and juiced
-std::span<const GlobalCheck> Catalogue_HitCharacter();  // 16: in the game's order of characters
+std::span<const GlobalCheck> Catalogue_Itemsanity();    // 22 checks: each weapon, plain and juiced
+std::span<const GlobalCheck> Catalogue_HitCharacter();  // 16 checks, in the game's order of characters
 
-inline constexpr int FrozenBoxes = 15;  // Loc::box 1-15 of a retail track: item boxes that stand where the game had them; the seed's checks tell which
+inline constexpr int FrozenBoxes = 15;  // Loc::box 1-15 of a retail track: item boxes at the game's original places; the seed's checks say which of them exist
 
 enum class PickupFamily { WeaponCrate, QuennaCrate, QuennaFruit };
 inline constexpr std::array<std::string_view, 3> PickupFamilyKeys{"weapon_crate", "quenna_crate", "quenna_fruit"};
 
-// Rows about single tracks. A track is named by the digest of its level file, a track of the disc by "retail:" and its number.
+// Rows about single tracks. The key of a custom track is the digest of its level file, that of a track of the disc "retail:" and its number.
 struct NamedBlockRow {
     std::string_view key;
     int block;
@@ -59,28 +59,28 @@ struct PickupCountRow {
 struct PickupExclusionRow {
     std::string_view track;
     PickupFamily family;
-    int since, ordinal;  // since: version of the list
+    int since, ordinal;  // since: first version of the exclusion list that has the row
     std::array<i16, 3> pos;
 };
 struct SeatSpotRow {
     std::string_view track;
-    int crate;  // ordinal
+    int crate;  // the crate's ordinal
     std::array<i16, 3> pos;
     i16 rotY;
 };
-struct TrackRevisionRow {  // in the order of a track's history
+struct TrackRevisionRow {  // rows of one track stand in the order of its history
     std::string_view contentId, levSha256, revision;
 };
 
 struct CommunityTables {
     std::span<const NamedBlockRow> namedBlocks = {};
-    std::span<const PickupCountRow> sanityCounts = {}, rulingCounts = {};  // the first hold where both know a track
+    std::span<const PickupCountRow> sanityCounts = {}, rulingCounts = {};  // when both lists know a track, sanityCounts is used
     std::span<const PickupExclusionRow> exclusions = {};
     std::span<const SeatSpotRow> seatSpots = {};
     std::span<const TrackRevisionRow> revisions = {};
-    std::span<const KnownPair> kestraPairs = {};  // the track on which the Kestra Mask is raced
+    std::span<const KnownPair> kestraPairs = {};  // level files of the track on which the Kestra Mask is raced
 };
 extern CommunityTables g_communityTables;
 
-// False when the program knows this track, or this block, otherwise. The key is today's or a former one.
+// False when the program's tables give this track another block, or this block another track. The key may be the track's current or a former one.
 bool NamedBlock_Agrees(std::string_view trackKey, int block, std::string_view title);

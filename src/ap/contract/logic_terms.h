@@ -6,13 +6,13 @@
 class TermParser {
 public:
     explicit TermParser(WinLogic& logic) : m_logic(logic) {}
-    i32 parse(const Json& term, int depth = 0);  // its place in the table; throws its sentence
+    i32 parse(const Json& term, int depth = 0);  // returns the term's index in the table; throws the sentence of a broken rule
 
 private:
     using Reader = i32 (TermParser::*)(const Json& term, const std::string& tag, int depth);
     struct Form {
         std::string_view tag;
-        std::size_t fewest, most;  // operands
+        std::size_t fewest, most;  // number of operands
         Reader reader;
     };
     static const Form Forms[];

@@ -16,7 +16,7 @@ static bool isBoost(i64 item) {
     return item == Items::id(Items::SharedCapability0) || (ofRacer >= 0 && ofRacer < 64 && ofRacer % 4 == i64(CapabilityChain::Boost));
 }
 
-// For each check the fewest boosts with which a player who has everything else gets there.
+// For each check the fewest boosts that are enough when the player has every other item.
 static std::vector<i32> boostsOfChecks(const WinLogic& logic, LogicSource::Boosts mode) {
     std::vector<i32> fewest(logic.checks.size(), Undetermined);
     LogicAnswers answers;
@@ -63,6 +63,6 @@ bool ContentPlan_IsExportedFinishTrue(const Json& plan, const SeedReading& seed)
     try {
         return CheckMarkerlessFinish(plan, seed.logic);
     } catch (const std::exception&) {
-        return true;  // nothing definite is known
+        return true;  // a plan that can't be compiled proves nothing
     }
 }

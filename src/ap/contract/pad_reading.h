@@ -1,4 +1,4 @@
-// One pad of the hubs while it is read. Each kind of entry has a file of its own.
+// One pad of the hubs while the reader works on it. Each kind of entry has its own file.
 #pragma once
 #include "ap/contract/reader_tables.h"
 
@@ -7,24 +7,24 @@ struct PadReading {
     const Json& record;
     const Json& entry;
     PlanPad& pad;
-    const std::string& id;  // "pad:" and its number
+    const std::string& id;  // "pad:" and the pad's number
 
     const std::string& entryId() const { return entry.at("id").get_ref<const std::string&>(); }
 };
 void ReadCupEntry(PadReading& at);
-void ReadTrackEntry(PadReading& at);  // one track alone, raced in up to three modes
+void ReadTrackEntry(PadReading& at);  // a single track, raced in up to three modes
 void ReadArenaEntry(PadReading& at);
 
 void ReadTrackChecks(PadReading& at, RacedTrack& track);
 void ReadTrackBoxes(PadReading& at, const RacedTrack& track);
-void SeatBoxesOnCrates(PadReading& at, const PlanPackage& package);  // where no spots are given, boxes take the places of the track's own crates
+void SeatBoxesOnCrates(PadReading& at, const PlanPackage& package);  // for tracks without box spots: boxes replace some of the track's own crates
 
-void ReadPadlessTracks(ReaderTables& tables);  // when all pads are read: what only cups race, and what their legs check
+void ReadPadlessTracks(ReaderTables& tables);  // call after all pads are read: handles tracks that only cups race, and the checks of cup legs
 
 struct ModeGate {
     const char* mode;
     i32 stage;
     std::string requirement;
 };
-std::string PadRequirement(const ReaderTables& tables, i32 pad);  // of its first stage; "free" when it asks for nothing
+std::string PadRequirement(const ReaderTables& tables, i32 pad);  // requirement of the pad's first stage; "free" when there is none
 void RequireGates(const PadReading& at, const std::vector<ModeGate>& gates);

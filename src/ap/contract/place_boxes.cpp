@@ -1,4 +1,4 @@
-// Item boxes once more, now that the checks have told where each of them stands.
+// Places the item boxes, now that the checks have said where each box stands.
 #include "ap/contract/check_reading.h"
 #include "ap/contract/reviewed_tracks.h"
 
@@ -11,7 +11,7 @@ PlanBoxPlace readPlace(const Json& spot) {
     return {.pos = {read(pos[0]), read(pos[1]), read(pos[2])}, .rotY = read(spot.at("rot_y"))};
 }
 
-// Boxes that lie where a crate of the package's fill would: the crate gives way.
+// Counts the boxes that stand where the package's fill has a crate. Such a box replaces the crate.
 i32 countOnFill(const PlanPad& pad, std::span<const FillWeaponCrate> crates) {
     constexpr const char* mismatch = "box spot picks disagree with box_count or the pool";
     std::set<const FillWeaponCrate*> taken;

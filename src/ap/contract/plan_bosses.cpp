@@ -87,7 +87,7 @@ void readOpponents(const Json& record, PlanBosses& bosses) {
     ContentPlan_ReadRecord(record["kit"], KitFields, kit);
     bosses.intensity = static_cast<KitIntensity>(kit.intensity);
     bosses.signatureProfiles = kit.independent == 0;
-    bosses.lossEasing = kit.lossEasing;  // told in the log; no attack depends on it
+    bosses.lossEasing = kit.lossEasing;  // only logged; no attack depends on it
 }
 
 // ---- opponents

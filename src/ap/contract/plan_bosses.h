@@ -1,4 +1,4 @@
-// How a seed changes the boss races: who sits in which garage, what the garages ask for, and how the bosses attack.
+// How a seed changes the boss races: who sits in which garage, what the garages require, and how the bosses attack.
 #pragma once
 #include "ap/contract/boss_kits.h"
 #include <nlohmann/json_fwd.hpp>
@@ -9,7 +9,7 @@ enum class BossRequirement { Standard, High, VeryHigh, Chaotic };
 struct PlanBosses {
     static constexpr int Garages = 4, ZyroxOff = 3, ZyroxBoth = 2;
     bool present = false;
-    bool opponentKeys = false, finalChaos = false;  // sections that the record may leave out
+    bool opponentKeys = false, finalChaos = false;  // true when the record has these optional sections
     std::array<bool, Garages> cups{};
     BossRequirement requirementLevel = BossRequirement::Standard;
     i32 zyroxGoal = ZyroxOff, bossesRequired = 0;
@@ -17,7 +17,7 @@ struct PlanBosses {
     i32 zyroxFinalUnlock = 0, zyroxFinalCount = 18;
 
     bool opponentShuffle = false, zyroxInPool = false, kitShuffle = false, gauntlet = false;
-    bool allCompatible = false;  // Zyrox's attack is made up, too
+    bool allCompatible = false;  // Zyrox's attack is generated, too
     bool characterHomeTrack = false;
     bool signatureProfiles = false;
     KitIntensity intensity = KitIntensity::Standard;
@@ -30,5 +30,5 @@ struct BossOpponent {
     BossKit kit;
 };
 inline constexpr int ZyroxGarage = 4;
-// The venue's checkpoints count for the four garages only.
+// Only the four garages use the venue's checkpoints.
 BossOpponent BossOpponent_Check(const Json& record, int garage, i32 venueCheckpoints, const PlanBosses& bosses);

@@ -17,7 +17,7 @@ bool isStrictlyAscending(const std::vector<i32>& numbers) {
     return std::adjacent_find(numbers.begin(), numbers.end(), std::greater_equal<>()) == numbers.end();
 }
 
-// Numbers that each are greater than the one before.
+// A list of numbers that must be strictly ascending.
 std::vector<i32> readAscending(const Json& list, i32 highest, const char* sentence) {
     std::vector<i32> numbers;
     for (const Json& value : list) {
@@ -81,7 +81,7 @@ void readSeats(const Json& element, PlanItemBoxes& boxes) {
     ContentPlan_Require(boxes.seatSpots.emplace(track, std::move(set)).second, "duplicate fallback seat spot set");
 }
 
-// As many spots as boxes, or as there are; a seed may also keep to fifteen when there would be more.
+// There must be as many picks as boxes, or as spots if there are fewer. A seed may also stay at fifteen picks when it could have more.
 bool arePicksRight(PlanBoxSpotSet& set, i32 count) {
     if (!isStrictlyAscending(set.picked)) return false;
     const i32 picks = static_cast<i32>(set.picked.size());

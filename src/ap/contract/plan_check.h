@@ -1,4 +1,4 @@
-// The checks of a seed as the program derives them from its races: which location, whose, and in which races it is earned.
+// The checks of a seed as the program derives them from its races: the location, its owner, and the races in which it can be earned.
 #pragma once
 #include "core/types.h"
 #include <map>
@@ -9,24 +9,24 @@
 using Json = nlohmann::json;
 
 struct CheckRoute {
-    std::string entryId, mode, legId, encounterId, ownPadId, award;  // no leg, no encounter: empty
+    std::string entryId, mode, legId, encounterId, ownPadId, award;  // legId and encounterId are empty for a race without them
     auto operator<=>(const CheckRoute&) const = default;
 };
-CheckRoute ContentPlan_MakeRoute(std::string entryId, std::string mode, std::string ownPadId, std::string award);  // a race without leg and encounter
+CheckRoute ContentPlan_MakeRoute(std::string entryId, std::string mode, std::string ownPadId, std::string award);  // for a race without leg and encounter
 CheckRoute CheckRoute_Of(const Json& route);
 
 struct PlanCheck {
     i64 location = 0;
     std::string owner{}, kind{}, displayName{};
-    std::vector<CheckRoute> routes{};   // all of which the seed lists, in any order
-    std::vector<CheckRoute> mayAlso{};  // races that count besides, whether the seed lists them or not
+    std::vector<CheckRoute> routes{};   // races that the seed must list, in any order
+    std::vector<CheckRoute> mayAlso{};  // races that also count; the seed may list them or not
 };
 bool PlanCheck_HasRoutes(const PlanCheck& check, const std::vector<CheckRoute>& listed);
 
 using CheckTable = std::map<i64, PlanCheck>;
-PlanCheck& ContentPlan_AddCheckIdentity(CheckTable& table, PlanCheck check);  // refuses a second one at the same location
+PlanCheck& ContentPlan_AddCheckIdentity(CheckTable& table, PlanCheck check);  // refuses a second check at the same location
 
-// A check that any race of the plan earns: a weapon used, a character hit. The award takes the place of that of the routes.
+// A check that can be earned in any race of the plan, for example a weapon used or a character hit. `award` replaces the award of the routes.
 struct GlobalCheck {
     i64 location;
     std::string name;
@@ -34,4 +34,4 @@ struct GlobalCheck {
 void ContentPlan_AddGlobalCheck(CheckTable& table, const GlobalCheck& check, const std::string& kind, const std::string& award,
                                 const std::vector<CheckRoute>& races);
 
-Json ContentPlan_FoldTerms(Json terms);  // one term stands for itself, others for {"op": "all"}
+Json ContentPlan_FoldTerms(Json terms);  // a single term stays as it is, several become {"op": "all"}

@@ -7,13 +7,13 @@ struct PlanEncounter {
     static constexpr int Count = 6, Zyrox = 4, ZyroxFinal = 5;
     bool present = false;
     std::string entryId, encounterId;
-    // Where it is raced. The boss of a cup waits on his home track, and the legs have records of their own.
+    // Where the boss is raced. In a boss's cup this is his home track; the legs have records of their own.
     std::string trackId;
     i32 retailId = -1, packageIndex = -1;
     bool vortex = false;
     i32 checkpoints = 0;
     std::array<i32, 4> legCheckpoints{};
-    i32 seat = -1;  // character
+    i32 seat = -1;  // the boss's character
     BossKit kit;
     i64 winLocation = 0, lapLocation = 0, quennaLocation = 0;  // 0: no such check
 };

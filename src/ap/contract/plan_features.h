@@ -1,4 +1,4 @@
-// Abilities of the program that a seed asks for by name, and what hangs on them.
+// Features that a seed requires by name, and questions that depend on them.
 #pragma once
 #include <map>
 #include <nlohmann/json_fwd.hpp>
@@ -11,8 +11,8 @@ using Json = nlohmann::json;
 bool Plan_RequiresFeature(const Json& plan, std::string_view name);
 bool Plan_RequiresRepeatablePickups(const Json& plan);
 bool Plan_RequiresFinalOnlyVenue(const Json& plan);
-bool Encounter_IsKept(const Json& plan, const Json& encounter);  // as a place where pickups count
+bool Encounter_IsKept(const Json& plan, const Json& encounter);  // true when pickups of the encounter's race count
 
-std::map<std::string, const Json*> Plan_ReachableEntries(const Json& plan);  // races that pads and encounters lead to, by id
-std::set<std::string> KestraTrack_FindTracks(const Json& plan);              // tracks on which the Kestra Mask is raced
-bool TrackModes_HasTrophyAndVek(bool vekFirst, const Json& track);           // true only where the challenge comes first
+std::map<std::string, const Json*> Plan_ReachableEntries(const Json& plan);  // races that a pad or an encounter leads to, by id
+std::set<std::string> KestraTrack_FindTracks(const Json& plan);              // ids of the tracks on which the Kestra Mask is raced
+bool TrackModes_HasTrophyAndVek(bool vekFirst, const Json& track);           // true only if the VEK Challenge comes first and the track has a Trophy Race, too

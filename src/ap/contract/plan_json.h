@@ -1,4 +1,4 @@
-// How a single value of the seed's plan is read. What breaks a rule throws the sentence that the player will read.
+// Reads single values of the seed's plan. A broken rule throws the sentence that the player will read.
 #pragma once
 #include "core/refusal.h"
 #include "core/types.h"
@@ -9,26 +9,26 @@
 using Json = nlohmann::json;
 
 [[noreturn]] void ContentPlan_Refuse(const char* sentence, std::string_view detail = {});
-// The detail follows the sentence: "missing field: " and the field's name.
+// `detail` follows the sentence: "missing field: " and the field's name.
 inline void ContentPlan_Require(bool holds, const char* sentence, std::string_view detail = {}) {
     if (!holds) [[unlikely]]
         ContentPlan_Refuse(sentence, detail);
 }
 
-// Size and depth of a whole document, and no number with a fraction anywhere in it.
+// Checks size and depth of a whole document, and that none of its numbers has a fraction.
 void ContentPlan_CheckJsonBudget(const Json& document);
 
 i32 ContentPlan_ReadExactInteger(const Json& value, i32 lowest, i32 highest);
 bool ContentPlan_ReadIntInRange(const Json& value, i64 lowest, i64 highest, i64& out);
 i32 ContentPlan_ReadIntOr(const Json& object, const char* name, i32 fallback);  // true and false count as 1 and 0
 
-enum class PlanText { DisplayLabel, Identity };  // up to 128 bytes without control characters; up to 64 letters, digits and "_.:/+-"
+enum class PlanText { DisplayLabel, Identity };  // DisplayLabel: up to 128 bytes without control characters; Identity: up to 64 letters, digits and "_.:/+-"
 const std::string& ContentPlan_CheckIdentityText(const Json& value, PlanText kind = PlanText::Identity);
-// Texts that the program keeps have a longest length, whoever checked them before.
+// Copies a text that the program keeps; a text that is too long is refused.
 void ContentPlan_CopyRuntimeText(std::string& field, std::string_view text);      // 64 bytes
 void ContentPlan_CopyRuntimeLongText(std::string& field, std::string_view text);  // 128 bytes
 
-inline const Json* ContentPlan_Member(const Json& object, const char* name) {  // null: it is no object, or has no such member
+inline const Json* ContentPlan_Member(const Json& object, const char* name) {  // null if `object` is no object or has no such member
     const auto found = object.find(name);
     return found == object.end() ? nullptr : &*found;
 }

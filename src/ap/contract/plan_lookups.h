@@ -1,11 +1,11 @@
-// Small questions of the game about the plan that it plays. Nothing, 0 or false while no plan is bound to the room.
+// Short questions of the game about the plan that is played. Each returns null, 0, false or an empty list while no plan is bound to the room.
 #pragma once
 #include "ap/contract/content_plan.h"
 #include <span>
 
-// Pads go by their number in the hubs, garages by 1000 and their own.
-std::span<const i64> ContentPlan_GetLocationList(i64 pad);          // checks that are earned from there, ascending
-std::span<const i64> ContentPlan_GetRaceChecks(i64 pad, i32 mode);  // those of one race on its own track, by TrackMode
+// A pad's number is that in the hubs; a garage's is 1000 and its own number.
+std::span<const i64> ContentPlan_GetLocationList(i64 pad);          // checks that can be earned from this pad, ascending
+std::span<const i64> ContentPlan_GetRaceChecks(i64 pad, i32 mode);  // checks of one race on the pad's own track; mode: TrackMode
 
-const PlanPickups* ContentPlan_FindTrackByKey(std::string_view trackId);  // what of a track's crates and fruit is a check
+const PlanPickups* ContentPlan_FindTrackByKey(std::string_view trackId);  // which crates and fruit of a track are checks
 const PlanPickups* ContentPlan_FindTrackByIndex(i32 encounter);           // the same for the track of a boss race

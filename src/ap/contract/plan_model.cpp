@@ -12,7 +12,7 @@ using namespace ids;
 
 namespace {
 
-// Awards that can be had on the way, wherever the race ends.
+// Awards that are earned during the race, whatever place the player finishes in.
 constexpr std::array<std::string_view, 11> OnTheWay{"box",      "pickup",   "letter_v", "letter_e", "letter_k",  "quenna",
                                                     "held_1st", "held_3rd", "held_5th", "use",      "use_juiced"};
 constexpr std::array<std::string_view, 5> Wins{"win", "win_letters", "sapphire", "gold", "platinum"};
@@ -67,7 +67,7 @@ private:
         m_model.trackedItems.erase(repeats.begin(), repeats.end());
     }
 
-    // Of each pad, the checks that its first race wins.
+    // For each pad the checks that winning its first race gives.
     void findFirstWins() {
         for (const Json& check : m_plan.at("checks"))
             for (const Json& route : check.at("routes")) {
@@ -153,7 +153,7 @@ private:
         const i32 marked = ContentPlan_ReadIntOr(check, "boost", -1);
         const bool stats = check.value("stats", false);
         place.maskHelps = check.value("boost_with_mask", false);
-        // Any box may hold the Mask, unless it is an item of the seed. Without Blue Fire no boost does instead.
+        // Any item box may give the Mask, unless the seed makes it an item. A boost can replace the Mask only with Blue Fire.
         const bool hasMask = place.maskHelps && !m_weaponsAreItems;
         if (place.maskHelps && !hasMask && marked < 0) place.needs.push_back(count(Items::weapon(Weapon::Mask), 1));
         place.isPlainFinish = marked < 0;
@@ -185,7 +185,7 @@ private:
         if (place.location < first || place.location > Loc::itemsanity(11, true)) throw Refusal("itemsanity check outside its block");
         place.needs.push_back(count(Items::id(Items::Weapon0) + flag, 1));
         if (flag > 0 || m_model.boosts == ItemChain::Off) return;
-        for (ModelWay& way : place.ways) way.boost = std::max(way.boost, 1);  // a kart without boosts makes nothing of a turbo
+        for (ModelWay& way : place.ways) way.boost = std::max(way.boost, 1);  // a turbo has no effect on a kart without boosts
     }
 
     void addHit(ModelPlace& place) {
@@ -197,7 +197,7 @@ private:
                 anyOf({Items::weapon(Weapon::Bomb), Items::weapon(Weapon::Missile), Items::weapon(Weapon::Bomb3), Items::weapon(Weapon::Missile3)}));
     }
 
-    // A guest joins the races once he is unlocked. Where he is the boss himself he is there anyway.
+    // A guest joins the races when he is unlocked. In his own boss race he is always there.
     void meetGuest(ModelPlace& place) {
         const i64 racer = place.location - Loc::hitCharacter(CharacterId(0));
         if (!m_guests || racer < HitCharacterOptions::FirstGuest) return;
@@ -208,7 +208,7 @@ private:
             if (m_model.races[static_cast<std::size_t>(way.race)].opponent != racer) way.need = unlocked;
     }
 
-    // Letters that the seed hands out as items can't be taken before.
+    // When the letters of a track are items of the seed, the player needs them first.
     void addLetters(ModelPlace& place, const Json& check) {
         const Json* track = RecordIndex_Find(m_tracks, check.at("owner").get_ref<const std::string&>());
         if (!track) return;

@@ -1,29 +1,29 @@
-// The seed's plan as a map of its world: which races there are, what stands before each, and what every location asks for besides.
+// The seed's plan as a map of its world: which races there are, what each requires, and what every location requires besides.
 #pragma once
 #include "ap/contract/plan_predicate.h"
 #include <array>
 
 struct ModelRace {
-    std::vector<i32> needs;       // predicate nodes, all of which have to hold
-    std::vector<i64> afterOneOf;  // a pad's further races open when its first is won; none: at once
-    i32 racer = -1;               // RosterSlot: only he may drive it
-    i32 opponent = -1;            // character of the boss who races
-    i32 boost = 0;                // needed to get this far in a cup
+    std::vector<i32> needs;       // predicate nodes; all must hold
+    std::vector<i64> afterOneOf;  // locations: the race opens when one of them is checked; empty: open from the start
+    i32 racer = -1;               // RosterSlot of the only racer who may drive the race; -1: any racer
+    i32 opponent = -1;            // character of the boss; -1: no boss race
+    i32 boost = 0;                // boosts needed to reach this race of a cup
     bool banksQuenna = false;
 };
-struct ModelWay {  // one race that earns a check
+struct ModelWay {  // one race in which a check can be earned
     i32 race;
     i32 boost = 0;
     bool stats = false;
-    i32 need = -1;  // predicate node, -1: none
+    i32 need = -1;  // predicate node; -1: none
 };
 struct ModelPlace {
     i64 location = 0;
     std::vector<ModelWay> ways;
-    std::vector<i32> needs;     // besides what the race asks for
-    bool isShop = false;        // has no race; the bank has to be open
-    bool maskHelps = false;     // instead of boosts
-    bool isPlainFinish = true;  // the seed has no mark of its own for it: what the track asks of its finishers tells the boosts
+    std::vector<i32> needs;     // predicate nodes that must hold besides those of the race
+    bool isShop = false;        // a shop slot has no race; it needs a race in which Quenna can be banked
+    bool maskHelps = false;     // the Mask can replace the boosts
+    bool isPlainFinish = true;  // the seed gives no boosts for this check, so they follow from what the track requires for a finish
 };
 enum class ItemChain { Off, Shared, PerRacer };
 
@@ -32,12 +32,12 @@ struct ContentPlanModel {
     std::vector<ModelRace> races;
     std::vector<ModelPlace> places;  // in the order of the plan's checks
     i32 goal = -1;
-    std::vector<i64> trackedItems;  // ascending
+    std::vector<i64> trackedItems;  // item ids, ascending
 
     ItemChain boosts = ItemChain::Off, stats = ItemChain::Off;
     bool racersAreItems = false;
     i32 startingRacer = 0;  // RosterSlot
 };
 struct HitCharacterOptions;
-// Throws what it can't make sense of. Without the guests' options everybody may be met at once.
+// Throws when the plan makes no sense. Without `guests` every character can be met from the start.
 ContentPlanModel CompileContentPlan(const Json& plan, const HitCharacterOptions* guests = nullptr);

@@ -7,16 +7,16 @@
 
 struct PlanPadClient {
     bool present = false;
-    bool raceTypeAlways = false;  // a pad asks for the kind of race even when only one is of use
+    bool raceTypeAlways = false;  // a pad asks for the kind of race even when only one can be chosen
     bool trackerPadLaunch = false;
 };
 struct PlanShopSlot {
     i64 location = 0;
-    i32 price = 0, unlockBanked = 0;  // Quenna to pay, and to have banked before
+    i32 price = 0, unlockBanked = 0;  // price in Quenna; Quenna that must have been banked before
 };
 struct PlanQuennaShop {
     static constexpr std::size_t Hubs = 5;
-    i32 slots = 0, price = 0;  // of each hub; percent of the usual prices
+    i32 slots = 0, price = 0;  // slots: in each hub; price: percent of the usual prices
     bool progressionExcluded = false, hints = false;
     std::array<std::vector<PlanShopSlot>, Hubs> hubs{};
 };
@@ -25,12 +25,12 @@ struct PlanGlobalChecks {
 };
 struct PlanRacers {
     static constexpr i32 Zyrox = 15;
-    bool present = false;  // Character Unlocks
+    bool present = false;  // the option Character Unlocks is on
     i32 startingRacer = 0;
     bool removePlayableZyrox = false;
     i32 requestedLocks = 0;
 };
-using ItemPacks = std::map<i64, i32>;  // item to its count
+using ItemPacks = std::map<i64, i32>;  // item to count
 
 ItemPacks ContentPlan_ReadItemPacks(const Json& section, bool hasItemBoxes);
 void ContentPlan_ReadGlobalChecks(const Json& section, PlanGlobalChecks& checks);

@@ -10,11 +10,11 @@
 
 namespace {
 
-constexpr i32 MostTicks = 3'456'000;  // an hour
+constexpr i32 MostTicks = 3'456'000;  // one hour
 constexpr std::size_t LongestId = 64;
 constexpr char NotFlag[] = "package capability flag is not true or false";
 
-struct OfferBits {  // what the record says of its level
+struct OfferBits {  // names in the record and the PackageOffer bits that they stand for
     bool timeTrial = false, arcade = false, relic = false, letters = false, quenna = false;
 };
 
@@ -141,7 +141,7 @@ private:
             m_package.relicRevision = text(m_record["relic_revision"], ContentPlan_IsRevisionText, "package revision has unsupported characters");
     }
 
-    void checkEvidence() const {  // of those who have tried the track; nobody reads it afterwards
+    void checkEvidence() const {  // evidence: notes of people who tried the track; checked, but not kept
         const Json& evidence = m_record["evidence"];
         ContentPlan_Require(evidence.is_array() && evidence.size() <= 16, "package evidence array bounds");
         for (const Json& entry : evidence) {

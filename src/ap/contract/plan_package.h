@@ -2,7 +2,7 @@
 #pragma once
 #include "ap/contract/track_fill.h"
 
-namespace PackageOffer {  // what a package's level can be raced for
+namespace PackageOffer {  // the modes that a package's level can be raced in
 inline constexpr u32 TimeTrial = 1, Arcade = 2, Relic = 4, Letters = 8, Quenna = 16;
 }
 
@@ -11,24 +11,24 @@ struct PinnedFiles {
     i32 levBytes = 0, vrmBytes = 0;
 };
 struct PlanPackage {
-    std::string trackId() const { return "custom" + id.substr(id.find('/')); }  // of the track that is made from it
+    std::string trackId() const { return "custom" + id.substr(id.find('/')); }  // id of the track that is made from the package
 
     std::string id, contentId, uuid, revision, displayName, author;
     PinnedFiles files;
     i32 laps = 0;
-    u32 offers = 0;  // PackageOffer
+    u32 offers = 0;  // bits of PackageOffer
 
-    bool hasRelicFiles = false;  // raced in the Relic Race instead of the main pair
+    bool hasRelicFiles = false;  // the Relic Race uses relicFiles, not `files`
     PinnedFiles relicFiles;
     std::string relicRevision;
     bool hasRelicTargets = false;
     RelicTargets relicTargets;
 
     TrackFill fill;
-    // As measured in the level file; -1 when the seed does not tell.
+    // Counts measured in the level file; -1 when the seed doesn't say.
     i32 superTurboPads = -1, weaponCrates = -1, fruitCrates = -1, looseFruit = -1, checkpoints = -1, aiNav = -1;
 
-    i32 bigfileIndex = -1;  // of its patch in the game's archive; -1 without a patch
+    i32 bigfileIndex = -1;  // index of the package's patch in the game's archive; -1 without a patch
     std::string patchSha256, patchName;
 };
 PlanPackage ValidatePackageRecord(const Json& package);

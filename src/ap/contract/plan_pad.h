@@ -17,7 +17,7 @@ struct PlanCupLeg {
     i64 location = 0, lapLocation = 0, quennaLocation = 0;  // 0: no such check
     std::array<i64, 5> podiumLocations{};
     bool hasBoxSpots = false;
-    i32 standalonePad = -1;  // pad on which the same track stands alone
+    i32 standalonePad = -1;  // pad that has the same track by itself; -1: none
 };
 
 struct PlanPad {
@@ -25,22 +25,22 @@ struct PlanPad {
 
     i32 physical = -1, hub = 0, keys = 0;
     bool hasEntry = false;
-    std::string entryId, ownerId, displayName, checkName;  // checkName: its title in the room
-    i32 racerLock = -1;                                    // character who opens it, -1 nobody in particular
+    std::string entryId, ownerId, displayName, checkName;  // checkName: the title in the names of its checks
+    i32 racerLock = -1;                                    // character that the pad requires; -1: any
 
-    // The track; a crystal arena is a retail one.
+    // The track. A crystal arena is a track of the disc.
     i32 retailId = -1, packageIndex = -1, customSlot = 0, namedBlock = -1;
     bool vortex = false;
-    i32 laps = 0, relicLaps = 0;  // relicLaps 0: as many as laps
+    i32 laps = 0, relicLaps = 0;  // relicLaps 0: the same as laps
 
-    // Its races, in the order in which they are offered.
+    // The pad's races, in the order in which they are offered.
     i32 modeCount = 0;
     std::array<i32, MostModes> modes{}, modeStage{};  // 0 trophy, 1 VEK Challenge, 2 Relic Race; stage 1 or 2
     bool twoStage = false, hasPadRequirements = false, vekFirst = false;
-    std::string originLetters;  // three, in place of V, E and K
+    std::string originLetters;  // three letters that replace V, E and K
     bool placedLetters = false;
 
-    // Locations, 0 where there is none.
+    // Locations; 0: the pad has no such check.
     i64 winLocation = 0, vekLocation = 0, relicLocation = 0, perfectLocation = 0, quennaLocation = 0, lapLocation = 0;
     std::array<i64, 3> relicTiers{}, letterLocations{}, letterItemLocations{};
     std::array<i64, 5> podiumLocations{};
@@ -50,7 +50,7 @@ struct PlanPad {
     i32 boxCount = 0;
     std::array<i64, MostBoxes> boxLocations{};
     std::array<i32, MostBoxes> boxSpotNumbers{};
-    std::array<PlanBoxPlace, MostBoxes> boxPlaces{};  // of picked spots and reviewed seats
+    std::array<PlanBoxPlace, MostBoxes> boxPlaces{};  // for picked spots and reviewed places
     bool hasBoxSpotSet = false;
     i32 excludedCount = 0;
     bool excludedCarried = false;
@@ -65,14 +65,14 @@ struct PlanPad {
 
     // A cup.
     bool isCup = false;
-    i32 cupIndex = -1, gemPad = 0;  // gemPad: 100 to 104 for the Gem Cups
+    i32 cupIndex = -1, gemPad = 0;  // gemPad: 100 to 104 for the Gem Cups, else -1
     i64 sweepLocation = 0;
     std::array<PlanCupLeg, CupLegs> legs;
 
-    // What opens it, and what opens its second stage.
+    // Rules that open the pad and its second stage.
     struct Rule {
         bool present = false, distinct = false;
         i32 count = 0;
-        u32 families = 0;  // bit for each of the base items
+        u32 families = 0;  // one bit for each base item
     } rule, secondStageRule;
 };

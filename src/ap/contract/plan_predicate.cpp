@@ -10,7 +10,7 @@ namespace {
 struct Form {
     std::string_view op;
     PredicateNode::Kind kind;
-    const char *ids, *children;  // the members that hold them
+    const char *ids, *children;  // names of the members that hold ids and operands
 };
 constexpr Form Forms[] = {
     {"count", PredicateNode::Count, "item", nullptr},
@@ -36,7 +36,7 @@ i32 CompileGoalPredicate(std::vector<PredicateNode>& nodes, const Json& predicat
         const Json& ids = predicate.at(form->ids);
         node.ids = ids.is_array() ? ids.get<std::vector<i64>>() : std::vector<i64>{ids.get<i64>()};
     }
-    if (node.kind == PredicateNode::Distinct) {  // an item named twice is still one
+    if (node.kind == PredicateNode::Distinct) {  // an item that is named twice counts once
         std::ranges::sort(node.ids);
         const auto repeats = std::ranges::unique(node.ids);
         node.ids.erase(repeats.begin(), repeats.end());

@@ -1,4 +1,4 @@
-// What pads, garages and the goal ask for, as the seed's plan writes it: small trees of conditions over items and checked locations.
+// Requirements of pads, garages and the goal, as the seed's plan writes them: small trees of conditions about items and checked locations.
 #pragma once
 #include "core/types.h"
 #include <functional>
@@ -10,14 +10,14 @@ using Json = nlohmann::json;
 struct PredicateNode {
     enum Kind { Always, Count, Sum, Distinct, Checked, All, Any, QuennaBanked } kind = Always;
     i32 count = 0;
-    std::vector<i64> ids;       // items, or locations of Checked
-    std::vector<i32> children;  // of All and Any; they lie before this node
+    std::vector<i64> ids;       // item ids; location ids for Checked
+    std::vector<i32> children;  // operands of All and Any; they stand before this node
 };
-i32 CompileGoalPredicate(std::vector<PredicateNode>& nodes, const Json& predicate);  // its place; throws for an unknown one
+i32 CompileGoalPredicate(std::vector<PredicateNode>& nodes, const Json& predicate);  // returns the index of the new node; throws for an unknown predicate
 
 struct PredicateWorld {
     std::function<i32(i64 item)> held;
     std::function<bool(i64 location)> isChecked;
-    bool bankOpen = false;  // there is a race in which Quenna can be banked
+    bool bankOpen = false;  // the seed has a race in which Quenna can be banked
 };
 bool EvaluatePredicate(const std::vector<PredicateNode>& nodes, i32 node, const PredicateWorld& world);

@@ -1,5 +1,5 @@
-// Records of the plan: arrays of them, found by their "id", and what members a record has. A section tells its record as a table of fields; each row
-// has the member's name, what may stand there, where the value goes, and the sentence for a wrong one.
+// Reads the plan's records: arrays indexed by "id", and the members of a record. A section describes its record by a table of fields; each row has the
+// member's name, the rule for its value, the target, and the sentence for a wrong value.
 #pragma once
 #include "ap/contract/plan_json.h"
 #include <array>
@@ -9,39 +9,39 @@
 #include <span>
 #include <variant>
 
-using RecordIndex = std::map<std::string, const Json*, std::less<>>;  // into the document, which has to outlive it
+using RecordIndex = std::map<std::string, const Json*, std::less<>>;  // points into the document, which must outlive the index
 RecordIndex ContentPlan_IndexRecordsById(const Json& records, std::size_t most);
-inline const Json* RecordIndex_Find(const RecordIndex& index, std::string_view id) {  // null: there is none
+inline const Json* RecordIndex_Find(const RecordIndex& index, std::string_view id) {  // null if there is no such record
     const auto found = index.find(id);
     return found == index.end() ? nullptr : found->second;
 }
 
-void ContentPlan_CheckRecordFields(const Json& record, std::span<const char* const> names);  // exactly these
+void ContentPlan_CheckRecordFields(const Json& record, std::span<const char* const> names);  // the record must have exactly these members
 inline void ContentPlan_CheckRecordFields(const Json& record, std::initializer_list<const char*> names) {
     ContentPlan_CheckRecordFields(record, std::span(names.begin(), names.size()));
 }
 
 struct PlanRule {
     enum class Kind { Integer, Word, Flag, True, Identity, Label, Text, Digest, Any } kind;
-    i32 lowest = 0, highest = 0;            // of an integer
-    std::array<const char*, 4> words = {};  // the value is the word's place in this list
+    i32 lowest = 0, highest = 0;            // for integers
+    std::array<const char*, 4> words = {};  // the result is the word's index in this list
 };
 namespace rule {
 constexpr PlanRule integer(i32 lowest, i32 highest) { return {PlanRule::Kind::Integer, lowest, highest, {}}; }
 template <class... Word> constexpr PlanRule word(Word... words) { return {PlanRule::Kind::Word, 0, 0, {words...}}; }
 inline constexpr PlanRule flag{PlanRule::Kind::Flag}, onlyTrue{PlanRule::Kind::True};
 inline constexpr PlanRule identity{PlanRule::Kind::Identity}, label{PlanRule::Kind::Label};
-inline constexpr PlanRule text{PlanRule::Kind::Text}, digest{PlanRule::Kind::Digest};  // any text; 64 digits of lower-case hex
-inline constexpr PlanRule any{PlanRule::Kind::Any};                                    // looked at elsewhere
+inline constexpr PlanRule text{PlanRule::Kind::Text}, digest{PlanRule::Kind::Digest};  // text: any text; digest: 64 lower-case hex digits
+inline constexpr PlanRule any{PlanRule::Kind::Any};                                    // not checked here
 }  // namespace rule
-i32 ContentPlan_ReadByRule(const Json& value, const PlanRule& rule, const char* sentence);  // 0 for texts and for what is looked at elsewhere
+i32 ContentPlan_ReadByRule(const Json& value, const PlanRule& rule, const char* sentence);  // returns 0 for texts and for the rule `any`
 
 enum class Presence { Required, Optional };
 template <class Record> struct PlanField {
     const char* name;
     PlanRule rule;
     std::variant<std::monostate, i32 Record::*, bool Record::*, std::string Record::*, const Json* Record::*> target = {};
-    const char* sentence = "";  // integers, identities and labels have their own
+    const char* sentence = "";  // integers, identities and labels have fixed sentences
     Presence presence = Presence::Required;
 };
 
@@ -53,7 +53,7 @@ template <class Record> void ContentPlan_ReadField(const Json& value, const Plan
     if (const auto* target = std::get_if<const Json * Record::*>(&field.target)) record.** target = &value;
 }
 
-// The members first, whole and none besides; then each value in the table's order.
+// First checks that all members are there and no others; then reads the values in the table's order.
 template <class Record, std::size_t N> void ContentPlan_ReadRecord(const Json& json, const PlanField<Record> (&fields)[N], Record& record) {
     std::array<const char*, N> names;
     std::size_t count = 0;

@@ -1,4 +1,4 @@
-// Two small records of a seed: which checks every track has, and which abilities have to be found first.
+// Two small records of a seed: which checks every track has, and which abilities are items.
 #pragma once
 #include "core/types.h"
 #include <nlohmann/json_fwd.hpp>
@@ -8,16 +8,16 @@
 using Json = nlohmann::json;
 
 struct PlanTrackChecks {
-    u32 podiumRungs = 0;  // bit for each of the five rungs
+    u32 podiumRungs = 0;  // one bit for each of the five rungs
     i32 lettersanity = 0, lettersPerTrack = 0;
-    i32 quennaMode = 0;  // 1 one check for all tracks, 2 one for each
+    i32 quennaMode = 0;  // 1: one check for all tracks together; 2: one check for each track
     bool relicPerfect = false;
 };
 PlanTrackChecks ValidateTrackChecks(const Json& trackChecks);
 
 struct PlanCapability {
     bool present = false;
-    i32 boostMode = 0, statsMode = 0, logicDifficulty = 0, shortcutKnowledge = 0;  // modes: 0 off, 1 one chain for all racers, 2 one for each
+    i32 boostMode = 0, statsMode = 0, logicDifficulty = 0, shortcutKnowledge = 0;  // modes: 0 off, 1 one item chain for all racers, 2 one for each racer
     bool boostBlueFire = false;
     std::set<std::string, std::less<>> finishFloors, finishFree;  // track ids
 };

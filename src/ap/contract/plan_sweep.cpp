@@ -19,7 +19,7 @@ public:
         for (std::size_t i = 0; i < m_places.size(); ++i) {
             const i64 location = model.places[i].location;
             m_places[i].isDeclared = ops.declared(location).has_value();
-            // Its item is among the held ones.
+            // The item of a checked location is already among the held ones.
             if (ops.alreadyChecked(location) || (ops.checkedOnServer && ops.checkedOnServer(location))) collect(i);
         }
         m_world.held = [this](i64 item) { return held(item); };
@@ -96,7 +96,7 @@ private:
                std::ranges::all_of(place.needs, [this](i32 node) { return holds(node); });
     }
 
-    // Whether this racer, or any with -1, is there and has come so far.
+    // Whether the racer (-1: any racer) is unlocked and has enough boosts and stats.
     bool canDrive(i32 racer, i32 boost, bool stats) const {
         const auto item = [&](ItemChain chain, i32 slot, CapabilityChain which) {
             return chain == ItemChain::PerRacer ? Items::capability(RosterSlot(slot), which) : Items::id(Items::SharedCapability0 + static_cast<int>(which));

@@ -1,5 +1,5 @@
-// Can the goal of the seed still be reached, and which of its locations? Answered from the plan alone, by collecting what can be reached until nothing
-// more comes in.
+// Finds out from the plan alone whether the seed's goal can still be reached, and which locations can. Collects reachable items until no more come
+// in.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -8,17 +8,17 @@
 
 struct SweepOps {
     std::function<i32(i64 item)> heldCount;
-    std::function<std::optional<i64>(i64 location)> declared;  // by the server for this slot; with the item there, 0 when it is none of this world
+    std::function<std::optional<i64>(i64 location)> declared;  // item at a location of this slot; 0: another world's item; empty: no such location
     std::function<bool(i64 location)> alreadyChecked;
-    std::function<bool(i64 location)> checkedOnServer = {};  // the last two may be left out
+    std::function<bool(i64 location)> checkedOnServer = {};  // this function and the next one are optional
     std::function<void(i64 location)> reportUnreachable = {};
 };
 struct SweepOutcome {
     bool goalReachable = false;
     i32 declared = 0, reachable = 0, keys = 0;
-    i32 unreachableCount = 0;  // in `unreachable`
+    i32 unreachableCount = 0;  // can be more than `unreachable` has room for
     std::array<i64, 16> unreachable{};
 };
 struct ContentPlanModel;
 void SweepModel(const ContentPlanModel& model, const SweepOps& ops, SweepOutcome& outcome);
-bool RunContentPlanSweep(const SweepOps& ops, SweepOutcome& outcome);  // false without a plan, or when it can't be compiled
+bool RunContentPlanSweep(const SweepOps& ops, SweepOutcome& outcome);  // false without a plan, or when the plan can't be compiled

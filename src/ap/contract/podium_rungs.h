@@ -1,9 +1,9 @@
-// Places held or reached in a race, each a check of its own where the seed asks for it.
+// Places that the player holds or finishes in. Each is a check of its own where the seed has it.
 #pragma once
 #include <array>
 
 struct RaceAward {
-    const char *award, *text;  // by which a race earns the check; in the check's name
+    const char *award, *text;  // award: name in the plan's routes; text: part of the check's name
 };
 inline constexpr std::array<RaceAward, 5> PodiumRungs{{{"held_1st", "Held 1st"},
                                                        {"held_3rd", "Held 3rd"},

@@ -1,5 +1,5 @@
-// What the sections about races tell each other while a plan is read: its tracks, every race on them, and the checks that follow. Checks that several
-// races of a track share are made from the list of races, so nobody keeps a list of his own.
+// Tables about races that the plan's sections share: its tracks, every race on them, and the resulting checks. Checks that several races of a track share are
+// made from this one list of races.
 #pragma once
 #include "ap/contract/location_catalogue.h"
 #include "ap/contract/plan_pad.h"
@@ -8,26 +8,26 @@
 
 struct RacedTrack {
     const Json* record = nullptr;
-    std::string title;  // in the room
+    std::string title;  // in the names of checks
     TrackLocations at;
     i32 packageIndex = -1;
-    i32 boxBlock = -1;  // of Loc::box, for a track of the disc
+    i32 boxBlock = -1;  // block in Loc::box of a track of the disc
     bool countsFruit = true;
-    PlanPad* pad = nullptr;  // where it stands alone
+    PlanPad* pad = nullptr;  // pad that has the track by itself; null: none
 };
 struct PlanRace {
-    enum Kind { OnPad, CupLeg, AgainstBoss } kind;  // a leg of a boss's cup is a race against him
+    enum Kind { OnPad, CupLeg, AgainstBoss } kind;  // CupLeg: in the cup of a pad; the legs of a boss's cup are AgainstBoss
     std::string trackId;
-    CheckRoute route;           // what it earns is named by each check
-    bool isRepetition = false;  // of a track that is raced elsewhere, too: a plan may leave the race out of the track's checks
+    CheckRoute route;           // `award` stays empty here; each check sets its own
+    bool isRepetition = false;  // the track is also raced elsewhere, so the plan may leave this race out of the track's checks
 
     bool isRelicRace() const { return kind == OnPad && route.mode == "relic"; }
     CheckRoute earning(std::string award) const;
 };
-struct BoxSpot {  // where one item box stands, as its check has to tell
+struct BoxSpot {  // where one item box stands; its check has to say the same
     i32 number = 0;
-    bool isLedge = false, hasMaskAlternative = false;  // reached with boosts, or with the Mask instead
-    const SeatSpotRow* seat = nullptr;                 // the reviewed place
+    bool isLedge = false, hasMaskAlternative = false;  // isLedge: boosts are needed to reach the box; hasMaskAlternative: the Mask is enough, too
+    const SeatSpotRow* seat = nullptr;                 // the reviewed place; null: none
     bool isGiven = false;
     PlanBoxPlace place = {};
 };
@@ -37,16 +37,16 @@ inline constexpr std::array TrackModeNames{"trophy", "vek", "relic"};  // by Tra
 struct RaceTables {
     std::map<std::string, RacedTrack, std::less<>> tracks;
     std::vector<PlanRace> races;
-    std::set<std::string, std::less<>> entries;                              // that a pad or an encounter leads to
-    CheckTable checks;                                                       // all that the plan has to list
-    std::map<i64, const Json*> planned;                                      // all that it does list
-    std::map<std::string, std::vector<const Json*>, std::less<>> plannedOf;  // the same by their owner
+    std::set<std::string, std::less<>> entries;                              // ids of entries that a pad or an encounter leads to
+    CheckTable checks;                                                       // checks that the plan must list
+    std::map<i64, const Json*> planned;                                      // checks that the plan does list, by location
+    std::map<std::string, std::vector<const Json*>, std::less<>> plannedOf;  // the same checks by owner
 
     std::set<i32> retailIds, customSlots, namedBlocks, poolCups, gemCups;
-    std::optional<bool> hasShortCups;  // legs of three laps and more: all cups of a plan shorten them, or none does
+    std::optional<bool> hasShortCups;  // true: cups shorten legs of three laps and more; it must be the same in all cups. Empty: not known yet
     std::set<i64> letterItems;
     std::map<i64, BoxSpot> boxSpots;                 // by location
-    bool hasOpenPad = false;                         // one that asks for no keys
-    std::array<i32, 3> tierChecks{};                 // relic races that check a tier
-    std::vector<std::string> encounterRequirements;  // ids, in the order of the encounters
+    bool hasOpenPad = false;                         // a pad without a key requirement exists
+    std::array<i32, 3> tierChecks{};                 // number of relic races that have a check for each tier
+    std::vector<std::string> encounterRequirements;  // requirement ids, in the order of the encounters
 };

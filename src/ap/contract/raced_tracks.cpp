@@ -12,7 +12,7 @@ CheckRoute PlanRace::earning(std::string award) const {
 
 namespace {
 
-constexpr i32 EarlySlots = 40;  // of custom tracks
+constexpr i32 EarlySlots = 40;  // custom slots with the earliest numbers
 
 void takeRung(TrackLocations& at, i64 location, const Json& routes) {
     if (!routes.is_array() || routes.empty()) return;
@@ -27,7 +27,7 @@ void takeBoxBlock(RacedTrack& track, i64 location) {
     if (block >= 0 && block <= ids::Level::AfterburnOval) track.boxBlock = static_cast<i32>(block);
 }
 
-// Makers of seeds agree on the range of these numbers, not on their order: the plan's own hold.
+// All makers of seeds use the same range for these numbers, but not the same order. So the plan's own numbers are taken.
 void takePlannedNumbers(const ReaderTables& tables, const std::string& id, RacedTrack& track) {
     const auto planned = tables.races.plannedOf.find(id);
     if (planned == tables.races.plannedOf.end() || track.record->contains("named_block")) return;
@@ -60,7 +60,7 @@ RacedTrack& AddRacedTrack(ReaderTables& tables, const std::string& trackId) {
     return track;
 }
 
-// A level without fruit of its own may still get some; then the seed lists the check.
+// A level without fruit may get some from a fill; the seed then lists the check.
 bool HasFruitCheck(const ReaderTables& tables, const RacedTrack& track) {
     return tables.plan.trackChecks.quennaMode == 2 && (track.countsFruit || tables.isListed(track.at.quenna));
 }
@@ -68,10 +68,10 @@ bool HasFruitCheck(const ReaderTables& tables, const RacedTrack& track) {
 PlanCupLeg ResolveCupLeg(ReaderTables& tables, const std::string& trackId) {
     PlanCupLeg leg = CupLeg_Resolve({.tracks = tables.tracks, .packages = tables.plan.packages, .withoutLocation = {}, .titles = tables.roomTitles}, trackId);
     const RacedTrack& track = AddRacedTrack(tables, trackId);
-    if (tables.trophyTracks.contains(trackId) && !tables.isListed(leg.location)) leg.location = 0;  // won on its own pad
+    if (tables.trophyTracks.contains(trackId) && !tables.isListed(leg.location)) leg.location = 0;  // the win on the track's own pad is the check
     if (tables.hasLapChecks) leg.lapLocation = track.at.lap;
     if (HasFruitCheck(tables, track)) leg.quennaLocation = track.at.quenna;
-    // Boxes need places: a custom track has them where crates stand.
+    // Boxes need places. On a custom track these are the places of its crates.
     const PlanPackage* package = track.packageIndex < 0 ? nullptr : &tables.plan.packages[static_cast<std::size_t>(track.packageIndex)];
     leg.hasBoxSpots = !package || package->weaponCrates > 0 || !package->fill.weaponCrates.empty();
     return leg;

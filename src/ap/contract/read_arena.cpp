@@ -6,7 +6,7 @@ namespace {
 constexpr i32 FirstArena = 18, LastArena = 24, Target = PlanPad::Crystals;
 struct ArenaRules {
     const char* name;
-    i32 ticks;  // 960 a second
+    i32 ticks;  // 960 ticks are one second
 };
 constexpr std::array<ArenaRules, 7> Rules{{{"Blast Yard", 115200},
                                            {"Havoc Rubble", 81600},
@@ -36,7 +36,7 @@ void ReadArenaEntry(PadReading& at) {
     const auto row = static_cast<std::size_t>(pad.retailId - FirstArena);
     pad.ownerId = "arena:" + std::to_string(pad.retailId);
     pad.timeLimitTicks = ContentPlan_ReadExactInteger(at.entry.at("time_limit_ticks"), 0, INT32_MAX);
-    // An arena serves one pad only: its entry can't be named twice.
+    // Each arena has one pad, so its entry can't be named twice.
     ContentPlan_Require(at.entryId() == "entry/" + pad.ownerId && at.entry.at("target") == Target && pad.timeLimitTicks == Rules[row].ticks,
                         "arena identity, target or timer mismatch");
     pad.entryId = at.entryId();

@@ -11,7 +11,7 @@ constexpr std::size_t IdentityFields = 5, RouteFields = 6;
 constexpr std::array ExtraFields{"price", "boost", "boost_with_mask", "spot", "stats", "unlock_banked"};
 constexpr std::array KindsWithStats{"box", "weapon_crate", "quenna_crate", "quenna_fruit"};
 
-// A weapon used or a character hit: any race will do where others can be met, and the seed picks those that count.
+// Checks for a weapon used or a character hit can be earned in any race with other karts. The seed picks the races that count.
 std::vector<CheckRoute> racesWithOthers(const ReaderTables& tables) {
     std::vector<CheckRoute> races;
     for (const PlanRace& race : tables.races.races)
@@ -27,7 +27,7 @@ std::vector<CheckRoute> racesWithOthers(const ReaderTables& tables) {
     return races;
 }
 
-// These checks have the names that the seed gives them, but none takes that of another.
+// The seed chooses the names of these checks, but no two may have the same name.
 void addCatalogueChecks(ReaderTables& tables, std::span<const GlobalCheck> catalogue, const std::array<const char*, 2>& kinds,
                         const std::array<const char*, 2>& awards, const std::vector<CheckRoute>& races) {
     for (std::size_t i = 0; i < catalogue.size(); ++i) {
@@ -53,7 +53,7 @@ void addGlobalChecks(ReaderTables& tables) {
 
 bool canBankFruit(const ReaderTables& tables) {
     return std::any_of(tables.races.races.begin(), tables.races.races.end(), [&tables](const PlanRace& race) {
-        const bool isVortex = race.trackId == VortexId;  // whose fruit counts for nothing but its own check
+        const bool isVortex = race.trackId == VortexId;  // fruit of Malgrim Vortex counts only for the track's own check
         return race.kind != PlanRace::AgainstBoss && !race.isRelicRace() && !isVortex && tables.races.tracks.at(race.trackId).countsFruit;
     });
 }
@@ -85,7 +85,7 @@ public:
         requireIdentity(location, check);
     }
 
-    // Which crate of a track lies at which location: both ascend.
+    // Pairs each location with its crate: both lists ascend.
     void finish() {
         for (auto& [pad, checks] : m_plan.padChecks) sortOnce(checks);
         for (auto& [pad, legs] : m_plan.legChecks) std::ranges::for_each(legs, sortOnce);
@@ -160,9 +160,9 @@ private:
     std::map<std::string, std::array<std::vector<i64>, 3>, std::less<>> m_pickups;  // locations by track and family
 };
 
-// Tracks on which the finish was reviewed: the capability record has to name exactly those of the plan.
+// Tracks whose finish was reviewed. The capability record must name exactly those that the plan has.
 void requireReviewed(const ReaderTables& tables, std::string_view digest, const std::set<std::string, std::less<>>& named, const char* sentence) {
-    if (digest.empty()) return;  // nobody has looked
+    if (digest.empty()) return;  // no reviewed level is known
     std::set<std::string, std::less<>> reviewed;
     for (const auto& [id, track] : tables.races.tracks) {
         if (track.packageIndex < 0) continue;

@@ -54,7 +54,7 @@ private:
     std::size_t garage() const { return static_cast<std::size_t>(m_garage); }
     bool canCarryAttack(i32 checkpoints) const { return ContentPlan_CanCarryBossAttack(m_garage, checkpoints); }
 
-    // The index counts the encounters of the garage; that of all six is understood, too.
+    // The index is the encounter's number in its garage, or its number among all six.
     void checkRecord(const Json& record) const {
         ContentPlan_CheckRecordFields(record, {"id", "pad_id", "index", "entry_id", "requirement_id", "completion_location"});
         const Json& index = record.at("index");
@@ -92,7 +92,7 @@ private:
         return venue;
     }
 
-    // A custom track has to be raced elsewhere in the plan, where its record was looked at.
+    // A custom track must also be raced elsewhere in the plan, because its record is checked there.
     Venue customVenue(const std::string& trackId, const char* unraced) const {
         const auto raced = m_races.tracks.find(trackId);
         ContentPlan_Require(raced != m_races.tracks.end(), unraced);
@@ -179,7 +179,7 @@ void EncounterReader::readRace() {
 
     if (m_bosses.opponentKeys) readOpponent(isZyrox() ? 0 : venue.checkpoints, mismatch);
     if (!isZyrox() && m_bosses.characterHomeTrack) {
-        // Only the bosses' own home tracks are known.
+        // The program only knows the home tracks of the bosses.
         const auto boss = std::find(ids::CharacterOfBoss.begin(), ids::CharacterOfBoss.end(), ids::CharacterId(m_out.seat));
         const bool isHome =
             boss == ids::CharacterOfBoss.end() || ids::LevelOfBoss[static_cast<std::size_t>(boss - ids::CharacterOfBoss.begin())] == venue.retailId;
@@ -256,7 +256,7 @@ void EncounterReader::readCupLeg(const Json& json, std::size_t number, PlanPad& 
     PlanCupLeg& leg = cup.legs[number];
     leg = ResolveCupLeg(m_tables, trackId);
     leg.legId = id;
-    leg.location = 0;  // only the pads' cups have checks for won legs
+    leg.location = 0;  // only cups on pads have checks for won legs
     leg.laps = laps;
     m_out.legCheckpoints[number] = venue.checkpoints;
     addRace(trackId, "boss_cup", id);

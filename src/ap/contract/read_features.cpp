@@ -1,5 +1,5 @@
-// A plan lists the abilities that a program needs to play it. Here the list is derived a second time, from what the plan holds: both must be the same,
-// so that nobody plays a seed that he can only play in part.
+// A plan lists the features that a program needs to play it. This file derives the same list from the plan's contents. Both must be equal, so that nobody
+// plays a seed that this program supports only in part.
 #include "ap/contract/location_catalogue.h"
 #include "ap/contract/plan_features.h"
 #include "ap/contract/plan_sections.h"
@@ -10,10 +10,10 @@ namespace Items = ids::Items;
 
 namespace {
 
-struct Scan {  // what the entries and items show
+struct Scan {  // facts about the plan's entries and items
     ReaderTables& tables;
     bool hasArenas = false, hasArcadeArenas = false, hasCups = false, hasGemCups = false, hasFurtherModes = false;
-    bool hasSurfaceItems = false, hasFewerRelics = false;  // fewer: than relic races
+    bool hasSurfaceItems = false, hasFewerRelics = false;  // hasFewerRelics: fewer relics than relic races
 };
 
 bool holds(const Json& list, const char* text) { return list.is_array() && std::find(list.begin(), list.end(), text) != list.end(); }
@@ -34,7 +34,7 @@ void scanEntry(const std::string& id, const Json& entry, Scan& scan) {
     }
 }
 
-// With vanilla pads and fixed Gems the pad of the five Gems brings no relic.
+// With vanilla pads and fixed Gems, the pad that requires five Gems gives no relic.
 std::string findGuardedRelicEntry(const ReaderTables& tables) {
     const Json* pad = RecordIndex_Find(tables.pads, "pad:17");
     if (tables.padRequirementMode != PadRequirementMode::Vanilla || !tables.fixedItems.gems || !pad) return {};
@@ -81,14 +81,14 @@ void scanChecks(ReaderTables& tables) {
     locations.erase(std::unique(locations.begin(), locations.end()), locations.end());
 }
 
-bool wantsQuenna(const Json& goal) {  // on its own or as one of several terms
+bool wantsQuenna(const Json& goal) {  // true when banked Quenna is the goal or one of its terms
     const auto isQuenna = [](const Json& term) { return term.is_object() && term.value("op", Json()) == "quenna_banked"; };
     const Json* terms = ContentPlan_Member(goal, "terms");
     const bool isOneOfAll = terms && terms->is_array() && goal.value("op", Json()) == "all" && std::any_of(terms->begin(), terms->end(), isQuenna);
     return isQuenna(goal) || isOneOfAll;
 }
 
-i32 readSanity(const ReaderTables& tables, const char* name, i32 highest) {  // 0 without the section
+i32 readSanity(const ReaderTables& tables, const char* name, i32 highest) {  // 0 if the section is missing
     const Json* sanity = ContentPlan_Member(tables.root, "sanity");
     if (!sanity) return 0;
     ContentPlan_Require(sanity->contains("itemboxsanity") && sanity->contains("quennasanity"), "sanity settings missing");
@@ -99,12 +99,12 @@ bool always(const Scan&) { return true; }
 bool hasZyroxRaces(const Scan& scan) { return scan.tables.plan.bosses.present && scan.tables.plan.bosses.zyroxGoal != PlanBosses::ZyroxOff; }
 bool hasZyroxPickups(const Scan& scan) { return hasZyroxRaces(scan) && (scan.tables.root.contains("sanity") || scan.tables.plan.trackChecks.quennaMode == 2); }
 bool hasKestraRaces(const Scan& scan) {
-    const bool isKnown = !g_communityTables.kestraPairs.empty();  // else it may be any of the packages
+    const bool isKnown = !g_communityTables.kestraPairs.empty();  // if not known, any of the packages may be the track
     return scan.tables.plan.globalChecks.itemsanity && !(isKnown ? KestraTrack_FindTracks(scan.tables.root).empty() : scan.tables.packages.empty());
 }
 
-// A plan needs an ability when it has a section, when that section (or an element of it) has a member, or when the test says so. What only the plan
-// itself can tell is taken from its own list, and then the test has to pass: else the sentence.
+// A plan needs a feature when it has a section, when that section (or one of its elements) has a member, or when the test passes. Some features can only be
+// read from the plan's own list; then the test must pass, or the seed is refused with the sentence.
 struct Feature {
     const char* tag;
     const char *section = nullptr, *member = nullptr;

@@ -1,4 +1,4 @@
-// What the garages of the bosses and Zyrox's two races ask for.
+// What the garages of the bosses and Zyrox's two races require.
 #include "ap/contract/item_groups.h"
 #include "ap/contract/plan_sections.h"
 
@@ -33,7 +33,7 @@ Demand demandOfItem(const PlanGoal& goal, const Json& predicate) {
 
 Demand demandOfSum(const PlanGoal& goal, const Json& predicate) {
     ContentPlan_CheckRecordFields(predicate, {"op", "items", "count"});
-    constexpr std::array kinds{RequirementKind::AllRelics, RequirementKind::AllTokens, RequirementKind::AllGems};  // as SummedGroups
+    constexpr std::array kinds{RequirementKind::AllRelics, RequirementKind::AllTokens, RequirementKind::AllGems};  // in the order of SummedGroups
     for (std::size_t i = 0; i < kinds.size(); ++i) {
         const ItemSupply supply = ItemSupply_Of(goal, SummedGroups[i]);
         if (supply.items.size() >= 2 && predicate.at("items") == supply.items)
@@ -64,7 +64,7 @@ PlanGarageRule readGarage(const ReaderTables& tables, i32 garage, const Json& pr
     return rule;
 }
 
-// Relics of one tier, of any one tier, or of all together.
+// Relics of one tier, of any single tier, or of all tiers together.
 Json relicTerm(const PlanGoal& goal, const PlanBosses& bosses) {
     constexpr i32 anyTier = 3;
     const i32 count = bosses.zyroxFinalCount;
@@ -91,7 +91,7 @@ Json relicTerm(const PlanGoal& goal, const PlanBosses& bosses) {
     return term;
 }
 
-using Expected = std::vector<std::pair<std::string, Json>>;  // id and predicate, as the encounters name them
+using Expected = std::vector<std::pair<std::string, Json>>;  // id and predicate of each requirement, in the order of the encounters
 
 Expected zyroxRules(const PlanGoal& goal, const PlanBosses& bosses, const Json& bossTerms) {
     const bool isGoal = bosses.zyroxGoal == 1 || bosses.zyroxGoal == 2;
@@ -136,7 +136,7 @@ void PlanSection_GarageRules(ReaderTables& tables) {
         garages.emplace_back(id, record->at("predicate"));
     }
 
-    // Zyrox asks for what the goal asks of the bosses; whether that takes in its Gems is up to the seed.
+    // Zyrox requires the same bosses as the goal. The seed decides whether the goal's Gems are required, too.
     Json withoutGems = Json::array();
     for (const Json& term : tables.bossTerms)
         if (term.at("op") != "distinct") withoutGems.push_back(term);

@@ -35,7 +35,7 @@ void checkFixedItems(const ReaderTables& tables) {
                         "fixed_items.zyrox_1_filler belongs to zyrox_goal 101_percent with zyrox_1_optional");
 }
 
-// The goal itself, or one of its terms; null when it has none.
+// Returns the goal itself or one of its terms; null if neither has this op.
 const Json* findArm(const Json& goal, const char* op, const char* repeated) {
     if (goal.at("op") == op) return &goal;
     const Json* terms = ContentPlan_Member(goal, "terms");

@@ -7,7 +7,7 @@ namespace {
 using namespace ids;
 using Items::id;
 
-constexpr i32 AnyNumber = 0;  // of copies
+constexpr i32 AnyNumber = 0;  // any number of copies
 constexpr i32 FirstGem = Items::RedGem, Surfaces = 5, BaseKeys = 4;
 constexpr const char* Unlisted = "item family registry mismatch";
 
@@ -31,7 +31,7 @@ const PlanField<LedgerRow> RowFields[] = {
 
 // Items besides the fifteen families, each with the copies that its own section asks for.
 struct ImpliedItem {
-    enum Kind { Letter, Other, Filler } kind;  // filler: of no use for progress
+    enum Kind { Letter, Other, Filler } kind;  // Filler: doesn't help to win
     i32 base;
     bool mayBeMissing = false;
     bool isFound = false;
@@ -117,7 +117,7 @@ private:
 
     static bool isGem(const LedgerRow& row) { return row.item >= id(FirstGem) && row.item < id(Items::Key); }
 
-    // Copies that lie at places of their own: Keys at the bosses, Gems at their cups.
+    // Copies that are fixed to certain locations: Keys at the bosses, Gems at their cups.
     i64 selectedOf(const LedgerRow& row) const {
         if (row.item == id(Items::Key) && m_tables.fixedItems.keys) return std::max<i64>(0, std::min<i64>(row.base, row.pool()));
         return isGem(row) && m_tables.fixedItems.gems && row.base && row.pool() > 0;
@@ -129,7 +129,7 @@ private:
     std::set<i32> m_families;
 };
 
-// As many races check a tier as there are relics of it.
+// Each relic tier has as many checks as the seed has relics of it, but at most one for each race.
 void checkRelicTiers(const ReaderTables& tables) {
     const i64 races = tables.relicEntryCount - !tables.guardedRelicEntry.empty();
     for (std::size_t tier = 0; tier < tables.relicTierTotals.size(); ++tier)

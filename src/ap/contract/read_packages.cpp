@@ -3,7 +3,8 @@
 #include "ap/contract/plan_sections.h"
 #include "tracks/store/known_tracks.h"
 
-// As a race is told of the package: crates and letters are laid out from the plan, and relic races on filled time crates have targets of their own.
+// The JSON that a race gets for the package. Fills are left out, since crates and letters are placed from the plan; a Relic Race on filled time crates gets
+// its own targets.
 static std::string describe(const Json& record, const PlanPackage& package) {
     if (!record.contains("fill")) return record.dump();
     Json copy = record;
@@ -17,7 +18,7 @@ static std::string describe(const Json& record, const PlanPackage& package) {
 
 namespace {
 
-class TwinSearch {  // no track may come twice, under whatever name
+class TwinSearch {  // finds tracks that come twice under different names
 public:
     void add(const PlanPackage& package) {
         bool isNew = m_contentIds.insert(package.contentId).second && m_uuids.insert(package.uuid).second && addFiles(package.files);

@@ -1,4 +1,4 @@
-// What the pads ask for has to exist in the seed, and the racers who guard pads stand where a player can't go from the start.
+// What the pads require must exist in the seed. Pads that are open at the start must not be locked to one racer.
 #include "ap/contract/item_groups.h"
 #include "ap/contract/plan_sections.h"
 #include "ap/contract/vanilla_pads.h"
@@ -77,7 +77,7 @@ private:
         ContentPlan_Refuse("sum rule items are not exactly one family's base items");
     }
 
-    // The most that may be drawn for such a rule. Keys have a fixed number.
+    // The highest count that the seed's generator may choose for such a rule. Keys have a fixed number.
     i64 ceilingOf(const PlanPad::Rule& rule, i32 fewest) const {
         if (rule.families == KeyBit) return MostKeys;
         for (const ItemGroup group : SummedGroups)
@@ -94,7 +94,7 @@ private:
         for (const auto& [pad, id] : m_tables.stage2Requirements) {
             const PlanPad::Rule &first = padOf(m_tables.plan, pad)->rule, &second = padOf(m_tables.plan, pad)->secondStageRule;
             ContentPlan_Require(second.count <= ceilingOf(second, FewestCeiling2), "a drawn stage 2 asks above its count ceiling");
-            // Whoever wrote the first stage by hand may ask for as much as he likes.
+            // A first stage that was written by hand may require any amount.
             ContentPlan_Require(!m_tables.stage1Requirements.contains(pad) || first.count < second.count || (first.families & ~second.families),
                                 "a stage 2 asks no more than its stage 1");
         }

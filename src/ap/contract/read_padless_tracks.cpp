@@ -1,4 +1,4 @@
-// What can only be told once every pad is read: tracks that are raced in cups alone, the cups' order, and the checks for legs that are won.
+// Completes what needs all pads first: tracks that are raced only in cups, the cups' order, and the checks for won legs.
 #include "ap/contract/pad_reading.h"
 #include "ap/contract/raced_tracks.h"
 
@@ -29,7 +29,7 @@ bool areGemCupsFirst(const RaceTables& races) {
     return isWithoutGap && (races.poolCups.empty() || gems.size() == GemCups);
 }
 
-// One check for each track, whatever the number of its legs. Where the track has a Trophy Race of its own, the seed decides whether there is one.
+// A track has one check for a won leg, however many legs it has. If the track also has its own Trophy Race, the seed decides whether the check exists.
 void addLegVictories(ReaderTables& tables) {
     for (const auto& [id, track] : tables.races.tracks) {
         std::vector<CheckRoute> routes;
@@ -38,7 +38,7 @@ void addLegVictories(ReaderTables& tables) {
         if (routes.empty() || (tables.trophyTracks.contains(id) && !tables.isListed(track.at.cupLeg))) continue;
         PlanCheck check = {
             .location = track.at.cupLeg, .owner = id, .kind = "cup_leg", .displayName = track.title + ": Cup Leg Victory", .routes = std::move(routes)};
-        // The seed may name one of the legs as the owner.
+        // The plan may name one of the legs as the owner.
         if (const Json* planned = PlannedCheck(tables, check.location))
             for (const CheckRoute& route : check.routes)
                 if (planned->at("owner") == route.legId) check.owner = route.legId;

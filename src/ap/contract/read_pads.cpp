@@ -1,4 +1,4 @@
-// Every pad and every garage stands where the game has put it. The plan tells what lies behind it, and who may enter.
+// Every pad and garage keeps its place from the game. The plan says which race it has and what it requires.
 #include "ap/contract/pad_reading.h"
 #include "ap/contract/plan_sections.h"
 
@@ -10,7 +10,7 @@ constexpr int GarageSlots = 5;
 struct PadPlace {
     std::string id;
     i32 number, hub, keys;
-    bool isGarage = false, mayBeFree = false;  // free: without the keys that its hub asks for
+    bool isGarage = false, mayBeFree = false;  // mayBeFree: may be open without the keys that its hub requires
 };
 
 PadPlace placeOfGarage(int garage, const PlanBosses& bosses) {

@@ -1,11 +1,11 @@
-// What pads, garages and Zyrox ask for: one record each, named after who asks.
+// Requirements of pads, garages and Zyrox: one record each, named after the pad or garage.
 #include "ap/contract/plan_sections.h"
 
 #include "core/ids/item.h"
 
 namespace {
 
-constexpr std::size_t Pads = 32, FixedRecords = 5;  // free, and one to four keys
+constexpr std::size_t Pads = 32, FixedRecords = 5;  // FixedRecords: "free", and one to four keys
 constexpr std::string_view Gates[] = {"boss:0", "boss:1", "boss:2", "boss:3", "zyrox:first", "zyrox:final"};
 constexpr const char* Modes[] = {"vanilla", "randomized", "random_without_4_keys"};
 

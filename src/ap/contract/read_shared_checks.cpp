@@ -1,4 +1,4 @@
-// Checks that all races on a track share, wherever they are: a lap, a place on the podium, ten Quenna. Then everything that the plan lists must be in use.
+// Checks that all races on a track share: a lap, a place on the podium, ten Quenna. Afterwards every record of the plan must be in use.
 #include "ap/contract/plan_sections.h"
 #include "ap/contract/podium_rungs.h"
 #include "ap/contract/raced_tracks.h"
@@ -51,7 +51,7 @@ private:
         if (!races.empty()) addCheck(id, track.at.quenna, "quenna", track.title + ": Reach 10 Quenna", "quenna", races);
     }
 
-    // The podium of a pad's track counts in cups, too. Its item boxes may: the seed tells.
+    // Podium checks of a pad's track can also be earned in cups. For its item boxes the seed decides.
     void shareWithLegs(const std::string& id, const RacedTrack& track) {
         for (const PlanRace* race : m_byTrack[id]) {
             if (race->kind == PlanRace::OnPad) continue;
@@ -64,7 +64,7 @@ private:
 
     static std::string nameOfRung(const RacedTrack& track, std::size_t rung) { return track.title + ": " + PodiumRungs[rung].text; }
 
-    // Tracks without a pad have a podium where the seed lists one for any of them.
+    // Tracks without a pad have podium checks if the seed lists one for any of them.
     void addRungsOfLegs() {
         std::vector<std::pair<std::string, Races>> padless;
         bool isListed = false;

@@ -1,4 +1,4 @@
-// The Quenna Shop: five hubs sell the same number of items. Each slot is a check that tells its price.
+// The Quenna Shop: five hubs sell the same number of items. Each slot is a check that names its price.
 #include "ap/contract/check_reading.h"
 
 namespace {
@@ -6,16 +6,16 @@ namespace {
 struct ShopHub {
     const char* name;
     i32 level;
-    i32 cheapest, dearest;  // before the seed's percentage
+    i32 cheapest, dearest;  // prices before the seed's percentage is applied
 };
 constexpr std::array<ShopHub, PlanQuennaShop::Hubs> Hubs{{{"Driftwood Shore", 26, 10, 30},
                                                           {"Prism Hollow", 25, 20, 45},
                                                           {"Sunken Vaults", 27, 20, 45},
                                                           {"Frostfen Reach", 28, 30, 60},
                                                           {"Ironspire Keep", 29, 40, 80}}};
-constexpr i64 SlotsOfBlock = 40, UsedSlots = 25;  // of each hub's numbers
+constexpr i64 SlotsOfBlock = 40, UsedSlots = 25;  // numbers reserved and used for each hub
 
-// Some slots are open at once; the others wait until enough has been banked.
+// Some slots are open from the start; the others open when enough Quenna has been banked.
 i32 bankedForSlot(const PlanQuennaShop& shop, i32 slot) {
     const i32 open = shop.slots < 5 ? std::min(shop.slots, 2) : (shop.slots + 1) / 2;
     const i32 behind = (slot - open) * shop.price;

@@ -13,8 +13,8 @@ struct TrackEntry {
     PadReading& at;
     const std::string& trackId;
     const Json& track;
-    u32 own = 0;      // modes that the entry offers
-    u32 modes = 0;    // and the Trophy Race, where the VEK Challenge stands for it
+    u32 own = 0;      // bits of the modes that the entry offers
+    u32 modes = 0;    // `own`, and the Trophy Race if the VEK Challenge includes it
     u32 allowed = 0;  // modes that the track can be raced in
 };
 
@@ -95,7 +95,7 @@ void readVortex(TrackEntry& entry) {
     entry.allowed = EveryMode;
 }
 
-// Letters of another name than V, E and K.
+// Names for the three letters, where a track has others than V, E and K.
 std::string readLetters(const Json& letters, bool isNamed) {
     const std::string& text = ContentPlan_CheckIdentityText(letters);
     const auto isLetter = [](char c) { return (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9'); };
@@ -125,7 +125,7 @@ u32 modesOfPackage(const PlanPackage& package, bool hasPlacedLetters) {
     return modes;
 }
 
-// Custom tracks of some fame have a block of locations and a name of their own; the others get a slot and must not pass for one of those.
+// Well-known custom tracks have a block of locations and a reserved name. Others get a slot and must not use a reserved name.
 void readTitle(TrackEntry& entry, const PlanPackage& package) {
     ReaderTables& tables = entry.at.tables;
     const Json* given = ContentPlan_Member(entry.track, "room_title");
@@ -182,7 +182,7 @@ void readOrigin(TrackEntry& entry) {
     ContentPlan_Require(entry.at.pad.originLetters.empty() || (entry.modes & VekBit), "origin letters require a VEK Challenge");
 }
 
-// Behind the five Gems of the vanilla hub lies a Relic Race that checks no tiers.
+// The Relic Race behind the five Gems of a vanilla hub has no checks for tiers.
 void readLocations(const TrackEntry& entry, const TrackLocations& places) {
     ReaderTables& tables = entry.at.tables;
     PlanPad& pad = entry.at.pad;

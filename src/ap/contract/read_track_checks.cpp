@@ -1,4 +1,4 @@
-// What the races on a pad's own track check.
+// Checks of the races on a pad's own track.
 #include "ap/contract/pad_reading.h"
 #include "ap/contract/podium_rungs.h"
 
@@ -84,7 +84,7 @@ struct RaceMode {
     void (TrackChecks::*addChecks)();
 };
 constexpr std::array<RaceMode, 3> RaceModes{{{"trophy", &TrackChecks::trophyRace}, {"vek", &TrackChecks::tokenChallenge}, {"relic", &TrackChecks::relicRace}}};
-constexpr u32 FruitModes = 3;  // trophy and VEK Challenge
+constexpr u32 FruitModes = 3;  // bits for Trophy Race and VEK Challenge
 
 }  // namespace
 

@@ -1,4 +1,4 @@
-// What the sections of a plan tell each other while it is read. It lives for one reading only and points into the plan's JSON.
+// Tables that the sections of a plan share while it is read. They live for one reading only and point into the plan's JSON.
 #pragma once
 #include "ap/contract/content_plan_reader.h"
 #include "ap/contract/plan_records.h"
@@ -16,9 +16,9 @@ struct ReaderTables {
     const PlanEnvelope& envelope;
 
     RecordIndex packages, tracks, entries, pads, requirements;
-    std::map<std::string, i32, std::less<>> packageNumbers;  // package id to its place in the plan
+    std::map<std::string, i32, std::less<>> packageNumbers;  // package id to its index in the plan
 
-    // Requirements of single pads, by the pad's number. What a stage asks for is drawn, a manual rule was written by hand.
+    // Requirement ids by pad number. The seed's generator chooses those of the stages; a player wrote the manual ones.
     std::map<i32, std::string> manualRequirements, stage1Requirements, stage2Requirements;
     PadRequirementMode padRequirementMode = PadRequirementMode::Randomized;
     struct {
@@ -26,22 +26,22 @@ struct ReaderTables {
     } fixedItems;
 
     ItemPacks itemPacks;
-    std::vector<std::string> featureTags;  // the abilities that this plan needs, in their fixed order
+    std::vector<std::string> featureTags;  // features that the plan needs, in their fixed order
 
-    i32 relicEntryCount = 0;        // races with the relic mode
-    std::string guardedRelicEntry;  // the one of them that checks no tiers: it lies behind the five Gems of a vanilla hub; empty when there is none
+    i32 relicEntryCount = 0;        // number of races with the relic mode
+    std::string guardedRelicEntry;  // the relic race without checks for tiers, behind the five Gems of a vanilla hub; empty: none
     std::array<i64, 3> relicTierTotals{};
 
-    std::set<i64> liveUnlockItems, weaponItems;       // racers and weapons that the seed hands out
-    std::set<std::string, std::less<>> trophyTracks;  // raced for a trophy
+    std::set<i64> liveUnlockItems, weaponItems;       // items that unlock racers and weapons in this seed
+    std::set<std::string, std::less<>> trophyTracks;  // ids of tracks that have a Trophy Race
     bool hasCupSweep = false, hasLapChecks = false, hasCrystalPickups = false, hasQuennaGoal = false;
     RoomTitles roomTitles;
 
     RaceTables races;
     struct {
-        i64 locked = 0, remaining = 0, filler = 0;  // copies at places of their own, copies left to be found, and those of them that help nobody forward
+        i64 locked = 0, remaining = 0, filler = 0;  // copies fixed to a location, copies left to be found, and the fillers among the latter
     } items;
-    Json bossTerms = Json::array();  // what the goal asks of the bosses, and its Gems
+    Json bossTerms = Json::array();  // conditions of the goal about bosses and Gems
 
     bool isListed(i64 location) const { return std::binary_search(plan.locations.begin(), plan.locations.end(), location); }
 };

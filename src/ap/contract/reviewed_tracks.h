@@ -1,23 +1,23 @@
-// Levels of the community that somebody has looked at for the seeds' sake. Rows are data: each table may be empty, which refuses nobody, and tests put in
-// their own.
+// Levels of the community that were reviewed for use in seeds. The tables are data: an empty one refuses nothing, and tests put in their
+// own.
 #pragma once
 #include "ap/contract/location_catalogue.h"
 
 struct TurboPadRow {
-    std::string_view contentId, revision, levSha256;  // without a revision: whichever it is
-    i32 boosts;                                       // that its jumps ask for
-    i32 since;                                        // version of the list; 0: for the rulings of earlier levels alone
+    std::string_view contentId, revision, levSha256;  // empty revision: any
+    i32 boosts;                                       // boosts needed for the track's jumps
+    i32 since;                                        // first version of the list with this row; 0: only for rulings about earlier levels
 };
 
 struct ReviewedTracks {
-    std::span<const TrackRevisionRow> placedLetters = {};    // letters Q, J and M were placed on these
-    std::span<const std::string_view> pickupRevisions = {};  // levels whose crates lie as the rules for pickups say
-    std::string_view finishFloor = {}, finishFree = {};      // levels whose finish asks for less, or nothing
+    std::span<const TrackRevisionRow> placedLetters = {};    // tracks on which the letters Q, J and M were placed
+    std::span<const std::string_view> pickupRevisions = {};  // digests of levels whose crates follow the rules for pickups
+    std::string_view finishFloor = {}, finishFree = {};      // digests of levels whose finish needs fewer boosts, or none
     std::span<const TurboPadRow> turboPads = {};
-    std::span<const std::string_view> withoutJumps = {};  // earlier levels of tracks that have some today
+    std::span<const std::string_view> withoutJumps = {};  // digests of earlier levels without jumps, whose tracks have jumps today
     struct {
-        std::span<const std::string_view> spotCatalogues = {};         // digests, from the newest
-        std::array<std::span<const std::string_view>, 3> levels = {};  // of every catalogue; of the newest alone; and of it, but with fewer spots
+        std::span<const std::string_view> spotCatalogues = {};         // digests, newest first
+        std::array<std::span<const std::string_view>, 3> levels = {};  // levels for every catalogue; only for the newest; the same, but with fewer spots
     } velmira = {};
 };
 extern ReviewedTracks g_reviewedTracks;

@@ -16,7 +16,7 @@ const PickupCountRow* findCounts(std::string_view level) {
 }
 
 struct Settings {
-    i32 crates = 0, quenna = 0;  // most weapon crates of a track; bit 0 Quenna crates, bit 1 loose fruit
+    i32 crates = 0, quenna = 0;  // crates: most weapon crates on a track; quenna: bit 0 Quenna crates, bit 1 loose fruit
     i32 shortcuts = 0, exclusions = OldExclusions;
 
     i32 mostOf(PickupFamily family, i32 available) const {
@@ -73,13 +73,13 @@ public:
             ContentPlan_Require(m_races.contains(id) && seen.insert(id).second, "unknown or duplicate sanity track");
             readTrack(record, id);
         }
-        // Tracks that the program knows nothing of may be left out.
+        // Tracks without known counts may be missing.
         const auto isMissing = [&](const auto& race) { return !seen.contains(race.first) && findCounts(levelOf(race.first)); };
         ContentPlan_Require(std::ranges::none_of(m_races, isMissing), "sanity track count mismatch");
     }
 
 private:
-    // Races in which pickups count, by track.
+    // Collects by track the races in which pickups count.
     void collectRaces() {
         const Json& plan = m_context.plan;
         std::map<std::string, const Json*> entries = Plan_ReachableEntries(plan);
@@ -106,7 +106,7 @@ private:
             m_races[entry["track_id"]].push_back(race);
     }
 
-    // The seed numbers and names them itself: those of one track and family follow one another.
+    // The seed numbers and names these checks itself. Locations of one track and family must be consecutive.
     void collectLocations() {
         for (const Json& check : m_context.plan.at("checks"))
             for (std::size_t family = 0; family < PickupFamilyKeys.size(); ++family)
@@ -135,7 +135,7 @@ private:
         const std::array<i32, 3> filled = package ? Sanity_FilledCounts(*package) : std::array<i32, 3>{};
         const std::string exclusionKey = package ? ContentPlan_ReviewedExclusionKey(m_context.rulings, *package) : track;
         for (std::size_t family = 0; family < PickupFamilyKeys.size(); ++family) {
-            const i32 count = ContentPlan_ReadExactInteger(counts[family], 0, 65536) + filled[family];  // that may hold them already
+            const i32 count = ContentPlan_ReadExactInteger(counts[family], 0, 65536) + filled[family];  // the level's count may already include the filled ones
             readPicks(record[std::string(PickupFamilyKeys[family])], track, static_cast<PickupFamily>(family), count, excluded(exclusionKey, family));
         }
     }
@@ -173,7 +173,7 @@ private:
     const Settings m_settings;
     const RecordIndex m_tracks;
     std::map<std::string, std::vector<CheckRoute>> m_races;
-    std::map<std::pair<std::string, std::size_t>, std::map<i64, std::string>> m_listed;  // names by location
+    std::map<std::pair<std::string, std::size_t>, std::map<i64, std::string>> m_listed;  // location to name, by track and family
 };
 
 }  // namespace

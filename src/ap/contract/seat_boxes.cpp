@@ -1,12 +1,12 @@
-// Item boxes of a custom track without picked spots: they take the places of some of its crates, spread evenly. Some crates never give way, and a reviewed
-// list knows a better place for some of the boxes.
+// Item boxes of a custom track without picked spots replace some of its crates, spread evenly. Some crates are never replaced, and a reviewed list has better
+// places for some boxes.
 #include "ap/contract/pad_reading.h"
 #include "ap/contract/sanity.h"
 
 namespace {
 
 constexpr i32 MostSeats = 15;
-constexpr int ReviewedSince = 2;  // versions of the exclusion list
+constexpr int ReviewedSince = 2;  // version of the exclusion list whose new rows are checked
 
 bool isWeaponCrate(const PickupExclusionRow& row, std::string_view level) { return row.track == level && row.family == PickupFamily::WeaponCrate; }
 
@@ -50,7 +50,7 @@ private:
         given.claimed = true;
     }
 
-    // Held against the list only where it has something new since its first version.
+    // The crates are compared with the list only if version 2 of the list has added rows for them.
     void checkReviewedExclusions() const {
         std::vector<const PickupExclusionRow*> rows;
         for (const PickupExclusionRow& row : g_communityTables.exclusions)
@@ -67,7 +67,7 @@ private:
         const i32 crates = m_ownCrates ? m_ownCrates : static_cast<i32>(m_package.fill.weaponCrates.size());
         const std::array<int, 3>* ruled = ContentPlan_GetSanityCounts(m_plan.rulings, m_package);
         limitTo(ruled && m_ownCrates ? std::min((*ruled)[0], crates) : crates);
-        // Where nobody here knows the rulings, the seed's checks tell how many crates they leave.
+        // If the rulings for the track are unknown, the seed's checks show how many crates may be used.
         if (!ruled && m_ownCrates && m_plan.rulings.pickupLimits)
             while (m_pad.boxCount && !m_at.tables.isListed(locationOf(m_pad.boxCount - 1))) limitTo(m_limit - 1);
         if (!m_pad.boxCount) return;
@@ -87,7 +87,7 @@ private:
         return ids::Loc::Named::base(m_pad.namedBlock) + ids::Loc::Named::Box0 + box;
     }
 
-    i32 crateOf(i32 box) const {  // ordinal
+    i32 crateOf(i32 box) const {  // ordinal of the crate that a box replaces
         i32 crate = box * m_usable / m_pad.boxCount + 1;
         for (std::size_t i = 0; i < static_cast<std::size_t>(m_pad.excludedCount); ++i)
             if (m_pad.excludedOrdinals[i] <= m_limit && crate >= m_pad.excludedOrdinals[i]) ++crate;
@@ -102,7 +102,7 @@ private:
         return seat == seats.end() ? nullptr : &*seat;
     }
 
-    // Without a list of reviewed places the seed's own hold: its checks tell where they are.
+    // Without a list of reviewed places, those that the seed's checks name are used.
     void takeReviewedSeats() {
         auto& given = m_plan.boxes.seatSpots;
         const auto own = given.find(m_pad.ownerId);
@@ -125,8 +125,8 @@ private:
     ContentPlan& m_plan;
     const PlanPackage& m_package;
     const Json* m_sanity;
-    i32 m_ownCrates;                // measured in the level file
-    i32 m_limit = 0, m_usable = 0;  // crates that rulings leave; those that may give way
+    i32 m_ownCrates;                // crates measured in the level file
+    i32 m_limit = 0, m_usable = 0;  // crates that the rulings allow; crates that a box may replace
 };
 
 }  // namespace

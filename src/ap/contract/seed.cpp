@@ -11,7 +11,7 @@ SeedState g_seed;
 
 static constexpr std::size_t LongestReason = 159;
 
-// A seed may be refused after its options were taken.
+// After a refusal, parts of the seed may still be in memory. They must not be used.
 template <class Part> static const Part& ofSeed(const Part& part) {
     static const Part s_none{};
     return ContentPlan_IsSeedLoaded() ? part : s_none;
@@ -40,7 +40,7 @@ const PlanPackage* ContentPlan_GetEntryRecord(i32 package) {
     return isThere ? &g_seed.plan.packages[static_cast<std::size_t>(package)] : nullptr;
 }
 
-static i32 destinationOf(const PlanPad& pad) {  // 0 or more, else it leads nowhere in the game itself
+static i32 destinationOf(const PlanPad& pad) {  // -1: the pad leads to no place of the original game
     if (!pad.hasEntry) return -1;
     if (pad.isCup) return pad.gemPad ? pad.gemPad : -1;
     return pad.vortex ? ids::PadNumber::Vortex : pad.retailId;

@@ -1,5 +1,5 @@
-// What the game asks about the seed that is played. Without one, after a refused one and after a disconnect every question has the answer of the game
-// itself. Only the game's thread asks.
+// What the game asks about the seed that is played. Without a seed, after a refusal and after a disconnect every answer is that of the original game. Only the
+// game's thread may ask.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -22,29 +22,29 @@ extern SeedStatus g_seedStatus;
 
 inline bool ContentPlan_IsSeedLoaded() { return g_seedStatus.schema > 0; }
 inline bool ContentPlan_IsSeedRejected() { return g_seedStatus.isRejected; }
-inline bool ContentPlan_IsActive() {  // there is a plan that this program can play
+inline bool ContentPlan_IsActive() {  // a plan exists that this program can play
     const SeedStatus& seed = g_seedStatus;
     return seed.hasPlan && seed.schema >= SeedStatus::OldestSchema && seed.schema <= SeedStatus::NewestSchema && !seed.isRejected;
 }
-inline bool ContentPlan_IsBound() { return ContentPlan_IsActive() && g_seedStatus.isBound; }  // and the room is the one that it was made for
+inline bool ContentPlan_IsBound() { return ContentPlan_IsActive() && g_seedStatus.isBound; }  // and the plan belongs to the current room
 
 const SlotOptions& ContentPlan_Options();
 const ContentPlan& ContentPlan_Get();
 const TrapIdentities& ContentPlan_Traps();
 const WinLogic& ContentPlan_Logic();
-const HitCharacterOptions* ContentPlan_GetHitCharacterOptions();  // null: the seed has no guests to hit
+const HitCharacterOptions* ContentPlan_GetHitCharacterOptions();  // null: the seed doesn't have Hit Character
 const std::string& ContentPlan_GetRefusalText();                  // why the last seed was refused; at most 159 characters
-u32 ContentPlan_GetApplyGeneration();                             // counts the slot data that came in
+u32 ContentPlan_GetApplyGeneration();                             // grows each time slot data is applied
 
-// Null while no plan is bound.
-const PlanPad* ContentPlan_GetTrackRecord(i32 pad);  // by its number in the hubs; 1000 to 1003 are the boss cups
+// Both are null while no plan is bound.
+const PlanPad* ContentPlan_GetTrackRecord(i32 pad);  // pad number in the hubs; 1000 to 1003 are the boss cups
 const PlanPackage* ContentPlan_GetEntryRecord(i32 package);
 
-// What a pad of the hubs leads to: a level, or from 100 on a Gem Cup; 110 is Malgrim Vortex. A pad with a custom track or another cup keeps its number,
-// as all do without a seed.
+// Destination of a pad: a level, a Gem Cup from 100 on, or 110 for Malgrim Vortex. A pad with a custom track or another cup returns its own number, and so
+// does every pad without a seed.
 i32 ContentPlan_MapPad(i32 pad);
-i32 ContentPlan_UnmapPad(i32 destination);  // the pad that leads there
+i32 ContentPlan_UnmapPad(i32 destination);  // number of the pad with this destination
 
 using GemCounts = std::array<i32, 5>;  // by colour
 i32 ContentPlan_CountGoalKindsMet(const GemCounts& held);
-bool ContentPlan_IsGoalCountMet(const GemCounts& held);  // enough colours for the goal
+bool ContentPlan_IsGoalCountMet(const GemCounts& held);  // true when Gems of enough colours are held for the goal

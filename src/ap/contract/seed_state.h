@@ -1,4 +1,4 @@
-// How the seed's state changes. Only the rooms of this folder write it.
+// The seed's state and how it changes. Only this folder may write it.
 #pragma once
 #include "ap/contract/content_plan.h"
 #include "ap/contract/hit_character.h"
@@ -11,12 +11,12 @@
 
 struct RoomBinding {
     std::string identity;  // seed name, team, slot and plan as one text; empty while no room is bound
-    u64 generation = 0;    // grows with every other identity and is never reset
+    u64 generation = 0;    // grows whenever another identity is bound; never reset
     u64 hash = 0;
 };
-struct SeedReading {      // what the slot data tells
-    i32 schema = 0;       // 0: it brings no seed
-    std::string refusal;  // why it can't be played: then the rest is empty
+struct SeedReading {      // everything read from the slot data
+    i32 schema = 0;       // 0: the slot data has no seed
+    std::string refusal;  // why the seed can't be played; all other members are then empty
     SlotOptions options;
     ContentPlan plan;
     HitCharacterOptions hits;
@@ -31,4 +31,4 @@ struct SeedState : SeedReading {
 };
 extern SeedState g_seed;
 
-void ContentPlan_ReportRejection(const std::string& reason);  // the player reads it; the plan has to be cleared besides
+void ContentPlan_ReportRejection(const std::string& reason);  // shows the reason to the player; the caller also has to clear the plan

@@ -1,4 +1,4 @@
-// Whether the seed was made for a newer program than this one.
+// Whether the seed was made for a newer version of this program.
 #include "ap/contract/seed.h"
 #include "ap/contract/slot_options.h"
 #include "core/log.h"

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Options that concern this program alone. The seed's own record does not know them, and one of the wrong kind is left for it to refuse.
+// Options that only this program uses. The seed's own record doesn't contain them. A value of the wrong type stays in the record, which then refuses it.
 constexpr struct {
     const char* name;
     bool SlotOptions::*target;
@@ -21,7 +21,7 @@ constexpr struct {
     {"pad_approach_hints", &SlotOptions::padApproachHints},
 };
 constexpr const char* Numbers[] = {"trap_display", "trap_display_salt", "shop_trap_items", "shop_trap_items_salt"};
-constexpr const char *Looks = "character_looks", *Unused = "reserve_top_up";  // Unused: a flag that changes nothing
+constexpr const char *Looks = "character_looks", *Unused = "reserve_top_up";  // Unused: accepted, but changes nothing
 
 bool areTexts(const Json& value) {
     return value.is_array() && std::all_of(value.begin(), value.end(), [](const Json& text) { return text.is_string(); });
@@ -72,7 +72,7 @@ void applyOwnOptions(const Json& sent, SlotOptions& options) {
     applyTrapDisplay(sent, options);
 }
 
-void refuseLogic(WinLogic& logic, const std::string& reason) {  // the seed is played without it
+void refuseLogic(WinLogic& logic, const std::string& reason) {  // the seed can be played without its logic
     constexpr std::size_t Longest = 159;
     logic = {};
     logic.state = WinLogic::State::Refused;
@@ -106,7 +106,7 @@ void applyLogic(const Json& slotData, WinLogic& logic) {
     ApLog_Print("[AP CFG] win_logic version %d is newer than this client (%d): every race loss sends (0.2.3 rule)\n", logic.version, WinLogic::NewestVersion);
 }
 
-// What else is worked out from the plan, before it is needed in the middle of a race.
+// Prepares everything that would otherwise be computed in the middle of a race.
 void compilePlan(const Json& plan, SeedReading& seed) {
     try {
         seed.model = CompileContentPlan(plan, seed.hits.present ? &seed.hits : nullptr);
@@ -144,7 +144,7 @@ std::shared_ptr<SeedReading> SlotData_Read(const Json& slotData) {
 void SlotData_Apply(const std::shared_ptr<SeedReading>& seed) {
     ++g_seed.applyGeneration;
     g_seed.refusalText.clear();
-    const RoomBinding last = g_seed.binding;  // a lost line comes back to the same room
+    const RoomBinding last = g_seed.binding;  // after a lost connection the same room comes back
     ContentPlan_Clear();
     static_cast<SeedReading&>(g_seed) = seed ? std::move(*seed) : SeedReading();
     g_seedStatus = {.schema = g_seed.schema, .hasPlan = g_seed.schema > 0};
@@ -159,7 +159,7 @@ struct SetAsideSeed {
 
 std::shared_ptr<SetAsideSeed> SlotData_SetAside() {
     auto aside = std::make_shared<SetAsideSeed>(SetAsideSeed{.seed = std::move(g_seed), .status = g_seedStatus});
-    g_seed.binding = aside->seed.binding;  // it may be the same room
+    g_seed.binding = aside->seed.binding;  // the next seed may belong to the same room
     g_seed.applyGeneration = aside->seed.applyGeneration;
     return aside;
 }

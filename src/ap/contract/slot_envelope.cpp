@@ -12,8 +12,8 @@ namespace {
 
 struct Envelope {
     const Json& slotData;
-    const Json &sent, &plan;  // the options as they came, and the plan's record
-    Json rest;                // options that nobody has looked at yet
+    const Json &sent, &plan;  // the options as they were sent, and the plan's record
+    Json rest;                // options that haven't been read yet
     SlotOptions options;
     i32 boxCount = PlanItemBoxes::UsualCount;
     ContentPlan read;
@@ -103,7 +103,7 @@ void checkRelics(const Json& sent) {
                         "relic_progression must name the three relic tiers with boolean values");
 }
 
-// Every option that a seed may leave out; the others follow the plan, or are all there.
+// Reads the options that a seed may leave out. The remaining ones must all be present, or follow from the plan.
 void readOptions(Envelope& it) {
     readPresent(it.sent, DisplayFields, it.options);
     readStats(it.sent, it.options);
@@ -186,7 +186,7 @@ HitRoster rosterOf(const ContentPlan& plan) {
     return roster;
 }
 
-// Where the seed has none of the races that unlock a guest, he is bought with Keys. The older block could not say so.
+// A guest whose unlocking races are missing in the seed is unlocked by Keys. Older blocks had no way to say so.
 void checkFallbacks(const HitCharacterOptions& hits, const std::vector<i64>& locations) {
     const auto isInPlan = [&locations](i64 location) { return std::binary_search(locations.begin(), locations.end(), location); };
     for (const HitCharacterOptions::Unlock& unlock : hits.unlocks) {

@@ -1,6 +1,6 @@
-// The outer record of a seed's slot data, and whether its options say the same as its plan.
+// Reads the outer record of a seed's slot data, and checks that its options agree with its plan.
 #pragma once
 #include "ap/contract/seed_state.h"
 
-// The options are those of the slot data, without the ones that concern this program alone. False without a plan; what is wrong is thrown.
+// `options` is the slot data's record without the options that only this program uses. Returns false without a plan; throws the sentence of a broken rule.
 bool SlotDataEnvelope(const Json& slotData, const Json& options, bool spoilerItems, SeedReading& seed);

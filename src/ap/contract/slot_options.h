@@ -1,26 +1,26 @@
-// The seed's options besides its plan. All of them are at their defaults without a seed.
+// The seed's options besides its plan. All have their default values without a seed.
 #pragma once
 #include "core/types.h"
 #include <string>
 
 struct SlotOptions {
-    enum StatSource { StatsAreItems = 1, EditableStats = 2 };  // 0: the game's own
+    enum StatSource { StatsAreItems = 1, EditableStats = 2 };  // 0: the original stats
 
-    // What the player's own program decides.
+    // Options that affect only the player's own program.
     bool spoilerItems = false, padApproachHints = false;
     bool padHintsWaitForSpoiler = false, padHintsProgressionOnly = false, shopHintsProgressionOnly = false;
-    i32 shopTrapItems = 0, shopTrapItemsSalt = 0;  // 0 off, else 1 to 3
-    i32 trapDisplay = 0, trapDisplaySalt = 0;      // traps look like: 0 traps, 1 progression, 2 progression or filler
+    i32 shopTrapItems = 0, shopTrapItemsSalt = 0;  // shopTrapItems: 0 off, else 1 to 3
+    i32 trapDisplay = 0, trapDisplaySalt = 0;      // trapDisplay: traps look like 0 traps, 1 progression, 2 progression or filler
 
-    std::string worldVersion;  // of the world that made the seed
+    std::string worldVersion;  // version of the world generator that made the seed
     i32 startingCharacter = 0;
     i32 deathLink = 0, deathLinkAmnesty = 1, deathLinkSend = -1;
     i32 warpPadItemDisplay = 0;
-    bool apItemTypeColors = false;  // on unless the seed says otherwise
+    bool apItemTypeColors = false;  // a seed that doesn't mention the option turns it on
     bool boxLocations = false, colorBoxesByItem = false;
     i32 statSource = 0, statOwner = 0, statEditingOwner = 0;
     bool statEditing = false;
-    i32 startingStatClass = 0;  // of the starting character, from 1; 0 his own
+    i32 startingStatClass = 0;  // stat class of the starting character, from 1; 0: its own class
     bool pipStats = false;      // Pip Flipper drives with the best constants of all classes
     i32 progressiveBoost = 0, progressiveStats = 0;
     i32 goalZyrox = 0, goalBosses = 0, goalGems = 0;

@@ -1,4 +1,4 @@
-// The record's digest is taken over its own text, so that nobody changes a place by accident.
+// Reads the fill of a custom track. The record contains a digest of its own text, which reveals accidental changes.
 #include "ap/contract/track_fill.h"
 
 #include "ap/contract/plan_records.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr i32 WholeRoad = 100'000, SimilarRoad = 95'000;  // shares of a road that two levels have in common
+constexpr i32 WholeRoad = 100'000, SimilarRoad = 95'000;  // shares of the road that two levels have in common, in 1/100000
 constexpr i32 LowestAxis = -32768, HighestAxis = 32767;
 
 class FillReader {
@@ -52,7 +52,7 @@ private:
         }
     }
 
-    // Levels whose crates were taken over. True when one shares too little of its road for anything but weapon crates.
+    // Reads the levels that the crates were taken from. True when one of them has too little road in common: the fill may then hold weapon crates only.
     bool readDonors() {
         const Json& donors = m_fill["donors"];
         ContentPlan_Require(donors.is_array() && donors.size() <= 2, "track fill donor count");
@@ -116,7 +116,7 @@ private:
         requireApart(m_result.fruitCrates, "track fill Quenna crates repeat a position");
     }
 
-    std::size_t readGrid() {  // nobody starts there yet
+    std::size_t readGrid() {  // start places; checked, but no race uses them yet
         const Json& grid = (*m_families)["grid"];
         ContentPlan_Require(grid.is_null() || (grid.is_array() && grid.size() == 8), "track fill grid shape");
         checkCount("grid", grid.size());
@@ -188,7 +188,7 @@ private:
         const auto [rotX, rotY, rotZ] = rotation ? ContentPlan_ReadFillPosition(*rotation) : std::array<i16, 3>{};
         return {x, y, z, rotX, rotY, rotZ};
     }
-    static FillPlace readTurned(const Json& object) {  // about the vertical axis only
+    static FillPlace readTurned(const Json& object) {  // a place with a rotation about the vertical axis only
         ContentPlan_CheckRecordFields(object, {"pos", "rot_y"});
         FillPlace place = readPlace(object);
         place.rotY = static_cast<i16>(ContentPlan_ReadExactInteger(object["rot_y"], LowestAxis, HighestAxis));

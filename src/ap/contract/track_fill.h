@@ -1,4 +1,4 @@
-// Crates, letters and start places that a custom track's own level lacks. They come with the seed's package or from the program's assets folder.
+// Crates, letters and start places that a custom track's own level lacks. They come from the seed's package or from the program's assets folder.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -19,34 +19,34 @@ struct FillTimeCrate {
 };
 struct FillWeaponCrate {
     FillPlace place;
-    u8 rank;  // what it takes to reach it: 0 nothing, 1 a boost, 2 a sacred-fire boost
+    u8 rank;  // what is needed to reach the crate: 0 nothing, 1 a boost, 2 a sacred-fire boost
 };
 struct RelicTargets {  // ticks of 1/960 s
     i32 sapphire = 0, gold = 0, platinum = 0;
     bool operator==(const RelicTargets&) const = default;
 };
-RelicTargets RelicTargets_Read(const Json& targets);       // each up to an hour
-bool RelicTargets_AreStrict(const RelicTargets& targets);  // faster from sapphire to platinum
+RelicTargets RelicTargets_Read(const Json& targets);       // each target may be up to one hour
+bool RelicTargets_AreStrict(const RelicTargets& targets);  // true: each target is faster than the one before
 struct TrackFill {
     static constexpr std::size_t MostTimeCrates = 127, MostWeaponCrates = 80, MostFruitCrates = 16;
     std::vector<FillTimeCrate> timeCrates;
     std::vector<FillWeaponCrate> weaponCrates;
-    std::vector<FillPlace> letters;  // none, or V, E and K
+    std::vector<FillPlace> letters;  // empty, or V, E and K
     std::vector<FillPlace> fruitCrates;
 };
 
-struct TrackFillTarget {  // the track that a fill must be made for
+struct TrackFillTarget {  // the track that a fill must match
     std::string_view levSha256, vrmSha256;
     i32 laps;
     RelicTargets relicTargets;
 };
-std::array<i16, 3> ContentPlan_ReadFillPosition(const Json& axes);  // any place in a level, and any three angles
+std::array<i16, 3> ContentPlan_ReadFillPosition(const Json& axes);  // any position in a level; also used for three angles
 
-TrackFill ValidateTrackFill(const Json& fill, const TrackFillTarget& target);  // throws the sentence of the first rule that fails
+TrackFill ValidateTrackFill(const Json& fill, const TrackFillTarget& target);  // throws the sentence of the first broken rule
 
-// Files of the assets folder. Each is pinned here, so that a changed one is not used.
+// Fills in the assets folder. Their digests are fixed here, so a changed file is not used.
 struct BuiltInTrackFillRow {
-    std::string_view levSha256, path, fillSha256;  // path: below "track_fill"
+    std::string_view levSha256, path, fillSha256;  // path: below the folder "track_fill"
     i32 laps;
     std::string_view vrmSha256;
     bool forRelicRaces, forCrates;
@@ -58,6 +58,6 @@ struct BuiltInFill {
     RelicTargets relicTargets;
 };
 enum class FillUse { RelicRace, Crates };
-enum class FillResult { None, Refused, Read };  // none: nobody made one
+enum class FillResult { None, Refused, Read };  // None: there is no fill for this level
 FillResult ReadBuiltInTrackFill(const std::string& assetsFolder, std::string_view levSha256, std::string_view vrmSha256, i32 laps, FillUse use,
                                 BuiltInFill& out);

@@ -1,9 +1,9 @@
-// What a track record of the plan stands for: locations, title, super turbo pads.
+// Locations, title and super turbo pads that belong to a track record of the plan.
 #pragma once
 #include "ap/contract/location_catalogue.h"
 #include <nlohmann/json_fwd.hpp>
 
 using Json = nlohmann::json;
 
-TrackLocations Track_Locations(const Json& track);      // refuses a record whose numbers lie outside the catalogue
-const std::string& Track_RoomTitle(const Json& track);  // its title in the room, else its own
+TrackLocations Track_Locations(const Json& track);      // refuses a record with numbers outside the catalogue
+const std::string& Track_RoomTitle(const Json& track);  // title in the names of checks; if there is none, the track's own

@@ -1,12 +1,12 @@
-// Which effect the seed means by each trap item. A program of another age may know the item by another effect; such a trap does not fire.
+// Which effect the seed means by each trap item. Another version of the program may give an item another effect; such a trap does not fire.
 #pragma once
 #include "ap/contract/plan_json.h"
 #include "core/ids/item.h"
 
 struct TrapIdentities {
-    bool present = false;                           // without it every trap has this program's own effect
-    std::array<bool, ids::Trap::Count> isAgreed{};  // by effect
+    bool present = false;                           // false: every trap has this program's own effect
+    std::array<bool, ids::Trap::Count> isAgreed{};  // by effect; true: the seed means the same effect
 
     bool mayFire(int effect) const { return !present || isAgreed[static_cast<std::size_t>(effect)]; }
 };
-TrapIdentities TrapIdentities_Read(const Json& block);  // never refuses the seed
+TrapIdentities TrapIdentities_Read(const Json& block);  // wrong data never refuses the seed

@@ -1,5 +1,5 @@
-// Some tracks have jumps that only a kart gets over which takes the full boost of their super turbo pads. With boosts among the seed's items that decides
-// who reaches the finish.
+// Some tracks have jumps that need the full boost of their super turbo pads. When boosts are items of the seed, they decide whether a player can reach the
+// finish.
 #pragma once
 #include "ap/contract/level_pins.h"
 #include "ap/contract/plan_records.h"
@@ -9,9 +9,9 @@ class TurboPads {
 public:
     TurboPads(const RecordIndex& tracks, const RecordIndex& packages, const Json& plan);
 
-    i32 Track_SuperTurboPadClass(const Json& track) const;          // boosts needed: 0 or 2
-    i32 boostBefore(const Json& entry, const Json& legId) const;    // to get to this leg of a cup
-    i32 boostToFinish(const Json& entry, const Json& legId) const;  // and to its end; without a leg, of all of them
+    i32 Track_SuperTurboPadClass(const Json& track) const;          // boosts needed for the track: 0 or 2
+    i32 boostBefore(const Json& entry, const Json& legId) const;    // boosts needed to reach this leg of a cup
+    i32 boostToFinish(const Json& entry, const Json& legId) const;  // boosts needed to finish this leg; null leg: the whole entry
 
 private:
     std::optional<i32> asReviewed(const Json& package) const;
@@ -21,5 +21,5 @@ private:
     const RecordIndex &m_tracks, &m_packages;
     TrackRulings m_rulings;
     bool m_boostsAreItems = false, m_hardLogic = false;
-    const Json *m_finishFree = nullptr, *m_finishFloors = nullptr;  // ids of tracks whose reviewers have settled it
+    const Json *m_finishFree = nullptr, *m_finishFloors = nullptr;  // ids of tracks whose boosts were reviewed
 };

@@ -12,7 +12,7 @@ struct VanillaPad {
     i32 count;
 };
 constexpr ItemGroup just(i32 family) { return {family, family + 1}; }
-constexpr i32 GemPad = 17;  // different colours count, not copies
+constexpr i32 GemPad = 17;  // this pad counts different colours, not copies
 constexpr std::array<VanillaPad, 27> VanillaPads{{
     {3, Trophies, 0},
     {6, Trophies, 0},
@@ -51,7 +51,7 @@ bool isFirstStageRight(const PlanPad& pad, const VanillaPad& vanilla, const Plan
     return pad.rule.present && pad.rule.families == supply.families && pad.rule.count == count && pad.rule.distinct == isGemPad;
 }
 
-// One Key more than the way to the hub.
+// The second stage requires one Key more than its hub.
 bool isSecondStageRight(const PlanPad& pad, const PlanGoal& goal) {
     const ItemSupply keys = ItemSupply_Of(goal, Keys);
     const PlanPad::Rule& rule = pad.secondStageRule;

@@ -1,4 +1,4 @@
-// What the game's own pads ask for. A seed that keeps them may ask for less where it has less.
+// What the game's own pads require. A seed that keeps these requirements may lower them if it has fewer items.
 #pragma once
 #include "ap/contract/content_plan.h"
 

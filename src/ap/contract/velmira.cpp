@@ -32,7 +32,7 @@ std::set<i32> ContentPlan_GetVelmiraBoxSpots(std::string_view level, const std::
 }
 
 VelmiraSpots Velmira_CheckSpots(const ContentPlan& plan, const PlanPad& pad, const PlanBoxSpotSet& spots) {
-    const auto& catalogues = g_reviewedTracks.velmira.spotCatalogues;  // from the newest
+    const auto& catalogues = g_reviewedTracks.velmira.spotCatalogues;  // newest first
     if (catalogues.empty()) return {};
     const auto catalogue = std::ranges::find(catalogues, spots.spotFilePin) - catalogues.begin();
     const bool isKnown = catalogue < std::ssize(catalogues);
@@ -42,7 +42,7 @@ VelmiraSpots Velmira_CheckSpots(const ContentPlan& plan, const PlanPad& pad, con
     ContentPlan_Require(isKnown == isVelmira, "unrecognized or misplaced Velmira Heights spot catalog");
     if (!isVelmira) return {};
 
-    constexpr auto hasRaces = [](const PlanPad& track) {  // for more than time
+    constexpr auto hasRaces = [](const PlanPad& track) {  // true: the track has more than a Relic Race
         return std::any_of(track.modes.begin(), track.modes.begin() + track.modeCount, [](i32 mode) { return mode < 2; });
     };
     const bool hasMaskAlternative = catalogue < 2 && plan.capability.boostMode && hasRaces(pad);

@@ -1,4 +1,4 @@
-// Reads the block whole or not at all: the first rule that fails ends it with its sentence.
+// Reads the block as a whole: the first broken rule ends the reading with its sentence.
 #include "ap/contract/win_logic.h"
 
 #include "ap/contract/logic_terms.h"
@@ -95,7 +95,7 @@ private:
         m_logic.start.push_back({item, static_cast<i32>(number)});
     }
 
-    // A reference stands for the whole check that it names, its region too. So that two passes answer everything, none may lead to another.
+    // A reference stands for a whole check with its region. It must not lead to another reference, so that two passes can answer every term.
     void resolveReferences() {
         std::vector<u8> refers(m_logic.terms.size());
         for (std::size_t i = 0; i < refers.size(); ++i) {

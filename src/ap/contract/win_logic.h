@@ -1,4 +1,4 @@
-// The seed's own statement of what each location asks for, compiled into flat tables. A term's operands always lie before it.
+// The seed's own statement of what each location requires, compiled into flat tables. The operands of a term always stand before it.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -10,20 +10,20 @@
 using Json = nlohmann::json;
 
 struct LogicTerm {
-    enum Kind : i32 {  // what a, b and c are
+    enum Kind : i32 {  // the comments say what a, b and c mean
         Never,
         Always,
-        All,              // first operand in `children`, how many
-        Any,              // the same
-        Requirement,      // RequirementKind, count, colour or tier
+        All,              // index of the first operand in `children`, number of operands
+        Any,              // as All
+        Requirement,      // RequirementKind; count; colour or tier
         TokensButPurple,  // count
-        ItemSum,          // count, first id in `itemIds`, how many
-        ItemsDistinct,    // the same
-        Capability,       // boosts, racer (RosterSlot, -1 any)
+        ItemSum,          // count; index of the first id in `itemIds`; number of ids
+        ItemsDistinct,    // as ItemSum
+        Capability,       // boosts; racer (RosterSlot, -1 for any)
         Bosses,           // count
         Families,         // count
-        Reference,        // location, its row in `checks`
-        CapabilityStats,  // as Capability, and which chains of stats have to be found: 0 none, 1 shared, 2 the racer's own
+        Reference,        // location; its index in `checks`
+        CapabilityStats,  // as Capability; c: stat chains that must be found: 0 none, 1 the shared one, 2 the racer's own
     } kind;
     i32 a = 0, b = 0, c = 0;
 };
@@ -31,10 +31,10 @@ enum class LogicCheckKind : i32 { Trophy = 1, Sapphire, Gold, Platinum, Vek, Bos
 struct LogicCheck {
     i32 location;
     LogicCheckKind kind;
-    i32 region, rule;  // in `regionRules` and `terms`
+    i32 region, rule;  // indexes in `regionRules` and `terms`
 };
 struct LogicItems {
-    i32 first, count;  // in `itemIds`
+    i32 first, count;  // range in `itemIds`
 };
 struct LogicStartItem {
     i32 item, count;
@@ -50,13 +50,13 @@ struct WinLogic {
     std::vector<i32> children, itemIds;
     std::vector<LogicItems> families;
     std::vector<i32> regionRules;
-    std::vector<LogicCheck> checks;     // by location
-    std::vector<LogicStartItem> start;  // by item
-    std::string refusal;                // why it was refused
+    std::vector<LogicCheck> checks;     // sorted by location
+    std::vector<LogicStartItem> start;  // sorted by item
+    std::string refusal;                // why the logic was refused
 };
 
 struct LogicParseContext {
-    WinLogic& logic;         // its version is set
-    std::string error = {};  // of the first rule that failed
+    WinLogic& logic;         // `version` must be set
+    std::string error = {};  // sentence of the first broken rule
 };
-bool ParseLogicBlock(LogicParseContext& context, const Json& block);  // false: the tables may hold a part of it
+bool ParseLogicBlock(LogicParseContext& context, const Json& block);  // false: the tables may be half filled

@@ -5,7 +5,7 @@
 
 namespace {
 constexpr char Magic[4] = {'N', 'A', 'V', '2'};
-constexpr u16 OfDisc = 2, OfCustomTrack = 3;  // versions
+constexpr u16 OfDisc = 2, OfCustomTrack = 3;  // versions of the file format
 constexpr u16 NoBranch = 0x7FFF;
 constexpr std::size_t Trailer = 8, Smallest = 136;
 
@@ -20,7 +20,7 @@ struct Head {
     u16 nodeSize;
     u32 mode, spare;
 };
-struct CustomHead {  // behind the head of a custom track's file
+struct CustomHead {  // follows the usual head in files of custom tracks
     u8 isBound, spare[3], uuid[16];
     u32 revision, spare2[2];
 };
@@ -54,7 +54,7 @@ LapFileResult checkHead(const Head& head, std::size_t size) {
 struct Span {
     u64 first, end;
 };
-// Nodes and times of a lap, somewhere behind the list of laps and apart from all others.
+// Nodes and times of each lap must lie after the list of laps and must not overlap.
 LapFileResult checkPlaces(const std::vector<LapEntry>& laps, u64 first, u64 end) {
     std::vector<Span> spans;
     for (const LapEntry& lap : laps) {
@@ -80,7 +80,7 @@ LapFileResult readLap(Bytes data, const LapEntry& entry, RecordedLap& lap) {
     std::memcpy(lap.times.data(), data.data() + entry.timesAt, entry.nodeCount * sizeof(u32));
     if (lap.times[0] || !std::ranges::is_sorted(lap.times)) return LapFileResult::TimesNotMonotonic;
     const auto isOther = [&](const NavFrame& node) { return node.zone != lap.nodes[0].zone; };
-    if (std::ranges::none_of(lap.nodes, isOther)) return LapFileResult::ConstantZone;  // who falls would never find back
+    if (std::ranges::none_of(lap.nodes, isOther)) return LapFileResult::ConstantZone;  // a kart that falls could not be put back on the track
     for (NavFrame& node : lap.nodes) {
         node.branch = NoBranch;
         node.flags &= u16(~NavFlag::NoRescue);

@@ -1,5 +1,5 @@
-// Laps that somebody has driven, as a file: evenly spaced places that computer karts can follow, with the time at each. Files come from other people, so
-// reading believes nothing.
+// Files with driven laps: evenly spaced places that computer karts can follow, with the time at each place. Such files come from other people, so every value
+// is checked.
 #pragma once
 #include "core/digest.h"
 #include "game/engine/formats/nav_path.h"
@@ -26,7 +26,7 @@ enum class LapFileResult {
 };
 const char* LapFileResult_Text(LapFileResult result);
 
-struct LapTrack {  // where laps belong: a track of the disc by its level, a custom one by its own identity
+struct LapTrack {  // the track that laps belong to: a track of the disc is named by its level, a custom one by its uuid and revision
     i32 level = -1;
     bool isCustom = false;
     std::array<u8, 16> uuid{};
@@ -39,22 +39,22 @@ struct LapTrack {  // where laps belong: a track of the disc by its level, a cus
 
 enum class Shortcut : u8 { None, Taken, Unknown };
 struct RecordedLap {
-    u32 frames = 0, samples = 0;  // 30 a second; samples that it was made from
+    u32 frames = 0, samples = 0;  // 30 frames a second; samples: number of samples that the nodes were made from
     Shortcut shortcut = Shortcut::Unknown;
     u16 masks = 0, turbos = 0;
     std::vector<NavFrame> nodes;
-    std::vector<u32> times;  // of each node, in samples
+    std::vector<u32> times;  // time of each node, in samples
 };
 
 struct LapFile {
     static constexpr std::size_t Largest = 1 << 20, MostLaps = 3, FewestNodes = 8, MostNodes = 1024, NameLength = 32;
     LapTrack track;
-    std::string build, driver;  // driver: empty for an anonymous one
+    std::string build, driver;  // driver: empty if the driver is anonymous
     std::array<u16, 2> settings{};
-    u32 mode = 0;  // GameMode of the race
+    u32 mode = 0;  // GameMode bits of the race
     std::vector<RecordedLap> laps;
 };
 
 LapFileResult LapFile_Write(const LapFile& file, std::vector<u8>& out);
 LapFileResult LapFile_Read(Bytes data, LapFile& out);
-LapFileResult LapFile_ReadHead(Bytes start, std::size_t size, LapFile& out);  // all but the laps, from the first 128 bytes
+LapFileResult LapFile_ReadHead(Bytes start, std::size_t size, LapFile& out);  // reads everything except the laps from the first 128 bytes

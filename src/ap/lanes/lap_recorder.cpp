@@ -1,4 +1,4 @@
-// Records the laps that the player drives, as ways for the computer's karts. It costs nothing while the option is off.
+// Records the player's laps as lines for computer karts. Does no work while the option is off.
 #include "ap/lanes/lap_shape.h"
 #include "ap/lanes/lap_store.h"
 #include "ap/lanes/lap_track.h"
@@ -32,23 +32,23 @@ constexpr std::size_t MostSamples = 4000, FewestSamples = 16, BankedLaps = 3;
 struct Lap {
     std::vector<LapSample> samples;
     u16 turbos = 0, masks = 0;
-    bool isDirty = false;  // something else than driving had a part in it
+    bool isDirty = false;  // something other than driving influenced the lap
 };
 
 struct Recorder {
     std::string driver;
     std::vector<Lap> bank;
-    Lap lap;                 // that is being driven
-    bool isOpen = false;     // it began on the line
-    bool isWritten = false;  // this race has ended
+    Lap lap;                 // the lap that is being driven
+    bool isOpen = false;     // the lap was recorded from the start line on
+    bool isWritten = false;  // the laps of this race have been written
     bool isOddFrame = false, isTold = false;
     i32 lapIndex = 0;
     i32 corridorLevel = -1;
     LapCorridor corridor;
 };
-std::unique_ptr<Recorder> s_recorder;  // none while the option is off
+std::unique_ptr<Recorder> s_recorder;  // null while the option is off
 
-// ---- arming
+// ---- when to record
 bool isWanted(const GameState& game) {
     const bool isCustom = ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent());
     return g_settings.navRecord && (!isCustom || ActiveTrack_ModeKind() == ModeKind::TimeTrial);
@@ -66,11 +66,11 @@ void disarm() {
     ApLog_WriteLine("[AP NAVREC] recording disarmed; banked laps discarded\n");
 }
 
-// ---- the bank: the fastest clean laps of a race
+// ---- the fastest clean laps of a race
 void bankLap(Recorder& r) {
     Lap lap = std::exchange(r.lap, {});
     if (lap.samples.size() < FewestSamples) return;
-    const auto isWorse = [](const Lap& a, const Lap& b) {  // dirty ones go first, then slow ones
+    const auto isWorse = [](const Lap& a, const Lap& b) {  // a dirty lap is worse than any clean one; otherwise the slower lap is worse
         return a.isDirty != b.isDirty ? a.isDirty : a.samples.size() > b.samples.size();
     };
     if (r.bank.size() == BankedLaps) {
@@ -102,7 +102,7 @@ std::optional<RecordedLap> shapeLap(const Recorder& r, const Lap& lap, u32 numbe
         return {};
     }
     const Shortcut shortcut = r.corridor.isEmpty() ? Shortcut::Unknown : r.corridor.isLeftBy(shape->nodes) ? Shortcut::Taken : Shortcut::None;
-    for (NavFrame& node : shape->nodes) node.groundLength = node.airLength = 0;  // whoever reads them measures again
+    for (NavFrame& node : shape->nodes) node.groundLength = node.airLength = 0;  // readers compute the lengths again
     const u32 frames = u32(lap.samples.size());
     return RecordedLap{frames, frames, shortcut, lap.masks, lap.turbos, std::move(shape->nodes), std::move(shape->times)};
 }
@@ -141,11 +141,11 @@ void writeRace(Recorder& r, const GameState& game) {
 // ---- driving
 bool isLapRace(const GameState& game) {
     constexpr u32 Others = GameMode::NoHudMask | GameMode::Battle | GameMode::Crystal | GameMode::StartIntro | GameMode::AnyPause;
-    if (Viewer_IsActive() || Replay_IsPlaying()) return false;  // those laps were driven long ago
+    if (Viewer_IsActive() || Replay_IsPlaying()) return false;  // a replay shows old laps
     return Globals().loadStep == LoadStep::None && game.overlayIndex == Overlay::Race && !(game.gameMode & Others) && !game.demoMode && game.playerCount == 1;
 }
 
-bool isDisturbed(const Driver& kart) {  // by a weapon, a hazard or the mask
+bool isDisturbed(const Driver& kart) {  // true: a weapon, a hazard or the mask affects the kart
     return (!Kart_IsFree(kart) && kart.kartState != KartState::Revving) || kart.pendingHitKind || kart.effectTimerA || kart.effectTimerB || kart.clockTicks ||
            (kart.kartFlags & KartFlag::MaskOn);
 }
@@ -157,7 +157,7 @@ void takeSample(Recorder& r, const Driver& kart) {
         return;
     }
     const LevelBlock* const ground = kart.quadUnder;
-    const bool isTrigger = ground && (ground->quadFlags & QuadFlag::Trigger);  // its byte tells of the pad, not of the ground
+    const bool isTrigger = ground && (ground->quadFlags & QuadFlag::Trigger);  // on a trigger block `terrain` describes the trigger, not the ground
     const u32 terrain = ground && !isTrigger ? u32(ground->terrain) << NavFlag::TerrainShift & NavFlag::TerrainMask : 0;
     const u32 jump = kart.kartFlags & KartFlag::OnGround ? 0 : NavFlag::Jump;
     r.lap.samples.push_back({kart.position, kart.headingYaw, u16(terrain | jump), kart.zoneByte});
@@ -219,7 +219,7 @@ void resetRace(GameState& game) {
     r.lapIndex = game.drivers[0] ? game.drivers[0]->lapIndex : 0;
 }
 
-void forgetCorridor(GameState&) {  // custom tracks share one level's number
+void forgetCorridor(GameState&) {  // all custom tracks have the same level number, so the number doesn't show a change
     if (s_recorder) s_recorder->corridorLevel = -1;
 }
 }  // namespace

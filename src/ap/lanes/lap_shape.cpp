@@ -6,7 +6,7 @@
 #include <cmath>
 
 namespace {
-constexpr double One = 256;  // of a sample's place
+constexpr double One = 256;  // samples count in 1/256 of a world unit
 constexpr int MostNodes = 230;
 constexpr std::size_t FewestNodes = 8, FewestSamples = 4;
 constexpr u16 NoBranch = 0x7FFF;
@@ -37,7 +37,7 @@ double meanLength(LapNodes path) {
     return sum / double(path.size());
 }
 
-// Moves a node by a share of the gap; its heading turns the shorter way round.
+// Moves a node by a share of the gap. The heading turns the shorter way.
 void shift(NavFrame& node, const NavFrame& other, double dx, double dy, double dz, double share) {
     node.position = {rounded(node.position.x + dx * share), rounded(node.position.y + dy * share), rounded(node.position.z + dz * share)};
     node.yaw = u8(node.yaw + std::lround(i8(other.yaw - node.yaw) * std::abs(share)));
@@ -93,7 +93,7 @@ SeamResult NavPath_CloseSeam(LapNodes path, bool blend) {
     const double length = tangent.length(), mean = meanLength(path);
     if (length < 1 || mean < 1) return result;
 
-    // The last node belongs one step before the first one.
+    // In a closed loop the last node lies one step before the first.
     const Flat gap = between(last, first);
     const double x = tangent.x / length, z = tangent.z / length, ahead = gap.x * x + gap.z * z;
     const double step = std::clamp(ahead, mean / 2, mean * 1.5);

@@ -1,4 +1,4 @@
-// The shape of a driven lap: evenly spaced places out of many samples, closed to a loop that a kart can go around for ever.
+// Turns many samples of a driven lap into evenly spaced places, and closes them to a loop that a kart can follow endlessly.
 #pragma once
 #include "game/engine/formats/nav_path.h"
 
@@ -9,29 +9,29 @@
 struct LevelHeader;
 
 struct LapSample {
-    LVec3 position;  // world x 256
+    LVec3 position;  // in 1/256 of a world unit
     i16 heading;
-    u16 flags;  // NavFlag
+    u16 flags;  // NavFlag bits
     u8 zone;
 };
 struct LapShape {
     std::vector<NavFrame> nodes;
-    std::vector<u32> times;  // the sample at each node
+    std::vector<u32> times;  // sample number of each node
 };
-std::optional<LapShape> Lap_Decimate(std::span<const LapSample> samples);  // none: it is too short
+std::optional<LapShape> Lap_Decimate(std::span<const LapSample> samples);  // empty: the lap is too short
 
 using LapNodes = std::span<NavFrame>;
 void NavPath_SegmentLengths(LapNodes path);
-bool NavPath_IsClosedLoop(LapNodes path);  // the lengths are known
+bool NavPath_IsClosedLoop(LapNodes path);  // requires NavPath_SegmentLengths
 
 struct SeamResult {
     enum { Closed, TooShort, TooWide } status = Closed;
-    i32 blend = 0;                               // nodes on each side that were moved
-    double sideways = 0, along = 0, height = 0;  // from the end to the start
+    i32 blend = 0;                               // number of nodes that were moved on each side of the seam
+    double sideways = 0, along = 0, height = 0;  // gap between the lap's end and its start
 };
 SeamResult NavPath_CloseSeam(LapNodes path, bool blend);
 
-// The track's own lanes: who is far from all of them for a while has taken a shortcut.
+// The track's own lanes. A lap that stays far away from all of them for a while has taken a shortcut.
 class LapCorridor {
 public:
     void build(const LevelHeader* level);
@@ -51,6 +51,6 @@ private:
     i32 cellOf(i32 x, i32 z) const { return (z - m_z) / Cell * m_columns + (x - m_x) / Cell; }
     bool isNear(const SVec3& place) const;
 
-    std::vector<Point> m_points;  // by cell
+    std::vector<Point> m_points;  // sorted by cell
     i32 m_x = 0, m_z = 0, m_columns = 0, m_rows = 0;
 };

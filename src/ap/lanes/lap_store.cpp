@@ -28,7 +28,7 @@ std::optional<i32> numberAt(std::string_view& text, std::string_view before) {
     return number;
 }
 
-// Only names as this program writes them.
+// Accepts only file names in this program's own form.
 std::optional<LapFileName> parseName(const std::string& name) {
     std::string_view rest = name;
     const auto level = numberAt(rest, "navpath-"), number = level ? numberAt(rest, "-") : std::nullopt;
@@ -95,7 +95,7 @@ std::string NavRec_StoreFile(i32 level, Bytes data) {
         return {};
     }
     for (LapFileName name{level, NavRec_CountLapFiles(level) + 1}; name.number <= MostLapFiles; ++name.number)
-        if (Plat_MoveNew(part, name.path())) return name.path();  // another copy of the program may be as far
+        if (Plat_MoveNew(part, name.path())) return name.path();  // another running copy of the program may have taken the number
     Plat_Remove(part);
     ApLog_Print("[AP NAVREC] no free slot for level %d under \"%s\" (cap %d); nothing saved\n", level, LapFolder().c_str(), MostLapFiles);
     return {};

@@ -5,4 +5,4 @@
 struct GameState;
 
 LapTrack LapTrack_OfRace(const GameState& game);
-bool LapTrack_HasIdentity();  // not every custom track has one
+bool LapTrack_HasIdentity();  // false for custom tracks without uuid

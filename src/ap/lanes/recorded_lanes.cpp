@@ -1,4 +1,4 @@
-// Computer karts on ways that people have driven, in place of the track's own.
+// Lets computer karts follow laps that people have driven, in place of the track's own lanes.
 #include "ap/lanes/lap_shape.h"
 #include "ap/lanes/lap_store.h"
 #include "ap/lanes/lap_track.h"
@@ -34,7 +34,7 @@ using namespace ids;
 namespace {
 constexpr int Lanes = 3;
 
-struct LaneMemory {  // outside of what a saved game holds
+struct LaneMemory {  // lies outside the memory that a saved game contains
     struct {
         NavPath path;
         NavFrame frames[LapFile::MostNodes];
@@ -45,7 +45,7 @@ struct {
     bool isActive = false;
     i32 level = -1;
     u32 seed = 0;
-    std::array<std::string, Lanes> names;  // of those who drove them; empty: the track's own line
+    std::array<std::string, Lanes> names;  // drivers of the recorded laps; empty: the track's own lane
 } s_lanes;
 
 LaneMemory& memory() {
@@ -78,7 +78,7 @@ std::vector<std::size_t> shuffled(std::size_t count, u32& seed) {
     return {order.begin(), order.end()};
 }
 
-// Laps without a smooth seam would make a kart jump once a lap.
+// Only laps whose end meets their start are used. Otherwise a kart would jump once a lap.
 std::optional<Choice> readChoice(const LapPool::Entry& entry, u32& seed) {
     LapFile file;
     const std::string path = entry.file.path();
@@ -102,7 +102,7 @@ std::optional<Choice> readChoice(const LapPool::Entry& entry, u32& seed) {
     return {};
 }
 
-// One recording of each driver in turn, so that the lanes have as many drivers as they can.
+// Takes one recording of each driver in turn, so that the lanes show as many drivers as possible.
 std::vector<const LapPool::Entry*> inTurns(const LapPool& pool, u32& seed) {
     std::map<std::string, std::vector<const LapPool::Entry*>> byDriver;
     for (const std::size_t i : shuffled(pool.entries.size(), seed)) byDriver[pool.entries[i].driver].push_back(&pool.entries[i]);
@@ -150,7 +150,7 @@ std::vector<Choice> choose(const LapTrack& track, u32 seed) {
 }
 
 // ---- installing
-// How steep the way is: robots lean and roll by it.
+// Sets how steep the lane is at each node: computer karts lean accordingly.
 void setSlopes(std::vector<NavFrame>& nodes) {
     for (std::size_t i = 0; i < nodes.size(); ++i) {
         const NavFrame& next = nodes[(i + 1) % nodes.size()];
@@ -160,7 +160,7 @@ void setSlopes(std::vector<NavFrame>& nodes) {
     }
 }
 
-// Only there karts look for crates and other things in their way.
+// Marks the nodes near crates and other objects. Computer karts look for objects only at marked nodes.
 void markObjects(std::vector<NavFrame>& nodes, std::span<const InstanceDef> objects) {
     constexpr i32 Near = 400;
     for (NavFrame& node : nodes)
@@ -203,7 +203,7 @@ void installLane(int lane, Choice& choice) {
         choice.build.c_str(), choice.seam.sideways, choice.seam.height, choice.seam.along, u32(choice.seam.blend), crates, u32(choice.nodes.size()));
 }
 
-// The track's own line as a copy: its branches onto lanes that were replaced lead nowhere now.
+// Copies the track's own lane without its branches: they would lead to lanes that were replaced.
 void keepOwnLane(int lane, std::size_t recorded) {
     constexpr u16 NoBranch = 0xFFFF;
     constexpr int FrameBits = 10;
@@ -261,7 +261,7 @@ void begin(GameState& game) {
         if (driver && (driver->kartFlags & KartFlag::ComputerDriven)) Robot_StartOnLane(*driver);
 }
 
-// The lanes are none of the saved game's: its karts go on with those that the same seed chooses.
+// A saved game doesn't contain the lanes. After loading, the same seed chooses the same lanes again, and the karts continue on them.
 void restore(GameState& game) {
     s_lanes.isActive = false;
     s_lanes.names = {};
@@ -269,7 +269,7 @@ void restore(GameState& game) {
     if (std::exchange(s_lanes.level, game.levelId) != game.levelId || !s_lanes.seed) s_lanes.seed = newSeed();
     if (installLanes(game)) Nav_RestoreBotsToLanes();
 }
-// Over one kart of each lane the name of whoever drove it.
+// Draws the driver's name over one kart of each lane.
 void drawNames(GameState& game) {
     constexpr i32 Above = 75;
     if (!s_lanes.isActive || game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::RaceOver | GameMode::StartIntro))) return;

@@ -37,7 +37,7 @@ const char* LaunchRequest_StatusText(LaunchStatus status) {
 
 // ---- the query's keys and values
 namespace {
-struct Field {  // a decoded key or value; on the stack, as everything here
+struct Field {  // a decoded key or value; kept on the stack
     char bytes[LongestValue];
     std::size_t length;
     std::string_view text() const { return {bytes, length}; }
@@ -66,7 +66,7 @@ static LaunchStatus decode(std::string_view field, std::size_t limit, Field& out
     return Utf8_IsValid(out.text()) ? LaunchStatus::Accepted : LaunchStatus::BadUtf8;
 }
 
-static u32 portOf(std::string_view text) {  // 0 when it is none
+static u32 portOf(std::string_view text) {  // 0: the text is no port
     u32 port = 0;
     if (text.empty() || text.size() > 5 || !std::all_of(text.begin(), text.end(), Str_IsDigit)) return 0;
     for (const char c : text) port = port * 10 + static_cast<u32>(c - '0');

@@ -1,11 +1,11 @@
-// Requests to join a room: a link "vek-ap://connect?host=...&port=...&slot=...&room=...", from a browser or from another copy of the program.
+// Requests to join a room: a link "vek-ap://connect?host=...&port=...&slot=...&room=..." from a browser or from another copy of the program.
 #pragma once
 #include "core/types.h"
 #include <string>
 #include <string_view>
 
 struct LaunchRequest {
-    char host[120];  // a name, an IPv4 address or an IPv6 address in brackets
+    char host[120];  // host name, IPv4 address, or IPv6 address in brackets
     u32 port;
     char slot[64];
     char room[68];  // empty when the request was made from a server address
@@ -36,8 +36,8 @@ enum class LaunchStatus {
 LaunchStatus LaunchRequest_Parse(const char* link, LaunchRequest& out);  // `out` changes only when the link is accepted
 const char* LaunchRequest_StatusText(LaunchStatus status);
 std::string LaunchRequest_Format(const LaunchRequest& request);
-bool LaunchRequest_Equals(const LaunchRequest& a, const LaunchRequest& b);                            // a request without a room matches every room there
+bool LaunchRequest_Equals(const LaunchRequest& a, const LaunchRequest& b);  // a request without a room matches every room on the same server and slot
 bool LaunchRequest_FromAddress(std::string_view address, std::string_view slot, LaunchRequest& out);  // "ws://host:port", "wss://host:port" or "host:port"
 
-enum class LaunchArg { Other, Link, Connect };  // Connect: the next argument is the link
+enum class LaunchArg { Other, Link, Connect };  // Connect: the link follows as the next argument
 LaunchArg LaunchArg_Classify(const char* argument);

@@ -9,7 +9,7 @@
 
 LinkSchemeMenu g_linkSchemeMenu;
 
-static constexpr const char* Marker = "VekApClient";  // the name of a value that only this program writes
+static constexpr const char* Marker = "VekApClient";  // name of a text that only this program writes into the scheme's keys
 static constexpr std::size_t LongestProgram = 2048;
 
 template <std::size_t size> static const char* textOf(const char* const (&texts)[size], int code, const char* other) {
@@ -65,7 +65,7 @@ SchemeOwner LinkScheme_QueryOwner(SchemeStore& store, const std::string& program
     return store.snapshot(snapshot) ? ownerOf(snapshot, program) : SchemeOwner::Unavailable;
 }
 
-static void addKey(SchemeSnapshot& snapshot, const std::string& key) {  // with those above it
+static void addKey(SchemeSnapshot& snapshot, const std::string& key) {  // adds the key and all its parents
     std::vector<std::string>& keys = snapshot.keys;
     const auto add = [&](const std::string& one) {
         const auto at = std::lower_bound(keys.begin(), keys.end(), one);
@@ -98,7 +98,7 @@ static bool restore(SchemeStore& store, const SchemeSnapshot& before) {
     for (const SchemeValue& value : before.values) store.setText(value.key, value.name, value.text);
     for (const SchemeValue& value : now.values)
         if (!find(before, value.key, value.name)) store.deleteText(value.key, value.name);
-    for (auto key = now.keys.rbegin(); key != now.keys.rend(); ++key)  // those below come after those above
+    for (auto key = now.keys.rbegin(); key != now.keys.rend(); ++key)  // children are deleted before their parents
         if (!std::binary_search(before.keys.begin(), before.keys.end(), *key)) store.deleteEmptyKey(*key);
     return isNow(store, before);
 }
@@ -122,7 +122,7 @@ SchemeResult LinkScheme_Register(SchemeStore& store, const std::string& program,
     addKey(expected, SchemeStore::OpenCommand);
     const OwnValues values = ownValues(program);
     for (const SchemeValue& value : values) addValue(expected, value);
-    if (expected == before) return SchemeResult::Ok;  // nothing to write at most starts
+    if (expected == before) return SchemeResult::Ok;  // the usual case: nothing has to be written
 
     const bool isWritten = store.createKey(SchemeStore::OpenCommand) && std::all_of(values.begin(), values.end(), [&](const SchemeValue& value) {
                                return store.setText(value.key, value.name, value.text);
@@ -147,12 +147,12 @@ SchemeResult LinkScheme_Unregister(SchemeStore& store, const std::string& progra
     for (auto key = ours.keys.rbegin(); isDeleted && key != ours.keys.rend(); ++key) isDeleted = store.deleteEmptyKey(*key);
     SchemeSnapshot now;
     if (!isDeleted || !store.snapshot(now) || ownerOf(now, program) == SchemeOwner::ThisClient) return undo(store, before, program, owner);
-    owner = ownerOf(now, program);  // whoever stood behind us moves up
+    owner = ownerOf(now, program);  // another program's older registration may apply again
     return SchemeResult::Ok;
 }
 
 // ---- the running program
-static bool isLeftBehind(SchemeStore& store) {  // by this game, whose folder was moved or thrown away
+static bool isLeftBehind(SchemeStore& store) {  // true: the registration belongs to this game, but its folder was moved or deleted
     SchemeSnapshot now;
     if (!store.snapshot(now) || !find(now, "", Marker)) return false;
     const SchemeValue* const command = find(now, SchemeStore::OpenCommand, "");
@@ -172,7 +172,7 @@ void LinkScheme_RegisterAtLaunch() {
     ApLog_Print("[AP LINK] room links at launch: %s (%s)\n", LinkScheme_ResultText(result), LinkScheme_OwnerText(owner));
 }
 
-static bool refresh(unsigned frame) {  // true when the page has just opened
+static bool refresh(unsigned frame) {  // returns true if the page has just opened
     LinkSchemeMenu& menu = g_linkSchemeMenu;
     const bool isOpen = frame - menu.lastFrame <= 1;
     menu.lastFrame = frame;

@@ -9,7 +9,7 @@
 
 static constexpr std::size_t LongestFolder = 991;
 static constexpr int PollEvery = 30;           // frames
-static constexpr int FramesBeforeAnswer = 20;  // a button that was still held must not answer
+static constexpr int FramesBeforeAnswer = 20;  // prevents a button that is still held from answering
 static constexpr const char* NoticeFile = "room-link-notice.txt";
 
 static StoreDir s_dir;
@@ -44,7 +44,7 @@ StartDecision RoomLink_DecideStart(const StartInputs& inputs) {
     return throughSteam ? StartDecision::ThroughSteam : StartDecision::StartWithRequest;
 }
 
-static u64 newToken(i64 nowMs) {  // of all that differs between two requests
+static u64 newToken(i64 nowMs) {  // made of all values in which two requests can differ
     static u64 counter;
     return SplitMix(static_cast<u64>(nowMs) ^ ++counter << 20 ^ static_cast<u64>(Plat_ProcessId()) << 40);
 }
@@ -98,7 +98,7 @@ static void pollStore() {
 static void watchPassword() {
     static ApStatus before = ApStatus::None;
     const ApStatus status = ApSession_GetConnectionStatus();
-    if (std::exchange(before, status) == status) return;  // of a connection that stood before the link
+    if (std::exchange(before, status) == status) return;  // an unchanged status belongs to a connection from before the link
     if (status == ApStatus::Connected) s_state.isFromLink = s_state.needsPassword = false;
     if (status == ApStatus::Failed && s_state.isFromLink) s_state.needsPassword = ApSession_GetStatusText().find("InvalidPassword") != std::string::npos;
 }
@@ -111,7 +111,7 @@ const char* RoomLink_Poll(bool atMainMenu) {
         s_run.hasOwn = false;
         if (s_run.isPolling) pollStore();
     }
-    if (atMainMenu || !s_state.isWaiting) return nullptr;  // the prompt there looks after the link
+    if (atMainMenu || !s_state.isWaiting) return nullptr;  // in the main menu the prompt handles the link
     if (tickMs() >= s_state.deadline) {
         s_state.isWaiting = s_state.isFresh = false;
         ApLog_WriteLine("[AP LINK] waiting room link expired\n");
@@ -125,7 +125,7 @@ const char* RoomLink_Poll(bool atMainMenu) {
 void RoomLink_SetCurrentSession(const char* serverAddress, const char* slot) {
     LaunchRequest request;
     const bool isKnown = serverAddress && slot && LaunchRequest_FromAddress(serverAddress, slot, request);
-    if (isKnown && s_state.hasCurrent && LaunchRequest_Equals(s_state.current, request)) return;  // it may know the room as well
+    if (isKnown && s_state.hasCurrent && LaunchRequest_Equals(s_state.current, request)) return;  // the stored request may also name the room, so it is kept
     s_state.hasCurrent = isKnown;
     s_state.current = isKnown ? request : LaunchRequest();
 }

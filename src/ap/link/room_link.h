@@ -1,11 +1,11 @@
-// Room links: which copy of the program is the game of this folder, and the link that waits until the player can answer it.
+// Room links: decides which copy of the program is the game of this folder, and keeps a link until the player can answer it.
 #pragma once
 #include "ap/link/room_link_store.h"
 
 // ---- start-up
-StoreDir& RoomLink_Dir();  // the state folder, without a path until it is there
+StoreDir& RoomLink_Dir();  // the state folder; its path is empty until RoomLink_InitStateDir has succeeded
 bool RoomLink_InitStateDir(const std::string& path);
-PlatLock RoomLink_AcquirePrimaryLock();  // only Busy tells that another copy is the game
+PlatLock RoomLink_AcquirePrimaryLock();  // Busy means that another copy is the game; other failures don't
 void RoomLink_ReleasePrimaryLock();
 bool RoomLink_HoldsPrimaryLock();
 
@@ -15,25 +15,25 @@ struct StartInputs {
 enum class StartDecision { Start, StartWithRequest, HandOver, AlreadyRunning, ThroughSteam };
 StartDecision RoomLink_DecideStart(const StartInputs& inputs);
 
-bool RoomLink_ForwardRequest(const LaunchRequest& request);   // to the copy that is the game, now or soon; the console tells how it went
-void RoomLink_StoreOwnRequest(const LaunchRequest& request);  // offered as soon as the game runs
+bool RoomLink_ForwardRequest(const LaunchRequest& request);   // hands the link to the copy that is the game or will be soon; prints the result on the console
+void RoomLink_StoreOwnRequest(const LaunchRequest& request);  // the link is offered to the player as soon as the game runs
 void RoomLink_InitRuntime(bool isPrimary);
 
 // ---- while the game runs
-const char* RoomLink_Poll(bool atMainMenu);                                    // once a frame; a message for the player, or null
-void RoomLink_SetCurrentSession(const char* serverAddress, const char* slot);  // null for none
-bool RoomLink_NoticeShown();                                                   // that another program opens the links
+const char* RoomLink_Poll(bool atMainMenu);                                    // call every frame; returns a message for the player, or null
+void RoomLink_SetCurrentSession(const char* serverAddress, const char* slot);  // null: no session
+bool RoomLink_NoticeShown();                                                   // true: the player has seen the notice that another program opens the links
 void RoomLink_TouchNotice();
 
 // ---- the link that waits
 struct RoomLinkState {
-    bool hasCurrent, isWaiting, isFresh;  // fresh: nobody has told the player
-    LaunchRequest current;                // of the session that runs
+    bool hasCurrent, isWaiting, isFresh;  // isFresh: the player has not been told about the link
+    LaunchRequest current;                // the running session
     RoomLinkRequest waiting;
-    i64 deadline;  // on the tick clock
+    i64 deadline;  // in ticks of the monotonic clock
     int shownFrames;
-    bool isFromLink;     // the player accepted a link, and its room has not let him in yet
-    bool needsPassword;  // that room asks for one, which no link has
+    bool isFromLink;     // the player has accepted a link, but its room hasn't admitted him yet
+    bool needsPassword;  // the room of the link needs a password; links don't contain one
 };
 RoomLinkState& RoomLink_State();
 
@@ -41,10 +41,10 @@ enum class LinkOffer { Expired, IsCurrent, Repeated, Waiting, Replaced };
 LinkOffer RoomLink_OfferRequest(RoomLinkState& state, const RoomLinkRequest& link, i64 nowMs, i64 tickMs, bool checkCurrent);
 
 struct LinkPromptInputs {
-    bool atMainMenu;  // and nothing else is open there
-    bool isNeeded;    // always where a save already has a connection: no link from a web page may replace it unasked
+    bool atMainMenu;  // true only if nothing else is open in the main menu
+    bool isNeeded;  // true: the player has to confirm. Always so if a save already has a connection: no link from a web page may replace it without a question
     i64 tickMs;
     bool confirm, cancel;
 };
 enum class LinkPrompt { None, NotNow, Shown, AcceptedUnasked, Accepted, Cancelled, Expired };
-LinkPrompt RoomLink_StepPrompt(RoomLinkState& state, const LinkPromptInputs& inputs, RoomLinkRequest& link);  // `link`: the shown or accepted one
+LinkPrompt RoomLink_StepPrompt(RoomLinkState& state, const LinkPromptInputs& inputs, RoomLinkRequest& link);  // `link` receives the shown or accepted link

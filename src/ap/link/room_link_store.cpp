@@ -40,7 +40,7 @@ std::string RoomLinkFile_Format(const RoomLinkRequest& link) {
     return link.createdMs < 0 || text.size() > LongestFile ? std::string() : text;
 }
 
-static bool takeField(std::string_view& text, std::string_view prefix, std::string_view& field) {  // a whole line
+static bool takeField(std::string_view& text, std::string_view prefix, std::string_view& field) {  // reads a whole line
     const std::size_t end = text.find('\n');
     if (!text.starts_with(prefix) || end == text.npos || end <= prefix.size() || end - prefix.size() > LongestField) return false;
     field = text.substr(prefix.size(), end - prefix.size());
@@ -94,7 +94,7 @@ LinkStoreStatus LinkStore_PutRequest(StoreDir& store, const RoomLinkRequest& lin
     return status;
 }
 
-// One that an ended copy was about to take is taken now, unless a newer one waits.
+// A link that an ended copy had begun to take is taken now, unless a newer one is waiting.
 static LinkStoreStatus moveToConsuming(StoreDir& store) {
     const bool isPending = exists(store, Pending), wasLeft = exists(store, Consuming);
     if (!isPending) return wasLeft ? LinkStoreStatus::Ok : LinkStoreStatus::NoneWaiting;

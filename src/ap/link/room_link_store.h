@@ -5,8 +5,8 @@
 
 struct RoomLinkRequest {
     LaunchRequest request;
-    u64 token;      // tells two requests for the same room apart
-    i64 createdMs;  // since 1970
+    u64 token;      // differs between two requests for the same room
+    i64 createdMs;  // milliseconds since 1970
 };
 static_assert(sizeof(RoomLinkRequest) == 272);
 
@@ -19,4 +19,4 @@ LinkStoreStatus LinkStore_PutRequest(StoreDir& store, const RoomLinkRequest& lin
 LinkStoreStatus LinkStore_TakeRequest(StoreDir& store, RoomLinkRequest& out, i64 nowMs);
 
 inline constexpr i64 RoomLinkLifeMs = 900'000;
-bool RoomLink_IsUsable(const RoomLinkRequest& link, i64 nowMs);  // neither too old nor from the future
+bool RoomLink_IsUsable(const RoomLinkRequest& link, i64 nowMs);  // false if the link is too old, or dated in the future
