@@ -12,13 +12,13 @@
 #include <vector>
 
 namespace {
-constexpr std::size_t LongestName = 83, MostEchoes = 8;  // the first: of a line that counts copies
-constexpr i64 TrapLine = -2;                             // in place of an item
+constexpr std::size_t LongestName = 83, MostEchoes = 8;  // LongestName: in a line that counts copies
+constexpr i64 TrapLine = -2;                             // stored as the item of a line about traps
 
 struct Feed {
     std::vector<FeedEntry> entries;
     std::vector<i64> echoes;
-    std::optional<u64> room, token;  // of seed and slot; of the room itself
+    std::optional<u64> room, token;  // room: hash of seed and slot; token: of this very room
 };
 Feed s_feed;
 
@@ -36,7 +36,7 @@ std::string nameOf(i64 item, i32 sender) {
     return names ? std::string(names->item) : "AP ITEM";
 }
 
-// The newest line of an item, when it tells of the same one.
+// The newest line about an item, if it is about this item and sender; else null.
 FeedEntry* lineOfSame(i64 item, i32 sender) {
     const auto newest = std::find_if(s_feed.entries.rbegin(), s_feed.entries.rend(), [](const FeedEntry& entry) { return entry.item >= 0; });
     const bool isSame = newest != s_feed.entries.rend() && newest->item == item && newest->sender == sender && !newest->isDone;
@@ -45,7 +45,7 @@ FeedEntry* lineOfSame(i64 item, i32 sender) {
 void countAnother(FeedEntry& line, std::string_view text) {
     line.text = ApFeed_Filter(std::to_string(++line.copies) + ' ' + std::string(text.substr(0, LongestName)));
     line.tail = 0;
-    line.framesLeft = 0;  // its time begins anew
+    line.framesLeft = 0;  // shows the line for its full time again
 }
 }  // namespace
 
@@ -65,7 +65,7 @@ void ApFeed_Push(FeedEntry entry) {
 void ApFeed_PushText(std::string_view text) {
     const auto stands = [](const FeedEntry& entry) { return !entry.isDone && entry.colour == FeedColour::Notice; };
     const auto newest = std::find_if(s_feed.entries.rbegin(), s_feed.entries.rend(), stands);
-    if (newest != s_feed.entries.rend() && newest->text == ApFeed_Filter(text)) return void(newest->framesLeft = 0);  // its time begins anew
+    if (newest != s_feed.entries.rend() && newest->text == ApFeed_Filter(text)) return void(newest->framesLeft = 0);  // shows the line for its full time again
     ApFeed_Push({.text = std::string(text), .colour = FeedColour::Notice, .hasSound = true});
 }
 void ApFeed_PushNotice(std::string_view text, bool hasSender) {
@@ -82,11 +82,11 @@ void ApFeed_PushTrap(std::string_view text) {
 
 void ApFeed_ExpectEcho(i64 item) {
     s_feed.echoes.push_back(item);
-    if (s_feed.echoes.size() > MostEchoes) s_feed.echoes.erase(s_feed.echoes.begin());  // it will not come any more
+    if (s_feed.echoes.size() > MostEchoes) s_feed.echoes.erase(s_feed.echoes.begin());  // the oldest expected item won't come any more
 }
 
 void ApFeed_PushReceivedItem(i64 item, i32 sender, u32 flags) {
-    constexpr i32 NoFiller = 2;  // of the setting
+    constexpr i32 NoFiller = 2;  // value of the setting that hides fillers
     if (const auto echo = std::find(s_feed.echoes.begin(), s_feed.echoes.end(), item); echo != s_feed.echoes.end()) {
         s_feed.echoes.erase(echo);
         return;
@@ -111,8 +111,8 @@ void ApFeed_Compact() {
 void ApFeed_DropMoments() { std::erase_if(s_feed.entries, &FeedEntry::isOfMoment); }
 
 void ApFeed_RestoreForRoom() {
-    const std::optional<u64> room = ApSession_GetRoomSlotHash(), token = ApSession_GetRoomFeedToken();  // that one comes a moment later
-    const bool isAnew = token && s_feed.token && token != s_feed.token;                                 // another room, made from the same seed
+    const std::optional<u64> room = ApSession_GetRoomSlotHash(), token = ApSession_GetRoomFeedToken();  // the token arrives a moment later
+    const bool isAnew = token && s_feed.token && token != s_feed.token;                                 // another room that was made from the same seed
     if (room != s_feed.room || isAnew) s_feed = {};
     s_feed.room = room;
     if (token) s_feed.token = token;

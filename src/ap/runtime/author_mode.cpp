@@ -34,11 +34,11 @@ enum class Refusal { None, Connected, SoloGame };
 enum class Command { None, Drop, Delete, Save, Previous, Next, Move, Export, Nudge };
 struct Wish {
     Command command = Command::None;
-    LVec3 way{};  // of a nudge
+    LVec3 way{};  // direction in which the mark is moved
 };
 
 struct Mark {
-    std::size_t placement;  // its place in the table
+    std::size_t placement;  // index in the table of placements
     Instance* instance;
 };
 
@@ -48,17 +48,17 @@ struct {
     Wish wish;
 
     std::vector<BoxPlacement> all;
-    std::vector<Mark> marks;  // of the level
+    std::vector<Mark> marks;  // marks on the current level
     const void* level = nullptr;
-    i32 selected = -1;  // of the marks
+    i32 selected = -1;  // index in `marks`; -1 none
     bool isMoving = false;
-    std::optional<SVec3> dropped;  // the last one of the level
+    std::optional<SVec3> dropped;  // the newest mark on this level
 
     bool isChord = false;
-    u32 held = 0;  // buttons of the last frame: the game's own record lacks those that were taken away
+    u32 held = 0;  // buttons of the last frame; the game's own record lacks the removed ones
     std::string notice;
     i32 noticeFrames = 0;
-    bool hasExported = false;  // the notice tells of files
+    bool hasExported = false;  // the notice shows how many files were exported
 } s_author;
 
 // ---- on and off
@@ -78,7 +78,7 @@ void refuse(Refusal refusal) {
     s_author.refusal = refusal;
 }
 
-// The first time there is no file yet: the author begins with the boxes that everybody has.
+// Before the first save there is no author's file: the author begins with the usual boxes.
 void loadTable() {
     ApBoxPlacements_Load(true);
     s_author.all = BoxPlacements_Get().all;
@@ -143,7 +143,7 @@ void say(std::string text, bool hasExported = false) {
     s_author.hasExported = hasExported;
 }
 
-// The table has changed: what is seen and what others read follow.
+// The table has changed: updates the marks and everything else that uses the table.
 void apply(const GameState& game) {
     BoxPlacements_Set(s_author.all);
     showMarks(game);
@@ -283,7 +283,7 @@ void takeAway(ControllerRecord& pad, u32 buttons) {
     pad.released &= ~buttons;
 }
 
-bool isOnTrack(const GameState& game) {  // a custom one has no number of its own for boxes
+bool isOnTrack(const GameState& game) {  // custom tracks have no number in the table of boxes
     constexpr u32 Elsewhere = GameMode::AnyPause | GameMode::RaceOver | GameMode::NoHudMask;
     return s_author.isOn && Globals().loadStep == LoadStep::None && u32(ApRace_ReportedLevel(game)) < u32(BoxLevels) && !(game.gameMode & Elsewhere);
 }
@@ -321,7 +321,7 @@ void update(GameState& game) {
     s_author.wish = {};
 }
 
-void forget(GameState&) {  // the marks are gone with the start of a race
+void forget(GameState&) {  // the start of a race has removed the marks from the level
     s_author.marks.clear();
     s_author.selected = -1;
     s_author.level = nullptr;
@@ -374,7 +374,7 @@ void ApAuthor_SetMode(bool on) {
 }
 
 AuthorTexts ApAuthor_MenuTexts() {
-    if (!s_author.isOn && connection() != s_author.refusal) s_author.refusal = Refusal::None;  // that room is left
+    if (!s_author.isOn && connection() != s_author.refusal) s_author.refusal = Refusal::None;  // the room that was the reason has been left
     if (s_author.isOn) return {"Race a track: Select drops a box.", "Rooms cannot connect while on."};
     if (s_author.refusal == Refusal::Connected) return {"Connected to a room. Authoring", "needs none: press again to leave."};
     if (s_author.refusal == Refusal::SoloGame) return {"A Play Solo game is running.", "Press again to end it and author."};
@@ -384,7 +384,7 @@ AuthorTexts ApAuthor_MenuTexts() {
 void ApAuthor_CapturePad(ControllerBlock& controllers) {
     if (!isAuthoring(Game())) {
         s_author.held = controllers.pads[0].held;
-        s_author.isChord = s_author.held & PadBit::Select;  // pressed before: letting go is no tap
+        s_author.isChord = s_author.held & PadBit::Select;  // SELECT was already held: releasing the button is no tap
         return;
     }
     ControllerRecord& pad = controllers.pads[0];

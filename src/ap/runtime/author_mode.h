@@ -1,14 +1,15 @@
-// Box Author Mode: whoever drives puts item boxes onto the tracks, and hands the file in. No room can be joined while it is on, and its file is one of its own.
+// Box Author Mode: the player puts item boxes onto the tracks and can hand in the resulting file. While it is on, no room can be joined, and a separate file
+// of boxes is used.
 #pragma once
 #include "core/types.h"
 
 struct ControllerBlock;
 
 bool ApAuthor_IsOn();
-void ApAuthor_SetMode(bool on);  // with a room only the second wish counts: it ends the connection
+void ApAuthor_SetMode(bool on);  // in a room only the second call turns the mode on, and ends the connection
 struct AuthorTexts {
     const char *first, *second;
 };
 AuthorTexts ApAuthor_MenuTexts();
 
-void ApAuthor_CapturePad(ControllerBlock& controllers);  // before the game reads them: takes its own buttons away
+void ApAuthor_CapturePad(ControllerBlock& controllers);  // call before the game reads the controllers: removes the buttons that this mode uses

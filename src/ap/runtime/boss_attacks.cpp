@@ -1,4 +1,4 @@
-// How the bosses of a seed attack: each by the kit that it was dealt, on whatever track he races.
+// How the bosses of a seed attack: each by the kit that the seed gives him, whichever track he races on.
 #include "ap/contract/boss_kits.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
@@ -27,8 +27,8 @@ constexpr BossStep Peaceful = {Weapon::None, EndOfLap, BossLaunch::Usual, 0, 60,
 
 struct Attack {
     const BossKit* kit = nullptr;
-    i32 madeFor = 0;    // checkpoints of the track on which its places lie; 0: they are shares of a lap
-    i32 certified = 0;  // those that the seed's maker counted on the track that is raced
+    i32 madeFor = 0;    // number of checkpoints that the kit's places refer to; 0: the places are shares of a lap
+    i32 certified = 0;  // number of checkpoints that the seed claims for the raced track; 0: no claim
 };
 
 i32 homeCheckpoints(std::size_t boss) { return TrackCheckpoints[std::size_t(LevelOfBoss[boss])]; }
@@ -42,7 +42,7 @@ Attack attackOfRace(const GameState& game) {
         const std::size_t number = std::size_t(pad->physical - PadNumber::Garage0);
         return {&encounters[number].kit, homeCheckpoints(number), encounters[number].legCheckpoints[leg]};
     }
-    if (pad && pad->gemPad == PadNumber::FifthGemCup && ContentPlan_Get().bosses.gauntlet) {  // each boss attacks in one leg
+    if (pad && pad->gemPad == PadNumber::FifthGemCup && ContentPlan_Get().bosses.gauntlet) {  // each leg has another boss
         const PlanEncounter& boss = encounters[leg];
         return {&boss.kit, boss.checkpoints ? boss.checkpoints : homeCheckpoints(leg), 0};
     }
@@ -54,7 +54,7 @@ Attack attackOfRace(const GameState& game) {
 
 // ---- from checkpoints to shares of the lap
 
-struct Road {  // the points of its short cuts stand behind its own
+struct Road {  // points of the main road come first, then those of short cuts
     std::span<const Checkpoint> points;
     i32 own;
 };

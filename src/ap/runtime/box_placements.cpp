@@ -28,7 +28,7 @@ constexpr const char* Units = "pos is LEV InstDef world units (signed 16-bit); r
 
 BoxPlacements s_placements;
 
-// ---- the program's own
+// ---- the program's own places
 std::vector<BoxPlacement> find(i32 level) {
     std::vector<BoxPlacement> found;
     const auto file = Bigfile_ReadEntryAlloc(Archive::level(level) + 1);
@@ -113,7 +113,7 @@ template <class Format> std::string listText(const char* key, const std::vector<
     return text + "  ]\n}\n";
 }
 
-// ---- what is handed in
+// ---- export for handing in
 bool isSame(const std::vector<BoxPlacement>& a, const std::vector<BoxPlacement>& b) { return std::ranges::equal(a, b, {}, placeText, placeText); }
 
 std::string submissionText(i32 level, const std::vector<BoxPlacement>& boxes) {
@@ -123,7 +123,7 @@ std::string submissionText(i32 level, const std::vector<BoxPlacement>& boxes) {
            listText("boxes", boxes, placeText);
 }
 
-// Only files that an earlier export can have written.
+// True only for names that an earlier export can have written.
 bool isExportName(std::string_view path) {
     const std::string folder = std::string(ExportFolder) + "/";
     if (!path.starts_with(folder) || !path.ends_with(".json")) return false;
@@ -197,7 +197,7 @@ BoxExport ApBoxPlacements_ExportSubmissions() {
         ApLog_Print("[AP AUTHOR] export: could not create the %s folder\n", ExportFolder);
         return {};
     }
-    std::set<std::string, std::less<>> current;  // also what could not be written: its older file stays
+    std::set<std::string, std::less<>> current;  // also contains files that could not be written, so that their older version is kept
     BoxExport result{.files = 0, .hasFolder = true, .isWhole = true};
     for (i32 level = 0; level < BoxLevels; ++level) {
         const std::vector<BoxPlacement> boxes = BoxPlacements_Of(level);

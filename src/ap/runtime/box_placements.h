@@ -1,4 +1,4 @@
-// Where item boxes stand on the tracks of the disc: places that the program finds by itself, or those of a file beside it. Box authors write that file.
+// Where item boxes stand on the tracks of the disc: places that the program finds by itself, or those of a file in its folder. Box authors write that file.
 #pragma once
 #include "game/engine/math_types.h"
 #include <vector>
@@ -10,21 +10,21 @@ inline constexpr i32 BoxLevels = 25;  // race tracks and arenas
 struct BoxPlacement {
     i16 level = 0;
     SVec3 position{};
-    i16 angle = 0;  // 0x1000 a turn
+    i16 angle = 0;  // 0x1000 is a full turn
 };
 
 struct BoxPlacements {
-    std::vector<BoxPlacement> all;  // of an external file only: the program's own are found level by level
+    std::vector<BoxPlacement> all;  // empty without an external file: the program's own places are found separately for each level
     bool isLoaded = false, isExternal = false;
-    u32 generation = 0;  // another number: the places may have changed
+    u32 generation = 0;  // changes when the places may have changed
 };
-const BoxPlacements& BoxPlacements_Get();                  // loaded when nobody did it yet
-std::vector<BoxPlacement> BoxPlacements_Of(i32 level);     // in their order, which numbers them
-std::vector<BoxPlacement> BoxPlacements_Found(i32 level);  // the program's own, whatever the file says
+const BoxPlacements& BoxPlacements_Get();                  // loads the file at the first call
+std::vector<BoxPlacement> BoxPlacements_Of(i32 level);     // a box's number is its position in this list
+std::vector<BoxPlacement> BoxPlacements_Found(i32 level);  // the program's own places, even if there is a file
 void ApBoxPlacements_Load(bool ofAuthor);
-void BoxPlacements_Set(std::vector<BoxPlacement> all);  // the author has changed them
+void BoxPlacements_Set(std::vector<BoxPlacement> all);  // call when the author has changed the places
 
-// The author's file, and one file for each track that differs from the program's own places.
+// Writes the author's file. The export writes one file for each track that differs from the program's own places.
 bool ApBoxPlacements_WriteAuthoring();
 struct BoxExport {
     i32 files = 0;

@@ -1,4 +1,4 @@
-// What the log says of the item boxes on a track.
+// Writes facts about a track's item boxes to the log.
 #include "ap/contract/plan_pad.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/slot_options.h"

@@ -1,4 +1,4 @@
-// Karts that grow with received ranks. What the room has sent is counted by ApItems_Count alone; here it becomes boosts and constants of the kart.
+// Karts that improve with received ranks. ApItems_Count counts what the room has sent; this file turns the counts into boosts and constants of the kart.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/seed_progress.h"
@@ -44,12 +44,12 @@ constexpr GrowingStat GrowingStats[] = {
     {CapabilityChain::Turning, offsetof(Driver, stats.approachRate)},      {CapabilityChain::Turning, offsetof(Driver, stats.driftSteer)},
 };
 
-SlotValues s_chosen = NothingChosen;  // ranks below what the items give, by ApCharacter_OrderSlotValue
+SlotValues s_chosen = NothingChosen;  // ranks that the player has set lower than his items allow, by ApCharacter_OrderSlotValue
 
-// A developer may change constants without a seed: one key goes through the kinds of it, another through the ranks that a seed would give.
+// Without a seed, developers can change the constants by two keys: one switches the kind of editing, the other the rank that a seed would give.
 struct {
     StatEditing editing = StatEditing::Off;
-    i32 rank = -1;  // of all stats; -1 none
+    i32 rank = -1;  // for all stats; -1: not set
     bool isEditingHeld = false, isRankHeld = false;
 } s_alone;
 
@@ -59,13 +59,13 @@ i32 highestRank(i32 chain) { return chain != BoostChain ? HighestStat : ContentP
 bool isWeakened() { return ApTrap_Runs(Trap::WeakenedKart) && Race_AllowsChecks(); }
 i32 weakened(i32 rank) { return isWeakened() ? std::max(rank - 1, 0) : rank; }
 
-i32 boostRank() {  // -1: boosts are as the game has them
+i32 boostRank() {  // -1: boosts work as in the original game
     constexpr i32 WithoutItems = 1;
     const i32 rank = Race_AllowsChecks() ? ApCap_SelectedRank(BoostChain, driven()) : -1;
     return rank >= 0 ? weakened(rank) : isWeakened() ? WithoutItems : -1;
 }
 
-// ---- what the player has chosen follows the slot
+// ---- the player's choice is stored in his slot
 struct Seen {
     u64 items = 0;
     u32 ranks = 0, edited = 0;
@@ -100,10 +100,10 @@ void pollKeys() {
     if (isEditing || isRank) Stats_ReapplyPlayerOne();
 }
 
-// The kart changes in the frame in which something behind its constants does, also in the middle of a race.
+// Applies new constants in the same frame in which their cause changes, also in the middle of a race.
 void follow(GameState&) {
     pollKeys();
-    if (ApSession_IsSlotConnected() && !ApItems_AreComplete()) return;  // counted anew, one after the other
+    if (ApSession_IsSlotConnected() && !ApItems_AreComplete()) return;  // the items are just being counted again
     restoreChoice();
     EditableStats_RestoreFromStorage();
     const Seen now = {.items = ApItems_GetGeneration() + (u64(ContentPlan_GetApplyGeneration()) << 32),
@@ -119,7 +119,7 @@ void follow(GameState&) {
 void forget() {
     s_chosen = NothingChosen;
     s_seen = {};
-    EditableStats_Package() = {};  // another room's; this one's come from its storage
+    EditableStats_Package() = {};  // belongs to the old room; the new room's values come from its storage
 }
 
 void tellFirst(const ReceivedItem& item) {

@@ -30,15 +30,15 @@ using namespace ids;
 namespace {
 constexpr i32 LastStarter = i32(CharacterId::Mewla);
 
-struct Place {  // of the kart, in the hub that is loaded again
+struct Place {  // position of the kart in the hub that is loaded again
     i32 level;
     LVec3 position;
     SVec3 rotation;
 };
 struct {
     std::optional<Place> place;
-    i32 ownRacer = -1;  // who drives again after a race that wanted somebody else
-    i32 untold = -1;    // whom the player has chosen while the line was down
+    i32 ownRacer = -1;  // racer to return to after a race that required another one
+    i32 untold = -1;    // racer that was chosen without a connection and must still be stored
     u32 toldRevision = ~0u;
 } s_swap;
 
@@ -56,7 +56,7 @@ void logStats(const char* tag, const Driver* kart, i32 character) {
                 ContentPlan_Get().capability.statsMode, i32(ApStats_EditMode()), live[0], live[1], live[2], live[3], want[0], want[1], want[2], want[3]);
 }
 
-// ---- the racer that the room remembers
+// ---- the racer that the slot's storage remembers
 void tellWaiting(i32 stored) {
     const u32 revision = ApSession_GetStoredCharacterRevision();
     if (std::exchange(s_swap.toldRevision, revision) == revision) return;
@@ -75,11 +75,11 @@ void restore(GameState& game) {
     ApCharSwap_Swap(wanted, reasonFor(wanted));
 }
 
-void tellChoice() {  // unless the line leads to another room
+void tellChoice() {  // a choice that was made for another room is dropped
     if (const i32 chosen = std::exchange(s_swap.untold, -1); chosen >= 0 && ApSession_IsSlotConnected()) character_set(chosen);
 }
 
-// ---- the hub comes again
+// ---- loading the hub again
 void putBack(GameState& game) {
     const std::optional<Place> place = std::exchange(s_swap.place, {});
     Driver* const kart = game.drivers[0];

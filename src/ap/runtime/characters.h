@@ -1,16 +1,16 @@
-// Whom the player may drive in a seed, and whom he drives. With Character Unlocks racers are items, and the one that was chosen last follows the slot
-// from room to room and from computer to computer.
+// Which racers are available in a seed, and which one the player drives. With Character Unlocks racers are items, and the player's last choice is stored in
+// his slot, so it applies in every session and on every computer.
 #pragma once
 #include "core/types.h"
 
 bool ApCharacter_IsAvailable(i32 character);
-i32 ApCharacter_ChooseStart();  // who has to be driven; -1: the player's own choice stands
+i32 ApCharacter_ChooseStart();  // racer who must be driven; -1: the player chooses freely
 
-void ApCharSwap_SeatStart();                                   // he is chosen, if somebody is: an adventure begins
-void ApCharSwap_SeatRacer(i32 character, const char* reason);  // the level has to be loaded again to show him
-bool ApCharSwap_Swap(i32 character, const char* reason);       // on a hub: it comes again, and the kart goes on where it stood. False: not now
-void ApCharacter_GaragePick(i32 character);                    // was chosen for a new adventure
-void ApCharacter_Remember(i32 character);                      // the player has chosen him: his slot keeps him, as soon as there is a line
+void ApCharSwap_SeatStart();                                   // call when an adventure begins: seats the racer that the seed requires, if any
+void ApCharSwap_SeatRacer(i32 character, const char* reason);  // the new racer appears after the next load of a level
+bool ApCharSwap_Swap(i32 character, const char* reason);       // for hubs: loads the hub again and puts the kart back where it stood. False: not possible now
+void ApCharacter_GaragePick(i32 character);                    // the player has chosen this racer for a new adventure
+void ApCharacter_Remember(i32 character);                      // stores the player's choice in his slot, as soon as there is a connection
 
 struct PlanPad;
-void ApCharacter_OnRaceEntered(const PlanPad* pad);  // a race may want its own racer; null: it is over, and the player's own drives again
+void ApCharacter_OnRaceEntered(const PlanPad* pad);  // a race may require its own racer; null: the race is over, and the player gets his own racer back

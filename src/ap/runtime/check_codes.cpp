@@ -14,7 +14,7 @@
 using namespace ids;
 
 namespace {
-// ---- outcomes of a track besides its races
+// ---- results of a track other than those of its races
 namespace Outcome {
 enum : i32 { Quenna = 5, Letter0 = 6, Perfect = 9, Lap = 10 };
 }
@@ -33,12 +33,12 @@ bool hasMode(const PlanPad& pad, i32 mode) {
 bool isArena(const PlanPad& pad) { return pad.crystalTarget > 0; }
 i64 winOf(const PlanPad& pad) { return isArena(pad) ? pad.crystalLocation : pad.winLocation; }
 
-// ---- codes of a pad: n counts from the range's first code
+// ---- codes of a pad; `n` counts from the first code of the range
 const PlanPad* padOf(i32 n, i32 step) { return ContentPlan_GetTrackRecord(n / step); }
 
 i64 raceWin(i32 n) {
     const PlanPad* const pad = padOf(n, 1);
-    const bool hasTrophy = pad && (hasMode(*pad, TrackMode::Trophy) || (pad->vekFirst && hasMode(*pad, TrackMode::Token)));  // one race gives both then
+    const bool hasTrophy = pad && (hasMode(*pad, TrackMode::Trophy) || (pad->vekFirst && hasMode(*pad, TrackMode::Token)));  // then one race gives both
     return pad && (pad->isCup || isArena(*pad) || hasTrophy) ? winOf(*pad) : 0;
 }
 i64 tokenWin(i32 n) {
@@ -57,7 +57,7 @@ i64 crystal(i32 n) {
     const PlanPad* const pad = padOf(n, PlanPad::Crystals);
     return pad && n % PlanPad::Crystals < pad->crystalCount ? pad->crystalLocations[std::size_t(n % PlanPad::Crystals)] : 0;
 }
-i64 crystalOfArena(i32 n) {  // of the four arenas in the game's own order
+i64 crystalOfArena(i32 n) {  // the four arenas in the game's own order
     const i32 level = CrystalArenas[std::size_t(n / PlanPad::Crystals)];
     if (!ContentPlan_IsBound()) return 0;
     for (const PlanPad& pad : ContentPlan_Get().pads)
@@ -75,7 +75,7 @@ const PlanCupLeg* legOf(i32 pad, i32 leg) {
     return cup && cup->isCup && leg < PlanPad::CupLegs ? &cup->legs[std::size_t(leg)] : nullptr;
 }
 i64 cupWin(i32 n) {
-    const i32 part = n % 8;  // the cup itself, then its legs
+    const i32 part = n % 8;  // 0: the whole cup, then its legs
     if (const PlanCupLeg* const leg = part ? legOf(n / 8, part - 1) : nullptr) return leg->location;
     const PlanPad* const cup = padOf(n, 8);
     return !part && cup && cup->isCup ? cup->winLocation : 0;
@@ -93,18 +93,18 @@ i64 legRung(i32 n) {
     return leg ? leg->podiumLocations[std::size_t(n % 5)] : 0;
 }
 
-// ---- codes of the game's own tracks: their locations have fixed numbers, of which a seed uses some
+// ---- codes of the game's own tracks: locations with fixed numbers, of which a seed uses only some
 i64 ifInSeed(i64 location) { return ContentPlan_IsBound() && ApSession_IsSlotLocation(location) ? location : 0; }
 
 i64 podium(i32 n) {
-    constexpr i32 Tracks = 16, LateRow = 48;  // the last two tracks of the disc stand behind the custom ones
+    constexpr i32 Tracks = 16, LateRow = 48;  // codes of the disc's last two tracks come after those of the custom tracks
     const i32 row = n / 5, track = row < Tracks ? row : row >= LateRow ? row - LateRow + Tracks : -1;
     return track < 0 ? 0 : ifInSeed(Loc::podium(track, n % 5));
 }
 i64 trial(i32 n) { return ifInSeed(n / 2 ? Loc::token(16 + n % 2) : Loc::trophy(16 + n % 2)); }
 i64 retailBox(i32 n) { return ifInSeed(Loc::box(n / 15, n % 15 + 1)); }
 
-struct Range {  // how its codes count is told in core/ids/location.h
+struct Range {  // core/ids/location.h explains how the codes of each range count
     i32 first, count;
     i64 (*locate)(i32 n);
 };

@@ -1,4 +1,4 @@
-// The game speaks of a check by a small number, its code (ids::CheckCode). Here it becomes the room's location, if the seed has that check.
+// The game names a check by a small number, its code (ids::CheckCode). This file finds the room's location for a code, if the seed has that check.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -6,10 +6,10 @@
 
 struct PlanPad;
 
-i64 ApLocation_ResolveId(i32 code);  // -1 none; cheap enough for every frame
+i64 ApLocation_ResolveId(i32 code);  // -1: no such check; fast enough to call every frame
 
 struct LetterState {
     std::array<i64, 3> locations{-1, -1, -1};
-    std::array<bool, 3> received{};  // the letters themselves, as items
+    std::array<bool, 3> received{};  // whether each letter was received as an item
 };
 LetterState ApEntry_LetterState(const PlanPad* pad);

@@ -29,13 +29,13 @@ constexpr const char* RungTexts[PodiumRungs] = {"IN 1ST", "IN 3RD", "IN 5TH", "F
 
 std::vector<CheckNote> s_recent;
 bool s_podiumPaused;
-std::set<std::tuple<bool, bool, i32, int>> s_told;  // of a podium's odd rungs, until the next connection
+std::set<std::tuple<bool, bool, i32, int>> s_told;  // problems with podium checks that were already logged since the last connection
 
 bool send(i64 location, const char* format, std::va_list arguments) {
     if (location < 0 || !Race_AllowsChecks() || ApSession_IsLocationChecked(location)) return false;
-    if (!ApSession_SendCheck(location)) return false;  // earned before, while the line was down
+    if (!ApSession_SendCheck(location)) return false;  // already sent, or stored while there was no connection
     char line[LongestLine];
-    if (std::vsnprintf(line, sizeof line, format, arguments) >= i32(sizeof line)) line[sizeof line - 2] = '\n';  // cut, and still a line
+    if (std::vsnprintf(line, sizeof line, format, arguments) >= i32(sizeof line)) line[sizeof line - 2] = '\n';  // a text that was cut still ends the line
     ApLog_WriteLine(line);
     return true;
 }
@@ -45,7 +45,7 @@ void remember(const CheckNote& note) {
 }
 
 // ---- the feed
-// What can't reach its player yet.
+// Prefix for an item that can't reach its player yet.
 std::string_view waiting() { return ApSession_IsSlotConnected() ? "" : "WAITING: "; }
 
 std::string itemText(i64 location, i64 item) {

@@ -1,26 +1,26 @@
-// What the player has done becomes a check here: it is sent at once when the race counts (Race_AllowsChecks), never twice, and the feed tells whom
-// its item reaches. An id below 0 stands for "no such check" everywhere.
+// Reports what the player has done as a check. A check is sent immediately if the race counts (Race_AllowsChecks), and never twice; the feed shows who
+// receives its item. An id below 0 always means "no such check".
 #pragma once
 #include "core/types.h"
 #include <array>
 #include <span>
 
-// The line goes to the client's log when the check is sent. True when it was.
+// Writes the line to the client's log if the check was sent. Returns true if it was sent.
 [[gnu::format(printf, 2, 3)]] bool ApCheck_ReportLocation(i64 location, const char* format, ...);
 
-struct CheckNote {  // for the display after the race
+struct CheckNote {  // a check for the display after the race
     i64 location;
-    i32 code;  // CheckCode, -1 none
-    i32 rung;  // of the podium, -1 none
+    i32 code;  // CheckCode; -1 none
+    i32 rung;  // rung of the podium; -1 none
 };
-// The same, and the race's end shows it. Without `announce` the caller tells the player himself.
+// The same, and the display after the race shows the check. With `announce` false the caller informs the player.
 [[gnu::format(printf, 3, 4)]] bool ApCheck_Report(const CheckNote& note, bool announce, const char* format, ...);
-std::span<const CheckNote> ApCheck_RecentChecks();  // at most 8, in order
+std::span<const CheckNote> ApCheck_RecentChecks();  // the last 8 at most, oldest first
 void ApCheck_ForgetRecentChecks();
-i64 ApCheck_LastReward();        // behind the last reward that was won; -1: it was the reward itself
-void ApCheck_ForgetToldRungs();  // after a new connection: what is odd about a podium is logged anew
+i64 ApCheck_LastReward();        // location of the last reward that was won; -1: the reward had no check
+void ApCheck_ForgetToldRungs();  // call after a new connection: problems with podium checks are logged again
 
-void ApCheck_AnnounceSentItem(i64 location);  // "BLUE KEY TO ANN"
+void ApCheck_AnnounceSentItem(i64 location);  // for example "BLUE KEY TO ANN"
 
 // The five rungs of a podium: first, third and fifth place held, finished on the podium, finished.
 inline constexpr int PodiumRungs = 5;
@@ -28,13 +28,13 @@ using PodiumIds = std::array<i64, PodiumRungs>;
 inline constexpr PodiumIds NoPodium = {-1, -1, -1, -1, -1};
 void ApCheck_ReportPodiumFinish(i32 track, const PodiumIds& ids, i32 place);
 void ApCheck_ReportPodiumHeld(i32 track, const PodiumIds& ids, i32 place);
-void ApCheck_PausePodium(bool isPaused);  // a race that DeathLink has taken away earns no place
+void ApCheck_PausePodium(bool isPaused);  // true while a race is lost by DeathLink: its place earns nothing
 
-// What lies behind a location, as item boxes and letters show it.
+// The item at a location, as item boxes and letters show it.
 struct LocationItem {
     enum Owner { OwnSlot, OtherSlot, Unknown = 3 } owner = Unknown;
-    i32 kind = 10;  // ItemIdKind; 10 none that can be shown
-    u32 flags = 0;  // as they are to look: the seed may disguise traps
+    i32 kind = 10;  // ItemIdKind; 10: nothing that can be shown
+    u32 flags = 0;  // flags to show; the seed may disguise traps
 };
 LocationItem ApCheck_LocationItemInfo(i64 location);
-u64 ApCheck_Mix(i64 location, i32 salt);  // the same number for the same location of a seed
+u64 ApCheck_Mix(i64 location, i32 salt);  // always the same number for the same location of a seed

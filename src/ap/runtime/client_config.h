@@ -1,14 +1,14 @@
-// ap-config.txt beside the program: the room of the first saved adventure, and switches for those who test. It is read once, before anything connects.
-// The password in it is the player's own writing; no log and no report may hold it.
+// ap-config.txt in the program's folder: the room of the first saved adventure, and switches for testers. It is read once, before the first connection. The
+// player may write his password there; it must not appear in any log or report.
 #pragma once
 #include <string>
 #include <vector>
 
 struct ClientConfig {
-    std::string address, slot, password;  // empty without the file
-    std::string debugTrap;                // a trap to fire
+    std::string address, slot, password;  // empty if there is no file
+    std::string debugTrap;                // name of a trap to start
     bool debugDemoCamera = false, devKeys = false;
-    std::vector<std::string> shortcutRules;  // lines with a key of their own
+    std::vector<std::string> shortcutRules;  // lines for ApShortcut_ConfigLine
 };
 const ClientConfig& ClientConfig_Get();
-ClientConfig ClientConfig_Parse(const std::string& text);  // switches that are settings go there, unless the player has saved his own
+ClientConfig ClientConfig_Parse(const std::string& text);  // switches that are also settings change the setting, unless the player has saved his own

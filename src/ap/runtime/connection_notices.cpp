@@ -1,4 +1,4 @@
-// Tells the player that the line to his room is lost, and shows it until it is back: what he wins meanwhile has to wait.
+// Informs the player when the connection to his room is lost, and shows a notice until it is back. What he wins meanwhile is sent later.
 #include "ap/contract/seed.h"
 #include "ap/runtime/ap_feed.h"
 #include "ap/runtime/features.h"
@@ -16,7 +16,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Worrying = 300, Noticed = 30;  // frames: most lines are back before ten seconds
+constexpr i32 Worrying = 300, Noticed = 30;  // in frames; most connections are back within ten seconds, so the warning waits that long
 i32 s_without;
 
 void watch(GameState&) {
@@ -24,7 +24,7 @@ void watch(GameState&) {
     if (ApSession_IsSlotConnected()) {
         if (std::exchange(s_without, 0) >= Worrying) ApFeed_PushText("CONNECTED AGAIN");
     } else if (!ContentPlan_IsSeedLoaded() || ApSession_GetConnectionStatus() == ApStatus::None) {
-        s_without = 0;  // a room that is left takes its seed along, a line that is lost does not
+        s_without = 0;  // leaving a room also unloads the seed, losing the connection doesn't
     } else if (isWholeFrame() && ++s_without == Worrying && ApSession_GetConnectionStatus() != ApStatus::Resting) {
         ApFeed_PushText("CONNECTION LOST");
     }
@@ -39,9 +39,9 @@ std::string state() {
 
 void draw(GameState& game) {
     constexpr u32 Elsewhere = GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene | GameMode::RaceOver;  // the results fill the screen
-    constexpr i32 Middle = 256, HubLine = 36, RaceLine = 54;  // in the hubs that of the bank, which is unknown then
-    if (s_without < Noticed || Race_IsOutsideSeed(game) || (game.gameMode & Elsewhere) || game.startCountdown > 0) return;  // the start lights hang there
-    if (Globals().loadStep >= LoadStep::Begin || Menu_FillsScreen()) return;  // the letters of the last level are gone
+    constexpr i32 Middle = 256, HubLine = 36, RaceLine = 54;  // in hubs the notice takes the line of the Quenna bank, whose content is unknown meanwhile
+    if (s_without < Noticed || Race_IsOutsideSeed(game) || (game.gameMode & Elsewhere) || game.startCountdown > 0) return;  // the start lights take this place
+    if (Globals().loadStep >= LoadStep::Begin || Menu_FillsScreen()) return;  // the font's textures are gone with the last level
     const i32 y = game.gameMode & GameMode::Hub ? HubLine : RaceLine;
     Hud_DrawLabel(state().c_str(), Middle, y, TextColour::AlignCentre | TextColour::Orange);
 }

@@ -6,7 +6,7 @@
 
 namespace {
 struct Refusal {
-    std::string_view code;  // as the server has it
+    std::string_view code;  // the server's code for the refusal
     const char* text;
 };
 constexpr Refusal Refusals[] = {{"InvalidSlot", "Slot not found; case matters"},

@@ -1,7 +1,7 @@
-// One line for the menus: how the connection stands, and what to do when it does not.
+// One line for the menus: the state of the connection, and what the player can do about a problem.
 #pragma once
 #include <string>
 
 std::string ApUi_ConnectionStatusText();
-// Of a refusal because room and program don't fit: what this program is, which a short line cuts off. Empty for any other text.
+// For a refusal because room and program don't fit: this program's version, which a short line would cut off. Empty for any other text.
 std::string RoomBuild_MismatchSuffix(const std::string& status);

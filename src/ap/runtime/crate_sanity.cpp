@@ -1,4 +1,4 @@
-// Crates and fruit that are checks. A seed numbers them in the order of the level's file; where their number differs from the room's, none of them counts.
+// Crates and fruit that are checks. The seed numbers them in the order of the level's file. If their number differs from the seed's, none of them counts.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/plan_lookups.h"
 #include "ap/contract/seed.h"
@@ -24,19 +24,19 @@ using namespace ids;
 
 namespace {
 constexpr std::size_t MostEntries = 512;
-constexpr i32 InLogic = 5120, OutOfLogic = -57344;  // marks, as texture pages have them
+constexpr i32 InLogic = 5120, OutOfLogic = -57344;  // marks in the format of texture pages
 
-constexpr i32 Families[] = {Model::WeaponCrate, Model::FruitCrate, Model::QuennaFruit};  // PickupFamily
+constexpr i32 Families[] = {Model::WeaponCrate, Model::FruitCrate, Model::QuennaFruit};  // in the order of PickupFamily
 
 struct {
-    std::vector<SanityEntry> entries;  // by their objects
-    std::vector<i32> marks;            // of each
+    std::vector<SanityEntry> entries;  // sorted by object
+    std::vector<i32> marks;            // one for each entry
     bool isBuilt = false;
     u64 room = 0, progress = 0;
 } s_sanity;
 
 const PlanPickups* pickupsOfRace(const GameState& game) {
-    constexpr u32 Others = 0x0C522020;  // relic and crystal races, hubs, menus, and all outside of an adventure
+    constexpr u32 Others = 0x0C522020;  // relic and crystal races, hubs, menus, and all modes outside of an adventure
     if (!(game.gameMode & GameMode::Adventure) || (game.gameMode & Others) || game.playerCount != 1 || !ContentPlan_IsBound()) return nullptr;
     if (const PlanCupLeg* const leg = RaceEntry_Leg()) return ContentPlan_FindTrackByKey(leg->trackId);
     if (game.gameMode & GameMode::BossRace) return ContentPlan_FindTrackByIndex(game.bossId);
@@ -131,7 +131,7 @@ i32 ApSanity_MarkFor(const Instance* crate) {
 }
 
 void ApSanity_OnCrateBroken(const Instance* crate, const Driver* driver) {
-    const bool isPlayers = driver && !driver->driverId && !(driver->kartFlags & KartFlag::ComputerDriven);  // not after his finish
+    const bool isPlayers = driver && !driver->driverId && !(driver->kartFlags & KartFlag::ComputerDriven);  // after the finish the computer drives
     const SanityEntry* const entry = isPlayers ? find(crate) : nullptr;
     if (entry && entry->unchecked) ApCheck_ReportLocation(entry->location, "[AP CHECK] sanity location=%ld\n", long(entry->location));
 }

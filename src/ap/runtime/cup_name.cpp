@@ -1,4 +1,4 @@
-// What a cup of the seed is called on its title card.
+// The name of a seed's cup on its title card.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/race_entry.h"
@@ -11,7 +11,7 @@
 using namespace ids;
 
 const char* ApCup_CupName() {
-    static std::string name;  // for its caller
+    static std::string name;  // static because the caller gets a pointer into it
     const PlanPad* const cup = RaceEntry_Pad();
     if (!cup) return nullptr;
     const i32 garage = RaceEntry_Current()->pad - PadNumber::Garage0;

@@ -31,14 +31,14 @@ u32 sendsOf(i32 mode) {
     return Sends[std::clamp(mode, 0, i32(std::size(Sends)) - 1)];
 }
 
-u32 withChoice(u32 sends, u32 cause, i32 choice) {  // 0 off, 1 on, else as it is
+u32 withChoice(u32 sends, u32 cause, i32 choice) {  // choice: 0 off, 1 on, others leave the seed's value
     return choice == 1 ? sends | cause : choice == 0 ? sends & ~cause : sends;
 }
 
 // ---- hits
 
 struct HitText {
-    i32 kind, reason;  // reason -1: any
+    i32 kind, reason;  // reason -1: any reason
     const char* text;
 };
 constexpr HitText HitTexts[] = {{HitKind::BlownUp, HitReason::Bomb, "was blown up by a bomb"},
@@ -52,9 +52,9 @@ const char* hitText(i32 kind, i32 reason) {
     return found == std::end(HitTexts) ? "got spun out" : found->text;
 }
 
-// What stands on the track hits in each frame in which it is touched: an unbroken touch is one death, however long it lasts.
+// An obstacle on the track hits again in every frame in which a kart touches it. One unbroken touch counts as one death.
 bool isSameTouch(i32 kind, i32 reason) {
-    constexpr i32 Gap = 3;  // frames of 1/30 s: who spins through a flame shakes
+    constexpr i32 Gap = 3;  // frames of 1/30 s; a kart that spins in a flame can lose touch for a moment
     if (reason != HitReason::Other) return false;
     const i32 now = Game().frameCount;
     const std::optional<i32> last = std::exchange(g_death.touched[std::size_t(kind)], now);
@@ -63,7 +63,7 @@ bool isSameTouch(i32 kind, i32 reason) {
 
 // ---- lost races
 
-bool hasLostRace(const GameState& game) {  // relic races can't be, and cups are at their end
+bool hasLostRace(const GameState& game) {  // relic races can't be lost, and a cup is lost only as a whole
     const Driver* const player = game.drivers[0];
     if (!player || (game.gameMode & (GameMode::Relic | GameMode::Cup))) return false;
     return game.gameMode & GameMode::Crystal ? player->crystals < game.race.crystalCount : player->rank != 0;
@@ -101,7 +101,7 @@ void beginAttempt(GameState& game) {
     ApLog_WriteLine("[AP DEATH] new race attempt -> forced-loss latch cleared\n");
 }
 
-void goBack(GameState& game) {  // a restored race that is still driven has not been lost
+void goBack(GameState& game) {  // a restored race that is still running has not been lost yet
     g_death.isResetForced = false;
     if (!(game.gameMode & GameMode::RaceOver)) beginAttempt(game);
 }

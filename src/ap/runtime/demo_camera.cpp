@@ -1,5 +1,5 @@
-// The camera of the game's demos, which follows the places of the level that it knows, while the player goes on driving. A trap asks for it, or a key of
-// those who test. Afterwards the race camera goes on exactly where it was.
+// The camera of the game's demos, which follows fixed places of the level while the player goes on driving. A trap or a tester's key starts it. Afterwards the
+// race camera continues exactly where it was.
 #include "ap/runtime/client_config.h"
 #include "ap/runtime/features.h"
 #include "ap/session/ap_session.h"
@@ -64,7 +64,7 @@ void disengage(Reason reason) {
         view.angles = saved.angles;
         view.fieldOfView = saved.fieldOfView;
         if (const Driver* const driver = camera().driver; driver && (driver->kartFlags & KartFlag::ComputerDriven))
-            Camera_ChooseIntro(camera(), *driver);  // he is in: the race's end has a camera of its own
+            Camera_ChooseIntro(camera(), *driver);  // the player has finished: the end of the race has its own camera
     } else {
         camera().flags &= ~CameraFlag::PathFlight;
     }
@@ -111,7 +111,7 @@ void onRaceStart(GameState& game) {
     if (s_engaged) disengage(game.levelId == s_engaged->level ? Reason::MapReset : Reason::MapChange);
 }
 
-void onStateRestored(GameState& game) {  // it may be of a moment with the demo's camera
+void onStateRestored(GameState& game) {  // the state may have been saved while the demo camera was on
     s_engaged.reset();
     RaceCamera& restored = game.cameras[0];
     if (game.demoMode || (game.gameMode & GameMode::RaceOver) || !(restored.flags & CameraFlag::PathFlight)) return;

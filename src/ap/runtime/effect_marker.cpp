@@ -10,14 +10,14 @@ constexpr i32 FramesUntilWarning = 600;
 
 struct Marker {
     bool isKnown = false, isFirst = false;
-    i64 ofRoom = -1;  // index of the last item that has had its effect, as the room told it when it was joined
-    i64 last = -1;    // the same with those that came since
-    i64 kept = -1;    // as the room has it
+    i64 ofRoom = -1;  // index of the last item with a done effect, as the room reported it at the start
+    i64 last = -1;    // the same including items that have come since
+    i64 kept = -1;    // the index that the room stores now
     i32 framesWaited = 0;
 };
 Marker s_marker;
 
-// An earlier version of this program kept the numbers in files beside it. A line goes only when the room has answered with its number.
+// An earlier version of this program kept the numbers in files. A line there is removed only after the room has confirmed its number.
 struct OldLine {
     FxStore store;
     RoomFile file;
@@ -43,7 +43,7 @@ Told tell(OldLine& line, i64 none) {
     const FxStoreEntry entry = ApSession_GetFxStoreEntry(line.store);
     const std::optional<i64> old = line.number = RoomFile_ReadNumber(line.file);
     if (entry.state == FxState::Known) return {"server", entry.value};
-    fx_store_set(line.store, old.value_or(none), entry.state == FxState::Absent ? "max" : "replace");  // another client may join at the same moment
+    fx_store_set(line.store, old.value_or(none), entry.state == FxState::Absent ? "max" : "replace");  // another client may have stored a number
     return {old ? "migrated" : "fresh", old.value_or(none), !old};
 }
 

@@ -27,7 +27,7 @@ struct {
     u64 generation = ~u64(0);
 } s_logic;
 
-// A letter that has not come can't be taken, whatever the seed's logic takes for granted.
+// A letter that has not been received can't be collected, even if the seed's logic ignores that.
 void takeOutLetters() {
     const std::vector<LogicCheck>& checks = ContentPlan_Logic().checks;
     for (std::size_t i = 0; i < checks.size(); ++i)
@@ -54,7 +54,7 @@ const LogicAnswers& answers() {
     return s_logic.answers;
 }
 
-bool isEntered(const PlanPad& pad) {  // one of its races, at least
+bool isEntered(const PlanPad& pad) {  // at least one of its races was entered
     const auto enters = [&](i32 mode) { return ApEntry_IsModeAccessible(pad, mode, ApEntry_Progress()); };
     return pad.modeCount == 0 ? enters(0) : std::any_of(pad.modes.begin(), pad.modes.begin() + pad.modeCount, enters);
 }
@@ -106,7 +106,7 @@ bool ApEntry_IsOpen(i32 number) {
     return pad && pad->hasEntry && isEntered(*pad) && ApEntry_HasRacer(*pad);
 }
 
-// Not what any race gives: weapons used, racers hit, the first ten Quenna.
+// True for checks of the place itself; false for checks that any race can give: weapons used, racers hit, the first ten Quenna.
 static bool isOpenHere(i64 location) {
     const std::string& kind = ContentPlan_CheckLabel(location).kind;
     return ApSession_IsLocationOpen(location) && location != ids::Loc::QuennaGlobal && kind != "itemsanity" && !kind.starts_with("hit");

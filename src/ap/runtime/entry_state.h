@@ -1,4 +1,4 @@
-// Which checks of the seed can be had with what the player holds, and how he stands with the races behind the hubs' pads.
+// Which checks of the seed can be earned with the held items, and what the player can do at the hubs' pads.
 #pragma once
 #include "core/types.h"
 
@@ -7,27 +7,27 @@ struct PlanPad;
 struct ProgressSource;
 
 enum class LogicStatus { OutOfLogic, InLogic, Unknown };
-LogicStatus ApLogic_LocationStatus(i64 location);  // by the seed's own logic, whether it is checked or not
-LogicSource ApLogic_Source();                      // what that logic is asked with, and its answers
+LogicStatus ApLogic_LocationStatus(i64 location);  // by the seed's logic; it doesn't matter whether the location is checked
+LogicSource ApLogic_Source();                      // input and known answers for the seed's logic
 
 enum class CheckState { Absent, Done, InLogic, OutOfLogic, Unknown };  // Absent: the seed has no such check
 CheckState ApCheck_State(i64 location);
 
 enum class EntryState : i32 {
-    Locked = 1,      // something is missing at the pad
-    InLogic = 2,     // there is something to do
-    OutOfLogic = 3,  // there is, but it may be too hard yet
-    NothingLeft = 5  // or the pad leads nowhere
+    Locked = 1,      // the pad requires something that is missing
+    InLogic = 2,     // the player can earn something now
+    OutOfLogic = 3,  // checks are left, but may still be too hard
+    NothingLeft = 5  // also if the pad leads nowhere
 };
-EntryState ApEntry_AccessState(i32 pad);    // by its number. Races are refused in the first state only
-bool ApEntry_IsOpen(i32 pad);               // one of its races, at least
-bool ApEntry_HasRacer(const PlanPad& pad);  // whom it wants, if it wants somebody
+EntryState ApEntry_AccessState(i32 pad);    // by the pad's number; only Locked prevents races
+bool ApEntry_IsOpen(i32 pad);               // at least one of its races is open
+bool ApEntry_HasRacer(const PlanPad& pad);  // true if the player may drive the racer that the pad requires, or the pad requires none
 
-bool ApEntry_RaceGives(const PlanPad& pad, i32 mode);  // a check that it earns is open; TrackMode
-bool ApEntry_GivesNow(const PlanPad& pad, i32 mode);   // one that waits for no letter
+bool ApEntry_RaceGives(const PlanPad& pad, i32 mode);  // the race has an unchecked location; mode: TrackMode
+bool ApEntry_GivesNow(const PlanPad& pad, i32 mode);   // the same, but without checks that wait for a letter
 
-i32 ApTracker_CountInLogic(i32 pad);  // unchecked ones
+i32 ApTracker_CountInLogic(i32 pad);  // number of unchecked locations in logic
 
-const ProgressSource& ApEntry_Progress();  // what the player has received and checked
-u64 ApEntry_ProgressGeneration();          // another number: one of the answers above may have changed
-u64 ApEntry_TextGeneration();              // the same for texts, which also tell what lies at a check and how much fruit is banked
+const ProgressSource& ApEntry_Progress();  // received items and checked locations
+u64 ApEntry_ProgressGeneration();          // changes when one of the answers above may have changed
+u64 ApEntry_TextGeneration();              // the same for texts, which also show the items at checks and the banked fruit

@@ -9,29 +9,29 @@
 #include "game/asks/multiworld.h"
 #include "game/engine/game_state.h"
 
-// Each is defined in the file of its name, ApRunLog in run_log.cpp; only ApHudNumbers is in hud_facts.cpp.
+// Each feature is defined in the file of its name, except ApRunLog in run_log.cpp and ApHudNumbers in hud_facts.cpp.
 extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApRewardChecks, ApRacePodium, ApRewardLooks, ApMessageFeed,
     ApStatusFile, ApReceivedRewards, ApRaceEntry, ApGoal, ApKestra, ApTraps, ApDeathLink, ApReceivedDeaths, ApRaceStakes, ApRaceGrants, ApTrackObjects,
     ApCrateSanity, ApLetters, ApItemBoxes, ApAuthorMode, ApLapRecorder, ApRecordedLanes, ApHubTravel, ApHubNotices, ApDemoCamera, ApShortcutRules,
     ApUsefulItems, ApHudNumbers, ApCapabilities, ApCharacters, ApQuenna, ApRivals, ApNeededTracks, ApNeededDownloads, ApConnectionNotices;
 
 namespace {
-// The order counts: a feature sees what those before it have done in the same frame.
+// The order matters: a feature sees what earlier ones have done in the same frame.
 constexpr const ApFeature* Features[] = {
     &ApRunLog,
-    &ApPlanWatch,   // can the seed still be completed?
-    &ApRaceWatch,   // race ends
-    &ApHeldPlaces,  // places that were held for a while
+    &ApPlanWatch,   // whether the seed can still be completed
+    &ApRaceWatch,   // the end of a race
+    &ApHeldPlaces,  // places held for a while
     &ApRewardChecks,
-    &ApReceivedItems,  // the connection, and what comes from it
+    &ApReceivedItems,  // the connection and received items
     &ApRacePodium,
     &ApConnectionNotices,
-    &ApNeededTracks,  // the seed's custom tracks: are they here?
+    &ApNeededTracks,  // whether the seed's custom tracks are installed
     &ApNeededDownloads,
     &ApMessageFeed,
     &ApStatusFile,
     &ApRewardLooks,
-    &ApReceivedRewards,  // what the player holds becomes what the game's doors and displays read
+    &ApReceivedRewards,  // updates the rewards that the game's doors and displays read
     &ApKestra,           // masks from crates
     &ApTraps,
     &ApDemoCamera,
@@ -42,21 +42,21 @@ constexpr const ApFeature* Features[] = {
     &ApCharacters,
     &ApQuenna,
     &ApRivals,
-    &ApRaceStakes,  // what is lost with a race
+    &ApRaceStakes,  // what a lost race costs
     &ApDeathLink,
     &ApReceivedDeaths,
     &ApRaceGrants,
-    &ApTrackObjects,  // before those who look for checks among them
+    &ApTrackObjects,  // before features that look for checks among the objects
     &ApCrateSanity,
     &ApLetters,
     &ApItemBoxes,
     &ApAuthorMode,
     &ApLapRecorder,
     &ApRecordedLanes,
-    &ApGoal,        // has he won?
+    &ApGoal,        // whether the player has won
     &ApHubNotices,  // what the last items have opened
-    &ApHubTravel,   // from hub to hub, and to the pads that the tracker names
-    &ApRaceEntry,   // the race that he has entered
+    &ApHubTravel,   // trips between hubs, and to pads that the tracker names
+    &ApRaceEntry,   // the race that the player has entered
 };
 
 bool runsNow(const ApFeature& feature, const GameState& game) {

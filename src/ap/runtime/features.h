@@ -1,5 +1,5 @@
-// What the multiworld does while the game runs. Each feature is one record, defined in the feature's own file, and a line in the list of features.cpp;
-// the order of that list is the order of the tick. All hooks run on the game's thread, with a seed or without: a feature asks for what it needs.
+// The multiworld's features in the running game. Each feature is one record in its own file and one line in the list of features.cpp; the list's order is the
+// order of the calls in a frame. All hooks run on the game's thread, with and without a seed, so each feature checks the conditions that it needs.
 #pragma once
 #include "core/types.h"
 
@@ -9,37 +9,38 @@ class StatusText;
 
 enum class RaceKind { Unknown, Trophy, Boss, Relic, Crystal, Token };
 struct FinishedRace {
-    i32 track;  // as ApRace_ReportedLevel tells it
-    i32 place;  // of the player, from 1
+    i32 track;  // ApRace_ReportedLevel
+    i32 place;  // the player's place, from 1
     RaceKind kind;
 };
 
 enum class FrameKind {
-    Usual,       // every frame, menus included, but not while a saved adventure is opened
-    Adventure,   // the same, but not in races that have nothing to do with a seed (Race_IsOutsideSeed)
-    Everything,  // while a saved adventure is opened, too
+    Usual,       // every frame, also in menus, but not while a saved adventure is being opened
+    Adventure,   // the same, but not in races without a seed (Race_IsOutsideSeed)
+    Everything,  // also while a saved adventure is being opened
 };
 
 struct ApFeature {
     FrameKind frames = FrameKind::Usual;
     void (*frame)(GameState& game) = nullptr;
 
-    void (*levelLoaded)(GameState& game) = nullptr;       // nothing stands there yet; the game's memory that is taken here lasts until the next load
-    void (*raceStart)(GameState& game) = nullptr;         // karts and objects stand; after every restart, too, and in hubs and menus
-    void (*raceEnd)(const FinishedRace& race) = nullptr;  // once, in an adventure, when the player is in
-    void (*raceLeft)(GameState& game) = nullptr;          // and every hub and menu, whichever way: its memory is given away
-    void (*stateRestored)(GameState& game) = nullptr;     // the game's memory is another one: pointers into it are void
-    void (*draw)(GameState& game) = nullptr;              // in front of the race display
+    void (*levelLoaded)(GameState& game) = nullptr;       // the level is still empty; game memory that is allocated here is kept until the next load
+    void (*raceStart)(GameState& game) = nullptr;         // karts and objects are there; called after every restart, and also in hubs and menus
+    void (*raceEnd)(const FinishedRace& race) = nullptr;  // called once when the player finishes a race of the adventure
+    void (*raceLeft)(GameState& game) = nullptr;          // also for hubs and menus, however the player leaves; the level's memory is released afterwards
+    void (*stateRestored)(GameState& game) = nullptr;     // the game's memory was replaced: pointers into it are invalid
+    void (*draw)(GameState& game) = nullptr;              // drawn over the race display
 
-    void (*status)(StatusText& text) = nullptr;  // its own words in the status file, status_text.h
+    void (*status)(StatusText& text) = nullptr;  // adds the feature's values to the status file, see status_text.h
 
-    void (*itemsForgotten)() = nullptr;  // the room was left, or was joined again: it sends all items anew
-    void (*otherRoom)() = nullptr;       // after that: it was left, or is another one than before, also one that was made anew from the same seed
-    // What an item does at its arrival and never again, as a trap: each item once, also after a restart of the program. The game may be in any state.
+    void (*itemsForgotten)() = nullptr;  // the room was left, or joined again: it will send all items once more
+    void (*otherRoom)() = nullptr;       // follows itemsForgotten if the room was left or is a different one, also if it was only made again from the same seed
+    // One-time effect of an item at its arrival, for example of a trap. Called once for each item, even across restarts of the program. The game can be in any
+    // state.
     void (*itemEffect)(const ReceivedItem& item) = nullptr;
 };
 
-// For those who notice it.
+// Called by the code that notices the event.
 void Features_WriteStatus(StatusText& text);
 void Features_OnRaceEnd(const FinishedRace& race);
 void Features_OnItemsForgotten();

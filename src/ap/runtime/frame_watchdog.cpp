@@ -41,7 +41,7 @@ struct Watch {
     i64 lastItem = -1;
     i32 loadStep = 0;
 
-    void charge() {  // the time since the last change goes to the innermost section
+    void charge() {  // adds the time since the last change to the innermost section
         const double now = nowMs();
         if (depth) buckets[std::size_t(stack[std::size_t(depth - 1)])] += std::max(now - stamp, 0.0);
         stamp = now;
@@ -80,7 +80,7 @@ int ms(double time) { return int(time); }
 int ms(ApStage stage) { return ms(s_stages[std::size_t(stage)].total); }
 int ms(Bucket bucket) { return ms(s_watch.buckets[bucket]); }
 
-int bucketOf(PerfSlot slot) {  // -1: not timed here
+int bucketOf(PerfSlot slot) {  // -1: this section isn't measured here
     switch (slot) {
     case PerfSlot::GameLogic: return Logic;
     case PerfSlot::RenderFrame: return Render;
@@ -111,7 +111,7 @@ void leaveStage(ApStage stage) {
     StageTime& time = s_stages[std::size_t(stage)];
     if (time.depth && !--time.depth) time.total += nowMs() - time.start;
 }
-thread_local bool t_isGameThread;  // jobs write lines, too
+thread_local bool t_isGameThread;  // log lines of other threads must not be measured
 void watchLog(bool begins) {
     if (!t_isGameThread) return;
     if (begins)
@@ -119,7 +119,7 @@ void watchLog(bool begins) {
     else
         leaveStage(ApStage::LogIo);
 }
-[[maybe_unused]] const bool s_isLogTimed = (g_logTimer = watchLog, true);  // before there are other threads
+[[maybe_unused]] const bool s_isLogTimed = (g_logTimer = watchLog, true);  // runs before other threads exist
 
 // ---- words of the stall line
 const char* vsyncName() {
@@ -189,7 +189,7 @@ void FrameWatchdog_EndFrame() {
             ++s_suppressed;
         } else {
             s_lastStall = now;
-            s_slowApWaits = false;  // the line tells the same
+            s_slowApWaits = false;  // the stall line already contains this information
             tellStall(Game(), total);
             s_suppressed = 0;
         }

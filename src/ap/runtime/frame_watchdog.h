@@ -1,18 +1,18 @@
-// Tells in the log which part of a frame took so long that the game stood still.
+// Logs which part of a frame took so long that the game stood still.
 #pragma once
 #include "core/types.h"
 
 struct GameState;
 
-void FrameWatchdog_Announce();  // once: what it runs on
+void FrameWatchdog_Announce();  // logs once which graphics driver and settings are in use
 void FrameWatchdog_BeginFrame();
 void FrameWatchdog_EndFrame();
 void FrameWatchdog_NoteItems(i32 count, i64 lastItem, i32 checks);
 
-void ApPerf_BeginApFrame(const GameState& game);  // the multiworld's part of the frame
+void ApPerf_BeginApFrame(const GameState& game);  // begins the multiworld's part of the frame
 void ApPerf_EndApFrame();
 enum class ApStage { Poll, Verify, Item, Dump, LogIo, Count };
-class ApPerfStage {  // one stage of that part, as long as the object lives
+class ApPerfStage {  // measures one stage of that part during the object's lifetime
 public:
     explicit ApPerfStage(ApStage stage);
     ~ApPerfStage();

@@ -1,4 +1,4 @@
-// What stands over the garages of a seed's bosses, and the names of the places that the hubs lead to.
+// Texts on the garages of a seed's bosses, and the names of the places that the hubs lead to.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/entry_state.h"

@@ -25,23 +25,23 @@
 using namespace ids;
 
 namespace {
-enum Zyrox { NotAsked, HisChallenge, FinalChallenge };  // SlotOptions::goalZyrox; 3: he does not race
-constexpr u32 ZyroxBeaten = 1 << 4;                     // of the bosses that the room knows of
+enum Zyrox { NotAsked, HisChallenge, FinalChallenge };  // values of SlotOptions::goalZyrox; 3: Zyrox doesn't race
+constexpr u32 ZyroxBeaten = 1 << 4;                     // bit in the room's record of beaten bosses
 constexpr i32 WordsShown = 120;                         // frames of 1/30 s
 
 struct Goal {
     std::optional<u64> room;
-    bool isSent = false, isTold = false;  // to the room, to the player
-    bool wasOpen = false;                 // seen before it was reached: else it is no news
+    bool isSent = false, isTold = false;  // the room and the player were informed
+    bool wasOpen = false;                 // the goal was seen open before; otherwise reaching it is no news
     bool zyroxBeaten = false, finalBeaten = false;
-    bool wonByRace = false, creditsDue = false;  // a race has reached it: the credits follow in the hub
-    bool isNews = false;                         // nothing follows but the words
-    i32 framesShown = 0;                         // of the words
+    bool wonByRace = false, creditsDue = false;  // wonByRace: a race has reached the goal; creditsDue: the credits follow in the hub
+    bool isNews = false;                         // only the words are shown, no credits follow
+    i32 framesShown = 0;                         // frames for which "GOAL REACHED" has been shown
 };
 Goal s_goal;
 i32 s_frames;
 
-// The room remembers what was won before this program was started.
+// The room also remembers bosses that were beaten before this start of the program.
 bool isZyroxDone(i32 asked, u32 beaten) {
     if (asked == HisChallenge) return s_goal.zyroxBeaten || (beaten & ZyroxBeaten);
     return asked != FinalChallenge || s_goal.finalBeaten || ApSession_IsLocationChecked(Loc::boss(PlanEncounter::ZyroxFinal));
@@ -77,17 +77,18 @@ void watch(GameState& game) {
 }
 
 void onLevel(GameState& game) {
-    if (game.levelId >= Level::Credits44 && game.levelId <= Level::Credits63) forgetCredits();  // the game's own ending
+    if (game.levelId >= Level::Credits44 && game.levelId <= Level::Credits63) forgetCredits();  // these are the game's own credits
 }
 
-// Or the credits would begin without a word, and what a friend's item has completed would be one line among others.
+// Shows "GOAL REACHED". Without it the credits would begin unexplained, and a goal that another player's item has completed would be only a line in the feed.
 void draw(GameState& game) {
     constexpr i32 Middle = 256, Line = 60;
     if (!s_goal.framesShown || !showsWords(game)) return;
     Font_DrawString("GOAL REACHED", Middle, Line, Font::Big, TextColour::AlignCentre | (Hud_Blinks(4) ? TextColour::White : TextColour::Gold));
 }
 
-// What was won counts as long as the room is the same one, and not another made from the same seed. It tells that soon after it was joined.
+// Wins count only for the room in which they happened, not for another one that was made from the same seed. The room sends its token soon after the slot has
+// joined.
 bool knowsRoom() {
     const std::optional<u64> room = ApSession_GetRoomFeedToken();
     if (!room) return false;
@@ -96,7 +97,7 @@ bool knowsRoom() {
     return true;
 }
 
-void renew() { s_goal.isSent = false; }  // the room is told again after each new connection
+void renew() { s_goal.isSent = false; }  // the room is informed again after each new connection
 }  // namespace
 
 extern const ApFeature ApGoal{.frame = watch, .levelLoaded = onLevel, .draw = draw, .itemsForgotten = renew};
@@ -122,7 +123,7 @@ void ApGoal_Evaluate() {
 }
 
 void ApGoal_OnBossWon() {
-    if (!s_goal.isTold) s_goal.wonByRace = true;  // later wins lead to no second credits
+    if (!s_goal.isTold) s_goal.wonByRace = true;  // later wins don't start the credits again
     ApGoal_Evaluate();
 }
 

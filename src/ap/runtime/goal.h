@@ -1,7 +1,7 @@
-// Whether the player has reached what his seed asks for, and the way to the credits after it.
+// Whether the player has reached the goal of his seed, and the way to the credits afterwards.
 #pragma once
 
-void ApGoal_OnBossWon();                        // of a hub
-void ApGoal_OnFinalWin(bool isFinalChallenge);  // else Zyrox's first race
-void ApGoal_Evaluate();                         // tells the room and the player, the first time that it is so
+void ApGoal_OnBossWon();                        // the boss of a hub's garage was beaten
+void ApGoal_OnFinalWin(bool isFinalChallenge);  // false: Zyrox's first race was won
+void ApGoal_Evaluate();                         // informs room and player as soon as the goal is reached
 bool ApGoal_IsReached();

@@ -1,4 +1,4 @@
-// The doors between the hubs, and who may go where: as the room and the received items have it.
+// The doors between the hubs, and where the player may go, according to the room and the received items.
 #include "ap/content/hub_travel.h"
 #include "ap/contract/admission.h"
 #include "ap/contract/seed.h"
@@ -19,10 +19,10 @@ using namespace ids;
 
 namespace {
 struct SeedDoor {
-    i32 level, number;  // number: -1 every door of the hub
-    u32 bit;            // of the room's record of opened doors
+    i32 level, number;  // number: -1 for all doors of the hub
+    u32 bit;            // DoorBit in the room's record of opened doors
     i32 keys;
-    i32 firstReward, lastReward;  // what the game's own progress has for it
+    i32 firstReward, lastReward;  // range of the door's bits in the game's own progress
 };
 constexpr SeedDoor Doors[] = {{Level::DriftwoodShore, 5, DoorBit::Beach5, 1, RewardBit::DoorBeach5, RewardBit::DoorBeach5},
                               {Level::DriftwoodShore, 4, DoorBit::Shared, 2, RewardBit::DoorShared4, RewardBit::DoorShared27},
@@ -36,7 +36,7 @@ const SeedDoor* find(i32 level, i32 number) {
     return door == std::end(Doors) ? nullptr : door;
 }
 
-// After a new connection all items come again. Until they are there, each door stays as it was.
+// After a new connection all items come again. Until they are complete, doors keep their state.
 u32 openedDoors() {
     static struct {
         u64 room;

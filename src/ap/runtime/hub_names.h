@@ -1,7 +1,7 @@
-// Names of the hubs and of what their pads lead to.
+// Names of the hubs and of the places that their pads lead to.
 #pragma once
 #include "core/types.h"
 #include <string>
 
-std::string ApHub_DestinationName(i32 destination);  // as ContentPlan_MapPad tells it; "?" when nobody knows it
-std::string ApHub_Name(i32 hub);                     // 0 to 4
+std::string ApHub_DestinationName(i32 destination);  // destination: as ContentPlan_MapPad returns it; "?" if it's unknown
+std::string ApHub_Name(i32 hub);                     // hub: 0 to 4

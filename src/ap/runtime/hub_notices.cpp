@@ -1,4 +1,4 @@
-// Tells the player what the items that came in have opened on the hubs.
+// Informs the player what received items have opened in the hubs.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/entry_progress.h"
 #include "ap/contract/seed.h"
@@ -28,15 +28,15 @@ constexpr i32 Pads = ContentPlan::Pads, HubCount = i32(Hubs.size());
 struct Opened {
     std::array<bool, GarageCount> garages{};
     std::array<bool, HubCount> hubs{};
-    std::array<i32, Pads> stages{};    // of each pad: 0 closed, 1 open, 2 all of it
-    std::array<i32, HubCount> shop{};  // slots on sale
-    bool isShopKnown = false;          // without a line it stays as it was
+    std::array<i32, Pads> stages{};    // by pad: 0 closed, 1 open, 2 second stage open
+    std::array<i32, HubCount> shop{};  // slots on sale in each hub
+    bool isShopKnown = false;          // the room has reported the shop; without a connection the last state is kept
 };
 
 struct {
     Opened opened;
     u64 generation = ~u64(0);
-    bool isKnown = false;  // what was open when the room was joined is no news
+    bool isKnown = false;  // false: whatever is open when the room is joined is no news
 } s_last;
 
 const PlanPad& padAt(i32 slot) { return ContentPlan_Get().pads[std::size_t(slot)]; }
@@ -77,7 +77,7 @@ void tellGarages(const Opened& before, const Opened& now) {
             ApFeed_PushText(cut(std::string(RacerNames[std::size_t(GarageSign_Find(i32(garage))->character)])) + " GARAGE OPEN");
 }
 
-// Pads that a door brings along are not told one by one.
+// When a door opens, the pads behind it get no lines of their own.
 void tellHubs(const Opened& before, const Opened& now) {
     for (i32 hub = 0; hub < HubCount; ++hub) {
         if (!now.hubs[std::size_t(hub)] || before.hubs[std::size_t(hub)]) continue;
@@ -105,14 +105,14 @@ void tellPads(const Opened& before, const Opened& now, i32 stage) {
 
 void tellShop(const Opened& before, const Opened& now) {
     if (!before.isShopKnown) return;
-    std::string first;  // one item may open all of them
+    std::string first;  // name of the first slot; one item may open several
     i32 count = 0;
     for (i32 hub = 0; hub < HubCount; ++hub)
         if (now.shop[std::size_t(hub)] > before.shop[std::size_t(hub)] && !count++) first = ApHub_Name(hub);
     if (count) ApFeed_PushText(cut(first) + " SHOP STOCK OPEN" + andMore(count));
 }
 
-// The room remembers that this was told.
+// The room remembers that this line was shown.
 void tellFinalChallenge() {
     const i64 location = Loc::boss(PlanEncounter::ZyroxFinal);
     if (!ApSession_IsFinalSceneKnown() || ApSession_IsFinalOpenMessageShown() || !ContentPlan_Get().encounters[PlanEncounter::ZyroxFinal].present) return;
@@ -121,7 +121,7 @@ void tellFinalChallenge() {
     ApSession_MarkFinalOpenMessageShown();
 }
 
-// Garages of tracks whose files are still being looked at count as closed. They would open a moment later, and that is no news.
+// Garages count as closed while the files of their tracks are being checked. Their opening a moment later would be no news.
 bool isStillChecking() { return std::ranges::find(NeededTracks_Get(), ManagerState::Verifying, &NeededTrack::state) != NeededTracks_Get().end(); }
 
 void watch(GameState&) {
@@ -139,5 +139,5 @@ void watch(GameState&) {
 }
 }  // namespace
 
-// The same room tells all its items again, but what they open is open already: only another one makes the notices begin anew.
+// After a new connection the same room sends all items again, but what they open was open already. Only a different room makes the notices start again.
 extern const ApFeature ApHubNotices{.frame = watch, .itemsForgotten = [] { s_last.generation = ~u64(0); }, .otherRoom = [] { s_last = {}; }};

@@ -1,4 +1,4 @@
-// What the race display shows of the seed.
+// Facts about the seed for the race display.
 #include "ap/contract/admission.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
@@ -19,7 +19,7 @@
 
 static ApHudFacts s_facts;
 
-static bool doBoxesDiffer() {  // looked at once for each seed and file
+static bool doBoxesDiffer() {  // computed once for each seed and file of boxes
     static u64 s_seed;
     static u32 s_places;
     static bool s_differ;

@@ -23,11 +23,11 @@
 using namespace ids;
 
 namespace {
-// ---- in the places of crates
+// ---- places of crates
 struct Seat {
     SVec3 position;
     i16 angle;
-    Instance* crate = nullptr;  // that stands there
+    Instance* crate = nullptr;  // the crate at this place; null: none
 };
 
 std::vector<Seat> seatsAmong(std::span<const InstanceDef> objects) {
@@ -42,7 +42,7 @@ std::vector<Seat> seatsOfLevel(const GameState& game) {
     return seatsAmong({all, all ? game.level->instanceCount : 0});
 }
 
-// Read once for each track: that takes a while.
+// Read only once for each track, because it takes a while.
 const std::vector<WeaponCratePlace>& cratesOfMainPair(const PlanPackage& track) {
     static std::string s_track;
     static std::vector<WeaponCratePlace> s_crates;
@@ -55,7 +55,7 @@ const std::vector<WeaponCratePlace>& cratesOfMainPair(const PlanPackage& track) 
     return s_crates = std::move(crates).value_or(std::vector<WeaponCratePlace>());
 }
 
-// A Relic Race has boxes in the same places as the others, though their crates are not there.
+// A Relic Race has its boxes at the same places, although its level lacks the crates. Returns the package whose main files name these places.
 const PlanPackage* trackOfRelicRace(const GameState& game, const PlanPad* pad) {
     return pad && (game.gameMode & GameMode::Relic) ? ContentPlan_GetEntryRecord(pad->packageIndex) : nullptr;
 }
@@ -122,13 +122,13 @@ private:
 
     const PlanPad& m_pad;
     std::vector<Seat> m_crates;
-    std::vector<i32> m_excluded;  // ordinals
+    std::vector<i32> m_excluded;  // ordinals of crates that no box may replace
     i32 m_usable = 0;
 };
 
 SVec3 placeOf(const PlanBoxPlace& place) { return {place.pos[0], place.pos[1], place.pos[2]}; }
 
-// ---- on the seed's own spots
+// ---- spots picked by the seed
 Instance* crateAt(const SVec3& place) {
     for (InstanceDef& object : AddedObjects_All()) {
         const SVec3& at = object.position;
@@ -146,7 +146,7 @@ std::vector<PlannedBox> onSpots(const PlanPad& pad) {
     return boxes;
 }
 
-// ---- on the disc's tracks
+// ---- tracks of the disc
 std::vector<PlannedBox> onPlacements(i32 level, const PlanPad& pad) {
     std::vector<PlannedBox> boxes;
     const std::vector<BoxPlacement> places = BoxPlacements_Of(level);
@@ -191,7 +191,7 @@ const PlanPad* BoxPlan_PadOfTrack(const GameState& game) {
     return ContentPlan_IsBound() ? padOnLevel(game.levelId) : nullptr;
 }
 
-// The program's own places always suffice; those of a file may be fewer. Of more than the seed counts, the first ones are its boxes.
+// The program finds enough places by itself, but a file may have fewer. If there are more places than boxes, the first ones are used.
 std::optional<BoxMismatch> BoxPlan_MismatchOn(i32 level, const PlanPad& pad) {
     if (!BoxPlacements_Get().isExternal || pad.hasBoxSpotSet || pad.packageIndex >= 0) return {};
     const auto last = std::ranges::find_if(pad.boxLocations.rbegin(), pad.boxLocations.rend(), ApSession_IsSlotLocation);

@@ -1,5 +1,5 @@
-// Which boxes a seed has for the track that is raced, and where they stand: on spots that the seed has picked, in the places of a custom track's crates,
-// or where the program has them on the tracks of the disc.
+// Which item boxes a seed has on the raced track, and where they stand: at spots that the seed has picked, in place of a custom track's crates, or at the
+// program's own places on tracks of the disc.
 #pragma once
 #include "game/engine/math_types.h"
 #include <optional>
@@ -14,16 +14,16 @@ struct PlannedBox {
     i64 location;
     SVec3 position;  // on the ground
     i16 angle;
-    Instance* crate = nullptr;  // that gives way to it
+    Instance* crate = nullptr;  // crate that the box replaces; null: none
 };
-std::vector<PlannedBox> BoxPlan_OfRace(const GameState& game);  // also those that are checked
+std::vector<PlannedBox> BoxPlan_OfRace(const GameState& game);  // includes boxes that are already checked
 std::vector<PlannedBox> BoxPlan_OnCrates(const GameState& game, const PlanPad& pad);
-void BoxPlan_OnLevelLoaded(const GameState& game);         // reads what would hold up a frame
-bool BoxPlan_DiffersFromSeed();                            // some track of the disc has fewer places than the seed counts boxes there
-const PlanPad* BoxPlan_PadOfTrack(const GameState& game);  // on which the track stands alone; null none
-bool BoxPlan_IsBossOnCustomTrack(const GameState& game);   // whose places nobody knows
+void BoxPlan_OnLevelLoaded(const GameState& game);         // reads files in advance that would delay a frame
+bool BoxPlan_DiffersFromSeed();                            // true: a track of the disc has fewer places than the seed has boxes there
+const PlanPad* BoxPlan_PadOfTrack(const GameState& game);  // pad that has the raced track by itself; null: none
+bool BoxPlan_IsBossOnCustomTrack(const GameState& game);   // true: no places are known for this race
 
-// Some boxes of the seed would have no place, so nobody knows which ones its numbers mean: none stands there.
+// The file has fewer places than the seed has boxes. Then it's unclear which places the seed means, and the track gets no boxes.
 struct BoxMismatch {
     i32 ofSeed, here;
 };
@@ -32,4 +32,4 @@ std::optional<BoxMismatch> BoxPlan_MismatchOn(i32 level, const PlanPad& pad);
 struct BoxCensus {
     int planned = 0, ofSeed = 0, standing = 0, onCrates = 0;
 };
-void BoxPlan_Tell(const GameState& game, const BoxCensus& boxes);  // the log
+void BoxPlan_Tell(const GameState& game, const BoxCensus& boxes);  // writes the numbers to the log

@@ -1,5 +1,5 @@
-// The boxes of a seed on the track that is raced: each holds one check, which is sent when the player breaks it. They are put up anew at every start, after
-// a restored state, and whenever the seed or its places change.
+// The item boxes on the raced track: each holds one check, which is sent when the player breaks the box. Boxes are created at every start, after a restored
+// state, and when the seed or the places change.
 #include "ap/content/box_model.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/plan_pad.h"
@@ -38,17 +38,17 @@ using namespace ids;
 
 namespace {
 constexpr const char* BoxName = "apbox";
-constexpr i32 Reach = 110;  // from a kart or missile to the middle of a box
+constexpr i32 Reach = 110;  // from a kart or missile to the centre of a box
 
-// The extra boxes of a level that belongs to a boss or a Gem Cup may be seen, but not taken, until the track's own pad is open.
+// In a boss race or a Gem Cup the boxes of a track are visible, but can only be taken when the track's own pad is open.
 enum class BoxAccess { NoBoxes, Open, Closed };
 
 struct Box {
     PlannedBox plan;
     Instance* instance = nullptr;
-    u32 crateFlags = 0;  // of the crate that gives way
+    u32 crateFlags = 0;  // saved flags of the crate that the box replaces
     i32 labelHeight = 0;
-    bool wasMet = false;  // while it could not be taken
+    bool wasMet = false;  // the player has touched the box while it could not be taken
 };
 
 struct PlanKey {
@@ -60,11 +60,11 @@ struct PlanKey {
 };
 
 struct {
-    std::vector<Box> boxes;  // that stand
+    std::vector<Box> boxes;  // boxes on the track
     BoxAccess access = BoxAccess::NoBoxes;
     bool isPlanned = false;
     PlanKey key;
-    u64 progress = 0;  // of the last look at items and checks
+    u64 progress = 0;  // value of progressNow() at the last refresh
 } s_boxes;
 
 BoxAccess padAccess() {
@@ -137,7 +137,7 @@ void plan(const GameState& game) {
             census.onCrates += one.crate != nullptr;
             continue;
         }
-        s_boxes.boxes.pop_back();  // no more instances
+        s_boxes.boxes.pop_back();  // the game has no free instance left
         break;
     }
     census.standing = int(s_boxes.boxes.size());
@@ -149,7 +149,7 @@ void plan(const GameState& game) {
 
 u64 progressNow() { return ApEntry_TextGeneration() * 2 + g_settings.itemBoxColours; }
 
-// After an item or a check: some may be gone, or open, or another colour.
+// Called after an item or a check: boxes may disappear, open, or change colour.
 void refresh(const GameState& game) {
     s_boxes.access = padAccess();
     std::erase_if(s_boxes.boxes, [](Box& box) {
@@ -197,7 +197,7 @@ void collect(Box& box) {
     takeAway(box);
 }
 
-// Takes those that the rule reaches, at most so many; how many.
+// Takes up to `most` boxes that the rule reaches, and returns their number.
 template <class Rule> int collectWhere(int most, Rule isReached) {
     int taken = 0;
     std::erase_if(s_boxes.boxes, [&](Box& box) {
@@ -225,7 +225,7 @@ bool isOnWay(const LVec3& box, const LVec3& from, const LVec3& to) {
     const i64 length = squared(whole), along = dot(toBox, whole);
     if (length == 0 || along <= 0) return squared(toBox) <= ReachSquared;
     if (along >= length) return squared(way(to, box)) <= ReachSquared;
-    return squared(toBox) * length - along * along <= ReachSquared * length;  // to the line between the two
+    return squared(toBox) * length - along * along <= ReachSquared * length;  // distance from the box to the line from -> to
 }
 
 void driveThrough(const GameState& game) {
@@ -242,7 +242,7 @@ void upkeep(GameState& game) {
     driveThrough(game);
 }
 
-// ---- the level and its memory change
+// ---- changes of the level and of the game's memory
 void forget(GameState&) {
     s_boxes.boxes.clear();
     s_boxes.isPlanned = false;
@@ -250,7 +250,7 @@ void forget(GameState&) {
 
 void prepare(GameState& game) {
     BoxPlan_OnLevelLoaded(game);
-    if (ContentPlan_Get().boxes.enabled && !(game.gameMode & GameMode::MenuScene)) ApBox_PrepareModel(game, BoxColour::Plain);  // reads its wood from the disc
+    if (ContentPlan_Get().boxes.enabled && !(game.gameMode & GameMode::MenuScene)) ApBox_PrepareModel(game, BoxColour::Plain);  // reads wood from the disc
 }
 
 void showCrates(std::span<const InstanceDef> objects) {
@@ -258,15 +258,15 @@ void showCrates(std::span<const InstanceDef> objects) {
         if (object.model && object.model->id == Model::WeaponCrate && object.live) object.live->flags |= object.flags & InstanceFlag::VisibleMask;
 }
 
-// The saved game has hidden the crates that gave way to its boxes.
+// The saved game has hidden the crates that its boxes replaced. They become visible again.
 void showCratesAgain(const GameState& game) {
-    if (!game.level || (game.gameMode & (GameMode::Relic | GameMode::TimeTrial))) return;  // there they have no place
+    if (!game.level || (game.gameMode & (GameMode::Relic | GameMode::TimeTrial))) return;  // these races have no weapon crates
     const InstanceDef* const own = Level_Part(game.level.get(), game.level->instances, game.level->instanceCount);
     showCrates({own, own ? game.level->instanceCount : 0});
     showCrates(AddedObjects_All());
 }
 
-void forgetRestored(GameState& game) {  // the boxes of the saved game, whatever became of their checks since
+void forgetRestored(GameState& game) {  // removes the saved game's boxes; their checks may have been sent since
     showCratesAgain(game);
     Instances_ReleaseNamed(game, BoxName);
     forget(game);

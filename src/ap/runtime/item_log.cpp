@@ -31,7 +31,7 @@ std::string titleOf(i32 apTrack) { return std::string(LevelTable[std::size_t(Lev
 struct Sort {
     i32 first, count;  // item offsets
     const char* name;
-    std::string (*detail)(i32 n);  // null: none
+    std::string (*detail)(i32 n);  // null: no detail
 };
 constexpr Sort Sorts[] = {
     {Items::Surface0, 5, "surface item", [](i32 n) { return std::string("surface: ") + Surfaces[n]; }},

@@ -9,12 +9,12 @@
 
 #include <algorithm>
 
-static constexpr std::size_t NamesRoom = 26;  // for both names; 35 characters less "HAVE ", "'S " and the point
-static constexpr std::size_t OwnRoom = 28;    // less "HAVE A "; the point goes when the name is cut
+static constexpr std::size_t NamesRoom = 26;  // space for both names: 35 characters without "HAVE ", "'S " and the full stop
+static constexpr std::size_t OwnRoom = 28;    // space without "HAVE A "; a name that is cut loses its full stop
 static constexpr std::size_t LongestName = 128;
 static constexpr std::string_view Cut = "...";
 
-// A count stands without an article: "HAVE THREE QUENNA."
+// True for items that begin with a number, which need no article: "HAVE THREE QUENNA."
 static bool isCounted(std::string_view item) {
     static constexpr std::string_view Numbers[] = {"TWO", "THREE", "FOUR", "FIVE", "SIX", "SEVEN", "EIGHT", "NINE", "TEN"};
     const std::string_view first = item.substr(0, item.find(' '));

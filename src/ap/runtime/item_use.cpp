@@ -1,4 +1,4 @@
-// Checks for what the player does with weapons: each received one once used, plain and juiced, and each guest of a race once hit.
+// Checks for using weapons and hitting racers: each received weapon used once, plain and juiced, and each guest of a race hit once.
 #include "ap/contract/hit_character.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/checks.h"

@@ -1,4 +1,4 @@
-// Weapons that are items: crates give only those that the player owns.
+// Weapons that are items: crates give only weapons that the player has received.
 #include "ap/contract/seed_progress.h"
 #include "ap/runtime/race_rules.h"
 #include "ap/runtime/received_items.h"
@@ -29,7 +29,7 @@ i32 giveFruit(Driver& kart, const char* line) {
     return Weapon::None;
 }
 
-// Of those that bring a kart forward, from the strongest on.
+// The owned weapon that is nearest in strength, among those that help a kart to catch up.
 i32 nearestOwned(i32 weapon) {
     constexpr std::array Tier = {Weapon::Mask, Weapon::Turbo, Weapon::Missile3, Weapon::Missile, Weapon::Bomb3, Weapon::Bomb};
     const auto place = std::ranges::find(Tier, weapon) - Tier.begin();

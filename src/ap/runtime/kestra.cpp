@@ -28,7 +28,7 @@ using namespace ids;
 
 namespace {
 constexpr std::size_t MostCrates = 64;
-constexpr i32 Neighbourhood = 64, Beginning = 8;  // shares of a lap
+constexpr i32 Neighbourhood = 64, Beginning = 8;  // as 1/n of a lap
 
 // ---- the row of crates
 
@@ -67,7 +67,7 @@ bool collect(const LevelHeader& level, Crates& crates) {
 
 struct {
     bool isCounted = false;
-    std::vector<const InstanceDef*> row;  // of the level that is loaded
+    std::vector<const InstanceDef*> row;  // crates of the loaded level
 } s_crates;
 
 void tell(const KestraRow& row, const std::vector<i32>& distances, i32 length) {
@@ -101,7 +101,7 @@ bool isOnMadness() {
     return track && KnownTracks_IsPairOf(g_communityTables.kestraPairs, track->report.levSha256, track->report.vrmSha256);
 }
 
-bool mayHaveMask() {  // where weapons have to be found, the Mask has to be found first
+bool mayHaveMask() {  // if weapons are items, the player must have received the Mask
     const bool isFree = !ApSession_IsSlotLocation(Loc::itemsanity(1, false)), has = isFree || ApItems_Count(Items::weapon(Weapon::Mask)) > 0;
     const Told now = has ? Told::Keeps : Told::Waits;
     if (std::exchange(s_told, now) != now)
@@ -110,7 +110,7 @@ bool mayHaveMask() {  // where weapons have to be found, the Mask has to be foun
 }
 
 void refill(GameState& game) {
-    constexpr u32 NotRunning = 0x2020204F;  // pauses, the fly-in, menus, the end and scenes
+    constexpr u32 NotRunning = 0x2020204F;  // pauses, the intro flight, menus, the end and cutscenes
     Driver* const player = game.drivers[0];
     if (!player || Globals().loadStep != LoadStep::None || game.startCountdown > 0 || (game.gameMode & NotRunning)) return;
     if (!isOnMadness() || !mayHaveMask()) return;
@@ -130,7 +130,7 @@ extern const ApFeature ApKestra{.frame = refill, .levelLoaded = forget, .stateRe
 
 KestraRow KestraRow_Find(std::span<const i32> distances, i32 lapLength) {
     if (lapLength <= 0) return {KestraRow::NoTrack, {}};
-    std::vector<i32> early;  // crates of the lap's beginning
+    std::vector<i32> early;  // crates near the beginning of the lap
     for (i32 i = 0; i < i32(distances.size()); ++i)
         if (distances[std::size_t(i)] >= lapLength - lapLength / Beginning) early.push_back(i);
     const auto left = [&](std::size_t i) { return distances[std::size_t(early[i])]; };

@@ -1,5 +1,5 @@
-// Masks from crates: the helper of a seed makes the row of four crates before the first corner of Ogu's Ziggurat hold nothing else, and on the track
-// named Kestra Madness the player is never without one.
+// Masks from crates. The seed's helper turns the row of four crates before the first corner of Ogu's Ziggurat into crates that always give a Mask. On the
+// track named Kestra Madness the player always has a Mask.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -7,7 +7,7 @@
 
 struct KestraRow {
     enum Refusal { None, TooFew, TooLong, NotAlone, NoTrack } refusal = None;
-    std::array<i32, 4> crates{};  // places in the list, the first of the lap first
+    std::array<i32, 4> crates{};  // indexes in the list, in driving order
 };
-// From the way that is left behind each crate, and the length of a lap, both in the same unit.
+// Both the distances that remain after each crate and the lap's length are in the same unit.
 KestraRow KestraRow_Find(std::span<const i32> distances, i32 lapLength);

@@ -1,4 +1,4 @@
-// The letters of a VEK Challenge in a seed: each may be a check, and may have to be found as an item before it can be taken.
+// The letters of a VEK Challenge in a seed: each can be a check, and can also be an item that must be received before the letter can be collected.
 #include "ap/runtime/letters.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
@@ -18,7 +18,7 @@
 #include <set>
 
 namespace {
-enum Lettersanity { LocationsNeedItems = 2, AllNeedItems = 3 };  // fewer: letters are taken as always
+enum Lettersanity { LocationsNeedItems = 2, AllNeedItems = 3 };  // lower values: letters can always be collected
 
 struct Challenge {
     i32 mode = 0;
@@ -29,8 +29,8 @@ struct Challenge {
     bool asksFor(std::size_t letter) const { return mode != LocationsNeedItems || letters.locations[letter] > 0; }
     bool isToCome(std::size_t letter) const { return mode >= LocationsNeedItems && asksFor(letter) && !letters.received[letter]; }
 };
-u32 s_refused;             // bit set: letters of this race that the player was told about
-std::set<i32> s_complete;  // pads whose three letters he has been told of; they may come in one go
+u32 s_refused;             // bits of letters that this race has already refused with a message
+std::set<i32> s_complete;  // pads whose complete letters were announced; several letters may arrive together
 
 Challenge challengeOf(const PlanPad& pad) {
     Challenge challenge = {
@@ -56,7 +56,7 @@ std::string toCome(const Challenge& challenge) {
     return letters.empty() ? letters : letters + " NOT RECEIVED YET";
 }
 
-// He may race for what else lies there, but not for the token.
+// Before a challenge with missing letters: the player may race for other checks, but can't win the token.
 void tellBefore(GameState& game) {
     const bool isChallenge = (game.gameMode & ids::GameMode::Adventure) && (game.gameMode2 & ids::GameMode2::TokenRace);
     if (const std::string letters = isChallenge ? toCome(challengeOfRace()) : ""; !letters.empty()) ApFeed_PushText(letters);
@@ -70,7 +70,7 @@ void tellComplete(const ReceivedItem& item) {
     if (!ContentPlan_IsBound()) return;
     for (const PlanPad& pad : ContentPlan_Get().pads) {
         const auto& letters = pad.letterItemLocations;
-        const auto isHeld = [](i64 letter) { return letter <= 0 || ApItems_Count(letter) > 0; };  // a seed may have fewer than three
+        const auto isHeld = [](i64 letter) { return letter <= 0 || ApItems_Count(letter) > 0; };  // a seed may have fewer than three letters
         const bool isComplete = std::ranges::count(letters, item.item) && std::ranges::all_of(letters, isHeld);
         if (isComplete && s_complete.insert(pad.physical).second) ApFeed_PushText(pad.checkName.substr(0, LongestName) + ": Got VEK letters");
     }

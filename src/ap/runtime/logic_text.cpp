@@ -1,4 +1,4 @@
-// What a check still lacks, told from the seed's own logic.
+// Describes what a check still requires, from the seed's own logic.
 #include "ap/contract/ap_logic.h"
 #include "ap/contract/item_groups.h"
 #include "ap/contract/seed.h"
@@ -31,7 +31,7 @@ std::string itemName(i64 item) {
     return names ? ApFeed_Filter(names->item) : "ITEM " + number(item);
 }
 
-u32 familiesOf(std::span<const i32> items) {  // 0 when others are among them
+u32 familiesOf(std::span<const i32> items) {  // 0 if the list has other items, too
     u32 families = 0;
     for (const i32 item : items) {
         const i64 family = item - Items::id(0);
@@ -90,7 +90,7 @@ std::string describeStats(const LogicSource& source, const LogicTerm& term) {
 
 std::string describe(const LogicSource& source, i32 index);
 
-// The first of several ways stands for all of them.
+// Of several ways the first one is described.
 std::string describeWays(const LogicSource& source, const LogicTerm& term) {
     for (i32 i = 0; i < term.b; ++i) {
         const i32 missing = ApLogic_FindBlockingNode(source, source.logic.children[std::size_t(term.a + i)]);

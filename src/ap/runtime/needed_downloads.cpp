@@ -81,13 +81,13 @@ struct {
 
 struct Wanted {
     i32 package;
-    bool lacksMain, lacksRelic;  // of its two pairs of files
+    bool lacksMain, lacksRelic;  // which of the track's two pairs of files is missing
 };
 struct Install {
     bool isRunning = false, isFetching = false, forRelicRace = false, isEnding = false;
     u64 seed = 0;
     std::vector<Wanted> queue;
-    std::size_t at = 0;  // in the queue; those before it are installed
+    std::size_t at = 0;  // index in the queue; earlier tracks are installed
     std::string text, failure;
 } s;
 
@@ -139,7 +139,7 @@ void endWith(const std::string& failure) {
     NeededTracks_Check();
 }
 
-// The next pair of files: the track's own ones, then those of its Relic Race.
+// Goes on to the next pair of files: first the track's main files, then those of its Relic Race.
 void advance() {
     const bool isTrackDone = s.forRelicRace || !s.queue[s.at].lacksRelic;
     s.forRelicRace = !isTrackDone;
@@ -190,7 +190,7 @@ void frame(GameState&) {
 extern const ApFeature ApNeededDownloads{.frame = frame};
 
 const std::vector<NeededTrackRow>& SeedTracks_Rows() {
-    const u32 catalogue = InstallPump_Tracks().generation;  // the track service's own list may tell what its authors allow
+    const u32 catalogue = InstallPump_Tracks().generation;  // the service's list may have new information about an author's permission
     const std::tuple now(SeedNeeds_Binding(), NeededTracks_Generation(), TrackRegistry_Generation(), catalogue, TrackRegistry_GetStatus().state,
                          Consent_GetState().state);
     if (s_known.validFor == now) return s_known.rows;

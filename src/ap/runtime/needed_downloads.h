@@ -1,30 +1,30 @@
-// Where the custom tracks of the seed can be had, and the download of those that are missing: one after another, behind the game. What comes is installed
-// only when it is exactly what the seed pins.
+// Finds out where the seed's custom tracks are available and downloads missing ones, one after another in the background. A download is installed only if it
+// is exactly the version that the seed requires.
 #pragma once
 #include "ap/runtime/needed_tracks.h"
 
 enum class TrackSource { ByHand, Download, AuthorRefuses, WithTheGame };
 struct NeededTrackRow {
-    i32 package = 0;  // in the plan; -1: Malgrim Vortex, the last row of a seed that goes there
+    i32 package = 0;  // index in the plan; -1: Malgrim Vortex, the last row if the seed uses it
     std::string title, author, version, key;
-    u64 bytes = 0;  // of all that is missing; 0 when the track is ready
+    u64 bytes = 0;  // size of the missing files; 0 if the track is ready
     NeededTrack check;
     TrackSource source = TrackSource::ByHand;
-    i32 serviceTrackId = 0;  // 0: not at the track service
+    i32 serviceTrackId = 0;  // 0: the track service doesn't have the track
 };
-const std::vector<NeededTrackRow>& SeedTracks_Rows();  // in the plan's order; kept until something changes
+const std::vector<NeededTrackRow>& SeedTracks_Rows();  // in the plan's order; the list stays valid until something changes
 i32 SeedTracks_CountReady();
 
 struct SeedDownloadPlan {
     enum Kind { AllReady, Busy, None, Refused, Downloadable } kind = AllReady;
     i32 count = 0;
     u64 bytes = 0;
-    std::string text;  // for the player, when nothing can be downloaded
+    std::string text;  // message for the player if nothing can be downloaded
 };
 SeedDownloadPlan SeedTracks_Plan();
 
-bool SeedTracks_StartInstall();  // of all that the plan has; false when it could not begin
+bool SeedTracks_StartInstall();  // downloads everything in the plan; false if it could not start
 bool SeedTracks_IsInstalling();
-const std::string& SeedTracks_InstallText();  // how far it is, how it ended, or why it did not begin
+const std::string& SeedTracks_InstallText();  // progress, result, or the reason why nothing started
 
-std::string DownloadSize_Text(u64 bytes);  // "1.1 MB"
+std::string DownloadSize_Text(u64 bytes);  // for example "1.1 MB"

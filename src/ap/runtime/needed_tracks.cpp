@@ -34,7 +34,7 @@ struct CheckedPair {
     ManagerPackageState found;
     LevelReport report;
     std::string failure;
-    i64 times[2] = {};  // of both files when they were read
+    i64 times[2] = {};  // modification times of both files when they were read
 
     bool isTrue() const { return found.state == ManagerState::Ready && timeOf(found.levPath) == times[0] && timeOf(found.vrmPath) == times[1]; }
     void read() {
@@ -111,7 +111,7 @@ void noteLevels(const std::string& assets, const std::vector<PlanPackage>& track
 
 // ---- the seed's tracks
 
-enum class Publication { Waiting, Done, Failed };  // for seeds for one player
+enum class Publication { Waiting, Done, Failed };  // whether a track was made available to the generator of solo seeds
 
 struct Check {
     u64 seed = 0;
@@ -121,13 +121,13 @@ struct Check {
 struct {
     Job<Check> job;
     std::vector<NeededTrack> tracks;
-    CheckedPairs pairs;  // of earlier checks; the job has them while it runs
-    u64 seed = 0;        // whose tracks these are
+    CheckedPairs pairs;  // results of earlier checks; empty while a job uses them
+    u64 seed = 0;        // binding generation of the seed that the tracks belong to
     u32 store = 0;       // PackageStore_Generation at the last check
-    u32 generation = 0;  // counts the answers
+    u32 generation = 0;  // grows with every new result
     u32 frames = 0;
     bool isWanted = false, isChecked = false;
-    bool isNew = false;  // its authors have not been asked yet
+    bool isNew = false;  // the seed's tracks have not been compared with the authors' permissions yet
     std::vector<Publication> publications;
 } s;
 
@@ -145,7 +145,7 @@ void start() {
     s.isWanted = !s.job.start(work);
 }
 
-void logRefusals(const std::vector<NeededTrack>& tracks) {  // that are new
+void logRefusals(const std::vector<NeededTrack>& tracks) {  // logs refusals that differ from the last check
     for (std::size_t i = 0; i < tracks.size(); ++i)
         if (!tracks[i].isReady() && tracks[i] != s.tracks[i])
             ApLog_Print("[CustomTracks] content plan refused %s: %s\n", ContentPlan_Get().packages[i].contentId.c_str(), tracks[i].message.c_str());
@@ -160,11 +160,11 @@ void take() {
     s.generation += s.tracks != check.tracks;
     logRefusals(check.tracks);
     s.tracks = std::move(check.tracks);
-    std::ranges::replace(s.publications, Publication::Failed, Publication::Waiting);  // the disk may have room again
+    std::ranges::replace(s.publications, Publication::Failed, Publication::Waiting);  // a full disk may have space again
     ApLog_Print("[CustomTracks] the seed's tracks: %d of %zu ready\n", NeededTracks_CountReady(), s.tracks.size());
 }
 
-// Seeds for one player are made with the tracks that are here. One in each frame, since files are written.
+// Solo seeds are generated with the installed tracks. One track is published in each frame, because that writes files.
 bool publishNext() {
     for (std::size_t i = 0; i < s.tracks.size(); ++i) {
         if (s.publications[i] != Publication::Waiting || !s.tracks[i].isReady()) continue;
@@ -203,7 +203,7 @@ void frame(GameState&) {
 extern const ApFeature ApNeededTracks{.frame = frame};
 
 const std::vector<NeededTrack>& NeededTracks_Get() {
-    static const std::vector<NeededTrack> none;  // until the next frame those of the last room are still here
+    static const std::vector<NeededTrack> none;  // `s.tracks` can still belong to the last room until the next frame
     return s.seed == SeedNeeds_Binding() ? s.tracks : none;
 }
 i32 NeededTracks_CountReady() { return i32(std::ranges::count_if(s.tracks, &NeededTrack::isReady)); }
@@ -229,7 +229,7 @@ static bool findConfigured(const SeedTrack& wanted, ManagerPackageState& found) 
     return true;
 }
 
-// The player may have put the files into the folder of a former name of the track.
+// The player may have put the files into a folder with an earlier name of the track.
 ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage& track, bool forRelicRace, ManagerPackageState& found) {
     const PinnedFiles& pins = NeededTrack_Pins(track, forRelicRace);
     const SeedTrack wanted = {track.contentId,    track.displayName, forRelicRace ? track.relicRevision : track.revision,
@@ -239,7 +239,7 @@ ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage&
         SeedPackage_ScanNamed(assets, track.contentId, track.relicRevision, wanted, found);
     else
         SeedPackage_CheckInstalledFiles(assets, forRelicRace ? track.contentId + "-relic" : track.contentId, wanted, found);
-    // Other files in the track's folder don't hide the installed package.
+    // Wrong files in the track's folder must not hide an installed package.
     const bool isHidden = found.state != ManagerState::Ready && found.state != ManagerState::NotInstalled;
     if (isHidden) SeedPackage_FindInstalled(assets, wanted, found);
     const std::string_view today = KnownTracks_CanonicalKey(track.contentId);
@@ -254,7 +254,7 @@ ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage&
     return found.state;
 }
 
-// ---- what others ask about the seed's tracks
+// ---- questions of other folders about the seed's tracks
 u64 SeedNeeds_Binding() { return ContentPlan_GetBindingGeneration(); }
 bool SeedNeeds_HasMissingTrack() {
     return std::ranges::any_of(s.tracks, [](const NeededTrack& track) { return !track.isReady() && track.state != ManagerState::Verifying; });

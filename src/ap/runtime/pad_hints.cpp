@@ -1,4 +1,4 @@
-// Approaching an open pad asks the room for hints on what can be checked there, if the seed has it so.
+// When the player approaches an open pad, the room is asked for hints about its checks, if the seed allows that.
 #include "ap/contract/plan_lookups.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/slot_options.h"
@@ -43,7 +43,7 @@ void SeedPad_OnApproach(i32 pad) {
     static struct {
         i32 pad = -1;
         u64 generation = 0;
-    } s_last;  // asked once, and again when something may have changed
+    } s_last;  // the last request; it is repeated only when something may have changed
     const u64 now = ApEntry_ProgressGeneration() ^ ApSession_IsPadHintLatchKnown();
     if (s_last.pad == pad && s_last.generation == now) return;
     s_last = {pad, now};

@@ -1,4 +1,4 @@
-// Works out anew, whenever the player has got further, whether the seed can still be completed, and writes the answer to the log.
+// Checks after each progress of the player whether the seed can still be completed, and logs the answer.
 #include "ap/contract/plan_sweep.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/features.h"
@@ -9,12 +9,12 @@
 #include <tuple>
 
 namespace {
-using Progress = std::tuple<u32, i32, u32>;  // items, checks, bosses
+using Progress = std::tuple<u32, i32, u32>;  // generation of items, number of checks, bits of beaten bosses
 Progress s_seen, s_latest;
-i32 s_stillFrames;  // without progress
+i32 s_stillFrames;  // frames without progress
 struct {
     i32 reachable = -1, keys = -1;
-} s_waiting;  // as last told
+} s_waiting;  // values that were last logged
 
 constexpr const char* Indeterminate = "[AP VERIFY] INDETERMINATE: ";
 
@@ -62,7 +62,7 @@ void verify() {
 
 void watch(GameState&) {
     if (!ApSession_IsSlotConnected() || !ContentPlan_IsBound() || !ApItems_AreComplete() || !ApSession_HasScoutInfo()) return;
-    constexpr i32 ItemsNeed = 60;  // what lay behind a check comes a little later; until then the seed seems to have lost it
+    constexpr i32 ItemsNeed = 60;  // frames; a check's item arrives a little later, and until then it would seem to be lost
     const Progress now{ApItems_GetGeneration(), ApSession_GetCheckedLocationCount(), ApSession_GetBossWonBits()};
     s_stillFrames = now == s_latest ? s_stillFrames + 1 : 0;
     s_latest = now;

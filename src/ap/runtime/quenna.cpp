@@ -1,5 +1,5 @@
-// Fruit in a seed: what a kart can't hold and what it brings home go to a bank that all clients of the slot share. What other players send is there
-// already (ap/session/quenna_ledger.h); who races gets it into the kart, too.
+// Fruit in a seed: fruit that a kart can't hold, or brings to the finish, goes to a bank that all clients of the slot share. Fruit from other players is
+// already in the bank (ap/session/quenna_ledger.h); during a race the kart gets it, too.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/death_state.h"
@@ -27,16 +27,16 @@ using namespace ids;
 
 namespace {
 struct Race {
-    bool isOn = false;        // it was seen from its countdown on
-    i32 held = 0, begun = 0;  // fruit of the kart, and what it was given at the start
-    i32 waiting = 0;          // has arrived meanwhile
-    i32 given = 0;            // of that, in the kart by now: the bank has it already
+    bool isOn = false;        // the race was watched from its countdown on
+    i32 held = 0, begun = 0;  // held: fruit of the kart; begun: fruit that it got at the start
+    i32 waiting = 0;          // fruit that has arrived during this race and is not in the kart yet
+    i32 given = 0;            // arrived fruit that was put into the kart; the bank already contains it
     bool hasStartFruit = false;
 } s_race;
 struct Received {
-    std::optional<u64> room;  // by its feed token
-    i32 forKart = 0;          // outside of a race, where there is no bank
-    i32 banked = 0;           // in this frame
+    std::optional<u64> room;  // feed token of the room
+    i32 forKart = 0;          // fruit for the next race, when the seed has no bank
+    i32 banked = 0;           // arrived in this frame
 } s_received;
 
 void bank(i32 amount, const char* reason) {
@@ -54,7 +54,7 @@ Driver* racingKart(const GameState& game) {
 }
 
 void holdForKart(i32 amount) {
-    if (amount <= 0 || ApQuenna_BankEnabled()) return;  // the bank has it already
+    if (amount <= 0 || ApQuenna_BankEnabled()) return;  // the bank already contains it
     const i32 taken = std::min(amount, JuicedFruit - s_received.forKart);
     s_received.forKart += taken;
     if (taken == amount)
@@ -65,7 +65,7 @@ void holdForKart(i32 amount) {
         ApLog_Print("[AP QUENNA] held for the kart +%d, discarded +%d (kart full at %d)\n", taken, amount - taken, JuicedFruit);
 }
 
-// What the kart was given is no profit.
+// Banks the fruit that was collected in a race that the player leaves. Fruit that the kart was given doesn't count.
 void leave() {
     const Race race = std::exchange(s_race, {});
     if (RaceEntry_IsOfOtherSeed()) return;
@@ -114,7 +114,7 @@ void watch(GameState& game) {
     s_race.held = kart->fruitCount;
 }
 
-void leaveUnseen(GameState&) {  // no frame has told that the race was left: the program ends
+void leaveUnseen(GameState&) {  // the program ends during a race, so `step` could not notice the end
     if (s_race.isOn) leave();
 }
 
@@ -131,7 +131,7 @@ void ApQuenna_Receive(i32 amount) {
     }
 }
 
-void tellBanked() {  // the session has counted it with the room's items
+void tellBanked() {  // only logs: the session has already counted the fruit with the room's items
     const i32 amount = std::exchange(s_received.banked, 0);
     if (!amount) return;
     ApLog_Print("[AP QUENNA] received +%d banked at once\n", amount);
@@ -143,7 +143,7 @@ void enterRoom() {
     const bool isLineDown = !room && ContentPlan_IsBound();
     if (room == s_received.room || isLineDown) return;
     s_received = {.room = room, .forKart = room ? ApSession_GetKartFruit() : 0};
-    s_race = {};  // another room has no part in it
+    s_race = {};  // the race belongs to the old room
 }
 
 void step(GameState& game) {
@@ -158,7 +158,8 @@ void take(const ReceivedItem& item) {
     if (const i32 amount = Items::fruit(item.item)) ApQuenna_Receive(amount);
 }
 
-// Fruit that is picked up again after a restored state must not reach the bank again. So it sees nothing of a race that goes on in the middle.
+// After a restored state the player can collect the same fruit again. It must not be banked twice, so a race that continues from a restored state is not
+// watched.
 void leaveRestored(GameState&) { holdForKart(std::exchange(s_race, {}).waiting); }
 }  // namespace
 

@@ -27,14 +27,14 @@ using namespace ids;
 namespace {
 constexpr i32 ShopLevels[] = {Level::DriftwoodShore, Level::PrismHollow, Level::SunkenVaults, Level::FrostfenReach, Level::IronspireKeep};  // by shop
 
-i32 shopOf(i32 level) {  // -1 none
+i32 shopOf(i32 level) {  // -1: the hub has no shop
     const auto* const found = std::ranges::find(ShopLevels, level);
     return found == std::end(ShopLevels) || !ContentPlan_IsBound() ? -1 : i32(found - ShopLevels);
 }
 
 // ---- traps that look like something else
 
-enum TrapLook { AsItself, OtherClass, Misspelt, Decoy };  // SlotOptions::shopTrapItems
+enum TrapLook { AsItself, OtherClass, Misspelt, Decoy };  // values of SlotOptions::shopTrapItems
 constexpr const char* Decoys[32] = {
     "SAPPHIRE RELIC",   "GOLD RELIC",       "PLATINUM RELIC", "TROPHY",       "RED VEK TOKEN",   "GREEN VEK TOKEN", "BLUE VEK TOKEN",
     "YELLOW VEK TOKEN", "RED GEM",          "GREEN GEM",      "BLUE GEM",     "YELLOW GEM",      "PURPLE GEM",      "KEY",

@@ -1,4 +1,4 @@
-// Checks for what the player does on the way: his first lap, and ten fruit in hand.
+// Checks that the player earns during a race: his first lap, and ten fruit in hand.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/checks.h"
@@ -18,10 +18,10 @@
 using namespace ids;
 
 namespace {
-enum QuennaMode { NoChecks, OneForAll, OneForEach };  // PlanTrackChecks
+enum QuennaMode { NoChecks, OneForAll, OneForEach };  // values of PlanTrackChecks::quennaMode
 
 struct ChecksOfRace {
-    i64 lap = 0, quenna = 0;  // 0: none
+    i64 lap = 0, quenna = 0;  // locations; 0: no such check
     bool countsFruit = false;
 };
 
@@ -30,7 +30,7 @@ bool countsFruit(const PlanPad& pad, const GameState& game) {
     return !(game.gameMode & GameMode::Relic) && (pad.quennaModes >> mode & 1);
 }
 
-const PlanPad* padOf(const GameState& game) {  // also of a race that nobody entered by its pad
+const PlanPad* padOf(const GameState& game) {  // also works for races that were not entered from a pad
     const PlanPad* const entered = RaceEntry_Pad();
     return entered ? entered : ContentPlan_GetTrackRecord(ContentPlan_UnmapPad(game.levelId));
 }

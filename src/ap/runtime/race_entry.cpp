@@ -29,11 +29,11 @@ struct Entries {
     std::optional<RaceEntryContext> waiting, current;
     i32 returnPad = -1, lastLevel = -1;
     bool setLaps = false;
-    u64 room = 0;  // in which the level was entered
+    u64 room = 0;  // ContentPlan_GetRoomIdentityHash when the level was entered
 };
 Entries s_entries;
 
-// Both pads and legs of cups lead to a track of the game or to an installed one.
+// Pads and legs of cups both lead to a track of the game or to an installed one.
 template <class Place> i32 levelOf(const Place& place, i32 mode) {
     if (place.vortex) return SeedTrack_SeatVenue(mode);
     if (place.retailId < 0 && place.packageIndex >= 0) return SeedTrack_Seat(place.packageIndex, mode);
@@ -55,7 +55,7 @@ void toLeg(RaceEntryContext& race, const PlanPad& cup, i32 number) {
 
 u32 wonBefore(const RaceEntryContext& race) { return race.leg < 0 ? 0 : race.wonLegs & ((1u << race.leg) - 1); }
 
-// Laps and time have to be right before the race is set up.
+// Number of laps and time limit must be set before the race is created.
 void setLaps(GameState& game) {
     const auto& race = s_entries.current;
     if (race && race->laps > 0)
@@ -82,10 +82,10 @@ bool isLegWon(const GameState& game) {
 }
 
 void goOnRestored(GameState& game) {
-    s_entries.room = ContentPlan_GetRoomIdentityHash();  // no other room's states are loaded
+    s_entries.room = ContentPlan_GetRoomIdentityHash();  // only states of the current room can be loaded
     const auto& race = s_entries.current;
     if (!race || race->leg < 0) return;
-    s_entries.current->wonLegs = wonBefore(*race) | u32(isLegWon(game)) << race->leg;  // it may be back at its beginning
+    s_entries.current->wonLegs = wonBefore(*race) | u32(isLegWon(game)) << race->leg;  // the restored leg may be at its beginning again
 }
 }  // namespace
 
@@ -98,7 +98,7 @@ bool RaceEntry_HasTracks(const PlanPad& pad) { return pad.isCup ? std::ranges::a
 bool RaceEntry_HasTrack(const PlanEncounter& boss) { return isThere(boss); }
 i32 RaceEntry_LevelOfBoss(const PlanEncounter& boss) {
     const i32 level = levelOf(boss, TrackMode::Trophy);
-    ActiveTrack_SetLaps(UsualLaps);  // whatever a custom track has by itself
+    ActiveTrack_SetLaps(UsualLaps);  // the custom track's own number of laps doesn't count here
     return level;
 }
 
@@ -135,7 +135,7 @@ bool RaceEntry_CountWonLeg() {
 
 void RaceEntry_OnLevelRequest(i32 level) {
     auto& [waiting, current, returnPad, lastLevel, hasLaps, room] = s_entries;
-    if (!waiting && level == lastLevel) return;  // the same race again
+    if (!waiting && level == lastLevel) return;  // the same race is repeated
     returnPad = current ? current->pad : -1;
     current = waiting && waiting->level == level ? std::exchange(waiting, {}) : std::nullopt;
     waiting.reset();
@@ -163,7 +163,7 @@ const PlanCupLeg* RaceEntry_Leg() {
     return pad && pad->isCup ? &pad->legs[std::size_t(RaceEntry_Current()->leg)] : nullptr;
 }
 
-// ---- what keeps a saved state of this race apart from those of others
+// ---- keeps saved states of different races apart
 
 void RaceEntry_WriteIdentity(RaceEntryIdentity& out) {
     out = {};

@@ -1,5 +1,5 @@
-// The race of a seed that the player has entered, from a pad or a garage. It waits until its level is asked for, stays in force while the race is
-// driven and repeated, and is over with any other level.
+// The race of a seed that the player has entered from a pad or a garage. It waits until its level is requested, stays current while the race is driven and
+// repeated, and ends when another level is loaded.
 #pragma once
 #include "core/types.h"
 
@@ -8,25 +8,25 @@ struct PlanEncounter;
 struct PlanPad;
 
 struct RaceEntryContext {
-    i32 pad = -1;    // as ContentPlan_GetTrackRecord takes it
-    i32 mode = 0;    // TrackMode; cups and arenas have none
-    i32 level = -1;  // that is loaded for it
+    i32 pad = -1;    // number for ContentPlan_GetTrackRecord
+    i32 mode = 0;    // TrackMode; 0 for cups and arenas
+    i32 level = -1;  // level that is loaded for the race
     i32 laps = 0;
-    i32 leg = -1;     // of a cup, from 0
-    u32 wonLegs = 0;  // bit set: those before this one that the player has won
+    i32 leg = -1;     // leg of a cup, from 0; -1: no cup
+    u32 wonLegs = 0;  // bits of the earlier legs that the player has won
     u64 room = 0;     // ContentPlan_GetRoomIdentityHash
 };
 
-// The level to load, -1 when it can't be raced: another race is under way, or the track is not there.
+// Returns the level to load; -1 if another race is current, or the track is not available.
 i32 RaceEntry_Start(const PlanPad& pad, i32 mode);
-bool RaceEntry_HasTracks(const PlanPad& pad);  // all that it leads to
+bool RaceEntry_HasTracks(const PlanPad& pad);  // all tracks of the pad are available
 bool RaceEntry_HasTrack(const PlanEncounter& boss);
-i32 RaceEntry_LevelOfBoss(const PlanEncounter& boss);  // to be loaded next for a race against him alone, -1 when its track is not there
-i32 RaceEntry_StartNextLeg();                          // of the cup that is driven
+i32 RaceEntry_LevelOfBoss(const PlanEncounter& boss);  // level to load for a single race against the boss; -1 if its track is not available
+i32 RaceEntry_StartNextLeg();                          // returns the level of the current cup's next leg
 
 bool RaceEntry_IsBusy();                      // a race is entered or driven
-const RaceEntryContext* RaceEntry_Current();  // null outside of such a race
-const PlanPad* RaceEntry_Pad();               // of the current race; null when the room has changed since
-bool RaceEntry_IsOfOtherSeed();               // any race: the line was lost and came back with another seed
-const PlanCupLeg* RaceEntry_Leg();            // null outside of cups
-bool RaceEntry_CountWonLeg();                 // true when it was the last of four won ones
+const RaceEntryContext* RaceEntry_Current();  // null outside of a seed's races
+const PlanPad* RaceEntry_Pad();               // pad of the current race; null if the room has changed since
+bool RaceEntry_IsOfOtherSeed();               // true for any race that continues after a new connection has brought another seed
+const PlanCupLeg* RaceEntry_Leg();            // current leg; null outside of cups
+bool RaceEntry_CountWonLeg();                 // true if the player has now won all four legs

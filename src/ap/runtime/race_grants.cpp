@@ -26,7 +26,7 @@ using namespace ids;
 namespace {
 i32 countOf(int item) { return ApItems_Count(Items::id(item)); }
 
-// Null unless player one's kart drives in a race that counts.
+// Player one's kart in a race that counts; otherwise null.
 Driver* racer(const GameState& game) {
     constexpr u32 NotRacing = GameMode::NoPauseMask | GameMode::AnyPause | GameMode::Hub | GameMode::StartIntro;
     Driver* const kart = game.drivers[0];
@@ -36,9 +36,9 @@ Driver* racer(const GameState& game) {
 }
 
 // ---- a Turbo in each race
-bool s_hasTurbo;  // of this race, not yet given
+bool s_hasTurbo;  // the Turbo of this race has not been given yet
 
-bool isTurboFree() {  // where weapons have to be found, the Turbo has to be found first
+bool isTurboFree() {  // if weapons are items, the player must have received the Turbo
     return !ApSession_IsSlotLocation(Loc::itemsanity(1, false)) || ApItems_Count(Items::weapon(Weapon::Turbo)) > 0;
 }
 
@@ -50,19 +50,19 @@ void giveTurbo(Driver& kart) {
     ApLog_Print("[AP TURBO] race Turbo delivered to the weapon slot (copies %d)\n", copies);
 }
 
-// ---- reserves: each item is spent once, whatever program and computer it was received on
-i64 s_spent = -1;  // -1: the room has not told yet
-i64 s_told = -1;   // of that, to the room, since it was joined
+// ---- reserves: each item is used only once, even across restarts and computers
+i64 s_spent = -1;  // number of used items; -1: the room hasn't reported it yet
+i64 s_told = -1;   // number that was last sent to the room
 
 void fillReserves(Driver& kart) {
     constexpr i32 Gift = 8192, Most = 0x7FFF;
-    const bool hasSpace = kart.reserves > 0 && kart.reserves <= Most - Gift;  // the next one waits for it
+    const bool hasSpace = kart.reserves > 0 && kart.reserves <= Most - Gift;  // without enough space the item waits
     if (!hasSpace || s_spent < 0 || countOf(Items::Reserve) <= s_spent) return;
     kart.reserves = i16(kart.reserves + Gift);
     ++s_spent;
 }
 
-// What was spent without a line the room learns with the next one.
+// Items that were used without a connection are reported to the room when it is back.
 void agreeOnSpent() {
     const FxStoreEntry stored = ApSession_GetFxStoreEntry(FxStore::ReserveSpent);
     if (stored.state == FxState::Unknown) return;
@@ -81,9 +81,9 @@ void give(GameState& game) {
 }
 
 void beginRace(GameState&) { s_hasTurbo = true; }
-void beginRestored(GameState& game) { s_hasTurbo = game.startCountdown > 0; }  // else it was given, or would be given twice
+void beginRestored(GameState& game) { s_hasTurbo = game.startCountdown > 0; }  // after the countdown the Turbo was already given
 
-// ---- what is hidden without its item
+// ---- hidden rewards
 void tell(const ReceivedItem& item) {
     if (item.item == Items::id(Items::TurboGrant))
         ApLog_Print("[AP TURBO] Turbo Grant received (copies %d): a Turbo every race\n", countOf(Items::TurboGrant));

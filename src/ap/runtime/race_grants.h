@@ -1,5 +1,5 @@
-// Small gifts of the multiworld: a Turbo at the start of each race, boost for the reserves, and two items that show what is hidden without them.
+// Small gifts of the multiworld: a Turbo at the start of each race, boost for the reserves, and two items that reveal hidden rewards.
 #pragma once
 
-bool ApSpoiler_PadPreviewsShown();  // rewards on the hubs' pads
-bool ApSpoiler_BoxColoursShown();   // what an item box holds, by its colour
+bool ApSpoiler_PadPreviewsShown();  // the hubs' pads show their rewards
+bool ApSpoiler_BoxColoursShown();   // the colour of an item box shows what it holds

@@ -29,14 +29,14 @@ PodiumIds idsOf(const std::array<i64, PodiumRungs>& locations) {
 
 RacePodium podiumOf(const PlanPad& pad) { return {CheckTrack::PlanRecord0 + pad.physical, idsOf(pad.podiumLocations)}; }
 
-// A track that has a pad of its own has one podium, there and in cups.
+// A track with its own pad has only one podium: its races in cups earn the same checks.
 RacePodium podiumOf(const PlanPad& cup, i32 number) {
     const PlanCupLeg& leg = cup.legs[std::size_t(number)];
     const PlanPad* const own = ContentPlan_GetTrackRecord(leg.standalonePad);
     return {CheckTrack::CupLeg0 + PlanPad::CupLegs * cup.physical + number, idsOf(own ? own->podiumLocations : leg.podiumLocations)};
 }
 
-RacePodium podiumOfLevel(const GameState& game) {  // of a race that nobody entered by a pad
+RacePodium podiumOfLevel(const GameState& game) {  // for races that were not entered from a pad
     constexpr i32 RaceTracks = 16;
     const i32 track = game.levelId >= 0 && game.levelId < LevelCount ? LevelTable[std::size_t(game.levelId)].apTrack : -1;
     RacePodium podium{track >= RaceTracks ? CheckTrack::Venue16 + track - RaceTracks : ApRace_ReportedLevel(game)};
@@ -47,7 +47,8 @@ RacePodium podiumOfLevel(const GameState& game) {  // of a race that nobody ente
 
 bool isWon(i64 location) { return location > 0 && ApSession_IsLocationChecked(location); }
 
-// Who has won a race has stood on all of its podium. The room may lack a part of it: the line broke, or the race was won with another program.
+// Winning a race earns all rungs of its podium. The room may lack some of them, because the connection broke or the race was won with another program. They
+// are sent here.
 void sendMissing(GameState&) {
     static std::pair<u64, u32> seen;
     if (!ContentPlan_IsBound() || !ApItems_AreComplete() || !Race_AllowsChecks() || g_death.hasForcedLoss) return;

@@ -1,4 +1,4 @@
-// Which places on the podium of a race are checks.
+// Which places in a race are checks.
 #pragma once
 #include "ap/runtime/checks.h"
 
@@ -6,4 +6,4 @@ struct RacePodium {
     i32 track = -1;  // CheckTrack, for the log
     PodiumIds ids = NoPodium;
 };
-RacePodium RacePodium_Current();  // of the race that is driven; none in races against the clock and against bosses
+RacePodium RacePodium_Current();  // podium of the current race; empty for races against the clock and against bosses

@@ -20,7 +20,7 @@ bool Race_AllowsChecks() {
 }
 
 bool Race_IsOutsideSeed(const GameState& game) {
-    const bool isRace = !(game.gameMode & (GameMode::MenuScene | GameMode::Cutscene));  // menus keep the bits of the last race
+    const bool isRace = !(game.gameMode & (GameMode::MenuScene | GameMode::Cutscene));  // menus keep the mode bits of the last race
     const bool isOther = (game.gameMode & GameMode::AdventureRaceNone) || game.playerCount > 1;
     return (isRace && isOther) || isOnCustomTrack(game);
 }

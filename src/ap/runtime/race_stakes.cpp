@@ -41,7 +41,7 @@ const char* kindOf(const GameState& game) {
     return game.levelId >= 0 && game.levelId <= Level::GlideForum + 1 ? "Trophy Race" : "unidentified race";
 }
 
-// ---- what can be won
+// ---- checks that can be won
 
 struct Wins {
     i64 locations[3];
@@ -61,7 +61,7 @@ Wins winsOf(const GameState& game) {
     wins.add(ApLocation_ResolveId(RaceReward_Bit(game)));
     if (const PlanCupLeg* const leg = RaceEntry_Leg()) wins.add(leg->location);
     const PlanPad* const pad = RaceEntry_Pad();
-    if (pad && pad->vekFirst && (game.gameMode2 & GameMode2::TokenRace)) wins.add(pad->winLocation);  // it is the Trophy Race, too
+    if (pad && pad->vekFirst && (game.gameMode2 & GameMode2::TokenRace)) wins.add(pad->winLocation);  // this race is also the Trophy Race
     return wins;
 }
 
@@ -71,7 +71,7 @@ std::string listOf(const Wins& wins) {
     return list.empty() ? "none" : list;
 }
 
-// ---- what that means. Without the seed's logic every loss counts.
+// ---- whether a loss counts; without the seed's logic every loss does
 
 RaceStakes judge(const Wins& wins) {
     switch (ContentPlan_Logic().state) {

@@ -1,4 +1,4 @@
-// What a race is worth: its loss is a death for the others only while the player can still win a check in it.
+// What can be won in a race: losing it sends a death only if the player could still have won a check.
 #pragma once
 
 struct GameState;
@@ -7,4 +7,4 @@ struct RaceStakes {
     bool areHigh;
     const char* reason;
 };
-const RaceStakes& ApDeath_CurrentStakes(const GameState& game);  // as they were when the race, or its cup, began
+const RaceStakes& ApDeath_CurrentStakes(const GameState& game);  // as they were at the start of the race or of its cup

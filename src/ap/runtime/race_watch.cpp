@@ -1,4 +1,4 @@
-// Notices the end of each race of the adventure, and tells the other features.
+// Notices the end of each race of the adventure, and informs the other features.
 #include "ap/runtime/features.h"
 
 #include "ap/runtime/race_rules.h"
@@ -36,5 +36,5 @@ static void watch(GameState& game) {
     s_wasIn = isIn;
 }
 
-// A restored race that was over had its end when it was saved.
+// A restored race that was already over has had its end before it was saved.
 extern const ApFeature ApRaceWatch{.frame = watch, .stateRestored = [](GameState& game) { s_wasIn = isPlayerIn(game); }};

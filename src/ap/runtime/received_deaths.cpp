@@ -1,4 +1,4 @@
-// A death of another player waits for a moment in which it can strike, but not for long. Only the newest one waits.
+// Deaths received from other players. A death waits a short time for a moment in which it can strike. Only the newest one waits.
 #include "ap/runtime/death_state.h"
 
 #include "ap/runtime/ap_feed.h"
@@ -32,7 +32,7 @@ struct Pending {
     bool isPauseTold = false;
 };
 std::optional<Pending> s_pending;
-bool s_isFallCounted;  // the player has fallen, and that was looked at
+bool s_isFallCounted;  // the current fall of the player has already been handled
 
 const char* causeOf(const Pending& death) { return death.cause.empty() ? "a death" : death.cause.c_str(); }
 

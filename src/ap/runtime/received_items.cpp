@@ -25,21 +25,21 @@
 using namespace ids;
 
 namespace {
-constexpr int MostInFrame = 32, MostSeenInFrame = 2000;  // the second: items whose effect has been looked at, and which most often had theirs before
+constexpr int MostInFrame = 32, MostSeenInFrame = 2000;  // MostSeenInFrame: items whose effect is checked in one frame; most of them have had it before
 
 struct Tally {
-    std::array<i32, Items::TallyCount> counts{};  // by offset
+    std::array<i32, Items::TallyCount> counts{};  // by item offset
     std::map<i64, i32> others, ofLogic;
 };
 struct Received {
     Tally held;
-    std::optional<Tally> anew;  // of a list that comes again: until it is counted to its end, the player holds what he held
+    std::optional<Tally> anew;  // new count of all items after a new connection; until it is complete, `held` applies
     bool isComplete = false;
-    i64 lastOfSync = -1;  // index of the last one that was there when the player joined
+    i64 lastOfSync = -1;  // index of the last item that the room had when the player joined
 };
 Received s_received;
-std::deque<ReceivedItem> s_effects;  // wait until the room has told which of them have already happened
-std::optional<u64> s_room;           // by its feed token
+std::deque<ReceivedItem> s_effects;  // items that wait until the room has reported which effects have already happened
+std::optional<u64> s_room;           // feed token of the room
 u32 s_generation;
 
 i32 at(int offset) { return s_received.held.counts[std::size_t(offset)]; }
@@ -57,7 +57,7 @@ i32 count(i64 item) {
 }
 
 // ---- a new connection
-void subscribe() {  // what the room forgets with the old one
+void subscribe() {  // the room forgets subscriptions when the connection ends
     difficulty_subscribe(-1);
     character_subscribe(-1);
     editstats_subscribe();
@@ -86,7 +86,7 @@ void startAnew() {
     subscribe();
 }
 
-// A moment after it was joined a room tells which one it is. It may have been made anew from the same seed.
+// A room sends its token a moment after the slot has joined. It may be a different room that was made from the same seed.
 void recogniseRoom() {
     const std::optional<u64> room = ApSession_GetRoomFeedToken();
     if (!room || room == s_room) return;
@@ -100,7 +100,7 @@ void countForLogic(const ReceivedItem& item) {
 }
 
 void take(const ReceivedItem& item, const GameState& game) {
-    if (item.index == 0) {  // the room sends all of them
+    if (item.index == 0) {  // index 0: the room sends all items again
         s_received.anew = Tally{};
         s_effects.clear();
     }
@@ -111,7 +111,7 @@ void take(const ReceivedItem& item, const GameState& game) {
 }
 
 void showAndApply(const ReceivedItem& item) {
-    const bool isOld = EffectMarker_IsFirst() && item.index <= s_received.lastOfSync;  // what a slot holds when it is played for the first time is no news
+    const bool isOld = EffectMarker_IsFirst() && item.index <= s_received.lastOfSync;  // items that a new slot starts with are no news
     if (item.item != Items::id(Items::Silent) && !isOld) ApFeed_PushReceivedItem(item.item, item.player, item.flags);
     Features_OnItemEffect(item);
 }
@@ -128,7 +128,7 @@ void applyEffects() {
     if (s_effects.empty()) EffectMarker_Keep();
 }
 
-// All that has come is counted. The room answers in order: when it has told the marker, it has sent the items before.
+// Ends the counting. The room answers in order: its effect marker comes after all earlier items.
 void finishCount(bool hasItems) {
     const bool isKnown = EffectMarker_IsKnown();
     if (s_received.anew && (hasItems || isKnown)) {
@@ -145,10 +145,10 @@ void receive(GameState& game) {
         const ApPerfStage stage(ApStage::Poll);
         ApSession_Poll();
     }
-    if (Race_IsOutsideSeed(game)) return;  // what comes meanwhile waits in the session
+    if (Race_IsOutsideSeed(game)) return;  // items that arrive meanwhile wait in the session
     if (ApSession_TakeRoomLeft()) leaveRoom();
     if (!ApSession_IsSlotConnected()) return;
-    if (ApSession_TakeDoorBarrier()) startAnew();  // once after each joining, also when the line had only broken
+    if (ApSession_TakeDoorBarrier()) startAnew();  // true once after each connection, also after a broken one
     recogniseRoom();
     ApFeed_RestoreForRoom();
 
@@ -188,7 +188,7 @@ i32 ApItems_KeysHeld() { return ContentPlan_IsBound() ? ApItems_CountKeys() : Ga
 i32 ApItems_CountTrophies() { return at(Items::Trophy); }
 
 bool ApItems_HasFinalRelics(i32 sapphiresWon) {
-    constexpr i32 UsualRelics = 18, AnyTier = 3;  // kinds of zyroxFinalUnlock: a tier, one tier whichever it is, all together
+    constexpr i32 UsualRelics = 18, AnyTier = 3;  // zyroxFinalUnlock: below 3 one tier, 3 any single tier, above 3 all tiers together
     if (!ContentPlan_IsBound()) return sapphiresWon >= UsualRelics;
     const PlanBosses& bosses = ContentPlan_Get().bosses;
     if (bosses.zyroxFinalUnlock < AnyTier) return ApItems_CountRelics(bosses.zyroxFinalUnlock) >= bosses.zyroxFinalCount;

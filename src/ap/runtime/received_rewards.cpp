@@ -1,5 +1,5 @@
-// With a seed the game's reward bits tell what the player holds: items that were received, wherever they were found. So doors, pads, podium and race
-// display need not know of the multiworld. Rewards that the room does not back go; without a seed, and until a room has sent all that it has, none is touched.
+// With a seed the game's reward bits show the items that the player has received, wherever they were found. So doors, pads, podium and race display need no
+// code for the multiworld. Rewards that the room doesn't confirm are removed. Without a seed, and until the room has sent all items, nothing is changed.
 #include "ap/contract/seed.h"
 #include "ap/runtime/features.h"
 #include "ap/runtime/received_items.h"
@@ -22,8 +22,8 @@ using namespace ids;
 namespace {
 using Bits = std::bitset<RewardBit::Count>;
 
-struct Group {  // rewards of one sort: so many of them, the last ones first
-    i32 item;   // offset
+struct Group {  // rewards of one kind; the last ones of the group are set first
+    i32 item;   // item offset
     i32 first, count;
 };
 constexpr Group Groups[] = {{Items::Trophy, RewardBit::Trophy0, 16},
@@ -35,7 +35,7 @@ constexpr Group Groups[] = {{Items::Trophy, RewardBit::Trophy0, 16},
 i32 s_calls;
 Bits s_last;
 bool s_hasLast;
-Bits s_own;  // won without the room: they make way for what was received, and the saved adventure keeps them
+Bits s_own;  // rewards that were won without the room: set aside while a seed is played, and stored in the saved adventure
 
 Bits read(const AdventureProfile& profile) {
     Bits bits;
@@ -55,7 +55,7 @@ void placeCounted(const Group& group, Bits& bits) {
     for (i32 i = 0; i < group.count; ++i) bits[std::size_t(group.first + group.count - 1 - i)] = i < held;
 }
 
-// A token belongs to a colour, and its reward to a track of that colour.
+// Each token has a colour, and its reward belongs to a track of that colour.
 void placeTokens(Bits& bits) {
     constexpr i32 Tracks = 16, Arenas = 4, Purple = 4;
     const auto held = ApItems_Tokens();

@@ -1,4 +1,4 @@
-// What the hubs' pads ask for, and what a check still lacks, in words.
+// Describes in words what the hubs' pads require, and what a check still lacks.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -7,7 +7,7 @@
 
 struct PlanPad;
 
-// As texts of the multiworld name them, in the game's order of characters.
+// Names in texts of the multiworld, in the game's order of characters.
 inline constexpr std::array<std::string_view, 16> RacerNames{"DAX",      "MALGRIM",     "THROK",     "MIRREN",    "GORVIN",     "GATORION",
                                                              "FROSTBIT", "MEWLA",       "DAPPERTON", "GRAND OGU", "LOONY LOPE", "SCALY SAL",
                                                              "TICKARD",  "PIP FLIPPER", "FAKE DAX",  "ZYROX"};

@@ -1,4 +1,4 @@
-// The checks of a seed behind what a race gives. The game asks here whenever it hands out a reward, with a seed and without.
+// The seed's checks for rewards of races. The game calls these functions for every reward, with and without a seed.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/check_codes.h"
@@ -35,7 +35,7 @@ namespace {
 constexpr i32 HubBosses = 4;
 i64 s_lastCheck = -1;
 
-i64 checkOf(i32 code) {  // -1: the seed has none
+i64 checkOf(i32 code) {  // -1: the seed has no such check
     const i64 location = ApLocation_ResolveId(code);
     return ApSession_IsSlotLocation(location) ? location : -1;
 }
@@ -59,7 +59,7 @@ void tellNativeGrant(i32 code) {
                 int(track.size()), track.data());
 }
 
-// Races that only a seed has.
+// For races that exist only in seeds.
 void reportPlanReward(i32 code, i64 location, const PlanPad& pad) {
     const CheckNote note = {location, code, -1};
     const char* const name = pad.displayName.c_str();
@@ -84,7 +84,7 @@ void reportReward(i32 code, i64 location) {
                    int(track.size()), track.data());
 }
 
-// What the goal looks at, whether there is a check behind it or not.
+// Records a beaten boss for the goal, even if there is no check.
 void noteBoss(i32 code) {
     if (!ContentPlan_IsSeedLoaded()) return;
     if (code >= RewardBit::HubBoss0 && code < RewardBit::HubBoss0 + HubBosses) {
@@ -94,17 +94,17 @@ void noteBoss(i32 code) {
     if (code == RewardBit::FinalBoss || code == RewardBit::FinalChallenge) ApGoal_OnFinalWin(code == RewardBit::FinalChallenge);
 }
 
-// ---- over the results the player reads what he has won: from then on it is kept, though it is his only when he goes on
+// ---- the results already show the reward: from then on it is stored, although the player gets it only when he continues
 
 void holdRewards(const GameState& game) {
     if (!ContentPlan_IsSeedLoaded() || !Race_AllowsChecks() || !RaceResult_IsWon(game)) return;
     const RaceRewards rewards = RaceReward_New(game);
     for (i32 i = 0; i < rewards.count; ++i)
         if (const i64 location = checkOf(rewards.codes[i]); location >= 0) ApSession_HoldCheck(location);
-    noteBoss(RaceReward_Bit(game));  // also when his check is done: another player has collected it
+    noteBoss(RaceReward_Bit(game));  // also if another player has already collected the check
 }
 
-// ---- what a race earns besides its reward
+// ---- checks besides the reward
 
 void leaveCupLeg(const PlanPad& cup, const Driver& player) {
     if (player.rank) return;
@@ -118,7 +118,7 @@ void leaveCupLeg(const PlanPad& cup, const Driver& player) {
 
 bool isTrackOfGame(const PlanPad& pad) { return pad.retailId >= 0 && pad.retailId < Level::GlideForum; }
 
-// Where the VEK Challenge is the Trophy Race, too, the place alone wins that one.
+// If the VEK Challenge is also the Trophy Race, winning the race is enough for the latter.
 void winVekFirst() {
     if (!ApEntry_HasWonTrophy()) return;
     const PlanPad& pad = *RaceEntry_Pad();
@@ -176,7 +176,7 @@ bool ApCheck_GaveLastReward() { return s_lastCheck >= 0; }
 
 bool ApCheck_TryUnlockRewardBit(i32 code) {
     s_lastCheck = -1;
-    if (RaceEntry_IsOfOtherSeed()) return true;  // neither a check nor a reward
+    if (RaceEntry_IsOfOtherSeed()) return true;  // the race gives neither a check nor a reward
     if (!Race_AllowsChecks()) return false;
     const i64 location = s_lastCheck = checkOf(code);
     location >= 0 ? reportReward(code, location) : tellNativeGrant(code);
@@ -194,7 +194,7 @@ i32 ApEntry_RewardCode() {
     if (!pad) return -1;
     if (pad->isCup) {
         if (pad->physical >= PadNumber::Garage0) return RewardBit::HubBoss0 + pad->physical - PadNumber::Garage0;
-        return pad->gemPad ? RewardBit::GemCup0 + pad->gemPad - PadNumber::GemCup0 : CheckCode::Cup0 + 8 * pad->physical;  // its own gem, wherever it stands
+        return pad->gemPad ? RewardBit::GemCup0 + pad->gemPad - PadNumber::GemCup0 : CheckCode::Cup0 + 8 * pad->physical;  // a cup's own gem
     }
     const bool hasOwn = pad->crystalTarget ? std::ranges::find(CrystalArenas, pad->retailId) != CrystalArenas.end() : isTrackOfGame(*pad);
     const i32 mode = RaceEntry_Current()->mode;
@@ -216,7 +216,7 @@ void ApEntry_OnRaceLeft(GameState& game) {
 bool ApCup_IsRunning() { return RaceEntry_Leg(); }
 i32 ApCup_PrepareLeg(i32) { return RaceEntry_StartNextLeg(); }
 
-// The seed's own times count on its custom tracks, whoever the files come from.
+// The seed's relic times apply on its custom tracks, even if the player has installed the files himself.
 static const RelicTargets* seedTargets() {
     const PlanPad* const pad = RaceEntry_Pad();
     const PlanPackage* const track = pad && !pad->isCup ? ContentPlan_GetEntryRecord(pad->packageIndex) : nullptr;

@@ -36,11 +36,11 @@ namespace {
 struct KindLook {
     i32 model;
     i16 scale;
-    i32 firstItem = -1;  // of a sort in several colours
+    i32 firstItem = -1;  // first item offset of a kind with several colours; -1: one colour
     std::span<const u32> colours = {};
 };
 constexpr i16 Large = 5120, Small = 3072;
-constexpr KindLook Looks[] = {  // ItemIdKind
+constexpr KindLook Looks[] = {  // by ItemIdKind
     {Model::Trophy, Large},
     {Model::Relic, Small, Items::SapphireRelic, {&RelicColours[0], 1}},
     {Model::Relic, Small, Items::GoldRelic, {&RelicColours[1], 1}},
@@ -66,7 +66,7 @@ i64 locationOf(const PlanPad& pad, HubRace race) {
     }
 }
 
-// The pads of a hub show what has become known, won or opened.
+// The pads of a hub show new hints, won checks and opened races.
 void renew(GameState& game) {
     static u64 shown;
     if (!(game.gameMode & GameMode::Hub) || !ContentPlan_IsBound()) return;
@@ -77,7 +77,8 @@ void renew(GameState& game) {
     WarpPads_RenewRewards();
 }
 
-// Some of their models lie outside of a saved state, which may come from another run of the program, or from a time with another seed.
+// Some models lie outside of a saved state. The state may come from another run of the program, or from a time with another seed, so its pointers to them are
+// replaced.
 void renewRestored(GameState& game) {
     game.modelTable[Model::HarvestedCrystal] = nullptr;
     if (ContentPlan_IsBound()) ApCrystal_HarvestRetailModel(&game);
@@ -85,7 +86,7 @@ void renewRestored(GameState& game) {
     RewardIcon_Hide();
 }
 
-// On the podium, where the game would hand over its prize.
+// Shows a text on the podium, at the moment when the game would hand over its prize.
 void praise(GameState& game) {
     constexpr i32 Middle = 256, Line = 176;  // above the feed
     if (!(game.gameMode2 & GameMode2::FreezePodium) || !game.sceneWord || !ApCheck_GaveLastReward()) return;
@@ -111,11 +112,11 @@ BoxColour ApItem_DisplayClass(i64 location) {
 
 static ModelRecord* modelFor(i32 model) {
     const GameState& game = Game();
-    if (model == Model::QuennaFruit && !game.modelTable[model]) model = Model::HudFruit;  // every hub has the one of its counter
+    if (model == Model::QuennaFruit && !game.modelTable[model]) model = Model::HudFruit;  // every hub has the fruit model of the counter
     return game.modelTable[model];
 }
 
-// Items for others look like boxes of the multiworld, and so do own ones that have no model: a trap must not pass for a trophy.
+// Items for other players, and own ones without a model, look like item boxes. So a trap can't be mistaken for a trophy.
 static bool hasOwnModel(const LocationItem& info) {
     const bool isReward = info.kind < i32(ItemIdKind::Quenna) || ContentPlan_Options().warpPadItemDisplay;
     return info.owner == LocationItem::OwnSlot && isReward && u32(info.kind) < std::size(Looks) && Looks[info.kind].model != Model::None;

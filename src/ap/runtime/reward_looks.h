@@ -1,5 +1,5 @@
-// How an item that lies behind a location looks.
+// How the item at a location looks.
 #pragma once
 #include "ap/content/box_model.h"
 
-BoxColour ApItem_DisplayClass(i64 location);  // Plain: the player may not see it
+BoxColour ApItem_DisplayClass(i64 location);  // Plain if the player may not see the item's class

@@ -1,4 +1,4 @@
-// Who races against the player in a seed: its bosses, and the guests that want to be hit.
+// Which racers the player meets in a seed: its bosses, and the guests that must be hit.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/hit_character.h"
 #include "ap/contract/seed.h"
@@ -39,9 +39,9 @@ bool hasOtherBosses() {
     return false;
 }
 
-// ---- guests. Each track and cup has its own order of racers, and goes on in it from race to race.
+// ---- guests. Each track and cup has its own order of racers, which continues from race to race.
 struct Rotation {
-    i32 next = 0, draws = 0;  // next: place in the order
+    i32 next = 0, draws = 0;  // next: index in the order
 };
 struct LastDraw {
     i32 key = -1, player = -1;
@@ -50,7 +50,7 @@ struct LastDraw {
 struct {
     std::map<i32, Rotation> rotations;
     LastDraw last;
-    bool isDrawn = false;  // for the level that is being loaded
+    bool isDrawn = false;  // a field was drawn for the level that is being loaded
 } s_hits;
 
 bool isUnlocked(const HitCharacterOptions& options, i32 character) {
@@ -82,7 +82,7 @@ std::vector<i32> everybodyElse(i32 player, i32 limit) {
     return field;
 }
 
-// Those whose hit is still open come first. A race has room for few models besides the usual ones.
+// Racers who have not been hit yet come first. A race has memory for only a few unusual models.
 std::vector<i32> drawFrom(const HitCharacterOptions::Order& order, Rotation& rotation, i32 player, i32 limit) {
     const u32 eligible = ApHit_EligibleCharacters(), open = ApHit_UnhitCharacters();
     std::vector<i32> field;
@@ -113,14 +113,14 @@ i32 draw(i32 key, i32 player, i32 limit, i32* list, std::vector<i32> otherwise) 
     return i32(s_hits.last.field.size());
 }
 
-i32 repeat(i32 key, i32 player, i32* list) {  // 0: the last draw was for another race
+i32 repeat(i32 key, i32 player, i32* list) {  // returns the last draw again; 0 if that was for another race
     if (s_hits.last.key != key || s_hits.last.player != player) return 0;
     s_hits.isDrawn = true;
     std::ranges::copy(s_hits.last.field, list);
     return i32(s_hits.last.field.size());
 }
 
-// The seed's four bosses, as far as there is room for their models. Others take the places that are left.
+// Fills the field with the seed's four bosses, as far as their models fit into memory. Other racers take the remaining places.
 std::vector<i32> bossesBut(i32 player, i32 limit) {
     std::vector<i32> field;
     for (i32 boss = 0; boss < HubBosses && i32(field.size()) < HitCharacterOptions::MostGuests; ++boss)
@@ -130,7 +130,7 @@ std::vector<i32> bossesBut(i32 player, i32 limit) {
     return field;
 }
 
-// Only a race that comes at once after another one keeps its field.
+// The field is kept only if the next race follows directly.
 void forgetLeftRace(GameState&) {
     if (!std::exchange(s_hits.isDrawn, false)) s_hits.last = {};
 }
@@ -165,10 +165,10 @@ i32 ApRace_CupBoss() {
     const PlanPad* const pad = RaceEntry_Pad();
     if (pad && pad->physical >= PadNumber::Garage0) return seatOf(pad->physical - PadNumber::Garage0);
     const bool isGauntlet = pad && pad->gemPad == PadNumber::FifthGemCup && ContentPlan_Get().bosses.gauntlet;
-    return isGauntlet ? seatOf(RaceEntry_Current()->leg) : -1;  // each boss attacks in one leg
+    return isGauntlet ? seatOf(RaceEntry_Current()->leg) : -1;  // each leg has another boss
 }
 
-i32 ApRace_WantedDifficulty() {  // the player's slot remembers it for his other computers, also while the line is down
+i32 ApRace_WantedDifficulty() {  // stored in the slot, so it applies on all computers of the player, even without a connection
     const std::optional<i32> stored = ContentPlan_IsSeedLoaded() ? ApSession_GetStoredDifficulty() : std::nullopt;
     return stored.value_or(g_settings.aiDifficulty);
 }
@@ -195,7 +195,7 @@ i32 ApRace_CurrentEntryEvent() {
     if (!pad || pad->physical >= PadNumber::Garage0) return -1;
     return !pad->isCup ? pad->retailId : pad->gemPad ? pad->gemPad : PadNumber::PoolCup0 + pad->cupIndex;
 }
-bool ApRace_IsFifthCupEntry() {  // on a track of its own: the game's four bosses know no way round it
+bool ApRace_IsFifthCupEntry() {  // true only on custom tracks: the game's four bosses can't drive there
     const PlanCupLeg* const leg = RaceEntry_Leg();
     return leg && leg->packageIndex >= 0 && ApRace_CurrentEntryEvent() == PadNumber::FifthGemCup;
 }
@@ -222,7 +222,7 @@ i32 ApHit_DrawLevelRoster(i32 level, i32 player, i32 limit, i32* list, i32* fres
 }
 
 i32 ApHit_DrawEventRoster(i32 event, i32 leg, i32 player, i32 limit, i32* list) {
-    const i32 again = leg > 0 ? repeat(event, player, list) : 0;  // the same rivals through the whole cup
+    const i32 again = leg > 0 ? repeat(event, player, list) : 0;  // the rivals stay the same through the whole cup
     return again ? again : draw(event, player, limit, list, event == PadNumber::FifthGemCup ? bossesBut(player, limit) : everybodyElse(player, limit));
 }
 

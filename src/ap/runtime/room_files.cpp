@@ -18,11 +18,11 @@ constexpr int WriterTimeoutMs = 2000;
 struct Kind {
     const char* path;
     WriterSlot slot;
-    bool hasServer;  // the server's address stands before the room
+    bool hasServer;  // the line begins with the server's address
 };
 constexpr Kind Kinds[] = {{"vek-ap-fxseen.txt", WriterSlot::SeenEffects, true}, {"vek-ap-turbogrant.txt", WriterSlot::TurboGrant, false}};
 
-std::string roomPrefix(bool hasServer) {  // empty without a room
+std::string roomPrefix(bool hasServer) {  // empty if no room is joined
     const std::string &seed = ApSession_GetRoomSeedName(), &slot = ApSession_GetSlotName();
     if (seed.empty() || slot.empty()) return {};
     return (hasServer ? ApSession_GetServerAddress() + '\t' : std::string()) + seed + '\t' + slot + '\t';
@@ -44,7 +44,7 @@ std::vector<std::string> readLines(const char* path) {
     return lines;
 }
 
-// Behind the number may stand the token of the very room: another one that was made from the same seed has none yet.
+// The number can be followed by the room's token. Then the line doesn't count for a different room that was made from the same seed.
 std::optional<i64> numberOfRoom(const char* path, const std::string& prefix, const std::string& token = {}) {
     if (prefix.empty()) return {};
     for (const std::string& line : readLines(path)) {
@@ -64,7 +64,7 @@ std::string tokenOfRoom() {
 
 bool isSafeToReplace(const char* path) { return File_ReadWhole(path, MostBytes) || File_KeepDamaged(path); }
 
-// With the lines of other rooms, as far as the file can be read again.
+// Adds the lines of other rooms, as far as the file can be read.
 std::string withOthers(const char* path, const std::string& prefix, std::string text) {
     for (const std::string& line : readLines(path))
         if (!line.starts_with(prefix) && text.size() + line.size() < MostBytes) text += line + '\n';

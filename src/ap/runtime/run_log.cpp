@@ -1,4 +1,4 @@
-// What a support report needs of every run: what the program is, and which levels were played.
+// Logs what a support report needs from every run: facts about the program, and the levels that were played.
 #include "ap/contract/plan_pad.h"
 #include "ap/runtime/features.h"
 #include "ap/runtime/frame_watchdog.h"

@@ -46,7 +46,7 @@ std::string part(const char* name, i64 held, i64 needed) {
     return std::string(name) + ' ' + std::to_string(std::min(held, needed)) + '/' + std::to_string(needed);
 }
 
-// ---- Zyrox. He asks for keys, for what the goal wants of the bosses, and before his second race for relics.
+// ---- Zyrox, who requires keys, the goal's bosses, and relics before his second race
 
 struct ZyroxNeeds {
     i32 keys = 4, bosses = 0, gems = 0;
@@ -139,7 +139,7 @@ bool ApDoor_IsKeyRequirementMet() {
 }
 
 bool ApBoss_IsWanted(i32 garage) {
-    constexpr i32 HisChallenge = 1;  // what the goal asks of Zyrox
+    constexpr i32 HisChallenge = 1;  // value of zyroxGoal
     const PlanBosses& bosses = ContentPlan_Get().bosses;
     if (!ContentPlan_IsBound() || isBeaten(garage)) return false;
     return garage == Zyrox ? bosses.zyroxGoal == HisChallenge : bossWins() < bosses.bossesRequired;
@@ -147,10 +147,10 @@ bool ApBoss_IsWanted(i32 garage) {
 
 bool ApGoal_FinalOpen() { return areMet(zyroxNeeds(true)) && (ContentPlan_IsBound() || ApItems_HasFinalRelics(sapphiresWon())); }
 
-// The first race. Another player can collect its check, but the goal may ask for the man himself.
+// Whether Zyrox's first race is done. Another player may have collected its check, but the goal can still require a win against Zyrox.
 static bool isZyroxDone() { return RewardBit_IsDone(RewardBit::FinalBoss) && (!ContentPlan_IsBound() || isBeaten(Zyrox)); }
 
-// A seed may let the player skip the first race. It is offered again when the second is won.
+// A seed may let the player skip Zyrox's first race. The first race is offered again after the second is won.
 bool ApRace_IsFinalNext() {
     if (!ApGoal_FinalOpen() || isZyroxDone()) return ApGoal_FinalOpen();
     return ContentPlan_IsBound() && ContentPlan_Get().bosses.zyroxOptional && !ApSession_IsLocationChecked(Loc::boss(PlanEncounter::ZyroxFinal));

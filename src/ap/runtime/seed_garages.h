@@ -1,27 +1,27 @@
-// The garages of the bosses as a seed has them: who waits there and where he races, what the door asks for, and what stands on its sign.
-// A garage is told by the BossId of its boss, 4 is Zyrox with both of his races.
+// The boss garages of a seed: who waits there, where he races, what the door requires, and the texts on its sign. A garage has the number of its boss
+// (BossId); 4 is Zyrox, who has two races.
 #pragma once
 #include "core/types.h"
 #include <string>
 
 inline constexpr i32 GarageCount = 5;
 
-// "Leg" is the garage itself in these names, not one race of a cup.
-i32 ApCup_RaceTrackForLeg(i32 garage);  // level; -1 when it can't be raced
+// In names of these functions "Leg" means the garage itself, not a race of a cup.
+i32 ApCup_RaceTrackForLeg(i32 garage);  // level; -1 if the track can't be raced
 bool ApCup_IsLegUnlocked(i32 garage);   // the garage is open
-bool ApDoor_IsKeyRequirementMet();      // Zyrox's garage is open: keys, and all else that it asks for
-bool ApBoss_IsWanted(i32 garage);       // beaten, by the goal: also when his check is done
-bool ApGoal_FinalOpen();                // his Final Challenge: all that the goal and the seed ask for is there
+bool ApDoor_IsKeyRequirementMet();      // true if Zyrox's garage is open: the keys and all its other requirements are there
+bool ApBoss_IsWanted(i32 garage);       // the goal still needs a win against this boss, even if another player has collected his check
+bool ApGoal_FinalOpen();                // the Final Challenge is open: all requirements of goal and seed are met
 
-enum class Wording { Short, Long };  // "Requires: 4 Trophies (have 1)", "1 OF 4 Trophies"
+enum class Wording { Short, Long };  // examples: "Requires: 4 Trophies (have 1)" and "1 OF 4 Trophies"
 std::string ApBoss_RequirementText(i32 garage, Wording wording);
-std::string ApText_FinalRequirement();  // lines of Zyrox's door
+std::string ApText_FinalRequirement();  // text on Zyrox's door
 
-// On the sign. Empty without a seed, or where there is nothing to tell.
-std::string ApText_RivalName(i32 garage);      // "Rival: Grand Ogu"
-std::string ApText_ChallengeName(i32 garage);  // "Grand Ogu's Challenge"
+// Texts for the garage's sign. Empty without a seed, or if there is nothing to say.
+std::string ApText_RivalName(i32 garage);      // for example "Rival: Grand Ogu"
+std::string ApText_ChallengeName(i32 garage);  // for example "Grand Ogu's Challenge"
 std::string ApText_BossCupName(i32 garage);
 std::string ApText_KitLine(i32 garage);
 std::string ApText_FinalChallengeRivals();
-std::string ApCup_DescribeLeg(i32 garage);  // where he races
+std::string ApCup_DescribeLeg(i32 garage);  // the track or tracks of the boss
 std::string ApText_RoomNoChecks();

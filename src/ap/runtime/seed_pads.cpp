@@ -1,4 +1,4 @@
-// What stands on the hubs' pads when a seed has filled them.
+// The races on the hubs' pads of a seed.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/entry_progress.h"
 #include "ap/contract/seed.h"
@@ -25,7 +25,7 @@ using namespace ids;
 
 namespace {
 constexpr const char* TrackIsMissing = "TRACK NOT READY: OPTIONS > MODS";
-constexpr HubRace RaceOfMode[] = {HubRace::Trophy, HubRace::Token, HubRace::Relic};  // TrackMode
+constexpr HubRace RaceOfMode[] = {HubRace::Trophy, HubRace::Token, HubRace::Relic};  // by TrackMode
 
 struct {
     std::map<i32, SeedPad> pads;
@@ -108,7 +108,7 @@ const SeedPad* SeedPad_Find(i32 number) {
 }
 
 bool SeedPad_AsksAlways() {
-    const i32 own = g_settings.raceTypeSelector;  // below 0: as the seed wants it
+    const i32 own = g_settings.raceTypeSelector;  // below 0: the seed decides
     return own < 0 ? !ContentPlan_IsBound() || ContentPlan_Get().padClient.raceTypeAlways : own != 0;
 }
 
@@ -136,7 +136,7 @@ bool SeedGarage_StartRace(i32 boss, GarageRace& race) {
     const PlanEncounter& encounter = ContentPlan_Get().encounters[std::size_t(boss)];
     if (!encounter.present) return true;
     const PlanPad* const cup = ContentPlan_GetTrackRecord(PadNumber::Garage0 + boss);
-    const bool isOther = encounter.seat >= 0 && encounter.seat != Globals().characterIds[0];  // nobody races against himself
+    const bool isOther = encounter.seat >= 0 && encounter.seat != Globals().characterIds[0];  // the player can't race against his own character
     race = {cup ? RaceEntry_Start(*cup, TrackMode::Trophy) : RaceEntry_LevelOfBoss(encounter), isOther ? encounter.seat : race.character, cup != nullptr};
     if (race.level < 0) ApFeed_PushText(TrackIsMissing);
     return race.level >= 0;

@@ -1,4 +1,4 @@
-// What a seed changes about the scenes of the adventure: they are shown once for everybody who plays the slot, and the credits begin with its own part.
+// How a seed changes scenes of the adventure: each is shown once for all players of the slot, and the credits begin with the seed's own part.
 #include "game/asks/seed_scenes.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/goal.h"

@@ -27,14 +27,14 @@
 
 using namespace ids;
 
-// Whatever the package is called there: the files decide.
+// Finds the installed package with these files. Its name doesn't matter.
 static std::string findPin(const PinnedFiles& files) {
     std::string found;
     const auto isFile = [](const PackageFile* file, const std::string& sha256) { return file && file->sha256 == sha256; };
     PackageScan scan = {.visit = [](const InstalledRevisionRecord&) {}};
     scan.filter = [&](const std::string& pin, const CustomPackageManifest* manifest) {
         if (manifest && isFile(manifest->file("lev"), files.levSha256) && isFile(manifest->file("vrm"), files.vrmSha256)) found = pin;
-        return false;  // it is checked when it is loaded
+        return false;  // the package is verified when it is loaded
     };
     PackageStore_Scan(PackageStore_Folder(Assets_GetDir()), scan);
     return found;
@@ -48,7 +48,7 @@ struct TrackName {
     std::string uuid, version, title;
 };
 
-// Single files are raced like an installed package.
+// Loads a pair of single files as if they were an installed package.
 static PackageHolder loadFiles(const FoundFiles& found, const TrackName& name, std::string& refusal) {
     auto lev = File_ReadWhole(found.levPath, MostLevBytes), vrm = File_ReadWhole(found.vrmPath, MostVrmBytes);
     if (!lev || !vrm) return nullptr;
@@ -59,11 +59,11 @@ static PackageHolder loadFiles(const FoundFiles& found, const TrackName& name, s
     });
 }
 
-static PackageHolder loadOwnFiles(const PlanPackage& track, bool forRelicRace, std::string& refusal) {  // that the player has put into the track's folder
+static PackageHolder loadOwnFiles(const PlanPackage& track, bool forRelicRace, std::string& refusal) {  // files that the player has put into the track's folder
     ManagerPackageState found;
     if (NeededTrack_FindFiles(Assets_GetDir(), track, forRelicRace, found) != ManagerState::Ready) return nullptr;
     const PinnedFiles& pins = NeededTrack_Pins(track, forRelicRace);
-    const std::string& title = Utf8_IsNormalizedTitle(track.displayName) ? track.displayName : track.contentId;  // a seed may call it anything
+    const std::string& title = Utf8_IsNormalizedTitle(track.displayName) ? track.displayName : track.contentId;  // the title may contain anything
     return loadFiles({found.levPath, found.vrmPath, pins.levSha256, pins.vrmSha256}, {track.uuid, track.revision, title}, refusal);
 }
 
@@ -90,7 +90,7 @@ static PackageHolder attachMusic(PackageHolder package, std::vector<u8> archive)
     return VerifiedPackage_AttachSoundArchive(*copy, std::move(archive)) ? copy : package;
 }
 
-// Music that another package of the same files brings, or that came later.
+// Adds music to a package that has none: from another package with the same files, or from music that was installed later.
 static PackageHolder withMusic(PackageHolder package, const PlanPackage& track, bool forRelicRace) {
     if (!package || !package->soundArchive().empty()) return package;
     const PinnedFiles& files = NeededTrack_Pins(track, forRelicRace);
@@ -142,7 +142,7 @@ i32 SeedTrack_Seat(i32 number, i32 mode) {
     return CustomTrackHost;
 }
 
-// ---- the extra venue: its second pair of files is the one for relic races
+// ---- the extra venue has a second pair of files for relic races
 static constexpr const char *VenueFiles[] = {"MVortex Arcade All", "MVortex Relic"}, *VenueMusic = "MVortex Arcade All.sca";
 
 static std::string venuePath(const std::string& file) { return Path_Join(Assets_GetDir(), "tracks/" + std::string(g_builtinPackage.slug) + "/" + file); }
@@ -164,7 +164,7 @@ bool SeedTrack_IsVenueNeeded() {
 }
 
 bool SeedTrack_IsVenueReady() {
-    static std::pair<u64, bool> s_answer;  // files of the program itself don't change while a room is played
+    static std::pair<u64, bool> s_answer;  // stored once for each room, since the program's own files don't change meanwhile
     const u64 room = SeedNeeds_Binding();
     if (s_answer.first == room) return s_answer.second;
     s_answer = {room, !findVenue(false).levPath.empty() && !findVenue(true).levPath.empty()};

@@ -27,12 +27,12 @@ constexpr i32 NoPoint = 255;
 constexpr std::size_t MostMarked = 64;
 
 struct {
-    bool isShortcutless = false, maySwitch = false, isCaptured = false;  // maySwitch: by key
-    std::vector<i32> marked;                                             // blocks that count as shortcuts
+    bool isShortcutless = false, maySwitch = false, isCaptured = false;  // maySwitch: a key can switch the rule
+    std::vector<i32> marked;                                             // blocks that always count as shortcuts
 } s_rules;
 
 struct {
-    const LevelBlock *last = nullptr, *touched = nullptr;  // the last one that is no shortcut
+    const LevelBlock *last = nullptr, *touched = nullptr;  // last: the last block that is no shortcut
     bool isToggleHeld = false, isMarkHeld = false;
 } s_track;
 
@@ -74,7 +74,7 @@ void ApShortcut_CheckSkip(const GameState& game, Driver& kart, const LevelBlock&
     }
 }
 
-// ---- keys of those who test
+// ---- keys for testers
 
 void markBlock(const LevelBlock* block) {
     if (!block) return ApLog_WriteLine("[AP SHORTCUT] mark: no current quad\n");
@@ -140,7 +140,7 @@ bool ApShortcut_ConfigLine(std::string_view line) {
     return true;
 }
 
-// How much of the track may lie between two grounds that touch: parts of a hundred, fewer where its road runs close to itself.
+// How many points may lie between two touching pieces of ground, as a percentage of the track. Less where parts of the road run close together.
 static i32 allowance(i32 level, i32 last, i32 from) {
     struct Share {
         i32 level, after, percent;

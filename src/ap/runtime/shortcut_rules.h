@@ -1,11 +1,12 @@
-// Races without shortcuts, by lines of ap-config.txt: who gets further along the track than its road leads is put back where he left it.
+// Races without shortcuts, switched on by lines in ap-config.txt. A kart that has skipped a part of the track is put back to the place where it left the road.
 #pragma once
 #include "core/types.h"
 
 #include <string_view>
 
-bool ApShortcut_ConfigLine(std::string_view line);  // true when the line is one of these rules
+bool ApShortcut_ConfigLine(std::string_view line);  // true if the line is one of these rules
 void ApShortcut_SetShortcutless(bool isOn);
 
-// From one point of the track to another, of so many. 255: the ground belongs to none.
+// True if driving from one point of the track to another is a shortcut. `points`: number of the track's points; `from` and `to`: 255 for ground that belongs
+// to no point.
 bool ApShortcut_IsSkip(i32 level, i32 points, i32 from, i32 to);

@@ -1,4 +1,4 @@
-// ap-state.json: what goes on, for trackers and for those who help a player. Nothing in the program reads it back.
+// ap-state.json: the current state of the game for trackers and for support. The program never reads this file.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/entry_progress.h"
 #include "ap/contract/seed.h"
@@ -30,7 +30,7 @@
 
 using namespace ids;
 
-static void ApState_WriteFile(const std::string& text) {  // beside the game, so that no frame waits for the disk
+static void ApState_WriteFile(const std::string& text) {  // written in the background, so that no frame waits for the disk
     const auto save = [](Bytes data) { return File_WriteReplaceOrDirect("ap-state.json", data) == FileError::None; };
     BackgroundWriter_Enqueue(WriterSlot::State, save, {reinterpret_cast<const u8*>(text.data()), text.size()});
 }
@@ -194,7 +194,7 @@ const char* requirementName(const PlanPad::Rule& rule) {
     return rule.families < 1u << Items::RedGem ? "token" : "gem";
 }
 
-i32 colourOf(const PlanPad::Rule& rule) {  // -1 none in particular
+i32 colourOf(const PlanPad::Rule& rule) {  // -1: no particular colour
     const i32 item = std::popcount(rule.families) == 1 ? std::countr_zero(rule.families) : -1;
     if (item >= Items::RedGem && item <= Items::PurpleGem) return item - Items::RedGem;
     return item >= Items::RedToken && item <= Items::PurpleToken ? item - Items::RedToken : -1;

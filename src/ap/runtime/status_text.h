@@ -1,4 +1,4 @@
-// The text of the status file: JSON that is written again and again into the same memory, so that a running race allocates nothing.
+// Builds the text of the status file: JSON that always reuses the same memory, so that a running race allocates nothing.
 #pragma once
 #include "core/types.h"
 #include <span>
@@ -8,12 +8,12 @@
 class StatusText {
 public:
     void clear();
-    void open(std::string_view key = {});  // an object; without a key one of a list
+    void open(std::string_view key = {});  // begins an object; without a key it is an element of a list
     void close();
     void openList(std::string_view key);
     void closeList();
     void number(std::string_view key, i64 value);
-    void word(std::string_view key, std::string_view value);  // of this program alone: letters, digits, blanks and '_'
+    void word(std::string_view key, std::string_view value);  // `value` is not escaped: only letters, digits, blanks and '_'
     template <class Numbers> void numbers(std::string_view key, const Numbers& values) {
         begin(key);
         m_text += '[';

@@ -13,7 +13,7 @@ static constexpr u32 StartPositionsOfRace = 8;
 
 static std::string nameOf(const PlanPackage& track) { return track.displayName.substr(0, 48) + " " + track.revision.substr(0, 24); }
 
-// ---- what the seed adds to the level
+// ---- objects that the seed adds to the level
 
 static std::string checkFill(const TrackFill& fill, const LevelCounts& level) {
     if (!fill.timeCrates.empty() && (!level.checkpoints || level.timeCrates)) return "Track fill requires a checkpoint graph and a LEV without time crates.";
@@ -27,7 +27,7 @@ static u32 suppliedBy(const TrackFill& fill) {
     return (fill.timeCrates.empty() ? 0 : PackageOffer::Relic) | (fill.fruitCrates.empty() ? 0 : PackageOffer::Quenna);
 }
 
-// ---- what it has counted there
+// ---- objects that the seed has counted in the level
 
 static std::string checkCounts(const PlanPackage& track, const LevelCounts& level) {
     const auto yes = [](bool is) { return std::string(is ? "true" : "false"); };

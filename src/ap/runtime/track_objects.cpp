@@ -35,13 +35,13 @@ struct {
     std::string name;
 } s_offline;
 
-// ---- what this race wants
+// ---- the objects that this race needs
 struct Fill {
     const TrackFill* fill = nullptr;
     const char* track = "";
 };
 
-i32 packageOfBoss(const GameState& game) {  // -1: he races on a track of the disc
+i32 packageOfBoss(const GameState& game) {  // -1: the boss races on a track of the disc
     const bool isSeeds = (game.gameMode & GameMode::BossRace) && ContentPlan_IsBound() && u32(game.bossId) < u32(PlanEncounter::Count);
     return isSeeds ? ContentPlan_Get().encounters[std::size_t(game.bossId)].packageIndex : -1;
 }
@@ -72,7 +72,7 @@ bool wantsCrystals(const GameState& game) {
     return (game.gameMode & GameMode::Crystal) && pad && pad->crystalTarget && !hasObject(game, Model::Crystal);
 }
 
-// ---- putting them down: all of a kind, or none
+// ---- adding objects: all of one kind, or none
 struct Thing {
     i32 model;
     LVec3 position;
@@ -80,7 +80,7 @@ struct Thing {
 };
 Thing thingAt(i32 model, const FillPlace& place) { return {model, {place.x, place.y, place.z}, place.rotY}; }
 
-Thing standingAt(const GameState& game, i32 model, const LevelPlace& place) {  // with its foot on the ground
+Thing standingAt(const GameState& game, i32 model, const LevelPlace& place) {  // the object's lowest point touches the ground
     const ModelRecord* const record = game.modelTable[model];
     const SVec3& at = place.position;
     return {model, {at.x, at.y + (record ? ApBox_CrateBaseLift(*record) : 0), at.z}, place.angle};
@@ -110,7 +110,7 @@ void putDownTimeCrates(GameState& game, const Fill& from) {
         things.push_back(thingAt(TimeCrates[std::size_t(std::clamp<i32>(crate.seconds, 1, 3) - 1)], crate.place));
     if (things.empty() || game.race.timeCrateCount) return;
     const bool isWhole = putDown(game, "ap-fill-crate", things);
-    game.race.timeCrateCount = isWhole ? i32(things.size()) : -1;  // without all of them no time is worth a relic
+    game.race.timeCrateCount = isWhole ? i32(things.size()) : -1;  // if time crates are missing, no time is good enough for a relic
     if (isWhole)
         ApLog_Print("[TrackFill] spawned %d time crates for %s\n", int(things.size()), from.track);
     else
@@ -156,7 +156,7 @@ void putDownCrystals(GameState& game) {
     ApLog_WriteLine("[AP ARENA] crystal construction failed; returning without a reward\n");
 }
 
-// ---- when
+// ---- the moments when objects are added
 void tellLettersAreMissing() {
     static bool s_isTold = false;
     if (std::exchange(s_isTold, true)) return;
@@ -170,7 +170,7 @@ void takeModels(GameState& game) {
     if (from.fill && (game.gameMode & GameMode::Relic) && !from.fill->timeCrates.empty()) models.assign(TimeCrates.begin(), TimeCrates.end());
     if (from.fill && !from.fill->weaponCrates.empty()) models.push_back(Model::WeaponCrate);
     if (from.fill && !from.fill->fruitCrates.empty()) models.push_back(Model::FruitCrate);
-    if (from.fill) models.push_back(Model::QuennaFruit);  // custom levels often leave it out
+    if (from.fill) models.push_back(Model::QuennaFruit);  // custom levels often lack this model
     if (wantsLetters(game)) models.insert(models.end(), Letters.begin(), Letters.end());
     if (models.empty() || BorrowedModels_Install(game, models) || !wantsLetters(game)) return;
     if (std::ranges::any_of(Letters, [&](i32 letter) { return !game.modelTable[letter]; })) tellLettersAreMissing();
@@ -193,7 +193,7 @@ extern const ApFeature ApTrackObjects{.levelLoaded = takeModels, .raceStart = be
 
 void TrackFill_SetOffline(TrackFill fill, std::string trackName) { s_offline = {std::move(fill), std::move(trackName)}; }
 
-// Crystals that are checks of their own, by their order in the level.
+// Crystals can be checks of their own, numbered in the order of the level's file.
 void ApCrystal_OnCollected(const Instance& crystal) {
     const PlanPad* const pad = RaceEntry_Pad();
     const GameState& game = Game();

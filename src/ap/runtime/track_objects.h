@@ -1,6 +1,6 @@
-// What a track lacks for its race and the multiworld brings along: crates, time crates and letters, and the crystals of an arena.
+// Objects that a track lacks for its race and the multiworld adds: crates, time crates and letters, and the crystals of an arena.
 #pragma once
 #include "ap/contract/track_fill.h"
 
-// The fill of a custom track that is raced without a seed; it holds until the next one, and an empty one ends it.
+// Sets the fill of a custom track that is raced without a seed. It applies until the next call; an empty fill ends it.
 void TrackFill_SetOffline(TrackFill fill, std::string trackName);

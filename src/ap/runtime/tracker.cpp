@@ -34,8 +34,8 @@ const char* ApTracker_ActivityName(i32 activity) {
 namespace {
 struct {
     std::vector<TrackerPlace> places;
-    std::map<i64, i32> ways;                          // how many places lead to a check
-    std::array<HubCounts, std::size(Hubs) + 1> left;  // of each hub, then of all
+    std::map<i64, i32> ways;                          // location to the number of places that lead to it
+    std::array<HubCounts, std::size(Hubs) + 1> left;  // one for each hub, then the sum
     u64 generation = ~u64(0);
 } s_tracker;
 
@@ -59,7 +59,7 @@ CheckFamily familyOf(const std::string& kind) {
     return row == std::end(Kinds) ? CheckFamily::Race : row->family;
 }
 
-// "Zyrox Outpost: Item Box 3" is "Item Box 3" on the pad of that track.
+// Removes the place's own name: "Zyrox Outpost: Item Box 3" becomes "Item Box 3".
 std::string shortName(const CheckLabel& label, const std::string& place) {
     const std::string prefix = place + ": ";
     const std::string name = Text_Foreign(label.name);
@@ -100,8 +100,8 @@ void addChecks(TrackerPlace& place) {
         place.counts.add(state);
         place.families[std::size_t(family)].add(state);
     }
-    std::ranges::stable_sort(place.checks, {}, placeInList);            // the race itself comes first
-    std::ranges::stable_sort(place.checks, {}, &TrackerCheck::family);  // races before what lies beside the road
+    std::ranges::stable_sort(place.checks, {}, placeInList);            // checks of the race itself come first
+    std::ranges::stable_sort(place.checks, {}, &TrackerCheck::family);  // races come before boxes and similar checks
 }
 
 TrackerState stateOf(const TrackerPlace& place) {
@@ -118,7 +118,7 @@ bool isInLogic(i64 location) { return ApCheck_State(location) == CheckState::InL
 
 bool isToBeHad(i64 location) { return ApSession_IsLocationOpen(location) && ApLetter_StillToCome(location).empty(); }
 
-// Nobody is sent to a race for what lies beside the road, or for what any race gives, while another race gives more.
+// True if the race itself has something to win. Boxes, and checks that any race can give, are no reason to recommend a race while another one gives more.
 bool givesSomething(const PlanPad& pad, i32 mode, bool (*isOpen)(i64 location)) {
     const auto isWorthIt = [isOpen](i64 location) {
         const CheckFamily family = familyOf(ContentPlan_CheckLabel(location).kind);
@@ -134,7 +134,7 @@ ActivityUse useOf(const PlanPad& pad, i32 mode) {
     return ApEntry_RaceGives(pad, mode) ? ActivityUse::ForLetters : ActivityUse::None;
 }
 
-ActivityUse useOf(const TrackerPlace& place) {  // that has one race, or one cup
+ActivityUse useOf(const TrackerPlace& place) {  // for places with a single race or cup
     if (ApTracker_CountInLogic(place.entry.pad)) return ActivityUse::InLogic;
     return place.counts.left() ? ActivityUse::OutOfLogic : ActivityUse::None;
 }
@@ -285,7 +285,7 @@ i32 ApTracker_NextPlace(i32 hub, bool isElsewhereToo) {
         const TrackerPlace& place = places[i];
         const bool isNear = place.hub == hub, isReached = isNear || (isElsewhereToo && ApItems_CountKeys() >= Hubs[std::size_t(place.hub)].keysForTravel);
         if (place.activities.empty() || !isReached) continue;
-        const Worth worth = {ApTracker_BestActivity(place).use, place.isGarage(), isNear};  // a boss opens more than a race
+        const Worth worth = {ApTracker_BestActivity(place).use, place.isGarage(), isNear};  // beating a boss opens more than winning a race
         if (worth > most) best = i32(i), most = worth;
     }
     return best;

@@ -1,5 +1,5 @@
-// What the tracker tells: every pad and garage of the hubs, what it asks for, what can be started there and how its checks stand. Its answers are
-// those of the pads themselves and of the seed's logic, worked out anew after an item or a check.
+// Data for the tracker: every pad and garage of the hubs, its requirements, the races that can be started, and the state of its checks. The answers agree with
+// the pads and with the seed's logic, and are computed again after each item or check.
 #pragma once
 #include "ap/runtime/entry_state.h"
 #include "core/ids/pad_number.h"
@@ -30,22 +30,22 @@ struct TrackerCheck {
     std::string name;
     CheckFamily family;
     CheckState state;
-    bool isShared;  // other places lead to it, too
-    u32 legs = 0;   // of a cup: bits of the races in which it can be had, 0 the cup as a whole
+    bool isShared;  // other places lead to this check, too
+    u32 legs = 0;   // legs of a cup in which the check can be earned, as bits; 0: only the cup as a whole
 };
 
-enum class ActivityUse {  // the best of what is left in a race
+enum class ActivityUse {  // the best thing that a race still offers
     None,
-    ForLetters,  // that have to be received first
-    BesideRoad,  // boxes and the like: the race itself gives nothing
-    OutOfLogic,  // or nobody knows
+    ForLetters,  // only checks that need letters first
+    BesideRoad,  // only boxes and similar objects; the race itself gives nothing
+    OutOfLogic,  // out of logic, or unknown
     InLogic
 };
 struct TrackerActivity {
     i32 activity;  // Activity
-    i32 mode;      // TrackMode, -1 where there is only one race
+    i32 mode;      // TrackMode; -1 if there is only one race
     ActivityUse use;
-    std::string lacks = {};  // why it can't be won yet
+    std::string lacks = {};  // why the race can't be won yet
 
     bool isReplay() const { return use == ActivityUse::None; }
 };
@@ -54,10 +54,10 @@ enum class TrackerState { Closed, Locked, InLogic, SomeInLogic, OutOfLogic, Unkn
 struct TrackerPlace {
     i32 hub;  // 0 to 4
     ApEntryPlace entry;
-    std::string name, subject;  // where it leads; who waits there, or the races of a cup
-    std::string wants;          // the first thing that is missing, in words
-    std::string stage;          // of a pad with two stages
-    i32 racerLock = -1;         // character
+    std::string name, subject;  // name: the destination; subject: the boss, or the races of a cup
+    std::string wants;          // the first missing requirement, in words
+    std::string stage;          // for pads with two stages
+    i32 racerLock = -1;         // character that the pad requires; -1 none
     bool hasRacer = true;
     TrackerState state = TrackerState::Closed;
     std::vector<TrackerCheck> checks = {};
@@ -69,18 +69,18 @@ struct TrackerPlace {
     bool isOpen() const { return !activities.empty(); }
 };
 
-const std::vector<TrackerPlace>& ApTracker_Places();  // of all hubs; empty without a seed
-// The cup by which shared checks can be had, too: "VIA RED GEM CUP, LEG 2". Of one check, or of all that the place shares.
+const std::vector<TrackerPlace>& ApTracker_Places();  // places of all hubs; empty without a seed
+// Names a cup in which shared checks can be earned, too: "VIA RED GEM CUP, LEG 2". For one check, or for all shared checks of the place.
 inline constexpr i64 AllSharedChecks = 0;
 std::string ApTracker_SharedVia(const TrackerPlace& place, i64 location = AllSharedChecks);
-const TrackerActivity& ApTracker_BestActivity(const TrackerPlace& place);  // of one that is open
-// Where there is most to do, in this hub first, or there alone; -1 nothing is left that can be begun.
+const TrackerActivity& ApTracker_BestActivity(const TrackerPlace& place);  // the place must be open
+// Index of the place with the most left to do. Prefers this hub, or looks only there if `isElsewhereToo` is false. -1: nothing is left that can be started.
 i32 ApTracker_NextPlace(i32 hub, bool isElsewhereToo = true);
 
 struct HubCounts {
-    i32 race = 0, box = 0, letter = 0, weaponCrate = 0, quennaCrate = 0, fruit = 0, shared = 0;  // that are left
+    i32 race = 0, box = 0, letter = 0, weaponCrate = 0, quennaCrate = 0, fruit = 0, shared = 0;  // numbers of unchecked locations
 };
-HubCounts ApTracker_CountLeft(i32 hub);  // -1: of all hubs, each check once
+HubCounts ApTracker_CountLeft(i32 hub);  // hub -1: all hubs together, each check once
 
 // Asks the room for the hints of all open pads of a hub. Unused at present: the player gets the hints of each pad on coming near it.
 void ApHint_HubPadChecks(i32 hub);

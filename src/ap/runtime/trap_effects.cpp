@@ -26,7 +26,7 @@ namespace {
 constexpr i32 TicksOfSecond = 960;
 
 bool isGuarded(const TrapMoment& moment) {
-    constexpr u32 Waits = GameMode2::SpawnAtBoss | GameMode2::FreezePodium | GameMode2::FreezeDoor;  // of a hub that begins
+    constexpr u32 Waits = GameMode2::SpawnAtBoss | GameMode2::FreezePodium | GameMode2::FreezeDoor;  // flags at the start of a hub
     const GameState& game = moment.game;
     const bool isHubBusy = (game.gameMode & GameMode::Hub) && (game.gameMode2 & Waits);
     return (game.gameMode & GameMode::TrapShielded) || isHubBusy || (moment.kart.kartFlags & KartFlag::MaskOn);
@@ -49,7 +49,7 @@ Driver* lastRival(GameState& game) {
 }
 }  // namespace
 
-// ---- while they last
+// ---- effects that last
 
 void Trap_KeepUsf(TrapRun&, const TrapMoment& moment) {
     constexpr i16 LeastReserves = 1200;
@@ -61,7 +61,7 @@ void Trap_KeepUsf(TrapRun&, const TrapMoment& moment) {
     kart.kartFlags |= KartFlag::Turbo;
 }
 
-// A pad's boost: a kart gets it also before the seed has given it any other.
+// Gives the boost of a turbo pad. It also works if the seed has not given the kart any boost yet.
 void Trap_KeepBoost(TrapRun&, const TrapMoment& moment) {
     constexpr i32 Strong = 128;
     if (Kart_IsFree(moment.kart) && moment.kart.reserves <= 0) Kart_AddTurbo(&moment.kart, TicksOfSecond, TurboFlag::Ground, Strong);
@@ -150,12 +150,12 @@ void Trap_ClockOut(TrapRun& run, const TrapMoment& moment) {
     run.isDone = true;
 }
 
-// The last of the field sends one after the leader.
+// The last rival sends a warp ball after the leader.
 void Trap_LaunchWarpBall(TrapRun& run, const TrapMoment& moment) {
     if ((moment.game.gameMode & GameMode::WarpBallOut) || !WarpBall_CanRun()) return;
     Driver* const rival = lastRival(moment.game);
     if (!rival) return;
-    const u8 fruit = std::exchange(rival->fruitCount, u8(0));  // a plain one
+    const u8 fruit = std::exchange(rival->fruitCount, u8(0));  // without fruit the rival fires a plain warp ball
     Kart_UseWeapon(rival, Weapon::WarpBall, 0);
     rival->fruitCount = fruit;
     run.isDone = moment.game.gameMode & GameMode::WarpBallOut;

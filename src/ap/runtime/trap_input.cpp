@@ -1,4 +1,4 @@
-// Traps that take buttons away, press them, or turn the stick: the game sees the pad as if the player had done it.
+// Traps that block or press buttons, or turn the stick. The game then reads the changed pad as if the player had done it.
 #include "ap/runtime/author_mode.h"
 #include "ap/runtime/traps.h"
 #include "core/ids/pad.h"

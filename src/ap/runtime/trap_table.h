@@ -1,4 +1,4 @@
-// What there is to know of each trap: when it may come, how long it lasts, and what it does besides the bends that the game itself asks for
+// The properties of each trap: when it may start, how long it lasts, and its effects besides those that the game asks for
 // (game/asks/traps.h).
 #pragma once
 #include "core/ids/item.h"
@@ -8,32 +8,32 @@ struct GameState;
 
 struct TrapMoment {
     GameState& game;
-    Driver& kart;  // the first player's
+    Driver& kart;  // the first player's kart
 };
 
-struct TrapRun {          // of one trap while it is active
-    i32 clock = 0;        // ticks since it began, or since its last step
-    i32 memory = 0;       // the effect's own; 0 at its beginning
-    bool isDone = false;  // of a trap that lasts until it has struck
+struct TrapRun {          // a trap while it is active
+    i32 clock = 0;        // ticks since the trap began, or since its last step
+    i32 memory = 0;       // for use by the effect; 0 at the start
+    bool isDone = false;  // for traps that last until they have struck
 };
 
-// None has to undo anything: what bends the kart is asked for, and never kept.
+// An effect never has to undo anything: the game asks for changed values in every frame and doesn't store them.
 struct TrapEffect {
-    void (*begin)(TrapRun& run, const TrapMoment& moment) = nullptr;  // also when another one of its kind gives it new time
-    void (*frame)(TrapRun& run, const TrapMoment& moment) = nullptr;  // while the player drives
+    void (*begin)(TrapRun& run, const TrapMoment& moment) = nullptr;  // also called when a second trap of the same kind renews the time
+    void (*frame)(TrapRun& run, const TrapMoment& moment) = nullptr;  // called while the player drives
 };
 
-enum class TrapTime { Chosen, Own, UntilDone };  // the player's setting, the row's, or until it has struck
+enum class TrapTime { Chosen, Own, UntilDone };  // duration: the player's setting, the row's value, or until the trap has struck
 
 struct TrapRow {
-    const char *name, *word;  // word: of debug_trap in ap-config.txt
-    u32 contexts;             // TrapContext, where it may come
+    const char *name, *word;  // word: name for debug_trap in ap-config.txt
+    u32 contexts;             // TrapContext bits: where the trap may start
     TrapTime time;
     i32 ownMs, warningMs;
-    bool refreshes;  // a second one gives the first new time
-    i32 group;       // two of one group never run together; 0 none
-    u32 needs;       // TrapFeature that the race must offer; 0 none
+    bool refreshes;  // a second trap of this kind renews the first one's time
+    i32 group;       // two traps of one group never run together; 0: no group
+    u32 needs;       // TrapFeature bits that the race must offer
     TrapEffect effect;
 };
 const TrapRow& Trap_Row(i32 trap);
-i32 Trap_OfItem(i64 item);  // -1 none
+i32 Trap_OfItem(i64 item);  // -1: the item is no trap

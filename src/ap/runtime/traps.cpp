@@ -32,18 +32,18 @@ using namespace ids;
 
 namespace {
 constexpr i32 WholeRace = -1;
-constexpr i32 MostRerolls = 64;  // after so many there is no other weapon
+constexpr i32 MostRerolls = 64;  // when so many tries give the same weapon, there is no other one
 
 struct Slot {
     enum Phase : u8 { Free, Armed, Warning, Active } phase = Free;
-    i32 trap = 0, timeLeft = 0;  // ticks; of the warning, then of the trap
-    bool isTold = false;         // that it waits
+    i32 trap = 0, timeLeft = 0;  // timeLeft: ticks of the warning, then of the trap
+    bool isTold = false;         // the player knows that the trap waits
     TrapRun run;
 };
 
 struct {
     std::array<Slot, 32> slots;
-    u32 running = 0;  // bit set of the traps that bend something now
+    u32 running = 0;  // bits of traps that change something now
     bool isSuspended = false, wasOnline = false, isDebugArmed = false;
     u32 keysHeld = 0;
     i32 rerolls = 0;
@@ -52,11 +52,11 @@ struct {
 i32 ticksOf(i32 ms) { return i32(i64(ms) * 960 / 1000); }
 i32 numberOf(const Slot& slot) { return i32(&slot - s_traps.slots.data()); }
 
-// ---- what the player hears of it
+// ---- messages for the player
 
 struct Event {
-    const char* line;    // of the log: name and slot
-    const char* notice;  // behind the name
+    const char* line;    // format of the log line, with the trap's name and slot
+    const char* notice;  // text after the trap's name
 };
 constexpr Event Waits{"[AP TRAP] armed: %s (slot %d)\n", " ARMED"}, Warns{"[AP TRAP] warning: %s (slot %d)\n", " INCOMING"},
     Begins{"[AP TRAP] active: %s (slot %d)\n", nullptr}, Ends{"[AP TRAP] cleared: %s (slot %d)\n", nullptr},
@@ -99,7 +99,7 @@ void end(Slot& slot) {
     findRunning();
 }
 
-// Whatever is left of the race is free of traps; those that only warned come again in the next one.
+// Ends running traps: the rest of the race has none. Traps that have only warned start again in the next race.
 void interrupt() {
     for (Slot& slot : s_traps.slots) {
         if (slot.phase == Slot::Active) end(slot);
@@ -109,7 +109,7 @@ void interrupt() {
     }
 }
 
-// ---- when it may come
+// ---- conditions for starting
 
 bool isDriving(const GameState& game) {
     constexpr u32 Stands = GameMode::AnyPause | GameMode::Freeze | GameMode::TrapBlocked | GameMode::Cutscene;
@@ -146,7 +146,7 @@ bool isBlocked(const TrapRow& row, const TrapMoment& moment) {
     return row.group && std::ranges::any_of(s_traps.slots, [&](const Slot& slot) { return isRunning(slot) && Trap_Row(slot.trap).group == row.group; });
 }
 
-// A second one of its kind gives the first new time.
+// A second trap of the same kind renews the first one's time.
 bool refresh(Slot& slot, const TrapMoment& moment) {
     const TrapRow& row = Trap_Row(slot.trap);
     if (!row.refreshes) return false;
@@ -213,7 +213,7 @@ void pollKeys() {
     s_traps.keysHeld = held;
 }
 
-void armFromConfig() {  // once, when the first race begins
+void armFromConfig() {  // called once, when the first race begins
     if (std::exchange(s_traps.isDebugArmed, true)) return;
     const std::string& word = ClientConfig_Get().debugTrap;
     for (i32 trap = 0; trap < Trap::Count; ++trap)
@@ -297,7 +297,7 @@ i32 ApTrap_StuckSide() {
     return 0;
 }
 
-// ---- what the game asks
+// ---- questions of the game
 
 bool ApTrap_Runs(Trap::Type trap) { return s_traps.running >> trap & 1; }
 bool ApTrap_Bends(const Driver& kart, Trap::Type trap) { return ApTrap_Runs(trap) && kart.driverId == 0; }

@@ -1,13 +1,13 @@
-// The traps that other players have sent to this one. Each waits for a race where it may come, warns, and then runs until its time is over or it has
-// struck. The end of the race, a restart, another level, a loaded state and a lost line end what runs; what only waits goes on waiting.
+// Traps that other players have sent. Each waits for a race in which it may start, shows a warning, and then runs until its time is over or it has struck. The
+// end of the race, a restart, another level, a loaded state and a lost connection end running traps; waiting traps go on waiting.
 #pragma once
 #include "core/types.h"
 
 void ApTrap_Arm(i32 trap);          // ids::Trap
-void ApTrap_ReceiveItem(i64 item);  // nothing when it is no trap, or when the seed means another one by it
+void ApTrap_ReceiveItem(i64 item);  // does nothing if the item is no trap, or if the seed gives the item another effect
 
 struct TrapCounts {
-    i32 armed, warning, active, suspended;  // suspended ones are active, too
+    i32 armed, warning, active, suspended;  // suspended traps count as active, too
 };
 TrapCounts ApTrap_Counts();
-i32 ApTrap_StuckSide();  // the only one to which the kart still steers: -1 left, 1 right, 0 both
+i32 ApTrap_StuckSide();  // the only direction in which the kart still steers: -1 left, 1 right, 0 both

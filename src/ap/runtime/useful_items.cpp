@@ -1,4 +1,4 @@
-// Three items that help once in the life of a seed: at the start of the next race the kart has what they give.
+// Three items that each help once per seed: at the start of the next race the kart gets their effect.
 #include "ap/runtime/features.h"
 #include "ap/runtime/received_items.h"
 #include "ap/runtime/room_files.h"
@@ -34,23 +34,23 @@ bool useInvisibility(Driver& kart) {
     return kart.invisibleTicks > 0;
 }
 
-enum : int { PassiveShield = 117, InvincibilityMask = 118, Invisibility = 119 };  // among the Items
+enum : int { PassiveShield = 117, InvincibilityMask = 118, Invisibility = 119 };  // item offsets
 
 struct UsefulItem {
     int item;
     const char* name;
     i32 weapon;
-    bool needsWeapon;  // where weapons have to be found, this one has to be found first
+    bool needsWeapon;  // if weapons are items, the player must have received this weapon first
     bool (*use)(Driver& kart);
 };
-// The place here is the item's bit in the room's file.
+// An item's index here is its bit in the room's file.
 constexpr UsefulItem Kinds[] = {
     {PassiveShield, "Passive Shield", Weapon::Shield, true, useShield},
     {InvincibilityMask, "Invincibility Mask", Weapon::Mask, true, useMask},
     {Invisibility, "Invisibility", Weapon::Invisibility, false, useInvisibility},
 };
 
-bool s_isArmed;  // this race is about to begin
+bool s_isArmed;  // the race has not begun yet
 
 bool isReady(const UsefulItem& kind) {
     if (!ApItems_Count(Items::id(kind.item))) return false;
@@ -59,8 +59,8 @@ bool isReady(const UsefulItem& kind) {
 }
 
 void use(Driver& kart) {
-    if (!ApSession_GetRoomFeedToken()) return;         // only a joined room tells whose they are
-    if (std::ranges::none_of(Kinds, isReady)) return;  // no need to wait for the disk
+    if (!ApSession_GetRoomFeedToken()) return;         // without a joined room it's unknown whose items these are
+    if (std::ranges::none_of(Kinds, isReady)) return;  // avoids waiting for the disk
     u32 used = ApUseful_Load();
     for (i32 kind = 0; kind < i32(std::size(Kinds)); ++kind) {
         if ((used >> kind & 1) || !isReady(Kinds[kind]) || !Kinds[kind].use(kart)) continue;
