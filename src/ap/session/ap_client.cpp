@@ -1,4 +1,4 @@
-// The connection's states and the commands. What the server sends is read in ap_client_packets.cpp.
+// The connection's states and the commands. ap_client_packets.cpp handles what the server sends.
 #include "ap/session/ap_client.h"
 #include "ap/session/ap_storage_operation.h"
 #include "ap/session/data_package.h"
@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr u32 FirstReconnectInterval = 1500, LongestReconnectInterval = 15000;  // milliseconds; doubled by every attempt
+constexpr u32 FirstReconnectInterval = 1500, LongestReconnectInterval = 15000;  // milliseconds; the interval doubles with every attempt
 constexpr const char* DefaultPort = ":38281";
 constexpr const char* Plain = "ws://";
 constexpr const char* Secure = "wss://";
@@ -25,7 +25,7 @@ u32 tickCount() {
 std::string withPort(std::string uri) {
     const std::size_t host = uri.find("://") + 3;
     const std::size_t path = std::min(uri.find('/', host), uri.size());
-    const std::size_t bracket = uri.find(']', host);  // the colons of "[::1]" are no port's
+    const std::size_t bracket = uri.find(']', host);  // colons inside "[::1]" don't separate a port
     const std::size_t colon = uri.find(':', bracket < path ? bracket : host);
     if (colon > path) uri.insert(path, DefaultPort);
     return uri;
@@ -102,7 +102,7 @@ void APClient::switchScheme() {
 void APClient::onopen() {
     ApClient_Say("Server connected");
     m_state = State::SOCKET_CONNECTED;
-    if (m_uri.starts_with(Secure)) m_schemeNotGiven = false;  // now it is known. Who can cut the line must not get the password in the clear
+    if (m_uri.starts_with(Secure)) m_schemeNotGiven = false;  // the scheme is known: whoever interrupts the connection must not force a login without TLS
     m_packageRequests = m_packagesOnWay = 0;
     m_packagesToAsk.clear();
     m_serverVersion = {};
@@ -229,7 +229,7 @@ bool APClient::GetDataPackage(const Texts& games) {
         ApLog_Print("APClient: %s!\n", refusal);
         throw std::runtime_error(refusal);
     }
-    const std::size_t batch = games.size() <= 2 ? 1 : 2;  // small answers
+    const std::size_t batch = games.size() <= 2 ? 1 : 2;  // small requests keep the answers small
     for (std::size_t first = 0; first < games.size(); first += batch) {
         const auto begin = games.begin() + static_cast<std::ptrdiff_t>(first);
         const auto end = games.begin() + static_cast<std::ptrdiff_t>(std::min(first + batch, games.size()));
@@ -240,7 +240,8 @@ bool APClient::GetDataPackage(const Texts& games) {
     return true;
 }
 
-// A big room's names take a slow line a minute. What the game asks meanwhile must not wait behind all of them.
+// On a slow connection the names of a big room can take a minute. Requests of the game must not wait behind all of them, so names are requested in small
+// parts.
 void APClient::askForPackages() {
     constexpr int MostAtOnce = 2;
     for (; !m_packagesToAsk.empty() && m_packagesOnWay < MostAtOnce; ++m_packagesOnWay) {
@@ -257,7 +258,7 @@ const std::string& APClient::findName(NameTable table, i64 id, const std::string
         const auto found = (names.*table).find(id);
         return found == (names.*table).end() ? nullptr : &found->second;
     };
-    if (game.empty()) {  // any game's; the last one in order wins
+    if (game.empty()) {  // looks in all games; the last game in the map's order wins
         for (auto names = m_names.rbegin(); names != m_names.rend(); ++names)
             if (const std::string* name = in(names->second)) return *name;
         return unknown;

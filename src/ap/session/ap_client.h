@@ -1,6 +1,6 @@
-// The client of the multiworld protocol: JSON packets over one WebSocket. Polled once a frame; every handler runs inside poll().
-// The client opens its socket again by itself, for ever. Handlers may send commands but must not destroy the client.
-// Commands throw what the JSON library or the socket throws.
+// The client of the multiworld protocol: JSON packets over one WebSocket. Call poll() once a frame; all handlers run inside it. The client reopens a
+// broken connection without end. Handlers may send commands but must not destroy the client. Commands pass on exceptions of the JSON library and the
+// socket.
 #pragma once
 #include "ap/session/room_names.h"
 #include "core/types.h"
@@ -32,7 +32,7 @@ public:
         i64 item = 0, location = 0;
         i32 player = 0;
         u32 flags = 0;
-        i32 index = -1;  // scouted items have none
+        i32 index = -1;  // -1 for scouted items
     };
     struct NetworkPlayer {
         i32 team, slot;
@@ -48,9 +48,9 @@ public:
         i32 major = 0, minor = 0, build = 0;
         auto operator<=>(const NetworkVersion&) const = default;
     };
-    struct DataStorageOperation;  // ap_storage_operation.h
+    struct DataStorageOperation;  // defined in ap_storage_operation.h
 
-    struct TextNode {  // one part of a printed message
+    struct TextNode {  // one part of a message to the players
         std::string type, color, text;
         i32 player = 0;
         u32 flags = 0;
@@ -68,25 +68,25 @@ public:
         std::optional<i32> countdown;
     };
 
-    // Without a scheme in the address both are tried, wss:// first. Without a store the client makes one of its own.
+    // An address without a scheme is tried with wss:// first, then with ws://. Without a store for names the client creates its own.
     APClient(std::string uuid, std::string game, std::string uri, std::string certificateStore, std::shared_ptr<APDataPackageStore> store);
     ~APClient();
     APClient(const APClient&) = delete;
     APClient& operator=(const APClient&) = delete;
 
-    // Of an address without a scheme, before the first poll.
+    // For addresses without a scheme; call before the first poll.
     bool isSchemeGiven() const { return !m_schemeNotGiven; }
     void useOnlyTls() { m_schemeNotGiven = false; }
-    void tryWithoutTls() { switchScheme(); }  // and with it when that fails
+    void tryWithoutTls() { switchScheme(); }  // begins with ws://; if that fails, wss:// is tried
 
     void poll();
-    void renewLine(std::string uri = {});          // as if it had broken: the next poll opens it again, at another address when one is given
-    void closeLine();                              // until the function above
-    void refuseSlot() { m_isSlotRefused = true; }  // in the handler of Connected: what was known of the last slot holds again
+    void renewLine(std::string uri = {});          // treats the connection as broken: the next poll opens it again, at the new address if there is one
+    void closeLine();                              // the connection stays closed until renewLine
+    void refuseSlot() { m_isSlotRefused = true; }  // call in the handler of Connected: data of the last accepted slot applies again
 
     State state() const { return m_state; }
     const std::string& uri() const { return m_uri; }
-    const std::string& seedName() const { return m_seedName; }  // empty without a connection; what follows stays until the next Connected
+    const std::string& seedName() const { return m_seedName; }  // empty without a connection; the following values stay until the next Connected
     const std::string& slotName() const { return m_slotName; }
     i32 team() const { return m_team; }
     i32 slot() const { return m_slot; }
@@ -94,16 +94,16 @@ public:
     const std::map<i32, NetworkSlot>& slotInfo() const { return m_slotInfo; }
     const std::set<i64>& checkedLocations() const { return m_checked; }
     const std::set<i64>& missingLocations() const { return m_missing; }
-    bool dataPackageValid() const { return m_packageValid; }  // every game of the room has its names
+    bool dataPackageValid() const { return m_packageValid; }  // the names of all games in the room are known
     void setChecksAwaitServer(bool await) { m_checksAwaitServer = await; }
 
-    // True when the command went to the socket or is kept for the slot's next connection; false when the state does not allow it.
+    // Commands return true if the message was sent, or stored for the slot's next connection; false if the state doesn't allow it.
     bool ConnectSlot(const std::string& name, const std::string& password, int itemsHandling, const Texts& tags, const NetworkVersion& version);
     bool ConnectUpdate(bool sendItemsHandling, int itemsHandling, bool sendTags, const Texts& tags);
     bool LocationChecks(const Ids& locations);
     bool LocationScouts(const Ids& locations, int createAsHint);
     bool StatusUpdate(int status);
-    bool Sync();  // the room sends all items again
+    bool Sync();  // asks the room to send all items again
     bool Say(const std::string& text);
     bool Bounce(const json& data, const Texts& games, const std::vector<int>& slots, const Texts& tags);
     bool Get(const Texts& keys, const json& extras);
@@ -114,7 +114,7 @@ public:
     bool GetDataPackage(const Texts& games);
     static constexpr int OwnSlot = -1, NoStatus = INT32_MIN;
 
-    const std::string& get_item_name(i64 item, const std::string& game) const;  // "Unknown" when nobody knows it
+    const std::string& get_item_name(i64 item, const std::string& game) const;  // "Unknown" if the name is not known
     const std::string& get_location_name(i64 location, const std::string& game) const;
     const std::string& get_player_game(i32 slot) const;
 
@@ -123,7 +123,7 @@ public:
     void set_socket_connected_handler(Notice h) { m_on.socketConnected = std::move(h); }
     void set_socket_error_handler(Handler<const std::string&> h) { m_on.socketError = std::move(h); }
     void set_socket_disconnected_handler(Notice h) { m_on.socketDisconnected = std::move(h); }
-    void set_slot_connected_handler(Handler<const json&, const std::shared_ptr<SeedReading>&> h) { m_on.slotConnected = std::move(h); }  // slot data, or null
+    void set_slot_connected_handler(Handler<const json&, const std::shared_ptr<SeedReading>&> h) { m_on.slotConnected = std::move(h); }  // data or null
     void set_slot_refused_handler(Handler<const Texts&> h) { m_on.slotRefused = std::move(h); }
     void set_room_info_handler(Notice h) { m_on.roomInfo = std::move(h); }
     void set_room_update_handler(Notice h) { m_on.roomUpdate = std::move(h); }
@@ -132,13 +132,13 @@ public:
     void set_data_package_changed_handler(Notice h) { m_on.dataPackageChanged = std::move(h); }
     void set_print_handler(Handler<const std::string&> h) { m_on.print = std::move(h); }
     void set_print_json_handler(Handler<const PrintJSONArgs&> h) { m_on.printJson = std::move(h); }
-    void set_bounced_handler(Handler<const json&> h) { m_on.bounced = std::move(h); }  // the whole packet
+    void set_bounced_handler(Handler<const json&> h) { m_on.bounced = std::move(h); }  // gets the whole packet
     void set_location_checked_handler(Handler<const Ids&> h) { m_on.locationChecked = std::move(h); }
-    void set_retrieved_handler(Handler<const json&> h) { m_on.retrieved = std::move(h); }  // an object of all keys that were asked for
-    void set_set_reply_handler(Handler<const std::string&, const json&, const json&> h) { m_on.setReply = std::move(h); }  // key, value, value before
+    void set_retrieved_handler(Handler<const json&> h) { m_on.retrieved = std::move(h); }  // gets an object with all requested keys
+    void set_set_reply_handler(Handler<const std::string&, const json&, const json&> h) { m_on.setReply = std::move(h); }  // gets key, new value and old value
 
-    u32 (*clock)();                                                                // milliseconds that may wrap; tests put a faster one here
-    std::shared_ptr<SeedReading> (*readSlotData)(const json& slotData) = nullptr;  // called on the connection's thread, and handed on with the slot data
+    u32 (*clock)();                                                                // milliseconds, may wrap around; tests use a faster clock
+    std::shared_ptr<SeedReading> (*readSlotData)(const json& slotData) = nullptr;  // runs on the connection's thread; its result is passed to the handler above
 
 private:
     struct HintUpdate {
@@ -184,15 +184,15 @@ private:
     bool m_checksAwaitServer = false, m_isSlotRefused = false;
 
     const std::shared_ptr<APDataPackageStore> m_store;
-    const std::shared_ptr<RoomNames> m_roomNames;  // the connection's thread reads with it
+    const std::shared_ptr<RoomNames> m_roomNames;  // also used by the connection's thread
     std::map<std::string, GameNames> m_names;
     bool m_packageValid = false;
-    int m_packageRequests = 0;          // not answered yet
-    int m_packagesOnWay = 0;            // of these
-    std::deque<Texts> m_packagesToAsk;  // the others
+    int m_packageRequests = 0;          // requests for names without an answer, whether sent or not
+    int m_packagesOnWay = 0;            // requests that were sent
+    std::deque<Texts> m_packagesToAsk;  // games of the requests that were not sent yet
 
     struct PacketReader;
-    struct Message;  // what it left to do
+    struct Message;  // a message that was read, with its tasks for the game's thread
 
     void connect_socket();
     void switchScheme();
@@ -201,7 +201,7 @@ private:
     void onclose();
     void onerror(const std::string& text);
     std::function<std::function<bool()>(const std::string&)> messageReader();
-    bool takeNext(Message& message);  // one packet of it; true: that was all
+    bool takeNext(Message& message);  // carries out one packet of the message; true: it was the last one
     void takeNames(NamesNews& news);
     void send(const json& command);
     bool sendFrom(State lowest, const json& command);

@@ -1,5 +1,5 @@
-// What the server sends. The connection's thread reads each packet, and what there is to do then is done on the game's, packet by packet. Whatever is
-// wrong with a message ends that message: the client stays connected and keeps what came before.
+// Handles what the server sends. The connection's thread parses each packet; the resulting tasks run on the game's thread, packet by packet. A faulty packet
+// ends its message: the client stays connected and keeps the packets before it.
 #include "ap/session/ap_client.h"
 #include "ap/session/data_package.h"
 #include "ap/session/room_bounds.h"
@@ -17,16 +17,16 @@ namespace {
 
 using json = nlohmann::json;
 
-constexpr std::size_t LongestMessage = 32'000'000;  // what the socket lets through
+constexpr std::size_t LongestMessage = 32'000'000;  // bytes; the socket accepts no longer message
 
 json parse(const std::string& text) {
     if (auto packets = Json_ParseBounded(text, LongestMessage)) return std::move(*packets);
     const auto keepNothing = [](int, json::parse_event_t, json&) { return false; };
-    std::ignore = json::parse(text, keepNothing);  // throws what is wrong with it, in the library's words
+    std::ignore = json::parse(text, keepNothing);  // throws the library's description of the error
     throw std::runtime_error("too deeply nested, or too much in it");
 }
 
-// A list that no honest room sends ends its message before it costs time.
+// A list that is too long for any honest room ends its message before it costs time.
 const json& bounded(const json& list, std::size_t most) {
     if (list.size() > most) throw std::length_error("too long a list");
     return list;
@@ -66,16 +66,16 @@ std::map<i32, APClient::NetworkSlot> readSlots(const json& slots) {
 
 }  // namespace
 
-// Reads the packets of one connection, on its thread. It knows nothing of the client, which may be gone by then.
+// Reads the packets of one connection on the connection's thread. It doesn't access the client, which may already be destroyed.
 struct APClient::PacketReader {
-    using Task = std::function<void(APClient&)>;  // what is left for the game's thread
+    using Task = std::function<void(APClient&)>;  // runs on the game's thread
     using SeedReader = decltype(APClient::readSlotData);
 
     const SeedReader readSlotData;
     const std::shared_ptr<RoomNames> names;
     const std::string server, game;
     bool wasGreeted = false;
-    int entriesLeft = 8;  // into the slot. Each brings a whole seed, and an honest server lets nobody in twice
+    int entriesLeft = 8;  // how often Connected is accepted: each one brings a whole seed, and an honest server sends it once
 
     std::vector<Task> read(const std::string& text);
 
@@ -128,7 +128,7 @@ std::vector<APClient::PacketReader::Task> APClient::PacketReader::read(const std
     return tasks;
 }
 
-APClient::PacketReader::Task APClient::PacketReader::readPacket(json& packet) {  // none: nothing is to be done
+APClient::PacketReader::Task APClient::PacketReader::readPacket(json& packet) {  // returns an empty task if nothing is left to do
     using Readers = std::unordered_map<std::string, Task (PacketReader::*)(json&)>;
     static const Readers& readers = *new Readers{
         // this thread may outlive the program's statics
@@ -160,7 +160,7 @@ APClient::PacketReader::Task APClient::PacketReader::readRoomInfo(json& packet) 
         client.takeNames(news);
         client.m_packageValid = listsGames && news.missing.empty();
 
-        if (client.m_on.roomInfo) client.m_on.roomInfo();  // sends Connect, ahead of the requests
+        if (client.m_on.roomInfo) client.m_on.roomInfo();  // sends Connect, which must come before the other requests
         if (!client.m_packageValid) client.GetDataPackage(news.missing);
     };
 }
@@ -183,7 +183,7 @@ APClient::PacketReader::Task APClient::PacketReader::readDataPackage(json& packe
         client.m_packagesOnWay = std::max(client.m_packagesOnWay - 1, 0);
         try {
             client.takeNames(news);
-        } catch (const json::exception&) {  // the others may be better
+        } catch (const json::exception&) {  // other packages may be sound
             client.askForPackages();
             throw;
         }
@@ -199,7 +199,7 @@ APClient::PacketReader::Task APClient::PacketReader::readRoomUpdate(json& packet
     return [players = std::move(players), checked = listOf<i64>(packet, "checked_locations", RoomBounds::Locations)](APClient& client) mutable {
         Ids fresh;
         for (const i64 location : checked) {
-            if (!client.m_missing.erase(location)) continue;  // known, or none of the slot's
+            if (!client.m_missing.erase(location)) continue;  // already checked, or not a location of the slot
             client.m_checked.insert(location);
             fresh.push_back(location);
         }
@@ -246,7 +246,7 @@ APClient::PacketReader::Task APClient::PacketReader::readConnected(json& packet)
     };
 }
 
-// An entry leaves its queue after it was sent: when the line drops in the middle, the next connection sends the rest.
+// An entry leaves its queue only after it was sent. If the connection breaks in the middle, the next one sends the rest.
 void APClient::sendQueuedChecks() {
     if (m_queuedChecks.empty()) return;
     LocationChecks({m_queuedChecks.begin(), m_queuedChecks.end()});

@@ -1,4 +1,4 @@
-// The connection's life: begun, polled, lost and found again, given up, ended. What it carries has its own files.
+// The life of the connection: start, polling, loss, recovery, giving up, end. The data that it carries is handled in other files.
 #include "ap/session/ap_session.h"
 #include "ap/session/seed_plan.h"
 #include "ap/session/session.h"
@@ -15,8 +15,8 @@ ApSession g_session;
 
 namespace {
 
-constexpr int MostAttempts = 3;      // before a slot was joined
-constexpr u32 ExceptionsALine = 64;  // a dead line throws in every frame
+constexpr int MostAttempts = 3;      // attempts before a slot was joined
+constexpr u32 ExceptionsALine = 64;  // limit for the log: a broken connection throws in every frame
 constexpr const char* ClientId = "vek-native";
 constexpr const char* DefaultAddress = "ws://localhost:38281";
 constexpr const char* Secure = "wss://";
@@ -25,7 +25,7 @@ constexpr const char* HadTls = "This room had TLS before. If it has none now, wr
 SessionHooks s_hooks;
 
 SessionLine& line() { return g_session.line; }
-bool isExhausted() { return !line().keepsTrying && line().failedAttempts == MostAttempts; }  // what fails later is no news
+bool isExhausted() { return !line().keepsTrying && line().failedAttempts == MostAttempts; }  // further failures are not reported
 
 // Addresses
 
@@ -38,7 +38,7 @@ std::string hostOf(const std::string& address) {
     std::string host = withoutScheme(address);
     host.erase(std::min(host.find('/'), host.size()));
     const std::size_t port = host.rfind(':');
-    if (port != host.npos && host.find(']', port) == host.npos) host.erase(port);  // the colons of "[::1]" are no port's
+    if (port != host.npos && host.find(']', port) == host.npos) host.erase(port);  // colons inside "[::1]" don't separate a port
     return host;
 }
 
@@ -89,7 +89,7 @@ void tellTlsFailure(const std::string& message) {
     ApLog_Print("[AP NET] TLS trust store empty/verification failed: %s (trust store: %s)\n", message.c_str(), wslink::TrustStoreName);
 }
 
-void onSocketError(const std::string& message) {  // once for each attempt that failed
+void onSocketError(const std::string& message) {  // called once for each failed attempt
     if (line().refused || isExhausted()) return;
     line().failedAttempts = std::min(line().failedAttempts + 1, MostAttempts);
     ApLog_Print("[AP NET] connect attempt failed: %s\n", message.empty() ? "unknown error" : message.c_str());
@@ -139,7 +139,7 @@ void forgetConnection() {
 
 void endClient() {
     line().client.reset();
-    line().resync = true;  // what was received belongs to the room that is left
+    line().resync = true;  // received items belong to the room that is left
     ++g_session.checks.generation;
     forgetConnection();
 }
@@ -166,7 +166,7 @@ void teardown() {
     g_session.admission = {};
     endClient();
     Session_ForgetRecords();
-    g_seedPlan.apply(nullptr);  // the game's own rules again
+    g_seedPlan.apply(nullptr);  // the game's own rules apply again
     line().status = ApStatus::None;
     line().refused = line().mayUseTls = line().otherSeed = line().lockedOut = false;
     for (std::string* text : {&line().statusText, &line().displayAddress, &line().serverAddress}) text->clear();
@@ -190,7 +190,7 @@ void Session_ForgetRecords() {
 // Its life
 
 static const char* reasonToStayAway() {
-    if (Replay_IsPlaying()) return "A recorded run is playing";  // its buttons are nobody's, and no room was there when they were pressed
+    if (Replay_IsPlaying()) return "A recorded run is playing";  // in a replay the recorded buttons must not act on a room
     return s_hooks.connectGate ? s_hooks.connectGate() : nullptr;
 }
 
@@ -229,13 +229,13 @@ void ApSession_SetCredentials(const std::string& slotName, const std::string& pa
     if (line().status == ApStatus::Unreachable || line().status == ApStatus::GaveUp) line().status = ApStatus::Connecting;
 }
 
-// What was pasted behind an address is no part of it.
+// Removes everything behind the first word, for example text that was pasted after an address.
 static std::string firstWord(std::string_view text) {
     text = Str_Trim(text);
     return std::string(text.substr(0, text.find_first_of(" \t\r\n")));
 }
 
-void ApSession_Reconnect(std::string address, std::string slotName, std::string password) {  // copies: the session's own texts go with the old room
+void ApSession_Reconnect(std::string address, std::string slotName, std::string password) {  // copies: the session's own texts are deleted
     address = firstWord(address);
     ApLog_Print("[AP NET] reconnect uri=%s slot=%s\n", address.c_str(), slotName.c_str());
     if (s_hooks.beforeReconnect) s_hooks.beforeReconnect();

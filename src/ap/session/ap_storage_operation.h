@@ -1,9 +1,9 @@
-// One step of a data-storage write. Apart from the client, since only writers need the whole JSON library.
+// One step of a write to the data storage. It has its own header because only code that writes needs the whole JSON library.
 #pragma once
 #include "ap/session/ap_client.h"
 #include <nlohmann/json.hpp>
 
 struct APClient::DataStorageOperation {
-    std::string operation;  // "replace", "default", "add", "or", "max", "update", ...
+    std::string operation;  // "replace", "default", "add", "or", "max", "update" and others
     json value;
 };

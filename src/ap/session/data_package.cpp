@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr std::size_t LargestPackage = 32'000'000;  // more than the socket lets through
+constexpr std::size_t LargestPackage = 32'000'000;  // bytes; more than the socket accepts
 constexpr std::size_t MostRooms = 20, RoomDigits = 32;
 
 std::string withoutForbidden(std::string name) {
@@ -33,7 +33,7 @@ u64 sizeOf(const std::string& folder) {
 void forgetOldRooms(const std::string& folder, u64 mostBytes) {
     std::vector<PlatEntry> entries;
     Plat_ListDir(folder, entries);
-    std::vector<std::pair<i64, std::string>> rooms;  // other programs may enter theirs meanwhile, so each time is read once
+    std::vector<std::pair<i64, std::string>> rooms;  // time and folder; other programs may change the times meanwhile, so each is read only once
     for (const PlatEntry& each : entries)
         if (each.kind == PlatKind::Folder && Text_IsLowerHex(each.name, RoomDigits))
             rooms.emplace_back(Plat_Stat(Path_Join(folder, each.name)).modifiedNs, each.name);
@@ -105,7 +105,7 @@ bool DefaultDataPackageStore::load(const std::string& game, const std::string& c
     if (m_writing.valid()) m_writing.wait();
     FileError error = FileError::None;
     const auto bytes = File_ReadWhole(path, LargestPackage, &error);
-    if (!bytes && error != FileError::TooLarge) return false;  // most often it was never there
+    if (!bytes && error != FileError::TooLarge) return false;  // usually the file simply doesn't exist
     auto package = bytes ? Json_ParseBounded({reinterpret_cast<const char*>(bytes->data()), bytes->size()}, LargestPackage) : std::nullopt;
     if (!package) {
         ApClient_Say("Failed to load " + path + ":");

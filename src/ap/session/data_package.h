@@ -1,6 +1,6 @@
-// Where the games' packages (tables of item and location names) are kept between two connections: one file for each game and checksum. A checksum
-// also covers what no server sends, so nobody can tell whether a package is the one that it names. What a room has said is therefore kept for that
-// room alone, or it could name the items of all others.
+// Stores the games' packages (tables of item and location names) between two connections: one file for each game and checksum. The checksum covers data that
+// servers don't send, so a package can't be verified by it. Therefore packages are stored for each room separately; otherwise one room could change the names
+// in all others.
 #pragma once
 #include <future>
 #include <nlohmann/json_fwd.hpp>
@@ -11,16 +11,16 @@ inline constexpr const char* ApGameTitle = "Velocity Edge Karts";  // this game'
 class APDataPackageStore {
 public:
     virtual ~APDataPackageStore() = default;
-    virtual void enterRoom(const std::string&) {}                     // whose packages are loaded and saved from now on
-    virtual void announce(const std::string&, const std::string&) {}  // game and checksum, as the server has it; on the game's thread
+    virtual void enterRoom(const std::string&) {}                     // selects the room whose packages are loaded and saved
+    virtual void announce(const std::string&, const std::string&) {}  // game and checksum that the server has announced; called on the game's thread
     virtual bool load(const std::string& game, const std::string& checksum, nlohmann::json& out) = 0;  // the caller compares the checksum
     virtual bool save(const std::string& game, const nlohmann::json& package) = 0;
 };
 
-// All of it is the connection's thread's.
+// All functions run on the connection's thread.
 class DefaultDataPackageStore : public APDataPackageStore {
 public:
-    DefaultDataPackageStore();  // in default_cache_dir
+    DefaultDataPackageStore();  // uses default_cache_dir
     explicit DefaultDataPackageStore(std::string folder) : m_folder(std::move(folder)), m_room(m_folder) {}
 
     void enterRoom(const std::string& room) override;
@@ -28,19 +28,19 @@ public:
     bool save(const std::string& game, const nlohmann::json& package) override;
 
     static std::string default_cache_dir(const std::string& fallbackFolder, const std::string& application);
-    std::string get_path(const std::string& game, const std::string& checksum) const;  // empty when the names make no file name
+    std::string get_path(const std::string& game, const std::string& checksum) const;  // empty if game or checksum can't be part of a file name
 
-    // No server can fill the disk. A new package of a game takes the old one's place, and the rooms that were entered last keep theirs.
-    std::size_t bytesLeft = 128 << 20;    // to write while the program runs
-    std::size_t mostOfRooms = 512 << 20;  // bytes of all rooms when one is entered
+    // Limits, so that no server can fill the disk. A game's new package replaces its old one; rooms that were entered last keep their packages.
+    std::size_t bytesLeft = 128 << 20;    // how much may still be written until the program ends
+    std::size_t mostOfRooms = 512 << 20;  // size of all rooms' packages; older rooms are deleted when a room is entered
 
 private:
     const std::string m_folder;
-    std::string m_room;           // its folder; the whole one until a room was entered
-    std::future<void> m_writing;  // the last file that was saved, and with it all before: a slow disk must not hold the game
+    std::string m_room;           // the room's folder; m_folder until a room is entered
+    std::future<void> m_writing;  // the last save; it ends after all earlier ones. A slow disk must not delay the game
 };
 
-// The session's: also remembers which checksum the server announced for this game. That is the game's thread's.
+// The store of the session. It also remembers the checksum that the server has announced for this game; only the game's thread uses that value.
 class RefusalDataPackageStore final : public DefaultDataPackageStore {
 public:
     using DefaultDataPackageStore::DefaultDataPackageStore;
@@ -55,4 +55,4 @@ private:
 };
 
 void ApClient_Say(const std::string& text);
-bool is_reserved_name(const std::string& name);  // no file or folder may be called so on every system
+bool is_reserved_name(const std::string& name);  // true for names that some system doesn't allow for files

@@ -30,7 +30,7 @@ void DeathInbox::take(const json& bounce) {
     if (ApSession_IsSoloJobActive() || !isDeath(bounce)) return;
     const json& data = bounce["data"];
     const std::string source = Json_Text(data, "source"), cause = Json_Text(data, "cause");
-    if (!source.empty() && source == ApSession_GetSlotName()) return;  // our own comes back
+    if (!source.empty() && source == ApSession_GetSlotName()) return;  // the room also sends this player's own deaths back
 
     if (waiting.size() == MostKept) {
         waiting.pop_front();

@@ -1,4 +1,4 @@
-// Deaths of others that have not reached the game yet, the oldest first.
+// Received deaths that the game has not taken yet, the oldest first.
 #pragma once
 #include "ap/session/ap_session.h"
 #include <deque>

@@ -16,7 +16,7 @@ struct CounterKind {
 constexpr CounterKind CounterKinds[] = {{"vek_fx_", -1}, {"vek_turbo_fired_", 0}, {"vek_reserve_spent_", 0}};
 
 constexpr std::size_t LongestLocation = 18;  // digits
-constexpr int HintOnlyNew = 2;               // create_as_hint: announced once
+constexpr int HintOnlyNew = 2;               // create_as_hint: only new hints are announced
 
 EffectStore::Counter* find(EffectStore& store, const std::string& key) {
     for (EffectStore::Counter& counter : store.counters)

@@ -1,5 +1,5 @@
-// What must not happen twice in a room, however often the player comes back: three counters of one-time effects, and which locations were hinted
-// because the player came near their pad.
+// Remembers in the room what must not happen twice: three counters of one-time effects, and the locations that were hinted because the player came near their
+// pad.
 #pragma once
 #include "ap/session/ap_session.h"
 #include "ap/session/room_storage.h"
@@ -11,20 +11,20 @@ struct EffectStore {
     };
     std::array<Counter, 3> counters{};
 
-    std::vector<std::string> bind(const RoomScope& scope);  // the keys
+    std::vector<std::string> bind(const RoomScope& scope);  // returns the keys to subscribe to
     void forget();
-    bool take(const std::string& key, const nlohmann::json& value);  // false: none of these
+    bool take(const std::string& key, const nlohmann::json& value);  // false: the key belongs to another record
     bool takeReply(const std::string& key, const nlohmann::json& value);
 };
 
 struct PadHintLatch : StoredRecord {
     std::set<i64> hinted;
 
-    std::vector<std::string> bind(const RoomScope& scope);           // the key, when the seed wants such hints
-    bool take(const std::string& key, const nlohmann::json& value);  // false: another's
+    std::vector<std::string> bind(const RoomScope& scope);           // returns the key, or nothing if the seed has no such hints
+    bool take(const std::string& key, const nlohmann::json& value);  // false: the key belongs to another record
     bool takeReply(const std::string& key, const nlohmann::json& value);
 
 private:
     void add(const std::set<i64>& told);
 };
-bool PadHintLatch_Parse(const nlohmann::json& value, std::set<i64>& locations);  // false: no record of ours
+bool PadHintLatch_Parse(const nlohmann::json& value, std::set<i64>& locations);  // false: the value is no record of this program

@@ -12,7 +12,7 @@ namespace {
 constexpr u32 DoorBits = 0xF, Hubs = 4;
 constexpr u32 FinalScenePlayed = 1, FinalOpenMessageShown = 2;
 constexpr int Bosses = 5;
-constexpr u32 HubBosses = 0xF, FinalBoss = 0x10, BossesCopied = 0x20;  // the last one marks a record that was filled once
+constexpr u32 HubBosses = 0xF, FinalBoss = 0x10, BossesCopied = 0x20;  // BossesCopied marks a record that was already filled from the locations
 
 FlagRecords& flags() { return g_session.flags; }
 
@@ -53,12 +53,12 @@ void FlagRecord::merge(const json& value) {
     valid = bits.has_value();
     if (!bits) return;
     known |= u32(*bits);
-    pending = known & ~u32(*bits);  // also what a server that was set back to an older save has lost
+    pending = known & ~u32(*bits);  // also bits that the server has lost because it was set back to an older save
 }
 
 void FlagRecord::take(const json& value) {
     retrieved = true;
-    merge(value.is_null() ? json(0) : value);  // nobody has written it yet
+    merge(value.is_null() ? json(0) : value);  // null: no client has written the value yet
     log("retrieved");
     write();
 }
@@ -119,7 +119,7 @@ bool FlagRecords::takeReply(const std::string& key, const json& value) {
     return false;
 }
 
-// A room that was played before this record existed knows its bosses only by their locations.
+// In rooms that were played before this record existed, beaten bosses are known only from their locations.
 void FlagRecords::copyBossesOfOldRoom() {
     if (bossesCopied) return;
     u32 beaten = 0;

@@ -1,28 +1,28 @@
-// Small sets of progress bits that survive a restart and that all clients of the slot share: hub doors, scenes that were seen, bosses that were
-// beaten. The room merges them with "or", so nobody can lose another's bits.
+// Small sets of progress bits that are kept across restarts and shared by all clients of the slot: hub doors, scenes that were seen, beaten bosses. The room
+// merges them with "or", so no client can delete another's bits.
 #pragma once
 #include "ap/session/room_storage.h"
 #include <array>
 
 struct FlagRecord : StoredRecord {
-    // What tells the records apart.
+    // Properties of the single records.
     const char *name, *writer, *logTag;
     u32 allowed;
-    bool writesAlone;  // one write at a time
+    bool writesAlone;  // only one write may be under way
 
-    std::string identity;  // whose bits these are: room and server
-    u32 known = 0;         // the room's and our own
-    u32 pending = 0;       // which of them the room has not confirmed
-    u32 inFlight = 0;      // and which were sent
+    std::string identity;  // room and server that the bits belong to
+    u32 known = 0;         // bits of the room and of this client
+    u32 pending = 0;       // known bits that the room has not confirmed
+    u32 inFlight = 0;      // pending bits that were sent
 
     FlagRecord(const char* name, const char* writer, const char* logTag, u32 allowed, bool writesAlone)
         : name(name), writer(writer), logTag(logTag), allowed(allowed), writesAlone(writesAlone) {}
 
-    bool bind(const RoomScope& scope);  // true when it still is the same room: our own bits stay
+    bool bind(const RoomScope& scope);  // true if the room is the same as before: this client's bits are kept
     void forget();
-    bool set(u32 bits);  // false: one of them is known already, or none of ours
+    bool set(u32 bits);  // false if a bit is already known or not allowed
     void write();
-    void take(const nlohmann::json& value);  // what the room holds
+    void take(const nlohmann::json& value);  // takes the room's value
     void clear() { known = pending = inFlight = 0; }
     void takeReply(const nlohmann::json& value);
 
@@ -38,14 +38,14 @@ struct FlagRecords {
     FlagRecord bossesWon{"vek_boss_won_v1", "boss_won_set", "[AP BOSS WON]", 0x3F, true};
 
     u32 doorsOfConnection = 0;
-    bool doorBarrier = false;  // the doors wait until the game has taken the items and the storage
+    bool doorBarrier = false;  // doors wait until the game has taken items and storage
     bool bossesCopied = false;
 
-    std::vector<std::string> bind(const RoomScope& scope);  // the keys
-    void clear();                                           // another room
+    std::vector<std::string> bind(const RoomScope& scope);  // returns the keys to subscribe to
+    void clear();                                           // call for another room
     void forget();
     void write();
-    bool take(const std::string& key, const nlohmann::json& value);  // false: none of these
+    bool take(const std::string& key, const nlohmann::json& value);  // false: the key belongs to another record
     bool takeReply(const std::string& key, const nlohmann::json& value);
 
 private:

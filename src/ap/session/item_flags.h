@@ -1,4 +1,4 @@
-// What a room says of an item: of use to whom, or a trap. None of them: filler.
+// What a room says about an item: progression, useful, or trap. An item without any flag is a filler.
 #pragma once
 #include "core/types.h"
 

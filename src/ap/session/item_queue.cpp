@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <utility>
 
-// A list that begins anew is queued as it comes: only the game knows what it has applied.
+// A list that starts again at index 0 is queued completely: only the game knows which items it has already applied.
 void ItemQueue::take(const std::vector<APClient::NetworkItem>& items) {
     if (items.empty() || !isNext(items.front().index)) return;
     next = items.back().index + 1;
@@ -22,7 +22,7 @@ bool ItemQueue::isNext(i64 index) {
     if (std::exchange(isIncomplete, true)) return false;
     ApLog_Print("[AP NET] received item %lld, but %lld comes next: asking for all of them\n", static_cast<long long>(index), static_cast<long long>(next));
     Session_Send("sync", [] { return g_session.line.client->Sync(); });
-    g_session.checks.tellAll();  // if something got lost on this way, it may have on the other, too
+    g_session.checks.tellAll();  // if items were lost on the way here, checks may have been lost on the way to the room
     return false;
 }
 
@@ -42,7 +42,7 @@ std::span<const ReceivedItem> ApSession_TakeReceivedItems(int most) {
     return taken;
 }
 
-static std::optional<ItemNames> namesOf(i64 item, i32 owner, i32 player) {  // owner: whose game has the item
+static std::optional<ItemNames> namesOf(i64 item, i32 owner, i32 player) {  // owner: slot whose game has the item
     const APClient* const client = g_session.line.client.get();
     if (!client) return {};
     return ItemNames{client->get_item_name(item, client->get_player_game(owner)), Session_PlayerName(*client, player)};

@@ -1,4 +1,4 @@
-// Items on their way into the game, and what lies at the slot's locations.
+// Received items on their way into the game, and the items at the slot's locations.
 #pragma once
 #include "ap/session/ap_client.h"
 #include "ap/session/ap_session.h"
@@ -7,16 +7,16 @@
 
 struct ItemQueue {
     std::deque<ReceivedItem> waiting;
-    std::vector<ReceivedItem> taken;  // the last batch
+    std::vector<ReceivedItem> taken;  // the last batch; the game's span points into it
     std::unordered_map<i64, ScoutedItem> scouted;
     bool scoutsArrived = false;
-    i64 next = 0;               // index of the item that comes next
-    bool isIncomplete = false;  // one is missing, and the room was asked for all
+    i64 next = 0;               // index of the next expected item
+    bool isIncomplete = false;  // an item is missing, and the room was asked for all items
 
     void clear() { *this = {}; }
     void take(const std::vector<APClient::NetworkItem>& items);
     void takeScouted(const std::vector<APClient::NetworkItem>& items);
 
 private:
-    bool isNext(i64 index);  // false: asks the room for all of them
+    bool isNext(i64 index);  // false: an item is missing; asks the room for all items
 };

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int GoalReached = 30;  // client status of the protocol
+constexpr int GoalReached = 30;  // client status in the protocol
 constexpr std::size_t LongestJournal = 64 << 20;
 
 LocationChecks& checks() { return g_session.checks; }
@@ -21,7 +21,7 @@ std::optional<i64> readId(std::string_view digits) {
     return id;
 }
 
-// Each line has its id twice, so that one that was torn by a crash is seen.
+// Each line contains the id twice, so that a line that a crash has cut off is recognised.
 std::optional<i64> readJournalLine(std::string_view line) {
     if (line.ends_with('\r')) line.remove_suffix(1);
     const std::size_t space = line.find(' ');
@@ -33,7 +33,7 @@ bool writeJournalLine(const std::string& path, i64 location) {
     const std::string id = std::to_string(location);
     std::string line = id + " " + id + "\n";
     std::FILE* const file = Plat_Open(path, "rb");
-    if (file && std::fseek(file, -1, SEEK_END) == 0 && std::fgetc(file) != '\n') line.insert(0, "\n");  // the last one was torn
+    if (file && std::fseek(file, -1, SEEK_END) == 0 && std::fgetc(file) != '\n') line.insert(0, "\n");  // a crash has cut off the last line
     if (file) std::fclose(file);
     return File_Append(path, line);
 }
@@ -135,7 +135,7 @@ void ApSession_SendHeldChecks() {
 
 bool ApSession_TakeUnwrittenCheck() { return std::exchange(checks().wasUnwritten, false); }
 
-int ApSession_CountWaitingChecks() {  // a room of this computer confirms none: what it was sent counts there
+int ApSession_CountWaitingChecks() {  // a room on this computer confirms no checks: there a check counts when it was sent
     const APClient* const client = roomClient();
     return int(std::ranges::count_if(checks().unconfirmed, [&](i64 location) { return !client || !client->checkedLocations().contains(location); }));
 }
@@ -154,12 +154,12 @@ bool LocationChecks::send(const std::vector<i64>& locations) {
 
 void send_goal() { checks().reachGoal(); }
 
-static void sendGoal() {  // nobody confirms it, and the room counts it once
+static void sendGoal() {  // the room doesn't confirm the goal, but counts it only once
     if (g_session.line.admitted) Session_Send("send_goal", [] { return g_session.line.client->StatusUpdate(GoalReached); });
 }
 
 void LocationChecks::reachGoal() {
-    goalReached = !g_session.admission.feedKey.empty();  // a room is played, though its line may be down
+    goalReached = !g_session.admission.feedKey.empty();  // true while a room is played, even without a connection
     sendGoal();
 }
 
@@ -187,7 +187,7 @@ void LocationChecks::confirm(const std::vector<i64>& locations) {
         sent.erase(location);
         if (!g_session.line.admitted) continue;
         unconfirmed.erase(location);
-        held.erase(location);  // another client of the slot was faster, or others have collected it
+        held.erase(location);  // another client of the slot has sent the check, or another player has collected it
         settle(location);
     }
     ++generation;

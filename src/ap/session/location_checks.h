@@ -1,52 +1,52 @@
-// The way of a check from the game to the room. Until the room confirms it, it lies in a file: an empty one for each check in a folder of the
-// saved adventure, or a line in the journal of a room that this computer hosts. So a killed program sends it at its next start.
+// Brings checks from the game to the room. Until the room confirms a check, it is stored on the disk: as an empty file in a folder of the saved adventure, or
+// as a line in the journal of a room that this computer hosts. So a check survives even if the program is killed, and is sent at the next start.
 #pragma once
 #include "ap/session/ap_client.h"
 #include <set>
 
-// The folder of the checks on their way to one room: empty files, whose names tell everything.
+// The folder of unconfirmed checks of one room: empty files, each named after its location.
 struct PendingStore {
-    std::string root;  // the saved adventure's folder
-    std::string room;  // the name of the room's folder in it; empty while none is joined, and in a room of this computer
+    std::string root;  // folder in the saved adventure
+    std::string room;  // name of the room's folder in `root`; empty if no room is joined, or if this computer hosts the room
 
     void setRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot);
     std::string folder() const;
     std::string memoryFile() const;
     bool add(const std::string& name) const;
     bool remove(const std::string& name) const;
-    bool list(std::vector<std::string>& names) const;  // false: not everything could be read
+    bool list(std::vector<std::string>& names) const;  // false: the folder could not be read completely
 };
 
 struct LocationChecks {
-    std::set<i64> sent;  // with a file, and not confirmed: the game sees them as checked, the client does not
+    std::set<i64> sent;  // stored and not confirmed: the game counts these locations as checked, the client doesn't
     PendingStore pending;
-    std::set<i64> written, settled;  // which have a file there, and which of these the room has confirmed: those files go, some in each frame
+    std::set<i64> written, settled;  // written: locations with a file; settled: confirmed ones, whose files are deleted a few per frame
 
-    // Of this run, for the room that was joined last.
-    std::set<i64> unconfirmed, held;  // held: written down, and sent when the player goes on
+    // For the room that was joined last, since the program's start.
+    std::set<i64> unconfirmed, held;  // held: stored, but sent only when the player continues
     bool goalReached = false;
-    bool wasUnwritten = false;  // the disk did not take one of them, and the player does not know
+    bool wasUnwritten = false;  // the disk refused a check, and the player has not been told
     std::string roomSeed, roomSlot;
 
-    std::string soloJournal, soloSeed;  // of a room that this computer hosts
-    u32 generation = 0;                 // of what the game is told about locations
-    u32 countedAt = 0;                  // the generation of the next number
-    int sentOpen = 0;                   // how many of `sent` the client still has as missing
+    std::string soloJournal, soloSeed;  // for a room that this computer hosts
+    u32 generation = 0;                 // grows when an answer about locations may have changed
+    u32 countedAt = 0;                  // generation for which `sentOpen` was counted
+    int sentOpen = 0;                   // locations in `sent` that the client still lists as missing
 
-    std::string memoryFile() const;  // of RoomMemory
+    std::string memoryFile() const;  // path for RoomMemory
     bool writeDown(i64 location);
-    bool send(const std::vector<i64>& locations);     // together; false: not now
-    void watch();                                     // once a frame
-    void forgetFiles() { written = settled = {}; }    // another room's. What is left of them goes when that room is joined again
-    void confirm(const std::vector<i64>& locations);  // the room has them
+    bool send(const std::vector<i64>& locations);     // sends all together; false: not possible now
+    void watch();                                     // call once a frame
+    void forgetFiles() { written = settled = {}; }    // call for another room. Remaining files are handled when their room is joined again
+    void confirm(const std::vector<i64>& locations);  // call when the room has the checks
 
-    // After joining. What an earlier connection or an earlier run could not bring to this room is sent again.
+    // After joining: sends again what earlier connections or runs could not bring to this room.
     void enterRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot, bool keepsFiles);
     void resend();
-    bool recogniseRoom(u64 token);  // false: it was made anew from the same seed, and nothing of the old one counts
-    void resendLost();              // what a server that was set back to an older save has forgotten, and the goal
+    bool recogniseRoom(u64 token);  // false: the room was made again from the same seed, so its old data doesn't count
+    void resendLost();              // sends checks that a server has forgotten because it was set back to an older save, and the goal
     void reachGoal();
-    void tellAll() const;  // every check that was ever done here
+    void tellAll() const;  // sends every check that was ever earned in this room
 
 private:
     void settle(i64 location);
@@ -56,4 +56,4 @@ private:
     void resendPending();
 };
 
-bool send_location(i64 location);  // false: not now
+bool send_location(i64 location);  // false: not possible now

@@ -47,7 +47,7 @@ std::vector<std::string> QuennaLedger::bind(const RoomScope& scope) {
     prices.clear();
     for (const SeedRules::ShopSlot& slot : rules.shop) prices[slot.location] = slot.price;
     spent = spentOn(bought);
-    received = 0;  // the list comes next
+    received = 0;  // the room sends its list of items next
     hasBank = rules.banksQuenna || !rules.shop.empty();
     if (!hasBank) return {};
     return {bank.key, shop.key};
@@ -64,7 +64,7 @@ void QuennaLedger::receive(const ReceivedItem& item) {
     if (hasBank) received += ids::Items::fruit(item.item);
 }
 
-// The total of another client may come before the items that it holds. What they don't explain was collected there.
+// Another client's total can arrive before the items that it includes. What the items don't explain after a while was collected by that client.
 void QuennaLedger::watch() {
     constexpr std::chrono::seconds LongestWay{3};
     const bool isExplained = server <= collected + received || g_session.items.isIncomplete;
@@ -179,7 +179,7 @@ void QuennaLedger::takeShopReply(const json& value, const json& before) {
     }
 }
 
-// Judged by what was bought before our own write: of two clients that spend the same fruit only the second finds too little.
+// Compares the purchase with the state before this client's write: if two clients spend the same fruit, only the second one finds too little.
 QuennaLedger::Answer QuennaLedger::judgePurchase(const json& value, const json& before) {
     ShopPrices now, earlier;
     shop.valid = ShopRecord_Parse(value, now);
@@ -191,7 +191,8 @@ QuennaLedger::Answer QuennaLedger::judgePurchase(const json& value, const json& 
     return earlier.contains(own.location) || lifetime() - spentOn(earlier) >= own.price ? Answer::Bought : Answer::TooLate;
 }
 
-// A purchase whose check was lost with the program or the line. Nothing is sent while more was bought than banked: one of the buyers takes his back.
+// Sends checks of purchases that were lost with the program or the connection. Sends nothing while more was bought than banked: then one of the clients takes
+// its purchase back.
 void QuennaLedger::resendChecks() {
     if (!g_session.line.admitted || !shop.isKnown()) return;
     if (isOverspent()) {

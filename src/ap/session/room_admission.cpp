@@ -15,8 +15,8 @@ using json = nlohmann::json;
 namespace {
 
 constexpr APClient::NetworkVersion ProtocolVersion{0, 6, 7};
-constexpr int AllItems = 7;  // items_handling: from other worlds, from our own, and those to start with
-constexpr int NoHint = 0;    // create_as_hint
+constexpr int AllItems = 7;  // items_handling: items from other worlds, from this world, and those of the start
+constexpr int NoHint = 0;    // create_as_hint: no hint
 constexpr int FirstGuest = 8;
 constexpr const char* GuestNames[] = {"Dapperton", "Grand Ogu", "Loony Lope", "Scaly Sal", "Tickard", "Pip Flipper", "Fake Dax", "Zyrox"};
 
@@ -24,7 +24,7 @@ SessionLine& line() { return g_session.line; }
 
 // Refused
 
-// The client can't go inside one of its own handlers: the next poll ends it.
+// A client can't be destroyed inside its own handler, so the next poll does it.
 void refuse(const std::string& reason, const std::string& text) {
     line().admitted = false;
     line().refused = line().endsRefused = true;
@@ -36,7 +36,7 @@ void refuse(const std::string& reason, const std::string& text) {
     ApLog_Print("[AP NET] seed REFUSED (%s); no door storage, held checks or scouts sent; session will not be admitted\n", reason.c_str());
 }
 
-// The room that is played was made anew, and this program can't play it so: the seed stays as with a lost line.
+// The current room was made again in a way that this program can't play. The old seed stays loaded, as with a lost connection.
 void lockOut(const std::string& reason, const std::string& text) {
     line().client->refuseSlot();
     line().lockedOut = true;
@@ -46,7 +46,7 @@ void lockOut(const std::string& reason, const std::string& text) {
 }
 
 struct Refusal {
-    std::string reason, text;  // for the log, and for the player
+    std::string reason, text;  // one for the log, the other for the player
 };
 
 Refusal refusalForPlan(const json& slotData) {
@@ -57,7 +57,7 @@ Refusal refusalForPlan(const json& slotData) {
     return {reason, text};
 }
 
-// A guest who joins for Keys only because his races are missing can't have one of them in the room. The answer is empty when all is well.
+// A guest who is unlocked by Keys because his races are missing must not have one of these races in the room. Empty: everything is right.
 std::string wrongFallback(const SeedRules& rules, const std::vector<i64>& locations) {
     for (std::size_t i = 0; i < rules.guests.size(); ++i) {
         const SeedRules::Guest& guest = rules.guests[i];
@@ -68,7 +68,7 @@ std::string wrongFallback(const SeedRules& rules, const std::vector<i64>& locati
     return {};
 }
 
-// Why this program can't play the seed.
+// Reasons why this program can't play the seed.
 std::optional<Refusal> findRefusal(const json& slotData, const std::shared_ptr<SeedReading>& seed, const std::vector<i64>& locations) {
     const APClient& client = *line().client;
     g_seedPlan.apply(seed);
@@ -120,13 +120,13 @@ void tellFallbacks() {
     }
 }
 
-// Room and slot may be the same while the room was made anew. So the first client leaves a number there, and everybody gets that one back.
+// A room can be made again with the same seed and slots. So the first client stores a number in the room, and every client reads that number.
 void askFeedToken(const RoomAdmission::Room& room) {
     u64 proposal = u64(std::chrono::system_clock::now().time_since_epoch() / std::chrono::nanoseconds(1));
     try {
         std::random_device random;
         proposal ^= u64(random()) << 32 | random();
-    } catch (const std::exception&) {}  // the time alone will do
+    } catch (const std::exception&) {}  // without random numbers the time is enough
     RoomAdmission& own = g_session.admission;
     own.feedKey = "vek_feed_room_v1:" + std::to_string(room.team) + "_" + std::to_string(room.slot);
     own.feedToken.reset();
@@ -146,7 +146,7 @@ void bindRecords(const RoomAdmission::Room& room) {
 
 // The handlers
 
-// Nobody changes the seed behind the player's back.
+// A different seed is never loaded without the player's consent.
 bool isOtherSeed(const std::string& seed) {
     const std::string& played = g_session.admission.last.seed;
     const bool wasTold = std::exchange(line().otherSeed, !played.empty() && played != seed);
@@ -177,7 +177,7 @@ void onSlotRefused(const APClient::Texts& errors) {
 }
 
 void onSlotConnected(const json& slotData, const std::shared_ptr<SeedReading>& seed) {
-    if (line().refused || line().lockedOut) return;  // its line goes in a moment
+    if (line().refused || line().lockedOut) return;  // the connection will be closed at the next poll
     APClient& client = *line().client;
     LocationChecks& checks = g_session.checks;
     line().admitted = false;
@@ -220,7 +220,7 @@ void onSetReply(const std::string& key, const json& value, const json& before) {
 }  // namespace
 
 void RoomAdmission::takeFeedToken(const json& value) {
-    if (feedToken) return;  // told once for each joining
+    if (feedToken) return;  // the room sends the value once for each connection
     feedToken = value.is_number_unsigned() ? value.get<u64>() : 0;
     if (!g_session.checks.recogniseRoom(*feedToken)) {
         g_session.flags.clear();

@@ -1,4 +1,4 @@
-// Joining a room: the login, the question whether this program can play the seed, and all that then goes on where the room stands.
+// Joining a room: the login, the question whether this program can play the seed, and everything that continues from the room's state.
 #pragma once
 #include "ap/session/ap_client.h"
 
@@ -8,11 +8,11 @@ struct RoomAdmission {
         std::string seed, address;
         bool operator==(const Room&) const = default;
     };
-    Room last;  // admitted; its messages stay when the player comes back
+    Room last;  // the last room that was joined; its messages are kept if the player returns
 
-    std::string feedKey;               // in the room's storage, where the first client of the slot leaves a number
-    std::optional<u64> feedToken;      // that number
-    std::vector<std::string> records;  // their keys. Their values are asked for when the number has told whose they are
+    std::string feedKey;               // key in the room's storage under which the first client of the slot stores a number
+    std::optional<u64> feedToken;      // the stored number
+    std::vector<std::string> records;  // storage keys of the session's records. Their values are requested after feedToken has shown which room this is
 
     void takeFeedToken(const nlohmann::json& value);
 };

@@ -10,10 +10,11 @@
 namespace {
 
 constexpr std::size_t LongestFile = 64 << 20, MostEffects = 1 << 20;
-constexpr u32 Bosses = 0x1F;              // of FlagRecords::bossesWon: the last bit is none
-constexpr std::string_view Torn = "?\n";  // ends a line that was cut by a crash, so that it tells nothing
+constexpr u32 Bosses = 0x1F;              // FlagRecords::bossesWon without the bit that is no boss
+constexpr std::string_view Torn = "?\n";  // ends a line that a crash has cut off, and makes that line invalid
 
-// A check gives its item once, whichever number that has after an older save. What the host gives has no check: its number tells it from the next one.
+// The location is enough for an item from a check: after an older save its index may differ, but each check gives its item once. An item from the host has no
+// location, so its index is included.
 u64 digestOf(const ReceivedItem& item) {
     const i64 parts[] = {item.item, item.location, item.player, item.location > 0 ? -1 : item.index};
     return Fnv1a64({reinterpret_cast<const u8*>(parts), sizeof parts});
@@ -28,7 +29,7 @@ void RoomMemory::readLine(std::string_view line) {
     const std::string_view word = line.substr(0, end), digits = line.substr(std::min(end + 1, line.size()));
     u64 number = 0;
     const auto [stop, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
-    if (error != std::errc() || stop != digits.data() + digits.size()) return;  // damaged
+    if (error != std::errc() || stop != digits.data() + digits.size()) return;  // a damaged line
     if (word == "room") room = number;
     if (word == "check") checks.insert(i64(number));
     if (word == "bosses") bosses |= u32(number) & Bosses;
@@ -45,9 +46,9 @@ void RoomMemory::read() {
     for (std::size_t end; (end = text.find('\n')) != text.npos; text.remove_prefix(end + 1)) readLine(text.substr(0, end));
 }
 
-// A room of this computer draws another token when its server was killed before its first save.
+// In a room on this computer another token proves nothing: the server draws a new one if it was killed before its first save.
 bool RoomMemory::recognise(const std::string& file, u64 token, bool isHostedHere) {
-    if (path != file) {  // the first time in this run
+    if (path != file) {  // the first call since the program's start
         path = file;
         read();
     }
@@ -66,7 +67,7 @@ bool RoomMemory::recognise(const std::string& file, u64 token, bool isHostedHere
 void RoomMemory::restoreProgress() {
     FlagRecord& won = g_session.flags.bossesWon;
     won.known |= bosses;
-    won.pending |= bosses;  // the room confirms what it knows
+    won.pending |= bosses;  // the room confirms the bits that it already has
     g_session.quenna.restore(collected);
     write();
 }
@@ -98,7 +99,7 @@ void RoomMemory::keepKartFruit(i32 amount) {
 }
 
 void RoomMemory::write() {
-    if (!room) return;  // whose it is will be known in a moment
+    if (!room) return;  // the token that shows which room this is will arrive soon
     noteProgress();
     if (path.empty()) return unwritten.clear();
     if (unwritten.empty()) return;
@@ -109,7 +110,7 @@ void RoomMemory::write() {
 }
 
 void RoomMemory::watch() {
-    const bool isPlayed = !g_session.admission.feedKey.empty();  // also while the line is down
+    const bool isPlayed = !g_session.admission.feedKey.empty();  // true even without a connection
     if (framesToWait > 0)
         --framesToWait;
     else if (isPlayed)

@@ -1,30 +1,30 @@
-// What this program has done in a room: its checks, the items whose effect comes only once, beaten bosses and collected fruit. All of it is on the disk
-// before the room hears of it. The program may end first, or the room come back from an older save, also while nobody plays: then it is told again.
-// The file lies beside those of the checks on their way. That of a room of this computer lies in the room's folder, and goes back with it.
+// What this program has done in a room: checks, items with a one-time effect, beaten bosses and collected fruit. Everything is written to the disk before it
+// is sent. If the program ends before that, or the room returns from an older save, the data is sent again. The file lies next to those of the unconfirmed
+// checks. For a room on this computer it lies in the room's folder, so that it is restored together with the room.
 #pragma once
 #include "ap/session/ap_session.h"
 #include <set>
 
 struct RoomMemory {
-    std::set<i64> checks;  // also what the room has confirmed
-    i32 kartFruit = 0;     // received, and in no kart yet
+    std::set<i64> checks;  // includes checks that the room has confirmed
+    i32 kartFruit = 0;     // received fruit that no kart has got yet
 
-    // When the room has told its feed token. False: it was made anew from the same seed, and nothing of the old one counts.
+    // Call when the room's feed token has arrived. False: the room was made again from the same seed, so its old data doesn't count.
     bool recognise(const std::string& file, u64 token, bool isHostedHere);
-    void restoreProgress();  // after that: the room hears of what it has forgotten
+    void restoreProgress();  // call after `recognise`: sends the room what it has forgotten
     void noteCheck(i64 location);
-    bool noteEffect(const ReceivedItem& item);  // false: that very item has had it
+    bool noteEffect(const ReceivedItem& item);  // false: this very item has already had its effect
     void write();
-    void watch();  // once a frame
+    void watch();  // call once a frame
     void keepKartFruit(i32 amount);
 
 private:
-    std::optional<u64> room;  // the token
-    std::set<u64> effects;    // digests of the items that have had theirs
+    std::optional<u64> room;  // feed token of the room
+    std::set<u64> effects;    // digests of items that have had their effect
     u32 bosses = 0;
     i64 collected = 0;
     std::string path, unwritten;
-    int framesToWait = 0;  // after the disk has taken nothing
+    int framesToWait = 0;  // pause after a failed write
 
     void read();
     void readLine(std::string_view line);

@@ -7,7 +7,7 @@ using json = nlohmann::json;
 namespace {
 
 const json& memberOf(const json& object, const std::string& name) {
-    static const json& none = *new json;  // this thread may outlive the program's statics
+    static const json& none = *new json;  // never destroyed: this thread may run longer than the program's static objects exist
     const auto found = object.is_object() ? object.find(name) : object.end();
     return found == object.end() ? none : *found;
 }
@@ -67,7 +67,7 @@ bool RoomNames::enterRoom(const std::string& room) {
     return true;
 }
 
-// What does not fit in any more stays unknown, and is not asked for again.
+// Names beyond the memory limit stay unknown and are not requested again.
 bool RoomNames::hold(const std::string& game, const json& package, NamesNews& news) {
     Stamp stamp = stampOf(package);
     std::size_t others = 0;
@@ -96,7 +96,7 @@ void RoomNames::findAll(const json& packet, NamesNews& news) {
     m_asked = {news.missing.begin(), news.missing.end()};
 }
 
-// From memory or from the store.
+// Looks in memory first, then in the store.
 bool RoomNames::find(const std::string& game, const Stamp& asked, NamesNews& news) {
     const auto held = m_held.find(game);
     if (held != m_held.end() && held->second.answers(asked)) return true;
@@ -104,11 +104,11 @@ bool RoomNames::find(const std::string& game, const Stamp& asked, NamesNews& new
     if (!m_store->load(game, asked.checksum, package) || !stampOf(package).answers(asked)) return false;
     try {
         hold(game, package, news);
-    } catch (const json::exception&) { return false; }  // damaged on the disk: asked for again
+    } catch (const json::exception&) { return false; }  // a damaged file: the names are requested again
     return true;
 }
 
 void RoomNames::takeAll(const json& data, NamesNews& news) {
     for (const auto& [game, package] : data.at("games").items())
-        if (m_asked.erase(game) && hold(game, package, news)) m_store->save(game, package);  // what can't be read must not reach the store
+        if (m_asked.erase(game) && hold(game, package, news)) m_store->save(game, package);  // only packages that can be read may be stored
 }

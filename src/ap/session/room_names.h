@@ -1,4 +1,4 @@
-// The names of a room's games. 150 games are 20 MB of tables, so the connection's thread reads them, and the game's only takes them over.
+// The names in a room's games. 150 games have 20 MB of tables, so the connection's thread reads them, and the game's thread only takes over the result.
 #pragma once
 #include "ap/session/data_package.h"
 #include "ap/session/room_bounds.h"
@@ -21,36 +21,36 @@ struct GameNames {
     }
 };
 
-struct NamesNews {  // what one packet brings
+struct NamesNews {  // the result of one packet
     std::map<std::string, GameNames> games;
-    std::vector<std::string> missing;  // games whose names the server has to be asked for
-    bool isOtherRoom = false;          // the names that were known are those of another one
-    bool isFull = false;               // no more of them are taken
-    std::exception_ptr problem;        // what is wrong with the packet
+    std::vector<std::string> missing;  // games whose names must be requested from the server
+    bool isOtherRoom = false;          // the earlier names belong to another room
+    bool isFull = false;               // the memory limit is reached: no more names are stored
+    std::exception_ptr problem;        // error in the packet
 };
 
-class RoomNames {  // the connection's thread alone calls it
+class RoomNames {  // only used by the connection's thread
 public:
     explicit RoomNames(std::shared_ptr<APDataPackageStore> store) : m_store(std::move(store)) {}
     NamesNews readRoomInfo(const std::string& server, const nlohmann::json& packet);
     NamesNews readDataPackage(const nlohmann::json& data);
 
-    std::size_t most = RoomBounds::Names;  // bytes of memory that they may take
+    std::size_t most = RoomBounds::Names;  // bytes of memory for all names
 
 private:
-    struct Stamp {  // which names they are
+    struct Stamp {  // identifies a version of a game's names
         std::string checksum;
         i64 version = 0;
-        std::size_t memory = 0;  // that they take
+        std::size_t memory = 0;  // bytes that the names take
         bool answers(const Stamp& asked) const;
     };
     const std::shared_ptr<APDataPackageStore> m_store;
     std::string m_room;
     std::map<std::string, Stamp> m_held;
-    std::set<std::string> m_asked;  // what nobody asked for is not taken
+    std::set<std::string> m_asked;  // requested games; packages that were not requested are ignored
 
     static Stamp stampOf(const nlohmann::json& package);
-    bool enterRoom(const std::string& room);  // false: it is the same
+    bool enterRoom(const std::string& room);  // false: still the same room
     bool hold(const std::string& game, const nlohmann::json& package, NamesNews& news);
     bool find(const std::string& game, const Stamp& asked, NamesNews& news);
     void findAll(const nlohmann::json& packet, NamesNews& news);

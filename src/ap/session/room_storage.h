@@ -1,4 +1,5 @@
-// The room's data storage: values that all clients of a slot share. How keys are made, and what every record of the session keeps of its value.
+// The room's data storage: values that all clients of a slot share. This file builds the keys, and has the state that every record of the session keeps about
+// its value.
 #pragma once
 #include "core/types.h"
 #include <nlohmann/json_fwd.hpp>
@@ -7,20 +8,20 @@
 #include <string_view>
 #include <vector>
 
-struct RoomScope {  // whose values they are
+struct RoomScope {  // room and slot that the values belong to
     std::string address, seed;
     i32 team = 0, slot = 0;
 
-    std::string suffix() const;  // of the keys of progress
+    std::string suffix() const;  // end of the keys for progress
 };
-std::string StorageKey_LengthPrefixed(std::string_view text);  // "3:ABC": no text can run into the next one
+std::string StorageKey_LengthPrefixed(std::string_view text);  // for example "3:ABC"; the length keeps neighbouring texts apart
 
-std::optional<i64> StorageKey_ReadLocation(std::string_view digits, std::size_t most);  // a member's name that is a location
+std::optional<i64> StorageKey_ReadLocation(std::string_view digits, std::size_t most);  // reads a location that is the name of a member
 
 struct StoredRecord {
     std::string key;
-    bool retrieved = false;  // the room has told its value on this connection
-    bool valid = false;      // and it was one of ours: anything else is never written over
+    bool retrieved = false;  // the room has sent the value on this connection
+    bool valid = false;      // the value has this program's format; a foreign value is never overwritten
 
     bool isKnown() const { return retrieved && valid; }
     void forget() { retrieved = valid = false; }
@@ -29,7 +30,7 @@ struct StoredRecord {
 std::optional<i64> StorageJson_ReadInt64(const nlohmann::json& value);
 std::optional<i64> StorageJson_ReadInRange(const nlohmann::json& value, i64 lowest, i64 highest);
 
-// One step of one value. False: not sent. The label names the writer in the log.
+// Writes one value by one step. False: not sent. The label appears in the log.
 bool Storage_Write(const char* label, const std::string& key, const nlohmann::json& initial, bool wantReply, const char* operation, nlohmann::json value);
-void Storage_Subscribe(const std::vector<std::string>& keys);  // their values now and every change. Throws what the client throws
-bool Storage_MayWriteProgress();                               // a slot is joined, and its seed is loaded
+void Storage_Subscribe(const std::vector<std::string>& keys);  // requests the current values and all changes. Passes on the client's exceptions
+bool Storage_MayWriteProgress();                               // true if a slot is joined and its seed is loaded

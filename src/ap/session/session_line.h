@@ -1,4 +1,4 @@
-// The line to the room: the client, how the connection stands, and when to give up.
+// The connection to the room: the client, the connection's state, and when to give up.
 #pragma once
 #include "ap/session/ap_client.h"
 #include "ap/session/ap_session.h"
@@ -6,29 +6,29 @@
 #include "ap/session/spoken_schemes.h"
 
 struct SessionLine {
-    std::shared_ptr<RefusalDataPackageStore> packages;  // the client uses it, too
-    std::unique_ptr<APClient> client;                   // goes only between two polls, never inside one of its handlers
+    std::shared_ptr<RefusalDataPackageStore> packages;  // also used by the client
+    std::unique_ptr<APClient> client;                   // destroyed only between two polls, never inside one of its handlers
     std::string slotName, password, displayAddress, serverAddress;
     ApStatus status = ApStatus::None;
     std::string statusText;
 
-    bool admitted = false;     // the slot is joined and its seed accepted. Never without a client, never together with `refused`
-    bool refused = false;      // this program can't play the room: whatever still comes from it is ignored
-    bool endsRefused = false;  // the next poll ends the client because of that
-    bool otherSeed = false;    // the server came back with another seed than the one that is played, and was not joined
+    bool admitted = false;     // the slot is joined and its seed accepted. Implies a client, and excludes `refused`
+    bool refused = false;      // this program can't play the room: everything that it still sends is ignored
+    bool endsRefused = false;  // the next poll ends the client because of `refused`
+    bool otherSeed = false;    // the server returned with another seed than the current one; the slot was not joined
 
-    bool lockedOut = false;  // the room that is played came back with data that this program refuses; its line is closed until it is renewed
+    bool lockedOut = false;  // the current room returned with data that this program refuses; the connection stays closed until it is renewed
 
     int failedAttempts = 0;
-    bool keepsTrying = false;  // once a slot was joined nothing ends the attempts
-    bool resync = false;       // the game has to forget all items
+    bool keepsTrying = false;  // set once a slot was joined: from then on the attempts never end
+    bool resync = false;       // the game must forget all items
 
     bool mayUseTls = false, tlsFailureTold = false;
-    bool insistsOnTls = false;  // since the server had it before
+    bool insistsOnTls = false;  // the server has used TLS before
     SpokenSchemes schemes;
 };
 
-// What others have decided. It outlives every connection.
+// Functions that other folders have set. They are kept across all connections.
 struct SessionHooks {
     const char* (*connectGate)();
     void (*beforeReconnect)();

@@ -12,7 +12,7 @@ using json = nlohmann::json;
 namespace {
 
 constexpr std::size_t LongestVersion = 31, LongestOldBuild = 20;  // bytes
-constexpr std::size_t RoomTextLimit = 18, OwnTextLimit = 19;      // from here on the shorter words are taken, for the line's sake
+constexpr std::size_t RoomTextLimit = 18, OwnTextLimit = 19;      // bytes; longer versions get a shorter sentence, so that the line fits
 constexpr i64 FirstModernSchema = 18;
 
 bool isWordCharacter(char c) { return Str_IsDigit(c) || (c >= 'A' && c <= 'Z'); }
@@ -30,7 +30,7 @@ bool takeDot(std::string_view& text) {
     return true;
 }
 
-bool isSuffix(std::string_view text) {  // words between single dots and hyphens
+bool isSuffix(std::string_view text) {  // true for words that are separated by single dots and hyphens
     bool wordBefore = false;
     for (const char c : text) {
         const bool isWord = isWordCharacter(c);
@@ -73,7 +73,7 @@ bool isCurrent(const json& slotData) { return has(slotData, "content_plan") || h
 std::string generatedWith(const std::string& world) {
     std::string own = Version_Normalize(std::string_view(ReleaseVersion).substr(1), LongestVersion);
     if (own.empty()) own = "UNKNOWN";
-    if (world == own) return "THIS SEED CAN'T BE PLAYED.";  // whatever is wrong, it's not the version
+    if (world == own) return "THIS SEED CAN'T BE PLAYED.";  // the version is the same, so the problem is something else
     return (world.size() >= RoomTextLimit ? "ROOM BUILD " : "GENERATED WITH ") + world + (own.size() >= OwnTextLimit ? ". THIS BUILD " : ". THIS BUILD IS ") +
            own + ".";
 }

@@ -44,7 +44,7 @@ std::optional<SlotValues> readValues(const json& list, i32 lowest, i32 highest) 
     return values;
 }
 
-int firstOutside(const SlotValues& values, i32 lowest, i32 highest) {  // -1: none
+int firstOutside(const SlotValues& values, i32 lowest, i32 highest) {  // index of the first value outside the range; -1 none
     const auto found = std::find_if(values.begin(), values.end(), [&](i32 value) { return value < lowest || value > highest; });
     return found == values.end() ? -1 : int(found - values.begin());
 }
@@ -71,7 +71,7 @@ void SlotSettings::forget() {
     rankEchoes.clear();
 }
 
-// Whatever is no value of the setting is ignored.
+// A value that doesn't fit the setting is ignored.
 void SlotSettings::take(const std::string& key, const json& value, bool isReply) {
     const char* const event = isReply ? "changed" : "retrieved";
     if (key == keyOf(Difficulty)) {
@@ -107,7 +107,7 @@ u32 ApSession_GetEditStatsRevision() { return settings().editStats.revision; }
 const SlotValues* ApSession_GetRankSelection() { return settings().rankSelection.value ? &*settings().rankSelection.value : nullptr; }
 u32 ApSession_GetRankSelectionRevision() { return settings().rankSelection.revision; }
 
-// What the player changes. The game has the new value at once, also when it could not be sent.
+// The game gets the player's new value immediately, even if it can't be sent.
 
 void difficulty_set(i32 value) {
     settings().difficulty.value = value;

@@ -1,4 +1,4 @@
-// Settings that follow the slot, not the computer. They are written whole, and the last writer wins.
+// Settings that belong to the slot, not to the computer. They are written as a whole; the last client that writes wins.
 #pragma once
 #include "ap/session/ap_session.h"
 #include <deque>
@@ -7,7 +7,7 @@
 struct SlotSettings {
     template <class T> struct Setting {
         std::optional<T> value;
-        u32 revision = 0;  // counts values that the game has not set itself
+        u32 revision = 0;  // counts values that came from the room
 
         void take(const T& told) {
             value = told;
@@ -15,10 +15,10 @@ struct SlotSettings {
         }
     };
     Setting<i32> difficulty, character;
-    std::optional<i32> untoldDifficulty;  // chosen without a room; the next one learns it
-    bool isCharacterKnown = false;        // the room has answered, also when it has none
+    std::optional<i32> untoldDifficulty;  // chosen without a room; the next room gets it
+    bool isCharacterKnown = false;        // the room has answered, even if it has no value
     Setting<SlotValues> editStats, rankSelection;
-    std::deque<SlotValues> rankEchoes;  // our own selections that the room has not repeated yet, the oldest first
+    std::deque<SlotValues> rankEchoes;  // own selections that the room has not sent back yet, the oldest first
 
     void forget();
     void take(const std::string& key, const nlohmann::json& value, bool isReply);

@@ -4,7 +4,7 @@
 #include "core/log.h"
 #include "core/text.h"
 
-static constexpr const char* Path = "vek-ap-tls-rooms.txt";  // an address a line
+static constexpr const char* Path = "vek-ap-tls-rooms.txt";  // one address per line
 static constexpr std::size_t LongestFile = 1 << 20;
 
 static std::string addressOf(const APClient& client) { return Str_Lower(std::string_view(client.uri()).substr(client.uri().find("://") + 3)); }
@@ -48,7 +48,7 @@ bool SpokenSchemes::prepare(APClient& client) {
 void SpokenSchemes::learn(const APClient& client) {
     const std::string address = addressOf(client);
     const bool isSecure = client.uri().starts_with("wss://");
-    if (!isSecure && !client.isSchemeGiven()) m_plain.insert(address);  // TLS was tried
+    if (!isSecure && !client.isSchemeGiven()) m_plain.insert(address);  // the client has tried TLS first
     if (!isSecure) return;
     m_plain.erase(address);
     if (secure().insert(address).second) store();

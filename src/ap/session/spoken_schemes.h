@@ -1,6 +1,6 @@
-// What each server speaks, for addresses that were written without a scheme. Who was joined by TLS once is joined by nothing else until the player writes
-// ws:// himself: else a false certificate would be enough to get the password in the clear. Who spoke none may speak it tomorrow, so that is known only
-// while the program runs; it spares each joining the wait for TLS.
+// Remembers which servers use TLS, for addresses without a scheme. A server that was once joined with TLS is never joined without it until the player himself
+// writes ws://; otherwise an attacker with a false certificate could get the password in plain text. A server without TLS may have it tomorrow, so that is
+// remembered only until the program ends; it saves the wait for TLS at each connection.
 #pragma once
 #include <optional>
 #include <set>
@@ -10,12 +10,12 @@ class APClient;
 
 class SpokenSchemes {
 public:
-    bool prepare(APClient& client);      // before it connects; true: it insists on TLS, which the player has not written
-    void learn(const APClient& client);  // it has connected
+    bool prepare(APClient& client);      // call before the client connects; true: TLS is required although the player hasn't written wss://
+    void learn(const APClient& client);  // call after the client has connected
 
 private:
-    std::optional<std::set<std::string>> m_secure;  // as their file has them, once it was read
-    bool m_isDamaged = false;                       // that file, and it lies where the next one would
+    std::optional<std::set<std::string>> m_secure;  // addresses from the file; empty until the file was read
+    bool m_isDamaged = false;                       // the file is damaged, so it can't be replaced
     std::set<std::string> m_plain;
 
     std::set<std::string>& secure();

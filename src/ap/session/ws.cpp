@@ -1,5 +1,5 @@
-// The only file that knows the WebSocket library. One worker thread runs every connection of the program and leaves what happened in
-// the connection's mailbox (ws_mailbox.h), which WS::poll empties. A connection whose WS is gone ends on the worker by itself.
+// The only file that includes the WebSocket library. One worker thread runs every connection of the program and puts events into the connection's mailbox
+// (ws_mailbox.h), which WS::poll empties. A connection whose WS was destroyed ends on the worker by itself.
 #include "ap/session/ws_mailbox.h"
 #include "core/log.h"
 #include <algorithm>
@@ -28,10 +28,10 @@ using Addresses = tcp::resolver::results_type;
 using std::chrono::milliseconds;
 
 constexpr const char* AnswerPing = "answer";
-constexpr milliseconds PollTime{3};  // of one frame; the rest waits for the next one
+constexpr milliseconds PollTime{3};  // in one frame; remaining events wait for the next
 
-// A connection whose next read can wait, and that tells whether the peer still takes what is sent. The library's own way to pause may read twice at the
-// same time.
+// A connection that can delay its next read, and knows whether the peer still accepts data. The library's own way to pause may start two reads at the same
+// time.
 template <class Config> class PatientConnection : public websocketpp::transport::asio::connection<Config> {
     using Base = websocketpp::transport::asio::connection<Config>;
 
@@ -44,7 +44,7 @@ public:
         m_isHeld = false;
         if (const auto read = std::exchange(m_next, nullptr)) read();
     }
-    void forgetNextRead() { m_next = nullptr; }  // which would keep the connection for ever
+    void forgetNextRead() { m_next = nullptr; }  // otherwise the stored read would keep the connection alive for ever
 
     void async_read_at_least(std::size_t least, char* buffer, std::size_t size, websocketpp::transport::read_handler done) {
         if (!m_isHeld) return Base::async_read_at_least(least, buffer, size, std::move(done));
@@ -54,10 +54,10 @@ public:
     bool isWriting() const { return m_isWriting; }
     std::function<void()> whenWritten;
 
-    using Base::async_write;  // of the handshake
+    using Base::async_write;  // the overload that the handshake uses
     void async_write(const std::vector<websocketpp::transport::buffer>& buffers, websocketpp::transport::write_handler done) {
         m_isWriting = true;
-        Base::async_write(buffers, [this, done](const std::error_code& error) {  // the library's handler keeps the connection
+        Base::async_write(buffers, [this, done](const std::error_code& error) {  // `this` is safe: the library's handler keeps the connection alive
             m_isWriting = false;
             done(error);
             if (!error && whenWritten) whenWritten();
@@ -69,14 +69,14 @@ private:
     std::function<void()> m_next;
 };
 
-// The library looks names up one after another, so that a dead name server would hold back even the connection to this machine.
-// Here the addresses are known before the library hears of the connection.
+// The library looks names up one after another, so a dead name server would even delay a connection to this computer. Here the addresses are looked up before
+// the library gets the connection.
 template <class Config> class Transport : public websocketpp::transport::asio::endpoint<Config> {
 public:
     using ConnectionPtr = typename websocketpp::transport::asio::endpoint<Config>::transport_con_ptr;
-    using transport_con_type = PatientConnection<Config>;  // what the library makes
+    using transport_con_type = PatientConnection<Config>;  // type of the connections that the library creates
 
-    Addresses addresses;  // of the connection that is started next
+    Addresses addresses;  // addresses for the connection that is started next
 
     void async_connect(ConnectionPtr connection, websocketpp::uri_ptr uri, websocketpp::transport::connect_handler done) {
         connection->set_uri(uri);
@@ -90,7 +90,7 @@ public:
             const bool late = timer->expiry() <= std::chrono::steady_clock::now();
             timer->cancel();
             if (late || error == asio::error::operation_aborted) return;
-            if (!error) fcntl(connection->get_raw_socket().native_handle(), F_SETFD, FD_CLOEXEC);  // no program that we start keeps the line open
+            if (!error) fcntl(connection->get_raw_socket().native_handle(), F_SETFD, FD_CLOEXEC);  // closed in programs that the game starts
             done(error);
         });
     }
@@ -105,7 +105,7 @@ struct tls_client_config : websocketpp::config::asio_tls_client {
 using PlainClient = websocketpp::client<client_config>;
 using SecureClient = websocketpp::client<tls_client_config>;
 
-class LibraryLog : public std::stringbuf {  // each of its lines ends with a flush
+class LibraryLog : public std::stringbuf {  // writes one log line at each flush
     int sync() override {
         ApLog_Print("wslink: %s", str().c_str());
         str({});
@@ -113,7 +113,7 @@ class LibraryLog : public std::stringbuf {  // each of its lines ends with a flu
     }
 };
 
-class Worker {  // never destroyed, since a look-up may still come back while the program ends
+class Worker {  // never destroyed, because a look-up may still finish while the program ends
 public:
     asio::io_context loop;
     LibraryLog lines;
@@ -127,7 +127,7 @@ public:
     }
     inline static bool isStarted = false;
 
-    bool finish() {  // connections that are being closed get their time
+    bool finish() {  // gives connections that are being closed their time
         constexpr milliseconds ForTheLastMessage{300};
         if (!m_thread.joinable()) return true;
         m_work.reset();
@@ -150,15 +150,15 @@ private:
         setUp(plain);
         setUp(secure);
         m_thread = std::thread([this] { run(); });
-        std::atexit([] {  // a program that ends without endThread()
+        std::atexit([] {  // for a program that ends without calling endThread()
             if (!get().finish()) std::_Exit(EXIT_FAILURE);
         });
     }
 
-    // The thread may still use TLS and name an error while the program ends. What the first use of them makes is made before finish() is
-    // registered, and so goes after it.
+    // The thread may still use TLS and name errors while the program ends. So their static objects are created before finish() is registered: then they are
+    // destroyed after it.
     static void makeStatics() {
-        tzset();  // or the thread's first log line reads the environment, which others may be changing
+        tzset();  // otherwise the thread's first log line would read the environment, which other threads may be changing
         const asio::ssl::context tls(asio::ssl::context::tls);
         namespace ws = websocketpp;
         for (const auto category : {&ws::error::get_category, &ws::transport::error::get_category, &ws::transport::asio::error::get_category,
@@ -190,7 +190,7 @@ private:
     }
 };
 
-X509_STORE* systemTrust() {  // read once
+X509_STORE* systemTrust() {  // read only once
     static X509_STORE* const store = [] {
         X509_STORE* made = X509_STORE_new();
         if (made && X509_STORE_set_default_paths(made) == 1) return made;
@@ -220,7 +220,7 @@ std::shared_ptr<asio::ssl::context> makeTlsContext(const std::string& host, cons
     return made;
 }
 
-// The worker's side of a connection: all of it runs there, lookUp() excepted.
+// The worker's side of a connection. Everything except lookUp() runs on the worker.
 template <class Client> class Line final : public Link, public std::enable_shared_from_this<Line<Client>> {
 public:
     Line(Client& client, websocketpp::uri_ptr uri, std::string certificateFile)
@@ -240,15 +240,15 @@ public:
 
     void send(std::string text, websocketpp::frame::opcode::value kind) override {
         if (m_connection && m_connection->get_buffered_amount() > MostWaiting) hangUp("nothing is read");
-        if (m_connection) m_connection->send(text, kind);  // refused only when the connection goes down, which is told anyway
+        if (m_connection) m_connection->send(text, kind);  // fails only if the connection is breaking, which is reported separately
     }
 
     void leave() override {
         if (!m_connection) return end();
-        goOn();  // the peer's answer has to be read
+        goOn();  // the peer's answer must be read
         std::error_code error;
         m_connection->close(websocketpp::close::status::normal, "", error);
-        if (error) return cut();  // not open yet, or closing already
+        if (error) return cut();  // the connection is not open yet, or already closing
         after(m_times.close, [self = this->shared_from_this()] {
             ApLog_Print("wslink: disconnect timed out. Possibly disconnecting while handling an event.\n");
             self->cut();
@@ -270,10 +270,10 @@ private:
     const websocketpp::uri_ptr m_uri;
     const std::string m_certificateFile;
     const Times m_times;
-    asio::steady_timer m_timer;  // of the look-up, then of the pings, then of the farewell
+    asio::steady_timer m_timer;  // used for the look-up, then for pings, then for closing
     Phase m_phase = Phase::LookUp;
     typename Client::connection_ptr m_connection;
-    std::optional<std::string> m_unanswered;  // the last ping that came while the peer read nothing
+    std::optional<std::string> m_unanswered;  // the last ping that arrived while the peer accepted no data
 
     template <class F> void after(int time, F action) {
         m_timer.expires_after(milliseconds(time));
@@ -297,7 +297,7 @@ private:
         tell(EventKind::Closed);
     }
 
-    void cut() {  // without a word to the peer
+    void cut() {  // closes without telling the peer
         const auto connection = m_connection;
         end();
         if (!connection) return;
@@ -325,7 +325,7 @@ private:
     }
 
     void prepareTls(PlainClient&) {}
-    void prepareTls(SecureClient& client) {  // the library asks while it makes the connection
+    void prepareTls(SecureClient& client) {  // the library calls this while it creates the connection
         client.set_tls_init_handler([this](websocketpp::connection_hdl) -> std::shared_ptr<asio::ssl::context> {
             try {
                 return makeTlsContext(m_uri->get_host(), m_certificateFile);
@@ -338,7 +338,7 @@ private:
 
     void installHandlers() {
         using Handle = websocketpp::connection_hdl;
-        const auto self = this->shared_from_this();  // goes with the connection
+        const auto self = this->shared_from_this();  // keeps this object alive as long as the connection
         m_connection->set_pong_timeout(m_times.pong);
         m_connection->set_open_handler([self](Handle) { self->opened(); });
         m_connection->set_message_handler([self](Handle, typename Client::message_ptr message) {
@@ -357,18 +357,19 @@ private:
             if (text == AnswerPing) self->answered();
         });
         m_connection->set_pong_timeout_handler([self](Handle, const std::string&) {
-            if (self->m_connection && !self->m_connection->isHeld()) self->hangUp("ping timeout");  // else the answer waits, too
+            if (self->m_connection && !self->m_connection->isHeld()) self->hangUp("ping timeout");  // while reading is paused, the answer waits unread
         });
     }
 
     void opened() {
-        if (dropped) return;  // leave() is on its way
+        if (dropped) return;  // leave() has already been requested
         open = true;
         tell(EventKind::Opened);
         pingLater();
     }
 
-    // Answers that nobody reads would pile up. So only the last ping gets its own, and our ping goes out in its time: without an answer the line ends.
+    // If the peer accepts no data, answers to its pings would pile up. So only the last ping is answered, and this side's own ping is sent on time: without an
+    // answer the connection ends.
     bool pinged(const std::string& text) {
         if (m_connection && m_connection->isWriting()) {
             m_unanswered = text;
@@ -399,7 +400,7 @@ private:
     }
 
     void hangUp(const char* reason) {
-        if (m_connection && m_connection->isWriting()) return cut();  // the reason would wait behind all that is not read
+        if (m_connection && m_connection->isWriting()) return cut();  // a closing message would wait behind all unsent data
         std::error_code closingAlready;
         if (m_connection) m_connection->close(websocketpp::close::status::internal_endpoint_error, reason, closingAlready);
     }
@@ -413,7 +414,7 @@ void freeLater(std::shared_ptr<void> large) {
 }
 bool endThread() { return !Worker::isStarted || Worker::get().finish(); }
 
-static bool holdsBlanks(const std::string& address) {  // which would end the request's first line
+static bool holdsBlanks(const std::string& address) {  // a blank would end the first line of the HTTP request
     return std::any_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' ' || c == 0x7F; });
 }
 
@@ -446,7 +447,7 @@ void WS::send(std::string text) {
     asio::post(Worker::get().loop, [link = m_link, text = std::move(text), kind]() mutable { link->send(std::move(text), kind); });
 }
 
-// What the peer says to a message comes before its answer to the ping that follows.
+// The peer answers a message before it answers the ping that was sent after it.
 static void awaitAnswer(const std::shared_ptr<Link>& link) {
     if (!std::exchange(link->isAnswerDue, false)) return;
     link->await([&link] { return link->open || link->waiting(); });

@@ -1,4 +1,4 @@
-// Which libraries this program is made of: what stands in a report that somebody sends.
+// Lists the libraries that this program uses, for reports.
 #pragma once
 #include <string>
 

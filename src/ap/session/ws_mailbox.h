@@ -1,4 +1,4 @@
-// What the connection's thread and the game's share of one WebSocket connection: its events wait here until WS::poll takes them.
+// What the connection's thread and the game's thread share about one WebSocket connection: its events wait here until WS::poll takes them.
 #pragma once
 #include "ap/session/ws.h"
 #include <atomic>
@@ -11,7 +11,7 @@
 namespace wslink {
 
 inline constexpr std::size_t MostWaiting =
-    8 << 20;  // bytes of messages that the game has not taken: then nothing more is read, and the peer has to wait. As many may wait for him
+    8 << 20;  // bytes of messages that the game has not taken; above this limit reading pauses. The limit also holds for data that the peer has not taken
 
 enum class EventKind { Opened, Closed, Message, Error };
 struct Event {
@@ -27,19 +27,19 @@ public:
     WS::Reader onMessage;
     WS::TextNotice onError;
     std::atomic<bool> open{false};
-    std::atomic<bool> dropped{false};  // the WS is gone: nobody listens any more
+    std::atomic<bool> dropped{false};  // the WS was destroyed: nobody takes events any more
     std::atomic<bool> isAnswered{false};
-    bool isAnswerDue = true;  // the game's: something was sent, or the connection itself is awaited
+    bool isAnswerDue = true;  // used by the game's thread: something was sent, or the connection is not open yet
 
     virtual ~Link() = default;
     virtual void lookUp() = 0;
-    virtual void send(std::string text, websocketpp::frame::opcode::value kind) = 0;  // the worker's
-    virtual void leave() = 0;                                                         // the worker's
-    virtual void goOn() = 0;                                                          // the worker's
-    virtual void askForAnswer() = 0;                                                  // the worker's
+    virtual void send(std::string text, websocketpp::frame::opcode::value kind) = 0;  // runs on the worker
+    virtual void leave() = 0;                                                         // runs on the worker
+    virtual void goOn() = 0;                                                          // runs on the worker
+    virtual void askForAnswer() = 0;                                                  // runs on the worker
 
     void tell(EventKind kind, std::string text = {}) { add({kind, std::move(text), nullptr, sizeof(Event)}); }
-    bool tellMessage(const std::string& text) {  // false: enough for now
+    bool tellMessage(const std::string& text) {  // false: the mailbox is full for now
         return dropped || !onMessage || add({EventKind::Message, {}, onMessage(text), sizeof(Event) + text.size()});
     }
     bool add(Event event) {
@@ -55,7 +55,7 @@ public:
 
     std::size_t waiting() const { return m_waiting.load(std::memory_order_acquire); }
 
-    Event& first() {  // stays where it is while others are added
+    Event& first() {  // the reference stays valid while other events are added
         const std::lock_guard<std::mutex> lock(m_lock);
         return m_events.front();
     }
@@ -69,7 +69,7 @@ public:
         return event;
     }
 
-    bool hasRoomAgain() {  // true once
+    bool hasRoomAgain() {  // true once after the mailbox was full
         const std::lock_guard<std::mutex> lock(m_lock);
         if (!m_isFull || m_bytes > MostWaiting / 2) return false;
         m_isFull = false;
@@ -86,7 +86,7 @@ public:
         m_changed.notify_all();
     }
 
-    bool deliver(const Event& event) const {  // false: there is more of it
+    bool deliver(const Event& event) const {  // false: the event isn't finished
         switch (event.kind) {
         case EventKind::Opened: call(onOpen); break;
         case EventKind::Closed: call(onClose); break;
