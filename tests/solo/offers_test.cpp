@@ -272,12 +272,16 @@ TEST_F(SoloOffers, WhatTheInboxRefusesIsToldWhateverElseComesFromIt) {
                                    "Write into manifest.json what wc -c prints for this file");
     EXPECT_EQ(search().size(), 3u);
     std::filesystem::rename(damaged, inbox + "/my-track");
+    EXPECT_TRUE(statusOfVisit().starts_with("assets/tracks/inbox/my-track: Missing, duplicate")) << "its cure changes the right name";
+    std::filesystem::remove_all(inbox + "/my-track");
+    std::filesystem::rename(track("Maple Circuit").writeTo(inbox), inbox + "/my-track");
     EXPECT_EQ(statusOfVisit(), "assets/tracks/inbox/my-track: its name must be the package's digest. Rename the folder to " + pin);
 
     // What is no package by its place or kind
     std::filesystem::create_directories(inbox + "/outer");
     std::filesystem::rename(inbox + "/my-track", inbox + "/outer/inner");
-    for (const char* const name : {"Maple.Zip", "night.xdelta", "track.lev", "notes.txt", "empty/x", "racer/racer.json", "../import/odd.vekpack.json"})
+    for (const char* const name : {"Maple.Zip", "night.xdelta", "track.lev", "notes.txt", "empty/x", "racer/racer.json", "../import/My.XDELTA",
+                                   "../import/My.vekpack.json", "../import/deep/a.xdelta", "../import/odd.vekpack.json", "../import/old.ppf"})
         WorkFolder::write(inbox + '/' + name, "x");
     std::filesystem::rename(track("Dune Run").writeTo(inbox + "/.."), inbox + "/../beside");
     statusOfVisit();
@@ -287,7 +291,9 @@ TEST_F(SoloOffers, WhatTheInboxRefusesIsToldWhateverElseComesFromIt) {
                                                             {"outer", "Move \"inner\" up into assets/tracks/inbox"},
                                                             {"racer", "Move the folder to assets/racers"},
                                                             {"track.lev", "need a folder of their own"},
+                                                            {"deep", "Move \"a.xdelta\" up into assets/tracks/import"},
                                                             {"odd.vekpack.json", "no patch of that name"},
+                                                            {"old.ppf", "made by xdelta3"},
                                                             {"beside", "it lies beside the inbox"}};
     ASSERT_EQ(TrackLibrary_Refused().size(), std::size(expected));
     for (std::size_t i = 0; i < std::size(expected); ++i) {

@@ -2,6 +2,7 @@
 
 #include "core/files.h"
 #include "core/job.h"
+#include "core/log.h"
 #include "core/refusal.h"
 #include "tracks/import/import_folder.h"
 #include "tracks/import/older_copies.h"
@@ -45,7 +46,10 @@ std::shared_ptr<ScanReport> XdeltaImport_RunScan(const PatchScanJob& job) {
         const ScanRequest request = {.patchPath = job.patchPath, .discPath = job.discPath, .scratchParent = tracks};
         auto report = std::make_shared<ScanReport>(XdeltaImport_ScanPatch(request, *job.progress));
         report->earlierNote = earlierNote(job.assets, *report);
-        for (ScanCandidate& candidate : report->candidates) candidate.olderCopies = olderCopiesOf(job.assets, *report, candidate);
+        for (ScanCandidate& candidate : report->candidates) {
+            candidate.olderCopies = olderCopiesOf(job.assets, *report, candidate);
+            if (!candidate.isOfferable()) ApLog_Print("[Tracks] %s: %s: %s\n", attempt.file.c_str(), candidate.label.c_str(), candidate.message.c_str());
+        }
         return report;
     } catch (const std::exception& failure) {
         attempt.failure = failure.what();
@@ -66,7 +70,10 @@ InstallOutcome XdeltaImport_RunInstall(const PatchInstallJob& job) {
     attempt.report = &report;
     attempt.failure = outcome.failure;
     if (!outcome.failure.empty()) RefusedFile(Made::Package, attempt.file, Refusal(outcome.failure)).log();
-    for (const std::size_t i : outcome.installed) attempt.installed.push_back(report.candidates[i].slot);
+    for (const std::size_t i : outcome.installed) {
+        attempt.installed.push_back(report.candidates[i].slot);
+        ApLog_Print("[Tracks] installed %s from %s\n", report.candidates[i].track.package->manifest.pin.c_str(), attempt.file.c_str());
+    }
     ImportRecord_Update(job.assets, attempt);
     XdeltaImport_BuildPublications(report, outcome);
     return outcome;

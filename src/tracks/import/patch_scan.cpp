@@ -53,10 +53,13 @@ public:
     ScanReport run();
 
 private:
+    std::string descriptorName() const { return m_report.patchStem + ".vekpack.json"; }
     void probePatch();
     void identify();
     ChosenPack readDescriptor();
     std::optional<PackDescriptor> readDescriptorFile();
+    void noteDescriptor(const char* what, const RefusedFile& refused);
+    void noteUnused(const PackDescriptor& pack);
     void apply(PatchedDisc& disc);
     std::unique_ptr<PatchedDisc> applyUntilKnown(ImportScratch& scratch);
 
@@ -92,9 +95,14 @@ void PatchScan::identify() {
 
 // ---- the author's descriptor
 
+void PatchScan::noteDescriptor(const char* what, const RefusedFile& refused) {
+    refused.log();
+    if (m_report.descriptorNote.empty()) m_report.descriptorNote = Text_CutTo(what + refused.why(), MostLabelCharacters);
+}
+
 std::optional<PackDescriptor> PatchScan::readDescriptorFile() {
     const std::string& patch = m_request.patchPath;
-    const std::string beside = patch.substr(0, patch.size() - Path_BaseName(patch).size()) + m_report.patchStem + ".vekpack.json";
+    const std::string beside = patch.substr(0, patch.size() - Path_BaseName(patch).size()) + descriptorName();
     FileError error = FileError::None;
     const auto text = File_ReadWhole(beside, MostDescriptorBytes, &error);
     if (!text && (error == FileError::Missing || error == FileError::Refused)) return {};
@@ -102,11 +110,20 @@ std::optional<PackDescriptor> PatchScan::readDescriptorFile() {
         Refuse_If(!text, error == FileError::TooLarge ? "Descriptor is too large" : "Cannot read the descriptor");
         return PackDescriptor_Read({reinterpret_cast<const char*>(text->data()), text->size()}, m_report.patch.sha256);
     } catch (const std::exception& failure) {
-        const RefusedFile refused(Made::Patch, beside, failure);
-        refused.log();
-        m_report.descriptorNote = Text_CutTo("Pack descriptor not used: " + refused.why(), MostLabelCharacters);
+        noteDescriptor("Pack descriptor not used: ", {Made::Patch, descriptorName(), failure});
         return {};
     }
+}
+
+// A wrong number would otherwise go unnoticed: the track gets a made-up title.
+void PatchScan::noteUnused(const PackDescriptor& pack) {
+    std::string offered;
+    for (const i32 slot : ScanReport_OfferedSlots(m_report)) offered += (offered.empty() ? "" : ", ") + std::to_string(slot);
+    if (offered.empty()) return;
+    for (const auto& [number, settings] : pack.tracks)
+        if (std::ranges::find(m_report.candidates, number, &ScanCandidate::slot) == m_report.candidates.end())
+            noteDescriptor("Pack descriptor: ",
+                           {descriptorName(), "track " + std::to_string(number) + " is no level that the patch changes", "Changed levels: " + offered});
 }
 
 ChosenPack PatchScan::readDescriptor() {
@@ -185,6 +202,7 @@ ScanReport PatchScan::run() {
     const auto disc = applyUntilKnown(scratch);
     m_progress = PassesDone;
     XdeltaImport_BuildScanRows({*m_retail, scratch, *disc}, descriptor.pack ? &*descriptor.pack : nullptr, descriptor.isReviewed, m_report);
+    if (descriptor.pack && !descriptor.isReviewed) noteUnused(*descriptor.pack);
     m_progress = RowsDone;
     Refuse_If(!m_patchStamp.isCurrent() || !m_discStamp.isCurrent(), "The patch or the disc changed while it was being read");
     return std::move(m_report);

@@ -135,6 +135,11 @@ std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std
         }
         try {
             InstalledRacer racer = readRacer(racersFolder, folder, manifest);
+            if (!RacerPortrait_ReadFile(racer.pathOf(racer.portrait))) {  // can be driven without a picture
+                RefusedFile portrait(Made::Racer, shownAs(folder) + '/' + racer.portrait.name, Refusal("portrait is not 44x26"));
+                portrait.setTitle(racer.name);
+                refuse(portrait);
+            }
             const auto known = std::ranges::find(racers, racer.id, &InstalledRacer::id);
             if (known == racers.end())
                 racers.push_back(std::move(racer));

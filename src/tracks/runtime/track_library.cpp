@@ -14,7 +14,7 @@ namespace {
 struct Library {
     TrackList list;
     bool isRead = false, wantsScan = false, installs = false, scans = false;
-    std::vector<std::string> inbox;  // pins of packages in the inbox
+    std::vector<std::string> inbox;  // folders of packages in the inbox
     std::vector<RefusedFile> refused;
     u32 scansDone = 0, store = 0;  // store: PackageStore_Generation when the last scan began
     std::string status;
@@ -37,7 +37,7 @@ std::vector<std::string> listInbox() {
     const PackageInbox inbox = PackageInbox_List(assets());
     s.refused.clear();
     for (const RefusedFile& file : inbox.refused) refuse(file);
-    return inbox.pins;
+    return inbox.folders;
 }
 
 void begin() {
@@ -51,11 +51,11 @@ void takeInstall() {
     if (!result) return;
     s.installs = false;
     if (result->refused) return refuse(*result->refused);
-    ApLog_Print("[Tracks] installed %s from the inbox\n", result->pin.c_str());
-    TrackList_MarkInstalled(s.list, result->pin);
+    ApLog_Print("[Tracks] installed %s from the inbox\n", result->folder.c_str());
+    TrackList_MarkInstalled(s.list, result->folder);
     s.wantsScan = true;
     std::string failure;
-    if (!Solo_PublishPackageDescriptors(result->pin, failure))
+    if (!Solo_PublishPackageDescriptors(result->folder, failure))
         fail("Files installed, but Play Solo publication failed: ", failure);
     else if (s.refused.empty())
         s.status = "Installed. Listed in Play Solo and Arcade.";

@@ -21,13 +21,13 @@ template <class Result> static std::optional<Result> take(Job<Result>& job) {
 }
 
 // ---- packages in the inbox
-bool CustomPackage_StartInboxInstall(const std::string& assets, const std::string& pin) {
-    if (!s_scan.isIdle() || !s_preparation.isIdle() || assets.empty() || !Hex64_IsLowerDigest(pin)) return false;
-    return s_install.start([assets, pin] {
-        InboxInstall result{.pin = pin};
+bool CustomPackage_StartInboxInstall(const std::string& assets, const std::string& folder) {
+    if (!s_scan.isIdle() || !s_preparation.isIdle() || assets.empty()) return false;
+    return s_install.start([assets, folder] {
+        InboxInstall result{.folder = folder};
         try {
-            PackageStore_InstallFromInbox(assets, pin);
-        } catch (const std::exception& failure) { result.refused = PackageInbox_Refuse(assets, pin, failure); }
+            PackageStore_InstallFromInbox(assets, folder);
+        } catch (const std::exception& failure) { result.refused = PackageInbox_Refuse(assets, folder, failure); }
         return result;
     });
 }

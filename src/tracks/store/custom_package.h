@@ -6,10 +6,10 @@
 #include "tracks/store/package_presentation.h"
 
 struct InboxInstall {
-    std::string pin;
+    std::string folder;  // the package's pin, unless the package is refused
     std::optional<RefusedFile> refused = {};  // none: the package is installed
 };
-bool CustomPackage_StartInboxInstall(const std::string& assets, const std::string& pin);
+bool CustomPackage_StartInboxInstall(const std::string& assets, const std::string& folder);
 std::optional<InboxInstall> CustomPackage_TakeInboxInstall();
 
 struct StoreScan {

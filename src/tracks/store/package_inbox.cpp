@@ -3,11 +3,14 @@
 #include "core/files.h"
 #include "core/text.h"
 #include "tracks/store/manifest.h"
+#include "tracks/store/package_folder.h"
 #include "tracks/store/package_store.h"
 
 #include <algorithm>
+#include <array>
 #include <cerrno>
 #include <cstring>
+#include <functional>
 #include <optional>
 
 namespace {
@@ -18,16 +21,18 @@ std::string readText(const std::string& path) {  // empty if there is none
     return data ? std::string(data->begin(), data->end()) : "";
 }
 
-// For a package in a folder with a wrong name: gives the right name, or the fault in the manifest.
-RefusedFile refuseName(const std::string& folder, const std::string& shown, const char* reason) {
+// For a package in a folder with a wrong name: gives the right name. Any other fault comes first, since its cure changes the manifest and so the name.
+RefusedFile refuseName(const std::string& folder, const std::string& shown) {
     try {
         const std::string pin = CustomPackage_PinOf(readText(Path_Join(folder, ManifestName)));
-        return {shown, reason, "Rename the folder to " + pin};
+        PackageFolder_Load(folder, pin);
+        return {shown, "its name must be the package's digest", "Rename the folder to " + pin};
     } catch (const std::exception& failure) { return {Made::Package, shown, failure}; }
 }
 
+bool hasManifest(const std::string& folder) { return File_IsRegular(Path_Join(folder, ManifestName)); }
+
 std::optional<RefusedFile> refuseFolder(const std::string& folder, const std::string& shown) {
-    if (File_IsRegular(Path_Join(folder, ManifestName))) return refuseName(folder, shown, "its name must be the package's digest");
     if (File_IsRegular(Path_Join(folder, "racer.json"))) return RefusedFile{shown, "it is a racer", "Move the folder to assets/racers"};
     std::vector<PlatEntry> entries;
     Plat_ListDir(folder, entries);
@@ -51,15 +56,29 @@ std::optional<RefusedFile> refuseLoose(const std::string& name, const std::strin
     return {};
 }
 
-std::optional<RefusedFile> refuseInStore(const std::string& path, const std::string& shown) {
+std::optional<RefusedFile> refuseInInbox(const std::string& path, const std::string& shown) {
+    if (hasManifest(path)) return {};  // checked when it is installed
     return File_IsRegular(path) ? refuseLoose(path.substr(path.rfind('/') + 1), shown) : refuseFolder(path, shown);
+}
+
+std::optional<RefusedFile> refuseInStore(const std::string& path, const std::string& shown) {
+    if (hasManifest(path)) return RefusedFile{shown, "it is not installed", std::string("Move the folder to assets/") + Inbox};
+    return refuseInInbox(path, shown);
 }
 
 std::optional<RefusedFile> refuseForImport(const std::string& path, const std::string& shown) {
     constexpr std::string_view Descriptor = ".vekpack.json";
     if (isPacked(path)) return RefusedFile{shown, "it is packed", "Unpack it: the .xdelta or .vcdiff file belongs here"};
+    if (endsWith(path, {".ppf", ".ips", ".bps", ".bin"}))
+        return RefusedFile{shown, "the game can't read it", "It needs a patch made by xdelta3, as docs/making-tracks.md shows"};
+    std::vector<PlatEntry> entries;
+    Plat_ListDir(path, entries);
+    for (const PlatEntry& inner : entries)
+        if (endsWith(inner.name, {".xdelta", ".vcdiff"}))
+            return RefusedFile{shown, "it is a folder", "Move \"" + inner.name + "\" up into assets/tracks/import"};
     const auto hasPatch = [&](const char* ending) { return File_IsRegular(path.substr(0, path.size() - Descriptor.size()) + ending); };
-    if (!path.ends_with(Descriptor) || hasPatch(".xdelta") || hasPatch(".vcdiff")) return {};
+    const bool isBesideOne = path.ends_with(Descriptor) && std::ranges::any_of(std::to_array({".xdelta", ".vcdiff", ".XDELTA", ".VCDIFF"}), hasPatch);
+    if (!endsWith(path, {".json"}) || isBesideOne) return {};
     return RefusedFile{shown, "no patch of that name lies beside it", "my.xdelta needs my.vekpack.json: small and capital letters differ"};
 }
 
@@ -81,7 +100,7 @@ void listRefused(const std::string& assets, const char* place, Rule rule, std::v
         refused.emplace_back(shown, std::string("the folder can't be read: ") + std::strerror(errno), "Give yourself the right to read it");
     std::ranges::sort(entries, {}, &PlatEntry::name);
     for (const auto& [name, kind] : entries) {
-        const bool isPackage = rule == refuseInStore && Hex64_IsLowerDigest(name);  // packages are checked when they are installed
+        const bool isPackage = (rule == refuseInInbox || rule == refuseInStore) && Hex64_IsLowerDigest(name);
         if (name[0] == '.' || name.starts_with(RemovedMark) || isPackage) continue;
         if (auto found = rule(Path_Join(folder, name), shown + '/' + name)) refused.push_back(std::move(*found));
     }
@@ -90,25 +109,29 @@ void listRefused(const std::string& assets, const char* place, Rule rule, std::v
 
 PackageInbox PackageInbox_List(const std::string& assets) {
     PackageInbox inbox;
-    listRefused(assets, Inbox, refuseInStore, inbox.refused);
+    listRefused(assets, Inbox, refuseInInbox, inbox.refused);
     listRefused(assets, Store, refuseInStore, inbox.refused);
     listRefused(assets, "tracks/import", refuseForImport, inbox.refused);
     listRefused(assets, "tracks", refuseBesideInbox, inbox.refused);
     std::vector<PlatEntry> entries;
     Plat_ListDir(Path_Join(assets, Inbox), entries);
-    for (const PlatEntry& entry : entries)
-        if (Hex64_IsLowerDigest(entry.name) && Plat_Stat(PackageStore_PackageFolder(assets, entry.name)).kind == PlatKind::Missing)
-            inbox.pins.push_back(entry.name);
+    for (const auto& [name, kind] : entries) {
+        const bool isNamed = Hex64_IsLowerDigest(name), isPutAside = name[0] == '.' || name.starts_with(RemovedMark);
+        const bool waits = isNamed ? Plat_Stat(PackageStore_PackageFolder(assets, name)).kind == PlatKind::Missing
+                                   : !isPutAside && hasManifest(Path_Join(assets, std::string(Inbox) + '/' + name));
+        if (waits) inbox.folders.push_back(name);
+    }
+    std::ranges::sort(inbox.folders, std::greater());  // the last one is installed first
     return inbox;
 }
 
-RefusedFile PackageInbox_Refuse(const std::string& assets, const std::string& pin, const std::exception& failure) {
-    const std::string name = std::string(Inbox) + '/' + pin, shown = "assets/" + name;
+RefusedFile PackageInbox_Refuse(const std::string& assets, const std::string& folder, const std::exception& failure) {
+    const std::string name = std::string(Inbox) + '/' + folder, shown = "assets/" + name;
     constexpr std::string_view OtherName = "Complete package pin mismatch";
-    if (failure.what() == OtherName) return refuseName(Path_Join(assets, name), shown, failure.what());
+    if (!Hex64_IsLowerDigest(folder) || failure.what() == OtherName) return refuseName(Path_Join(assets, name), shown);
     RefusedFile refused(Made::Package, shown, failure);
     Refusal_Catch(nullptr, [&] {
-        refused.setTitle(CustomPackage_ParseManifest(readText(Path_Join(assets, name + '/' + ManifestName)), pin).title);
+        refused.setTitle(CustomPackage_ParseManifest(readText(Path_Join(assets, name + '/' + ManifestName)), folder).title);
         return true;
     });
     return refused;

@@ -4,8 +4,8 @@
 #include <vector>
 
 struct PackageInbox {
-    std::vector<std::string> pins;  // pins of packages that aren't installed yet. Their folders stay in the inbox
+    std::vector<std::string> folders;  // names of packages' folders that aren't installed yet. They stay in the inbox
     std::vector<RefusedFile> refused;
 };
 PackageInbox PackageInbox_List(const std::string& assets);
-RefusedFile PackageInbox_Refuse(const std::string& assets, const std::string& pin, const std::exception& failure);  // explains a failed installation
+RefusedFile PackageInbox_Refuse(const std::string& assets, const std::string& folder, const std::exception& failure);  // explains a failed installation

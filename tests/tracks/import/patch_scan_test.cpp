@@ -204,8 +204,13 @@ TEST_F(PatchScans, AuthorsDescriptorSetsTitlesAndRaces) {
     EXPECT_NE(oak.track.package->manifest.file("relic_targets"), nullptr);
     EXPECT_EQ(report->candidates.at(1).label, "Oak Pack track 2");
 
-    WorkFolder::write(beside, R"({"descriptor_version":2})");
-    EXPECT_EQ(scan()->descriptorNote, "Pack descriptor not used: Unsupported descriptor version. Mend the .vekpack.json beside the patch");
+    const auto noteOn = [&](const std::string& text) {
+        WorkFolder::write(beside, text);
+        return scan()->descriptorNote;
+    };
+    const std::string start = R"({"descriptor_version":1,"patch_sha256":")" + sha256 + R"(","tracks":{)";
+    EXPECT_EQ(noteOn(R"({"descriptor_version":2})"), "Pack descriptor not used: Unsupported descriptor version. descriptor_version must be 1");
+    EXPECT_EQ(noteOn(start + R"("0":{}}})"), "Pack descriptor: track 0 is no level that the patch changes. Changed levels: 1, 3");
 }
 
 TEST_F(PatchScans, ProgramKnowsSomeTracksByThemselves) {

@@ -44,9 +44,17 @@ TEST(RacerStore, SaysWhyAFolderIsNoRacer) {
     std::filesystem::copy("racers/rosa", "racers/noise");
     WorkFolder::write("racers/noise/kart.mdl", noModel);
     WorkFolder::write("racers/noise/racer.json", manifest.dump());
+    const std::string noPortrait(sizeof(RacerPortrait), '\0');
+    manifest = nlohmann::json::parse(racer.files.manifest);
+    manifest["id"] = "12345678-9abc-4def-8123-456789abcde1";
+    manifest["name"] = "Faceless";
+    manifest["files"]["portrait"] = {{"path", "face.bin"}, {"bytes", noPortrait.size()}, {"sha256", Sha256_Hex(Bytes_Of(noPortrait))}};
+    std::filesystem::copy("racers/rosa", "racers/faceless");
+    WorkFolder::write("racers/faceless/face.bin", noPortrait);
+    WorkFolder::write("racers/faceless/racer.json", manifest.dump());
 
     std::vector<RefusedFile> refused;
-    EXPECT_EQ(RacerStore_Scan("racers", 8, &refused).size(), 1u);
+    EXPECT_EQ(RacerStore_Scan("racers", 8, &refused).size(), 2u) << "rosa, and one without a picture";
     std::map<std::string, std::string> reasons;
     for (const RefusedFile& each : refused) reasons[each.name()] = each.text();
     const std::pair<const char*, const char*> expected[] = {{"deep", "assets/racers/deep: it lies one folder too deep. Move \"rosa\" up into assets/racers"},
@@ -55,12 +63,13 @@ TEST(RacerStore, SaysWhyAFolderIsNoRacer) {
                                                             {"broken", "racer.json: id is missing. "},
                                                             {"its-twin", "another folder has the same racer id. Remove this one or assets/racers/rosa"},
                                                             {"noise", "the model can't be used (kart.mdl). "},
+                                                            {"Faceless", "assets/racers/faceless/face.bin (Faceless): portrait is not 44x26. "},
                                                             {"Rosa.ZIP", "Unpack"}};
     EXPECT_EQ(reasons.size(), std::size(expected));
     for (const auto& [name, part] : expected) EXPECT_NE(reasons[name].find(part), std::string::npos) << name << ": " << reasons[name];
 
     refused.clear();
-    std::filesystem::remove_all("racers/its-twin");
+    for (const char* const name : {"racers/its-twin", "racers/faceless"}) std::filesystem::remove_all(name);
     EXPECT_TRUE(RacerStore_Scan("racers", 0, &refused).empty());
     EXPECT_TRUE(refused.back().text().starts_with("assets/racers/rosa: there is room for 0 racers")) << refused.back().text();
 }
