@@ -28,6 +28,9 @@ TEST(BackgroundWriter, KeepsOnlyTheNewestWhileItWrites) {
     BackgroundWriter_Enqueue(WriterSlot::State, write, Bytes_Of("bad"));
     EXPECT_TRUE(BackgroundWriter_WaitIdle(10000));
     EXPECT_FALSE(BackgroundWriter_LastResult(WriterSlot::State));
+    BackgroundWriter_Enqueue(WriterSlot::State, write, Bytes_Of("good"));
+    EXPECT_TRUE(BackgroundWriter_WaitIdle(10000));
+    EXPECT_TRUE(BackgroundWriter_LastResult(WriterSlot::State)) << "the disk has room again";
     EXPECT_FALSE(BackgroundWriter_Enqueue(WriterSlot::Count, write, {}));
     EXPECT_TRUE(BackgroundWriter_LastResult(WriterSlot::Count));
 }

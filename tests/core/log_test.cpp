@@ -66,17 +66,17 @@ TEST(Log, LeavesOutWhatIsSaidAgainAndAgain) {
         for (int i = 0; i < 50'000; ++i) ApLog_Print("[AP] another seed: %d\n", i);
         ApLog_WriteLine("something else\n");
         usleep(300'000);
-        ApLog_Print("[AP] another seed: %d\n", 7);
+        for (const int number : {7, 8}) ApLog_Print("[AP] another seed: %d\n", number);
     });
     const std::string log = textOf(folder / "vek-ap.log");
     EXPECT_LT(std::ranges::count(log, '\n'), 5000);
     EXPECT_TRUE(log.starts_with("[AP] another seed: 0\n[AP] another seed: 1\n"));
     EXPECT_NE(log.find("\nsomething else\n"), std::string::npos);
     EXPECT_NE(log.find("\n[AP] another seed: 7 ("), std::string::npos);
-    EXPECT_TRUE(log.ends_with(" like it were left out)\n"));
+    EXPECT_TRUE(log.ends_with(" like it were left out)\n[AP] another seed: 8\n"));
     long told = std::ranges::count(log, '\n') - 1;
     for (std::size_t at = 0; (at = log.find(" (", at)) != log.npos; ++at) told += std::atoi(log.c_str() + at + 2);
-    EXPECT_EQ(told, 50'001) << "with how many were left out";
+    EXPECT_EQ(told, 50'002) << "with how many were left out";
 }
 
 TEST(Log, RateLimitedLineTellsWhatItLeftOut) {

@@ -33,7 +33,7 @@ TEST_F(SettingsTest, EveryRowComesBack) {
     i32 number = 3;
     for (const ConfigEntry& entry : Config_Table()) {  // away from the defaults
         if (entry.kind == ConfigKind::Switch) entry.flag() = !entry.flag();
-        if (entry.kind == ConfigKind::Number) entry.number() = ++number;
+        if (entry.kind == ConfigKind::Number) entry.number() = -++number;  // a window may stand left of the first screen
         if (entry.kind == ConfigKind::Choice) entry.number() = 1 - entry.number();
         if (entry.kind == ConfigKind::Text) Config_SetText(entry, std::string("text of ") + entry.key);
     }
@@ -147,13 +147,15 @@ TEST_F(SettingsTest, AFullDiskKeepsTheOldFile) {
     const TestMount disk = TestMount::smallDisk(small.path(), "size=16k");
     if (!disk) GTEST_SKIP() << "no small disk can be mounted here";
     std::filesystem::current_path(small.path());
-    const std::string old = saved();
-    WorkFolder::write("filler", std::string(16000, 'x'));
-    g_settings.fullscreen = true;
-    testing::internal::CaptureStdout();
-    EXPECT_EQ(saved(), old);
-    EXPECT_TRUE(contains(testing::internal::GetCapturedStdout(), "the disk is full"));
-    std::filesystem::remove("filler");
-    EXPECT_TRUE(contains(saved(), "fullscreen = true"));
+    for (const bool isFullscreen : {true, false}) {
+        const std::string before = saved();
+        WorkFolder::write("filler", std::string(16000, 'x'));
+        g_settings.fullscreen = isFullscreen;
+        testing::internal::CaptureStdout();
+        EXPECT_EQ(saved(), before);
+        EXPECT_TRUE(contains(testing::internal::GetCapturedStdout(), "the disk is full")) << "each time that it happens";
+        std::filesystem::remove("filler");
+        EXPECT_TRUE(contains(saved(), isFullscreen ? "fullscreen = true" : "fullscreen = false"));
+    }
     std::filesystem::current_path(m_folder.path());
 }
