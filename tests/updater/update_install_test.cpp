@@ -123,6 +123,7 @@ TEST_F(UpdateInstall, NoticesAnOldBuildThatWasPutBackByHand) {
     fs::rename(program + ".old", program);
     EXPECT_EQ(UpdateInstall_Recover(disk, program, "v1.0.0"), UpdateRecovery::RestoredByHand);
     EXPECT_TRUE(fs::exists(folder / "solo-runtime.old"));
+    EXPECT_EQ(UpdateInstall_Recover(disk, program, "v1.0.0"), UpdateRecovery::Nothing) << "once";
 
     ASSERT_EQ(install(disk), UpdateResult::Ok);  // what it left behind is not in the way of the next update
     EXPECT_EQ(withoutOldCopies(lookAt(folder)), NewBuild);

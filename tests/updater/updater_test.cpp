@@ -1,7 +1,10 @@
 // From the check to the restart against a release service on this computer.
 #include "updater/updater.h"
 
+#include "core/digest.h"
+#include "core/job_watch.h"
 #include "core/publisher_settings.h"
+#include "platform/plat.h"
 #include "psx/disc/disc.h"
 #include "tests/support/https_peer.h"
 #include "tests/support/test_disc.h"
@@ -133,6 +136,8 @@ TEST_F(Updater, GoesFromTheCheckToTheRestart) {
     ASSERT_EQ(Updater_Install(), 1) << message();
     EXPECT_EQ(read("kart"), NewProgram);
     EXPECT_EQ(read("vek.apworld"), "world 2");
+    std::string trusted;
+    EXPECT_TRUE(Plat_SecretGet("installed-program", trusted) && trusted == Sha256_Hex(Bytes_Of(NewProgram))) << "./run starts it as this player's own";
     ASSERT_EQ(Disc_ValidateImage(TestDisc_Image(), true), DiscCheck::Valid);
     ASSERT_TRUE(Updater_RestartNewBuild());
     Wait_Until([&] { return fs::exists(folder / "started"); });
@@ -218,8 +223,10 @@ TEST_F(Updater, StopsWhenThePlayerChangesHisMind) {
     isSlow = true;
     Updater_StartDownload();
     Updater_CancelDownload();
-    EXPECT_EQ(message(), "download cancelled");
     isSlow = false;
+    EXPECT_TRUE(Wait_Until(Jobs_AreQuiet));
+    EXPECT_EQ(message(), "download cancelled") << "and what was still on its way changes nothing";
+    EXPECT_EQ(fileCount(), 2u);
     ASSERT_EQ(download(), UpdaterState::Ready) << message();
     EXPECT_GT(fileCount(), 2u);
     Updater_Dismiss();
