@@ -83,6 +83,15 @@ TEST_F(DiscChoiceTest, ThePlayerConfirmsOrPicksTheDisc) {
     EXPECT_EQ(DiscPath_ReadRemembered(), m_good);
 
     fs::remove("disc-path.txt");
+    fs::create_directory("assets/vek-u.bin");  // so that no copy can lie there
+    m_answer = true;
+    EXPECT_EQ(choose(), DiscSetup::Continue);
+    EXPECT_EQ(m_choice.source, DiscSource::Picked);
+    EXPECT_EQ(DiscPath_ReadRemembered(), m_good) << "or he would be asked at every start";
+    fs::remove("assets/vek-u.bin");
+    m_answer = false;
+
+    fs::remove("disc-path.txt");
     EXPECT_EQ(choose(), DiscSetup::Continue);  // closes the dialog
     EXPECT_EQ(m_choice.source, DiscSource::None);
     for (const char* name : {"BIGFILE.BIG", "SOUNDS/KART.HWL", "TEST.STR", "XA/ENG.XNF"}) m_folder.write("assets/" + std::string(name), "x");

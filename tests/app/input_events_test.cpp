@@ -88,6 +88,8 @@ TEST_F(InputEvents, DroppedFiles) {
         EXPECT_EQ(g_fileDrop.state, c.state) << c.path;
         EXPECT_EQ(g_fileDrop.path == c.path, c.state == DroppedFile::Accepted);
         EXPECT_EQ(App_TakeDroppedFile(), c.path);
+        EXPECT_EQ(App_TakeDroppedPatch(), c.state == DroppedFile::Accepted ? c.path : "");
+        EXPECT_FALSE(App_TakeDroppedPatch()) << "one patch is opened once";
     }
     g_fileDrop = {};
 }
