@@ -20,20 +20,6 @@ bool StoreDir_Lock(StoreDir& store, bool wait) {
 
 void StoreDir_Unlock(StoreDir& store) { store.lock.close(); }
 
-bool StoreDir_WriteNew(const StoreDir& store, const std::string& name, Bytes data) {
-    const std::string path = Path_Join(store.path, name);
-    std::FILE* file = Plat_CreateNew(path);
-    if (!file) return false;
-    const bool written = std::fwrite(data.data(), 1, data.size(), file) == data.size() && Plat_Commit(file);
-    std::fclose(file);
-    if (!written) Plat_Remove(path);
-    return written;
-}
-
-bool StoreDir_Rename(const StoreDir& store, const std::string& from, const std::string& to) {
-    return Plat_Replace(Path_Join(store.path, from), Path_Join(store.path, to));
-}
-
 bool StoreDir_Delete(const StoreDir& store, const std::string& name) {
     const std::string path = Path_Join(store.path, name);
     return Plat_Stat(path).kind == PlatKind::Folder || Plat_Remove(path) || errno == ENOENT;

@@ -10,7 +10,5 @@ struct StoreDir {
 
 bool StoreDir_Lock(StoreDir& store, bool wait);  // waits about 3 s at most; false also if `store` already has the lock
 void StoreDir_Unlock(StoreDir& store);
-bool StoreDir_WriteNew(const StoreDir& store, const std::string& name, Bytes data);  // the name must be free
-bool StoreDir_Rename(const StoreDir& store, const std::string& from, const std::string& to);
 bool StoreDir_Delete(const StoreDir& store, const std::string& name);  // true when there is no such file afterwards, or a folder of that name
 PlatLock LockFile_OpenPrimary(StoreDir& store);                        // only PlatLock::Busy means that another copy runs

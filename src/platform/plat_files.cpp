@@ -101,13 +101,18 @@ static bool mayHoldOurFiles(const std::string& folder, std::string_view link) {
     return nameOf(folder) == link || folder.find("/.", own) == folder.npos;
 }
 
+static bool mayBeLinked(const Place& folder) {  // programs of the game's own work in "solo", too, and look at no link
+    return folder.level < 1 || (folder.level <= LinkedFolders && !(folder.path + '/').starts_with(s_game + "/solo/"));
+}
+
 static bool goInto(Place& at, std::string_view name, bool isLast) {
     at.path.append("/").append(name);
     if (at.level != Elsewhere) ++at.level;
     if (!isLast && isLink(at.path)) {
         char target[PATH_MAX];
+        if (!mayBeLinked(at)) return false;
         if (realpath(at.path.c_str(), target)) at.path = target;  // what is missing fails in its own way
-        if (at.level > LinkedFolders || (at.level > 0 && !mayHoldOurFiles(at.path, name))) return false;
+        if (at.level > 0 && !mayHoldOurFiles(at.path, name)) return false;
     }
     if (at.level == Elsewhere) at.level = levelOf(at.path);
     return true;

@@ -196,7 +196,7 @@ static void removeOldFiles(const std::string& prefix) {
 
 bool SoloJob_WriteJsonFile(const std::string& text, const std::string& prefix, JobFile which, std::string& path) {
     constexpr int Attempts = 16;
-    if (SoloRoom_SoloFolderIsLink() || !Dir_CreateParents(Solo_SoloPath("runtime.log"))) return false;
+    if (!Dir_CreateParents(Solo_SoloPath("runtime.log"))) return false;
     removeOldFiles(prefix);
     for (int i = 0; i < Attempts; ++i) {
         path = Solo_SoloPath(prefix + '-' + std::to_string(Plat_ProcessId()) + '-' + std::to_string(++s_files.count) + ".json");

@@ -171,8 +171,7 @@ bool SoloFolder_Retire(const std::string& folder, const std::string& name, const
 
 void SoloFolder_RemoveNeedsLaps(const std::string& name) {
     std::string ignored;
-    const bool isOurs = !SoloRoom_SoloFolderIsLink() && Plat_Stat(Solo_SoloPath(SoloFolder::NeedsLaps)).kind == PlatKind::Folder;
-    if (!name.empty() && isOurs) SoloFolder_RemoveFile(pathOf(SoloFolder::NeedsLaps, name), ignored);
+    if (!name.empty()) SoloFolder_RemoveFile(pathOf(SoloFolder::NeedsLaps, name), ignored);
 }
 
 void SoloFolder_DropNeedsLapsIfSame(const std::string& name, const json& files) {

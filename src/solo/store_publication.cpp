@@ -32,11 +32,10 @@ bool writeRelicOnlyList(const StorePublicationEntry& entry, StorePublication&, s
 
 // Removes the descriptors of exactly these files; with a uuid only those of that package.
 void retire(const StorePublicationEntry& entry, const json& files, const std::string& uuid, const char* why) {
-    if (!files.is_array() || SoloRoom_SoloFolderIsLink()) return;
+    if (!files.is_array()) return;
     const std::string beside = SoloFolder_BesideFileName(entry.trackKey, entry.revision, SoloFolder_BuildText(files));
     for (const std::string& name : {SoloFolder_DescriptorFileName(entry.trackKey, entry.revision), beside}) {
         for (const char* const folder : {SoloFolder::Tracks, SoloFolder::NeedsLaps}) {
-            if (Plat_Stat(Solo_SoloPath(folder)).kind == PlatKind::Link) continue;
             const json old = SoloFolder_ReadDescriptor(folder, name);
             if (SoloFolder_FilesOf(old) == files && (uuid.empty() || old.value("uuid", json()) == uuid)) SoloFolder_Retire(folder, name, why);
         }

@@ -9,11 +9,9 @@
 
 using nlohmann::json;
 
-static bool isLink(const char* folder) { return Plat_Stat(Solo_SoloPath(folder)).kind == PlatKind::Link; }
-
 bool SoloPublish_ApplyChosenLaps(i32 index) {
     const SoloTrackEntry* const track = Solo_GetTrackEntry(index);
-    if (!track || !track->needsLaps || SoloRoom_SoloFolderIsLink() || isLink(SoloFolder::NeedsLaps)) return false;
+    if (!track || !track->needsLaps) return false;
     json descriptor = SoloFolder_ReadDescriptor(SoloFolder::NeedsLaps, track->descriptor);
     const json files = SoloFolder_FilesOf(descriptor);
     const std::string build = SoloFolder_BuildText(files);
@@ -62,11 +60,9 @@ static bool carryLaps(const json& old, const LapsMove& move, std::string& target
 
 bool SoloPublish_MoveLaps(const LapsMove& move, bool mustRetire, std::string& reason) {
     const std::string oldName = SoloFolder_DescriptorFileName(move.oldKey, move.oldRevision);
-    if (oldName.empty() || SoloFolder_DescriptorFileName(move.newKey, move.newRevision).empty() || move.uuid.empty() || SoloRoom_SoloFolderIsLink())
-        return true;
+    if (oldName.empty() || SoloFolder_DescriptorFileName(move.newKey, move.newRevision).empty() || move.uuid.empty()) return true;
     bool areRetired = true;
     for (const char* const folder : {SoloFolder::Tracks, SoloFolder::NeedsLaps}) {
-        if (isLink(folder)) continue;
         for (const std::string& name : filesOfTrack(folder, oldName)) {
             const json old = SoloFolder_ReadDescriptor(folder, name);
             if (Json_Text(old, "uuid") != move.uuid) continue;

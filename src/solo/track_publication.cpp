@@ -163,8 +163,7 @@ bool SoloPublish_IsInPlace(const StorePublicationEntry& entry) {
     const std::string name = SoloFolder_DescriptorFileName(entry.trackKey, entry.revision);
     const auto pathIn = [&name](const char* folder) { return Solo_SoloPath(std::string(folder) + '/' + name); };
     const bool isReady = entry.kind == Kind::TrackReady;
-    return !name.empty() && !SoloRoom_SoloFolderIsLink() && Plat_Stat(Solo_SoloPath(SoloFolder::Tracks)).kind != PlatKind::Link &&
-           Plat_Stat(pathIn(isReady ? SoloFolder::NeedsLaps : SoloFolder::Tracks)).kind == PlatKind::Missing &&
+    return !name.empty() && Plat_Stat(pathIn(isReady ? SoloFolder::NeedsLaps : SoloFolder::Tracks)).kind == PlatKind::Missing &&
            SoloFolder_ReadPlainFile(pathIn(isReady ? SoloFolder::Tracks : SoloFolder::NeedsLaps), Longest) == entry.descriptor;
 }
 

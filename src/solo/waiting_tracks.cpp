@@ -40,8 +40,7 @@ std::vector<std::string> listWaiting() {
     constexpr std::size_t Most = 256;
     std::vector<PlatEntry> entries;
     std::vector<std::string> names;
-    const std::string folder = Solo_SoloPath(SoloFolder::NeedsLaps);
-    if (SoloRoom_SoloFolderIsLink() || Plat_Stat(folder).kind != PlatKind::Folder || !Plat_ListDir(folder, entries)) return names;
+    Plat_ListDir(Solo_SoloPath(SoloFolder::NeedsLaps), entries);
     for (const PlatEntry& entry : entries)
         if (names.size() < Most && entry.name.size() > 5 && entry.name.ends_with(".json")) names.push_back(entry.name);
     std::ranges::sort(names);

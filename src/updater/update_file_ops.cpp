@@ -2,12 +2,7 @@
 
 #include "core/files.h"
 
-bool UpdateFileOps::write(const std::string& path, Bytes data) {
-    std::FILE* file = Plat_Open(path, "wb");
-    if (!file) return false;
-    const bool written = std::fwrite(data.data(), 1, data.size(), file) == data.size() && Plat_Commit(file);
-    return std::fclose(file) == 0 && written;
-}
+bool UpdateFileOps::write(const std::string& path, Bytes data) { return File_WriteWhole(path, data) == FileError::None; }
 
 bool UpdateFileOps::read(const std::string& path, std::size_t limit, std::vector<u8>& data) {
     auto whole = File_ReadWhole(path, limit);

@@ -24,10 +24,8 @@ TEST(StoreDir, OneHolderAtATime) {
 TEST(StoreDir, FilesAreMadeOnceAndGoQuietly) {
     const ScratchFolder folder;
     const StoreDir store{folder.path(), {}, {}};
-    EXPECT_TRUE(StoreDir_WriteNew(store, "a", Bytes_Of("one")));
-    EXPECT_FALSE(StoreDir_WriteNew(store, "a", Bytes_Of("two")));
-    EXPECT_TRUE(StoreDir_WriteNew(store, "b", Bytes_Of("three")));
-    EXPECT_TRUE(StoreDir_Rename(store, "a", "b"));
+    EXPECT_EQ(File_WriteNew(folder / "b", Bytes_Of("one")), FileError::None);
+    EXPECT_EQ(File_WriteNew(folder / "b", Bytes_Of("two")), FileError::Other);
     EXPECT_TRUE(File_ReadSha256Verified(folder / "b", 3, "7692C3AD3540BB803C020B3AEE66CD8887123234EA0C6E7143C0ADD73FF431ED"));
     EXPECT_FALSE(File_ReadSha256Verified(folder / "b", 4, "7692C3AD3540BB803C020B3AEE66CD8887123234EA0C6E7143C0ADD73FF431ED"));
     EXPECT_TRUE(StoreDir_Delete(store, "b") && StoreDir_Delete(store, "b"));

@@ -20,6 +20,7 @@ protected:
         m_folder.write("home/.run/all.d/other", "");
         m_folder.write("home/.run/slot0/save", "old");  // a folder in which another program runs what it finds
         m_folder.write("game/memcards/slot0/other", "");
+        m_folder.write("game/solo/other", "");
         m_folder.write("game/one/two/three/file", "");
         m_folder.write("game/.run/file", "");  // as there is one when the game lies in the player's home itself
         if (!fs::is_symlink("shortcut")) fs::create_directory_symlink("game", "shortcut");
@@ -105,6 +106,8 @@ TEST_F(Door, ALinkIsWrittenThroughOnlyWherePlayersPutTheirs) {
                  {"memcards/slot0", "home/.run", "memcards/slot0/save", Refused},
                  {"memcards/slot0", "game/.run", "memcards/slot0/save", Refused},
                  {"memcards/slot0", "home/.run/slot0", "memcards/slot0/save", Through},
+                 {"solo", "home", "solo/save", Refused},
+                 {"solo/kept", "home", "solo/kept/save", Refused},
                  {"one/two/three", "home", "one/two/three/save", Refused},
                  {"one/two/three", "home", "one/two/three/kept/save", Refused}};
     for (const auto& [name, target, path, expected] : cases)

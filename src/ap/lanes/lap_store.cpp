@@ -89,14 +89,12 @@ std::string NavRec_StoreFile(i32 level, Bytes data) {
         ApLog_Print("[AP NAVREC] cannot create the directory \"%s\"; nothing saved\n", LapFolder().c_str());
         return {};
     }
-    const std::string part = Path_Join(LapFolder(), "new-" + std::to_string(Plat_ProcessId()));
-    if (File_WriteWhole(part, data) != FileError::None) {
-        ApLog_Print("[AP NAVREC] short write to \"%s\"; the file is not usable\n", part.c_str());
+    for (LapFileName name{level, NavRec_CountLapFiles(level) + 1}; name.number <= MostLapFiles; ++name.number) {
+        if (File_WriteNew(name.path(), data) == FileError::None) return name.path();
+        if (errno == EEXIST) continue;  // another running copy of the program may have taken the number
+        ApLog_Print("[AP NAVREC] short write to \"%s\"; the file is not usable\n", name.path().c_str());
         return {};
     }
-    for (LapFileName name{level, NavRec_CountLapFiles(level) + 1}; name.number <= MostLapFiles; ++name.number)
-        if (Plat_MoveNew(part, name.path())) return name.path();  // another running copy of the program may have taken the number
-    Plat_Remove(part);
     ApLog_Print("[AP NAVREC] no free slot for level %d under \"%s\" (cap %d); nothing saved\n", level, LapFolder().c_str(), MostLapFiles);
     return {};
 }

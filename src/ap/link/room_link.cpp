@@ -133,7 +133,7 @@ void RoomLink_SetCurrentSession(const char* serverAddress, const char* slot) {
 bool RoomLink_NoticeShown() { return s_dir.path.empty() || File_IsRegular(Path_Join(s_dir.path, NoticeFile)); }
 
 void RoomLink_TouchNotice() {
-    if (!s_dir.path.empty()) StoreDir_WriteNew(s_dir, NoticeFile, {});
+    if (!s_dir.path.empty()) File_WriteNew(Path_Join(s_dir.path, NoticeFile), {});
 }
 
 // ---- the link that waits

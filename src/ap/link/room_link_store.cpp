@@ -4,7 +4,7 @@
 #include <charconv>
 #include <cinttypes>
 
-static constexpr const char *Pending = "pending.req", *PendingNew = "pending.tmp", *Consuming = "consuming.req";
+static constexpr const char *Pending = "pending.req", *Consuming = "consuming.req";
 static constexpr std::size_t LongestFile = 3072, LongestField = 2049;
 static constexpr i64 ClockDifferenceMs = 5000;
 
@@ -74,15 +74,12 @@ static bool readLink(const StoreDir& store, const char* name, RoomLinkRequest& o
 static bool exists(const StoreDir& store, const char* name) { return File_IsRegular(Path_Join(store.path, name)); }
 
 static LinkStoreStatus put(StoreDir& store, const RoomLinkRequest& link, const std::string& text, i64 nowMs) {
-    StoreDir_Delete(store, PendingNew);
     RoomLinkRequest waiting;
     FileError error;
     const bool isReadable = readLink(store, Pending, waiting, error);
     if (isReadable && LaunchRequest_Equals(waiting.request, link.request) && RoomLink_IsUsable(waiting, nowMs)) return LinkStoreStatus::AlreadyWaiting;
-    if (StoreDir_WriteNew(store, PendingNew, Bytes_Of(text)) && StoreDir_Rename(store, PendingNew, Pending))
-        return error == FileError::Missing ? LinkStoreStatus::Handed : LinkStoreStatus::Replaced;
-    StoreDir_Delete(store, PendingNew);
-    return LinkStoreStatus::WriteFailed;
+    if (File_WriteTextWhole(Path_Join(store.path, Pending), text) != FileError::None) return LinkStoreStatus::WriteFailed;
+    return error == FileError::Missing ? LinkStoreStatus::Handed : LinkStoreStatus::Replaced;
 }
 
 LinkStoreStatus LinkStore_PutRequest(StoreDir& store, const RoomLinkRequest& link, i64 nowMs) {
@@ -99,7 +96,7 @@ static LinkStoreStatus moveToConsuming(StoreDir& store) {
     const bool isPending = exists(store, Pending), wasLeft = exists(store, Consuming);
     if (!isPending) return wasLeft ? LinkStoreStatus::Ok : LinkStoreStatus::NoneWaiting;
     if (wasLeft && !StoreDir_Delete(store, Consuming)) return LinkStoreStatus::WriteFailed;
-    return StoreDir_Rename(store, Pending, Consuming) ? LinkStoreStatus::Ok : LinkStoreStatus::WriteFailed;
+    return Plat_Replace(Path_Join(store.path, Pending), Path_Join(store.path, Consuming)) ? LinkStoreStatus::Ok : LinkStoreStatus::WriteFailed;
 }
 
 LinkStoreStatus LinkStore_TakeRequest(StoreDir& store, RoomLinkRequest& out, i64 nowMs) {

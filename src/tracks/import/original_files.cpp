@@ -14,14 +14,9 @@ static bool isThere(const std::string& path, Bytes data) {  // throws if the fil
 }
 
 static void writeNew(const std::string& path, Bytes data, bool& isInPlace) {
-    const std::string part = path.substr(0, path.rfind('/')) + "/.xdelta-" + std::to_string(Plat_ProcessId()) + ".part";
-    const bool isWritten = File_WriteWhole(part, data) == FileError::None;
-    isInPlace = isWritten && Plat_MoveNew(part, path);
-    if (isInPlace) return;
-    const bool isTaken = isWritten && errno == EEXIST;
-    Plat_Remove(part);
-    Refuse_If(!isTaken, "Could not write in the track folder");
-    isThere(path, data);  // another copy of the program may have been as far
+    isInPlace = File_WriteNew(path, data) == FileError::None;
+    const bool isTaken = !isInPlace && errno == EEXIST;  // another copy of the program may have been as far
+    Refuse_If(!isInPlace && !(isTaken && isThere(path, data)), "Could not write in the track folder");
 }
 
 void XdeltaImport_WriteOriginals(const std::string& assets, const std::string& trackKey, const std::string& name, Bytes lev, Bytes vrm) {
