@@ -1,8 +1,8 @@
-// The desktop's dialog for files that are imported. One at a time.
+// The desktop's dialog for choosing a file to import. Only one dialog can be open.
 #pragma once
 #include <string>
 
-bool Solo_PickFile(bool isRoom);    // else a player's YAML; false while another one is open
+bool Solo_PickFile(bool isRoom);    // isRoom: a room file, else a player's YAML. Returns false while another dialog is open
 bool Solo_HasPickEnded();           // the player has answered
 bool Solo_HasPickFailed();          // the desktop has no such dialog
-std::string Solo_TakePickedFile();  // empty: he chose none
+std::string Solo_TakePickedFile();  // empty: the player has cancelled the dialog

@@ -22,7 +22,7 @@ const char* commandOf(JobKind kind) { return kind == JobKind::Export ? "export-r
 
 void append(Arguments& arguments, const Arguments& more) { arguments.insert(arguments.end(), more.begin(), more.end()); }
 
-bool addOptions(Arguments& arguments) {  // false: there was no room for them on the disk
+bool addOptions(Arguments& arguments) {  // false: the disk has no space for the options' file
     constexpr std::size_t LongestInline = 4096;
     const Arguments settings = SoloOptions_Settings();
     const std::string text = json(settings).dump();
@@ -108,6 +108,6 @@ bool SoloGenerate_ListTracks(const std::string& yaml) {
 }
 
 bool SoloGenerate_ExportReadyYaml() {
-    constexpr const char* TargetTimes = "[182400,139200,100800]";  // of relic races, for the three relics
+    constexpr const char* TargetTimes = "[182400,139200,100800]";  // times for the three relics
     return StartTrackPublication({"export-ready-yaml", TargetTimes, "--assets", Assets_GetDir()}, JobKind::Export);
 }

@@ -1,20 +1,20 @@
-// Makes seeds, and files that others can make seeds from.
+// Generates seeds, and files from which seeds can be generated elsewhere.
 #pragma once
 #include <string>
 #include <vector>
 
 struct SoloSeedRequest {
-    std::string yaml = {}, preset = {};  // preset: its name, when the file is one
-    std::string name = {};               // of the player; empty: the file's own
-    bool withOptions = false;            // with what the player has set in the menus
+    std::string yaml = {}, preset = {};  // yaml: path of a file; preset: name of a preset, if the file is one
+    std::string name = {};               // player's name; empty: the name in the file
+    bool withOptions = false;            // adds the options that the player has set in the menus
 };
 struct SoloSeedPlayer {
     std::string name = {}, yaml = {};
 };
 
-// False: nothing can begin now. A failure is told by the job's state.
+// Both return false if nothing can start now. A later failure is in the job's state.
 bool SoloGenerate_Generate(const SoloSeedRequest& request);
 bool SoloGenerate_ExportRoomYaml(const SoloSeedRequest& request);
-bool SoloGenerate_StartPlayersJob(bool isExport, const std::vector<SoloSeedPlayer>& players, bool withOptions);  // 2 to 4
-bool SoloGenerate_ListTracks(const std::string& yaml);                                                           // that the seed may use
-bool SoloGenerate_ExportReadyYaml();                                                                             // with all tracks that anybody can have
+bool SoloGenerate_StartPlayersJob(bool isExport, const std::vector<SoloSeedPlayer>& players, bool withOptions);  // for 2 to 4 players
+bool SoloGenerate_ListTracks(const std::string& yaml);                                                           // lists the tracks that the seed may use
+bool SoloGenerate_ExportReadyYaml();  // exports a YAML with all tracks that are publicly available

@@ -1,4 +1,5 @@
-// SoloInstalls_ChooseInstalls: a track may be installed more than once, as a newer build, from another source or under a former key. A seed gets one.
+// SoloInstalls_ChooseInstalls: a track may be installed several times, as a newer build, from another source or under a former key. Only one of these is
+// offered to a seed.
 #include "solo/installed_tracks.h"
 #include "solo/runtime_events.h"
 #include "solo/runtime_files.h"
@@ -23,9 +24,9 @@ struct Install {
     StorePublicationEntry entry;
     json files;
     std::string uuid;
-    std::string identity;  // two with the same one would have the same file in the folder "solo"; empty: none
+    std::string identity;  // installs with the same identity would use the same file in the folder "solo"; empty: none
     i64 installedAt;
-    Install* newest = this;  // install of the same revision
+    Install* newest = this;  // newest install of the same revision
     bool isLeftOut = false;
 
     Install(StorePublicationEntry from, const std::string& assets) : entry(std::move(from)) {
@@ -40,7 +41,7 @@ struct Install {
 
     std::string label() const { return entry.title + " (package " + entry.package.substr(0, 12) + ')'; }
     bool isOlderThan(const Install& other) const { return std::tie(installedAt, entry.package) < std::tie(other.installedAt, other.entry.package); }
-    i64 publishedAt() const {  // when its file in the folder "solo" was written
+    i64 publishedAt() const {  // when the install's file in the folder "solo" was written
         const std::string beside = SoloFolder_BesideFileName(entry.trackKey, entry.revision, SoloFolder_BuildText(files));
         i64 time = Never;
         for (const std::string& name : {SoloFolder_DescriptorFileName(entry.trackKey, entry.revision), beside})
@@ -109,7 +110,7 @@ private:
         m_news.push_back({kind, from.trackKey, from.revision, what, from.title, from.package, kept.entry.package, kept.entry.trackKey});
     }
 
-    // The one whose file is in the folder "solo" already, or else the newest.
+    // Keeps the install whose file is already in the folder "solo"; if there is none, the newest.
     void keepOwner(const std::vector<Install*>& group) {
         Install* owner = group[0];
         i64 ownerSince = owner->publishedAt();
@@ -121,7 +122,7 @@ private:
         const bool isPublished = ownerSince != Never;
         if (!isPublished) owner = *std::ranges::max_element(group, [](const Install* a, const Install* b) { return a->isOlderThan(*b); });
         for (Install* const one : group) {
-            if (one == owner || one->entry.trackKey == owner->entry.trackKey) continue;  // copies of the same files have one descriptor
+            if (one == owner || one->entry.trackKey == owner->entry.trackKey) continue;  // copies of the same files share one descriptor
             for (StorePublicationEntry& news : m_news)
                 if (news.replacingPackage == one->entry.package) {
                     news.replacingPackage = owner->entry.package;

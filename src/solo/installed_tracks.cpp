@@ -36,7 +36,7 @@ public:
         if (!m_package.empty() && !m_hasFound) m_result.firstFailure = "Installed package was not found in the shared store";
     }
 
-    // Files that are only another revision's relic race go, and that revision gets them.
+    // Packages that only contain the relic race of another revision are left out; that revision gets their files.
     void reviewRelicRaces(const std::vector<PinnedTrackRevision>& pairs) {
         std::vector<StorePublicationEntry> kept;
         for (StorePublicationEntry& entry : m_result.entries) {
@@ -82,7 +82,7 @@ private:
         if (!m_package.empty()) fail(offer.problem);
     }
 
-    std::set<std::string> holdersOf(const json& descriptor) const {  // revisions that have its relic race's files
+    std::set<std::string> holdersOf(const json& descriptor) const {  // revisions that contain the files of the descriptor's relic race
         if (!m_package.empty()) return SoloInstalls_RelicHolders(m_assets, descriptor);
         std::set<std::string> revisions;
         const auto relic = SoloTracks_ReadLevVrmPins(descriptor, "relic_files");
@@ -111,14 +111,14 @@ std::string SoloInstalls_RelicOnlyDocument(const std::vector<PinnedTrackRevision
     return json{{"relic_only", list}, {"schema_version", 1}}.dump();
 }
 
-static void waitForRegistry(const std::string& assets) {  // it knows more than the program, but nobody waits long for it, nor twice
+static void waitForRegistry(const std::string& assets) {  // the registry knows more tracks than the program; waits for it only once, and not for long
     constexpr std::chrono::seconds Patience(3);
     static std::atomic<bool> isSlow = false;
     if (!isSlow) TrackRegistry_CheckAndWait(TrackRegistry_CachePath(assets), Patience);
     isSlow = TrackRegistry_GetStatus().state == ListState::Checking;
 }
 
-// Copies of the same files have one descriptor, and the last one's stays: what lies there before the run says nothing about its end.
+// Copies of the same files share one descriptor, and the last copy writes it. So a file from before this run doesn't show what is still to be done.
 static bool isAloneUnderItsName(const StorePublication& publication, const StorePublicationEntry& entry) {
     const auto hasItsName = [&](const StorePublicationEntry& other) { return other.trackKey == entry.trackKey && other.revision == entry.revision; };
     return std::ranges::count_if(publication.entries, hasItsName) == 1;

@@ -1,4 +1,4 @@
-// The rules that come with the options. Values are compared as text.
+// Rules that the runtime sends with its options. Values are compared as text.
 #pragma once
 #include "solo/options.h"
 #include <nlohmann/json.hpp>
@@ -18,9 +18,9 @@ std::string SoloOptions_SetValueText(const SoloOption& option, const std::vector
 std::string SoloOptions_WeightsValueText(const SoloOption& option);
 OptionList SoloOptions_ReadSchema(const nlohmann::json& answer);
 
-const SoloOption* SoloOptions_Named(const OptionList& options, const std::string& name);  // null: there is none
+const SoloOption* SoloOptions_Named(const OptionList& options, const std::string& name);  // null if there is no such option
 bool SoloOptions_ConditionHolds(const OptionList& options, const nlohmann::json& condition);
 bool SoloOptions_GuardRefuses(const OptionList& options, const nlohmann::json& guard);
 bool SoloOptions_IsVisible(const OptionList& options, const SoloOption& option);
-std::optional<std::string> SoloOptions_Refusal(const OptionList& options, const SoloOption& option);  // the first; its text may be empty
+std::optional<std::string> SoloOptions_Refusal(const OptionList& options, const SoloOption& option);  // the first reason for a refusal; its text may be empty
 bool SoloOptions_Warns(const OptionList& options, const SoloOption& option);

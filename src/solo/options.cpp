@@ -66,7 +66,7 @@ std::string messageText(const SoloOption& option, const std::string& refusal) {
     return option.isUnresolved && !option.isEdited() ? "YAML may roll or change this value; kept until edited." : "";
 }
 
-// ---- steps of a value
+// ---- changing a value step by step
 
 void stepChoice(SoloOption& option, i32 by) {
     const i32 count = i32(option.choices.size());
@@ -85,7 +85,7 @@ void stepRange(SoloOption& option, i32 by) {
 
 }  // namespace
 
-// ---- all of them
+// ---- all options
 
 void SoloOptions_Replace(const nlohmann::json& answer) { s_options = SoloOptions_ReadSchema(answer); }
 const std::vector<SoloOption>& SoloOptions_All() { return s_options; }
@@ -125,7 +125,7 @@ std::vector<std::string> SoloOptions_Settings() {
     return settings;
 }
 
-// ---- how one is shown
+// ---- how an option is shown
 
 SoloOptionView Solo_BuildOptionsView(i32 row) {
     if (!hasRow(row)) return {};

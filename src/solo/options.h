@@ -1,4 +1,4 @@
-// What a seed can be made with, as the runtime describes it: values, the rules between them, and what the player has changed.
+// Options for generating a seed, as the runtime describes them: values, rules between them, and the player's changes.
 #pragma once
 #include "core/types.h"
 #include <memory>
@@ -6,15 +6,15 @@
 #include <string>
 #include <vector>
 
-enum class OptionKind { Toggle, Choice, Range, Set, Weights };  // Set: entries that are on or off; Weights: a number for each
+enum class OptionKind { Toggle, Choice, Range, Set, Weights };  // Set: entries that are on or off; Weights: a number for each entry
 
 struct OptionEntry {
     std::string key = {}, label = {};
-    bool isDefaultOn = false;           // of a set
-    i32 weight = 0, defaultWeight = 0;  // of weights
+    bool isDefaultOn = false;           // for Set
+    i32 weight = 0, defaultWeight = 0;  // for Weights
 };
 
-struct OptionRules;  // as JSON
+struct OptionRules;  // the rules as JSON
 struct SoloOption {
     std::string name = {}, displayName = {}, group = {}, doc = {};
     OptionKind kind = OptionKind::Toggle;
@@ -23,28 +23,28 @@ struct SoloOption {
     std::vector<OptionEntry> entries = {};
     i32 weightMax = 100;
 
-    std::string value = {}, baseline = {};            // as the runtime reads it; a set is a JSON array, weights an object
-    std::string forcedValue = {}, forcedReason = {};  // empty: the player decides
-    bool isUnresolved = false;                        // the seed's own file draws it anew each time
+    std::string value = {}, baseline = {};            // in the runtime's format; a set is a JSON array, weights are an object
+    std::string forcedValue = {}, forcedReason = {};  // a value that the player can't change, with its reason; empty: he can
+    bool isUnresolved = false;                        // the seed's file leaves the value to chance each time
     std::shared_ptr<const OptionRules> rules = {};
 
     bool isForced() const { return !forcedValue.empty(); }
     bool isEdited() const { return value != baseline; }
 };
 
-// ---- all of them
-void SoloOptions_Replace(const nlohmann::json& answer);  // throws when the answer is none; then the old ones stay
+// ---- all options
+void SoloOptions_Replace(const nlohmann::json& answer);  // throws if the answer is invalid; then the old options are kept
 const std::vector<SoloOption>& SoloOptions_All();
-i32 Solo_FindOption(const std::string& name);  // -1: there is none
-i32 SoloOptions_FirstRefusedOption();          // -1: a seed can be made of them
+i32 Solo_FindOption(const std::string& name);  // -1: there is no such option
+i32 SoloOptions_FirstRefusedOption();          // -1: a seed can be generated with the current values
 std::vector<std::string> SoloOptions_ListGroups();
-std::vector<i32> SoloOptions_ListInGroup(const std::string& group);  // those that matter with the present values
-std::vector<std::string> SoloOptions_Settings();                     // "name=value" of all that the seed's own file does not say
+std::vector<i32> SoloOptions_ListInGroup(const std::string& group);  // only options that matter with the current values
+std::vector<std::string> SoloOptions_Settings();                     // "name=value" for every value that isn't already in the seed's file
 
-// ---- how one is shown
+// ---- how an option is shown
 struct SoloOptionView {
-    std::string title, value, message;  // message: what the player should know about it now
-    bool isVisible, isRefused;          // refused: no seed can be made with it
+    std::string title, value, message;  // message: information about the current value
+    bool isVisible, isRefused;          // isRefused: no seed can be generated with the current value
 };
 SoloOptionView Solo_BuildOptionsView(i32 row);
 struct SoloOptionEntryView {
@@ -59,4 +59,4 @@ void SoloOptions_Step(i32 row, i32 by);
 void SoloOptions_ToggleEntry(i32 row, i32 entry);
 void SoloOptions_StepWeight(i32 row, i32 entry, i32 by);
 void SoloOptions_ResetWeight(i32 row, i32 entry);
-void SoloOptions_ResetEntries(i32 row);  // all of them, to what they are without the player
+void SoloOptions_ResetEntries(i32 row);  // resets all entries to their values without the player's changes

@@ -28,7 +28,7 @@ static PackageOffer offerOf(const InstalledRevisionRecord& record, const Verifie
     const TrackFilePair files = {record.levSha256, record.vrmSha256, record.levBytes, record.vrmBytes};
     PackageOffer offer = {.revision = record.manifest.version, .files = files};
     const bool isHidden = std::ranges::find(SoloHiddenTrackDigests, files.levSha256) != SoloHiddenTrackDigests.end();
-    if (isHidden || PackageStore_IsBuiltinPackageUuid(record.manifest.uuid)) return offer;  // the runtime has the built-in one from elsewhere
+    if (isHidden || PackageStore_IsBuiltinPackageUuid(record.manifest.uuid)) return offer;  // the runtime has its own copy of the built-in track
     try {
         const SeedDescriptor seed = SeedDescriptor_Of(*package, SoloTracks_CanonicalTrackKey(files, record.manifest.title));
         offer.entry = {seed.hasLaps ? Kind::TrackReady : Kind::NeedsLaps, seed.key, seed.revision, seed.json, record.title(), record.pin};
@@ -36,7 +36,7 @@ static PackageOffer offerOf(const InstalledRevisionRecord& record, const Verifie
     return offer;
 }
 
-// ---- what was verified already
+// ---- results of earlier checks
 
 namespace {
 struct Known {
@@ -50,12 +50,12 @@ struct Memory {
 }  // namespace
 
 static Memory& memory() {
-    static Memory* const all = new Memory;  // never destroyed: a job may still ask while the program ends
+    static Memory* const all = new Memory;  // never destroyed: a job may still use it while the program ends
     return *all;
 }
 
-static std::string stampOf(const std::string& folder, const CustomPackageManifest& manifest) {  // another one: it has to be looked at anew
-    std::string stamp = std::to_string(TrackRegistry_Generation());                             // which knows keys and titles
+static std::string stampOf(const std::string& folder, const CustomPackageManifest& manifest) {  // changes when the package must be checked again
+    std::string stamp = std::to_string(TrackRegistry_Generation());                             // the registry provides keys and titles
     for (const PackageFile& file : manifest.files) {
         const PlatStat found = Plat_Stat(Path_Join(folder, file.path));
         stamp += ' ' + std::to_string(int(found.kind)) + ':' + std::to_string(found.size) + ':' + std::to_string(found.modifiedNs);
@@ -82,7 +82,7 @@ void Solo_NoteInstalled(const VerifiedPackage& package, const std::string& asset
 bool PackageOffers_Visit(const std::string& assets, const std::string& only, const std::function<void(const std::string& pin, const PackageOffer&)>& visit,
                          std::string& error) {
     PackageScan scan = {.visit = {}, .isCancelled = Job_IsStopped, .only = only};
-    std::string stamp;  // of the package that is looked at
+    std::string stamp;  // stamp of the package that is being checked
     scan.filter = [&](const std::string& pin, const CustomPackageManifest* manifest) {
         stamp = manifest ? stampOf(PackageStore_PackageFolder(assets, pin), *manifest) : "";
         const SharedOffer known = recall(pin, stamp);

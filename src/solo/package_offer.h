@@ -1,4 +1,4 @@
-// What an installed package has to offer to a seed for one. Verifying it takes long, so it is done once while its files stay as they are.
+// What an installed package can offer to a solo seed. Verifying a package takes long, so the result is kept as long as its files are unchanged.
 #pragma once
 #include "solo/publication.h"
 #include "tracks/registry/registry_file.h"
@@ -7,12 +7,13 @@
 
 struct PackageOffer {
     std::string revision = {};
-    std::optional<TrackFilePair> files = {};          // none: it is damaged
-    std::optional<StorePublicationEntry> entry = {};  // none: it is not offered
-    std::string problem = {};                         // why not, if the player should know
+    std::optional<TrackFilePair> files = {};          // empty: the package is damaged
+    std::optional<StorePublicationEntry> entry = {};  // empty: the package isn't offered
+    std::string problem = {};                         // why the package isn't offered, if the player should know
 };
 using SharedOffer = std::shared_ptr<const PackageOffer>;
 
-// Visits all packages in the order of their pins, or the one with this pin. On any thread; false when it failed or was told to stop.
+// Visits all packages in the order of their pins, or only the one with the given pin. Can run on any thread. Returns false after a failure, or if the job is
+// stopped.
 bool PackageOffers_Visit(const std::string& assets, const std::string& only, const std::function<void(const std::string& pin, const PackageOffer&)>& visit,
                          std::string& error);

@@ -11,7 +11,7 @@ namespace {
 
 struct Preparation {
     Job<StorePublication> scan;
-    bool isDropped = false;  // its result is wanted no more
+    bool isDropped = false;  // the result is no longer needed
 
     PublicationRun run;
 
@@ -19,12 +19,12 @@ struct Preparation {
     std::vector<std::string> arguments;
 };
 Preparation& state() {
-    static Preparation* const preparation = new Preparation;  // never destroyed: the program's end still stops it
+    static Preparation* const preparation = new Preparation;  // never destroyed: it must be stopped when the program ends
     return *preparation;
 }
 
 bool addSources(Preparation& s) {
-    constexpr std::size_t Place = 2;  // behind the command and its first argument
+    constexpr std::size_t Place = 2;  // position after the command and its first argument
     std::string path;
     if (!SoloJob_WriteJsonFile(s.run.trackSources(), "export-sources", JobFile::Options, path)) return false;
     s.arguments.insert(s.arguments.begin() + Place, path);

@@ -1,9 +1,9 @@
-// Some jobs need to know the installed tracks: these are looked through and offered to the runtime first.
+// Some jobs need the list of installed tracks. Before such a job the tracks are scanned and published to the runtime.
 #pragma once
 #include "solo/solo.h"
 #include <vector>
 
-bool StartTrackPublication(std::vector<std::string> arguments, JobKind kind);  // the job with these arguments follows; false: refused
+bool StartTrackPublication(std::vector<std::string> arguments, JobKind kind);  // afterwards starts the job with these arguments; false: refused
 bool Solo_IsPreparationPending();
-void Preparation_Step();  // once a frame
+void Preparation_Step();  // call once a frame
 void Preparation_Cancel();

@@ -1,5 +1,5 @@
-// The installed tracks on their way to the runtime, which reads a descriptor of each in the folder "solo". A scan in the background finds out what there
-// is to do, then the entries are carried out one by one on the game's thread.
+// Publishes installed tracks to the runtime, which reads a descriptor of each in the folder "solo". A background scan finds out what must be done; then the
+// game's thread carries out the entries one by one.
 #pragma once
 #include "core/job.h"
 #include "tracks/asks.h"
@@ -7,44 +7,44 @@
 #include <vector>
 
 enum class StorePublicationEntryKind {
-    KeyHandover,    // a package that isn't offered: the one in its place takes over its laps
-    TrackReady,     // to "solo/tracks"
-    NeedsLaps,      // to "solo/needs-laps", until the player has chosen them
-    RelicLeftOut,   // the files of another revision's relic race, no track of their own
-    RelicOnlyList,  // all files that are for relic races only, as the runtime reads them
-    ReplacedFiles   // an older build of a package that is offered
+    KeyHandover,    // the package isn't offered: another copy of the track takes over its laps
+    TrackReady,     // written to "solo/tracks"
+    NeedsLaps,      // written to "solo/needs-laps", until the player has chosen the laps
+    RelicLeftOut,   // contains only another revision's relic race, so it is no track of its own
+    RelicOnlyList,  // list for the runtime of all files that are only for relic races
+    ReplacedFiles   // an older build of an offered package
 };
 
 struct StorePublicationEntry {
     StorePublicationEntryKind kind = StorePublicationEntryKind::TrackReady;
     std::string trackKey = {}, revision = {};
-    std::string descriptor = {};  // KeyHandover: the uuid. RelicLeftOut: the files. ReplacedFiles: both
+    std::string descriptor = {};  // usually the track's descriptor. KeyHandover: the uuid; RelicLeftOut: the files; ReplacedFiles: both
     std::string title = {}, package = {};
     std::string replacingPackage = {}, replacingTrackKey = {};
-    bool isInPlace = false;  // nothing is left to do for it
+    bool isInPlace = false;  // nothing has to be done for this entry
 };
 
 struct StorePublication {
     std::vector<StorePublicationEntry> entries;
-    std::set<std::string> installed;  // SoloTracks_PinSignature of all that are there
-    bool isOfOnePackage = false;      // that was just installed
-    std::set<std::string> published;  // packages whose entry was carried out
+    std::set<std::string> installed;  // SoloTracks_PinSignature of every installed track
+    bool isOfOnePackage = false;      // the scan was for one package that was just installed
+    std::set<std::string> published;  // packages whose entries were carried out
     std::vector<std::string> notes;   // for the log
-    std::string firstFailure;         // empty: none
-    std::string trackSources;         // where the tracks can be had, as the runtime reads it; only when it was asked for
+    std::string firstFailure;         // empty: everything has worked
+    std::string trackSources;         // where the tracks are available, in the runtime's format; empty unless requested
 };
 
-StorePublication SoloTracks_ScanTask(const std::string& assets, bool withSources);  // a job's work; throws when it is told to stop
+StorePublication SoloTracks_ScanTask(const std::string& assets, bool withSources);  // runs as a job; throws if the job is stopped
 bool SoloPublish_PublishEntry(const StorePublicationEntry& entry, StorePublication& publication, std::string& failure);
 
-class PublicationRun {  // carries out what a scan has found
+class PublicationRun {  // carries out the entries that a scan has found
 public:
     void begin(JobResult<StorePublication> scan);
-    bool step();  // as much as a frame has time for, at least one entry; true when all is done
+    bool step();  // handles at least one entry, and more if the frame has time; returns true when everything is done
     void drop() { *this = {}; }
 
     bool isRunning() const { return m_isRunning; }
-    const std::string& failure() const { return m_failure; }  // the first one; the other entries are carried out nevertheless
+    const std::string& failure() const { return m_failure; }  // the first failure; the remaining entries are carried out nevertheless
     const std::string& trackSources() const { return m_publication.trackSources; }
 
 private:
@@ -54,9 +54,9 @@ private:
     bool m_isRunning = false;
 };
 
-// ---- the publication that goes on by itself, after installs
-void SoloPublish_PumpStorePublication();  // once a frame
+// ---- publishing in the background after installs
+void SoloPublish_PumpStorePublication();  // call once a frame
 bool Solo_IsDescriptorPublicationPending();
-void SoloInstalls_PutOffStorePublication();               // until it is resumed
-void SoloInstalls_ResumeStorePublication(bool isNeeded);  // not when somebody else has published all tracks meanwhile
-void SoloInstalls_StopStorePublication();                 // for the program's end; waits
+void SoloInstalls_PutOffStorePublication();               // pauses until SoloInstalls_ResumeStorePublication
+void SoloInstalls_ResumeStorePublication(bool isNeeded);  // isNeeded: false if all tracks were published in another way meanwhile
+void SoloInstalls_StopStorePublication();                 // for the end of the program; waits until the scan has ended

@@ -15,7 +15,7 @@ using RelicPair = PinnedTrackRevision;
 
 // ---- the pairs
 
-static RelicPair venuePair() {  // only its digests are data
+static RelicPair venuePair() {  // only the digests are used
     constexpr u32 RaceLevel = 2'484'904, RelicLevel = 2'490'444, Pictures = 458'808;
     RelicPair pair = {
         .key = "malgrim-vortex", .raceRevision = "1.1.5", .relicRevision = "1.1.6", .race = {}, .relic = {}, .targets = {0, 182'400, 139'200, 100'800}};
@@ -56,9 +56,9 @@ bool SoloTracks_IsRelicPairOf(const json& relic, const json& race) {
     return std::ranges::any_of(SoloTracks_LoadRelicPairs(), isIt);
 }
 
-// ---- into the descriptor
+// ---- adding a relic race to the descriptor
 
-static const char* whyNotAdded(const json& descriptor, const RelicPair& pair) {  // null: it can be
+static const char* whyNotAdded(const json& descriptor, const RelicPair& pair) {  // null: nothing prevents it
     const json& capabilities = Json_Member(descriptor, "capabilities");
     if (descriptor.contains("relic_files")) return "it already names a Relic pair";
     if (!descriptor.contains("laps")) return "it waits for its lap count";
@@ -99,7 +99,7 @@ RelicReview SoloTracks_AddRelicFiles(json& descriptor, const std::vector<RelicPa
     return {RelicRace::Added, "added the Relic Race file " + pair->relicRevision + source(*pair)};
 }
 
-// ---- the revision that is installed
+// ---- choosing the installed revision
 
 std::set<std::string> SoloInstalls_RelicHolders(const std::string& assets, const json& descriptor) {
     std::set<std::string> revisions;

@@ -1,23 +1,24 @@
-// Some tracks are raced in one revision and have their relic race in another. Seeds get the first, and its descriptor tells the files of the second.
+// Some tracks have their relic race in another revision than their other races. A seed gets the main revision, whose descriptor names the files of the relic
+// race, too.
 #pragma once
 #include "tracks/registry/registry_file.h"
 #include <nlohmann/json_fwd.hpp>
 #include <set>
 
-std::vector<PinnedTrackRevision> SoloTracks_LoadRelicPairs();  // the program's own first; some may be unusable
+std::vector<PinnedTrackRevision> SoloTracks_LoadRelicPairs();  // begins with the program's own pairs; some may be unusable
 bool RelicPair_IsUsable(const PinnedTrackRevision& pair);
 
-enum class RelicRace { None, Added, IsRelicRace, NotAdded };  // IsRelicRace: the track itself is another one's relic race
+enum class RelicRace { None, Added, IsRelicRace, NotAdded };  // IsRelicRace: the track itself is the relic race of another one
 struct RelicReview {
     RelicRace outcome = RelicRace::None;
     std::string note = {};  // for the log
 };
 RelicReview SoloTracks_AddRelicFiles(nlohmann::json& descriptor, const std::vector<PinnedTrackRevision>& pairs);
 
-// Names the revision under which the relic race is installed; `preferred` is the one it had before. The note goes on from that of the review.
+// Names the revision under which the relic race is installed; `preferred` is the one that was used before. The note continues that of the review.
 std::string SoloTracks_ChooseRelicRevision(nlohmann::json& descriptor, const std::set<std::string>& installed, const std::string& preferred);
-std::set<std::string> SoloInstalls_RelicHolders(const std::string& assets, const nlohmann::json& descriptor);  // revisions that have its relic race's files
+std::set<std::string> SoloInstalls_RelicHolders(const std::string& assets, const nlohmann::json& descriptor);  // revisions with the relic race's files
 
-// All of it. `previous` is the descriptor that this one replaces, or null.
+// Does all steps above. `previous` is the descriptor that will be replaced, or null.
 nlohmann::json SoloTracks_WithRelicFiles(nlohmann::json descriptor, const nlohmann::json& previous);
 bool SoloTracks_IsRelicPairOf(const nlohmann::json& relic, const nlohmann::json& race);

@@ -1,4 +1,4 @@
-// SoloRoom_UsesTrack: looks into the rooms that this computer keeps.
+// SoloRoom_UsesTrack: looks for a track in the rooms on this computer.
 #include "core/files.h"
 #include "solo/runtime_files.h"
 #include "tracks/asks.h"
@@ -16,7 +16,7 @@ static bool usesTrack(const std::string& room, const std::string& uuid, const st
     const auto text = File_IsRegular(path) ? File_ReadWhole(path, MostBytes) : std::nullopt;
     if (!text) return true;
     const std::string content(text->begin(), text->end());
-    return mentions(content, uuid, trackKey) || mentions(content, uuid, TrackRegistry_CanonicalKey(trackKey));  // the room may be younger than its new name
+    return mentions(content, uuid, trackKey) || mentions(content, uuid, TrackRegistry_CanonicalKey(trackKey));  // the room may use the track's new name
 }
 
 bool SoloRoom_UsesTrack(const std::string& uuid, const std::string& trackKey) {

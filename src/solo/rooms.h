@@ -1,4 +1,4 @@
-// The rooms that this computer can serve, and the files that a new one can be made from, as the runtime has listed them.
+// Rooms that this computer can serve, and files from which new rooms can be generated, as the runtime has listed them.
 #pragma once
 #include "core/types.h"
 #include <algorithm>
@@ -14,14 +14,14 @@ struct SoloPlayerRecord {
 
 struct SoloRoomSummary {
     std::string roomId = {}, seedName = {}, slot = {};
-    std::string label = {};                       // what it was made from
-    std::string created = {}, worldVersion = {};  // as "2027-01-02 18:30"
+    std::string label = {};                       // preset or file from which the room was generated
+    std::string created = {}, worldVersion = {};  // created: like "2027-01-02 18:30"
     i32 checksDone = -1, locationsTotal = 0;      // -1: unknown
     bool versionMismatch = false, done = false;
-    std::vector<SoloPlayerRecord> players = {};  // none is told of a room for one
+    std::vector<SoloPlayerRecord> players = {};  // empty for rooms with a single player
 };
 
-inline std::string Solo_DayAndTime(const SoloRoomSummary& room) {  // tells apart what was made from the same preset
+inline std::string Solo_DayAndTime(const SoloRoomSummary& room) {  // date without the year; distinguishes rooms from the same preset
     constexpr std::size_t Year = 5;
     return room.created.substr(std::min(Year, room.created.size()));
 }
@@ -29,11 +29,11 @@ inline std::string Solo_DayAndTime(const SoloRoomSummary& room) {  // tells apar
 struct SoloFileEntry {
     bool isPreset = false;
     std::string title = {}, path = {}, id = {}, summary = {}, name = {};
-    std::string error = {};  // why it can't be used; empty: it can
+    std::string error = {};  // why the file can't be used; empty: it can be used
 };
 
 const std::vector<SoloRoomSummary>& Solo_GetRooms();
-const SoloRoomSummary* Solo_FindRoom(const std::string& roomId);                             // null: there is none
-const std::vector<SoloFileEntry>& Solo_GetFiles();                                           // presets first
-const std::string& Solo_GetInboxPath();                                                      // where files are found without a dialog
-std::string Solo_FormatRoomLine(const std::string& roomId, const std::string& player = {});  // empty: no such room
+const SoloRoomSummary* Solo_FindRoom(const std::string& roomId);                             // null if there is no such room
+const std::vector<SoloFileEntry>& Solo_GetFiles();                                           // presets come first
+const std::string& Solo_GetInboxPath();                                                      // folder for files to import when there is no dialog
+std::string Solo_FormatRoomLine(const std::string& roomId, const std::string& player = {});  // empty if there is no such room

@@ -1,4 +1,4 @@
-// What the runtime answers to a job that has done its work.
+// Handles the runtime's answers to finished jobs.
 #include "psx/memcard/card_files.h"
 #include "solo/options.h"
 #include "solo/rooms.h"

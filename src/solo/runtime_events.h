@@ -1,4 +1,4 @@
-// What the runtime says: one JSON object a line, told apart by its "event". Whatever else it prints is none.
+// Messages of the runtime: one JSON object per line, whose member "event" names its kind. All other output is ignored.
 #pragma once
 #include "core/json_bounded.h"
 #include "solo/rooms.h"
@@ -12,5 +12,5 @@ struct SoloEvent {
 };
 SoloEvent Solo_ParseEvent(std::string_view line);
 
-std::vector<SoloPlayerRecord> SoloJob_ReadPlayers(const nlohmann::json& players);  // none when one of them is wrong
-std::string SoloFailureText(std::string_view kind, std::string_view message);      // for the player
+std::vector<SoloPlayerRecord> SoloJob_ReadPlayers(const nlohmann::json& players);  // empty if one of the players is invalid
+std::string SoloFailureText(std::string_view kind, std::string_view message);      // text for the player

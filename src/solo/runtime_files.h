@@ -1,18 +1,18 @@
-// Where the runtime lies that makes and serves seeds for one player, and whether all of it is there.
+// Where to find the runtime that generates and serves solo seeds, and whether it is complete.
 #pragma once
 #include <string>
 #include <string_view>
 
-std::string Solo_BasePath(std::string_view name);  // in the game's folder
-std::string Solo_SoloPath(std::string_view name);  // in its folder "solo", which program and runtime share
-std::string Solo_PythonPath();                     // VEK_SOLO_PYTHON wins
+std::string Solo_BasePath(std::string_view name);  // path in the game's folder
+std::string Solo_SoloPath(std::string_view name);  // path in the folder "solo", which the program and the runtime share
+std::string Solo_PythonPath();                     // the environment variable VEK_SOLO_PYTHON takes precedence
 std::string Solo_ScriptPath();
 bool Solo_IsRuntimeInstalled();
-std::string CheckSoloRuntimeFiles();  // what is wrong with it, for the player; empty: nothing
+std::string CheckSoloRuntimeFiles();  // message for the player about a problem; empty: none
 
-enum class NewFile { NotCreated, Written, Broken };                                // not created: mostly because the name is taken
-NewFile Solo_CreateFileExclusive(const std::string& path, std::string_view text);  // quick: it may be lost when the computer stops
+enum class NewFile { NotCreated, Written, Broken };                                // NotCreated: usually because the name already exists
+NewFile Solo_CreateFileExclusive(const std::string& path, std::string_view text);  // fast, but the file may be lost if the computer fails
 
-bool SoloRoom_SoloFolderIsLink();  // then nobody writes there
+bool SoloRoom_SoloFolderIsLink();  // the program writes nothing into a linked folder
 bool Solo_IsRoomId(std::string_view text);
-void Solo_Log(const std::string& text);  // a line of the client's log
+void Solo_Log(const std::string& text);  // writes a line to the client's log

@@ -21,8 +21,8 @@ constexpr const char* FolderIsLink = "The solo folder is a link. Make it a norma
 
 constexpr std::size_t LongLine = 16'384;
 
-Job<std::vector<SoloTrackEntry>>& trackReader() {                      // a long list takes longer than a frame
-    static auto* const reader = new Job<std::vector<SoloTrackEntry>>;  // never destroyed: the program's end still stops it
+Job<std::vector<SoloTrackEntry>>& trackReader() {                      // a long list takes more than one frame
+    static auto* const reader = new Job<std::vector<SoloTrackEntry>>;  // never destroyed: it must be stopped when the program ends
     return *reader;
 }
 
@@ -32,12 +32,12 @@ struct {
     SoloProcess process;
     std::string status, failure, failureOption;
     json answer;
-    std::string unreadTracks;  // the answer, when it is long
+    std::string unreadTracks;  // a long answer that a thread is still reading
     u64 limitMs = UsualJobMs;
 } s_job;
 
 struct {
-    std::array<std::string, 2> inUse;  // by JobFile
+    std::array<std::string, 2> inUse;  // paths by JobFile
     std::vector<std::string> undeleted;
     int count;
 } s_files;
@@ -182,7 +182,7 @@ void SoloJob_CleanupFiles() {
     std::erase_if(s_files.undeleted, [](const std::string& path) { return Plat_Remove(path) || Plat_Stat(path).kind == PlatKind::Missing; });
 }
 
-// Of programs that were killed. Another one may run now, and its files are young.
+// Removes files of programs that were killed. Newer files may belong to another running copy.
 static void removeOldFiles(const std::string& prefix) {
     constexpr i64 DayNs = 86'400'000'000'000;
     std::vector<PlatEntry> entries;
@@ -217,7 +217,7 @@ bool SoloJob_AddJsonFileArgument(const std::string& text, const std::string& pre
     return true;
 }
 
-// ---- the commands without choices
+// ---- simple commands
 
 bool Solo_RunListCommand() { return (isRunning() && s_job.kind == JobKind::List) || SoloJob_Start(JobKind::List, {"list"}, UsualJobMs); }
 

@@ -1,4 +1,4 @@
-// The one job that runs beside the game: its life, and the files that carry what is too long for a command line.
+// The single job that runs beside the game: its life, and files for data that is too long for a command line.
 #pragma once
 #include "solo/solo.h"
 #include <nlohmann/json_fwd.hpp>
@@ -6,17 +6,17 @@
 
 inline constexpr u64 UsualJobMs = 60'000, GenerateMs = 120'000;
 
-bool SoloJob_Start(JobKind kind, std::vector<std::string> arguments, u64 limitMs);  // false: refused; a failure is told by the job's state
+bool SoloJob_Start(JobKind kind, std::vector<std::string> arguments, u64 limitMs);  // false: refused; a later failure is in the job's state
 void SoloJob_Fail(const std::string& kind, const std::string& message, const std::string& option = {});
-void SoloJob_BeginPreparation(JobKind kind, const std::string& status);  // the job counts as running before its process does
+void SoloJob_BeginPreparation(JobKind kind, const std::string& status);  // from now on the job counts as running, although its process starts later
 void SoloJob_SetStatus(const std::string& status);
 void SoloJob_EndPreparation();
-void SoloJob_Step();  // once a frame
+void SoloJob_Step();  // call once a frame
 
-enum class JobFile { Options, Players };  // also the sources of an export
+enum class JobFile { Options, Players };  // Players: also the track sources of an export
 bool SoloJob_WriteJsonFile(const std::string& text, const std::string& prefix, JobFile which, std::string& path);
-// Appends the option and the file's path to the command line.
+// Writes the file and adds the option with its path to the command line.
 bool SoloJob_AddJsonFileArgument(const std::string& text, const std::string& prefix, const char* option, JobFile which, std::vector<std::string>& arguments);
 void SoloJob_CleanupFiles();
 
-void SoloAnswer_Read(JobKind kind, const nlohmann::json& answer);  // throws when it is none
+void SoloAnswer_Read(JobKind kind, const nlohmann::json& answer);  // throws if the answer is invalid

@@ -37,7 +37,7 @@ bool LaunchSoloRuntime(SoloProcess& process, const std::vector<std::string>& arg
 }
 
 void SoloProcess_AddOption(std::vector<std::string>& arguments, const char* name, const std::string& value) {
-    if (value.starts_with('-'))  // alone it would be an option, too
+    if (value.starts_with('-'))  // as a separate argument the value would be read as an option
         arguments.push_back(name + ('=' + value));
     else if (!value.empty())
         arguments.insert(arguments.end(), {name, value});
@@ -64,7 +64,7 @@ static std::vector<std::string> takeCompleteLines(std::string& text) {
 }
 
 std::vector<std::string> SoloProcess_ReadLines(SoloProcess& process) {
-    constexpr int ChunksAFrame = 64, ChunksAtTheEnd = 256;  // however much it says, the game goes on
+    constexpr int ChunksAFrame = 64, ChunksAtTheEnd = 256;  // limits, so that long output doesn't hold up the game
     constexpr std::size_t LongestLine = 1 << 20;
     if (!process.child.started()) return {};
     std::string& rest = process.unfinishedLine;

@@ -15,10 +15,10 @@
 #include <cstdio>
 #include <string_view>
 
-static bool s_playsWithoutRoom;  // the player has said so
+static bool s_playsWithoutRoom;  // the player has agreed to play without the room
 
 static void disconnect() {
-    if (Solo_GetState() != SoloSessionState::Connected) Solo_StopSession();  // or it joins its room later, whatever is played then
+    if (Solo_GetState() != SoloSessionState::Connected) Solo_StopSession();  // otherwise a starting solo room would be joined later, whatever is played then
     if (ApSession_GetConnectionStatus() == ApStatus::None) return;
     ApSession_Teardown();
 }
@@ -33,7 +33,7 @@ bool SaveConnection_GetRoom(u32 slot, SaveRoomRecord& out) {
     return true;
 }
 
-// The saved adventure's, empty where there is none yet.
+// Fingerprint of the saved adventure; empty if there is none.
 static void readFingerprint(u32 slot, char (&out)[17]) {
     out[0] = 0;
     const SaveRecord* const slots = g_savedGames;
@@ -50,7 +50,7 @@ void SaveConnection_Choose(u32 slot, const SaveRoomRecord& room) {
 
 void SaveConnection_Forget() { SlotsSave_Room().boundProfile = -1; }
 
-// ---- joining it
+// ---- joining the room
 
 static SaveConnection connect(u32 slot) {
     SaveRoomRecord room;
@@ -58,7 +58,7 @@ static SaveConnection connect(u32 slot) {
     switch (room.kind) {
     case SaveRoomKind::None: return SaveConnection::NoRoom;
     case SaveRoomKind::Solo:
-        if (!Solo_IsJobActive()) disconnect();  // or the room that is still joined answers for the one that starts
+        if (!Solo_IsJobActive()) disconnect();  // otherwise the old room could be taken for the one that is starting
         return SoloServe_Start(room.room_id, room.slot) ? SaveConnection::Started : SaveConnection::Incomplete;
     case SaveRoomKind::Hosted: break;
     }
@@ -73,7 +73,7 @@ SaveConnection ApSession_ConnectFromSave(u32 slot) {
     if (!isChosen(slot)) played.boundProfile = -1;
     played.changed = played.unbound = s_playsWithoutRoom = false;
     const SaveConnection result = connect(slot);
-    if (result != SaveConnection::Started) disconnect();  // nothing of this adventure may reach another one's room
+    if (result != SaveConnection::Started) disconnect();  // checks of this adventure must not reach the room of another one
     return result;
 }
 
@@ -95,7 +95,7 @@ bool SaveConnection_IsRoomMissing() {
 
 void SaveConnection_PlayWithoutRoom() { s_playsWithoutRoom = true; }
 
-// Where racers are items, the adventure begins with the one that the room remembers.
+// If racers are items, the adventure begins with the racer that the slot's storage remembers, so that value must have arrived.
 static bool isRacerKnown() {
     return !ContentPlan_IsSeedLoaded() || !ContentPlan_Get().racers.present || (ApSession_IsStoredCharacterKnown() && ApItems_AreComplete());
 }
@@ -113,7 +113,7 @@ bool SaveConnection_HasFailed() {
     }
 }
 
-// ---- what the save remembers of it
+// ---- what the save remembers about its room
 
 RoomChange SaveConnection_FindChange(u32 slot) {
     SaveRoomRecord room;
@@ -130,7 +130,7 @@ static bool isOnHost(std::string_view address, std::string_view host) {
     return !host.empty() && address.starts_with(host) && (address.size() == host.size() || address[host.size()] == ':');
 }
 
-// A new adventure is offered the room of the set-up. Hosts give a room another port now and then: where this player has joined it, it is offered.
+// Hosts sometimes give a room a new port. If the player has joined such a room at its new address, the address is also offered for new adventures.
 static void followMovedRoom(const SaveRoomRecord& room) {
     Settings& known = g_settings;
     const bool isMoved = room.kind == SaveRoomKind::Hosted && std::string_view(known.slot) == room.slot && std::string_view(known.serverUri) != room.server;
@@ -145,7 +145,7 @@ bool SaveConnection_Confirm(u32 slot) {
     if (!SaveConnection_GetRoom(slot, room)) return false;
     std::snprintf(room.seed_name, sizeof room.seed_name, "%s", ApSession_GetRoomSeedName().c_str());
     followMovedRoom(room);
-    if (isChosen(slot)) {  // stored with the new adventure, both or none
+    if (isChosen(slot)) {  // room and adventure are stored together or not at all
         SlotsSave_Room().record = room;
         return true;
     }

@@ -27,9 +27,9 @@ constexpr u32 Slots = 4;
 
 struct SaveRoomSlots {
     std::array<SaveRoomRecord, Slots> slots{};
-    std::array<json, Slots> damaged{};  // as the file has it: somebody may still mend it. Null: the room can be read
-    // Passwords that don't open: another user's, or for another server or player than stands beside them, as all of earlier versions. The file keeps them until
-    // the player types his again.
+    std::array<json, Slots> damaged{};  // entries as they are in the file, so that they can still be repaired; null: the entry is readable
+    // Passwords that can't be decrypted: they belong to another user, server or player, like all passwords of earlier versions. They stay in the file until
+    // the player types a new one.
     std::array<std::string, Slots> sealed;
     bool showServer = true;
 };
@@ -37,9 +37,9 @@ struct SaveRoomSlots {
 struct {
     bool isLoaded;
     std::string roomsFolder, file;
-    std::optional<std::string> known;  // the file as it was last read or written; none: it was missing
+    std::optional<std::string> known;  // the file's content when it was last read or written; empty: there was no file
     SaveRoomSlots live;
-    FileError trouble;  // of the disk, when the file was last written
+    FileError trouble;  // error of the last write
 } s_store;
 
 template <std::size_t N> bool setText(char (&field)[N], std::string_view text) {
@@ -49,7 +49,7 @@ template <std::size_t N> bool setText(char (&field)[N], std::string_view text) {
     return true;
 }
 
-// One room as the file has it
+// ---- one entry of the file
 
 template <std::size_t N> bool readText(const json& room, const char* name, char (&field)[N], bool isNeeded) {
     const auto found = room.find(name);
@@ -95,7 +95,7 @@ json writeRoom(const SaveRoomRecord& room) {
     return out;
 }
 
-// A room holds only what its kind uses. False: it is none that the file can keep.
+// Removes all values that the room's kind doesn't use. False: the room can't be stored.
 bool normalise(SaveRoomRecord& room) {
     const SaveRoomRecord given = room;
     room = {};
@@ -108,7 +108,7 @@ bool normalise(SaveRoomRecord& room) {
 
 // The file
 
-bool readFile(std::optional<std::string>& out) {  // false: it is there and can't be read
+bool readFile(std::optional<std::string>& out) {  // false: the file exists but can't be read
     FileError error = FileError::None;
     const auto bytes = File_ReadWhole(s_store.file, LongestFile, &error);
     out = std::nullopt;
@@ -145,7 +145,7 @@ bool lock(LockFile& file) { return file.open(s_store.file + ".lock") == PlatLock
 std::string roomFolder(const std::string& id) { return s_store.roomsFolder.empty() ? "" : Path_Join(s_store.roomsFolder, id); }
 bool hasRoomFolder(const std::string& id) { return !s_store.roomsFolder.empty() && Plat_Stat(roomFolder(id)).kind == PlatKind::Folder; }
 
-bool writeSlots(const SaveRoomSlots& slots, const std::string& soloRoom = {}) {  // soloRoom: has to be there
+bool writeSlots(const SaveRoomSlots& slots, const std::string& soloRoom = {}) {  // soloRoom: a room that must still exist
     LockFile own;
     errno = 0;
     const bool isLocked = lock(own);
@@ -214,7 +214,7 @@ void SaveRoom_SetRoomsFolder(const std::string& folder) {
     s_store.roomsFolder = folder;
     std::vector<PlatEntry> entries;
     Plat_ListDir(folder, entries);
-    for (const PlatEntry& entry : entries) {  // of deletions that were killed
+    for (const PlatEntry& entry : entries) {  // finishes deletions that were interrupted
         const std::size_t mark = entry.name.rfind(LeavingMark);
         if (mark != entry.name.npos && Solo_IsRoomId(entry.name.substr(0, mark))) Dir_DeleteTree(Path_Join(folder, entry.name));
     }
@@ -246,7 +246,7 @@ int SaveRoom_CountSoloSlots(const char* roomId) {
 bool SaveRoom_IsPlayedOnOtherDisc(const std::string& roomId) {
     FileError error = FileError::None;
     const auto file = File_ReadWhole(Path_Join(Progress_FolderOfOtherDisc("memcards/slot0"), FileName), LongestFile, &error);
-    if (!file) return error != FileError::Missing;  // nobody knows what is in it
+    if (!file) return error != FileError::Missing;  // an unreadable file may contain the room
     return std::string(file->begin(), file->end()).find(roomId) != std::string::npos;
 }
 
@@ -274,7 +274,7 @@ std::string SaveRoom_SummaryText(u32 slot) {
 
 void SaveRoom_HashFingerprint(Bytes bytes, char (&out)[17]) { std::snprintf(out, sizeof out, "%016llx", static_cast<unsigned long long>(Fnv1a64(bytes))); }
 
-// One player of a room belongs to one adventure.
+// Each player of a room can belong to only one adventure.
 bool SaveRoom_CanBindSlot(u32 slot, const SaveRoomRecord& record) {
     SaveRoomRecord room = record;
     if (!s_store.isLoaded || slot >= Slots || !normalise(room)) return false;
@@ -334,6 +334,6 @@ bool SaveRoom_DeleteRoomFolder(const std::string& roomId) {
     if (!isFileUnchanged() || SaveRoom_CountSoloSlots(roomId.c_str()) != 0 || SaveRoom_IsPlayedOnOtherDisc(roomId) || mayBeDamagedSeat(roomId)) return false;
     const std::string folder = roomFolder(roomId), leaving = folder + LeavingMark;
     if (SaveRoom_HasSession(roomId) || !Plat_MoveNew(folder, leaving)) return false;
-    Dir_DeleteTree(leaving);  // what can't go now bears the mark
+    Dir_DeleteTree(leaving);  // remaining files are in a marked folder and are deleted later
     return true;
 }

@@ -1,30 +1,30 @@
-// The store of the rooms that the four saved adventures play: one file beside the memory cards. It is read once; when another copy of the program
-// has changed it since, every write and deletion fails until the store is opened again. A damaged room shuts out its own adventure alone, and stays in the
-// file as it is until the player sets up another one there.
+// Stores the rooms of the four saved adventures in one file next to the memory cards. The file is read once; if another copy of the program changes it later,
+// every write and deletion fails until the store is opened again. A damaged entry affects only its own adventure, and stays in the file until the player sets
+// up another room there.
 #pragma once
 #include "game/asks/save_rooms.h"
 #include <string>
 
-// Makes the file when it is missing; then the first adventure plays the room of the old settings, if there is one.
+// Creates the file if it is missing; then the first adventure gets the room of the old settings, if there is one.
 bool SaveRoom_Open(const std::string& folder, const std::string& oldServer = {}, const std::string& oldSlot = {}, const std::string& oldPassword = {});
-bool SaveRoom_TryAgain();                                 // where that could not be made the disk may have room by now
-void SaveRoom_SetRoomsFolder(const std::string& folder);  // where the rooms of this computer lie
+bool SaveRoom_TryAgain();                                 // after a failure: tries again, since the disk may have space now
+void SaveRoom_SetRoomsFolder(const std::string& folder);  // folder of the rooms on this computer
 
-// What the player reads when rooms could not be stored.
-std::string SaveRoom_DiskTrouble();  // empty when the disk is not to blame
+// Messages for the player when rooms could not be stored.
+std::string SaveRoom_DiskTrouble();  // empty if the disk isn't the reason
 std::string SaveRoom_FailureText(const char* otherwise);
 
-int SaveRoom_FindSoloSlot(const char* roomId, const char* player);  // player null: any. -1: none
-bool SaveRoom_WantsPassword(u32 slot);                              // the file has one that doesn't belong to this server and player: it has to be typed again
-bool SaveRoom_GetShowServer();                                      // in summaries
+int SaveRoom_FindSoloSlot(const char* roomId, const char* player);  // player null: any player. Returns -1 if no slot plays the room
+bool SaveRoom_WantsPassword(u32 slot);                              // the stored password belongs to another server or player, so the player must type it again
+bool SaveRoom_GetShowServer();                                      // whether summaries show the server
 bool SaveRoom_SetShowServer(bool show);
 std::string SaveRoom_SummaryText(u32 slot);
-std::string SaveRoom_Describe(const SaveRoomRecord& room);  // the same of a room that no slot has yet
+std::string SaveRoom_Describe(const SaveRoomRecord& room);  // the same summary for a room that no slot has yet
 
 struct SoloSeat {
     u32 slot;
     std::string player;
 };
-bool SaveRoom_BindSoloPlayers(std::span<const SoloSeat> seats, const std::string& roomId);  // all of them or none
-bool SaveRoom_DeleteRoomFolder(const std::string& roomId);                                  // false while an adventure or a session uses it
-bool SaveRoom_HasSession(const std::string& roomId);  // also one that was killed with the program: the next session there ends it
+bool SaveRoom_BindSoloPlayers(std::span<const SoloSeat> seats, const std::string& roomId);  // binds all players or none
+bool SaveRoom_DeleteRoomFolder(const std::string& roomId);                                  // false while an adventure or a session uses the room
+bool SaveRoom_HasSession(const std::string& roomId);  // also true for a session that was killed with the program: the next session of the room ends it

@@ -1,4 +1,4 @@
-// The room that is played alone: the runtime serves it on a port of this computer, and the game joins it as any other room.
+// Solo rooms: the runtime serves the room on a port of this computer, and the game joins it like any other room.
 #include "ap/asks.h"
 #include "ap/contract/seed.h"
 #include "ap/session/ap_session.h"
@@ -29,7 +29,7 @@ struct Seat {
     std::string roomId, player;
 };
 
-struct Server {  // how the room can be joined
+struct Server {  // data for joining the room
     i32 port = 0;
     std::string seedName, slot, password;
 };
@@ -38,26 +38,26 @@ struct Session {
     SoloSessionState state = SoloSessionState::Idle;
     Seat seat;
     Server server;
-    std::vector<SoloPlayerRecord> players;  // none in a room for one
+    std::vector<SoloPlayerRecord> players;  // empty in a room with a single player
     std::string statusText;
-    u64 since = 0;      // the start, or the server's word that it is ready
-    int restarts = 0;   // of a server that died while its room was played
-    u64 stoppedAt = 0;  // when it was asked to end
-    u64 retryAt = 0;    // 0: nothing to repeat
+    u64 since = 0;      // time of the start, or of the server's message that it is ready
+    int restarts = 0;   // how often the server was restarted after it had died during play
+    u64 stoppedAt = 0;  // time at which the server was asked to end
+    u64 retryAt = 0;    // time of the next attempt; 0: none
     int retries = 0;
 };
 
 Session s_session;
 SoloProcess s_process;
-std::optional<Seat> s_next;  // waits until the last session has ended
+std::optional<Seat> s_next;  // room that starts when the current session has ended
 std::string s_password;
-bool s_isJoining;  // the connection that starts now is our own
+bool s_isJoining;  // the connection that is starting belongs to this session
 
 using State = SoloSessionState;
 
 // ---- its end
 
-// One that was killed could not unlock its room.
+// A server that was killed could not unlock its room, so the lock is removed here.
 void endServer() {
     const bool hasTidied = s_process.child.exitCode() == 0;
     SoloProcess_Reset(s_process);
@@ -81,7 +81,7 @@ void fail(const std::string& message) {
     const bool wasPlayed = isPlayed();
     s_session.statusText = message;
     Solo_Log("session failed: " + message);
-    ApSession_Rest();  // a seed that is played stays, and what is won waits until the player has the server started again
+    ApSession_Rest();  // the current seed stays loaded, and new checks wait until the player starts the server again
     askServerToEnd(State::Failed);
     if (wasPlayed) Notice_Print("[VEK] %s\n", message.c_str());
 }
@@ -95,7 +95,7 @@ void watchStop() {
 
 // ---- its start
 
-// The password goes through a pipe: every user of this computer can read the arguments.
+// The password is sent through a pipe, because every user of this computer can read the arguments.
 bool launch() {
     const bool isSecret = !s_password.empty();
     std::vector<std::string> arguments = {isSecret ? "serve-secretly" : "serve", "--room", s_session.seat.roomId, "--game-pid",
@@ -133,7 +133,7 @@ void retry() {
 void takeRefusal(const json& error) {
     std::string kind = Json_Text(error, "kind");
     if (kind.empty()) kind = "internal";
-    if (kind == "running" && s_session.retries < MostRetries) {  // the server of a game that has crashed needs a moment to notice
+    if (kind == "running" && s_session.retries < MostRetries) {  // after a crash of the game the old server needs a moment to end
         ++s_session.retries;
         return launchLater();
     }
@@ -144,7 +144,7 @@ void takeRefusal(const json& error) {
 
 // ---- the server is ready
 
-const char* checkPlayers(const json& ready, i32 count, i32 slotId) {  // null: all is well
+const char* checkPlayers(const json& ready, i32 count, i32 slotId) {  // null: the players are right
     if (count >= 2) {
         s_session.players = SoloJob_ReadPlayers(Json_Member(ready, "slots"));
         if (s_session.players.size() != std::size_t(count)) return "The solo runtime returned an incomplete player list.";
@@ -155,7 +155,7 @@ const char* checkPlayers(const json& ready, i32 count, i32 slotId) {  // null: a
     return isKnown ? nullptr : "The solo runtime returned invalid player information.";
 }
 
-// Rooms once had one player and one journal of his checks.
+// Earlier versions had one player per room and one journal of checks. The journal is moved to that player.
 const char* moveOldJournal(const std::string& folder, const std::string& journal) {
     constexpr const char* NotMoved = "Could not migrate the saved checks for this player.";
     const std::string old = folder + "checks.journal";
@@ -171,7 +171,7 @@ void join() {
     const std::string address = "ws://127.0.0.1:" + std::to_string(server.port);
     s_isJoining = true;
     if (isPlayed())
-        ApSession_RenewLine(address);  // the server was started again, perhaps on another port
+        ApSession_RenewLine(address);  // the server was restarted, perhaps on another port
     else
         ApSession_Reconnect(address, server.slot, server.password);
     s_isJoining = false;
@@ -225,11 +225,11 @@ void watchConnection() {
     }
 }
 
-// The seed of a server that has died stays, and the server gets a few more starts.
+// Restarts a server that has died. The seed stays loaded meanwhile, and the number of restarts is limited.
 bool startAgain() {
     constexpr int MostRestarts = 3;
-    constexpr u64 SoundMs = 60'000;                                                            // a server that has run so long did not fail at its start
-    const bool isWanted = isPlayed() && ApSession_GetConnectionStatus() != ApStatus::Resting;  // unless the player has ended the line
+    constexpr u64 SoundMs = 60'000;  // a server that has run longer than this did not fail at its start
+    const bool isWanted = isPlayed() && ApSession_GetConnectionStatus() != ApStatus::Resting;  // false if the player has closed the connection himself
     if (s_session.state == State::Connected && SDL_GetTicks() - s_session.since > SoundMs) s_session.restarts = 0;
     if (!isWanted || s_session.restarts == MostRestarts) return false;
     ++s_session.restarts;
@@ -266,7 +266,7 @@ void startNext() {
     }
 }
 
-// Any other room takes the place of the one that is played alone.
+// Ends the solo session when the player joins any other room.
 void yieldToOtherConnection() {
     if (s_isJoining) return;
     s_next.reset();
@@ -275,7 +275,7 @@ void yieldToOtherConnection() {
         Solo_StopSession();
     }
     if (s_session.state == State::Failed) s_session = {};
-    s_session.statusText.clear();  // one that has failed and still ends must not fail again over the new connection
+    s_session.statusText.clear();  // the old session must not show its failure over the new connection
     ApSession_SetSoloRoom({}, {});
 }
 

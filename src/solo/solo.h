@@ -1,41 +1,41 @@
-// Rooms that this computer plays alone: a runtime beside the program makes and serves them, one job and one room at a time. Everything here belongs to
-// the game's thread, and nothing waits but Solo_ShutdownAll.
+// Solo rooms: a runtime beside the program generates and serves them, one job and one room at a time. Call everything from the game's thread; only
+// Solo_ShutdownAll waits.
 #pragma once
 #include "core/types.h"
 #include <string>
 
-void Solo_Pump();         // once a frame
-void Solo_ShutdownAll();  // ends the jobs and the server; a server that does not listen is killed after five seconds
+void Solo_Pump();         // call once a frame
+void Solo_ShutdownAll();  // ends the jobs and the server; a server that doesn't react is killed after five seconds
 
-// ---- the room that is served
+// ---- the served room
 enum class SoloSessionState { Idle, Starting, Connecting, Connected, Failed, Stopping };
 SoloSessionState Solo_GetState();
-const std::string& Solo_GetStatusText();  // why it failed
+const std::string& Solo_GetStatusText();  // reason for a failure
 const std::string& Solo_GetSessionRoomId();
-bool Solo_IsBusy();       // a room is served, or starts or ends
-bool Solo_IsJobActive();  // the same without one that ends
+bool Solo_IsBusy();       // a room is starting, served or ending
+bool Solo_IsJobActive();  // the same, but false while a room is ending
 
-// The room is joined as soon as it is served; another one ends first. An empty player is the room's only one. False: it can't be.
+// Joins the room when it is served; another room ends first. An empty player means the only player of the room. False: the room can't start.
 bool SoloServe_Start(const std::string& roomId, const std::string& player);
 void Solo_StopSession();
 const std::string& Solo_GetPassword();
-bool Solo_SetPassword(const std::string& password);  // of the rooms served from now on; at most 63 bytes, and not while one is served
-bool SoloRoom_Delete(const std::string& roomId);     // false while a saved adventure or a session uses it
+bool Solo_SetPassword(const std::string& password);  // for rooms that are served from now on; at most 63 bytes. False while a room is served
+bool SoloRoom_Delete(const std::string& roomId);     // false while a saved adventure or a session uses the room
 
 // ---- the job beside the game
 enum class SoloJobState { None, Running, Done, Failed };
 enum class JobKind { None, List, Describe, Generate, ImportRoom, ImportYaml, Tracks, Export };
 SoloJobState Solo_GetJobState();
 JobKind Solo_GetJobKind();
-const std::string& Solo_GetJobStatusText();     // what it does now
-const std::string& Solo_GetJobFailureText();    // for the player
-const std::string& Solo_GetJobFailureOption();  // the option that is to blame; empty: none
-const std::string& Solo_GetLastRoomId();        // made or imported last
-const std::string& SoloPublish_LastYamlPath();  // saved last
+const std::string& Solo_GetJobStatusText();     // the current step
+const std::string& Solo_GetJobFailureText();    // message for the player
+const std::string& Solo_GetJobFailureOption();  // option that caused the failure; empty: none
+const std::string& Solo_GetLastRoomId();        // the room that was last generated or imported
+const std::string& SoloPublish_LastYamlPath();  // the YAML that was last saved
 void SoloJob_Cancel();
-void SoloJob_Dismiss();  // its end was seen
+void SoloJob_Dismiss();  // call when the player has seen the job's result
 
-// False: nothing can begin now.
+// All return false if nothing can start now.
 bool Solo_RunListCommand();
 bool Solo_DescribeOptions(const std::string& yaml);
 bool Solo_ImportRoom(const std::string& file);

@@ -107,7 +107,7 @@ json SoloFolder_CarryLaps(const json& kept, const json& fresh) {
 
 namespace {
 struct Refused {
-    std::string message, reason;  // for the player; for the log
+    std::string message, reason;  // message for the player; reason for the log
 };
 
 std::string systemError() { return errno ? std::strerror(errno) : "write failed"; }

@@ -1,4 +1,4 @@
-// The files in which the folder "solo" tells the runtime of installed tracks: one descriptor, a JSON object, for each build of a track.
+// Files in the folder "solo" that describe installed tracks to the runtime: one descriptor, a JSON object, for each build of a track.
 #pragma once
 #include "core/types.h"
 #include <nlohmann/json_fwd.hpp>
@@ -9,24 +9,24 @@ namespace SoloFolder {
 inline constexpr const char *Tracks = "tracks", *NeedsLaps = "needs-laps", *Pairs = "pairs";
 }
 
-// ---- names; an empty one is no name for a file
+// ---- file names; empty if the values can't be a file name
 std::string SoloFolder_DescriptorFileName(std::string_view id, std::string_view revision);
-std::string SoloFolder_BuildText(const nlohmann::json& files);                                                  // of its level's two files
-std::string SoloFolder_BesideFileName(std::string_view id, std::string_view revision, std::string_view build);  // of another build
+std::string SoloFolder_BuildText(const nlohmann::json& files);  // short text made from the digests of the level's two files
+std::string SoloFolder_BesideFileName(std::string_view id, std::string_view revision, std::string_view build);  // for a second build of the same revision
 std::string SoloFolder_PackageLabel(const std::string& title, const std::string& package);                      // at most 40 bytes
-bool SoloFolder_IsHiddenTrack(const nlohmann::json& descriptor);                                                // never offered
-i64 SoloFolder_ManifestTime(const std::string& assets, const std::string& package);                             // when it was installed
+bool SoloFolder_IsHiddenTrack(const nlohmann::json& descriptor);                                                // the track is never offered
+i64 SoloFolder_ManifestTime(const std::string& assets, const std::string& package);                             // time of the installation
 
-// ---- reading; what is missing, a link, too large or no JSON reads as empty or null
+// ---- reading; files that are missing, links, too large or no JSON give an empty text or null
 std::string SoloFolder_ReadPlainFile(const std::string& path, std::size_t limit);
 nlohmann::json SoloFolder_ReadDescriptor(const std::string& folder, const std::string& name);
 nlohmann::json SoloFolder_FilesOf(const nlohmann::json& descriptor);
 nlohmann::json SoloFolder_CarryLaps(const nlohmann::json& kept,
-                                    const nlohmann::json& fresh);  // the fresh one with the laps of the kept one; null: of other files
+                                    const nlohmann::json& fresh);  // returns `fresh` with the laps of `kept`; null: they have different files
 
-// ---- writing; the message is for the player
+// ---- writing; messages are for the player
 bool SoloFolder_WriteDescriptor(const std::string& folder, const std::string& name, const std::string& content, std::string* message = nullptr);
-bool SoloFolder_RemoveFile(const std::string& path, std::string& reason);  // true when nothing is left to remove; a link stays
-bool SoloFolder_Retire(const std::string& folder, const std::string& name, const std::string& why, std::string* failure = nullptr);  // tells the log
+bool SoloFolder_RemoveFile(const std::string& path, std::string& reason);  // also true if the file didn't exist; a link is not removed
+bool SoloFolder_Retire(const std::string& folder, const std::string& name, const std::string& why, std::string* failure = nullptr);  // `why` is logged
 void SoloFolder_RemoveNeedsLaps(const std::string& name);
 void SoloFolder_DropNeedsLapsIfSame(const std::string& name, const nlohmann::json& files);

@@ -1,4 +1,4 @@
-// The installed tracks are offered to the runtime: after every install, whenever the list of tracks is read, and before a seed is made.
+// Publishes the installed tracks to the runtime: after every install, when the list of tracks is read, and before a seed is generated.
 #include "core/files.h"
 #include "core/utf8.h"
 #include "psx/disc/assets.h"
@@ -119,7 +119,7 @@ namespace {
 struct Background {
     Job<StorePublication> scan;
     PublicationRun run;
-    bool isDropped = false;  // the scan that runs; its result is wanted no more
+    bool isDropped = false;  // the result of the running scan is no longer needed
     bool isWanted = false, isPutOff = false;
     PublicationResult result = PublicationResult::None;
     std::string failure;
@@ -132,7 +132,7 @@ struct Background {
     }
 };
 Background& background() {
-    static Background* const state = new Background;  // never destroyed: the program's end still stops it
+    static Background* const state = new Background;  // never destroyed: the scan must be stopped when the program ends
     return *state;
 }
 
@@ -193,7 +193,7 @@ PublicationResult Solo_TakePublicationResult(std::string& failure) {
     return s.result == PublicationResult::Running ? s.result : std::exchange(s.result, PublicationResult::None);
 }
 
-// ---- at once
+// ---- publishing immediately
 
 bool Solo_PublishPackageDescriptors(const std::string& package, std::string& failure) {
     JobResult<StorePublication> scan;
@@ -201,7 +201,7 @@ bool Solo_PublishPackageDescriptors(const std::string& package, std::string& fai
         scan.value = SoloInstalls_Scan(Assets_GetDir(), package);
     } catch (const std::exception& wrong) { scan.failure = wrong.what(); }
     const bool isFound = scan.value && scan.value->firstFailure.empty();
-    if (isFound && Solo_IsDescriptorPublicationPending()) SoloPublish_RequestStorePublication();  // the one that runs may have looked before
+    if (isFound && Solo_IsDescriptorPublicationPending()) SoloPublish_RequestStorePublication();  // the running scan may have missed this package
     PublicationRun run;
     for (run.begin(std::move(scan)); !run.step();) {}
     failure = run.failure();

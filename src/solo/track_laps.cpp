@@ -1,4 +1,5 @@
-// Laps that the player chose for tracks whose authors chose none: they are kept in the descriptor, and move on to the track's next revision.
+// Some authors give their track no number of laps; then the player chooses it. The number is stored in the track's descriptor and is taken over for the
+// track's next revision.
 #include "core/files.h"
 #include "solo/relic_pairs.h"
 #include "solo/runtime_events.h"
@@ -27,9 +28,9 @@ bool SoloPublish_ApplyChosenLaps(i32 index) {
     return true;
 }
 
-// ---- to another key or revision
+// ---- moving laps to another key or revision
 
-static std::vector<std::string> filesOfTrack(const std::string& folder, const std::string& plain) {  // also those of its other builds
+static std::vector<std::string> filesOfTrack(const std::string& folder, const std::string& plain) {  // includes files of the track's other builds
     constexpr std::size_t Most = 16, BesideLength = 1 + 32 + 5;
     const std::string stem = plain.substr(0, plain.size() - 5) + '@';
     std::vector<std::string> names = {plain};
@@ -40,7 +41,7 @@ static std::vector<std::string> filesOfTrack(const std::string& folder, const st
     return names;
 }
 
-// The new track waits for its laps, alone or beside another build: it gets those of the old one.
+// If the new track still waits for its laps, it gets those of the old one.
 static bool carryLaps(const json& old, const LapsMove& move, std::string& target) {
     const json files = SoloFolder_FilesOf(old);
     const std::string plain = SoloFolder_DescriptorFileName(move.newKey, move.newRevision);

@@ -1,4 +1,4 @@
-// The tracks that the next seed may use, as the runtime has listed them, with what the player has chosen for each.
+// The tracks that the next seed may use, as the runtime has listed them, with the player's choice for each.
 #pragma once
 #include "core/types.h"
 #include <map>
@@ -10,22 +10,22 @@ enum class TrackStart { Out, InPool, OwnPad };
 
 struct SoloTrackEntry {
     std::string id = {}, displayName = {}, revision = {}, author = {};
-    std::string build = {}, descriptor = {};                     // of an installed track: its files in short, and its file in the folder "solo"
-    std::string levSha256 = {}, vrmSha256 = {}, packTitle = {};  // as far as its descriptor tells
-    std::string modes = {}, modeReason = {};                     // modes as they are shown: "Trophy, Relic"
+    std::string build = {}, descriptor = {};  // for installed tracks: short text for the build, and the name of its file in the folder "solo"
+    std::string levSha256 = {}, vrmSha256 = {}, packTitle = {};  // empty if the descriptor doesn't contain them
+    std::string modes = {}, modeReason = {};                     // modes: text for the menu, like "Trophy, Relic"
     bool hasTimeTrial = false, needsLaps = false;
-    i32 laps = 3;  // when it needs them
+    i32 laps = 3;  // only used if needsLaps is true
     TrackStart start = TrackStart::Out, runtimeStart = TrackStart::Out;
 };
 
-// A new list, with the tracks that wait for their laps. On any thread; throws when the answer is none.
+// Reads a new list and adds the tracks that wait for their laps. Can run on any thread; throws if the answer is invalid.
 std::vector<SoloTrackEntry> SoloImport_ReadTrackEntries(const nlohmann::json& answer);
 std::vector<SoloTrackEntry> SoloImport_ReadWaitingTracks(const std::vector<SoloTrackEntry>& listed, std::map<std::string, nlohmann::json>& locators);
-void Solo_TakeTrackList(std::vector<SoloTrackEntry> tracks);  // the player's choices stay
+void Solo_TakeTrackList(std::vector<SoloTrackEntry> tracks);  // keeps the player's choices
 void Solo_ClearTrackList();
 i32 Solo_GetTrackCount();
-const SoloTrackEntry* Solo_GetTrackEntry(i32 index);  // null: there is none
+const SoloTrackEntry* Solo_GetTrackEntry(i32 index);  // null if there is no such track
 i32 Solo_CountStartTracks();
 void SoloPublish_CycleStart(i32 index);
-void Solo_StepTrackLaps(i32 index, i32 by);  // 1 to 7
+void Solo_StepTrackLaps(i32 index, i32 by);  // laps stay between 1 and 7
 bool SoloPublish_ApplyChosenLaps(i32 index);

@@ -1,22 +1,22 @@
-// The two files of a track's level as its descriptor names them, and whether they are still there.
+// The two level files that a track's descriptor names, and whether they are still available.
 #pragma once
 #include "tracks/registry/registry_file.h"
 #include <nlohmann/json_fwd.hpp>
 #include <optional>
 #include <set>
 
-// None unless the descriptor lists exactly the level file and its picture memory, in this order.
+// Empty unless the descriptor lists exactly the level file and its texture file, in this order.
 std::optional<TrackFilePair> SoloTracks_ReadLevVrmPins(const nlohmann::json& descriptor, const char* member = "files");
 std::string SoloTracks_PinSignature(const std::string& revision, const TrackFilePair& files);
 
-// In an installed package, or loose in <assets>/tracks/<id>/original, also with "-<revision>" behind the id.
+// The files can be in an installed package, or loose in <assets>/tracks/<id>/original, also with "-<revision>" after the id.
 bool SoloTracks_IsPinnedPairAvailable(const nlohmann::json& descriptor, const std::string& id, const std::string& revision);
-bool SoloTracks_IsPackageDescriptor(const nlohmann::json& descriptor, const std::string& fileName);  // of an installed package that waits for its laps
+bool SoloTracks_IsPackageDescriptor(const nlohmann::json& descriptor, const std::string& fileName);  // the package is installed and waits for its laps
 
-struct PublicationContext {                            // what is known of the installed tracks while one of them is published
-    const std::set<std::string>* installed = nullptr;  // SoloTracks_PinSignature; null: unknown
-    bool isJustInstalled = false;                      // the one that is published
+struct PublicationContext {                            // facts about installed tracks while one of them is published
+    const std::set<std::string>* installed = nullptr;  // SoloTracks_PinSignature of each; null: unknown
+    bool isJustInstalled = false;                      // the published track was just installed
 };
-// Whether a descriptor that was published earlier may go for this new one of the same id and revision.
+// Whether an older descriptor can be replaced by a new one with the same id and revision.
 bool SoloTracks_IsStaleEntry(const nlohmann::json& old, const nlohmann::json& fresh, const std::string& id, const std::string& revision,
                              const PublicationContext& context);

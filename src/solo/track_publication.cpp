@@ -11,17 +11,17 @@ using Kind = StorePublicationEntryKind;
 namespace {
 
 struct Refused {
-    std::string message, reason;  // for the player; for the log
+    std::string message, reason;  // message for the player; reason for the log
 };
 
-struct Slot {  // one of the two folders, with what lies there under the track's name
+struct Slot {  // one of the two folders, with the existing file under the track's name
     const char* folder;
     json kept = {};
     bool isReplaced = false;
     std::string shown = std::string("solo/") + folder;
 
     bool isSame(const json& files) const { return SoloFolder_FilesOf(kept) == files; }
-    bool differs(const json& files) const { return !SoloFolder_FilesOf(kept).is_null() && !isSame(files); }  // without files it is no build's
+    bool differs(const json& files) const { return !SoloFolder_FilesOf(kept).is_null() && !isSame(files); }  // a descriptor without files belongs to no build
 };
 
 class TrackPublication {
@@ -57,7 +57,7 @@ private:
 
     bool isStale(const json& old) const { return SoloTracks_IsStaleEntry(old, m_descriptor, m_key, m_revision, m_context); }
 
-    // The plain name, unless another build holds it that stays.
+    // Chooses the plain name, unless another build that is kept has it.
     std::string chooseName() const {
         const json tracks = SoloFolder_ReadDescriptor(SoloFolder::Tracks, m_name), waiting = SoloFolder_ReadDescriptor(SoloFolder::NeedsLaps, m_name);
         const json tracksFiles = SoloFolder_FilesOf(tracks);
@@ -125,7 +125,7 @@ private:
         return SoloFolder_WriteDescriptor(SoloFolder::NeedsLaps, m_name, m_text, &message);
     }
 
-    bool renewTrack(std::string& message) const {  // the player has chosen its laps already
+    bool renewTrack(std::string& message) const {  // the player has already chosen the laps
         const json& kept = m_tracks.kept;
         if (kept.contains("relic_targets") && Json_Text(kept, "uuid") != Json_Text(m_descriptor, "uuid")) return true;
         const json renewed = SoloTracks_WithRelicFiles(SoloFolder_CarryLaps(kept, m_descriptor), kept);
@@ -175,6 +175,6 @@ bool SoloPublish_SeedTrack(const std::string& key, const std::string& revision, 
 bool SoloPublish_ImportedTrack(const std::string& key, const std::string& revision, const std::string& descriptor, bool needsLaps) {
     std::string ignored;
     const bool isDone = SoloPublish_TrackDescriptor(needsLaps ? Kind::NeedsLaps : Kind::TrackReady, key, revision, descriptor, {}, ignored);
-    if (isDone && Solo_IsDescriptorPublicationPending()) SoloPublish_RequestStorePublication();  // the one that runs may have looked before
+    if (isDone && Solo_IsDescriptorPublicationPending()) SoloPublish_RequestStorePublication();  // the running scan may have missed this track
     return isDone;
 }

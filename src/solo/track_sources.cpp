@@ -28,7 +28,7 @@ static std::string sourceLabel(const json& locator) {
     return (dot == title.npos || dot == 0 ? title : title.substr(0, dot)) + " patch";
 }
 
-static std::string tagOf(const Build& build, const std::vector<Build>& all) {  // a piece of its files' digests
+static std::string tagOf(const Build& build, const std::vector<Build>& all) {  // a part of the digests of the build's files
     constexpr std::size_t LevelLength = 16, TagLength = 8, WholeLength = 32;
     const std::string& own = build.track->build;
     const auto hasSameLevel = [&](const Build& other) { return &other != &build && other.track->build.substr(0, LevelLength) == own.substr(0, LevelLength); };
@@ -58,7 +58,7 @@ void SoloTracks_LabelDuplicateBuilds(std::vector<SoloTrackEntry>& tracks, const 
     }
 }
 
-// ---- for seeds that are made elsewhere
+// ---- for seeds that are generated elsewhere
 
 static std::string pinKey(std::string_view levSha256, std::string_view vrmSha256) { return std::string(levSha256).append(":").append(vrmSha256); }
 
@@ -68,7 +68,7 @@ std::string SoloTracks_SourceList() {
         registry[pinKey(files.levSha256, files.vrmSha256)].push_back({files.levBytes, files.vrmBytes, isAtService});
     for (const KnownTrackFiles& row : g_knownTracks.files) {
         const std::string key = pinKey(row.levSha256, row.vrmSha256);
-        if (KnownTracks_IsPairOf(g_knownTracks.venuePairs, row.levSha256, row.vrmSha256)) continue;  // it comes with the program
+        if (KnownTracks_IsPairOf(g_knownTracks.venuePairs, row.levSha256, row.vrmSha256)) continue;  // this track comes with the program
         if (row.source == KnownSource::TrackService) {
             if (row.serviceTrackId > 0 && row.levMediaId > 0 && row.vrmMediaId > 0) fallback.push_back(key);
         } else if (!row.origin.empty() && row.archiveIndex >= 0 && !patches.contains(key)) {

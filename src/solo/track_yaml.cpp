@@ -30,7 +30,7 @@ SeedDescriptor describe(const std::string& package) {
     } catch (const std::exception& refusal) { throw Refused{refusal.what()}; }
 }
 
-json withChosenLaps(const SeedDescriptor& seed, const json& descriptor) {  // as the player has chosen them in Play Solo
+json withChosenLaps(const SeedDescriptor& seed, const json& descriptor) {  // with the laps that the player has chosen in Play Solo
     const std::string build = SoloFolder_BuildText(SoloFolder_FilesOf(descriptor));
     for (const std::string& name : {SoloFolder_DescriptorFileName(seed.key, seed.revision), SoloFolder_BesideFileName(seed.key, seed.revision, build)}) {
         const json published = SoloFolder_ReadDescriptor(SoloFolder::Tracks, name);
@@ -50,7 +50,7 @@ void addRelicRace(const SeedDescriptor& seed, json& descriptor) {
     if (isRefused) throw Refused{"This is a Relic Race file. Export the track's race version: it carries the Relic Race too."};
 }
 
-// JSON is YAML but for a few characters, which a reader refuses or takes for the end of a line.
+// JSON is valid YAML except for a few characters, which YAML readers refuse or take for the end of a line.
 std::string yamlValue(const json& value) {
     constexpr const char* Escapes[][2] = {{"\x7F", "\\u007f"}, {"\xC2\x85", "\\u0085"}, {"\xE2\x80\xA8", "\\u2028"}, {"\xE2\x80\xA9", "\\u2029"}};
     std::string text = value.dump();

@@ -1,6 +1,6 @@
-// The lines that a seed maker elsewhere needs to use an installed track.
+// Exports the lines that somebody else needs to generate seeds with an installed track.
 #pragma once
 #include <string>
 
-// To the clipboard or as a file in "solo/exports"; the message tells the player what came of it.
+// Copies the lines to the clipboard, or writes a file in "solo/exports"; the message tells the player the result.
 bool SoloYaml_ExportCustomTracks(const std::string& package, bool toFile, std::string& message);

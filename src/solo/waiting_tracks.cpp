@@ -1,4 +1,4 @@
-// SoloImport_ReadWaitingTracks: installed tracks whose authors chose no laps. The runtime does not list them; the player can choose the laps.
+// SoloImport_ReadWaitingTracks: installed tracks whose authors gave no number of laps. The runtime doesn't list them until the player has chosen the laps.
 #include "core/files.h"
 #include "core/text.h"
 #include "psx/disc/assets.h"
@@ -19,10 +19,10 @@ namespace {
 struct Installed {
     std::string revision;
     TrackFilePair files;
-    std::string uuid, source;  // source: the file that tells where it is from
+    std::string uuid, source;  // source: name of the file that says where the track comes from
 };
 
-std::vector<Installed> listInstalled() {  // by their manifests: what is in them was checked when they were published
+std::vector<Installed> listInstalled() {  // reads only the manifests: the contents were checked when the packages were published
     std::vector<Installed> all;
     PackageScan scan = {.visit = [](const InstalledRevisionRecord&) {}};
     scan.filter = [&all](const std::string&, const CustomPackageManifest* manifest) {
@@ -97,7 +97,7 @@ public:
 private:
     void remember(const SoloTrackEntry& track) { m_builds.emplace(track.id.substr(0, track.id.find('@')), track.build); }
 
-    bool giveId(SoloTrackEntry& track) const {  // false: the build is listed already
+    bool giveId(SoloTrackEntry& track) const {  // false: this build is already listed
         const auto [first, last] = m_builds.equal_range(track.id);
         if (std::any_of(first, last, [&](const auto& other) { return other.second.empty() || track.build.empty() || other.second == track.build; }))
             return false;
@@ -105,7 +105,7 @@ private:
         return true;
     }
 
-    const Installed* findCopy(const TrackFilePair& files, const std::string& revision, const std::string& uuid) const {  // of that package, or else any
+    const Installed* findCopy(const TrackFilePair& files, const std::string& revision, const std::string& uuid) const {  // prefers the package with this uuid
         const Installed* found = nullptr;
         for (const Installed& one : m_installed)
             if (one.revision == revision && one.files == files && (!found || one.uuid == uuid)) found = &one;
@@ -114,7 +114,7 @@ private:
 
     const std::vector<PinnedTrackRevision> m_pairs = SoloTracks_LoadRelicPairs();
     const std::vector<Installed> m_installed = listInstalled();
-    std::multimap<std::string, std::string> m_builds;  // of each id that is listed
+    std::multimap<std::string, std::string> m_builds;  // builds by the id of each listed track
 };
 
 }  // namespace

@@ -1,8 +1,8 @@
-// The updater's part in every frame: it begins with the program, and the log tells what it does.
+// The updater's part in every frame: starts it with the program, and logs what it does.
 #pragma once
 
 struct GameState;
 
 void Updater_FrameHook(GameState& game);
-const char* Updater_RunningVersion();         // a developer may have the updater take this build for another one
-void ApUpdate_Log(const char* whatHappened);  // with the updater's own message behind it
+const char* Updater_RunningVersion();         // version of this build; a developer can set another one for tests
+void ApUpdate_Log(const char* whatHappened);  // appends the updater's own message

@@ -25,7 +25,7 @@ static std::string downloadPath() { return join({"/", ReleaseOwner, "/", Release
 std::string Updater_LatestReleaseUrl(u64 count) { return join({Scheme, ReleaseApiHost, latestPath(), std::to_string(count)}); }
 std::string Updater_AssetUrl(std::string_view tag, std::string_view name) { return join({Scheme, ReleaseWebHost, downloadPath(), tag, "/", name}); }
 
-// ---- the addresses that are allowed
+// ---- allowed addresses
 static bool isLatestPath(std::string_view path) {
     if (!path.starts_with(latestPath())) return false;
     path.remove_prefix(latestPath().size());

@@ -1,4 +1,4 @@
-// Fetches what the release service offers, and from nowhere else: every address, also the one that an answer leads to, must fit its hosts and paths.
+// Downloads files from the release service and from nowhere else: every address, including redirects, must match the service's hosts and paths.
 #pragma once
 #include "core/types.h"
 #include <functional>
@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-std::string Updater_LatestReleaseUrl(u64 count);  // the count changes every minute, so that no cache answers with an old release
+std::string Updater_LatestReleaseUrl(u64 count);  // `count` changes every minute, so that no cache answers with an old release
 std::string Updater_AssetUrl(std::string_view tag, std::string_view name);
 bool Updater_CheckAddress(std::string_view address, bool isRedirect, std::string& host, std::string& path);
 

@@ -1,4 +1,4 @@
-// What both archive formats have in common.
+// Functions for both archive formats.
 #include "updater/update_zip.h"
 
 #include <algorithm>

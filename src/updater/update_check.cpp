@@ -12,7 +12,7 @@ using nlohmann::json;
 static constexpr std::size_t LongestAnswer = 1 << 20;
 
 static bool hasDoubleNames(std::string_view text) {
-    std::vector<std::set<std::string>> names;  // of the objects that are open
+    std::vector<std::set<std::string>> names;  // member names of each open object
     bool found = false;
     const auto look = [&](int, json::parse_event_t event, json& value) {
         if (event == json::parse_event_t::object_start) names.emplace_back();

@@ -1,4 +1,4 @@
-// The thread that downloads the offered release, proves it and stages it. Nothing is written before everything is proved.
+// The thread that downloads the offered release, verifies it and stages its files. Nothing is written before everything is verified.
 #include "updater/release_http.h"
 #include "updater/update_sig.h"
 #include "updater/updater_work.h"
@@ -29,13 +29,13 @@ static UpdateResult verify(const UpdateJob& job, const Release& release, UpdateA
 }
 
 static void stage(const UpdateJob& job, const UpdateArchiveEntries& entries) {
-    if (!Updater_ClaimStaging(job.generation)) return;  // the player changed his mind
+    if (!Updater_ClaimStaging(job.generation)) return;  // the player has cancelled
     UpdateResult result = UpdateResult::FileFailed;
     UpdateStagedFiles staged;
     try {
         UpdateFileOps disk;
         result = UpdateInstall_Stage(disk, job.program, entries, staged);
-    } catch (...) {  // the claim must not stay: it would block the updater for the rest of the run
+    } catch (...) {  // a remaining claim would block the updater until the program ends
     }
     Updater_EndStaging(job.generation, result, std::move(staged));
 }

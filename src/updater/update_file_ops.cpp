@@ -28,7 +28,7 @@ bool UpdateFileOps::makeFolder(const std::string& path) { return Plat_MakeDir(pa
 
 bool UpdateFileOps::makeExecutable(const std::string& path) { return Plat_AddMode(path, 0111); }
 
-// ---- made of the operations above
+// ---- functions that use the operations above
 std::string UpdateFileOps::digestOf(const std::string& path) {
     std::vector<u8> data;
     return read(path, MostInstalledFile, data) ? Sha256_Hex(data) : "";

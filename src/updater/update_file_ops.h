@@ -1,4 +1,4 @@
-// The only way in which an update touches the disk. Tests put their own disk in its place: one that is full, or one that dies in the middle.
+// All disk operations of an update. Tests replace them by a disk that is full, or that fails in the middle.
 #pragma once
 #include "core/digest.h"
 #include <string>
@@ -7,25 +7,25 @@
 class UpdateFileOps {
 public:
     virtual ~UpdateFileOps() = default;
-    virtual bool write(const std::string& path, Bytes data);  // on the disk when it returns; after a failure a part of it may stay
+    virtual bool write(const std::string& path, Bytes data);  // the data is safely on the disk when the function returns; after a failure a part may remain
     virtual bool read(const std::string& path, std::size_t limit, std::vector<u8>& data);
-    virtual bool rename(const std::string& from, const std::string& to);   // file or folder; never replaces anything
-    virtual bool replace(const std::string& from, const std::string& to);  // a file: at every moment there is the old one or the new one
-    virtual bool link(const std::string& from, const std::string& to);     // a second name for a file; not every file system has that
+    virtual bool rename(const std::string& from, const std::string& to);   // for files and folders; never replaces anything
+    virtual bool replace(const std::string& from, const std::string& to);  // for a file; `to` always exists, either with its old or its new content
+    virtual bool link(const std::string& from, const std::string& to);     // creates a second name for a file; some file systems can't do that
     virtual bool copy(const std::string& from, const std::string& to);
-    virtual bool removeFile(const std::string& path);  // true also when there is none, as in removeTree
-    virtual bool removeTree(const std::string& path);  // removes links, never follows them
-    virtual bool exists(const std::string& path);      // also when it can't be looked at
+    virtual bool removeFile(const std::string& path);  // also true if there is nothing to remove; the same for removeTree
+    virtual bool removeTree(const std::string& path);  // removes links without following them
+    virtual bool exists(const std::string& path);      // also true if the path can't be examined
     virtual bool isLink(const std::string& path);
-    virtual bool makeFolder(const std::string& path);  // true also when the name is taken
+    virtual bool makeFolder(const std::string& path);  // also true if the name already exists
     virtual bool makeExecutable(const std::string& path);
 
-    bool hasDigest(const std::string& path, std::string_view sha256);  // false when it can't be read
-    std::string digestOf(const std::string& path);                     // empty when it can't be read
-    std::vector<std::string> readLines(const std::string& path);       // without their ends; none when it can't be read
-    bool writeText(const std::string& path, std::string_view text);    // replaces the old file, whole or not at all
+    bool hasDigest(const std::string& path, std::string_view sha256);  // false if the file can't be read
+    std::string digestOf(const std::string& path);                     // empty if the file can't be read
+    std::vector<std::string> readLines(const std::string& path);       // without line ends; empty if the file can't be read
+    bool writeText(const std::string& path, std::string_view text);    // replaces the old file completely or not at all
 };
 std::vector<std::string> UpdateFiles_SplitLines(std::string_view text);
 
-inline constexpr std::size_t MostUpdateList = 8 << 20;       // bytes of a list that names every file of an update
-inline constexpr std::size_t MostInstalledFile = 512 << 20;  // a build from the sources is larger than a released one
+inline constexpr std::size_t MostUpdateList = 8 << 20;       // size of a list with every file of an update, in bytes
+inline constexpr std::size_t MostInstalledFile = 512 << 20;  // bytes; builds from the sources are larger than released ones

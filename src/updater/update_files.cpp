@@ -41,7 +41,7 @@ bool UpdateFiles_IsReleaseTag(std::string_view text) {
     static constexpr int MostDigits = 6;
     if (!text.starts_with('v')) return false;
     for (int group = 0; group < 3; ++group) {
-        text.remove_prefix(1);  // the 'v' or the dot
+        text.remove_prefix(1);  // removes the 'v' or the dot
         const auto digits = std::find_if_not(text.begin(), text.end(), Str_IsDigit) - text.begin();
         if (digits < 1 || digits > MostDigits) return false;
         text.remove_prefix(digits);
@@ -50,7 +50,7 @@ bool UpdateFiles_IsReleaseTag(std::string_view text) {
     return text.empty();
 }
 
-static int takeNumber(std::string_view& text) {  // the largest there is when it does not fit
+static int takeNumber(std::string_view& text) {  // a number that is too large becomes the largest int
     i64 value = 0;
     for (; !text.empty() && Str_IsDigit(text[0]); text.remove_prefix(1)) value = std::min<i64>(value * 10 + (text[0] - '0'), std::numeric_limits<int>::max());
     return static_cast<int>(value);

@@ -1,11 +1,11 @@
-// The swap and its journal. Every step can be undone from what lies on the disk, so a failed install and an interrupted one go back the same way.
+// Exchanges the files under a journal. Every step can be undone from the files on the disk, so failed and interrupted installs are undone in the same way.
 //
-//   a file:      the target gets a second name ".old", then the staged copy replaces it. There is no moment without a program that can start.
-//   the runtime: its folder moves to ".old" and the staged one into its place.
+//   a file:      the target gets a second name ".old", then the staged copy replaces it. So there is always a program that can start.
+//   the runtime: its folder is renamed to ".old", and the staged folder takes its name.
 //
-// The program comes last, and first on the way back: only when everything else is in place does the new one run.
+// The program is exchanged last, and restored first: the new program only runs when everything else is in place.
 //
-// The journal is sealed with a key of this user: one that came in somebody else's folder could put another program in the place of ours.
+// The journal is sealed with a key of this user: otherwise a journal in a stranger's folder could replace this program by another one.
 #include "updater/update_install.h"
 
 #include "core/secret_text.h"
@@ -17,8 +17,8 @@ static constexpr const char* JournalSeal = "update journal";
 
 namespace {
 struct PlanRecord {
-    std::string path, digest;  // of the new content
-    bool existed;              // before the install
+    std::string path, digest;  // digest of the new content
+    bool existed;              // the file existed before the install
     bool isFolder() const { return path == RuntimeFolderEntry; }
 };
 using Plan = std::vector<PlanRecord>;
@@ -84,7 +84,7 @@ static bool isUnchanged(UpdateFileOps& ops, const std::string& program, const Up
     return programs == 1 && UpdateFiles_IsReleaseTag(tag) && (!hasRuntime(staged) || hasMarker) && std::all_of(staged.begin(), staged.end(), isSound);
 }
 
-// ---- the records on the disk
+// ---- records on the disk
 bool Installer::writeJournal(const std::string& tag, const Plan& plan) const {
     std::string text = std::string(Applying) + '\n' + tag + '\n';
     for (const PlanRecord& record : plan) text += record.path + '\t' + record.digest + '\t' + (record.existed ? '1' : '0') + '\n';
@@ -115,13 +115,13 @@ bool Installer::writeAppliedRecord(const std::string& tag, const Plan& plan) con
     std::string text = tag + '\n';
     for (const PlanRecord& record : plan)
         if (ops.exists(UpdateFiles_OldName(targetOf(record)))) text += record.path + '\n';
-    std::vector<u8> present;  // an interrupted install may have come so far already, and the disk may be full by now
+    std::vector<u8> present;  // an interrupted install may already have written the record, and the disk may be full now
     const bool isThere = ops.read(applied, MostUpdateList, present) && std::equal(present.begin(), present.end(), text.begin(), text.end());
     return isThere || ops.writeText(applied, text);
 }
 
 // ---- the swap
-bool Installer::clearOldCopies(const Plan& plan) const {  // before the journal: an old copy that it finds later is one of this install
+bool Installer::clearOldCopies(const Plan& plan) const {  // must run before the journal is written: recovery treats every old copy as part of this install
     UpdateInstall_RemoveRollbackCopies(ops, program);
     return !ops.exists(applied) && std::all_of(plan.begin(), plan.end(), [&](const PlanRecord& r) { return remove(r, UpdateFiles_OldName(targetOf(r))); });
 }
@@ -138,8 +138,8 @@ bool Installer::swapIn(const PlanRecord& record) const {
     return keepOld(target) && ops.replace(staged, target);
 }
 
-// ---- the way back. Each function may find that an earlier attempt did a part of its work.
-bool Installer::takeOut(const std::string& folder) const {  // in one step, since half a folder could not be told from a damaged one
+// ---- undoing an install. Each function may find that an earlier attempt has already done a part of the work.
+bool Installer::takeOut(const std::string& folder) const {  // in one step: a half-removed folder would look like a damaged one
     const std::string staged = UpdateFiles_StagedName(folder);
     return ops.removeTree(staged) && ops.rename(folder, staged);
 }
@@ -157,7 +157,7 @@ bool Installer::putBackFile(const PlanRecord& record) const {
     if (!ops.exists(old)) return record.existed ? isThere : !isThere || !hasNewContent(record) || ops.removeFile(target);
     if (!isThere) return ops.rename(old, target);
     if (ops.hasDigest(target, ops.digestOf(old))) return ops.removeFile(old);
-    return hasNewContent(record) && ops.replace(old, target);  // anything else is not ours to throw away
+    return hasNewContent(record) && ops.replace(old, target);  // a file with other content is not part of this install and is kept
 }
 
 bool Installer::putBack(const Plan& plan) const {
@@ -204,12 +204,12 @@ void UpdateInstall_RemoveRollbackCopies(UpdateFileOps& ops, const std::string& p
     if (isDone) ops.removeFile(installer.applied);
 }
 
-// ---- the next start
+// ---- recovery at the next start
 UpdateRecovery Installer::endInterrupted() const {
     std::vector<u8> text;
     std::string tag;
     Plan plan;
-    if (!ops.read(journal, MostUpdateList, text)) return UpdateRecovery::Incomplete;  // it may be readable next time
+    if (!ops.read(journal, MostUpdateList, text)) return UpdateRecovery::Incomplete;  // the journal may be readable next time
     if (!readJournal(text, tag, plan)) {
         ops.removeFile(journal);
         return UpdateRecovery::Nothing;

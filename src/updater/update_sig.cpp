@@ -7,7 +7,7 @@
 #include <nlohmann/json.hpp>
 #include <openssl/evp.h>
 
-static constexpr std::size_t LongestText = 4096;  // of the manifest and of its signature
+static constexpr std::size_t LongestText = 4096;  // bytes of the manifest, and of its signature
 static constexpr std::size_t TagSize = 2, IdSize = 8, KeySize = 32, SignatureSize = 64;
 
 static bool verifyEd25519(const std::array<u8, KeySize>& key, Bytes signature, Bytes message) {
@@ -50,7 +50,7 @@ bool UpdateSig_DecodePublicKey(std::string_view text, MinisignKey& key) {
 // ---- the signature file
 namespace {
 struct SignatureFile {
-    bool isOfDigest;  // the manifest's digest was signed, not its text
+    bool isOfDigest;  // the signature covers the manifest's digest instead of its text
     std::array<u8, IdSize> keyId;
     std::vector<u8> signature, commentSignature;
     std::string comment;

@@ -1,4 +1,4 @@
-// Whether the publisher signed a release: the manifest carries his signature, and names the version and the digest of every archive.
+// Checks that the publisher has signed a release: his signature covers the manifest, which contains the version and the digest of every archive.
 #pragma once
 #include "core/digest.h"
 #include "updater/update_files.h"
@@ -12,12 +12,12 @@ struct UpdateManifest {
     std::array<std::string, UpdatePlatforms> digests;
 };
 
-bool UpdateSig_Base64Decode(std::string_view text, std::vector<u8>& bytes);  // one text for the same bytes, no other
+bool UpdateSig_Base64Decode(std::string_view text, std::vector<u8>& bytes);  // accepts only the one canonical text for the bytes
 bool UpdateSig_DecodePublicKey(std::string_view text, MinisignKey& key);
 UpdateResult UpdateSig_VerifyMinisign(const MinisignKey& key, Bytes message, std::string_view signature, std::string* trustedComment = nullptr);
 UpdateResult UpdateSig_ParseManifest(std::string_view text, UpdateManifest& manifest);
 
-struct UpdateClaim {  // what the release says and what this build knows
+struct UpdateClaim {  // what the release claims, and what this build knows
     std::string_view key, manifest, signature, offeredVersion, runningVersion;
     int platform;
     Bytes archive;

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-static std::vector<std::string> namesOf(const UpdateArchiveEntries& entries) {  // the runtime's files are one name together
+static std::vector<std::string> namesOf(const UpdateArchiveEntries& entries) {  // all runtime files together have one name
     std::vector<std::string> names;
     bool hasRuntime = false;
     for (const UpdateArchiveEntry& entry : entries) {
@@ -50,12 +50,12 @@ UpdateResult UpdateInstall_Stage(UpdateFileOps& ops, const std::string& program,
     const bool hasRuntime = std::find(names.begin(), names.end(), RuntimeFolderEntry) != names.end();
     if (hasRuntime && UpdateInstall_IsRuntimeLinked(ops, program)) return UpdateResult::FileFailed;
 
-    UpdateInstall_DiscardStaged(ops, program, names);  // of an earlier attempt
+    UpdateInstall_DiscardStaged(ops, program, names);  // removes files of an earlier attempt
     std::string list;
     for (const std::string& name : names) list += name + '\n';
     bool isDone = ops.writeText(UpdateFiles_StagedListPath(program), list);
     for (std::size_t i = 0; isDone && i < entries.size(); ++i) {
-        isDone = !Job_IsStopped() && stageFile(ops, program, entries[i]);  // the program's end waits for us
+        isDone = !Job_IsStopped() && stageFile(ops, program, entries[i]);  // the program's end waits for this thread
         staged.push_back({entries[i].path, entries[i].digest});
     }
     if (isDone) return UpdateResult::Ok;
@@ -76,7 +76,7 @@ void UpdateInstall_DiscardStaged(UpdateFileOps& ops, const std::string& program,
         ops.removeFile(UpdateFiles_StagedName(target));
     }
     if (hasRuntime) ops.removeTree(UpdateFiles_StagedName(UpdateFiles_RuntimeFolder(program)));
-    ops.removeFile(UpdateFiles_StagedListPath(program));  // last: as long as it is there, the rest can be found again
+    ops.removeFile(UpdateFiles_StagedListPath(program));  // deleted last, because the other files are found through this list
 }
 
 void UpdateInstall_DiscardStagedFiles(UpdateFileOps& ops, const std::string& program, const UpdateStagedFiles& staged) {

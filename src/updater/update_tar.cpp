@@ -1,4 +1,4 @@
-// The tar.gz half: a ustar stream, with extended headers for nothing but long names.
+// Reads tar.gz archives: a ustar stream whose extended headers may only contain long names.
 #include "core/publisher_settings.h"
 #include "updater/update_zip.h"
 
@@ -23,7 +23,7 @@ std::string_view textOf(Bytes bytes) { return {reinterpret_cast<const char*>(byt
 std::string_view fieldOf(Bytes header, Field field) { return textOf(header.subspan(field.at, field.size)); }
 std::string_view nameOf(Bytes header, Field field) { return fieldOf(header, field).substr(0, fieldOf(header, field).find('\0')); }
 
-std::optional<u64> octalOf(std::string_view field) {  // below 2^32
+std::optional<u64> octalOf(std::string_view field) {  // values below 2^32
     const auto isOctal = [](char c) { return c >= '0' && c <= '7'; };
     field.remove_prefix(std::min(field.find_first_not_of(' '), field.size()));
     if (field.empty() || !isOctal(field[0])) return std::nullopt;
@@ -46,7 +46,8 @@ bool isHeader(Bytes header) {
     return octalOf(fieldOf(header, Checksum)) == sum && fieldOf(header, Magic) == "ustar";
 }
 
-// Records of the form "23 path=some/long/name\n", where the number counts the whole record.
+// Reads records like "23 path=some/long/name
+// ", where the number is the length of the whole record.
 bool readExtendedHeader(std::string_view data, std::string& path) {
     static constexpr std::string_view Ignored[] = {"mtime", "atime", "ctime", "uid", "gid", "uname", "gname"};
     static constexpr std::size_t MostDigits = 8;
@@ -81,7 +82,7 @@ private:
     std::string_view m_topFolder;
     ArchiveKind m_kind;
     std::optional<std::string> m_longName;  // for the next member
-    std::set<std::string> m_names;          // in lower case
+    std::set<std::string> m_names;          // lower-case names of all members
 };
 
 std::string TarReader::takeName(Bytes header) {
@@ -95,7 +96,7 @@ std::string TarReader::takeName(Bytes header) {
 
 UpdateResult TarReader::takeMember(Bytes header, Bytes data, UpdateArchiveEntries& entries) {
     const bool isFolder = header[TypeAt] == '5';
-    if (!isFolder && header[TypeAt] != '0' && header[TypeAt]) return UpdateResult::ArchiveRefused;  // links, devices and what else there is
+    if (!isFolder && header[TypeAt] != '0' && header[TypeAt]) return UpdateResult::ArchiveRefused;  // links, devices and other special files
 
     std::string name = takeName(header), path;
     if ((isFolder && !data.empty()) || !UpdateZip_MapEntryPath(name, m_topFolder, isFolder, path)) return UpdateResult::ArchiveRefused;
@@ -121,14 +122,14 @@ UpdateResult TarReader::read(UpdateArchiveEntries& entries) {
         const auto size = octalOf(fieldOf(header, Size));
         if (!size || *size > m_stream.size()) return UpdateResult::ArchiveRefused;
         const Bytes data = m_stream.first(*size);
-        m_stream = m_stream.subspan((*size + BlockSize - 1) / BlockSize * BlockSize);  // the stream is made of whole blocks
+        m_stream = m_stream.subspan((*size + BlockSize - 1) / BlockSize * BlockSize);  // members are padded to whole blocks
 
         if (header[TypeAt] == 'x') {
             if (m_longName || data.size() > MostExtendedHeader || !readExtendedHeader(textOf(data), m_longName.emplace())) return UpdateResult::ArchiveRefused;
         } else if (const UpdateResult result = takeMember(header, data, entries); result != UpdateResult::Ok)
             return result;
     }
-    return UpdateResult::ArchiveRefused;  // no end
+    return UpdateResult::ArchiveRefused;  // the end of the archive is missing
 }
 
 }  // namespace

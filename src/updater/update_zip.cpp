@@ -1,4 +1,4 @@
-// The zip half: the directory at the end of the archive is walked and compared with the members' own headers, then the wanted members are unpacked.
+// Reads zip archives: compares the directory at the archive's end with the members' own headers, then unpacks the wanted members.
 #include "updater/update_zip.h"
 
 #include "core/text.h"
@@ -17,12 +17,12 @@ struct Directory {
     std::size_t begin, end;
     u32 records;
 };
-struct Record {  // what the directory says about a member
+struct Record {  // a member's entry in the directory
     u32 system, flags, method, crc, packedSize, size, disk, attributes, header;
     std::string_view name;
-    std::size_t length;  // of the record
+    std::size_t length;  // size of the entry in the directory
 };
-struct Member {  // one that is wanted
+struct Member {  // a member that will be unpacked
     std::string path;
     Bytes packed;
     u32 size, crc;
@@ -47,7 +47,7 @@ private:
     Bytes m_archive;
     std::string_view m_topFolder;
     Directory m_directory = {};
-    std::set<std::string> m_names;  // in lower case
+    std::set<std::string> m_names;  // lower-case names of all members
     std::size_t m_total = 0;
     std::vector<Member> m_members;
 };
@@ -92,7 +92,7 @@ bool isKnownKind(const Record& record) {
            (record.method == Stored || record.method == Deflated);
 }
 
-bool ZipReader::findData(const Record& record, Bytes& packed) const {  // everything lies before the directory
+bool ZipReader::findData(const Record& record, Bytes& packed) const {  // all data must lie before the directory
     const std::size_t at = record.header;
     if (at + HeaderSize > m_directory.begin || u32At(at) != MemberMark || u16At(at + 8) != record.method) return false;
     const std::size_t nameLength = u16At(at + 26), data = at + HeaderSize + nameLength + u16At(at + 28);

@@ -1,5 +1,5 @@
-// Reads a release archive in memory. It trusts nothing in there: structures that it does not know, names outside the release's own folder, links,
-// double names and sizes beyond the limits refuse the whole archive.
+// Reads a release archive in memory. Nothing in the archive is trusted: unknown structures, names outside the release's own folder, links, duplicate names and
+// sizes beyond the limits refuse the whole archive.
 #pragma once
 #include "core/digest.h"
 #include "updater/update_files.h"
@@ -12,12 +12,12 @@ struct UpdateArchiveEntry {
 };
 using UpdateArchiveEntries = std::vector<UpdateArchiveEntry>;
 
-UpdateResult UpdateZip_ReadArchive(Bytes archive, ArchiveKind kind, std::string_view tag, UpdateArchiveEntries& entries);  // the program first; all or none
+UpdateResult UpdateZip_ReadArchive(Bytes archive, ArchiveKind kind, std::string_view tag, UpdateArchiveEntries& entries);  // program first; all or none
 
-// ---- shared by the readers of both formats
+// ---- functions for the readers of both formats
 UpdateResult UpdateZip_ReadZip(Bytes archive, std::string_view topFolder, UpdateArchiveEntries& entries);
 UpdateResult UpdateZip_ReadTarGz(Bytes archive, std::string_view topFolder, ArchiveKind kind, UpdateArchiveEntries& entries);
-bool UpdateZip_MapEntryPath(std::string_view name, std::string_view topFolder, bool isFolder, std::string& path);  // empty for the top folder itself
+bool UpdateZip_MapEntryPath(std::string_view name, std::string_view topFolder, bool isFolder, std::string& path);  // empty path: the top folder itself
 
-enum class InflateFormat { Raw = -15, Gzip = 31 };  // as zlib numbers them
+enum class InflateFormat { Raw = -15, Gzip = 31 };  // values as zlib expects them
 bool UpdateZip_Inflate(Bytes packed, InflateFormat format, std::size_t limit, std::vector<u8>& data, std::size_t& consumed);

@@ -13,16 +13,16 @@
 
 namespace {
 struct SelfUpdater {
-    std::mutex lock;  // guards everything below
+    std::mutex lock;  // guards all following members
     UpdaterState state = UpdaterState::Idle;
     std::string offeredVersion, runningVersion, message;
     int progress = -1;
-    std::string program;  // the running one; empty until the start-up has looked for it
+    std::string program;  // path of the running program; empty until Updater_RecoverAtStartup has found it
     std::string key{Publisher::UpdateKey};
     UpdateStagedFiles staged;
     bool isStaging = false;
     UpdateFileOps disk;
-    std::atomic<u32> generation = 0;  // also read without the lock, to see whether a download still matters
+    std::atomic<u32> generation = 0;  // also read without the lock, to find out whether a download is still wanted
 
     void set(UpdaterState newState, std::string newMessage, int newProgress) {
         state = newState;
@@ -65,7 +65,7 @@ void Updater_GetMessage(char* text, std::size_t size) {
     copyText(u.message, text, size);
 }
 
-// ---- reports of the threads
+// ---- reports from the threads
 bool Updater_IsCurrent(u32 generation) { return updater().generation == generation; }
 
 void Updater_SetStatus(u32 generation, UpdaterState state, const std::string& message, int progress) {
@@ -109,7 +109,7 @@ void Updater_EndStaging(u32 generation, UpdateResult result, UpdateStagedFiles s
     }
 }
 
-// ---- what the player does
+// ---- the player's actions
 static bool startJob(void (*work)(const UpdateJob&), const UpdateJob& job) {
     return Job_Run([work, job] { work(job); }) != nullptr;
 }
@@ -169,7 +169,7 @@ int Updater_Install() {
     }
     const UpdateResult result = UpdateInstall_Apply(u.disk, u.program, u.staged, u.offeredVersion);
     if (result == UpdateResult::Ok) {
-        Plat_SecretSet("installed-program", UpdateFileOps().digestOf(u.program));  // or ./run would take the program for one that others have sent
+        Plat_SecretSet("installed-program", UpdateFileOps().digestOf(u.program));  // otherwise ./run would refuse the new program as a stranger's
         u.set(UpdaterState::Installed, "installed " + u.offeredVersion, u.progress);
         return 1;
     }

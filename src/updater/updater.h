@@ -1,5 +1,5 @@
-// The updater as the rest of the program sees it: it looks for a newer release once a run, and downloads and installs it when the player says so.
-// The network is left to threads of its own; nothing here waits for it.
+// The updater for the rest of the program: it looks for a newer release once in each run, and downloads and installs the release when the player agrees.
+// Network access happens on separate threads; no function here waits for it.
 #pragma once
 #include "updater/update_install.h"
 
@@ -10,7 +10,7 @@ enum class UpdaterState {
     Offer,
     Downloading,
     Verifying,
-    Ready,  // to be installed
+    Ready,  // the update can be installed
     FailedVerification,
     DownloadFailed,
     InstallFailed,
@@ -19,7 +19,7 @@ enum class UpdaterState {
 };
 const char* Updater_StateName(UpdaterState state);
 
-UpdaterState Updater_GetState(char* version, std::size_t size, int* progress);  // the offered version; thousandths, -1 when unknown; either may be null
+UpdaterState Updater_GetState(char* version, std::size_t size, int* progress);  // offered version; progress in 1/1000, -1 unknown; both pointers may be null
 void Updater_GetMessage(char* text, std::size_t size);
 
 void Updater_StartCheck(const char* runningVersion, const char* declinedVersion);
@@ -27,15 +27,15 @@ void Updater_StartDownload();
 void Updater_CancelDownload();
 void Updater_Dismiss();
 
-bool Updater_InstallBlocked();   // while a room is played alone
+bool Updater_InstallBlocked();   // true while a solo room is used
 int Updater_Install();           // 1 done, 0 not done, -1 blocked
-bool Updater_RestartNewBuild();  // after an install; the caller ends the program
+bool Updater_RestartNewBuild();  // call after an install; the caller then ends the program
 
-// ---- at start-up, before any thread
-void Updater_SetAssetsDir(const char* folder);  // only absolute folders count
+// ---- for the start of the program, before there are threads
+void Updater_SetAssetsDir(const char* folder);  // ignored unless the path is absolute
 void Updater_SetRuntimeDir(const char* folder);
 UpdateRecovery Updater_RecoverAtStartup(const char* runningVersion);
-void Updater_RemoveRollbackCopy();  // the new build has reached its main menu
+void Updater_RemoveRollbackCopy();  // call when the new build has reached its main menu
 
-// Tests only: forget everything, update this program file, and trust this key.
+// For tests only: resets everything, updates the given program file, and trusts the given key.
 void Updater_BeginAnew(const std::string& program, const std::string& key);
