@@ -1,4 +1,4 @@
-// The developer frame hook: everything that the switches ask for at a frame's number.
+// Carries out what the developer switches request for certain frames.
 #include "app/screenshot.h"
 #include "core/dev_switches.h"
 #include "core/dev_tools.h"
@@ -68,7 +68,7 @@ static void serveCapture(int frame) {
     NativeLog_Print("[VEK Dev] captured frame %d in %s\n", frame, folder.c_str());
 }
 
-// What works in the background takes as many frames every time: none.
+// Waits for all background work, so that it takes the same number of frames (none) in every run.
 static void playAtRandom() {
     constexpr std::chrono::seconds LongestWork{60};
     if (!RandomPlayer_IsOn()) return;

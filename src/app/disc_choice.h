@@ -1,21 +1,21 @@
-// Which disc image the game plays from: the one of the command line, the remembered one, one in the game's folder, or one that the player shows us.
-// A room link names none: where there is no other, it starts with the one that the command line named last.
+// Decides which disc image the game uses: the one on the command line, the remembered one, one in the game's folder, or one that the player chooses. A room
+// link can't name an image; if no other is found, the game uses the last one from a command line.
 #pragma once
 #include <functional>
 #include <string>
 
 struct DiscOptions {
-    const char* image = nullptr;  // of --disc
-    bool validateOnly = false;    // of --validate-disc: no dialogs, no game
-    bool isForLink = false;       // a room link starts the game
+    const char* image = nullptr;  // path after --disc
+    bool validateOnly = false;    // --validate-disc was given: no dialogs, no game
+    bool isForLink = false;       // a room link has started the game
 };
 enum class DiscArguments { Ok, GivenTwice, PathMissing };
-DiscArguments CommandLine_ParseDiscOptions(int argc, const char* const* argv, DiscOptions& options);  // a refusal has told why
+DiscArguments CommandLine_ParseDiscOptions(int argc, const char* const* argv, DiscOptions& options);  // the reason for a refusal has been printed
 
 struct DiscDialogs {
-    std::function<std::string()> search, pick;  // a path, or nothing
+    std::function<std::string()> search, pick;  // return a path, or an empty text
     std::function<bool(const std::string& question)> ask;
-    std::function<bool()> hasGameData;  // else it has told what is missing
+    std::function<bool()> hasGameData;  // if false, the function has shown what is missing
 };
 const DiscDialogs& DiscDialogs_Usual();
 
@@ -23,7 +23,7 @@ enum class DiscSource { None, Explicit, Saved, Assets, Picked };
 struct DiscChoice {
     DiscSource source = DiscSource::None;
     std::string path;
-    bool remember = false;  // it lies outside the game's folder
+    bool remember = false;  // true if the file lies outside the game's folder
 };
 enum class DiscSetup { Continue, ValidationPassed, ValidationFailed, NoGameData };
 DiscSetup DiscSetup_ChooseImage(const DiscOptions& options, const DiscDialogs& dialogs, DiscChoice& choice);

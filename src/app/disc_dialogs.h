@@ -1,7 +1,7 @@
-// What start-up asks the player about his disc, before there is a window.
+// Questions to the player about his disc, before there is a window.
 #pragma once
 #include <string>
 
-std::string DiscSearch_Run();  // looks where players keep such files; empty when there is none
-std::string DiscPicker_Run();  // the desktop's file dialog; empty when the player closed it
+std::string DiscSearch_Run();  // looks in the usual folders for such files; empty if there is none
+std::string DiscPicker_Run();  // the desktop's file dialog; empty if the player has cancelled it
 bool DiscQuestion_Ask(const std::string& text);

@@ -24,13 +24,13 @@
 #include <utility>
 
 FileDrop g_fileDrop;
-static std::string s_droppedFile;  // also when it is no patch
+static std::string s_droppedFile;  // path of the last dropped file, even if it's no patch
 
 namespace {
 constexpr std::size_t MostTypedKeys = 32;
 std::deque<int> s_typedKeys;
 
-// ---- typing into a text
+// ---- typing into a text field
 
 void paste() {
     char* const clipboard = SDL_GetClipboardText();
@@ -42,11 +42,11 @@ void paste() {
 }
 
 void typeKey(const SDL_KeyboardEvent& key) {
-    const bool moves = g_textEdit.dirty;  // the field shows its cursor
+    const bool moves = g_textEdit.dirty;  // the cursor is visible
     switch (key.scancode) {
     case SDL_SCANCODE_BACKSPACE: return TextInput_DeleteBefore();
     case SDL_SCANCODE_RETURN:
-    case SDL_SCANCODE_KP_ENTER: return key.repeat ? void() : TextInput_SetResult(TextInputResult::Confirmed);  // held since Alt+Enter
+    case SDL_SCANCODE_KP_ENTER: return key.repeat ? void() : TextInput_SetResult(TextInputResult::Confirmed);  // a repeated Enter may still come from Alt+Enter
     case SDL_SCANCODE_ESCAPE: return TextInput_SetResult(TextInputResult::Cancelled);
     case SDL_SCANCODE_V: return key.mod & SDL_KMOD_CTRL ? paste() : void();
     case SDL_SCANCODE_DELETE: return moves ? TextInput_DeleteAt() : void();
@@ -58,7 +58,7 @@ void typeKey(const SDL_KeyboardEvent& key) {
     }
 }
 
-// ---- function keys, on release
+// ---- function keys act when they are released
 
 void toggleWireframe() {
     g_renderer.wireframe = !g_renderer.wireframe;
@@ -126,13 +126,13 @@ void noteKey(const SDL_KeyboardEvent& key) {
 }
 
 void handleKey(const SDL_KeyboardEvent& key) {
-    if (Controls_IsRebinding()) return;  // it may become a button
+    if (Controls_IsRebinding()) return;  // the player may be choosing this key for a button
     if (isFullscreenKey(key)) return;
     if (TextInput_IsActive()) {
         if (key.down) typeKey(key);
         return;
     }
-    if (key.scancode == SDL_SCANCODE_LALT || key.scancode == SDL_SCANCODE_RALT) return;  // only with other keys
+    if (key.scancode == SDL_SCANCODE_LALT || key.scancode == SDL_SCANCODE_RALT) return;  // these keys only act together with others
     if (g_polygonInspector.on && (key.scancode == SDL_SCANCODE_UP || key.scancode == SDL_SCANCODE_DOWN)) {
         if (key.down) g_polygonInspector.polygon += key.scancode == SDL_SCANCODE_UP ? 1 : -1;
         return;

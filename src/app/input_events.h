@@ -1,4 +1,4 @@
-// What the window and the devices tell, and the keys that work everywhere.
+// Handles events of the window and the devices, and the keys that work everywhere.
 #pragma once
 #include "game/asks/every_frame.h"
 
@@ -9,5 +9,5 @@ struct FileDrop {
     std::string path;
     DroppedFile state;
 };
-extern FileDrop g_fileDrop;  // who uses it sets the state back
+extern FileDrop g_fileDrop;  // whoever uses the file resets the state
 void Input_HandleDroppedFile(const char* path);

@@ -6,9 +6,9 @@
 #include <string>
 #include <string_view>
 
-extern const char* const OptionsText;  // data/options.txt
+extern const char* const OptionsText;  // content of data/options.txt
 
-// A line is "  --option  what it does" or "  --option VALUE  what it does".
+// Returns the rest of the option's line in the help, which is "  --option  what it does" or "  --option VALUE  what it does".
 static std::string_view restOfLine(std::string_view option) {
     const std::string text = '\n' + std::string(OptionsText), start = "\n  " + std::string(option) + ' ';
     const std::size_t at = text.find(start);
@@ -25,7 +25,7 @@ std::optional<int> Options_Check(int argc, const char* const* argv) {
         if (rest.empty() && argument.starts_with('-')) NativeLog_PrintError("[VEK Native] There is no option %s. It is ignored; --help lists all\n", argv[i]);
         if (rest.empty() || rest.starts_with(' ')) continue;
         const bool isPath = rest.starts_with("FILE ") || rest.starts_with("FOLDER ");
-        if (++i == argc || !isPath || restOfLine(argv[i]).empty()) continue;  // whoever reads the option says that nothing follows
+        if (++i == argc || !isPath || restOfLine(argv[i]).empty()) continue;  // the code that reads the option reports a missing path
         NativeLog_PrintError("[VEK Native] %s needs a path, and %s is an option\n", argv[i - 1], argv[i]);
         return 1;
     }

@@ -1,5 +1,5 @@
-// The words on the command line that the program knows: data/options.txt lists them, for --help and for `run`, which refuses others before it builds.
-// Launchers pass options of their own: the program logs those and goes on.
+// The command line options that the program knows. data/options.txt lists them for --help and for `run`, which refuses unknown options before it builds.
+// Launchers add options of their own, so the program itself only logs unknown ones.
 #pragma once
 #include <optional>
 

@@ -1,5 +1,5 @@
-// The player's screenshots: F12 keeps the next picture of the window.
+// Screenshots: F12 saves the next picture of the window.
 #pragma once
 
-void Screenshot_Request();  // as SCREENSHOT.BMP in the game's folder
-void Screenshot_Serve();    // once a frame, when the picture is done
+void Screenshot_Request();  // saved as SCREENSHOT.BMP in the game's folder
+void Screenshot_Serve();    // call once a frame, when the picture is complete

@@ -1,4 +1,4 @@
-// What the rooms of the program keep of the player's settings.
+// Passes changed settings on to the parts of the program that keep copies.
 #include "core/settings.h"
 #include "core/window_view.h"
 #include "game/engine/view/player_views.h"
@@ -11,7 +11,7 @@
 #include "renderer/window.h"
 #include "renderer/window_services.h"
 
-// While the game runs; at the start others open the window and look for the voices.
+// Only while the game runs; start-up opens the window and loads the voices itself.
 static void applyToRunningGame(const Settings& s) {
     if (!g_windowView.window) return;
     if (g_rendererOptions.fullscreen != s.fullscreen) Window_SetFullscreen(s.fullscreen);

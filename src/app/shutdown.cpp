@@ -26,7 +26,7 @@
 
 static constexpr int WriterTimeoutMs = 2000, PresenceTimeoutMs = 500;
 
-// Whoever may still write a file ends before those that write it.
+// Parts that may still save files end first, then those that write the files.
 void App_Shutdown() {
     g_renderer.initialised = false;
     RichPresence_Stop(PresenceTimeoutMs);

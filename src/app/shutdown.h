@@ -1,5 +1,5 @@
-// The program's end, in its one order.
+// The end of the program, in a fixed order.
 #pragma once
 #include "menu/asks.h"
 
-void App_ShutdownIfStarted();  // registered with the run time once the window exists
+void App_ShutdownIfStarted();  // registered with std::atexit as soon as the window exists

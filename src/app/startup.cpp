@@ -79,7 +79,7 @@ bool Start_ReadArguments(int argc, const char* const* argv, StartOptions& option
 
 // ---- the game's folder
 #ifdef __clang__
-static constexpr const char* Compiler = __VERSION__;  // which names itself
+static constexpr const char* Compiler = __VERSION__;  // this text contains the compiler's name
 #else
 static constexpr const char* Compiler = "GCC " __VERSION__;
 #endif
@@ -111,7 +111,7 @@ bool Start_EnterGameFolder() {
 // ---- the one instance
 namespace {
 struct Steam {
-    u64 gameId, route;  // as Steam started us; as it was recorded before
+    u64 gameId, route;  // gameId: from this start by Steam; route: recorded at an earlier one
 };
 }  // namespace
 
@@ -136,7 +136,7 @@ static StartInputs openState(const StartOptions& options, Steam& steam) {
     steam.route = SteamRoute_Read(folder);
     inputs.stateReady = true;
     inputs.isPrimary = lock == PlatLock::Held;
-    inputs.hasSteamRoute = steam.route != 0 && Steam_IsInstalled();  // the folder may come from another computer
+    inputs.hasSteamRoute = steam.route != 0 && Steam_IsInstalled();  // the folder may have been copied from another computer
     return inputs;
 }
 
@@ -145,7 +145,7 @@ static void startWithRequest(const LaunchRequest& request) {
     RoomLink_StoreOwnRequest(request);
 }
 
-// Steam starts another copy, which finds the request in the store. None: this one goes on.
+// Asks Steam to start another copy, which will find the request in the store. Empty: this copy continues.
 static std::optional<int> startThroughSteam(const LaunchRequest& request, u64 route) {
     if (!RoomLink_ForwardRequest(request)) {
         startWithRequest(request);
@@ -182,7 +182,7 @@ static void recordSteamRoute(const Steam& steam) {
     NativeLog_Print("[VEK-AP] room links: Steam route %s\n", isWritten ? "recorded" : "could not be recorded");
 }
 
-// A player who keeps his saves there would find none.
+// Warns about links that the program refuses: a player who keeps his saves behind such a link would find none.
 static void tellOfRefusedLinks() {
     for (const char* const folder : {".", "memcards", "assets"}) {
         std::vector<PlatEntry> entries;
@@ -210,7 +210,7 @@ std::optional<int> Start_BecomeTheGame(const StartOptions& options) {
     return {};
 }
 
-// Who starts the game from the desktop or by a room link sees no output.
+// Shows a message box, because a player who starts the game from the desktop or by a room link sees no output.
 static void tellWithoutConsole(const std::string& text) {
     if (!Dev_Hidden() && !Plat_HasTerminal()) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Velocity Edge Karts", text.c_str(), nullptr);
 }
@@ -232,7 +232,7 @@ std::optional<int> Start_ChooseDisc(const DiscOptions& options) {
 // ---- the saved adventures
 void Start_OpenSavedRooms() {
     const ClientConfig& config = ClientConfig_Get();
-    const std::string cards = Replay_IsPlaying() ? MemCard_Folder() : MemCard_OwnFolder();  // who records a run still plays his own rooms
+    const std::string cards = Replay_IsPlaying() ? MemCard_Folder() : MemCard_OwnFolder();  // a player who records a run still uses his own rooms
     const std::string folder = Path_Join(cards, "slot0");
     PendingStore_SetRoot(folder);
     if (!SaveRoom_Open(folder, config.address, config.slot, config.password)) ApLog_WriteLine("[AP] Cannot read Adventure save room settings.\n");
@@ -241,7 +241,7 @@ void Start_OpenSavedRooms() {
 // ---- the window
 [[noreturn]] static void endStart(const char* message) {
     NativeLog_PrintError("%s", message);
-    std::exit(1);  // the shutdown is registered once there is something to shut down
+    std::exit(1);  // nothing has to be shut down yet
 }
 
 static void showCursor() {

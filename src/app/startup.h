@@ -1,4 +1,4 @@
-// The steps of start-up. Their order stands in main.cpp.
+// The steps of the start. main.cpp has their order.
 #pragma once
 #include "ap/link/launch.h"
 #include "app/disc_choice.h"
@@ -10,14 +10,14 @@ struct StartOptions {
     bool hasRequest = false;
 };
 
-int Exit_WaitIfOwnConsole(int status);  // after a failure: a console that closes with the program stays until the player has read it
+int Exit_WaitIfOwnConsole(int status);  // after a failure in a console window of the program's own: waits until the player has read the message
 
-bool Start_PrintVersion(int argc, const char* const* argv);  // when that is all that was asked for
+bool Start_PrintVersion(int argc, const char* const* argv);  // true if the version was the only request
 bool Start_ReadArguments(int argc, const char* const* argv, StartOptions& options);
-bool Start_EnterGameFolder();  // where every relative path begins from then on
-// One copy of the program is the game of its folder. Any other hands over its request and ends with the status that is returned.
+bool Start_EnterGameFolder();  // from now on relative paths begin in this folder
+// Only one copy of the program is the game of its folder. Any other copy hands over its request and ends with the returned status.
 std::optional<int> Start_BecomeTheGame(const StartOptions& options);
 std::optional<int> Start_ChooseDisc(const DiscOptions& options);
-void Start_OpenSavedRooms();  // of the adventures, beside the memory cards
+void Start_OpenSavedRooms();  // rooms of the saved adventures, from the file next to the memory cards
 
-void Platform_Initialise(const char* title, int width, int height);  // window, picture and devices; ends the program when there is no picture
+void Platform_Initialise(const char* title, int width, int height);  // creates window, picture and devices; ends the program if there is no picture

@@ -4,9 +4,9 @@
 
 #include <algorithm>
 
-extern const char *const SupportBundleScript, *const SetupText;  // data/support-bundle.sh, data/SETUP.md
+extern const char *const SupportBundleScript, *const SetupText;  // contents of data/support-bundle.sh and data/SETUP.md
 
-static bool keep(const char* name, const char* text) {  // true when it had to be written
+static bool keep(const char* name, const char* text) {  // returns true if the file had to be written
     const Bytes data = Bytes_Of(text);
     const auto old = File_ReadWhole(name, data.size());
     return !(old && std::ranges::equal(*old, data)) && File_WriteWhole(name, data) == FileError::None;

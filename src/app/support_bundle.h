@@ -1,5 +1,5 @@
-// What the player needs beside the game when something went wrong: the script that packs a report, and SETUP.md. The program brings them along, so that
-// they are there after an update, too.
+// Files that help the player after a problem: the script that packs a report, and SETUP.md. The program contains both, so that they are also up to date after
+// an update.
 #pragma once
 
-void SupportBundle_Keep();  // in the game's folder
+void SupportBundle_Keep();  // writes both files into the game's folder

@@ -1,4 +1,4 @@
-// What tells two builds of the program apart that call themselves the same.
+// Distinguishes two builds of the program that have the same version.
 #pragma once
 #include <cstdint>
 

@@ -9,7 +9,7 @@ struct ChildProcess::State {
     SDL_Process* process = nullptr;
     SDL_IOStream* output = nullptr;
     SDL_IOStream* input = nullptr;
-    std::string unsent;  // what its standard input had no room for yet
+    std::string unsent;  // text that the child's standard input has not accepted yet
     std::optional<int> exitCode;
 
     bool sendMore() {
@@ -33,7 +33,8 @@ static SDL_Environment* environmentOf(const ChildCommand& command) {
     return environment;
 }
 
-// Ctrl+C in the terminal and its closing end the program, which then lets its children save. They inherit what is blocked here.
+// Ctrl+C and closing the terminal end this program, which then lets its children save. So children must not get these signals; they inherit the signals that
+// are blocked here.
 static SDL_Process* createDeafToTerminal(SDL_PropertiesID options) {
     sigset_t ofTerminal, before;
     sigemptyset(&ofTerminal);
@@ -66,8 +67,8 @@ static SDL_Process* createProcess(const ChildCommand& command, SDL_IOStream* err
 
 bool ChildProcess::start(const ChildCommand& command, std::string& error) {
     kill();
-    std::signal(SIGPIPE, SIG_IGN);                                                                     // a child that ends early is a failed write
-    std::FILE* const emptied = command.errorLog.empty() ? nullptr : Plat_Open(command.errorLog, "w");  // and a file of the game's own from now on
+    std::signal(SIGPIPE, SIG_IGN);  // writing to a child that has ended must fail, not end this program
+    std::FILE* const emptied = command.errorLog.empty() ? nullptr : Plat_Open(command.errorLog, "w");  // also replaces a link by a file of the game's own
     SDL_IOStream* errorLog = emptied ? SDL_IOFromFile(command.errorLog.c_str(), "ab") : nullptr;
     if (emptied) std::fclose(emptied);
     State& state = *m_state;

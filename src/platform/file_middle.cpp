@@ -22,7 +22,7 @@ bool Plat_CutMiddle(std::FILE* file, u64 place, std::size_t last, std::string no
     std::string end(last, '\0');
     if (pread(handle, end.data(), last, found.st_size - off_t(last)) != ssize_t(last)) return false;
     note.append(end, end.find('\n') + 1);
-    fcntl(handle, F_SETFL, flags & ~O_APPEND);  // or all that is written goes to the end
+    fcntl(handle, F_SETFL, flags & ~O_APPEND);  // otherwise every write would go to the end
     const bool isCut = writeAt(handle, place, note);
     fcntl(handle, F_SETFL, flags);
     return isCut;

@@ -1,7 +1,7 @@
-// Memory at an address of the program's own choice.
+// Memory at an address that the program chooses.
 #pragma once
 #include <cstddef>
 #include <cstdint>
 
-// Zeros at first; behind the usable bytes nothing can be read or written. False when something else lies there.
+// The memory is filled with zeros; everything behind the usable bytes can't be accessed. Returns false if the address is already in use.
 bool Plat_ReserveAt(std::uintptr_t address, std::size_t reserved, std::size_t usable);

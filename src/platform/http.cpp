@@ -19,14 +19,14 @@ struct MappedHost {
 };
 std::atomic<bool> s_isOffline;
 std::mutex s_mappedLock;
-std::map<std::string, MappedHost> s_mapped;  // empty but in tests
+std::map<std::string, MappedHost> s_mapped;  // empty except in tests
 
 struct Transfer {
     const HttpRequest& request;
     HttpAnswer& answer;
     CURL* curl;
-    HttpEnd stopped = HttpEnd::Answered;  // why we ended it ourselves
-    Clock::time_point lastByte = {};      // of the answer; unset until the request is on its way
+    HttpEnd stopped = HttpEnd::Answered;  // why this side has ended the transfer
+    Clock::time_point lastByte = {};      // time of the answer's last byte; not set until the request is being sent
 
     bool stop(HttpEnd end) {
         stopped = end;
@@ -44,7 +44,7 @@ struct Transfer {
     bool onBody(const u8* data, std::size_t size) {
         lastByte = Clock::now();
         readStatus();
-        if (answer.status != 200) return stop(HttpEnd::Answered);  // nobody reads it
+        if (answer.status != 200) return stop(HttpEnd::Answered);  // other statuses need no body
         const bool fits = std::cmp_less_equal(answer.announced, request.bodyLimit) && size <= request.bodyLimit - answer.body.size();
         if (!fits) return stop(HttpEnd::TooLarge);
         answer.body.insert(answer.body.end(), data, data + size);
@@ -84,10 +84,10 @@ struct TextList {
     void add(const std::string& text) { first = curl_slist_append(first, text.c_str()); }
 };
 
-// Each thread keeps its own, and with it the connections that are still open: the next request to the same host starts at once.
+// Each thread has its own client with open connections, so the next request to the same host starts immediately.
 struct Client {
-    CURL* curl = nullptr;     // one request
-    CURLM* driver = nullptr;  // moves it along, and keeps the connections
+    CURL* curl = nullptr;     // the current request
+    CURLM* driver = nullptr;  // executes the request and keeps the connections
 
     Client() {
         static const bool isReady = curl_global_init(CURL_GLOBAL_DEFAULT) == CURLE_OK;
@@ -108,7 +108,7 @@ Client& clientOfThread() {
     return client;
 }
 
-// curl_easy_perform looks up from a silent server once a second only, which would hold up the program's end.
+// Replaces curl_easy_perform, which reacts only once a second while a server is silent. That would delay the program's end.
 CURLcode perform(const Client& client, Transfer& transfer) {
     constexpr int TickMs = 50;
     CURLcode result = CURLE_FAILED_INIT;
@@ -153,7 +153,7 @@ void setUp(Transfer& transfer) {
     curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(request.connectMs));
     curl_easy_setopt(curl, CURLOPT_TIMEOUT_MS, static_cast<long>(request.totalMs));
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // a name server that is silent must not hold up the program's end
+    curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // a silent name server must not delay the program's end
 
     curl_easy_setopt(curl, CURLOPT_PREREQFUNCTION, requestStarts);
     curl_easy_setopt(curl, CURLOPT_PREREQDATA, &transfer);
@@ -168,7 +168,7 @@ std::string headerOf(CURL* curl, const char* name) {
     return curl_easy_header(curl, name, 0, CURLH_HEADER, -1, &header) == CURLHE_OK ? header->value : "";
 }
 
-int secondsOf(const std::string& text) {  // -1 for a date, and for nothing
+int secondsOf(const std::string& text) {  // -1 for a date or an empty text
     const bool isNumber = !text.empty() && text.size() < 10 && text.find_first_not_of("0123456789") == text.npos;
     return isNumber ? std::stoi(text) : -1;
 }
@@ -182,10 +182,10 @@ HttpEnd endOf(const Transfer& transfer, CURLcode result) {
     if (result == CURLE_OPERATION_TIMEDOUT && request.totalMs) {
         curl_off_t elapsed = 0;
         curl_easy_getinfo(transfer.curl, CURLINFO_TOTAL_TIME_T, &elapsed);
-        if (status || elapsed >= request.totalMs * curl_off_t(1000)) return HttpEnd::TimeUp;  // once a status is here, connecting has no more limit
+        if (status || elapsed >= request.totalMs * curl_off_t(1000)) return HttpEnd::TimeUp;  // after a status has arrived, connecting has no time limit
     }
     if (!status) return HttpEnd::Unreachable;
-    if (status != 200) return HttpEnd::Answered;  // its body is not wanted, so neither is its end
+    if (status != 200) return HttpEnd::Answered;  // the body isn't needed, so an incomplete one is no failure
     return result == CURLE_PARTIAL_FILE ? HttpEnd::Short : HttpEnd::Lost;
 }
 

@@ -10,9 +10,9 @@
 #include <sys/un.h>
 #include <unistd.h>
 
-static constexpr int WriteWaitMs = 1000;  // for the other side to take something
+static constexpr int WriteWaitMs = 1000;  // how long the other program may take to accept data
 
-// In a shared folder anybody may have put the other end.
+// Checks that the socket's owner is this user. In a shared folder anybody could have created the socket.
 static bool isOurs(int handle) {
     ucred peer = {};
     socklen_t size = sizeof peer;
@@ -24,7 +24,7 @@ static int connectTo(const std::string& path) {
     address.sun_family = AF_UNIX;
     if (path.size() >= sizeof address.sun_path) return -1;
     std::memcpy(address.sun_path, path.c_str(), path.size());
-    // Never waits for a program that does not take its callers.
+    // Doesn't wait for a program that accepts no connections.
     const int handle = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
     if (handle < 0) return -1;
     if (connect(handle, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0 && isOurs(handle)) return handle;

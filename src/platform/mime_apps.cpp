@@ -9,7 +9,7 @@
 
 static constexpr const char* Section = "[Default Applications]";
 
-static std::string listPath() {  // behind a link, for those who keep their settings elsewhere
+static std::string listPath() {  // the real path, for players whose settings are behind a link
     const std::string path = User_ConfigFolder() + "/mimeapps.list";
     std::error_code error;
     const std::filesystem::path real = std::filesystem::canonical(path, error);
@@ -26,8 +26,8 @@ static std::optional<std::vector<std::string>> readLines() {
 }
 
 struct Place {
-    std::size_t sectionEnd = 0;  // behind its last line that is not empty; 0 when there is no such section
-    std::size_t entry = 0;       // of this kind, 0 when there is none
+    std::size_t sectionEnd = 0;  // position after the section's last line that isn't empty; 0: no such section
+    std::size_t entry = 0;       // position of the line for this kind of link; 0: none
 };
 
 static Place placeOf(const std::string& kind, const std::vector<std::string>& lines) {

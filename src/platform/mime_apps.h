@@ -1,8 +1,8 @@
-// The desktop's list of the programs that open a kind of link, the default one first.
+// The desktop's list of programs that open a certain kind of link. The default program comes first.
 #pragma once
 #include <optional>
 #include <string>
 #include <vector>
 
-std::optional<std::vector<std::string>> MimeApps_Handlers(const std::string& kind);            // none when the list is there and can't be read
-bool MimeApps_SetHandlers(const std::string& kind, const std::vector<std::string>& programs);  // every other line of the list stays as it is
+std::optional<std::vector<std::string>> MimeApps_Handlers(const std::string& kind);            // empty if the list exists but can't be read
+bool MimeApps_SetHandlers(const std::string& kind, const std::vector<std::string>& programs);  // keeps all other lines of the list

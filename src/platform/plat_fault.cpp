@@ -1,4 +1,4 @@
-// What a crash report needs. After a fault only this file's functions and write() are safe to call.
+// Functions for crash reports. After a fault only the functions of this file and write() are safe to call.
 #include "platform/plat.h"
 
 #include <algorithm>
@@ -14,9 +14,9 @@
 #include <unistd.h>
 
 static constexpr int s_signals[] = {SIGSEGV, SIGBUS, SIGILL, SIGFPE};
-static constexpr std::uintptr_t StackGuard = 64 << 10;  // a touch this near the stack pointer is the stack's own
+static constexpr std::uintptr_t StackGuard = 64 << 10;  // bytes; an invalid access this close to the stack pointer means that the stack is full
 static void (*s_report)(const PlatFault&);
-static std::string s_program;  // found out before anything fails
+static std::string s_program;  // determined at the start, before anything can fail
 static std::atomic_flag s_reporting;
 alignas(16) static char s_ownStack[256 << 10];
 
@@ -44,17 +44,17 @@ static PlatFault faultOf(int signal, const siginfo_t& info, const ucontext_t& co
 }
 
 static void onFault(int signal, siginfo_t* info, void* context) {
-    while (s_reporting.test_and_set()) pause();  // another thread is at it and ends the program
+    while (s_reporting.test_and_set()) pause();  // another thread is already writing the report and will end the program
     s_report(faultOf(signal, *info, *static_cast<ucontext_t*>(context)));
     std::signal(signal, SIG_DFL);
-    if (info->si_code <= 0) raise(signal);  // sent by somebody; else the instruction runs again and ends us
+    if (info->si_code <= 0) raise(signal);  // a signal that was sent must be raised again; after a real fault the instruction fails again and ends the program
 }
 
 void Plat_InstallFaultHandlers(void (*report)(const PlatFault&)) {
     s_report = report;
     s_program = Plat_SelfPath();
     void* frame;
-    backtrace(&frame, 1);  // loads its library now, since after a fault it can't
+    backtrace(&frame, 1);  // loads the library that backtrace needs, because that is impossible after a fault
 
     stack_t stack = {};
     stack.ss_sp = s_ownStack;
@@ -68,7 +68,7 @@ void Plat_InstallFaultHandlers(void (*report)(const PlatFault&)) {
     for (const int signal : s_signals) sigaction(signal, &action, nullptr);
     std::signal(SIGPIPE, SIG_IGN);
     const auto end = +[](int) { raise(SIGTERM); };
-    if (std::signal(SIGHUP, end) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);  // it was started to outlive its terminal
+    if (std::signal(SIGHUP, end) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);  // the program was started to outlive its terminal
 }
 
 int Plat_Backtrace(void** frames, int most) { return backtrace(frames, most); }
@@ -81,7 +81,7 @@ const char* Plat_FunctionAt(const void* address) {
 void Plat_RemoveAfterFault(const char* path) { unlink(path); }
 
 void Plat_AppendAfterFault(const char* path, const char* text, std::size_t length) {
-    struct stat info;  // others may have put a link, a pipe or a file with a second name there
+    struct stat info;  // somebody else may have put a link, a pipe or a file with a second name there
     const int handle = open(path, O_WRONLY | O_CREAT | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, 0666);
     if (handle < 0) return;
     if (fstat(handle, &info) != 0 || !S_ISREG(info.st_mode) || info.st_nlink != 1) length = 0;

@@ -1,9 +1,9 @@
 // Files, folders and locks: the one door to the files of the game's folder.
 //
-// Players send each other saves, tracks and whole folders, and an archive can hold links, pipes and devices. So every function here looks at the whole way to
-// a file first, however its path is written. In the game's folder a linked folder counts where players put theirs, as memcards, memcards/slot0 or
-// assets/tracks, unless it leads into a hidden folder, where other programs keep what they run. A file there is read through any link, and written only through
-// one that leads to a file of the same name. Elsewhere every link is the player's own.
+// Players send each other saves, tracks and whole folders, and an archive can contain links, pipes and devices. So every function here checks the whole path to a
+// file first, however the path is written. In the game's folder, linked folders are accepted where players put them, such as memcards, memcards/slot0 or
+// assets/tracks, unless they lead into a hidden folder, where other programs keep files that they execute. In such a folder files are read through any link,
+// but written only through a link to a file with the same name. Outside of the game's folder every link is accepted.
 #include "platform/plat.h"
 #include "platform/utf8.h"
 
@@ -18,7 +18,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-static constexpr mode_t FileMode = 0666, FolderMode = 0777;  // less what the user's mask takes away
+static constexpr mode_t FileMode = 0666, FolderMode = 0777;  // reduced by the user's umask
 static constexpr mode_t UserOnlyMode = 0600;
 static constexpr int MostTemporaries = 64;
 
@@ -64,14 +64,14 @@ static PlatStat statAt(int folder, const char* name) {
 }
 
 // ---- the way to a file
-static constexpr int LinkedFolders = 2, LinkedFiles = 3;  // how many levels below the game's folder players put links of their own
+static constexpr int LinkedFolders = 2, LinkedFiles = 3;  // levels below the game's folder on which players may put links of their own
 static constexpr int Elsewhere = -1;
-static std::string s_game;  // its folder, with no link on the way there; empty before the program has entered it
+static std::string s_game;  // real path of the game's folder; empty until the program has entered it
 
 namespace {
 struct Place {
-    std::string path;       // with no link on the way there; empty: a link on the way doesn't count, or the path is none
-    int level = Elsewhere;  // how many names below the game's folder
+    std::string path;       // real path; empty if it is invalid or contains a refused link
+    int level = Elsewhere;  // number of names below the game's folder
 };
 }  // namespace
 
@@ -87,7 +87,7 @@ static Place refuseWay() {
     return {};
 }
 
-static bool goUp(Place& at) {  // false: out of a folder behind a link, where nothing of ours lies
+static bool goUp(Place& at) {  // false if this leaves a linked folder, since nothing outside it belongs to the game
     if (at.level > 0 && levelOf(at.path) != at.level) return false;
     at.path.resize(std::min(at.path.rfind('/'), at.path.size()));
     at.level = levelOf(at.path);
@@ -97,7 +97,7 @@ static bool goUp(Place& at) {  // false: out of a folder behind a link, where no
 static std::string_view nameOf(std::string_view path) { return path.substr(path.rfind('/') + 1); }
 
 static bool mayHoldOurFiles(const std::string& folder, std::string_view link) {
-    const std::size_t own = levelOf(folder) != Elsewhere ? s_game.size() : 0;  // the game itself may lie in a hidden folder
+    const std::size_t own = levelOf(folder) != Elsewhere ? s_game.size() : 0;  // the game itself may be in a hidden folder
     return nameOf(folder) == link || folder.find("/.", own) == folder.npos;
 }
 
@@ -118,7 +118,7 @@ static bool goInto(Place& at, std::string_view name, bool isLast) {
     return true;
 }
 
-// The last name may be a link itself. What stands behind it is asked for by "/." at the end.
+// If the last name is a link, the result is the link itself. A path that ends in "/." gives the link's target.
 static Place placeOf(const std::string& path) {
     char here[PATH_MAX] = "/";
     if (!isPath(path) || (path[0] != '/' && !getcwd(here, sizeof here))) return {};
@@ -136,15 +136,16 @@ static Place placeOf(const std::string& path) {
 
 static std::string entryAt(const std::string& path) { return placeOf(path).path; }
 
-// Some hidden folders run whatever lies in them, and a log holds what strangers write. Settings are often kept among others there.
+// Refuses links into hidden folders: programs execute files in some of them, and a log contains texts of strangers. Settings are an exception, because they
+// are often kept there with others.
 static bool isPlayersLink(const std::string& link, const std::string& target) {
     char folder[PATH_MAX];
     if (nameOf(target) != nameOf(link)) return false;
-    if (!realpath(target.substr(0, target.rfind('/') + 1).c_str(), folder)) return true;  // a disk that is not there now
+    if (!realpath(target.substr(0, target.rfind('/') + 1).c_str(), folder)) return true;  // the disk may be disconnected at the moment
     return mayHoldOurFiles(folder, {}) || (target.ends_with(".ini") && !std::string_view(folder).ends_with(".d"));
 }
 
-// Where the file lies, or will, that is written by this path: players keep their progress in other folders.
+// The real place of a file that will be written. Players may keep their progress in other folders, behind links.
 static Place targetOf(const std::string& written) {
     constexpr int MostLinks = 40;
     Place at = placeOf(written);
@@ -156,11 +157,11 @@ static Place targetOf(const std::string& written) {
         if (at.level != Elsewhere && !isPlayersLink(at.path, next)) return at;
         at.path = next;
     }
-    return refuseWay();  // they lead round in a ring
+    return refuseWay();  // the links form a circle
 }
 
 static int openAt(const std::string& path, int flags, mode_t mode = FileMode) {
-    return path.empty() ? -1 : open(path.c_str(), flags | O_NONBLOCK | O_CLOEXEC, mode);  // a pipe in the file's place must not stop us
+    return path.empty() ? -1 : open(path.c_str(), flags | O_NONBLOCK | O_CLOEXEC, mode);  // O_NONBLOCK: opening a pipe must not block the program
 }
 
 std::FILE* Plat_OpenPlain(const std::string& path) { return streamOf(openAt(entryAt(path), O_RDONLY | O_NOFOLLOW), "rb"); }
@@ -173,11 +174,11 @@ static bool isOnlyAt(const std::string& path, int handle) {
     return isThere && held.st_nlink == 1;
 }
 
-// An empty file that no other writer uses as long as it is open. What a crash left behind is taken over, so that it never piles up.
+// Opens an empty temporary file that no other writer uses meanwhile. A file that a crash has left behind is used again, so that such files don't pile up.
 static int openOwn(const std::string& path, mode_t mode) {
     const int handle = openAt(path, O_WRONLY | O_CREAT | O_NOFOLLOW, mode);
     if (handle < 0) return -1;
-    // Its last writer may have moved it to its place between our opening and our lock: then it is no longer ours to empty.
+    // Between opening and locking, the previous writer may have moved the file to its final place. Then the file must not be changed.
     if (!isRegular(handle) || flock(handle, LOCK_EX | LOCK_NB) != 0 || !isOnlyAt(path, handle))
         errno = EBUSY;
     else if (ftruncate(handle, 0) == 0 && (mode == FileMode || fchmod(handle, mode) == 0))
@@ -197,14 +198,14 @@ static std::FILE* openTemporary(const std::string& target, std::string& name, mo
     return nullptr;
 }
 
-static mode_t modeOfNew(const std::string& path, bool userOnly) {  // who could not read the old file can't read the new one
+static mode_t modeOfNew(const std::string& path, bool userOnly) {  // who could not read the old file can't read the new one, either
     struct stat old;
     if (userOnly) return UserOnlyMode;
     return lstat(path.c_str(), &old) == 0 && S_ISREG(old.st_mode) ? old.st_mode & 0777 : FileMode;
 }
 
-// A file that is written where it stands must lie there alone. What others have put there, as a link, a pipe or a device, makes way; a file that has another
-// name elsewhere gets a copy of its own.
+// Prepares a file that is written in its place. Links, pipes and devices that others have put there are removed; a file that also has another name is replaced
+// by a copy.
 static bool makeOwn(const std::string& path, bool keepsText) {
     struct stat info;
     if (lstat(path.c_str(), &info) != 0 || S_ISDIR(info.st_mode) || (S_ISREG(info.st_mode) && info.st_nlink == 1)) return true;
@@ -235,7 +236,7 @@ static bool syncFolderOf(const std::string& path) {
     const std::size_t slash = path.rfind('/');
     const std::string folder = slash == path.npos ? "." : path.substr(0, slash + 1);
     const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (handle < 0) return errno == EACCES;  // a folder may be written to and yet not be read
+    if (handle < 0) return errno == EACCES;  // a folder can be writable but not readable
     const bool done = syncFile(handle);
     closeKeepingError(handle);
     return done;
@@ -268,7 +269,7 @@ static bool writeBeside(const std::string& path, const void* data, std::size_t s
     const bool written = (!size || std::fwrite(data, 1, size, file) == size) && Plat_Commit(file) && putInPlace(temporary, path);
     const int error = errno;
     if (!written) unlink(temporary.c_str());
-    std::fclose(file);  // last: until here no other writer takes the temporary
+    std::fclose(file);  // closed last: until then no other writer can use the temporary file
     errno = error;
     return written;
 }
@@ -294,7 +295,7 @@ bool Plat_Overwrite(const std::string& path, const void* data, std::size_t size)
     if (handle < 0) return false;
     struct stat old;
     bool done = isRegular(handle) && fstat(handle, &old) == 0;
-    if (done && size > std::size_t(old.st_size)) {  // its room first, so that a full disk leaves the old bytes
+    if (done && size > std::size_t(old.st_size)) {  // reserves the space first, so that a full disk keeps the old content
         const int error = posix_fallocate(handle, 0, off_t(size));
         done = !error;
         if (error && ftruncate(handle, old.st_size) == 0) errno = error;
@@ -394,6 +395,6 @@ PlatLock Plat_LockOpen(const std::string& path, int& handle, bool wait) {
 }
 
 void Plat_LockClose(int handle) {
-    flock(handle, LOCK_UN);  // by name, since a child that is just starting still shares the handle
+    flock(handle, LOCK_UN);  // explicitly, because a child process that is just starting still shares the handle
     close(handle);
 }

@@ -1,4 +1,4 @@
-// The program itself and those that it starts.
+// Information about this program, and starting other ones.
 #include "platform/build_mark.h"
 #include "platform/plat.h"
 #include "platform/terminal.h"
@@ -19,13 +19,13 @@ static std::string readSelfPath() {
     return path;
 }
 
-static const std::string s_selfPath = readSelfPath();  // at the start: an update moves the file away while we run
+static const std::string s_selfPath = readSelfPath();  // read at the start, because an update moves the file while the program runs
 
 std::string Plat_SelfPath() { return s_selfPath; }
 int Plat_ProcessId() { return getpid(); }
 
-// Software drivers take new memory for each change of state and free it all with the frame. The C library would hand it back to the system
-// and fetch it again page by page, which can take longer than the drawing.
+// Software drivers allocate memory for each change of state and free everything at the frame's end. The C library would return that memory to the system and
+// request it again page by page, which can take longer than the drawing.
 void Plat_KeepFreedMemory() {
     constexpr int kept = 128 << 20, largestKept = 32 << 20;
     mallopt(M_TRIM_THRESHOLD, kept);
@@ -46,7 +46,7 @@ bool Plat_Spawn(const std::vector<std::string>& command, const std::string& fold
 
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGDEF);  // a session of its own: our terminal may close
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGDEF);  // a new session, because this program's terminal may be closed
     sigset_t brokenPipe;
     sigemptyset(&brokenPipe);
     sigaddset(&brokenPipe, SIGPIPE);
@@ -66,7 +66,7 @@ bool Plat_Spawn(const std::vector<std::string>& command, const std::string& fold
     return !error;
 }
 
-// The linker's own digest of the program.
+// Finds the digest that the linker has stored in the program.
 static u64 buildIdIn(const char* notes, std::size_t size) {
     constexpr u32 BuildId = 3;
     constexpr auto rounded = [](std::size_t length) { return (length + 3) & ~std::size_t(3); };
@@ -94,7 +94,7 @@ u64 Plat_BuildMark() {
                     if (part.p_type == PT_NOTE)
                         *static_cast<u64*>(out) = buildIdIn(reinterpret_cast<const char*>(program->dlpi_addr + part.p_vaddr), part.p_memsz);
                 }
-                return 1;  // the first is the program itself
+                return 1;  // stops after the first module, which is the program itself
             },
             &found);
         return found;

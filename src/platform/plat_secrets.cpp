@@ -1,4 +1,4 @@
-// Secrets are files that only the user can read, one for each key.
+// Each secret is a file that only the user can read.
 #include "platform/plat.h"
 #include "platform/user_folders.h"
 
@@ -7,7 +7,7 @@
 
 static constexpr std::size_t LongestSecret = 64 << 10;
 
-static std::string pathOf(const std::string& key) {  // any key gives a plain file name of its own
+static std::string pathOf(const std::string& key) {  // turns any key into a valid file name
     const std::string own = User_OwnDataFolder();
     if (own.empty() || key.empty()) return {};
     mkdir((own + "/secrets").c_str(), 0700);

@@ -1,5 +1,5 @@
-// The keys are kept in a file of the program's own. What the desktop reads is made from the open command: an entry for the program, and
-// its place at the head of the list of those that open such links. Whoever stood there before stands second and moves up again later.
+// The keys are stored in a file of this program. The desktop's own files are derived from the open command: an entry for the program, and its name at the head
+// of the list of programs for such links. The previous default becomes the second and can move up again later.
 #include "platform/scheme_store.h"
 #include "platform/mime_apps.h"
 #include "platform/plat.h"
@@ -20,7 +20,7 @@ using Keys = std::map<std::string, Texts>;
 
 static std::string storePath() { return User_OwnDataFolder() + "/link-scheme.json"; }
 
-static bool readText(const std::string& path, std::string& text) {  // a missing file is an empty one
+static bool readText(const std::string& path, std::string& text) {  // a missing file gives an empty text
     std::FILE* file = Plat_OpenPlain(path);
     if (!file) return errno == ENOENT;
     text.resize(LongestStore);
@@ -45,14 +45,14 @@ static bool save(const Keys& keys) {
     return Plat_WriteWhole(storePath(), text.data(), text.size());
 }
 
-static std::string execLine(const std::string& command) {  // from `"program" "%1"`; empty when it is anything else
+static std::string execLine(const std::string& command) {  // converts a command of the form `"program" "%1"`; empty for any other text
     static const std::string tail = "\" \"%1\"";
     if (!command.starts_with('"') || !command.ends_with(tail) || command.size() < tail.size() + 2) return {};
     std::string line = "\"";
     for (const char c : command.substr(1, command.size() - 1 - tail.size())) {
         if (static_cast<u8>(c) < ' ') return {};
         if (c == '\\')
-            line += "\\\\\\\\";  // quoted once for the argument and once for the entry
+            line += "\\\\\\\\";  // escaped twice: for the argument and for the desktop entry
         else if (c == '"' || c == '`' || c == '$')
             line.append("\\\\") += c;
         else if (c == '%')
@@ -93,11 +93,11 @@ public:
         Keys keys;
         const auto programs = MimeApps_Handlers(LinkKind);
         if (!programs || !load(keys)) return false;
-        if (!programs->empty() && programs->front() != DesktopId) {  // another program, of which only the name is known
+        if (!programs->empty() && programs->front() != DesktopId) {  // another program is the default; only its name is known
             out = {{""}, {{"", "", programs->front()}}};
             return true;
         }
-        if (!keys[OpenCommand].contains("")) return true;  // nothing opens the links, whatever a broken attempt left behind
+        if (!keys[OpenCommand].contains("")) return true;  // without an open command nothing opens the links, even if a failed attempt has left other keys
         for (const auto& [key, texts] : keys) {
             out.keys.push_back(key);
             for (const auto& [name, text] : texts) out.values.push_back({key, name, text});

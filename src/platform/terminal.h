@@ -1,4 +1,4 @@
-// Whether somebody reads what the program prints.
+// Whether anybody can read what the program prints.
 #pragma once
 
-bool Plat_HasTerminal();  // else nobody reads what is printed: the program was started from the desktop or by a link
+bool Plat_HasTerminal();  // false if the program was started from the desktop or by a link: then nobody sees its output

@@ -8,7 +8,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-static std::string absoluteFrom(const char* variable) {  // a relative one counts as unset
+static std::string absoluteFrom(const char* variable) {  // a relative path counts as not set
     const char* folder = std::getenv(variable);
     return folder && folder[0] == '/' ? folder : "";
 }

@@ -1,8 +1,8 @@
-// Where the desktop's rules put what belongs to the user and not to the game's folder. Empty when the user has no home.
+// The standard folders for the user's own data, outside the game's folder. Empty if the user has no home folder.
 #pragma once
 #include <string>
 
 std::string User_Home();
 std::string User_DataFolder();
 std::string User_ConfigFolder();
-std::string User_OwnDataFolder();  // of this program; made when it is missing, for the user's eyes only
+std::string User_OwnDataFolder();  // folder for this program's data; created if missing, readable only for the user

@@ -1,4 +1,4 @@
-// What the player does, in the words that his friends read.
+// Describes the player's activity for his friends.
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"

@@ -30,7 +30,7 @@ void PresenceClient::setActivity(const RichPresenceActivity& activity) {
     const Lock lock(m_lock);
     if (m_revision && activity == m_activity) return;
     m_activity = activity;
-    m_revision += m_revision + 1 ? 1 : 2;  // never 0 again
+    m_revision += m_revision + 1 ? 1 : 2;  // a revision that overflows skips 0
     m_wake.notify_one();
 }
 
@@ -47,7 +47,7 @@ void PresenceClient::stop(Milliseconds timeout) {
     if (m_thread) m_exit.wait_for(lock, timeout, [this] { return m_hasEnded; });
 }
 
-// ---- the thread. It holds the lock but while it talks and waits.
+// ---- the thread. It holds the lock except while it sends, receives or waits.
 
 void PresenceClient::run() {
     Lock lock(m_lock);
@@ -98,7 +98,7 @@ void PresenceClient::connect(Lock& lock) {
 }
 
 RichPresenceStatus PresenceClient::shakeHands(const std::string& applicationId) {
-    constexpr int Places = 10;  // one for each copy of the other program
+    constexpr int Places = 10;  // each running copy of the chat program has its own socket
     LocalSocket& socket = m_connection.socket;
     int place = 0;
     while (place < Places && !socket.open("discord-ipc-" + std::to_string(place))) ++place;

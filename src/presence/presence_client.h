@@ -1,4 +1,4 @@
-// The connection behind rich_presence.h, with times that a test can shorten.
+// The connection behind rich_presence.h. Tests can shorten its times.
 #pragma once
 #include "platform/local_socket.h"
 #include "presence/rich_presence.h"
@@ -16,8 +16,8 @@ public:
     using Milliseconds = std::chrono::milliseconds;
     struct Timing {
         Milliseconds firstRetry{15000}, laterRetry{30000};
-        Milliseconds updateInterval{15000};  // between two activities
-        Milliseconds poll{1000};             // how long an answer may lie there
+        Milliseconds updateInterval{15000};  // shortest time between two activities
+        Milliseconds poll{1000};             // how often answers are read
     };
 
     explicit PresenceClient(const Timing& timing) : m_timing(timing) {}
@@ -33,13 +33,13 @@ public:
 private:
     using Clock = std::chrono::steady_clock;
     using Lock = std::unique_lock<std::mutex>;
-    struct Connection {  // the thread's own
+    struct Connection {  // only used by the thread
         LocalSocket socket;
         bool isOpen = false;
-        std::string applicationId;  // that it was opened with
+        std::string applicationId;  // application id with which the connection was opened
         Clock::time_point retryAt{};
         u32 failures = 0;
-        u32 sentRevision = 0;  // 0: nothing yet
+        u32 sentRevision = 0;  // revision of the last sent activity; 0: none
         Clock::time_point sentAt{};
         u32 commands = 0;
         bool wasRefused = false;
@@ -50,21 +50,21 @@ private:
     void step(Lock& lock);
     void connect(Lock& lock);
     RichPresenceStatus shakeHands(const std::string& applicationId);
-    void disconnect(Lock& lock);  // the friends see nothing any more
-    void lose();                  // the other side is gone
+    void disconnect(Lock& lock);  // the friends no longer see an activity
+    void lose();                  // handles a connection that the other program has closed
     bool isSendDue() const;
     void send(Lock& lock);
     bool readAnswers();  // false: the connection is broken
     void noteRefusal(const std::string& text);
 
     const Timing m_timing;
-    mutable std::mutex m_lock;  // guards all that follows but the connection
+    mutable std::mutex m_lock;  // guards all following members except m_connection
     std::condition_variable m_wake, m_exit;
     std::shared_ptr<JobThread> m_thread;
     bool m_isEnabled = false, m_isStopping = false, m_hasEnded = false;
     std::string m_applicationId;
     RichPresenceActivity m_activity;
-    u32 m_revision = 0;  // of the activity; 0: there is none
+    u32 m_revision = 0;  // changes with the activity; 0: there is no activity
     u32 m_refusals = 0;
     std::string m_firstRefusal;
     std::atomic<RichPresenceStatus> m_status = RichPresenceStatus::Off;

@@ -28,7 +28,7 @@ PresenceRead readAll(LocalSocket& socket, void* to, std::size_t size, int waitMs
             if (!count) return PresenceRead::Error;
             done += count;
         } else if (steady_clock::now() >= end) {
-            return done ? PresenceRead::Error : PresenceRead::Nothing;  // half a frame has no end that could be found again
+            return done ? PresenceRead::Error : PresenceRead::Nothing;  // after half a frame the start of the next one can't be found
         } else if (!Job_Sleep(Pause)) {
             return PresenceRead::Error;
         }
@@ -39,7 +39,7 @@ PresenceRead readAll(LocalSocket& socket, void* to, std::size_t size, int waitMs
 std::string compact(const json& value) { return value.dump(-1, ' ', false, json::error_handler_t::replace); }
 
 json describe(const RichPresenceActivity& activity) {
-    constexpr std::size_t Shortest = 2;  // shorter ones are refused
+    constexpr std::size_t Shortest = 2;  // the chat program refuses shorter texts
     json out = {{"assets", {{"large_image", Publisher::PresenceImage}, {"large_text", Publisher::PresenceCaption}}},
                 {"buttons", json::array({{{"label", Publisher::PresenceButton}, {"url", Publisher::HomePage}}})}};
     if (activity.details.size() >= Shortest) out["details"] = activity.details;

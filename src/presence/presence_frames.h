@@ -1,4 +1,4 @@
-// What goes over the socket: frames of JSON, and the two texts that the game sends.
+// The messages on the socket: frames of JSON, and the two texts that the game sends.
 #pragma once
 #include "platform/local_socket.h"
 #include "presence/rich_presence.h"
@@ -13,7 +13,7 @@ PresenceRead RichPresence_ReadFrame(LocalSocket& socket, int waitMs, PresenceFra
 bool RichPresence_WriteFrame(LocalSocket& socket, PresenceOpcode opcode, const std::string& text);
 
 std::string RichPresence_BuildHandshake(const std::string& applicationId);
-std::string RichPresence_BuildSetActivity(const RichPresenceActivity* activity, int processId, u32 command);  // null: nothing to show
+std::string RichPresence_BuildSetActivity(const RichPresenceActivity* activity, int processId, u32 command);  // activity null: shows nothing
 
 struct PresenceEvent {
     std::string name, message;  // "READY", "ERROR"; empty where the text has none

@@ -1,4 +1,4 @@
-// What follows when a saved state has taken the place of the running game: each step of the table brings one thing into step that the image lacks.
+// Steps after a saved state has replaced the running game. Each step in the table updates one part that the state doesn't contain.
 #include "states/state_image.h"
 
 #include "core/ids/game_mode.h"
@@ -21,12 +21,12 @@
 #include <algorithm>
 
 namespace {
-// Much is counted, drawn and kept for each player, and a state may come from a stranger.
+// Limits the number of players: much data exists once for each player, and the state may come from a stranger.
 void boundPlayers(GameState& game) {
     for (u8* const players : {&game.playerCount, &game.playerCount2}) *players = std::clamp<u8>(*players, 1, 4);
 }
 
-// Recorded lanes lie outside the image, so a restored race may have the paths of another load.
+// Recorded lanes are not part of a state, so a restored race may point to lanes of another load.
 void relinkLanes(GameState& game) {
     const auto isOutside = [](const auto& path) { return path && path.raw >= ConsoleBase + MainMemorySize; };
     if (std::none_of(std::begin(Globals().navHeader), std::end(Globals().navHeader), isOutside)) return;
@@ -37,7 +37,7 @@ void relinkLanes(GameState& game) {
 }
 
 void relinkViewLists(GameState& game) {
-    if (Globals().loadStep != ids::LoadStep::None) return;  // the level that comes will have its own
+    if (Globals().loadStep != ids::LoadStep::None) return;  // the next level creates its own lists
     Level_AllocDriverBitLists(game);
     for (RaceCamera& camera : game.cameras) std::fill(std::begin(camera.visSource), std::end(camera.visSource), 0);
 }
@@ -45,23 +45,23 @@ void relinkViewLists(GameState& game) {
 void loadVoices(GameState&) { RacerVoices_LoadIntoSoundRam(); }
 void followSound(GameState&) {
     Sound_ReadSongsAgain();
-    Sound_ApplySettings();  // how loud it is belongs to the player, not to that moment
+    Sound_ApplySettings();  // volumes are the player's settings, not part of the saved moment
     Xa_OnStateRestored();
     Movie_OnStateRestored();
 }
 void identifyRace(GameState& game) { Race_ComputeRecordingIdentity(game); }
 
 constexpr void (*Steps[])(GameState& game) = {
-    boundPlayers,                // before anybody counts them
-    relinkLanes,                 // recorded lanes lie outside the image
-    relinkViewLists,             // what each camera sees is worked out anew
-    loadVoices,                  // a racer may have come since
-    followSound,                 // songs, streams and the player's own volumes are not in the image
-    identifyRace,                // its recorded paths are found by it
-    Recording_FollowState,       // the recording that is watched lies outside
-    Records_FollowState,         // best times lie on the disk
-    Multiworld_OnStateRestored,  // its features keep pointers into the game
-    Menus_FollowState,           // the program's own pages lie outside
+    boundPlayers,                // must run before any code uses the number of players
+    relinkLanes,                 // recorded lanes are not part of the state
+    relinkViewLists,             // the lists of what each camera sees are computed again
+    loadVoices,                  // the racer may have changed
+    followSound,                 // songs, streams and volumes are not part of the state
+    identifyRace,                // identifies the race, which is needed to find its recorded lanes
+    Recording_FollowState,       // the recording that is being watched is not part of the state
+    Records_FollowState,         // best times are files
+    Multiworld_OnStateRestored,  // features of the multiworld have pointers into the game's memory
+    Menus_FollowState,           // the program's own menu pages are not part of the state
 };
 }  // namespace
 

@@ -19,11 +19,11 @@ static constexpr std::size_t MostKept = 10, MostListed = 64;
 static constexpr std::size_t LargestRoom = 64 << 20, LargestBackup = 256 << 20;
 static constexpr std::time_t PlaySeconds = 900, Day = 24 * 60 * 60;
 
-static std::string s_root, s_protected;  // the latter is being put back and must stay
+static std::string s_root, s_protected;  // s_protected: the backup that is being restored must not be deleted
 static std::time_t s_lastAttempt;
 
 using Names = std::vector<std::string>;
-static Names s_leftOut;  // files that the player was told of
+static Names s_leftOut;  // files about which the player was informed
 
 static std::string inRoot(const std::string& path) {
     const std::string own = path.starts_with(Rooms) ? path : Progress_Folder(path);
@@ -36,8 +36,8 @@ void Backup_SetRoot(const std::string& folder) {
     s_leftOut.clear();
 }
 
-// ---- names: 20260131-235959, and -2 to -9 in the same second
-static int numberAt(const std::string& name, std::size_t at, std::size_t digits) {  // -1 none
+// ---- names: 20260131-235959, with -2 to -9 for further backups in the same second
+static int numberAt(const std::string& name, std::size_t at, std::size_t digits) {  // -1: no number
     int number = 0;
     for (std::size_t i = at; i < at + digits; ++i) {
         if (i >= name.size() || name[i] < '0' || name[i] > '9') return -1;
@@ -76,7 +76,7 @@ static std::string nameAt(std::time_t time) {
     return text;
 }
 
-// Those of a later day were made before somebody set the clock back: they come after the others.
+// Backups with a future date were made before somebody set the clock back. They are sorted behind the others.
 static Names newest(std::size_t most, std::time_t now) {
     std::vector<PlatEntry> entries;
     Plat_ListDir(inRoot(Folder), entries);
@@ -99,8 +99,8 @@ static std::string freeName(std::time_t now) {
     return name;
 }
 
-// ---- what a backup holds
-static bool list(const std::string& folder, std::vector<PlatEntry>& entries) {  // a folder that is not there is empty, or lies behind a link that doesn't count
+// ---- the files of a backup
+static bool list(const std::string& folder, std::vector<PlatEntry>& entries) {  // a missing folder counts as empty, and so does one behind a refused link
     return Plat_ListDir(folder, entries) || errno == ENOENT || errno == ENOTDIR || errno == ELOOP;
 }
 
@@ -108,7 +108,7 @@ static bool isSkipped(const std::string& name) { return name.starts_with('.') ||
 
 static std::string placeIn(const std::string& backup, const std::string& path) { return backup.empty() ? inRoot(path) : Path_Join(backup, path); }
 
-// Of a solo room: its server's save, and what its players have won since.
+// Files of a solo room: its server's save, and what its players have won since that save.
 static constexpr std::string_view RoomSave = ".apsave", RoomWins[] = {".journal", ".memory"};
 
 static bool isWin(const std::string& file) {
@@ -132,8 +132,8 @@ static bool collectArea(const std::string& backup, const std::string& area, Name
 
 static std::size_t largestOf(const std::string& file) { return file.starts_with(Rooms) ? LargestRoom : LargestCardFile; }
 
-// Players keep their saves on other disks, behind links, and a link may have come from others. So nothing but what the game itself writes goes through one, in
-// either direction: else a sender could choose which files are copied, or where one of any name lands.
+// Players keep their saves on other disks, behind links, but a link may also come from a stranger. So only files that the game itself writes are copied
+// through links, in both directions. Otherwise a stranger could choose which files are copied, or where a file with any name is written.
 static bool mayGo(const std::string& file) {
     const std::size_t slash = file.rfind('/');
     const std::string folder = file.substr(0, slash), name = file.substr(slash + 1);
@@ -142,7 +142,7 @@ static bool mayGo(const std::string& file) {
            (isPlainCard && Plat_Stat(inRoot(folder)).kind != PlatKind::Link);
 }
 
-static bool collect(const std::string& backup, Names& files) {  // empty: what is played now. False when something could not be listed
+static bool collect(const std::string& backup, Names& files) {  // backup empty: lists the current progress. Returns false if a folder could not be listed
     files.clear();
     if (!collectArea(backup, Cards, files) || !collectArea(backup, Rooms, files)) return false;
     if (backup.empty()) std::erase_if(files, [](const std::string& file) { return !mayGo(file); });
@@ -166,7 +166,7 @@ static void tellOfLeftOut(const std::string& file, const char* why) {
     if (s_leftOut.size() == MostTold) Notice_Print("[VEK Native] backup: more files may be left out\n");
 }
 
-// What can't be kept must not keep the rest from being safe. The adventures come first, whatever else others have sent.
+// A file that can't be backed up must not prevent the backup of the others. Adventures come first, whatever other files there are.
 static void leaveOutUnsound(Names& files) {
     SentLimit limit(LargestBackup);
     std::ranges::stable_partition(files, [](const std::string& file) { return file.find(Adventures) != file.npos; });
@@ -188,7 +188,7 @@ static bool isUnchanged(const Names& files, std::time_t now) {
            std::all_of(files.begin(), files.end(), [&](const std::string& file) { return isSame(inRoot(file), Path_Join(folder, file), largestOf(file)); });
 }
 
-// ---- making one
+// ---- making a backup
 static bool fill(const std::string& folder, const Names& files, BackupReason reason) {
     for (const std::string& file : files) {
         const std::string copy = Path_Join(folder, file);
@@ -202,7 +202,7 @@ static bool fill(const std::string& folder, const Names& files, BackupReason rea
 
 static void prune(const std::string& made, std::time_t now) {
     const Names names = newest(MostListed, now);
-    const std::string wanted = Backup_ReadPendingRestore();  // at the next start
+    const std::string wanted = Backup_ReadPendingRestore();  // this backup is needed at the next start
     for (std::size_t i = MostKept; i < names.size(); ++i)
         if (names[i] != s_protected && names[i] != wanted && names[i] != made) Dir_DeleteTree(inRoot(Path_Join(Folder, names[i])));
 }
@@ -238,11 +238,11 @@ void Backup_OnPlay(std::time_t now) {
     if (!s_lastAttempt || now < s_lastAttempt || now - s_lastAttempt >= PlaySeconds) keepOrTell(BackupReason::Play, now);
 }
 
-static void removeTemporaries() {  // of backups that were interrupted
+static void removeTemporaries() {  // removes incomplete backups after an interruption
     std::vector<PlatEntry> entries;
     Plat_ListDir(inRoot(Folder), entries);
     std::tm time;
-    for (const PlatEntry& entry : entries)  // the player's own may lie there, too
+    for (const PlatEntry& entry : entries)  // the folder may also contain files of the player
         if (entry.name.ends_with(".tmp") && parseTime(entry.name.substr(0, entry.name.size() - 4), time)) Dir_DeleteTree(inRoot(Path_Join(Folder, entry.name)));
 }
 
@@ -251,7 +251,7 @@ void Backup_OnStartup(std::time_t now) {
     if (!Backup_RunPendingRestore(now)) keepOrTell(BackupReason::Launch, now);
 }
 
-// ---- telling of them
+// ---- information about backups
 static std::string readText(const std::string& path, std::size_t most) {
     const auto data = File_ReadWhole(inRoot(path), most);
     return data ? std::string(data->begin(), data->end()) : std::string();
@@ -278,8 +278,8 @@ std::vector<BackupInfo> Backup_ListInfo(std::size_t most) {
     return infos;
 }
 
-// ---- putting one back
-static constexpr const char* CardsOnlyLine = "cards only\n";  // below the name
+// ---- restoring a backup
+static constexpr const char* CardsOnlyLine = "cards only\n";  // second line of the request file
 
 bool Backup_RequestRestore(const std::string& name, RestoredParts parts) {
     const std::string text = name + '\n' + (parts == RestoredParts::CardsOnly ? CardsOnlyLine : "");
@@ -301,12 +301,12 @@ static std::string requestIn(const char* file) {
 
 std::string Backup_ReadPendingRestore() { return requestIn(RestoreFile); }
 
-static bool makeWay(const std::string& target, std::size_t largest) {  // what can't be read is in no backup
+static bool makeWay(const std::string& target, std::size_t largest) {  // an unreadable file can't be part of a backup
     if (Plat_Stat(target).kind == PlatKind::Link) return Plat_Replace(target, target + ".link");
     return !SentFile_Fault(target, largest) || File_KeepDamaged(target);
 }
 
-static const char* putBack(const std::string& from, const std::string& file) {  // why not; null: it is there
+static const char* putBack(const std::string& from, const std::string& file) {  // returns the reason for a failure; null: the file was restored
     const std::string target = inRoot(file);
     const auto data = SentFile_Read(Path_Join(from, file), largestOf(file));
     if (!data) return "its file in the backup is a link, too large or damaged";
@@ -314,19 +314,19 @@ static const char* putBack(const std::string& from, const std::string& file) {  
     const bool wasLink = Plat_Stat(target).kind == PlatKind::Link;
     const bool isWritten = makeWay(target, largestOf(file)) && Dir_CreateParents(target) && File_WriteWhole(target, *data) == FileError::None;
     if (wasLink && isWritten) Notice_Print("[VEK] %s was a link to another file. It is kept as %s.link\n", target.c_str(), target.c_str());
-    if (wasLink && !isWritten) Plat_MoveNew(target + ".link", target);  // the disk may be full
+    if (wasLink && !isWritten) Plat_MoveNew(target + ".link", target);  // puts the old link back, for example after a full disk
     return isWritten ? nullptr : "it can't be written";
 }
 
 static std::string folderOf(const std::string& file) { return file.substr(0, file.rfind('/')); }
 
-static bool isLeftAlone(const std::string& file) {  // of a room that was deleted, or in which an adventure of the other disc has gone on
+static bool isLeftAlone(const std::string& file) {  // true for a room that was deleted, or that an adventure of the other disc has continued
     if (!file.starts_with(Rooms)) return false;
     const std::string room = folderOf(file);
     return Plat_Stat(inRoot(room)).kind != PlatKind::Folder || SaveRoom_IsPlayedOnOtherDisc(room.substr(room.rfind('/') + 1));
 }
 
-// What was won after the backup was made would be told to the room again. It lies in the backup that was made just now.
+// Files with later wins are moved away; otherwise those wins would be sent to the restored room again. The backup that was made just before contains them.
 static void setLaterWinsAside(const Names& restored) {
     Names present;
     collect("", present);
@@ -363,8 +363,8 @@ static bool secureProgress(const std::string& restored, std::time_t now) {
     return false;
 }
 
-// While files are put back the request has another name: if the program is killed then, its next start goes on. The request is moved before anything
-// else, also when we go on, since one that can't be taken away would undo the player's progress at every start.
+// While files are restored, the request has another name: if the program is killed, the next start continues. The request is renamed before anything else,
+// even when continuing, because a request that can't be removed would undo the player's progress at every start.
 bool Backup_RunPendingRestore(std::time_t now) {
     const std::string begun = requestIn(StartedFile), name = begun.empty() ? Backup_ReadPendingRestore() : begun;
     if (name.empty() || (begun.empty() && !secureProgress(name, now))) {

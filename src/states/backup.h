@@ -1,5 +1,5 @@
-// Copies of the player's progress (memory cards and solo rooms): made at every start and during play, the last ten are kept.
-// A backup holds every file, or there is none.
+// Backups of the player's progress (memory cards and solo rooms). They are made at every start and during play; the last ten are kept. A backup is complete or
+// doesn't exist.
 #pragma once
 #include "core/types.h"
 #include "psx/memcard/card_files.h"
@@ -10,23 +10,23 @@
 enum class BackupReason { Launch, Play, BeforeRestore };
 enum class BackupResult { Failed = -1, Unchanged, Made };
 
-void Backup_SetRoot(const std::string& folder);  // tests only: elsewhere than in the game's folder; empty: there again
-void Backup_OnStartup(std::time_t now);          // puts back what the player has asked for, else makes a backup
+void Backup_SetRoot(const std::string& folder);  // tests only: uses this folder instead of the game's; empty: the game's folder again
+void Backup_OnStartup(std::time_t now);          // restores a backup if the player has requested it; otherwise makes one
 BackupResult Backup_Create(BackupReason reason, std::time_t now);
 
 struct BackupInfo {
     std::string name;
     BackupReason reason;
-    std::tm time;               // local
-    int cardFiles, otherFiles;  // the latter: solo rooms
+    std::tm time;               // local time
+    int cardFiles, otherFiles;  // otherFiles: files of solo rooms
 };
-std::vector<BackupInfo> Backup_ListInfo(std::size_t most);  // the newest first
+std::vector<BackupInfo> Backup_ListInfo(std::size_t most);  // newest first
 
-// CardsOnly leaves the solo rooms as they are.
+// CardsOnly doesn't change the solo rooms.
 enum class RestoredParts { Everything, CardsOnly };
-bool Backup_RequestRestore(const std::string& name, RestoredParts parts = RestoredParts::Everything);  // at the next start
+bool Backup_RequestRestore(const std::string& name, RestoredParts parts = RestoredParts::Everything);  // restores at the next start
 void Backup_CancelRestore();
-std::string Backup_ReadPendingRestore();  // empty when nothing is asked for
+std::string Backup_ReadPendingRestore();  // name of the requested backup; empty: none
 bool Backup_RunPendingRestore(std::time_t now);
 
-bool App_Relaunch();  // starts the program anew; the caller has let go of the primary lock
+bool App_Relaunch();  // starts the program again; the caller must have released the primary lock

@@ -77,7 +77,7 @@ bool ChunkFileWriter::create(const std::string& path) {
     m_path = path;
     m_count = 0;
     if (!m_file) return false;
-    std::setvbuf(m_file, nullptr, _IONBF, 0);  // what did not fit on a full disk must not come back later
+    std::setvbuf(m_file, nullptr, _IONBF, 0);  // without a buffer, data that didn't fit on a full disk can't be written later by accident
     if (writeHeader()) return true;
     close();
     Plat_Remove(path);
@@ -91,7 +91,7 @@ bool ChunkFileWriter::append(Bytes payload, u32 tag, u32 value, ChunkInfo* info)
     Entry entry;
     entry.info = {tag, value, static_cast<u32>(position + sizeof entry), static_cast<u32>(payload.size()), Fnv1a32(payload)};
     const bool isWritten = write(m_file, &entry, sizeof entry) && write(m_file, payload.data(), payload.size());
-    if (!isWritten) {  // without its beginning the file is whole again
+    if (!isWritten) {  // removes the incomplete chunk, so that the file is valid again
         Plat_CutEnd(m_file, u64(position));
         std::fseek(m_file, position, SEEK_SET);
         return false;
@@ -112,7 +112,7 @@ bool ChunkFileWriter::close(bool commits) {
 }
 
 bool ChunkFile_WriteSingle(const std::string& path, Bytes payload, u32 tag, u32 value) {
-    const std::string fresh = path + ".new";  // the old file stays until the new one is whole
+    const std::string fresh = path + ".new";  // the old file is kept until the new one is complete
     ChunkFileWriter writer;
     const bool isWritten = writer.create(fresh) && writer.append(payload, tag, value);
     if (writer.close(true) && isWritten && Plat_Replace(fresh, path)) return true;

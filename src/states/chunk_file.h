@@ -1,4 +1,4 @@
-// Files of tagged chunks, each with its hash: quick states and the checkpoints of replays. A file is whole after every chunk that is added.
+// Files of tagged chunks with checksums, used for quick states and the checkpoints of replays. The file is valid after each added chunk.
 #pragma once
 #include "core/digest.h"
 #include <cstdio>
@@ -6,8 +6,8 @@
 #include <vector>
 
 struct ChunkInfo {
-    u32 tag, value;      // both of the writer's choice
-    u32 offset, length;  // of the payload
+    u32 tag, value;      // the writer chooses both
+    u32 offset, length;  // position and size of the payload
     u32 hash;            // FNV-1a
 };
 
@@ -19,8 +19,8 @@ public:
     ~ChunkFileWriter() { close(); }
 
     bool create(const std::string& path);
-    bool append(Bytes payload, u32 tag, u32 value, ChunkInfo* info = nullptr);  // after a failure the chunks before it are still good
-    bool close(bool commits = false);                                           // true also when nothing is open; commits: on the disk when it returns
+    bool append(Bytes payload, u32 tag, u32 value, ChunkInfo* info = nullptr);  // after a failure the earlier chunks are still valid
+    bool close(bool commits = false);  // also true if no file is open; commits: the data is safely on the disk when the function returns
     bool isOpen() const { return m_file; }
 
 private:
@@ -30,9 +30,9 @@ private:
     std::string m_path;
 };
 
-bool ChunkFile_WriteSingle(const std::string& path, Bytes payload, u32 tag, u32 value);  // the old file or the new one, never a mix
+bool ChunkFile_WriteSingle(const std::string& path, Bytes payload, u32 tag, u32 value);  // replaces the file completely or not at all
 
-// Nothing is answered from a file that has anything unexpected where it was read.
+// All readers fail if the part that they read contains anything unexpected.
 bool ChunkFile_ReadIndex(const std::string& path, std::vector<ChunkInfo>& chunks, std::size_t most);           // checks the whole file
-bool ChunkFile_ReadFile(const std::string& path, std::span<u8> payload, ChunkInfo* info = nullptr);            // the one chunk of a file
-bool ChunkFile_ReadChunk(const std::string& path, u32 tag, std::span<u8> payload, ChunkInfo* info = nullptr);  // the first with the tag
+bool ChunkFile_ReadFile(const std::string& path, std::span<u8> payload, ChunkInfo* info = nullptr);            // for files with a single chunk
+bool ChunkFile_ReadChunk(const std::string& path, u32 tag, std::span<u8> payload, ChunkInfo* info = nullptr);  // reads the first chunk with this tag

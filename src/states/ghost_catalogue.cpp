@@ -24,7 +24,7 @@ const TrackGhosts* ghostsOf(i32 track) {
     return &s_tracks[track];
 }
 
-// Whoever is killed between storing a ghost and deleting the one that it replaces leaves one too many: the slowest is not shown.
+// If the program is killed after storing a ghost and before deleting the replaced one, the card has one too many. Then the slowest isn't shown.
 i32 rowFor(TrackGhosts& track, const GhostEntry& entry) {
     if (track.count < MostGhosts) return track.count++;
     const auto* const slowest =

@@ -16,8 +16,8 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Steps = 8;          // frames between two places
-constexpr i32 PlacesInFull = 32;  // every so many the place is written whole
+constexpr i32 Steps = 8;          // frames between two recorded places
+constexpr i32 PlacesInFull = 32;  // every 32nd place is written with its full coordinates, the others as differences
 constexpr i32 LongestStep = 123, LongestBlock = 65280;
 constexpr i32 Reserve = 64;
 constexpr i16 Marker = -4, CustomLevel = 128;
@@ -25,7 +25,7 @@ constexpr i16 Marker = -4, CustomLevel = 128;
 GhostRecorder& recorder() { return Ghost_Recorder(); }
 Driver* driver() { return Game().drivers[0]; }
 
-class Writer {  // of one record
+class Writer {  // writes one record of the tape
 public:
     Writer& byte(i32 value) {
         *recorder().cursor = u8(value);
@@ -72,8 +72,8 @@ void writePlace(const Driver& d, const Instance& kart, bool whole) {
     ++r.recordCounter;
 }
 
-// A ghost spreads the places between two whole ones evenly over their time. The way to the last place of a run is mostly
-// shorter than the others, so it must lie between two whole ones of its own.
+// Playback spreads the places between two full ones evenly over time. The last step of a run is usually shorter than the others, so a block of its own is used
+// for it.
 void endBlockAtLastPlace() {
     GhostRecorder& r = recorder();
     if (!r.recordCounter || *r.last.record == GhostCode::Place) return;
@@ -92,7 +92,7 @@ void stopWhenFull() {
     GhostRecorder& r = recorder();
     if (r.cursor + Reserve <= r.end.get()) return;
     r.recording = 0;
-    r.tape->length = u16(r.cursor.get() - r.start.get());  // what there is can still be played
+    r.tape->length = u16(r.cursor.get() - r.start.get());  // the recorded part can still be played
     if (Game().demoMode) return;
     r.full = 1;
     r.messageTimer = frames(NoticeFrames);
@@ -169,9 +169,9 @@ void Ghost_EndRecording() {
     GhostRecorder& r = recorder();
     if (!r.recording) return;
     endBlockAtLastPlace();
-    if (r.frameCounter) r.timeAccumulator -= Game().frameTicks;  // the kart still stands where this frame's tick saw it
+    if (r.frameCounter) r.timeAccumulator -= Game().frameTicks;  // in this frame the kart has not moved since the last tick
     Ghost_RecordFrame(true);
-    if (!r.recording) return;  // it was the last place that the tape had room for
+    if (!r.recording) return;  // the tape had no space after the last place
     const Driver& d = *driver();
     r.tape->length = u16(r.cursor.get() - r.start.get());
     r.tape->endSpeed = d.speed;

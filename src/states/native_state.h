@@ -1,8 +1,8 @@
-// What a save state holds of the machine beside the game's memory: sound processor, pads and video memory.
+// The parts of the console that a save state contains besides the game's memory: sound processor, pads and video memory.
 #pragma once
 #include "core/digest.h"
 
 inline constexpr u32 NativeStateBytes = 2200544;
 
-bool NativeState_Capture(std::span<u8> block);  // of NativeStateBytes
-bool NativeState_Restore(Bytes block);          // refused as a whole when anything about its layout is wrong
+bool NativeState_Capture(std::span<u8> block);  // block: NativeStateBytes long
+bool NativeState_Restore(Bytes block);          // restores nothing if any part of the layout is wrong

@@ -34,8 +34,8 @@
 using namespace ids;
 
 namespace {
-// A state goes back only into the race that it was saved in. This stands behind the image, for what the image does not tell, as the room and its race; all
-// else is also read from the image itself, since a file may say of itself what it likes.
+// A state may only be loaded into the race in which it was saved. This record follows the image and identifies what the image doesn't contain, such as the
+// room and its race. Everything else is also read from the image itself, because a file can make false claims.
 struct RaceIdentity {
     u64 reference, location;
     char magic[4];
@@ -44,7 +44,7 @@ struct RaceIdentity {
     u32 isDemo, mode, mode2, contentSlot, cup[2];
     u32 requestKind, isMultiworld, words[5];
     char key[65], track[4][65];
-    u8 session[7];  // of races that exist only in one session of the program
+    u8 session[7];  // for races that exist only in one session of the program
 };
 static_assert(sizeof(RaceIdentity) == 416 && offsetof(RaceIdentity, requestKind) == 56 && offsetof(RaceIdentity, session) == 409);
 constexpr char Magic[4] = {'Q', 'S', 'I', '1'};

@@ -27,7 +27,7 @@ struct RecordingHeader {
     u32 count;
     u16 frameSize, flags;
     u32 totalTicks;
-    u32 phase;  // of the frame counter at the start, 0-7
+    u32 phase;  // frame counter at the start, 0-7
     u32 spare;
 };
 static_assert(sizeof(RecordingHeader) == 32);
@@ -39,8 +39,8 @@ constexpr u16 Fps60 = 1, Analog = 4, Sticks = 0x10, RateKnown = 0x8000;
 }
 
 struct {
-    RecordingHeader header;  // of the race that is recorded
-    KartStats kart;          // that drives it
+    RecordingHeader header;  // header of the race that is being recorded
+    KartStats kart;          // stats of the recorded kart
     std::string selected;
     RecordingHeader selectedHeader;
 } s;
@@ -72,7 +72,7 @@ bool is60(const RecordingHeader& header) { return (header.flags & Flag::RateKnow
 
 bool matches(const RecordingHeader& header, i32 level, i32 character) { return header.level == level && header.character == character; }
 
-// The buttons fit only the kart that they were pressed for: a racer may have become another one since. Old files don't tell it.
+// Recorded buttons only fit the kart's stats at that time, and a racer's stats may have changed since. Old files don't contain the stats.
 void giveKart(const std::vector<u8>& file, std::size_t at) {
     Driver* const driver = Game().drivers[0];
     if (driver && file.size() >= at + sizeof driver->stats) std::memcpy(&driver->stats, file.data() + at, sizeof driver->stats);
@@ -109,7 +109,7 @@ void Recording_OnRaceStart() {
 }
 
 void Recording_OnRaceLeft() {
-    if (Globals().memcardAction == CardAction::StoreGhost) MemCard_FinishAll();  // it lies in the level's memory, and its recording here
+    if (Globals().memcardAction == CardAction::StoreGhost) MemCard_FinishAll();  // the ghost is in the level's memory, so it must be saved now
     Globals().ghostSaveRecord = nullptr;
     Replay_StopRecorder();
     Viewer_End();
@@ -165,7 +165,7 @@ bool Recording_Select(const std::string& name, i32 level, i32 character) {
     return true;
 }
 
-i32 Recording_IsFps60() {  // the title that follows has the player's own
+i32 Recording_IsFps60() {  // the title screen then uses the player's own setting
     return s.selected.empty() || (Game().gameMode & GameMode::MenuScene) ? -1 : is60(s.selectedHeader);
 }
 
@@ -205,7 +205,7 @@ bool Recording_Save(const std::string& name) {
 void Recording_Finish() { s_file.finish(); }
 
 bool Recording_Delete(i32 slot, const std::string& name) {
-    if (MemCard_HasFolderOverride()) return false;  // the ghost on the player's own cards still needs it
+    if (MemCard_HasFolderOverride()) return false;  // the ghost on the player's own memory cards still needs the recording
     s_file.finish();
     const std::string path = pathOf(slot, name);
     return !path.empty() && File_IsRegular(path) && File_Delete(path);

@@ -1,4 +1,4 @@
-// The pads of a race, frame by frame, kept beside its ghost so that the race can be watched again.
+// Records the pad inputs of a race, frame by frame, next to the race's ghost, so that the race can be watched again.
 #pragma once
 #include "core/types.h"
 #include "game/asks/recording.h"
@@ -9,16 +9,17 @@ struct GameState;
 
 // ---- in the running race
 
-void Replay_ArmRecorder();   // the next race is recorded from its first frame
-void Replay_StopRecorder();  // what there is can be saved
-// After a quick load: a race that is watched goes on from there, one that is driven has no recording any more, since its beginning may be of another attempt.
+void Replay_ArmRecorder();   // records the next race from its first frame
+void Replay_StopRecorder();  // the recorded part can be saved
+// After a quick load: a race that is being watched continues from there. A race that is being driven loses its recording, because the beginning may belong to
+// another attempt.
 void Recording_FollowState(GameState& game);
 
 // ---- files: replays/slotN/NAME.rpl
 
-i32 Recording_ProbeRate(const std::string& name);                          // frames a second, 30 or 60; 0 there is no valid recording
-bool Recording_Select(const std::string& name, i32 level, i32 character);  // which one the next race plays, if it is of that track and racer
-bool Recording_Load();                                                     // the selected one, at the start of its race
-const std::string& Recording_Selected();                                   // empty: none
+i32 Recording_ProbeRate(const std::string& name);                          // frames per second, 30 or 60; 0: no valid recording
+bool Recording_Select(const std::string& name, i32 level, i32 character);  // recording for the next race; it plays only if track and racer match
+bool Recording_Load();                                                     // call at the start of the race; loads the selected recording
+const std::string& Recording_Selected();                                   // empty: none is selected
 void Recording_Forget();
-void Recording_Finish();  // waits until the one that is being saved is on the disk
+void Recording_Finish();  // waits until the current recording is on the disk

@@ -66,7 +66,7 @@ private:
     std::string_view m_rest;
 };
 
-bool takeNumber(std::string_view& text, u32& number) {  // and the space behind it
+bool takeNumber(std::string_view& text, u32& number) {  // also removes the following space
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error != std::errc() || end == text.data() + text.size() || *end != ' ') return false;
     text.remove_prefix(std::size_t(end - text.data()) + 1);
@@ -88,7 +88,7 @@ struct IdentityPart {
     char magic[8], uuid[36], lev[64], vrm[64];
     u32 laps;
 };
-struct ClassicHeader {  // of custom tracks in the usual class
+struct ClassicHeader {  // for custom tracks in the usual class
     IdentityPart identity;
     u32 length;
     char sha256[64];
@@ -187,7 +187,7 @@ std::vector<u8> Ghost_Build(const RecordKey& key, Bytes tape) {
     return TrackKey_IsValid(key) && !tape.empty() && tape.size() <= GhostTapeSize ? buildFile(key, tape) : std::vector<u8>{};
 }
 
-// Every byte of a valid file follows from its key and its tape.
+// Key and tape determine every byte of a valid file, so the file is compared with a newly built one.
 std::optional<Bytes> Ghost_Check(const RecordKey& key, Bytes file) {
     const std::size_t header = headerSize(key);
     if (file.size() <= header) return {};

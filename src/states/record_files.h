@@ -1,4 +1,4 @@
-// Best times and ghosts of the fast class and of custom tracks: a text file and a binary file for each track, laps and class.
+// Best times and ghosts of the fast class and of custom tracks: one text file and one binary file for each combination of track, laps and class.
 #pragma once
 #include "core/digest.h"
 #include "game/engine/cards/progress.h"
@@ -8,14 +8,14 @@
 #include <vector>
 
 struct RecordKey {
-    std::string uuid, lev, vrm;  // of a custom track's package, and the SHA-256 of its two files: a changed track has its own records
+    std::string uuid, lev, vrm;  // uuid of a custom track's package and SHA-256 of its two files, so that a changed track has separate records
     u32 laps = 0;                // 1-7
-    i32 track = -1;              // 0-17, -1 a custom track
+    i32 track = -1;              // 0-17; -1: a custom track
     u32 fastClass = 0;           // 0 or 1
 };
 
 bool TrackKey_IsValid(const RecordKey& key);
-std::string RecordKey_Format(const RecordKey& key);  // name of the files without their endings; empty for a key that is not valid
+std::string RecordKey_Format(const RecordKey& key);  // file name without its extension; empty if the key is invalid
 
 // ---- best times
 
@@ -27,14 +27,14 @@ struct TimesEntry {
 using TimesList = std::array<TimesEntry, 6>;  // the best lap, then the five best races
 
 std::string BestTimes_FormatFile(const RecordKey& key, const TimesList& times);
-std::optional<TimesList> BestTimes_Parse(const RecordKey& key, std::string_view text);  // the whole file or nothing
+std::optional<TimesList> BestTimes_Parse(const RecordKey& key, std::string_view text);  // empty if any part of the file is invalid
 std::optional<TimesList> BestTimes_ReadFile(const std::string& folder, const RecordKey& key);
 bool BestTimes_WriteFile(const std::string& folder, const RecordKey& key, const TimesList& times);
 
 // ---- ghosts
 
-std::vector<u8> Ghost_Build(const RecordKey& key, Bytes tape);                    // the file; empty for a key or length that is not valid
-std::optional<Bytes> Ghost_Check(const RecordKey& key, Bytes file);               // the tape in it, if it is this track's and undamaged
-std::vector<u8> Ghost_ReadFile(const std::string& folder, const RecordKey& key);  // the tape
+std::vector<u8> Ghost_Build(const RecordKey& key, Bytes tape);                    // returns the file's content; empty if key or length is invalid
+std::optional<Bytes> Ghost_Check(const RecordKey& key, Bytes file);               // returns the tape in the file if it is undamaged and belongs to this track
+std::vector<u8> Ghost_ReadFile(const std::string& folder, const RecordKey& key);  // returns the tape
 bool Ghost_WriteFile(const std::string& folder, const RecordKey& key, Bytes tape);
 std::size_t Ghost_MaxFileSize();

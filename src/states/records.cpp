@@ -36,28 +36,28 @@ namespace {
 constexpr i32 Tracks = 18, Ranks = 5;
 constexpr const char *RetailFolder = "records", *CustomFolder = "custom-records";
 
-// Times that a time trial has to beat before the track shows its own ghost.
+// Times to beat in a time trial before the track shows its own ghost.
 constexpr i32 TargetSeconds[Tracks] = {115, 118, 124, 108, 136, 142, 128, 150, 133, 165, 158, 172, 147, 181, 112, 176, 205, 242};
 
-// Tables of the files: a save state that is loaded must not take a new record back.
+// Copies of the files' tables: loading a save state must not undo a new record.
 struct {
     RecordTable retail[Tracks];
     bool hasRetail[Tracks];
 } s;
-RecordTable& current() { return StaticBlock_As<RecordTable, static_blocks::Times>(); }  // of this race; read again with a state
+RecordTable& current() { return StaticBlock_As<RecordTable, static_blocks::Times>(); }  // table of the current race; after loading a state it is read again
 
 WriteBehind s_times, s_ghost;
 
-// In the menu: of the race that was chosen there.
+// In the menu: the track that was chosen there.
 i32 trackOfRace() { return Game().levelId == Level::MainMenu ? Game().chosenLevel : Game().levelId; }
-bool hasUsualLaps() { return Game().lapCount == 3; }  // the memory card knows no others
+bool hasUsualLaps() { return Game().lapCount == 3; }  // the memory card only has records for three laps
 bool isTimeTrial() {
     const GameState& game = Game();
     const i32 players = game.levelId == Level::MainMenu ? game.playerCount2 : game.playerCount;
     return !game.demoMode && GameMode_Classify(game.gameMode, game.gameMode2, players) == ModeKind::TimeTrial;
 }
 
-// ---- between table and file
+// ---- conversion between table and file
 
 RecordEntry* entriesOf(RecordTable& table) { return &table.bestLap; }
 static_assert(sizeof(RecordTable) == std::tuple_size_v<TimesList> * sizeof(RecordEntry));
@@ -107,7 +107,7 @@ void placeLaps(const RecordTable& table) {
     }
 }
 
-// Every track has three steps: its target time, and two ghosts that come one after the other.
+// Every track has three steps: its target time, and then two ghosts one after another.
 void climbLadder(i32 time) {
     GameState& game = Game();
     if (game.race.recordsResult & RecordResult::LadderDone) return;
@@ -144,7 +144,7 @@ void write(RecordEntry& entry, i32 time) {
     nameEntry(entry);
 }
 
-// Ghosts of the usual class lie on the memory card, seven for each track.
+// Ghosts of the usual class are on the memory card, up to seven for each track.
 bool isCustomTrial() { return ActiveTrack_IsActiveFor(trackOfRace(), ModeKind::TimeTrial); }
 bool belongsOnCard() { return !isCustomTrial() && hasUsualLaps(); }
 
@@ -154,7 +154,7 @@ bool storeOnCard(const GhostTape& tape, i32 row) {
     return MemCardFlow_StoreGhost(row);
 }
 
-// False when there is no room: the player chooses which ghost gives way.
+// Returns false if there is no space: then the player chooses which ghost is replaced.
 bool storeOnCard(const GhostTape& tape) {
     if (!belongsOnCard()) return false;
     GhostCatalogue_SelectTrack(trackOfRace());
@@ -189,7 +189,7 @@ void keepGhost() {
     if (rival && rival->raceTime <= player()->raceTime) return;
     const bool stored = Records_SelectStore(key) ? Ghost_SaveCurrent(*Ghost_Recorder().tape) : storeOnCard(*Ghost_Recorder().tape);
     if (!(stored || Ghost_Recorder().waitsForPlace) || !g.ghostLoadBuffer) return;
-    std::memcpy(static_cast<void*>(g.ghostLoadBuffer.get()), Ghost_Recorder().tape.get(), GhostTapeSize);  // the one to beat when the race starts anew
+    std::memcpy(static_cast<void*>(g.ghostLoadBuffer.get()), Ghost_Recorder().tape.get(), GhostTapeSize);  // the opponent if the race starts again
     game.savedGhostLoaded = 1;
     g.characterIds[1] = Ghost_Recorder().tape->character;
 }
@@ -295,7 +295,7 @@ void Records_InsertBestTime() {
 bool Records_WaitForName() {
     const GameState& game = Game();
     constexpr u32 New = RecordResult::Inserted | RecordResult::RaceTime;
-    const bool isNamed = game.gameMode & GameMode::Adventure;  // by the adventure's own name
+    const bool isNamed = game.gameMode & GameMode::Adventure;  // adventure records use the adventure's name
     return !isNamed && (game.race.recordsResult & New) == New && (game.race.newTimePlace || (game.race.recordsResult & RecordResult::BestLap));
 }
 
@@ -314,7 +314,7 @@ void Records_NameNewEntries(const char* name) {
 bool BestTimes_SaveCurrent() {
     RecordKey key;
     const auto folder = Records_SelectStore(key);
-    if (!folder) return MemCardFlow_StoreSlots();  // with the saved adventures
+    if (!folder) return MemCardFlow_StoreSlots();  // these times are saved together with the adventures
     if (key.track >= 0) s.hasRetail[key.track] = false;
     return s_times.start([folder = *folder, key, times = listOf(current())] {
         const bool saved = BestTimes_WriteFile(folder, key, times);
@@ -381,13 +381,13 @@ void Ghost_OnStored() { Ghost_Recorder().waitsForPlace = false; }
 
 void Ghost_PrepareBuffer() {
     GameGlobals& g = Globals();
-    MemPack_ClearHigh();  // the ghost before this one lay there, and nothing else does
+    MemPack_ClearHigh();  // this memory only contains the previous ghost
     g.ghostLoadBuffer = static_cast<GhostTape*>(AllocHighMem(i32(GhostTapeSize)));
     std::memset(static_cast<void*>(g.ghostLoadBuffer.get()), 0, GhostTapeSize);
     RecordKey key;
     Ghost_Recorder().waitsForPlace = false;
     Game().savedGhostLoaded = 0;
-    if (g_viewer.active) return;  // a recorded race is watched alone
+    if (g_viewer.active) return;  // a recorded race is shown without a ghost
     Game().savedGhostLoaded = Records_SelectStore(key) ? Ghost_LoadSaved(*g.ghostLoadBuffer) : loadFromCard(*g.ghostLoadBuffer);
     if (Game().savedGhostLoaded) g.characterIds[1] = g.ghostLoadBuffer->character;
 }

@@ -1,4 +1,4 @@
-// Best times: which table a race belongs to, what a finished race is worth in it, and the ghost of a time trial.
+// Best times: finds the table for a race, ranks a finished race in it, and handles the ghost of a time trial.
 #pragma once
 #include "game/asks/records.h"
 #include "game/engine/ghost_tape.h"
@@ -6,21 +6,21 @@
 
 struct GameState;
 
-// Time trials of the fast class and of custom tracks keep their records in files of their own: folder and key of the current race, or none.
+// Time trials of the fast class and of custom tracks have separate record files. Returns their folder and the key of the current race; empty for other races.
 std::optional<std::string> Records_SelectStore(RecordKey& key);
 
-const RecordTable& Records_RetailTableForTrack(i32 track);  // of the fast class, three laps
-void Records_InitDefaultTable(RecordTable& table);          // 9:59:00 everywhere
+const RecordTable& Records_RetailTableForTrack(i32 track);  // for the fast class with three laps
+void Records_InitDefaultTable(RecordTable& table);          // sets every time to 9:59:00
 void Records_PlaceNewTime(bool bonus);                      // ranks the finished race; bonus: time crates count
-void Records_InsertBestTime();                              // what was ranked, once a race
-void Records_FollowState(GameState& game);                  // what is kept of files is read anew
-void Records_Finish();                                      // waits until what is being written is on the disk
-bool BestTimes_SaveCurrent();                               // the table of the current race, where it belongs
+void Records_InsertBestTime();                              // inserts the ranked time, once for each race
+void Records_FollowState(GameState& game);                  // reads the values from files again
+void Records_Finish();                                      // waits until all records are on the disk
+bool BestTimes_SaveCurrent();                               // saves the table of the current race to its file or memory card
 
-bool Records_WaitForName();                     // a new record of a race outside the adventure
-void Records_NameNewEntries(const char* name);  // when the player has typed his name; null: he keeps that of his racer
+bool Records_WaitForName();                     // true if a race outside the adventure has a new record
+void Records_NameNewEntries(const char* name);  // call when the player has typed a name; null: keeps the name of his racer
 
-void Ghost_PrepareBuffer();               // before a time trial is loaded: room for the ghost to race against, and the saved one in it
-bool Ghost_StoreInPlaceOf(i32 row);       // of the listed ghosts; -1 as a new one
-bool Ghost_LoadSaved(GhostTape& buffer);  // of the current race
+void Ghost_PrepareBuffer();               // call before a time trial is loaded: allocates memory for the opponent's ghost and loads the saved one
+bool Ghost_StoreInPlaceOf(i32 row);       // row in the list of ghosts; -1: adds a new ghost
+bool Ghost_LoadSaved(GhostTape& buffer);  // loads the ghost of the current race
 bool Ghost_SaveCurrent(const GhostTape& tape);

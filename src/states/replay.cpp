@@ -1,4 +1,4 @@
-// Recording and playing a whole run. The game asks at the beginning and at the end of each frame; the waits of a frame go through g_blankLog.
+// Records and plays complete runs. The game calls this file at the beginning and end of each frame; g_blankLog contains the waits within a frame.
 #include "states/replay.h"
 
 #include "core/ids/level.h"
@@ -39,17 +39,17 @@ struct {
     ReplayFile file;
     ReplayHeader header;
     ReplayFrame frame;
-    u32 index;    // of the next frame
-    bool isOpen;  // the frame has begun
+    u32 index;    // number of the next frame
+    bool isOpen;  // true between the beginning and the end of a frame
     bool isManual, startAsked, stopAsked, toldOfWait, toldOfDivergence;
-    bool hasFailed;  // the run ended before its time
+    bool hasFailed;  // the run has ended too early
 
     std::string folder, checkpointPath;
     ChunkFileWriter checkpoints;
-    std::vector<u8> image;  // of one checkpoint
-    Job<ChunkInfo> writer;  // of the image, behind the frames
+    std::vector<u8> image;  // memory for one checkpoint
+    Job<ChunkInfo> writer;  // writes the image while the game continues
     u32 nextCheckpoint;
-    bool restoresFirst;  // a playback begins with the first checkpoint
+    bool restoresFirst;  // playback begins with the first checkpoint
 } s;
 
 bool fail(const char* format, const std::string& what) {
@@ -80,7 +80,7 @@ void openFrame(BlankLogMode mode) {
 
 // ---- checkpoints
 
-// The last one is on the disk, or it failed.
+// Waits until the last checkpoint is written. Returns false if that failed.
 bool finishCheckpoint() {
     while (s.writer.isRunning()) SDL_Delay(1);
     const auto result = s.writer.take();
@@ -98,13 +98,13 @@ bool finishCheckpoint() {
 }
 
 bool isCheckpointDue() {
-    constexpr u32 Most = 0xFFFFFFFFu / (SaveStateBytes + 64);  // their file counts its bytes in 32 bits
+    constexpr u32 Most = 0xFFFFFFFFu / (SaveStateBytes + 64);  // the file counts its bytes in 32 bits
     if (s.header.checkpointMode == CheckpointMode::OnlyFirst) return s.index == 0;
     if (s.header.checkpointCount >= Most) return false;
     return s.index >= s.nextCheckpoint;
 }
 
-// The frame only copies memory.
+// Within the frame the state is only copied; a job writes it.
 bool takeCheckpoint() {
     if (!finishCheckpoint()) return false;
     const u32 number = s.header.checkpointCount, frame = s.index;
@@ -146,7 +146,7 @@ bool startRecording() {
         Plat_Remove(report.replay);
         return giveUp("[VEK State] failed to open rolling checkpoints: %s\n", report.checkpoints);
     }
-    Records_Finish();  // they are copied
+    Records_Finish();  // the record files are copied next, so they must be complete
     RunFolders_Keep(report.folder);
     if (!ReplaySettings_Write(report.settings)) return giveUp("[VEK Replay] failed to write the settings of the report: %s\n", report.settings);
     s.state = State::Recording;
@@ -165,7 +165,7 @@ bool startRecording() {
     return true;
 }
 
-// Armed: waits for the key, and then for the memory cards. False: the program shall end.
+// Waits for the key and then for the memory cards. Returns false if the program must end.
 bool waitForStart() {
     if (!s.startAsked) return true;
     const CardState& card = Card_State();
@@ -176,7 +176,7 @@ bool waitForStart() {
         return true;
     }
     s.startAsked = s.toldOfWait = false;
-    const bool isCustom = CustomTrack_LevelIdOrCustom() == ids::ReportedLevelCustom;  // who plays the recording begins without a track
+    const bool isCustom = CustomTrack_LevelIdOrCustom() == ids::ReportedLevelCustom;  // playback starts without a custom track
     if (isCustom || RecordedLanes_AreDriven()) {
         NativeLog_Print("[VEK Replay] a replay cannot start in an experimental fill race\n");
         return true;
@@ -189,7 +189,7 @@ bool waitForStart() {
 
 bool beginRecordedFrame(const FrameSnapshot& begin) {
     if (!s.writer.isRunning() && !finishCheckpoint()) return false;
-    if (!s.index) s.header.fps60 = fps60Mode;  // a recording from the program's start did not know it before
+    if (!s.index) s.header.fps60 = fps60Mode;  // for a recording from the program's start this value wasn't known earlier
     if (isCheckpointDue() && !takeCheckpoint()) return false;
     s.frame = {};
     s.frame.index = s.index;
@@ -358,7 +358,7 @@ static std::string pathOfLoad() { return s.folder + "/loaded-" + std::to_string(
 
 std::string Replay_NoteLoad() {
     if (s.state != State::Recording) return {};
-    Pad_GetPortStates(s.frame.pads);  // the state has brought its own
+    Pad_GetPortStates(s.frame.pads);  // the loaded state has replaced the pads
     return pathOfLoad();
 }
 
@@ -376,9 +376,9 @@ void Replay_Close() {
         Report_Finalize();
     }
     s.file.close();
-    Replay_ReleaseMemcardSandbox();  // what is saved from now on is the player's own
+    Replay_ReleaseMemcardSandbox();  // from now on the player's own memory cards are used
     GhostCatalogue_Invalidate();
-    if (wasRecording && MemCardFlow_StoreSlots()) MemCard_FinishAll();  // what was saved meanwhile lies in the report
+    if (wasRecording && MemCardFlow_StoreSlots()) MemCard_FinishAll();  // until now progress was only saved in the report
     if (s.state == State::Recording || s.state == State::Playing) Audio_SetQueuedMode(false);
     if (s.state == State::Playing) {
         Pad_ClearOverride();

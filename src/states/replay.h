@@ -1,23 +1,23 @@
-// Recordings of a whole run, which play again exactly.
+// Recordings of complete runs, which can be played back exactly.
 #pragma once
 #include "core/types.h"
 #include "game/asks/recording.h"
 #include <string>
 
-int Replay_CheckRecordArgs(int argc, const char* const* argv);  // before the window exists; 0 to go on
-int Replay_SetupFromArgs(int argc, char** argv);                // 0 to run the game
+int Replay_CheckRecordArgs(int argc, const char* const* argv);  // call before there is a window; returns 0 to continue
+int Replay_SetupFromArgs(int argc, char** argv);                // returns 0 to run the game
 bool Replay_IsPlaying();
-bool Replay_HasFailed();  // a recorded run could not be written or played to its end
+bool Replay_HasFailed();  // a run could not be recorded or played to its end
 
-// Quick states that are loaded during a run belong to it.
-std::string Replay_NoteLoad();   // one was loaded in this frame: where the recording keeps a copy; empty when nothing is recorded
-std::string Replay_NotedLoad();  // the copy for this frame of the run that plays; empty without one
-void Replay_Close();             // nothing is recorded or played any more
+// Quick states that are loaded during a run become part of the recording.
+std::string Replay_NoteLoad();   // call when a state was loaded in this frame: returns the path for the recording's copy; empty if nothing is recorded
+std::string Replay_NotedLoad();  // the copy for this frame of the run that is being played; empty: none
+void Replay_Close();             // ends recording and playback
 
-int ReplayReport_CreateFolder();                             // for all files of a recorded run; 0 when it can't be made
-bool Replay_StartReport(bool isDetailed, bool waitsForKey);  // detailed: with a checkpoint every 300 frames
+int ReplayReport_CreateFolder();                             // creates the folder for all files of a recorded run; 0: failed
+bool Replay_StartReport(bool isDetailed, bool waitsForKey);  // isDetailed: adds a checkpoint every 300 frames
 bool Replay_StartPlayback(const std::string& path, bool acceptsOtherBuild);
 
-// The keys F9 and F10 work on a report. False: there is none.
+// For the keys F9 and F10. Both return false if there is no report.
 bool ReportRequest_Start();
 bool ReportRequest_Stop();

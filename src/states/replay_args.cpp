@@ -1,4 +1,4 @@
-// The options of a run that is recorded or played.
+// The command line options for recording and playing a run.
 #include "core/log.h"
 #include "states/replay.h"
 #include "states/report.h"
@@ -13,7 +13,7 @@ class Options {
 public:
     Options(int argc, const char* const* argv) : m_all(argv + std::min(argc, 1), argv + argc) {}
     bool has(std::string_view option) const { return find(option) != m_all.end(); }
-    const char* valueOf(std::string_view option) const {  // null: the option is the last word, or another option follows
+    const char* valueOf(std::string_view option) const {  // null: the option has no value
         const auto at = find(option);
         if (at == m_all.end() || at + 1 == m_all.end()) return nullptr;
         const std::string_view value = at[1];
@@ -31,13 +31,13 @@ int refuse(const char* why) {
 }
 constexpr const char *OneOfBoth = "choose --record or --replay, not both", *NoFolder = "failed to prepare report folder under: debug/reports";
 
-int refuseEarly(const char* why) {  // no log is open yet
+int refuseEarly(const char* why) {  // for use before the log is open
     NativeLog_PrintError("[VEK Replay] %s\n", why);
     return 1;
 }
 }  // namespace
 
-// The early look: the log of a recorded run belongs into its report from the first line on.
+// Called early, so that the log of a recorded run is written to its report from the first line on.
 int Replay_CheckRecordArgs(int argc, const char* const* argv) {
     const Options options(argc, argv);
     if (!options.has("--record")) return 0;

@@ -1,8 +1,8 @@
-// The memory cards of a recorded run: it must find what the recording found, and neither may change the player's own.
+// Memory cards for recorded runs: playback must find the same cards as the recording, and neither may change the player's own.
 #pragma once
 #include <string>
 
-// Seed: kept with the recording. The game goes on with a copy of it. False: a card is busy, try again later; or it failed, which the log tells.
+// The folder `seed` is kept with the recording; the game uses a copy of it. False: a card is busy, so try again later, or a failure was logged.
 bool Replay_PrepareMemcardSandbox(const std::string& seed, const std::string& sandbox);
 bool Replay_EnterPlaybackSandbox(const std::string& seed, const std::string& sandbox);
-void Replay_ReleaseMemcardSandbox();  // the real cards again; removes the copy of a playback
+void Replay_ReleaseMemcardSandbox();  // uses the real cards again and deletes the copy of a playback

@@ -1,4 +1,4 @@
-// The file of a recorded run: a header, and for each frame where the game stood, what its pads said and how long it waited.
+// The file of a recorded run: a header, and for each frame the state of the game, the pads, and the waiting time.
 #pragma once
 #include "core/digest.h"
 #include "game/asks/recording.h"
@@ -13,7 +13,7 @@ struct ReplayHeader {
     u32 version, headerSize, frameSize;
     u32 frameCount, checkpointCount;
     u32 checkpointSize, nativeStateSize;
-    u32 identity;  // digest of what must be the same in the build that plays it
+    u32 identity;  // digest of everything that must be the same in the build that plays the run
     CheckpointMode checkpointMode;
     char buildId[64], platform[32];
     u32 fps60, reserved[2];
@@ -25,9 +25,9 @@ struct ReplayFrame {
     u32 index;
     FrameSnapshot begin, end;
     PadPortStates pads;
-    u32 blanks, waits;  // how many blanks it waited in all, and how often
+    u32 blanks, waits;  // number of blanks in all waits together, and number of waits
     u16 blanksOfWait[64];
-    u32 padDigest, digest;  // of all, with 0 in this place
+    u32 padDigest, digest;  // digest covers the whole frame, with 0 in its own place
 };
 static_assert(sizeof(ReplayFrame) == 328 && offsetof(ReplayFrame, pads) == 136 && offsetof(ReplayFrame, blanksOfWait) == 192);
 
@@ -35,7 +35,7 @@ ReplayHeader ReplayHeader_OfThisBuild(CheckpointMode mode, bool fps60);
 bool ReplayHeader_IsReplay(const ReplayHeader& header);
 bool ReplayHeader_FitsThisBuild(const ReplayHeader& header);
 u32 ReplayFrame_PadDigest(const PadPortStates& pads);
-void ReplayFrame_Seal(ReplayFrame& frame);  // with its digests
+void ReplayFrame_Seal(ReplayFrame& frame);  // calculates the frame's digests
 
 class ReplayFile {
 public:
@@ -49,8 +49,8 @@ public:
     bool isOpen() const { return m_file; }
 
     bool readHeader(ReplayHeader& header);
-    bool writeHeader(const ReplayHeader& header);  // in its place; frames go on behind the last one
-    bool append(ReplayFrame& frame);               // seals it
+    bool writeHeader(const ReplayHeader& header);  // writes the header at the start; later frames are still appended
+    bool append(ReplayFrame& frame);               // also calculates the digests
     enum class Read { Good, Failed, Corrupt };
     Read readNext(ReplayFrame& frame, u32 index);
 

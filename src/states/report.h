@@ -1,4 +1,4 @@
-// The folder of a recorded run: all that somebody else needs to see it again.
+// The folder of a recorded run, with everything that somebody else needs to play it.
 #pragma once
 #include "states/replay_file.h"
 #include <string>
@@ -6,17 +6,17 @@
 struct ReportPaths {
     std::string folder, replay, checkpoints, cardSeed, cards, settings, metadata, log;
 };
-const ReportPaths& Report_Paths();  // all empty without a report
+const ReportPaths& Report_Paths();  // all paths are empty without a report
 bool Report_IsActive();
-void Report_Finalize();  // nothing is recorded into it any more
+void Report_Finalize();  // nothing more will be written to the report
 bool Report_IsFinalized();
 
 struct ReportState {
     const char* status;
-    bool isFinalized, isManual;  // isManual: begun with the key
+    bool isFinalized, isManual;  // isManual: started by the key
 };
 void Report_WriteMetadata(const ReportState& state, const ReplayHeader& header);
 
-// What the player has chosen decides races, too. So a report keeps it, and what plays it again takes it from there. None of it reaches config.ini.
+// The player's settings influence races. So a report contains them, and playback uses them from there. They are never written to config.ini.
 bool ReplaySettings_Write(const std::string& path);
 bool ReplaySettings_Use(const std::string& path);

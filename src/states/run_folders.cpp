@@ -9,14 +9,14 @@
 
 namespace {
 constexpr const char *Races = "replays", *Names[] = {"records", "custom-records", Races}, *Kept = "files.seed", *Played = "files.playback";
-std::string s_played;    // where the run that plays works; empty: none does
-std::string s_recorded;  // where the races of a run lie that is recorded, as their ghosts lie on its memory cards
+std::string s_played;    // working folder of the run that is being played; empty: none
+std::string s_recorded;  // folder for races that are driven while a run is recorded; their ghosts are on that run's memory cards
 
 std::string ownFolder(const std::string& name) { return name == "custom-records" ? name : Progress_Folder(name); }
 
-// A recorded run comes from others, as races and ghosts do.
+// Recorded runs come from other people, like races and ghosts, so links and large files are left out.
 bool copyAll(const std::string& from, const std::string& to) {
-    constexpr std::size_t LargestFile = 1 << 20;  // four times the longest race
+    constexpr std::size_t LargestFile = 1 << 20;  // bytes; four times the longest race
     SentLimit limit(256 << 20);
     if (Plat_Stat(from).kind == PlatKind::Missing || SentFolder_Copy(from, to, LargestFile, limit)) return true;
     NativeLog_Print("[VEK Replay] failed to copy %s to %s: it is too large, or the disk is full\n", from.c_str(), to.c_str());

@@ -22,22 +22,22 @@ namespace {
 struct Region {
     char tag[4];
     u32 offset, size, spare;
-    u64 address;  // in the console's memory; 0: a function makes it
+    u64 address;  // address in the console's memory; 0: a function creates the data
 };
 constexpr int RegionCount = 15;
 struct Head {
     char magic[4];
     u32 format, length, regionCount;
     char buildId[64];
-    u64 buildMark;  // differs from build to build, also where the text is the same
-    // what the running game has beside its memory
+    u64 buildMark;  // differs between builds, even if their version text is the same
+    // values of the running game outside of its memory
     u32 randomSeed, memoryPack, fps60;
-    u32 disc;  // the directory of its archive: the memory holds it, and it leads nowhere on another disc
+    u32 disc;  // directory of the disc's archive: the game's memory refers to it, so the image is invalid with another disc
     Region regions[RegionCount], none;
 };
 static_assert(sizeof(Region) == 24 && sizeof(Head) == 488 && offsetof(Head, regions) == 104);
 constexpr char Magic[4] = {'V', 'E', 'K', 'C'};
-constexpr u32 Format = 7, FillRace = 4;  // FillRace: in memoryPack
+constexpr u32 Format = 7, FillRace = 4;  // FillRace: a bit in memoryPack
 
 struct Source {
     char tag[5];
@@ -130,11 +130,12 @@ bool hasSameTrack(Bytes image, const Head& head) {
     return false;
 }
 
-// ---- both ways
+// ---- capture and restore
 
 std::span<u8> hostBytes(const Region& region) { return {static_cast<u8*>(PsxSpace_ToHost(u32(region.address))), region.size}; }
 
-// The game's time counts the lines since the program began. In an image it stands without the program's own part, so that it runs on anywhere.
+// The game's time includes the lines since the program's start. This part is removed in an image and added again when it is restored, so that the time
+// continues correctly in any run.
 void addLinesOfProgram(int sign) { Globals().timerAdjustment = i32(u32(Globals().timerAdjustment) + u32(sign) * u32(VBlank_Lines())); }
 }  // namespace
 
@@ -194,8 +195,8 @@ bool SaveState_Restore(Bytes image, bool isSameSession) {
     s_trackNotice = false;
     if (!hasSameTrack(image, head)) return false;
     Menus_LeavePages();
-    MemCard_FinishAll();  // the restored game knows nothing of what this one wanted to save
-    // What is refused here leaves the game as it was.
+    MemCard_FinishAll();  // finishes saves that the restored game knows nothing about
+    // A refusal here leaves the running game unchanged.
     if (!NativeState_Restore(image.subspan(head.regions[Native].offset, NativeStateBytes))) return false;
     for (const Region& region : head.regions)
         if (region.address) std::memcpy(PsxSpace_ToHost(u32(region.address)), image.data() + region.offset, region.size);

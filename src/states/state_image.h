@@ -1,5 +1,5 @@
-// The whole running game as one block of bytes: the blocks of its memory, sound processor, pads and video memory.
-// An image goes back only into the build that made it, and only with its disc.
+// The whole running game as one block of bytes: its memory, sound processor, pads and video memory. An image can only be restored by the build that made it,
+// with the same disc.
 #pragma once
 #include "core/digest.h"
 
@@ -7,15 +7,15 @@
 
 inline constexpr u32 SaveStateBytes = 11497600;
 
-bool SaveState_Capture(std::span<u8> image);  // of at least SaveStateBytes
-bool SaveState_Validate(Bytes image);         // false: refused, and the log tells why
-// Of an image that was validated. While the question is asked, its records stand in the place of the running game's: so all functions that tell of the game
-// tell of the image, whatever its sender says. Nothing of the level is there.
+bool SaveState_Capture(std::span<u8> image);  // image: at least SaveStateBytes long
+bool SaveState_Validate(Bytes image);         // false: refused; the reason is logged
+// For a validated image. While `question` runs, the image's records replace those of the running game, so all functions that describe the game describe the
+// image, whatever the image's sender claims. The level's data is not available then.
 void SaveState_Ask(std::span<u8> image, const std::function<void()>& question);
-// Of an image that was validated. A race on a track of a room's session goes back only into that session.
+// For a validated image. A race on a track of a room's session can only be restored in the same session.
 bool SaveState_Restore(Bytes image, bool isSameSession);
 bool SaveState_ValidateAndRestore(Bytes image, bool isSameSession);
 
-bool SaveState_TakeTrackNotice();  // true once after a state was refused for its custom track
+bool SaveState_TakeTrackNotice();  // true once after a state was refused because of its custom track
 
-void SaveState_FollowUp();  // after a restore: whatever stands outside the image and belongs to the game in it
+void SaveState_FollowUp();  // call after a restore: updates everything outside the image that belongs to the restored game

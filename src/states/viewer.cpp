@@ -81,7 +81,7 @@ void neutralise(ControllerRecord& pad) {
 }
 
 void playFrame(ControllerRecord& pad) {
-    constexpr u32 Recorded = PadBit::All & ~LiveButtons;  // a pause of that day opens no menu now
+    constexpr u32 Recorded = PadBit::All & ~LiveButtons;  // recorded buttons for the pause must not open a menu
     const ViewerState& v = g_viewer;
     const RaceFrame& frame = v.frames[v.frame];
     pad.previous = (pad.previous & LiveButtons) | (v.frame ? v.frames[v.frame - 1].buttons & Recorded : 0);
@@ -103,7 +103,7 @@ void recordFrame(const ControllerRecord& pad) {
 }
 }  // namespace
 
-// While a recorded race is watched its buttons are seen in a corner, also while it stands still.
+// While a recorded race is watched, a corner shows its buttons, even during a pause.
 int InputDisplay_GetPadState(PadPicture& pad) {
     constexpr u32 Hidden = GameMode::LoadPending | GameMode::Cutscene | GameMode::RaceOver | GameMode::MenuScene;
     const ViewerState& v = g_viewer;
@@ -126,11 +126,11 @@ void Viewer_Input(ControllerRecord& pad) {
     if (isAtEnd()) return Viewer_End();
     const bool isMenuOpen = (Game().gameMode & GameMode::AnyPause) && !v.paused;
     if (!v.paused) setSpeed(isMenuOpen ? UsualReplaySpeed : v.speed);
-    if (isMenuOpen) {  // the pad is for it
+    if (isMenuOpen) {  // the player's pad controls the menu
         v.hasPrevious = false;
         return;
     }
-    if (pad.packet && !(Game().gameMode & GameMode::StartIntro)) steerPlayback(pad.held);  // whose captions come with the race's display
+    if (pad.packet && !(Game().gameMode & GameMode::StartIntro)) steerPlayback(pad.held);  // the intro flight hides the display with the captions
     if (v.paused && !v.stepRequest) return neutralise(pad);
     if (!(Game().gameMode & GameMode::AnyPause)) playFrame(pad);
 }

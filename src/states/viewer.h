@@ -1,17 +1,17 @@
-// Plays a recorded race from its pad entries. Meanwhile the live pad pauses it, steps through it and changes its speed.
+// Plays a recorded race from its pad inputs. Meanwhile the player's pad pauses the race, steps through it and changes its speed.
 #pragma once
 #include "game/asks/recording.h"
 #include "game/engine/controller.h"
 #include <vector>
 
-struct RaceFrame {  // as in the recording's file
-    u32 buttons;    // PadBit::All, then RaceFrameBit
+struct RaceFrame {  // format of a recording's file
+    u32 buttons;    // PadBit::All and RaceFrameBit
     u8 stickX, stickY;
     u16 time;
 };
 static_assert(sizeof(RaceFrame) == 8);
 namespace RaceFrameBit {
-inline constexpr u32 StickX = 1u << 19, StickY = 1u << 20;  // not at rest
+inline constexpr u32 StickX = 1u << 19, StickY = 1u << 20;  // set if the stick is not in its centre
 inline constexpr u32 TriggerShift = 21, TriggerMask = 7u << TriggerShift, AnalogShift = 24;
 }  // namespace RaceFrameBit
 inline constexpr std::size_t MostRaceFrames = 32768;
@@ -24,23 +24,23 @@ inline constexpr ReplaySpeed ReplaySpeeds[] = {{1, 4, "0.25X"}, {1, 2, "0.50X"},
 inline constexpr int UsualReplaySpeed = 2;
 
 struct ViewerState {
-    bool active;   // chosen in the menu
+    bool active;   // the player has chosen to watch a recording
     bool playing;  // a recording is loaded
     bool paused, stepRequest;
-    bool frozeGame, stoppedSound;  // what the pause has to give back
-    int speed = UsualReplaySpeed;  // of ReplaySpeeds
-    u32 previousButtons;           // of the live pad
+    bool frozeGame, stoppedSound;  // changes that must be undone when the pause ends
+    int speed = UsualReplaySpeed;  // index in ReplaySpeeds
+    u32 previousButtons;           // buttons of the player's pad in the last frame
     bool hasPrevious;
 
-    std::vector<RaceFrame> frames;  // of the recording
-    std::size_t frame;              // the next one; whoever paces the game moves on
-    bool hasAnalog;                 // the frames have an analogue value on top
+    std::vector<RaceFrame> frames;  // frames of the recording
+    std::size_t frame;              // next frame; the code that controls the speed increases this index
+    bool hasAnalog;                 // each frame has an additional analogue value
 
-    bool recordArmed, recordPending;  // pending: a frame of the pad waits for its time
+    bool recordArmed, recordPending;  // recordPending: a recorded frame is waiting for its time
     RaceFrame recorded;
 };
 extern ViewerState g_viewer;
 
 void Viewer_Reset();
-void Viewer_End();  // the pad is the player's own again
+void Viewer_End();  // returns the pad to the player
 void Viewer_Stop();

@@ -1,11 +1,11 @@
-// A file that is written beside the game: no frame waits for the disk, but where each has to be the same every time.
+// Writes a file in the background: frames never wait for the disk, except in runs that must be repeatable.
 #pragma once
 #include "core/job.h"
 #include "psx/spu/audio.h"
 
 class WriteBehind {
 public:
-    bool start(const std::function<bool()>& write) {  // false: it is known to have failed
+    bool start(const std::function<bool()>& write) {  // returns false if the write is already known to have failed
         finish();
         if (!m_job.start(write)) return write();
         return !Audio_IsQueuedMode() || finish();
