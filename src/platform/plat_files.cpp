@@ -1,7 +1,7 @@
 // Files, folders and locks: the one door to the files of the game's folder.
 //
-// Players send each other saves, tracks and whole folders, and an archive can contain links, pipes and devices. So every function here checks the whole path to a
-// file first, however the path is written. In the game's folder, linked folders are accepted where players put them, such as memcards, memcards/slot0 or
+// Players send each other saves, tracks and whole folders, and an archive can contain links, pipes and devices. So every function here checks the whole path
+// to a file first, however the path is written. In the game's folder, linked folders are accepted where players put them, such as memcards, memcards/slot0 or
 // assets/tracks, unless they lead into a hidden folder, where other programs keep files that they execute. In such a folder files are read through any link,
 // but written only through a link to a file with the same name. Outside of the game's folder every link is accepted.
 #include "platform/plat.h"

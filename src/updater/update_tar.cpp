@@ -46,8 +46,7 @@ bool isHeader(Bytes header) {
     return octalOf(fieldOf(header, Checksum)) == sum && fieldOf(header, Magic) == "ustar";
 }
 
-// Reads records like "23 path=some/long/name
-// ", where the number is the length of the whole record.
+// Reads records like "23 path=some/long/name\n", where the number is the length of the whole record.
 bool readExtendedHeader(std::string_view data, std::string& path) {
     static constexpr std::string_view Ignored[] = {"mtime", "atime", "ctime", "uid", "gid", "uname", "gname"};
     static constexpr std::size_t MostDigits = 8;
