@@ -119,9 +119,12 @@ std::optional<std::vector<u8>> File_ReadSha256Verified(const std::string& path, 
     return data;
 }
 
-bool File_IsRegular(const std::string& path) {
-    std::error_code ignored;
-    return Plat_Stat(path).kind != PlatKind::Missing && std::filesystem::is_regular_file(path, ignored);
+std::optional<u64> File_Size(const std::string& path) {
+    const PlatKind kind = Plat_Stat(path).kind;
+    if (kind != PlatKind::File && kind != PlatKind::Link) return std::nullopt;
+    std::error_code error;
+    const u64 size = std::filesystem::file_size(path, error);
+    return error ? std::nullopt : std::optional(size);
 }
 
 bool File_Delete(const std::string& path) { return Plat_Remove(path); }
@@ -143,10 +146,8 @@ bool File_CopyNew(const std::string& from, const std::string& to) {
     return copied;
 }
 
-bool Dir_Create(const std::string& path) {
-    std::error_code ignored;
-    return Plat_MakeDir(path) || (errno == EEXIST && std::filesystem::is_directory(path, ignored));
-}
+bool Dir_Exists(const std::string& path) { return Plat_Stat(Path_Join(path, ".")).kind == PlatKind::Folder; }
+bool Dir_Create(const std::string& path) { return Plat_MakeDir(path) || (errno == EEXIST && Dir_Exists(path)); }
 
 bool Dir_CreateParents(const std::string& path) {
     for (std::size_t slash = path.find('/', 1); slash != path.npos; slash = path.find('/', slash + 1))

@@ -5,7 +5,6 @@
 #include "psx/disc/assets.h"
 
 #include <cstdlib>
-#include <filesystem>
 
 static constexpr const char* ReinstallClient = "Reinstall or update the client.";
 
@@ -26,9 +25,7 @@ std::string Solo_PythonPath() {
 bool Solo_IsRuntimeInstalled() { return File_IsRegular(Solo_PythonPath()) && File_IsRegular(Solo_ScriptPath()); }
 
 static std::string findProblem() {
-    std::error_code ignored;
-    if (!std::filesystem::is_directory(Solo_BasePath("solo-runtime"), ignored))
-        return std::string("The solo-runtime folder is missing from the game folder. ") + ReinstallClient;
+    if (!Dir_Exists(Solo_BasePath("solo-runtime"))) return std::string("The solo-runtime folder is missing from the game folder. ") + ReinstallClient;
     const bool hasPython = File_IsRegular(Solo_PythonPath()), hasScript = File_IsRegular(Solo_ScriptPath());
     if (!hasPython || !hasScript) {
         const char* const missing = hasScript ? "Python is" : hasPython ? "vek_solo.py is" : "Python and vek_solo.py are";

@@ -9,7 +9,6 @@
 #include "psx/disc/xnf.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <unordered_map>
 
 static constexpr const char *Archive = "BIGFILE.BIG", *Sounds = "SOUNDS/KART.HWL", *Video = "TEST.STR", *StreamList = "XA/ENG.XNF";
@@ -31,11 +30,6 @@ static std::string_view trimmed(std::string_view folder) {
     return folder;
 }
 
-static bool isFolder(const std::string& path) {
-    std::error_code ignored;
-    return std::filesystem::is_directory(path, ignored);
-}
-
 // Exactly this name, or the first that differs in case only.
 static std::string findEntryNoCase(const std::string& folder, std::string_view name) {
     std::vector<PlatEntry> entries;
@@ -50,7 +44,7 @@ static std::string findEntryNoCase(const std::string& folder, std::string_view n
 
 static std::string findAssetsDir(const std::string& folder) {
     const std::string usual = Path_Join(folder, "assets");
-    return isFolder(usual) ? usual : findEntryNoCase(folder, "assets");
+    return Dir_Exists(usual) ? usual : findEntryNoCase(folder, "assets");
 }
 
 bool Paths_FolderHasGameData(const std::string& folder) {

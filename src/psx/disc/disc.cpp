@@ -7,7 +7,6 @@
 #include "psx/disc/iso9660.h"
 
 #include <algorithm>
-#include <filesystem>
 
 static constexpr std::string_view BootId = "SCUS90817";
 static constexpr std::size_t LongestBootId = 31;
@@ -142,9 +141,7 @@ bool Disc_SearchFolder(DiscFolderSearch& search, const std::string& folder, int 
     for (const PlatEntry& entry : entries) {
         if (++search.entriesSeen >= DiscFolderSearch::MostEntries) return true;
         const std::string path = Path_Join(folder, entry.name);
-        if (!Path_HasBinSuffix(entry.name) || path.size() > DiscPathLimit || !File_IsRegular(path)) continue;
-        std::error_code error;
-        if (const u64 size = std::filesystem::file_size(path, error); error || size < LeastBytes) continue;
+        if (!Path_HasBinSuffix(entry.name) || path.size() > DiscPathLimit || File_Size(path).value_or(0) < LeastBytes) continue;
         if (!search.accept(path)) continue;
         search.found = path;
         return true;

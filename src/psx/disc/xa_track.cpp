@@ -1,14 +1,13 @@
 #include "psx/disc/xa_track.h"
 
+#include "core/files.h"
 #include "core/job.h"
-#include "platform/plat.h"
 #include "psx/disc/assets.h"
 #include "psx/disc/iso9660.h"
 #include "psx/disc/voices.h"
 #include "psx/spu/xa_stream.h"
 
 #include <algorithm>
-#include <filesystem>
 
 static constexpr i32 Categories = 3;
 
@@ -33,13 +32,12 @@ std::string Xa_FormatPath(i32 category, const XaTrackFile& track) {
 // ---- files
 static bool openLoose(const std::string& path, XaFileSource& out) {
     out.file.reset(Plat_Open(path, "rb"));
-    std::error_code error;
-    const u64 size = out.file ? std::filesystem::file_size(path, error) : 0;
+    const u64 size = File_Size(path).value_or(0);
     const u32 sector = size % disc_sector::RawBytes == 0 ? disc_sector::RawBytes : disc_sector::StreamBytes;
     out.sectorBytes = sector;
     out.dataOffset = sector - disc_sector::StreamBytes;
     out.sectorCount = u32(size / sector);
-    return out.file && !error && size % sector == 0 && out.sectorCount;
+    return out.file && size % sector == 0 && out.sectorCount;
 }
 
 bool XaFile_Open(const std::string& name, XaFileSource& out) {

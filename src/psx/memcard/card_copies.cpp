@@ -4,13 +4,11 @@
 #include "psx/memcard/card_files.h"
 
 #include <algorithm>
-#include <filesystem>
 
 namespace {
 bool copySlot(const std::string& from, const std::string& to) {
     constexpr u64 LargestCard = 64 << 20;  // a few thousand ghosts
-    std::error_code ignored;
-    if (!std::filesystem::is_directory(from, ignored)) return true;  // `from` may be a link to a folder: some players keep their saves elsewhere
+    if (!Dir_Exists(from)) return true;    // `from` may be a link to a folder: some players keep their saves elsewhere
     std::vector<PlatEntry> entries;
     if (!Plat_ListDir(from, entries) || !Dir_Create(to)) return false;
     std::erase_if(entries, [](const PlatEntry& entry) { return entry.kind != PlatKind::File || !MemCard_IsSave(entry.name); });

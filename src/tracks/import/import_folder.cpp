@@ -7,9 +7,6 @@
 #include "tracks/import/import_digests.h"
 
 #include <algorithm>
-#include <filesystem>
-
-namespace fs = std::filesystem;
 
 static constexpr std::size_t MostListed = 24, MostGathered = 1024, LongestName = 127;
 
@@ -26,10 +23,9 @@ std::vector<std::string> XdeltaImport_ListImportFolder(const std::string& assets
     Dir_Create(folder);
     std::vector<PlatEntry> entries;
     std::vector<std::string> names;
-    std::error_code ignored;
     Plat_ListDir(folder, entries);
     for (const PlatEntry& entry : entries)
-        if (names.size() < MostGathered && isPatchName(entry.name) && fs::is_regular_file(Path_Join(folder, entry.name), ignored)) names.push_back(entry.name);
+        if (names.size() < MostGathered && isPatchName(entry.name) && File_IsRegular(Path_Join(folder, entry.name))) names.push_back(entry.name);
     std::ranges::sort(names);
     names.resize(std::min(names.size(), MostListed));
     return names;
@@ -55,10 +51,9 @@ static std::string digestOf(const std::string& path) {  // empty if the file can
 
 static PatchState stateOf(const ImportRecord& record, const std::string& folder, const std::string& name) {
     const std::string path = Path_Join(folder, name);
-    std::error_code failure;
-    const u64 bytes = fs::file_size(path, failure);
-    if (failure) return {};
-    const auto mayBe = [bytes](const ImportRecordEntry& entry) { return !entry.sha256.empty() && entry.bytes == bytes; };
+    const auto size = File_Size(path);
+    if (!size) return {};
+    const auto mayBe = [bytes = *size](const ImportRecordEntry& entry) { return !entry.sha256.empty() && entry.bytes == bytes; };
     PatchState state;
     if (std::ranges::any_of(record, mayBe)) {
         const auto entry = std::ranges::find(record, digestOf(path), &ImportRecordEntry::sha256);
@@ -66,7 +61,7 @@ static PatchState stateOf(const ImportRecord& record, const std::string& folder,
     }
     if (state.outcome != PatchOutcome::New) return state;
     for (const ImportRecordEntry& entry : record)
-        if (ImportRecord_IsSameFile(entry, name, bytes)) state = PatchState_FromRecord(entry);
+        if (ImportRecord_IsSameFile(entry, name, *size)) state = PatchState_FromRecord(entry);
     return state;
 }
 

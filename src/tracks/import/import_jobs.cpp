@@ -12,14 +12,11 @@
 #include "tracks/store/package_texts.h"
 
 #include <algorithm>
-#include <filesystem>
 
 static constexpr const char* Cancelled = "Cancelled";
 
 static ImportAttempt attemptOf(const std::string& patchPath) {
-    std::error_code failure;
-    const auto bytes = std::filesystem::file_size(patchPath, failure);
-    return {.sha256 = "", .file = std::string(Path_BaseName(patchPath)), .bytes = failure ? 0 : bytes};
+    return {.sha256 = "", .file = std::string(Path_BaseName(patchPath)), .bytes = File_Size(patchPath).value_or(0)};
 }
 
 static std::string earlierNote(const std::string& assets, const ScanReport& report) {

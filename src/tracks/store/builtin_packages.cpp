@@ -6,8 +6,6 @@
 #include "tracks/store/known_tracks.h"
 #include "tracks/store/package_store.h"
 
-#include <filesystem>
-
 static constexpr std::size_t LongestAssetsPath = 31000, MostInputBytes = 16 << 20;
 
 // Manifest and pin belong to the venue's files, which aren't part of this tree. Without their folder nothing here is used.
@@ -23,11 +21,6 @@ bool PackageStore_IsBuiltinPackageUuid(std::string_view uuid) { return uuid == g
 
 bool TrackPins_MatchKnownPair(std::string_view levSha256, std::string_view vrmSha256) {
     return KnownTracks_IsPairOf(g_knownTracks.venuePairs, levSha256, vrmSha256);
-}
-
-static bool isFolder(const std::string& path) {
-    std::error_code ignored;
-    return !path.empty() && std::filesystem::is_directory(path, ignored);
 }
 
 static PackageInput readInput(const std::string& folder, const BuiltinPackage::Input& input) {
@@ -67,8 +60,8 @@ bool CustomPackage_EnsureBuiltins(const std::string& assets, std::string* error)
     const bool done = Refusal_Catch(&refusal, [&] {
         Refuse_If(assets.empty() || assets.size() > LongestAssetsPath, "no assets directory");
         const std::string sources = Path_Join(assets, "tracks/" + std::string(g_builtinPackage.slug));
-        if (!isFolder(sources)) return true;
-        if (!isFolder(PackageStore_PackageFolder(assets, g_builtinPackage.pin))) install(assets, sources);
+        if (!Dir_Exists(sources)) return true;
+        if (!Dir_Exists(PackageStore_PackageFolder(assets, g_builtinPackage.pin))) install(assets, sources);
         removeOtherRevisions(assets);
         return true;
     });

@@ -9,7 +9,6 @@
 #include <bit>
 #include <cerrno>
 #include <cstdarg>
-#include <filesystem>
 
 static constexpr std::size_t MostManifestText = 4095, MostMessage = 255, LongestPath = 1023;
 static constexpr u32 MostLaps = 7, MostStartPositions = 8, MostCheckpoints = 255;
@@ -74,12 +73,6 @@ static bool hasExtension(std::string_view name, std::string_view extension) {
     return name.size() > extension.size() && Str_EqualsNoCase(name.substr(name.size() - extension.size()), extension);
 }
 
-static bool holdsData(const std::string& path) {
-    std::error_code failure;
-    const auto size = std::filesystem::file_size(path, failure);
-    return !failure && size > 0;
-}
-
 bool Folder_FindPinnedFile(const std::string& folder, std::string_view extension, std::string_view pinned, PinnedFile& found) {
     std::vector<PlatEntry> entries;
     found = {};
@@ -96,7 +89,7 @@ bool Folder_FindPinnedFile(const std::string& folder, std::string_view extension
         std::string sha256;
         u64 bytes;
         if (!File_Sha256(path, sha256, bytes))
-            found.hasUnreadable |= holdsData(path);
+            found.hasUnreadable |= File_Size(path).value_or(0) > 0;
         else if (found.path.empty() && Sha256Hex_Equals(pinned, sha256)) {  // of several files the first by name
             found.path = path;
             found.bytes = bytes;

@@ -75,8 +75,7 @@ static void putInboxAside(const std::string& assets, const std::string& pin) {
     constexpr int MostTimes = 99;
     const std::string inbox = Path_Join(assets, "tracks/inbox"), first = Path_Join(inbox, RemovedMark + pin);
     std::string aside = first;
-    std::error_code failure;
-    for (int time = 2; std::filesystem::exists(aside, failure) && time <= MostTimes; ++time) aside = first + '-' + std::to_string(time);
+    for (int time = 2; Plat_Stat(aside).kind != PlatKind::Missing && time <= MostTimes; ++time) aside = first + '-' + std::to_string(time);
     if (!Plat_MoveNew(Path_Join(inbox, pin), aside) && errno != ENOENT)
         throw Refusal("Could not remove the track from assets/tracks/inbox: " + systemMessage(errno));
 }
@@ -85,8 +84,7 @@ bool PackageStore_RemovePackage(const std::string& assets, const std::string& pi
     return Refusal_Catch(error, [&] {
         requirePin(assets, pin);
         const std::string folder = PackageStore_Folder(assets), removing = Path_Join(folder, ".removing-" + pin);
-        std::error_code failure;
-        Refuse_If(!std::filesystem::is_directory(Path_Join(folder, pin), failure), "This track is not installed any more");
+        Refuse_If(!Dir_Exists(Path_Join(folder, pin)), "This track is not installed any more");
         sweepRemoved(folder);
         putInboxAside(assets, pin);
         if (!Plat_MoveNew(Path_Join(folder, pin), removing)) throw Refusal("Could not remove the track: " + systemMessage(errno));

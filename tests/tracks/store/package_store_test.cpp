@@ -50,7 +50,7 @@ TEST(PackageFiles, StayInTheirFolder) {
     for (const auto& [path, sentence] : cases) EXPECT_EQ(refusalOf([&] { PackageFile_ReadBounded(root, path, 5); }), sentence) << path;
     EXPECT_EQ(refusalOf([&] { PackageFile_ReadBounded(root, "inner/file", 4); }), bounds);
     EXPECT_EQ(refusalOf([&] { PackageFile_WriteNew(root, "inner/file", {}); }), "Cannot open package path");
-    EXPECT_EQ(refusalOf([&] { PackageFile_WriteNew(root, "link/new", {}); }), wrongKind);
+    EXPECT_EQ(refusalOf([&] { PackageFile_WriteNew(root, "link/new", {}); }), "Cannot create package payload directory");
     EXPECT_EQ(refusalOf([&] { PackageFile_WriteNew(root, "a/b/new", Bytes_Of("x")); }), "");
     EXPECT_TRUE(fs::exists(root + "/a/b/new"));
 }
