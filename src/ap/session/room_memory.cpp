@@ -5,6 +5,8 @@
 #include "core/log.h"
 #include <algorithm>
 #include <charconv>
+#include <cstdio>
+#include <sstream>
 #include <utility>
 
 namespace {
@@ -109,7 +111,62 @@ void RoomMemory::write() {
     ApLog_WriteLine("[AP NET] could not write down what was done in this room\n");
 }
 
+// Files of an earlier version of this program
+
+static constexpr const char* OldFruitFile = "vek-ap-fruit.txt";
+
+// Fruit of items that was in no bank yet. Each room has a line: its token, a sum, and three numbers for each further item, of which the second is its fruit.
+static i64 readOldFruit(u64 room, std::string& others) {
+    const auto bytes = File_ReadWhole(OldFruitFile, LongestFile);
+    std::istringstream lines(bytes ? std::string(bytes->begin(), bytes->end()) : "");
+    i64 fruit = 0;
+    for (std::string line; std::getline(lines, line);) {
+        std::istringstream numbers(line);
+        u64 token = 0;
+        i64 sum = 0;
+        if (!(numbers >> token >> sum) || token != room) {
+            others += line + '\n';
+            continue;
+        }
+        for (i64 item, amount, claim; numbers >> item >> amount >> claim;) sum += amount;
+        fruit += sum;
+    }
+    return fruit;
+}
+
+// The name of an empty file told beaten bosses and the bank's total of which the room had not heard. Received fruit was part of that total.
+void RoomMemory::takeOld() {
+    QuennaLedger& fruit = g_session.quenna;
+    FlagRecord& won = g_session.flags.bossesWon;
+    if (!hasOld || !won.isKnown() || (fruit.hasBank && !fruit.bank.isKnown())) return;
+    hasOld = false;
+    const RoomAdmission::Room& joined = g_session.admission.last;
+    PendingStore store{.root = g_session.checks.pending.root, .room = {}};
+    store.setRoom(joined.seed, g_session.checks.roomSlot, joined.team, joined.slot);
+    std::vector<std::string> names;
+    store.list(names);
+    std::erase_if(names, [](const std::string& name) { return !name.starts_with("untold-"); });
+    i64 total = fruit.server;
+    for (const std::string& name : names) {
+        unsigned long long token = 0;
+        long long untold = 0;
+        u32 beaten = 0;
+        if (std::sscanf(name.c_str(), "untold-%llu-%u-%lld", &token, &beaten, &untold) != 3 || token != room) continue;
+        ApBoss_RecordWin(beaten & Bosses & ~won.known);
+        total = std::max<i64>(total, untold);
+    }
+    if (fruit.hasBank) {
+        std::string others;
+        const i64 waiting = readOldFruit(*room, others);
+        fruit.learn();
+        ApSession_BankQuenna(total - fruit.received + waiting - fruit.collected);
+        if (waiting) File_WriteTextWhole(OldFruitFile, others);
+    }
+    for (const std::string& name : names) store.remove(name);
+}
+
 void RoomMemory::watch() {
+    takeOld();
     const bool isPlayed = !g_session.admission.feedKey.empty();  // true even without a connection
     if (framesToWait > 0)
         --framesToWait;

@@ -25,8 +25,10 @@ private:
     i64 collected = 0;
     std::string path, unwritten;
     int framesToWait = 0;  // pause after a failed write
+    bool hasOld = true;    // files of an earlier version may wait for this room
 
     void read();
     void readLine(std::string_view line);
     void noteProgress();
+    void takeOld();
 };

@@ -1,5 +1,8 @@
 // What was won in a room stays won: the program is killed, the room comes back from an older save, and items get lost on their way.
+#include "core/ids/item.h"
 #include "tests/ap/session/session_seat.h"
+#include <filesystem>
+#include <fstream>
 
 namespace {
 constexpr ReceivedItem Fruit{.item = 1001, .location = 7, .index = 3, .player = 2, .flags = 0};
@@ -58,6 +61,34 @@ TEST_F(KeptRoom, GetsAgainWhatItsOlderSaveLacksAlsoFromTheNextRun) {
         });
         seats.clear();
     }
+}
+
+// An earlier version counted received fruit in the bank's total, and kept what the room had not heard of in files of its own.
+TEST_F(KeptRoom, GetsWhatAnEarlierVersionHadWrittenDown) {
+    const auto join = [&](i64 bosses, i64 banked) {
+        Seat ann;
+        ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
+        EXPECT_TRUE(until([&] { return ann.play(ApSession_GetQuennaBanked) == banked; })) << ann.play(ApSession_GetQuennaBanked);
+        EXPECT_EQ(i64(ann.play(ApSession_GetBossWonBits) & 0x1F), bosses);
+        seats.clear();
+    };
+    for (int i = 0; i < 4; ++i) room.slot(1).items.push_back({.item = ids::Items::id(ids::Items::Quenna10), .location = -1, .player = 0, .flags = 0});
+    join(0, 40);
+    setBack(room.save());
+    i64 token = 0;
+    for (auto& [key, value] : room.storage) {
+        if (key.starts_with("vek_feed_room")) token = value;
+        if (key.starts_with("vek_quenna_banked")) value = 25;  // 15 collected, and of the items one
+    }
+    const std::string number = std::to_string(token);
+    const auto pending = std::filesystem::path("ap-pending-checks") / std::filesystem::directory_iterator("ap-room-memory")->path().filename();
+    std::filesystem::remove_all("ap-room-memory");
+    std::filesystem::create_directories(pending);
+    std::ofstream(pending / ("untold-" + number + "-4-32"));                             // seven more were collected
+    std::ofstream("vek-ap-fruit.txt") << "77\t5\n" << number << "\t10 7 10 1 8 10 2\n";  // and the other items wait
+    for (int start = 0; start < 2; ++start) join(4, 62);
+    EXPECT_EQ(WorkFolder::read("vek-ap-fruit.txt"), "77\t5\n");
+    EXPECT_TRUE(std::filesystem::is_empty(pending));
 }
 
 // A power cut also ends the server of a room on this computer. It comes back as it was last saved, perhaps as if nobody had ever joined it.
