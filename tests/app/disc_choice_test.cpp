@@ -45,7 +45,7 @@ TEST_F(DiscChoiceTest, NamedRememberedAndInTheGamesFolder) {
     EXPECT_EQ(choose(m_japan.c_str(), true), DiscSetup::ValidationFailed);
 
     ASSERT_TRUE(DiscPath_Save(m_good));
-    EXPECT_EQ(choose(m_japan.c_str()), DiscSetup::Continue);  // a wrong one that was named is not replaced by the remembered one
+    EXPECT_EQ(choose(m_japan.c_str()), DiscSetup::Continue);  // a wrong image on the command line is not replaced by the remembered one
     EXPECT_EQ(m_choice.source, DiscSource::None);
     EXPECT_EQ(choose(nullptr, true), DiscSetup::ValidationPassed);
     EXPECT_EQ(m_choice.source, DiscSource::Saved);
@@ -64,7 +64,7 @@ TEST_F(DiscChoiceTest, ARoomLinkStartsWithTheOneThatWasNamedLast) {
     EXPECT_EQ(choose(nullptr, false, true), DiscSetup::Continue);
     EXPECT_EQ(m_choice.source, DiscSource::Saved);
     EXPECT_EQ(m_choice.path, m_good);
-    EXPECT_EQ(choose(), DiscSetup::Continue);  // whoever starts the game himself is asked
+    EXPECT_EQ(choose(), DiscSetup::Continue);  // without a room link the player is asked
     EXPECT_EQ(m_choice.source, DiscSource::None);
 }
 
@@ -76,14 +76,14 @@ TEST_F(DiscChoiceTest, ThePlayerConfirmsOrPicksTheDisc) {
     EXPECT_TRUE(Disc_IsValidImage(m_folder / "assets/vek-u.bin"));
 
     fs::remove(m_folder / "assets/vek-u.bin");
-    m_answer = false;  // he picks it himself, and leaves it where it is
+    m_answer = false;  // the player chooses the file himself and doesn't copy it
     m_picks = {m_japan, m_good};
     EXPECT_EQ(choose(), DiscSetup::Continue);
     EXPECT_EQ(m_choice.source, DiscSource::Picked);
     EXPECT_EQ(DiscPath_ReadRemembered(), m_good);
 
     fs::remove("disc-path.txt");
-    fs::create_directory("assets/vek-u.bin");  // so that no copy can lie there
+    fs::create_directory("assets/vek-u.bin");  // prevents copying the image there
     m_answer = true;
     EXPECT_EQ(choose(), DiscSetup::Continue);
     EXPECT_EQ(m_choice.source, DiscSource::Picked);
@@ -92,7 +92,7 @@ TEST_F(DiscChoiceTest, ThePlayerConfirmsOrPicksTheDisc) {
     m_answer = false;
 
     fs::remove("disc-path.txt");
-    EXPECT_EQ(choose(), DiscSetup::Continue);  // closes the dialog
+    EXPECT_EQ(choose(), DiscSetup::Continue);  // the player cancels the dialog
     EXPECT_EQ(m_choice.source, DiscSource::None);
     for (const char* name : {"BIGFILE.BIG", "SOUNDS/KART.HWL", "TEST.STR", "XA/ENG.XNF"}) m_folder.write("assets/" + std::string(name), "x");
     Paths_SetFolderTrimmed(m_folder.path().string());

@@ -48,7 +48,7 @@ TEST_F(InputEvents, TextsAreEdited) {
     char text[16] = "abcd";
     TextInput_Begin(text, sizeof text, 0, 0, 10, 10, false);
     tap(SDL_SCANCODE_BACKSPACE);
-    tap(SDL_SCANCODE_HOME);  // this field shows no cursor
+    tap(SDL_SCANCODE_HOME);  // has no effect in this field, because its cursor is hidden
     Input_PumpEvents();
     EXPECT_EQ(TextInput_Cursor(), 3);
     TextInput_MarkDirty();
@@ -61,12 +61,12 @@ TEST_F(InputEvents, TextsAreEdited) {
     Input_PumpEvents();
     EXPECT_STREQ(text, "xyc");
     EXPECT_EQ(TextInput_Cursor(), 3);
-    tap(SDL_SCANCODE_RETURN, SDL_KMOD_LALT);  // for the window
+    tap(SDL_SCANCODE_RETURN, SDL_KMOD_LALT);  // with Alt the key belongs to the window
     key(SDL_SCANCODE_RETURN, true, SDL_KMOD_NONE, true);
     Input_PumpEvents();
     EXPECT_EQ(TextInput_Result(), TextInputResult::None) << "still held, without Alt";
     tap(SDL_SCANCODE_KP_ENTER);
-    tap(SDL_SCANCODE_BACKSPACE);  // too late
+    tap(SDL_SCANCODE_BACKSPACE);  // the text has already ended
     Input_PumpEvents();
     EXPECT_EQ(TextInput_Result(), TextInputResult::Confirmed);
     EXPECT_STREQ(text, "xyc");

@@ -1,4 +1,4 @@
-// Which words the command line takes.
+// Command line options that the program accepts.
 #include "app/options.h"
 
 #include <gtest/gtest.h>
@@ -12,12 +12,12 @@ TEST(ProgramOptions, UnknownOptionsAreReported) {
     } cases[] = {
         {{}, {}},
         {{"--disc", "--odd name.bin", "--validate-disc"}, {}},
-        {{"--disc=a.bin"}, {}, "no option --disc=a.bin"},  // launchers pass words of their own
+        {{"--disc=a.bin"}, {}, "no option --disc=a.bin"},  // launchers add options of their own
         {{"--fullscreen", "--help"}, 0, "no option --fullscreen"},
         {{"--record", "--toggle", "--detailed", "--perf", "--perf-dir", "out"}, {}},
         {{"--perf-dir", "--disc", "a.bin"}, 1, "--perf-dir needs a path"},
         {{"--perf-dir"}, {}},
-        {{"connect", "-x"}, {}},  // a request that is refused stops no start
+        {{"connect", "-x"}, {}},  // an invalid request doesn't prevent the start
         {{"vek-ap://connect?host=a", "", "word"}, {}},
         {{"--help"}, 0},
     };

@@ -1,4 +1,4 @@
-// What the rest of the program has of the player's settings once they were read.
+// Checks the settings in all parts of the program that keep copies.
 #include "core/settings.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/view/player_views.h"

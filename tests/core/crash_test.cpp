@@ -16,7 +16,7 @@ static volatile bool s_enough;
 
 __attribute__((no_sanitize("address", "undefined"))) static void writeNowhere() { *s_nowhere = 1; }
 
-// Not for the address sanitizer, which may keep the locals elsewhere than on the stack.
+// Not instrumented, because the address sanitizer may keep local variables outside of the stack.
 __attribute__((noinline, no_sanitize("address"))) static int recurse(volatile char* above) {
     volatile char here[4096];
     if (s_enough) return 0;
@@ -65,7 +65,7 @@ TEST(CrashNote, OneForEachKindOfCrash) {
         {"what: SEH exception 0xc000001d (illegal instruction)\n", SIGILL, [] { __builtin_trap(); }},
         {"what: SEH exception 0xc00000fd (stack overflow)\n", SIGSEGV, [] { recurse(nullptr); }},
         {"what: SIGABRT (abort)\naddr: 0x0\n", SIGABRT, [] { std::abort(); }},
-        {"what: SIGABRT (abort)\naddr: 0x0\n", SIGABRT, [] { kill(getpid(), SIGABRT), _exit(0); }},  // from outside
+        {"what: SIGABRT (abort)\naddr: 0x0\n", SIGABRT, [] { kill(getpid(), SIGABRT), _exit(0); }},  // a signal from another process
         {"what: std::terminate (St13runtime_error: out of karts)\n", SIGABRT, [] { std::thread([] { throw std::runtime_error("out of karts"); }).join(); }},
     };
     for (const auto& crash : crashes) {
@@ -74,7 +74,7 @@ TEST(CrashNote, OneForEachKindOfCrash) {
         EXPECT_EQ(countOf(died.note, "\n==== ZANTRO CRASH ====\nrelease: v1.21.2\n"), 1u) << crash.what << died.note;
         EXPECT_EQ(countOf(died.note, crash.what), 1u) << died.note;
         EXPECT_EQ(countOf(died.note, "levelID: 12  frame: 345  ap-connected: 1\n"), 1u);
-        EXPECT_GE(countOf(died.note, std::string(" ") + program_invocation_short_name + "+0x"), 2u) << died.note;  // where it was, and who called
+        EXPECT_GE(countOf(died.note, std::string(" ") + program_invocation_short_name + "+0x"), 2u) << died.note;  // the failing function and its caller
         EXPECT_TRUE(died.note.ends_with('\n') && died.note.size() < 4096);
         EXPECT_EQ(died.log, died.note);
         EXPECT_EQ(died.devNote, "");

@@ -17,7 +17,7 @@ TEST(BackgroundWriter, KeepsOnlyTheNewestWhileItWrites) {
     };
     {
         const std::lock_guard stopped(slowDisk);
-        for (char c = '0'; c <= '9'; ++c) EXPECT_TRUE(BackgroundWriter_Enqueue(WriterSlot::State, write, Bytes_Of({&c, 1})));  // none waits for the disk
+        for (char c = '0'; c <= '9'; ++c) EXPECT_TRUE(BackgroundWriter_Enqueue(WriterSlot::State, write, Bytes_Of({&c, 1})));  // no call waits for the disk
         EXPECT_FALSE(BackgroundWriter_WaitIdle(1));
     }
     EXPECT_TRUE(BackgroundWriter_WaitIdle(10000));

@@ -64,7 +64,7 @@ TEST(Files, TemporaryNamesRunOutAtSixtyFour) {
     for (std::FILE* file : files) std::fclose(file);
 }
 
-// Writes versions of the file until it is killed: each is one letter over and over, in another length.
+// Writes versions of the file until the process is killed. Each version repeats one letter and has another length.
 [[noreturn]] static void writeForEver(const std::string& target) {
     for (unsigned i = 0;; ++i) File_WriteTextWhole(target, std::string(1000 + i * 7919 % 300000, static_cast<char>('a' + i % 26)));
 }
@@ -74,7 +74,7 @@ TEST(Files, KilledWriterLeavesOneWholeFile) {
     const std::string target = folder / "save";
     ASSERT_EQ(File_WriteTextWhole(target, "start"), FileError::None);
     std::minstd_rand random(1);
-    const char* asked = std::getenv("VEK_TEST_KILLS");  // for the long run by hand
+    const char* asked = std::getenv("VEK_TEST_KILLS");  // set by hand for a long run
     for (int kills = asked ? std::atoi(asked) : 40; kills > 0; --kills) {
         const pid_t child = fork();
         if (child == 0) writeForEver(target);
@@ -84,7 +84,7 @@ TEST(Files, KilledWriterLeavesOneWholeFile) {
         const std::string text = textOf(target);
         const std::size_t number = text.size() - 1000;
         ASSERT_TRUE(text == "start" || (number < 300000 && text == std::string(text.size(), text[0]))) << text.size() << " bytes";
-        ASSERT_LE(entriesOf(folder), 2u);  // at most one left over, and the next writer takes it up
+        ASSERT_LE(entriesOf(folder), 2u);  // at most one temporary file is left, and the next write uses it again
     }
     EXPECT_EQ(File_WriteTextWhole(target, "end"), FileError::None);
     EXPECT_EQ(entriesOf(folder), 1u);
@@ -117,13 +117,13 @@ TEST(Files, FullDiskIsToldAndLosesNothing) {
     EXPECT_EQ(textOf(target), old);
     EXPECT_EQ(File_Overwrite(target, Bytes_Of("short")), FileError::None);
     EXPECT_EQ(textOf(target), "short");
-    EXPECT_EQ(File_WriteTextWhole(target, std::string(100000, 'n')), FileError::None);  // room again
+    EXPECT_EQ(File_WriteTextWhole(target, std::string(100000, 'n')), FileError::None);  // the disk has space again
 }
 
 TEST(Files, LinksAreWrittenThrough) {
     const ScratchFolder folder;
     fs::create_directories(folder / "cloud");
-    fs::create_symlink("cloud/save", folder / "save");  // its target is still to come
+    fs::create_symlink("cloud/save", folder / "save");  // the link's target doesn't exist yet
     fs::create_symlink(folder / "save", folder / "second");
     for (const char* name : {"save", "second"}) {
         EXPECT_EQ(File_WriteTextWhole(folder / name, name), FileError::None);
@@ -134,7 +134,7 @@ TEST(Files, LinksAreWrittenThrough) {
     EXPECT_NE(File_WriteTextWhole(folder / "round", "x"), FileError::None);
 }
 
-// In the game's folder others may have made them.
+// In the game's folder links may come from other people.
 TEST(Files, LinksToFilesOfAnotherNameAreReplaced) {
     const WorkFolder folder;
     const auto stream = [](const char* path, const char* mode) {

@@ -9,12 +9,12 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-// Each case is a run of its own in a child process, since the logs keep their state for the whole run.
+// Each case runs in a separate child process, because the logs keep their state until the program ends.
 template <class F> static void runApart(const ScratchFolder& folder, F&& run) {
     const pid_t child = fork();
     if (child == 0) {
         const bool ready = chdir(folder.path().c_str()) == 0 && std::freopen("err", "w", stderr) && std::freopen("out", "w", stdout);
-        ApLog_Close();  // of the tests before this one
+        ApLog_Close();  // closes the log of earlier tests
         if (ready) run();
         std::fflush(nullptr);
         _exit(ready ? 0 : 1);
@@ -82,7 +82,7 @@ TEST(Log, LeavesOutWhatIsSaidAgainAndAgain) {
 TEST(Log, RateLimitedLineTellsWhatItLeftOut) {
     const ScratchFolder folder;
     runApart(folder, [] {
-        constexpr double Later = 1e12;  // than what earlier tests have written
+        constexpr double Later = 1e12;  // later than any line of earlier tests
         Log_WriteRateLimited(Later);
         ApLog_Close();
         unlink("vek-ap.log");
@@ -95,7 +95,7 @@ TEST(Log, RateLimitedLineTellsWhatItLeftOut) {
 TEST(Log, NativeLogHoldsWhatThePrintersSay) {
     const ScratchFolder folder;
     runApart(folder, [] {
-        for (const char* const title : {"others", ""}) {  // what was said before this test, and where
+        for (const char* const title : {"others", ""}) {  // both before and after the log's file has a name
             NativeLog_Close();
             NativeLog_SetPath("");
             if (*title) NativeLog_Open(title);

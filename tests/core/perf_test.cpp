@@ -50,7 +50,7 @@ TEST(Perf, FramesAndTheirPhases) {
     Perf_BeginFrame(state);
     {
         const PerfSection outer(PerfSlot::MainframeHud);
-        const PerfSection inner(PerfSlot::MainframeHud);  // does not start anew
+        const PerfSection inner(PerfSlot::MainframeHud);  // doesn't restart the outer section
         sleepMs(20);
     }
     {
@@ -102,7 +102,7 @@ TEST(Perf, AllocatesNothingBetweenRows) {
     isCounting = true;
     delete new int;
     isCounting = false;
-    EXPECT_EQ(s_allocations, 1);  // it would have been seen
+    EXPECT_EQ(s_allocations, 1);  // proves that the counter works
     s_allocations = 0;
     Perf_Finish();
 #else

@@ -43,7 +43,7 @@ TEST_F(SentFiles, OnlyRealFilesOfTheirSizeAreRead) {
 
 TEST_F(SentFiles, AFolderIsCopiedWithoutWhatItLeadsTo) {
     m_folder.write("sent/inner/save", "too");
-    fs::create_directory_symlink("sent", "linked");  // the player's own
+    fs::create_directory_symlink("sent", "linked");  // a link that the player has made himself
     SentLimit limit(1 << 20);
     ASSERT_TRUE(SentFolder_Copy("linked", "copy", 1000, limit));
     std::size_t entries = 0;

@@ -31,9 +31,9 @@ bool contains(const std::string& text, const std::string& part) { return text.fi
 
 TEST_F(SettingsTest, EveryRowComesBack) {
     i32 number = 3;
-    for (const ConfigEntry& entry : Config_Table()) {  // away from the defaults
+    for (const ConfigEntry& entry : Config_Table()) {  // changes every setting
         if (entry.kind == ConfigKind::Switch) entry.flag() = !entry.flag();
-        if (entry.kind == ConfigKind::Number) entry.number() = -++number;  // a window may stand left of the first screen
+        if (entry.kind == ConfigKind::Number) entry.number() = -++number;  // a window can be left of the first screen
         if (entry.kind == ConfigKind::Choice) entry.number() = 1 - entry.number();
         if (entry.kind == ConfigKind::Text) Config_SetText(entry, std::string("text of ") + entry.key);
     }
@@ -78,7 +78,7 @@ TEST_F(SettingsTest, ValuesComeIntoRange) {
     EXPECT_EQ(g_settings.trapDuration, 15);
     EXPECT_EQ(g_settings.itemFeed, 0);
     EXPECT_EQ(g_settings.renderScale, 4);
-    EXPECT_EQ(g_settings.screenFilter, 1);  // smoothing was off
+    EXPECT_EQ(g_settings.screenFilter, 1);  // the old setting for smoothing was off
     EXPECT_FALSE(g_settings.fullscreen);
     EXPECT_EQ(g_settings.aiRacers, 2);
     EXPECT_EQ(g_settings.colourFilter, 0);

@@ -1,4 +1,4 @@
-// The real program on the test disc, without a window on the screen: from its boot to the main menu.
+// Starts the real program on the test disc without a visible window, from its boot to the main menu.
 #include "tests/support/play_folder.h"
 #include "tests/support/test_disc.h"
 
@@ -17,7 +17,7 @@ TEST(Boot, LoadsTheMainMenuInTenSteps) {
     }
 }
 
-// It keeps to what is known of the game's disc; everything else lies elsewhere or has another name.
+// This disc has only the fixed properties of the game's disc; everything else has another place or name.
 TEST(Boot, PlaysADiscThatHasItsPartsElsewhere) {
     const PlayFolder play;
     std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\n";

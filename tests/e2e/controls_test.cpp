@@ -1,4 +1,4 @@
-// A pad goes through all pages of the controls, in the real program with two equal gamepads.
+// Uses a pad on all pages for the controls, in the real program with two identical gamepads.
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
 
@@ -9,11 +9,11 @@ TEST(ControlsPages, EveryPageDoesWhatItShows) {
     const PlayFolder play;
     play.stage({{"pads", {"Stick", "Stick"}}});
     PadPresses pad;
-    pad.see("title").press("Z").see("menu").press(" ").see("options").press("DDDDDDX");  // controls
-    pad.press("DX").press("XUX");                                                        // player 2 takes the second stick
-    pad.press("UUU").hold('R', 40).press("DX");                                          // its dead zone, and modern steering
-    pad.press("H XO H XT J JJ XS O");                                                    // the devices of all players, and back to the list
-    pad.press("DDDX D X O");                                                             // shortcuts: the last row has the usual ones
+    pad.see("title").press("Z").see("menu").press(" ").see("options").press("DDDDDDX");  // opens the controls page
+    pad.press("DX").press("XUX");                                                        // player 2 gets the second gamepad
+    pad.press("UUU").hold('R', 40).press("DX");                                          // changes its dead zone and turns on modern steering
+    pad.press("H XO H XT J JJ XS O");                                                    // opens the devices of all players, then returns to the list
+    pad.press("DDDX D X O");                                                             // shortcuts: the last row restores the defaults
     pad.press("T T");
     const ProgramEnd end = play.play({pad.variable(), "VEK_DEV_OPTIONS=1", "VEK_DEV_EXIT_AFTER_PAD=1"});
     EXPECT_EQ(end.status, 0) << end.out << end.err;

@@ -1,4 +1,4 @@
-// Made packages on their way from the inbox to the results.
+// Made packages are installed from the inbox, raced and removed.
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
 #include "tests/support/publisher_peers.h"
@@ -24,10 +24,10 @@ struct Track {
 class CustomTracks : public testing::Test {
 protected:
     CustomTracks() { play.stage({{"hosts", peers.hosts()}}); }
-    const PublisherPeers peers;  // they have nothing
+    const PublisherPeers peers;  // hosts without any files
     const PlayFolder play;
 
-    std::vector<Track> addTracks(const char* folder) const {  // of assets/tracks; sorted by title, as the menus show them
+    std::vector<Track> addTracks(const char* folder) const {  // folder: in assets/tracks; sorted by title like the menus
         const ProgramEnd made = play.runCommand({Places_Program("testdisc").string(), "--packages", play / ("assets/tracks/" + std::string(folder))});
         std::istringstream lines(made.out);
         std::vector<Track> tracks;
@@ -47,7 +47,7 @@ protected:
 };
 }  // namespace
 
-// The pages need as many frames as the packages need time, so the buttons are pressed again and again.
+// The pages take as long as the packages need, so the buttons are pressed repeatedly.
 TEST_F(CustomTracks, FromTheInboxToTheResults) {
     addTracks("inbox");
     std::string presses = "VEK_DEV_PAD=racers+15:X,tracks+20:R";

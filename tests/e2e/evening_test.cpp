@@ -1,5 +1,5 @@
-// An evening by ear: how loud and how high each second of it sounds, from the title through two pauses and the last lap to the results, into another race and back. Who
-// changes what is heard listens to it (VEK_DEV_AUDIO) and lets VEK_KEEP_RUNS=1 write tests/e2e/runs/evening.txt anew.
+// An evening of sound: volume and pitch for each second, from the title through two pauses and the last lap to the results, into another race and back. After
+// changing a sound, listen to it (VEK_DEV_AUDIO), then run with VEK_KEEP_RUNS=1 to update tests/e2e/runs/evening.txt.
 #include "tests/support/play_folder.h"
 #include "tests/support/sound.h"
 
@@ -13,7 +13,7 @@
 
 namespace {
 struct Second {
-    int left, right;  // thousandths of full loudness
+    int left, right;  // in 1/1000 of full volume
     int pitch;        // Hz
     bool isSilent() const { return !left && !right; }
 };
@@ -51,7 +51,7 @@ Evening read(const std::filesystem::path& path) {
     return out;
 }
 
-bool isLike(int a, int b) { return std::abs(a - b) <= 1 + std::max(a, b) / 50; }  // the disc's samples may be rounded otherwise
+bool isLike(int a, int b) { return std::abs(a - b) <= 1 + std::max(a, b) / 50; }  // the disc's samples may be rounded differently
 bool isLike(const Second& a, const Second& b) { return isLike(a.left, b.left) && isLike(a.right, b.right) && isLike(a.pitch, b.pitch); }
 }  // namespace
 

@@ -1,18 +1,18 @@
-// Races that were recorded beside their ghosts are watched from the menu.
+// Watches races from the menu that were recorded together with their ghosts.
 #include "core/ids/level.h"
 #include "tests/support/recorded_race.h"
 
 #include <cstdio>
 #include <gtest/gtest.h>
 
-static constexpr i32 Track = ids::Level::MarlinBay;  // the first of the list
+static constexpr i32 Track = ids::Level::MarlinBay;  // the first track in the list
 
 TEST(Ghosts, ARecordedRaceIsWatchedFromTheMenu) {
     const PlayFolder play;
     RecordedRace_AddGhost(play, Track, 100000);
     RecordedRace_Add(play, Track, RecordedRace_AddGhost(play, Track, 200000));
-    // Time trial, ghost replay, the first track. Its first ghost has no recording and is refused, the second one drives.
-    // The autopilot keeps its hands off the wheel; with it the frames need not be drawn.
+    // Opens the ghost replay of the first track. Its first ghost has no recording and is refused; the second one is shown. This autopilot doesn't steer, but
+    // frames need not be drawn with it.
     const ProgramEnd end = play.play({"VEK_DEV_AUTOPILOT=2", "VEK_DEV_PAD=30:Z,50:D,56:X,64:D,68:D,72:X,95:X,120:X,127:R,132:X", "VEK_DEV_RESULTS=results.csv",
                                       "VEK_DEV_RESULTS_MS=2000", "VEK_DEV_EXIT_FRAME=500"});
     EXPECT_EQ(end.status, 0) << end.err;

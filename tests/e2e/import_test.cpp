@@ -1,4 +1,4 @@
-// A patch of the test disc is imported in the real program, and the track in it is raced.
+// The real program imports a patch of the test disc and races the track in it.
 #include "core/digest.h"
 #include "tests/support/night_patch.h"
 #include "tests/support/pad_presses.h"
@@ -26,9 +26,9 @@ protected:
         play.stage({{"hosts", peers.hosts()}, {"known", {{"retailDiscSha256", retailDisc}}}});
         return play.play({pad.variable(), "VEK_DEV_MODS=1", "VEK_DEV_EXIT_AFTER_PAD=1"});
     }
-    static PadPresses openPage() { return PadPresses().see("title").press("Z").see("modtracks").press("E"); }  // from the page "Mods"
+    static PadPresses openPage() { return PadPresses().see("title").press("Z").see("modtracks").press("E"); }  // from the "Mods" page
 
-    const PublisherPeers peers;  // they have nothing
+    const PublisherPeers peers;  // hosts without any files
     const PlayFolder play;
     const ByteString disc = Reader_File(TestDisc_Image());
     ByteString patch;
@@ -44,7 +44,7 @@ std::vector<std::string> namesIn(const fs::path& folder) {
 
 TEST_F(Import, TrackOfAPatchIsFoundInstalledAndRaced) {
     PadPresses pad = openPage();
-    pad.see("patches").press("DX").see("reading").press("T");  // cancelled
+    pad.see("patches").press("DX").see("reading").press("T");  // cancels the search
     pad.see("patches").press("X").see("found").press("X").see("imported").press("X");
     const ProgramEnd import = run(pad, Sha256_Hex(disc));
     EXPECT_EQ(import.status, 0) << import.out << import.err;

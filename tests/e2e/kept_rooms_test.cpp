@@ -1,4 +1,4 @@
-// Programs that end over the results and rooms that come back from an older save: what was won in a room is kept.
+// Programs that end while the results are shown, and rooms that return from an older save: everything that was won is kept.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/support/pad_presses.h"
@@ -64,7 +64,7 @@ TEST_F(KeptRooms, AnotherSeedBehindTheAddressIsAskedForInTheNextPause) {
     for (const bool isWanted : {false, true}) {
         room.seed = "yesterday";
         room.received.clear();
-        server.afterMessage = [&] {  // the host serves another one while the player is in a hub
+        server.afterMessage = [&] {  // the host changes the room while the player is in a hub
             if (room.commands("LocationScouts").empty() || room.seed == "today") return;
             room.seed = "today";
             server.dropAll();
@@ -82,7 +82,7 @@ TEST_F(KeptRooms, AnotherSeedBehindTheAddressIsAskedForInTheNextPause) {
 TEST_F(KeptRooms, WhatIsWonAfterDisconnectingWaitsForTheRoom) {
     seat({.tracks = 18, .modes = seed::EveryMode});
     PadPresses pad;
-    pad.see("race").press("Z").see("pause").press("UUX  DDDDDDDX DDDDDDX  T T T").see("results").press("  X").see("hub").press("U");  // options, connection
+    pad.see("race").press("Z").see("pause").press("UUX  DDDDDDDX DDDDDDX  T T T").see("results").press("  X").see("hub").press("U");  // the connection page
     const ProgramEnd end = run(
         {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=0", "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=40", pad.variable(), "VEK_DEV_EXIT_AFTER_PAD=1"});
     EXPECT_EQ(end.status, 0) << end.out << end.err;
@@ -92,9 +92,9 @@ TEST_F(KeptRooms, WhatIsWonAfterDisconnectingWaitsForTheRoom) {
     EXPECT_TRUE(isWon()) << log();
 }
 
-// Whoever races has it in the kart, too; but it fills one purse.
+// A racing player's kart gets the fruit, too, but the bank counts it only once.
 TEST_F(KeptRooms, FruitForTwoProgramsOfOnePlayerIsBankedOnce) {
-    constexpr std::size_t QuestionsOfOne = 5;  // of a program that joins, about what the room keeps
+    constexpr std::size_t QuestionsOfOne = 5;  // number of requests that a joining program sends about the room's storage
     seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});
     ScriptedServer server(room);
     join(server);

@@ -1,4 +1,4 @@
-// A race that the player leaves is over with all that it began: the next one is driven as in a fresh program.
+// After the player leaves a race, nothing of it remains: the next race runs as in a newly started program.
 #include "core/ids/level.h"
 #include "tests/support/pad_presses.h"
 #include "tests/support/recorded_race.h"
@@ -16,7 +16,7 @@ namespace {
 PadPresses quit(PadPresses pad = {}) { return pad.see("race").press("     Z").see("pause").press("UX"); }
 PadPresses quitThroughTheHub(PadPresses pad = quit()) { return pad.see("hub").press("               Z").see("pause").press("UX"); }
 
-PadPresses quitWithAStoppedClock() {  // he turns aside into a time crate
+PadPresses quitWithAStoppedClock() {  // the kart turns aside and hits a time crate
     PadPresses pad;
     pad.see("race").press("       ").hold('L', 12).press("     Z").see("pause").press("UX");
     return quitThroughTheHub(pad);
@@ -39,20 +39,20 @@ PadPresses watchAGhostAndQuit() {
     return quit(pad);
 }
 
-PadPresses interruptTheDemo() {  // the autopilot presses all the time
+PadPresses interruptTheDemo() {  // the autopilot is pressing buttons all the time
     PadPresses pad;
     return pad.see("start").press("T");
 }
 
 struct Left {
     const char* name;
-    std::vector<std::string> variables;  // of the first race
+    std::vector<std::string> variables;  // variables for the first race
     PadPresses way;
 };
 
-// ---- the time trial behind it, on the second track of the list
+// ---- the time trial that follows, on the second track of the list
 
-using Frames = std::vector<std::string>;  // what karts, objects and clocks were in each
+using Frames = std::vector<std::string>;  // state of karts, objects and clocks in each frame
 
 ProgramEnd playOn(const PlayFolder& play, std::vector<std::string> variables, PadPresses pad) {
     pad.see("menu").press(" DX DX").see("racers").press("X").see("tracks").press(" DX").see("results").press("T");
@@ -115,7 +115,7 @@ TEST(LeftRaces, ATimeTrialBegunAgainIsTheSame) {
                                       "VEK_DEV_EXIT_AFTER_PAD=1", pad.variable()});
     ASSERT_EQ(end.status, 0) << end.out << end.err;
     Frames frames = lastRaceOf(play);
-    for (std::string& frame : frames) frame.erase(frame.rfind(' '));  // its clocks know how long the loading took
+    for (std::string& frame : frames) frame.erase(frame.rfind(' '));  // removes the clocks, which depend on the loading time
     const auto again = std::ranges::find(frames.begin() + Compared, frames.end(), frames.front());
     ASSERT_GT(frames.end() - again, Compared);
     EXPECT_TRUE(std::equal(again, again + Compared, frames.begin()));

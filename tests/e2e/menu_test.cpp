@@ -1,4 +1,4 @@
-// A pad goes through the menus of the real program. Where a way in or back were broken, the presses behind it would end up elsewhere.
+// Uses a pad in all menus of the real program. If a menu or the way back from it didn't work, the following presses would go to the wrong place.
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
 #include "tests/support/saved_adventure.h"
@@ -8,22 +8,22 @@
 
 TEST(Menus, EveryEntryLeadsBackAndARaceStartsAndPauses) {
     PadPresses pad;
-    pad.see("title").press("Z");                                                                        // the show is over
+    pad.see("title").press("Z");                                                                        // ends the opening show
     pad.see("menu").press("X").see("saves").press("T").see("menu").press("X").see("saves").press("X");  // adventure and back; an empty one begins in the garage
-    pad.see("room").press("DX");                                                                        // it has no room: play offline
-    pad.see("racers").press("X").see("name").press("DDRRX").press("ZZ");                                // a racer, a name, then cancel
-    pad.see("racers").press("T").see("title").press("Z");                                               // back to the title
-    pad.see("menu").press("DXDTDX");                                                                    // time trial and back, arcade
-    pad.press("DXXDTTUXDTT");                                                                           // cup, players, difficulty and back; single race
-    pad.press("DXXX").see("racers").press("T");                                                         // versus: two players, classic, their racers
-    pad.see("menu").press("DXDT");                                                                      // battle
-    pad.press("DX").see("records").press("RDT");                                                        // high scores
-    pad.see("menu").press("DX").see("options").press("XDRT DDXXRT DDDXXDXT");                           // options: pages, settings, cheats
-    pad.press("DXXHXDTTT DDDDXTDDXJJTT");                                                               // a player's device, backups, mods
-    pad.see("menu").press("UUUU").press("XXXDXX").see("racers").press("RX");       // arcade, single race, one player, medium, classic; the second racer
-    pad.see("tracks").press("DXRX");                                               // the track below the first one, four laps
-    pad.see("race").press("Z").see("pause").press("DDDX");                         // pause: select track
-    pad.see("tracks").press("T").see("racers").press("T").see("menu").press("D");  // back through the racers to the main menu
+    pad.see("room").press("DX");                                                                        // the save has no room: plays offline
+    pad.see("racers").press("X").see("name").press("DDRRX").press("ZZ");                                // chooses a racer, types a name, then cancels
+    pad.see("racers").press("T").see("title").press("Z");                                               // returns to the title
+    pad.see("menu").press("DXDTDX");                                                                    // opens and leaves time trial, then opens arcade
+    pad.press("DXXDTTUXDTT");                                                      // cup: players and difficulty, and back; then single race
+    pad.press("DXXX").see("racers").press("T");                                    // versus: two players, the classic class, and their racers
+    pad.see("menu").press("DXDT");                                                 // opens and leaves battle
+    pad.press("DX").see("records").press("RDT");                                   // opens and leaves the high scores
+    pad.see("menu").press("DX").see("options").press("XDRT DDXXRT DDDXXDXT");      // options: several pages, settings and cheats
+    pad.press("DXXHXDTTT DDDDXTDDXJJTT");                                          // a player's device, the backups, the mods
+    pad.see("menu").press("UUUU").press("XXXDXX").see("racers").press("RX");       // arcade: single race, one player, medium, classic; chooses the second racer
+    pad.see("tracks").press("DXRX");                                               // chooses the second track and four laps
+    pad.see("race").press("Z").see("pause").press("DDDX");                         // chooses SELECT TRACK in the pause
+    pad.see("tracks").press("T").see("racers").press("T").see("menu").press("D");  // returns through the racers to the main menu
     const ProgramEnd end = PlayFolder().play({pad.variable(), "VEK_DEV_AUTOPILOT=2", "VEK_DEV_EXIT_AFTER_PAD=1"});
     EXPECT_EQ(end.status, 0) << end.out << end.err;
     EXPECT_EQ(end.loads("drains"), 1) << end.out;
@@ -32,13 +32,13 @@ TEST(Menus, EveryEntryLeadsBackAndARaceStartsAndPauses) {
     EXPECT_FALSE(end.said("no room for")) << end.out;
 }
 
-// What the program itself says is never cut.
+// The program's own texts must never be cut off.
 TEST(Menus, HaveRoomForTheirTexts) {
     PadPresses pad;
-    pad.see("title").press("Z").see("menu").press("X").see("saves").press("HRX X   HLX X T T");  // copies a save, and is asked before it replaces one
-    pad.press("DX").see("room").press("XT T").see("saves").press("T");                           // the connection of an empty one
+    pad.see("title").press("Z").see("menu").press("X").see("saves").press("HRX X   HLX X T T");  // copies a save; the program asks before it replaces one
+    pad.press("DX").see("room").press("XT T").see("saves").press("T");                           // opens the connection page of an empty save
     pad.see("menu").press("DDDDDDX").see("options");
-    for (int i = 0; i < 13; ++i) pad.press("X DDDDDDDDDDDDD T D");  // each of the pages, with all that its rows say
+    for (int i = 0; i < 13; ++i) pad.press("X DDDDDDDDDDDDD T D");  // opens every page and visits all of its rows
     pad.press("T").see("menu").press("DDX").see("solo").press("T");
     for (const char* const shape : {"0", "1"}) {
         const PlayFolder play;

@@ -1,4 +1,4 @@
-// The page "Mods" of the real program, against the publisher's hosts on this machine.
+// Uses the page "Mods" of the real program, with the publisher's hosts on this computer.
 #include "core/publisher_settings.h"
 #include "tests/ap/contract/seed_files.h"
 #include "tests/ap/contract/seed_room.h"
@@ -46,7 +46,7 @@ protected:
     std::vector<PeerTrack> tracks;
 };
 
-// The joined room needs three tracks that are not here.
+// A joined room needs three tracks that are not installed.
 class ModsOfASeed : public Mods {
 protected:
     ModsOfASeed() {
@@ -77,7 +77,7 @@ TEST_F(Mods, FromAnEmptyLibraryToARaceOnADownloadedTrack) {
 }
 
 TEST_F(Mods, ANewListEndsTheSearchInTheVersionsOfTheOldOne) {
-    // Where the new list is there before the search begins, each of both has to be left, too.
+    // If the new list is there before the search begins, the player has to leave both pages.
     PadPresses pad = PadPresses().see("title").press("Z").see("modtracks").press("2SV.T T T T T").see("menu").press("D");
     const ProgramEnd end = run(pad, {"VEK_DEV_MODS=1", "VEK_DEV_EXIT_AFTER_PAD=1"});
     EXPECT_EQ(end.status, 0) << end.out << end.err;
@@ -97,7 +97,7 @@ TEST_F(ModsOfASeed, ComeFromTheInboxBeforeAnybodyAsks) {
     fs::create_directories(play / "assets/tracks/inbox");
     for (const PackageHolder& track : MadeTracks()) PackageStore_PublishVerified(*track, play / "assets/tracks/inbox");
     PadPresses pad = PadPresses().see("title").press("Z").see("menu").press(" ");
-    for (int job = 0; job < 10; ++job) pad.press(". L");  // each track is installed by one, and looked at by another; the button does nothing there
+    for (int job = 0; job < 10; ++job) pad.press(". L");  // each track needs one job for the installation and one for its check; the button has no effect there
     const ProgramEnd end = join(pad.see("menu").press(" D"));
     EXPECT_EQ(end.status, 0) << end.out << end.err;
     EXPECT_EQ(installed(), 3u);

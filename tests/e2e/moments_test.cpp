@@ -1,6 +1,5 @@
-// Pictures of real moments, as a player sees them. They are kept in tests/e2e/moments, made small: a wrong kart, a missing part of the display or a
-// camera that stands elsewhere shows there, and how a driver rounds does not. Who changes what is seen looks at them and lets VEK_KEEP_RUNS=1 write
-// them anew.
+// Pictures of real moments as a player sees them. Small versions are stored in tests/e2e/moments, so that a wrong kart, a missing part of the display or a
+// moved camera is noticed, but not a driver's rounding. After changing what is visible, look at the pictures, then run with VEK_KEEP_RUNS=1 to update them.
 #include "tests/support/pad_presses.h"
 #include "tests/support/shots.h"
 #include "tools/testdisc/png_writer.h"
@@ -15,7 +14,7 @@
 #include <stb/stb_image.h>
 
 namespace {
-int apart(u32 a, u32 b) {  // the colour that differs most
+int apart(u32 a, u32 b) {  // largest difference of a colour channel
     int most = 0;
     for (int shift = 0; shift < 24; shift += 8) most = std::max(most, std::abs(int(a >> shift & 255) - int(b >> shift & 255)));
     return most;
@@ -63,7 +62,7 @@ void expectMoment(const char* name, int frame, std::vector<std::string> variable
 
 TEST(Moments, OnePlayerInTheFirstLap) { expectMoment("one-player", 470, {"VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1"}); }
 
-TEST(Moments, TheSameWithAPictureOfHisOwn) {  // from the file of an earlier start
+TEST(Moments, TheSameWithAPictureOfHisOwn) {  // uses the picture from an earlier start's file
     expectMoment("own-picture", 470, {"VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_SHOT_PRESENTED=1"},
                  "[Video & QoL]\nskip_intro=1\nfps60=0\naspect_ratio=1\nrender_scale=2\ntexture_filtering=1\ndithering=0\npgeo=2\nscreen_filter=5\n"
                  "[Extras]\ncolour_filter=2\n[State]\ncamera_far=1\nwindow_w=640\nwindow_h=400\n");
@@ -78,7 +77,7 @@ TEST(Moments, FourPlayersInABattle) {
 
 TEST(Moments, AHubOfTheAdventure) { expectMoment("hub", 400, {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_AUTOPILOT=1"}); }
 
-TEST(Moments, TwoLeadACupWithEqualPoints) {  // behind its second race
+TEST(Moments, TwoLeadACupWithEqualPoints) {  // after the cup's second race
     expectMoment("cup-tie", 3080,
                  {"VEK_DEV_MODE=arcadecup", "VEK_DEV_SEED=2", "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_PAD=results+115:X,275:X,results+115:X"});
 }

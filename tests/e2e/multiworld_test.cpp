@@ -1,4 +1,4 @@
-// The real program plays a made seed in a room of the tests' server.
+// The real program plays a made seed in a room of the test server.
 #include "core/ids/item.h"
 #include "core/ids/progress.h"
 #include "tests/support/saved_adventure.h"
@@ -17,7 +17,7 @@ protected:
     void seat(const seed::Switches& switches) {
         SeedPlay::seat(switches);
         Adventure_Save(play);
-        play.stage(nlohmann::json::object());  // it waits for the room's answers
+        play.stage(nlohmann::json::object());  // makes the program wait for the room's answers
     }
     int held(i64 item) { return int(std::ranges::count(room.slot(1).items, item, &ScriptedItem::item)); }
     ProgramEnd run(const char* exitFrame = "VEK_DEV_EXIT_FRAME=900") {

@@ -1,4 +1,4 @@
-// A pad sets every option to its last value. After a new start the file and the picture are as the player has left them.
+// Sets every option to its last value with a pad. After a restart the file and the picture must be as the player has left them.
 #include "core/settings.h"
 #include "menu/pages/options_pages.h"
 #include "tests/support/pad_presses.h"
@@ -15,7 +15,7 @@ class Options : public testing::Test {
 protected:
     const PlayFolder play;
 
-    // Presses this on the list of the options, which the picture of that number then shows.
+    // Presses the buttons in the list of options. The result is shown in the picture with this number.
     void visit(const std::string& presses, int picture) const {
         const std::string stands(10, ' ');
         const fs::path shots = play / "shots";
@@ -40,7 +40,7 @@ std::string lastOf(const ConfigEntry& entry) {
 }
 bool hasLast(const ConfigEntry& entry) { return entry.kind == ConfigKind::Switch || entry.kind == ConfigKind::Choice; }
 
-// Through all pages that are lists of settings, and on round to the first.
+// Visits all pages that are lists of settings, and returns to the first one.
 std::string setAllToTheLast(const std::vector<OptionsPage>& pages) {
     std::string presses;
     for (const OptionsPage& page : pages) {

@@ -1,6 +1,6 @@
-// Discs that keep to what is known of the game's own, and have everything else elsewhere, under other names or in full size. A pad plays each of them:
-// an arcade race, a new adventure up to its hub, and a race there that is left again. They look and sound like the usual disc.
-// VEK_FUZZ_DISCS=200 plays that many at random, VEK_FUZZ_FIRST begins at another one.
+// Discs with only the fixed properties of the game's disc; everything else has other places, names or sizes. A pad plays each of them: an arcade race, a new
+// adventure up to its hub, and a race from there that is left again. They must look and sound like the usual disc. VEK_FUZZ_DISCS=200 plays that many random
+// discs, beginning with VEK_FUZZ_FIRST.
 #include "core/types.h"
 #include "tests/support/pad_presses.h"
 #include "tests/support/shots.h"
@@ -12,8 +12,8 @@
 #include <random>
 
 namespace {
-constexpr u32 Gaps = 512, Everything = 0x1FFFFF & ~Gaps;  // where models and icons are missing, only the way has to go on
-namespace Shown {                                         // pictures are taken every 25 frames
+constexpr u32 Gaps = 512, Everything = 0x1FFFFF & ~Gaps;  // without models and icons only the way through the menus is tested
+namespace Shown {                                         // numbers of pictures, which are taken every 25 frames
 constexpr int Menu = 50, Grid = 250, Saves = 550, Hub = 1125, HubAgain = 1750;
 }
 constexpr ShotArea BetweenTexts{0, 0.16, 1, 0.84}, BelowCounters{0, 0.2, 1, 1}, MenuRows{0.32, 0.05, 0.68, 0.95}, BelowSaves{0, 0.75, 1, 0.9};
@@ -50,7 +50,7 @@ void expectAlike(const PlayFolder& play, const PlayFolder& usual) {
     EXPECT_LT(Shot_Difference(play, Shown::Grid, usual, Shown::Grid, BetweenTexts), 0.1) << "eight karts stand on the grid";
     EXPECT_LT(Shot_Difference(play, Shown::Hub, usual, Shown::Hub, BelowCounters), 1);
     EXPECT_LT(Shot_Difference(play, Shown::HubAgain, usual, Shown::HubAgain, BelowCounters), 1) << "the hub has its own textures again";
-    const double rows = Shot_Variety(usual, Shown::Menu, MenuRows);  // where the disc's letters are not understood there are others
+    const double rows = Shot_Variety(usual, Shown::Menu, MenuRows);  // a disc whose letters can't be read uses the program's own
     EXPECT_NEAR(Shot_Variety(play, Shown::Menu, MenuRows), rows, rows / 3) << "the menu can be read";
     EXPECT_LT(Shot_Difference(play, Shown::Saves, usual, Shown::Saves, BelowSaves), 1) << "menus have their colour";
     const double loudness = loudnessOf(usual);

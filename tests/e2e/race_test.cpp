@@ -1,4 +1,4 @@
-// The real program drives itself from the title screen into a race.
+// The real program drives from the title screen into a race by itself.
 #include "tests/support/play_folder.h"
 
 #include <gtest/gtest.h>

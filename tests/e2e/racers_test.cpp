@@ -1,4 +1,4 @@
-// A racer comes from his repository into the real program, where he drives and speaks.
+// Downloads a racer from the repository into the real program, where the racer drives and speaks.
 #include "core/publisher_settings.h"
 #include "tests/support/made_racer.h"
 #include "tests/support/publisher_peers.h"
@@ -33,7 +33,7 @@ TEST(CustomRacers, ADownloadedOneDrivesSpeaksAndShowsHisFace) {
     EXPECT_TRUE(end.complained("[Racers] 1 custom racer(s) from ")) << end.err;
     EXPECT_TRUE(end.complained("[Racers] Loaded sampled voice 0 for Rosa Rapid at SPU 0x100000")) << end.err;
     EXPECT_EQ(plain.play(race).status, 0);
-    constexpr double Row = 0.05;  // of the column of faces; in one he is, whatever his place by then
+    constexpr double Row = 0.05;  // height of one row in the column of faces; the racer's place decides in which row the face is
     double mostDifferent = 0;
     for (double top = 0.2; top < 0.75; top += Row)
         mostDifferent = std::max(mostDifferent, Shot_Difference(play, 800, plain, 800, {0.045, top, 0.085, top + Row}));

@@ -1,7 +1,7 @@
-// Two programs play in one room at random, in one slot or in two. Lines are cut, programs are killed, and the room comes back from older saves. In the end
-// the room, the files of both programs and what their trackers tell agree.
+// Two programs play randomly in one room, in the same slot or in two. Connections break, programs are killed, and the room returns from older saves. At the
+// end the room, the files of both programs and their trackers must agree.
 //
-//   VEK_ROOM_MINUTES=120 vek_tests --gtest_filter='*SharedEvening*'   as many minutes of the game instead of one
+//   VEK_ROOM_MINUTES=120 vek_tests --gtest_filter='*SharedEvening*'   plays 120 minutes instead of one
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "core/ids/progress.h"
@@ -21,7 +21,7 @@ using namespace ids;
 using nlohmann::json;
 
 namespace {
-class SharedEvening : public testing::TestWithParam<int> {  // slots
+class SharedEvening : public testing::TestWithParam<int> {  // parameter: the number of slots
 protected:
     static constexpr const char* Names[] = {"Player", "Other"};
     static constexpr int FramesOfMinute = 1800, LongestSitting = 3 * FramesOfMinute;
@@ -38,7 +38,7 @@ protected:
                                   .shopSlots = 5,
                                   .traps = 30});
     std::minstd_rand dice{7};
-    const HeldPort port;  // the room stays where it is
+    const HeldPort port;  // keeps the room's address the same
 
     int slotOf(int player) const { return std::min(player, GetParam() - 1); }
     int draw(int count) { return int(dice() / 7 % u32(count)); }
@@ -73,7 +73,7 @@ protected:
     }
     void sit(int frames) {
         ScriptedServer server(room, port.number());
-        std::minstd_rand others(u32(draw(1000)));  // they find something for the players, and the line breaks; on the server's thread
+        std::minstd_rand others(u32(draw(1000)));  // actions of other players, who find items or break the connection; used on the server's thread
         server.afterMessage = [&] {
             const auto pick = [&](std::size_t count) { return std::size_t(others() / 7) % count; };
             if (pick(10) == 0) server.giveItem(1 + int(pick(std::size_t(GetParam()))), {made.pool[pick(made.pool.size())].id, -1, 0, 1});
@@ -83,7 +83,7 @@ protected:
         for (const auto& one : both) one.wait();
     }
 
-    // ---- in the end
+    // ---- at the end
     void visitHub(int player) {
         const ProgramEnd end = folders[player].play({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_EXIT_FRAME=900", "VEK_DEV_NO_PICTURES=1"});
         EXPECT_EQ(end.status, 0) << end.out << end.err;
@@ -127,7 +127,7 @@ TEST_P(SharedEvening, EndsWithTheSameProgressInBothPrograms) {
         saves.push_back(room.save());
     }
     const ScriptedServer server(room, port.number());
-    for (int round = 0; round < 2; ++round)  // what the first one still had to tell reaches the second one, too
+    for (int round = 0; round < 2; ++round)  // the second program must also get what the first one has sent in this round
         for (int player = 0; player < 2; ++player) visitHub(player);
     for (int player = 0; player < 2; ++player) {
         SCOPED_TRACE(player);

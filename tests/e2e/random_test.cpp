@@ -1,8 +1,8 @@
-// Players at random have an evening with the real program: they race, pause, quit, load quick states and go through every menu, alone or in a room.
-// Nothing may crash, complain or hold them for ever. A failing evening names its seed, and the same seed plays it again:
+// Simulated players use the real program randomly for an evening: they race, pause, quit, load quick states and open every menu, alone or in a room.
+// The program must not crash, report errors or hang. A failed evening prints its seed, which repeats the same evening:
 //
-//   VEK_RANDOM_SEED=7 vek_tests --gtest_filter='RandomPlay*'      that evening alone
-//   VEK_RANDOM_MINUTES=60 vek_tests --gtest_filter='RandomPlay*'  more evenings, for so long; each lasts VEK_RANDOM_FRAMES
+//   VEK_RANDOM_SEED=7 vek_tests --gtest_filter='RandomPlay*'      only that evening
+//   VEK_RANDOM_MINUTES=60 vek_tests --gtest_filter='RandomPlay*'  evenings for 60 minutes, each with VEK_RANDOM_FRAMES frames
 #include "tests/ap/contract/seed_files.h"
 #include "tests/ap/contract/seed_room.h"
 #include "tests/support/made_racer.h"
@@ -33,7 +33,7 @@ public:
         std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n";
     }
 
-    // Whoever ends the program by its menu starts it again.
+    // Starts the program again whenever the player ends it from its menu.
     void pass(int frames) {
         for (int start = 0; frames > 0; ++start) {
             const int passed = sit(start, frames);
@@ -51,15 +51,15 @@ private:
 
     int draw(int count) { return int(m_dice() / 7 % u32(count)); }
 
-    int sit(int start, int frames) {  // for how many frames; 0 when something is wrong
+    int sit(int start, int frames) {  // returns how many frames were played; 0 after a failure
         std::vector<std::string> variables = {"VEK_DEV_RANDOM=" + std::to_string(m_seed * 10 + start), "VEK_DEV_EXIT_FRAME=" + std::to_string(frames),
-                                              "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1"};  // the latter: nothing is drawn that nobody sees
+                                              "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1"};  // this autopilot draws only visible pictures
         const bool isInRoom = m_seed % 2 == 0;
         if (!isInRoom && start == 0) beginSomewhere(variables);
         const ProgramEnd end = isInRoom ? sitInRoom(std::move(variables)) : play.play(std::move(variables));
         if (!isFine(end)) return 0;
         const bool isStartedAnew = end.said("restarting to restore backup") || end.complained("restarting to restore backup");
-        return isStartedAnew ? frames : framesOf(end);  // that one plays on by itself, and nobody else can in its folder
+        return isStartedAnew ? frames : framesOf(end);  // a program that has restarted itself continues on its own, and no other can use its folder
     }
 
     void beginSomewhere(std::vector<std::string>& variables) {
@@ -67,7 +67,7 @@ private:
             const char* mode;
             int level, choices;
         } Races[] = {{"tt", 0, 18}, {"boss", 6, 1}, {"crystal", 21, 1}, {"battle", 18, 7}, {"adv", 26, 5}, {"adv", 0, 18}, {"arcadecup", 0, 1}, {"cup", 0, 1}};
-        const std::size_t choice = std::size_t(draw(2 * int(std::size(Races))));  // else the title
+        const std::size_t choice = std::size_t(draw(2 * int(std::size(Races))));  // otherwise begins at the title
         if (choice >= std::size(Races)) return;
         const auto& race = Races[choice];
         variables.push_back(std::string("VEK_DEV_MODE=") + race.mode);
@@ -95,14 +95,14 @@ private:
                                        .characterUnlocks = true,
                                        .traps = 50};
         seed::Switches any = seed::Random(u32(m_seed));
-        any.customTracks = 0;  // nobody has their files
+        any.customTracks = 0;  // their files don't exist
         const seed::Switches& switches = draw(2) ? custom : any;
         made = seed::Make(switches);
         for (int i = 0; i < switches.customTracks; ++i) seed::UseFiles(made, i, MadeTracks()[std::size_t(i)]->report);
         made.options()["death_link"] = draw(2);
         seed::Seat(room, made, seed::Place(made, u32(m_seed)));
     }
-    // What the others in the room do: they find something for the player, die, or his line breaks.
+    // Actions of other players in the room: they find an item for the player, die, or his connection breaks.
     void disturb(ScriptedServer& server) {
         if (draw(8) == 0 && !made.pool.empty()) server.giveItem(1, {made.pool[std::size_t(draw(int(made.pool.size())))].id, -1, 0, 1});
         if (draw(60) == 0) {

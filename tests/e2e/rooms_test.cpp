@@ -1,4 +1,4 @@
-// A player joins a room from the menus of the real program.
+// Joins a room from the menus of the real program.
 #include "core/ids/character.h"
 #include "core/ids/item.h"
 #include "tests/ap/contract/seed_room.h"
@@ -28,7 +28,7 @@ protected:
         seed::Seat(room, made, seed::Place(made));
         Adventure_Save(play);
         std::ofstream(play / "config.ini") << Settings;
-        play.stage(nlohmann::json::object());  // it waits for the room's answers
+        play.stage(nlohmann::json::object());  // makes the program wait for the room's answers
     }
     void tellSetUp(const std::string& player) {
         std::ofstream(play / "config.ini") << Settings << "[Connection]\nuri=" << server.address() << "\nslot=" << player << '\n';
@@ -38,12 +38,12 @@ protected:
 };
 }  // namespace
 
-// The way to the first save; behind it stands the question what to do with it.
+// Opens the first save, up to the question what to do with it.
 static PadPresses toTheSave() {
     PadPresses pad;
     return pad.see("title").press("Z").see("menu").press("X").see("saves").press("X").see("room");
 }
-static const std::string AWhile(40, ' ');  // for the room's answer
+static const std::string AWhile(40, ' ');  // time for the room's answer
 
 TEST_F(JoinARoom, OnThePageConnection) {
     tellSetUp("Player");
@@ -59,7 +59,7 @@ TEST_F(JoinARoom, OnThePageConnection) {
 TEST_F(JoinARoom, WhenASaveWithoutARoomIsLoaded) {
     tellSetUp("Player");
     PadPresses pad = toTheSave();
-    pad.press("X X X").see("hub").press("Z");  // continue, set up, as the set-up was told
+    pad.press("X X X").see("hub").press("Z");  // continue, set up, use the values from the set-up
     const ProgramEnd end = run(pad);
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_TRUE(end.complained("slot connected")) << end.err;
@@ -69,11 +69,11 @@ TEST_F(JoinARoom, WhenASaveWithoutARoomIsLoaded) {
 TEST_F(JoinARoom, WithTheFirstAdventureAsChosenInTheSetUp) {
     tellSetUp("Player");
     PadPresses pad;
-    pad.see("title").press("Z").see("menu").press("X").see("saves").press("RX").see("room").press("X").see("racers").press("T");  // it only says yes
+    pad.see("title").press("Z").see("menu").press("X").see("saves").press("RX").see("room").press("X").see("racers").press("T");  // only confirms here
     const ProgramEnd end = run(pad);
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_EQ(rooms()[1]["slot"], "Player");
-    PadPresses offline;  // or goes back, and to his connection again, and plays without one
+    PadPresses offline;  // returns, opens the connection again, and then plays without a room
     offline.see("title").press("Z").see("menu").press("X").see("saves").press("DX").see("room").press("T X DXX UX").see("racers").press("T");
     EXPECT_EQ(run(offline).status, 0);
     EXPECT_TRUE(rooms()[2].is_null());
@@ -81,7 +81,7 @@ TEST_F(JoinARoom, WithTheFirstAdventureAsChosenInTheSetUp) {
 
 TEST_F(JoinARoom, FromTheFirstStartOnWithTheKeyboardAlone) {
     PadPresses pad;
-    pad.see("title").press("Z").see("setup").press("X X DX DDDX DDDDDDX X");  // address, name, next; all options as they are
+    pad.see("title").press("Z").see("setup").press("X X DX DDDX DDDDDDX X");  // types address and name, continues, and leaves all options unchanged
     pad.see("menu").press("X").see("saves").press("X").see("room").press("X X X").see("hub").press("Z");
     const ProgramEnd end = play.play({pad.variable(), "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_SETUP=1", "VEK_DEV_TYPE=" + server.address() + "|Player"});
     EXPECT_EQ(end.status, 0) << end.err;
@@ -104,7 +104,7 @@ TEST_F(JoinARoom, ByALinkWithAGamepadAlone) {
 TEST_F(JoinARoom, AWrongNameIsRefusedAndLeadsBackToTheSaves) {
     Adventure_BindRoom(play, server.address(), "Nobody");
     PadPresses pad = toTheSave();
-    pad.press("X" + AWhile + "DX T" + AWhile + "T").see("saves").press("T").see("menu").press("D");  // edit and back
+    pad.press("X" + AWhile + "DX T" + AWhile + "T").see("saves").press("T").see("menu").press("D");  // chooses "edit" and returns
     const ProgramEnd end = run(pad);
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_TRUE(end.complained("slot refused")) << end.err;
@@ -128,7 +128,7 @@ TEST_F(JoinARoom, NoOtherServerGetsThePassword) {
     seed::Seat(strangers, made, seed::Place(made));
     strangers.password = "?";
     ScriptedServer stranger(strangers);
-    change("server", stranger.address());  // whoever was sent the folder sends it back
+    change("server", stranger.address());  // as if somebody had changed the folder and sent it back
     PadPresses again = toTheSave();
     EXPECT_EQ(run(again.press("X" + AWhile + "T").see("saves").press("T").see("menu").press("D")).status, 0);
     const auto heard = strangers.commands("Connect");
@@ -154,7 +154,7 @@ TEST_F(JoinARoom, AsksWhenTheRoomHasAnotherSeed) {
 TEST_F(JoinARoom, IsRefusedWhenTheSavedRoomsCannotBeRead) {
     std::ofstream(play / Rooms) << "no rooms";
     PadPresses pad = toTheSave();
-    pad.press("X T").see("saves").press("X").see("room").press("X X").see("hub").press("Z");  // back; then offline
+    pad.press("X T").see("saves").press("X").see("room").press("X X").see("hub").press("Z");  // returns, then plays offline
     EXPECT_EQ(run(pad).status, 0);
     EXPECT_EQ(play.read(Rooms), "no rooms") << "somebody may still mend it";
 }
@@ -173,8 +173,8 @@ TEST_F(JoinARoom, ASoloSeedIsDeletedWithItsLastSave) {
 TEST_F(JoinARoom, ChatsFromAHubDisconnectsAndComesBack) {
     Adventure_BindRoom(play, server.address(), "Player");
     PadPresses pad = toTheSave();
-    pad.press("X").see("hub").press("       Z").see("pause").press("DDX X" + AWhile + "T  UUUUX ");  // chat; upwards to the options
-    pad.press("DDDDDDDX DDDDDDX UX" + AWhile + "T T T").see("hub").press("Z");                       // connection: disconnect, connect
+    pad.press("X").see("hub").press("       Z").see("pause").press("DDX X" + AWhile + "T  UUUUX ");  // opens the chat, then the options
+    pad.press("DDDDDDDX DDDDDDX UX" + AWhile + "T T T").see("hub").press("Z");                       // connection page: disconnects and connects
     const ProgramEnd end = play.play({pad.variable(), "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_TYPE=Good evening"});
     EXPECT_EQ(end.status, 0) << end.err;
     const auto said = room.commands("Say");
@@ -184,10 +184,10 @@ TEST_F(JoinARoom, ChatsFromAHubDisconnectsAndComesBack) {
     EXPECT_EQ(room.commands("Connect").size(), 2u);
 }
 
-// The new adventure has a racer and the name "A".
+// Begins a new adventure with a racer and the name "A".
 class BeginAnew : public JoinARoom {
 protected:
-    static PadPresses toTheQuestion(const std::string& room) {  // which room the new one plays
+    static PadPresses toTheQuestion(const std::string& room) {  // up to the question which room the new adventure plays
         PadPresses pad = toTheSave();
         return pad.press("DX" + room);
     }
@@ -222,7 +222,7 @@ TEST_F(BeginAnew, InAHubWithTheRacerThatTheRoomRemembers) {
 TEST_F(BeginAnew, InAnotherRoomWhileTheOldAdventureKeepsItsOwnUntilTheSave) {
     Adventure_BindRoom(play, "old:1", "Ann");
     tellSetUp("Player");
-    PadPresses half = toTheQuestion(" DX X X" + AWhile);  // set up as told, overwrite, connected; and away
+    PadPresses half = toTheQuestion(" DX X X" + AWhile);  // uses the values from the set-up, overwrites, connects, and leaves
     half.see("racers").press("T").see("title").press("Z");
     ASSERT_EQ(run(half).status, 0);
     EXPECT_STREQ(Adventure_Read(play).name, "AA");
@@ -236,7 +236,7 @@ TEST_F(BeginAnew, InAnotherRoomWhileTheOldAdventureKeepsItsOwnUntilTheSave) {
 TEST_F(BeginAnew, OnAFullDiskTheOldAdventureAndItsRoomStay) {
     Adventure_BindRoom(play, server.address(), "Player");
     PadPresses pad = toTheQuestion(" X X" + AWhile);
-    create(pad).press(" ").see("pause").press("X   DX").see("hub").press("Z");  // tries once more, then goes on without
+    create(pad).press(" ").see("pause").press("X   DX").see("hub").press("Z");  // tries to save again, then continues without
     const std::string smallFiles = "trap '' XFSZ; ulimit -f 5; exec \"$0\" --disc \"$1\"";
     const ProgramEnd end =
         play.runCommand({"/bin/sh", "-c", smallFiles, play.program(), TestDisc_Image()}, {pad.variable(), "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_FAST=1"});

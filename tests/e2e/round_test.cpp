@@ -1,4 +1,4 @@
-// What players do of an evening, in the real program: a race and once more, two players, a time trial against one's own ghost.
+// Usual activities of players in the real program: repeating a race, two players, and a time trial against the player's own ghost.
 #include "tests/support/shots.h"
 #include "tests/support/test_disc.h"
 
@@ -29,7 +29,7 @@ TEST(Round, ARaceIsDrivenToItsResultsAndOnceMoreThenLeft) {
 
 TEST(Round, TwoPlayersRaceEachOther) {
     const PlayFolder play;
-    // Versus, two players, the classic class, the second racer for the second one, the first track, one lap.
+    // Versus: two players, the classic class, the second racer for player 2, the first track, one lap.
     const ProgramEnd end =
         drive(play, {"VEK_DEV_PAD=30:Z,50:D,54:D,58:D,62:X,68:X,74:X,100:X,140:X,150:L,154:L,160:X", "VEK_DEV_PAD2=90:R,110:X", "VEK_DEV_AUTOPILOT=1",
                      "VEK_DEV_SHOT_FROM=500", "VEK_DEV_SHOT_EVERY=1000", "VEK_DEV_EXIT_AFTER_RACE=1", "VEK_DEV_EXIT_FRAME=1600"});
@@ -44,7 +44,7 @@ TEST(Round, TwoPlayersRaceEachOther) {
 TEST(Round, ATimeTrialIsRacedAgainstItsGhost) {
     const PlayFolder play;
     const std::vector<std::string> trial = {"VEK_DEV_MODE=tt", "VEK_DEV_RACE=0", "VEK_DEV_LAPS=3"};
-    const std::string disc = play / "testdisc.bin";  // as `run` calls it
+    const std::string disc = play / "testdisc.bin";  // the name that `run` uses
     std::filesystem::create_hard_link(TestDisc_Image(), disc);
     const auto with = [&trial](std::vector<std::string> more) {
         more.insert(more.end(), trial.begin(), trial.end());
@@ -56,7 +56,7 @@ TEST(Round, ATimeTrialIsRacedAgainstItsGhost) {
         EXPECT_FALSE(std::filesystem::exists(play / others)) << "it would fly through the scenery of other discs";
 
     drive(play, with({"VEK_DEV_SHOT_FROM=270", "VEK_DEV_SHOT_EVERY=40", "VEK_DEV_EXIT_FRAME=515"}), disc);
-    constexpr ShotArea Road = {0.55, 0.6, 0.72, 0.83};  // beside the kart, which has stayed at the start
+    constexpr ShotArea Road = {0.55, 0.6, 0.72, 0.83};  // next to the kart, which has stayed at the start
     EXPECT_GT(Shot_Difference(play, 270, play, 310, Road), 5) << "the ghost drives off";
     EXPECT_LT(Shot_Difference(play, 470, play, 510, Road), 1.5) << "and is gone, with that of the track";
 }

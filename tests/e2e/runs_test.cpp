@@ -1,5 +1,5 @@
-// Runs of every kind of race. Each frame of them is what it was when its file in tests/e2e/runs was written: whoever changes code and not the
-// game changes none of them. Who does change the game looks at what differs, and lets VEK_KEEP_RUNS=1 write the files anew.
+// Runs of every kind of race. Every frame must be the same as when its file in tests/e2e/runs was written, unless a change is meant to affect the game. In
+// that case look at the differences, then run with VEK_KEEP_RUNS=1 to update the files.
 #include "tests/support/saved_adventure.h"
 
 #include <cstdlib>
@@ -9,11 +9,11 @@
 #include <utility>
 
 namespace {
-constexpr int SpanLines = 100;  // of the program's hashes in one line of a run's file
+constexpr int SpanLines = 100;  // number of the program's hashes that one line of a run's file covers
 
 u32 mixed(u32 hash, u32 value) { return (hash ^ value) * 16777619u + (hash >> 15); }
 
-// The level, and for each group of fields one hash of all frames in this span.
+// Writes the level and, for each group of fields, one hash of all frames in the span.
 std::string summaryOf(const std::string& hashes) {
     constexpr int Groups = 6;
     std::istringstream lines(hashes);
@@ -59,7 +59,7 @@ class Run : public testing::Test {
 protected:
     const PlayFolder play;
 
-    // All of them drive one lap by themselves. The last screen that a pad waits for tells that the run came to its end.
+    // All karts drive one lap by themselves. The pad waits for the last screen, which proves that the run has ended properly.
     ProgramEnd drive(const char* name, std::vector<std::string> variables) {
         std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\npgeo=0\n";
         for (const char* const always : {"VEK_DEV_AUTOPILOT=1", "VEK_DEV_LAPS=1", "VEK_DEV_HASH=hashes", "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_NO_PICTURES=1"})
@@ -100,7 +100,7 @@ TEST_F(Run, BattleForLives) {
 
 TEST_F(Run, Crystals) { drive("crystals", {"VEK_DEV_MODE=crystal", "VEK_DEV_RACE=21", "VEK_DEV_PAD=results+20:T,scene+100:T"}); }
 
-// Through a door and back, through the first pad into a race, and from its end to the podium.
+// Drives through a door and back, through the first pad into a race, and from its end to the podium.
 TEST_F(Run, Hub) {
     Adventure_Save(play);
     drive("hub", {"VEK_DEV_PROFILE=0", "VEK_DEV_ROUTE=-11520,7800,0;-11520,10000,0;-11520,7800,0;-3748,6108,0", "VEK_DEV_BOT_SPEED=45",

@@ -1,10 +1,10 @@
-// The real program goes through the scenes of an adventure's end, with somebody who presses on.
+// Shows the scenes at the end of an adventure in the real program, while the player keeps pressing a button.
 #include "tests/support/play_folder.h"
 
 #include <gtest/gtest.h>
 
 TEST(ScenesOfAnAdventure, TheLastWinLeadsOverThePodiumAndTheCreditsBackToTheHub) {
-    constexpr int Finished = 56;  // the prize that nobody can hold
+    constexpr int Finished = 56;  // the reward that can't be won again
     const PlayFolder folder;
     std::string presses = "VEK_DEV_PAD=";
     for (int frame = 250; frame < 640; frame += 25) presses += (frame > 250 ? "," : "") + std::to_string(frame) + ":X";

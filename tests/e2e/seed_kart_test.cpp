@@ -1,4 +1,4 @@
-// What a seed gives to the player's kart, driven with pads in the real program: its racer, its ranks, and what its fruit buys.
+// The player's kart in a seed, used with pads in the real program: its racer, its ranks, and the shop.
 #include "core/ids/item.h"
 #include "core/ids/kart.h"
 #include "core/ids/location.h"
@@ -30,7 +30,7 @@ constexpr const char* Hub = "VEK_DEV_RACE=26";
 TEST_F(SeedKart, TheRacerIsSwappedOnTheHubAndDrivesWithTheRankThatWasChosen) {
     constexpr i64 Racer = Items::racer(RosterSlot::Mewla), Speed = Items::capability(RosterSlot::Mewla, CapabilityChain::TopSpeed);
     seat({.tracks = 18, .modes = seed::EveryMode, .stats = 2, .characterUnlocks = true, .startingRacer = num(CharacterId::Dax)}, {Racer, Speed, Speed, Speed});
-    // SELECT CHARACTER, back to the pause and there again, the last of the row, one rank of speed less
+    // Opens SELECT CHARACTER, returns to the pause, opens it again, chooses the last racer of the row, and lowers speed by one rank.
     const ProgramEnd end = run(
         {Hub, "VEK_DEV_PAD=hub+150:Z,pause+10:D,20:D,30:D,40:D,50:X,picker+20:T,pause+10:X,picker+20:L,40:S,60:D,75:L,90:T,105:X", "VEK_DEV_EXIT_FRAME=800"});
     EXPECT_EQ(end.status, 0) << end.err;
@@ -42,7 +42,7 @@ TEST_F(SeedKart, TheRacerIsSwappedOnTheHubAndDrivesWithTheRankThatWasChosen) {
 TEST_F(SeedKart, BankedFruitBuysChecksAtTheSavePoint) {
     seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 12}, {});
     room.storage["vek_quenna_banked_v1:6:seed-1:0:1"] = 60;
-    // QUENNA SHOP, the third slot twice, then one that is not on sale yet
+    // Opens the QUENNA SHOP, chooses the third slot twice, then a slot that is not on sale yet.
     const ProgramEnd end = run({Hub, "VEK_DEV_ROUTE=-13048,7308,250", "VEK_DEV_PAD=menu+20:D,40:X,shop+30:D,50:D,70:X,150:X,200:U,210:U,220:U,240:X,300:T",
                                 "VEK_DEV_EXIT_FRAME=1100"});
     EXPECT_EQ(end.status, 0) << end.err;
@@ -52,7 +52,7 @@ TEST_F(SeedKart, BankedFruitBuysChecksAtTheSavePoint) {
 
 TEST_F(SeedKart, TwoProgramsOfOneSlotNeverSpendTheSameFruit) {
     seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 12}, {});
-    room.storage["vek_quenna_banked_v1:6:seed-1:0:1"] = 30;  // enough for one of the two
+    room.storage["vek_quenna_banked_v1:6:seed-1:0:1"] = 30;  // enough for only one of the two purchases
     ScriptedServer server(room);
     const PlayFolder other;
     const auto buy = [&](const PlayFolder& folder, const std::string& row) {
@@ -74,7 +74,7 @@ TEST_F(SeedKart, UsefulItemsHelpInOneRaceAndNeverAgain) {
     seat({.tracks = 1, .itemsanity = true}, {Shield, Mask, Invisibility, Items::weapon(Weapon::Mask)});
     const auto applied = [this](const char* name) {
         EXPECT_EQ(run({"VEK_DEV_RACE=3", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_EXIT_FRAME=600"}).status, 0);
-        const std::string line = std::string("[AP USEFUL] applied ") + name, all = log();  // of all starts
+        const std::string line = std::string("[AP USEFUL] applied ") + name, all = log();  // contains every start of the program
         const std::size_t first = all.find(line);
         return first != all.npos && all.find(line, first + 1) == all.npos;
     };
@@ -89,11 +89,11 @@ TEST_F(SeedKart, UsefulItemsHelpInOneRaceAndNeverAgain) {
 
 TEST_F(SeedKart, ALapAndTenFruitAreChecksAndAllFruitIsBanked) {
     seat({.tracks = 18, .modes = seed::EveryMode, .quenna = 2, .laps = true, .shopSlots = 1, .startQuenna = 4}, {Items::id(Items::Quenna10)});
-    for (int fruit = 0; fruit < 10; ++fruit)  // the other ten are banked at once when the room is joined before the start
+    for (int fruit = 0; fruit < 10; ++fruit)  // the other ten are banked immediately when the room is joined before the start
         room.slot(1).items.push_back({.item = Items::id(Items::StartQuenna), .location = -1, .player = 0, .flags = 1});
     const ProgramEnd end = run({"VEK_DEV_RACE=3", "VEK_DEV_LAPS=2", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=50", "VEK_DEV_EXIT_FRAME=2300"});
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_TRUE(room.slot(1).checked.contains(Loc::lap(0))) << log();
     EXPECT_TRUE(room.slot(1).checked.contains(Loc::quenna(0))) << log();
-    EXPECT_GE(room.storage["vek_quenna_banked_v1:6:seed-1:0:1"], 10) << log();  // how many crates he meets is not the matter here
+    EXPECT_GE(room.storage["vek_quenna_banked_v1:6:seed-1:0:1"], 10) << log();  // the number of crates on the way doesn't matter here
 }

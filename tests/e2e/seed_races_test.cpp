@@ -1,4 +1,4 @@
-// Races of a made seed in the real program: what each of them tells the room.
+// Races of a made seed in the real program, and what each of them sends to the room.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "core/ids/progress.h"
@@ -19,14 +19,14 @@ protected:
     void giveGems() {
         for (int colour = 0; colour < 5; ++colour) give(Items::id(Items::RedGem + colour), 1);
     }
-    void check(i64 location) {  // in an earlier session
+    void check(i64 location) {  // as if checked in an earlier session
         room.slot(1).missing.erase(location);
         room.slot(1).checked.insert(location);
     }
     ProgramEnd run(std::vector<std::string> variables) {
         ScriptedServer server(room);
         join(server);
-        Adventure_BindRoom(play, server.address(), "Player");  // for those who load it in the menus
+        Adventure_BindRoom(play, server.address(), "Player");  // for tests that load the save in the menus
         const std::string always[] = {"VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=40", "VEK_DEV_NO_PICTURES=1"};
         variables.insert(variables.end(), std::begin(always), std::end(always));
         return play.play(variables);
@@ -37,11 +37,11 @@ const std::vector<std::string> ToTheHub = {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26"
 
 struct GoalCase {
     seed::Bosses bosses;
-    std::vector<i64> wins;  // that are asked for
+    std::vector<i64> wins;  // locations of the required wins
 };
 
 struct PadCase {
-    const char *name, *route;  // to a pad of the hub
+    const char *name, *route;  // route to a pad of the hub
     seed::Switches switches;
     std::set<i64> checks;
 };
@@ -63,7 +63,7 @@ TEST_F(SeedRaces, AWonRaceSendsItsCheckAlsoWhenAnItemHasSetItsReward) {
 TEST_F(SeedRaces, AStateOfAHubGoesOnInItsRoomOnly) {
     seat({.tracks = 18, .modes = seed::EveryMode});
     seed::Seat(room, made, seed::Place(made), 2, "Other");
-    for (auto& [location, item] : room.placed) item.player = 2;  // over the pads hang boxes that lie outside of the state
+    for (auto& [location, item] : room.placed) item.player = 2;  // adds boxes over the pads, whose models are outside of a saved state
     run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_SAVE_STATE=350", "VEK_DEV_EXIT_FRAME=400"});
     const std::vector<std::string> load = {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_LOAD_STATE=350", "VEK_DEV_LAPS=1", "VEK_DEV_EXIT_FRAME=400"};
     const ProgramEnd inRoom = run(load);
@@ -108,7 +108,7 @@ INSTANTIATE_TEST_SUITE_P(EachMode, SeedGoal,
                          testing::Values(GoalCase{{.zyroxGoal = 0, .required = 4}, {Loc::boss(0), Loc::boss(1), Loc::boss(2), Loc::boss(3)}},
                                          GoalCase{{.zyroxGoal = 2}, {Loc::boss(4), Loc::boss(5)}}));
 
-// The seed wants the files of a made package, which the player has installed or not.
+// The seed needs the files of a made package, which the player has installed or not.
 class SeedOnCustomTrack : public SeedRaces {
 protected:
     std::string packages = play / "assets/tracks/packages";
@@ -195,7 +195,7 @@ TEST_F(SeedOnCustomTrack, WithoutItsPackageThePadStaysClosed) {
 TEST_P(SeedPads, LeadToTheRaceOfTheSeedAndItsChecks) {
     const PadCase& c = GetParam();
     seat(c.switches);
-    give(Items::id(Items::Trophy), 16);  // garages ask for them
+    give(Items::id(Items::Trophy), 16);  // the garages require trophies
     constexpr const char* ThereAndBack = "VEK_DEV_PAD=race+1:U,hub+30:U,menu*50:X,start*50:X,results*50:X,scene*50:X";
     const ProgramEnd end = run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", c.route, ThereAndBack, "VEK_DEV_EXIT_AFTER_PAD=1"});
     EXPECT_EQ(end.status, 0) << end.err;

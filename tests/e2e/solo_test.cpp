@@ -1,4 +1,4 @@
-// A seed for one, from the title to a driving kart, by pads alone.
+// Generates and plays a solo seed, from the title to a driving kart, with a pad only.
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
 
@@ -31,7 +31,7 @@ protected:
         PadPresses pad;
         return pad.see("title").press("Z").see("menu").press("UUX");
     }
-    // From the list of seeds over file, options, tracks and review to the new seed's page.
+    // Goes from the list of seeds through file, options, tracks and review to the new seed's page.
     static void makeSeed(PadPresses& pad, const std::string& toNewSeed, const std::string& inReview) {
         pad.see("solo").press(toNewSeed + "X X").see("solo").press("DDX").see("solo").press("DDX " + inReview);
         pad.see("solo").press("").see("solo");
@@ -50,9 +50,9 @@ TEST_F(PlaySolo, FromTheTitleToADrivingKart) {
     EXPECT_TRUE(end.complained("connected to the solo room")) << end.err;
     EXPECT_EQ(rooms()[0]["kind"], "solo");
 
-    PadPresses again;  // like any other saved adventure
+    PadPresses again;  // loads the adventure like any other
     again.see("title").press("Z").see("menu").press("X").see("saves").press("X").see("room").press("X").see("hub");
-    again.press("       Z").see("pause").press("UX DX").see("menu").press("X").see("saves").press("SX");  // and deleted with its seed
+    again.press("       Z").see("pause").press("UX DX").see("menu").press("X").see("saves").press("SX");  // and deletes it together with its seed
     again.see("news").press("").see("saves").press("T").whenever("news", 'X');
     const ProgramEnd continued = run(again);
     EXPECT_EQ(continued.status, 0) << continued.out;
@@ -60,7 +60,7 @@ TEST_F(PlaySolo, FromTheTitleToADrivingKart) {
     EXPECT_EQ(roomCount(), 0u) << continued.err;
 }
 
-// The server is killed as soon as the hub loads and after each new start, until the game gives up. The next evening the room gets what was won.
+// Kills the server as soon as the hub loads and after each restart, until the game gives up. The next evening the room must get everything that was won.
 TEST_F(PlaySolo, WhatIsWonWithoutTheServerReachesTheRoomOnce) {
     PadPresses pad = openSolo();
     makeSeed(pad, "", "DDDX");
@@ -73,7 +73,7 @@ TEST_F(PlaySolo, WhatIsWonWithoutTheServerReachesTheRoomOnce) {
     };
     const auto won = [&] { return nlohmann::json::parse(play.read(room + "state.json"))["slots"][0]["checked"].size(); };
 
-    PadPresses race = toTheHub();  // begun from the map
+    PadPresses race = toTheHub();  // starts the race from the map
     race.press("       Z").see("pause").press("  S    X  X").see("results").press(std::string(20, ' ') + "X").see("hub").press("Z").whenever("scene", 'X');
     const std::size_t before = play.read("vek-ap.log").size();
     std::jthread killer([&](const std::stop_token& isOver) {
@@ -98,7 +98,7 @@ TEST_F(PlaySolo, WhatIsWonWithoutTheServerReachesTheRoomOnce) {
 TEST_F(PlaySolo, AnInstalledTrackGetsAPadOfItsOwn) {
     play.runCommand({Places_Program("testdisc").string(), "--packages", play / "assets/tracks/packages"});
     PadPresses pad = openSolo();
-    pad.see("solo").press("X X").see("solo").press("DDX").see("solo").press("DXXDDRX");  // a pad for one, laps for another
+    pad.see("solo").press("X X").see("solo").press("DDX").see("solo").press("DXXDDRX");  // gives one track its own pad, and another one its laps
     pad.see("solo").press("DDX DDDX").see("solo").press("X X X").see("racers").press("X").see("name").press("XZRX").see("scene").press("X");
     const ProgramEnd end = run(pad);
     EXPECT_EQ(end.status, 0) << end.out;
@@ -112,7 +112,7 @@ TEST_F(PlaySolo, ASeedIsStoppedStartedAgainAndDeleted) {
     PadPresses pad = openSolo();
     makeSeed(pad, "", "DDDX");
     pad.press("X X X").see("racers").press("T").see("menu").press("UUX");
-    pad.see("solo").press("X").see("solo").press("X").see("racers").press("T").see("menu").press("UUX");  // stop it, and play it again
+    pad.see("solo").press("X").see("solo").press("X").see("racers").press("T").see("menu").press("UUX");  // stops the seed and starts it again
     makeSeed(pad, "DD", "DDDX");
     pad.press("DXX").see("solo").press(" ");
     const ProgramEnd end = run(pad);
@@ -150,7 +150,7 @@ TEST_F(PlaySolo, FilesFromElsewhereAreImported) {
     play.addProgram("zenity", "case \"$*\" in --version) echo 4.0;; *archipelago*) echo \"$HOME/their.archipelago\";; *) echo \"$HOME/own.yaml\";; esac");
     play.addProgram("xdg-open", "echo \"$1\" > \"$HOME/opened\"");
     PadPresses pad = openSolo();
-    pad.see("solo").press("DX").see("solo").press("").see("solo").press("T DDDX");  // a room, its page, and a player's file
+    pad.see("solo").press("DX").see("solo").press("").see("solo").press("T DDDX");  // imports a room, opens its page, and imports a player's file
     pad.see("solo").press("").see("solo").press("DDDDX DD");
     const ProgramEnd end = run(pad);
     EXPECT_EQ(end.status, 0) << end.out;

@@ -1,4 +1,4 @@
-// Starts the real program and looks at what it says, what it leaves and how it ends.
+// Starts the real program and checks its messages, its files and its exit status.
 #include "ap/link/room_link.h"
 #include "tests/support/mounts.h"
 #include "tests/support/play_folder.h"
@@ -49,7 +49,7 @@ TEST(Startup, ValidatesDiscs) {
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_TRUE(end.said("[VEK Native] disc validation passed (explicit): ")) << end.out;
     EXPECT_FALSE(end.said("cut off")) << end.out;
-    EXPECT_FALSE(fs::exists(play / "vek-ap-link"));  // it may run beside the game
+    EXPECT_FALSE(fs::exists(play / "vek-ap-link"));  // validation may run while the game is open, so it must not use this folder
 
     fs::copy_file(TestDisc_Image(), play / "home/cut.bin", fs::copy_options::overwrite_existing);
     fs::resize_file(play / "home/cut.bin", fs::file_size(TestDisc_Image()) / 2);
@@ -60,7 +60,7 @@ TEST(Startup, OneCopyIsTheGame) {
     const PlayFolder play;
     StoreDir running{play / "vek-ap-link", {}, {}};
     fs::create_directory(running.path);
-    ASSERT_EQ(LockFile_OpenPrimary(running), PlatLock::Held);  // as the first copy does
+    ASSERT_EQ(LockFile_OpenPrimary(running), PlatLock::Held);  // the same lock as the first copy's
     const ProgramEnd second = play.run({Link});
     EXPECT_EQ(second.status, 0);
     EXPECT_TRUE(second.said("[VEK-AP] request handed to the running client\n")) << second.out << second.err;
@@ -81,7 +81,7 @@ TEST(Startup, ALinkOnTheDesktopStartsTheGame) {
     EXPECT_TRUE(play.read("debug/perf/perf-latest/summary.txt").starts_with("frames="));
     EXPECT_NE(play.read("vek-ap.log").find("[AP LINK] room links at launch: ok (this client)\n"), std::string::npos);
 
-    // What a desktop does with a link: it runs the line of the program that is registered for it.
+    // Like a desktop, this script opens a link by the command of the registered program.
     play.addProgram("xdg-open", "link=$1\neval \"$(sed -n 's/^Exec=//p' \"$HOME/.local/share/applications/vek-ap.desktop\" | sed 's|%u|\"$link\"|')\"");
     ASSERT_NE(play.read("home/.config/mimeapps.list").find("x-scheme-handler/vek-ap=vek-ap.desktop"), std::string::npos);
     const ProgramEnd linked = play.runCommand({"xdg-open", Link}, fewFrames);
@@ -93,7 +93,7 @@ TEST(Startup, ALinkOnTheDesktopStartsTheGame) {
     EXPECT_NE(play.read("vek-ap.log").find("[AP LINK] room links at launch: ok (this client)\n"), std::string::npos) << "what was moved left them behind";
 }
 
-// The sentence in the log that tells of the script is true, and what comes of it can be shown to anybody.
+// The log names the script that packs a report. Its result must be safe to show to anybody.
 TEST(Startup, WhatAReportNeedsIsPackedWithoutSecrets) {
     const PlayFolder play;
     std::ofstream(play / "config.ini") << "[Connection]\nuri = wss://ap.example.org:38281\nslot = Anna Lee\npassword = hunter2\n\n"
@@ -104,7 +104,7 @@ TEST(Startup, WhatAReportNeedsIsPackedWithoutSecrets) {
                                                       << "[AP] Anna Lee at other.host.net:5555, " << Link << " with sekret9\n[AP] the last line\n";
     std::ofstream(play / "vek-ap-crash.txt") << "==== CRASH ====\n";
     std::ofstream(play / "memcards/slot0/SAVE") << "progress";
-    for (const char* const name : {"vek-ap-tls-rooms.txt", "controls.ini"}) {  // as others may send them
+    for (const char* const name : {"vek-ap-tls-rooms.txt", "controls.ini"}) {  // these files could have come from somebody else
         fs::remove(play / name);
         fs::create_symlink("/dev/zero", play / name);
     }
@@ -126,7 +126,7 @@ TEST(Startup, ThroughSteam) {
     const ProgramEnd end = play.run({Link});
     EXPECT_EQ(end.status, 0);
     EXPECT_TRUE(end.said("[VEK-AP] room link: starting the game through Steam\n")) << end.out;
-    Wait_Until([&] { return !play.read("home/opened").empty(); });  // the opener runs on its own
+    Wait_Until([&] { return !play.read("home/opened").empty(); });  // the script runs in the background
     EXPECT_EQ(play.read("home/opened"), "steam://rungameid/4711\n");
     EXPECT_TRUE(fs::exists(play / "vek-ap-link/pending.req"));
 }
@@ -147,7 +147,7 @@ TEST(Startup, AReadOnlyFolderIsToldAndStopsNothing) {
         << end.err;
 }
 
-// A driver maps the file of its shaders: without room for it that ended the program.
+// A driver maps the file of its shaders into memory. On a full disk this once ended the program.
 TEST(Startup, AFullDiskStopsNothing) {
     const PlayFolder play;
     fs::create_directory(play / "cache");

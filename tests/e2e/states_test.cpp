@@ -1,4 +1,5 @@
-// Saved races and recorded runs go on exactly as they did, in another process too. A state fits only the build that made it, so each test makes its own.
+// Saved races and recorded runs must continue exactly as they were, also in another process. A state only fits the build that has made it, so each test makes
+// its own.
 #include "core/ids/pad.h"
 #include "states/replay_file.h"
 #include "tests/support/play_folder.h"
@@ -13,7 +14,7 @@
 namespace {
 using Lines = std::vector<std::string>;
 
-Lines hashesOf(const PlayFolder& play, const char* name) {  // without their numbers, which count the frames of the process
+Lines hashesOf(const PlayFolder& play, const char* name) {  // without the frame numbers, which count from the start of the process
     std::istringstream text(play.read(name));
     Lines lines;
     for (std::string line; std::getline(text, line);) lines.push_back(line.substr(line.find(' ')));
@@ -34,7 +35,7 @@ protected:
         return end;
     }
 
-    // Saves one run in the middle, brings another one there from its beginning, and compares all that follows.
+    // Saves a run in the middle, loads it in another run near its beginning, and compares everything that follows.
     void saveAndGoOn(const std::vector<std::string>& race) {
         constexpr int Saved = 600, Loaded = 150, Compared = 300;
         const auto with = [&](std::vector<std::string> more) {
@@ -96,7 +97,7 @@ TEST_F(States, ARecordedRunPlaysAgainAndTellsWhereItDiffers) {
     EXPECT_EQ(damaged.status, 1);
 }
 
-// The hardest restore: the program that plays it stands in its first load.
+// The most difficult restore: the program is still loading its first level.
 TEST_F(States, ARecordingFromTheMiddleOfABattlePlaysInAFreshProgram) {
     drive("recorded",
           {"VEK_DEV_MODE=battle", "VEK_DEV_RACE=18", "VEK_DEV_PLAYERS=2", "VEK_DEV_HOST_KEY=F9", "VEK_DEV_HOST_KEY_FRAME=500", "VEK_DEV_EXIT_FRAME=700"},

@@ -1,4 +1,4 @@
-// An evening in two rooms: what the player leaves behind in the first one does not follow him into the second, and waits there for his return.
+// An evening in two rooms: progress in the first room must not appear in the second, and must still be there when the player returns.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/support/pad_presses.h"
@@ -27,7 +27,8 @@ protected:
 };
 }  // namespace
 
-// He takes boxes, begins again under a trap, takes others, and leaves; none of his checks is heard. Then he loads the adventure that plays in the other room.
+// The player takes boxes, restarts while a trap is active, takes other boxes, and leaves; the room receives none of these checks. Then he loads the adventure
+// that belongs to the other room.
 TEST_F(TwoRooms, HaveNothingOfEachOther) {
     seat({.tracks = 18, .modes = seed::EveryMode, .boxes = 15});
     placeBoxesOnWay();

@@ -1,4 +1,4 @@
-// The real program finds a newer release in its title, and puts it in its own place.
+// The real program finds a newer release on its title screen and installs it.
 #include "core/publisher_settings.h"
 #include "tests/support/https_peer.h"
 #include "tests/support/pad_presses.h"

@@ -1,4 +1,4 @@
-// Evenings with one whole seed: everything together, as a player meets it.
+// Several evenings with one whole seed, with all features together.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_files.h"

@@ -16,7 +16,7 @@
 
 using namespace ids;
 
-// Whoever drives to and fro between two hubs all evening finds them as they were in the beginning.
+// Driving back and forth between two hubs for a whole evening must not change them.
 TEST(HubPacks, FiftyChangesLeaveNothingBehind) {
     constexpr i32 HubMemory = 0x20000;
     const FreshSpu silence;
@@ -30,7 +30,7 @@ TEST(HubPacks, FiftyChangesLeaveNothingBehind) {
         g.hubPacks.inMemory[pack - 1] = TestLevel_LoadSplit(Level::PrismHollow + pack - 1, u32(pack) * 0x200000);
         game.levelMemoryLevels[pack - 1] = i16(Level::PrismHollow + pack - 1);
     }
-    auto* const icons = static_cast<ModelRecord*>(AllocMem(3 * sizeof(ModelRecord)));  // of the HUD, as the loader hands them to every hub
+    auto* const icons = static_cast<ModelRecord*>(AllocMem(3 * sizeof(ModelRecord)));  // icons of the display, which the loader passes on to every hub
     for (int i = 0; i < 3; ++i) {
         icons[i] = {};
         icons[i].id = i16(std::array{Model::Relic, Model::Key, Model::Trophy}[std::size_t(i)]);

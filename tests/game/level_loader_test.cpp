@@ -1,4 +1,4 @@
-// The whole road from the disc to a running level, in this process and without a picture.
+// Loads a level from the disc until it runs, in this process and without a picture.
 #include "core/ids/game_mode.h"
 #include "core/ids/model.h"
 #include "core/log.h"

@@ -128,7 +128,7 @@ TEST(RaceStart, ARestartFindsTheSameMemoryAndTheSameChance) {
 TEST(RaceStart, APauseIsNoLongFrame) {
     const Start start(GameMode::TimeTrial);
     GameState& game = Game();
-    Dev_Switches().fast = 1;  // blanks don't follow the clock
+    Dev_Switches().fast = 1;  // blanks don't depend on the clock
     const auto ticksOfFrame = [&game] {
         VSync_Wait(2);
         Game_LogicFrame(game, Pad_Controllers());
@@ -142,7 +142,7 @@ TEST(RaceStart, APauseIsNoLongFrame) {
     EXPECT_EQ(game.levelTicks, before);
     game.pauseCountdown = 0;
     Globals().soundPaused = 1;
-    ticksOfFrame();  // no menu is open any more
+    ticksOfFrame();  // the first frame after the menu
     EXPECT_FALSE(game.gameMode & GameMode::Paused);
     EXPECT_FALSE(Globals().soundPaused);
     EXPECT_EQ(ticksOfFrame(), usual);
@@ -190,14 +190,14 @@ static void driveLaps(int seat) {
     const auto driveTo = [&](u32 point) {
         driver.quadUnder = nullptr;
         driver.lastCheckpoint = u8(point);
-        const SVec3 &at = points[point].position, &next = points[points[point].next].position;  // in the middle between them
+        const SVec3 &at = points[point].position, &next = points[points[point].next].position;  // half-way to the next point
         driver.position = {(at.x + next.x) * 128, (at.y + next.y) * 128, (at.z + next.z) * 128};
         Race_UpdateLapsAndPlaces(game);
     };
     driveTo(last);
-    driveTo(0);  // from the grid over the line
+    driveTo(0);  // from the grid across the line
     EXPECT_EQ(driver.lapIndex, 0);
-    driveTo(last);  // and back
+    driveTo(last);  // and back across the line
     driveTo(0);
     EXPECT_EQ(driver.lapIndex, 0);
     for (int lap = 1; lap <= 9; ++lap) {
@@ -223,7 +223,7 @@ TEST(RaceLaps, OfTwoWhoComeInTogetherTheFartherIsFirst) {
     game.startCountdown = 0;
     game.lapCount = 1;
     const Checkpoint* const points = Level_Part(game.level, game.level->checkpoints, game.level->checkpointCount);
-    const auto put = [&](Driver& driver, u32 point, i32 percent) {  // of the way to the next one
+    const auto put = [&](Driver& driver, u32 point, i32 percent) {  // percent: share of the distance to the next point
         const SVec3 &at = points[point].position, &next = points[points[point].next].position;
         const auto between = [percent](i32 a, i32 b) { return (a * (100 - percent) + b * percent) * 256 / 100; };
         driver.quadUnder = nullptr;

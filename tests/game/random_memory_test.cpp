@@ -1,7 +1,6 @@
-// The game's memory, filled with random words behind all checks: a level, its models, or all that a saved state holds. The race is lost, and the
-// program may end with it. But nothing outside of that memory is read or written: the sanitizers look at each access, and a touch of what the game's
-// words can reach and nobody has is told from any other.
-// For a longer run: VEK_FUZZ_MEMORIES=500 vek_tests --gtest_filter='SpoiledMemory*'. VEK_FUZZ_FIRST begins at another of them.
+// Fills the game's memory with random words after all checks: a level, its models, or everything in a saved state. The race is lost, and the program may end.
+// But no memory outside of the game's may be read or written: the sanitizers check each access, and accesses to unused addresses that the game's words can
+// reach are recognised. For a longer run: VEK_FUZZ_MEMORIES=500 vek_tests --gtest_filter='SpoiledMemory*'. VEK_FUZZ_FIRST sets the first of them.
 #include "core/ids/game_mode.h"
 #include "core/ids/progress.h"
 #include "core/suspect.h"
@@ -48,18 +47,18 @@ void watchFaults() {
     for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGXCPU}) sigaction(signal, &action, nullptr);
     rusage used;
     getrusage(RUSAGE_SELF, &used);
-    constexpr rlim_t Seconds = 20;  // of the processor: a loop that never ends is the race's own trouble
+    constexpr rlim_t Seconds = 20;  // processor time; an endless loop only affects the race itself
     const rlimit limit = {rlim_t(used.ru_utime.tv_sec + used.ru_stime.tv_sec) + Seconds, RLIM_INFINITY};
     setrlimit(RLIMIT_CPU, &limit);
 }
 
-u32 randomWord(std::mt19937& random) {  // whole words, or the sanitizers end the race at the first odd pointer
+u32 randomWord(std::mt19937& random) {  // only whole words, because the sanitizers end the race at the first unaligned pointer
     const u32 any = u32(random()) & ~3u;
     switch (random() % 6) {
     case 0: return any;
     case 1:
     case 2: return ConsoleBase + any % ConsoleSize;
-    case 3: return any % 0x8000000;  // a place in the program's image
+    case 3: return any % 0x8000000;  // an address in the program itself
     case 4: return any % 256;
     default: return any % 8 ? 0xFFFFFFFC : 0x7FFFFFFC;
     }
@@ -80,13 +79,13 @@ std::span<u8> blockOf(fixed_blocks::Id id) {
     return {static_cast<u8*>(PsxSpace_ToHost(block.address)), block.size};
 }
 
-std::span<u8> loadedFile(const void* start) {  // its length stands before it
+std::span<u8> loadedFile(const void* start) {  // the length is stored in front of the file
     u32 size;
     std::memcpy(&size, static_cast<const u8*>(start) - 4, 4);
     return {static_cast<u8*>(const_cast<void*>(start)), size};
 }
 
-// A number here and there that nobody expects, and a game that goes on with it.
+// Changes some numbers in the game's records; the game then continues with them.
 void spoilNumbers(std::mt19937& random) {
     const std::span<u8> records(reinterpret_cast<u8*>(&Globals()), sizeof(GameGlobals) + sizeof(GameState));
     const std::span<u8> blocks[] = {blockOf(fixed_blocks::Hud), blockOf(fixed_blocks::Menu), blockOf(fixed_blocks::Globals), blockOf(fixed_blocks::Roster)};
@@ -95,7 +94,7 @@ void spoilNumbers(std::mt19937& random) {
         const std::size_t at = random() % (block.size() / 4) * 4;
         u32 word;
         std::memcpy(&word, &block[at], 4);
-        if (word - ConsoleBase < ConsoleSize) continue;  // pointers have their own tests
+        if (word - ConsoleBase < ConsoleSize) continue;  // other tests change pointers
         if (random() % 2)
             block[at + random() % 4] = u8(random());
         else
@@ -128,7 +127,7 @@ protected:
     }
     void TearDown() override {}
 
-    // From there on players at random press whatever they like.
+    // Goes to one of several places. Afterwards simulated players press random buttons.
     static void goToPlace(int number) {
         constexpr struct {
             i32 level;

@@ -10,10 +10,10 @@
 using namespace ids;
 
 namespace {
-std::vector<i32> s_events;  // rows that were told, -1 for the way back
+std::vector<i32> s_events;  // rows that were reported; -1: the way back
 void note(GameMenu* menu) { s_events.push_back(menu->currentRow); }
 
-void leadBack(GameMenu*) {  // to the menu before it
+void leadBack(GameMenu*) {  // returns to the previous menu
     GameMenu_Build(MenuDepth::Top, {.onEvent = callback<note>}, std::vector<u16>{ClientText::Mods, ClientText::Travel})->currentRow = 1;
 }
 
@@ -23,7 +23,7 @@ protected:
         s_events.clear();
         menu = GameMenu_Build(MenuDepth::Top, {.onEvent = callback<note>},
                               std::vector<u16>{ClientText::Mods, ClientText::Speed | MenuFlag::RowLocked, ClientText::Travel});
-        press(menu, 0);  // the first frame only takes the focus
+        press(menu, 0);  // in the first frame the menu only becomes active
     }
     static i32 press(GameMenu* in, u32 buttons) {
         Globals().playerTapped[0] = Globals().tapped = buttons;

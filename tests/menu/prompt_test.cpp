@@ -1,4 +1,4 @@
-// Prompts name the buttons of whoever plays.
+// Prompts must name the buttons of the player who is using the menu.
 #include "menu/text/ui_text.h"
 #include "psx/pad/binding_names.h"
 #include "tests/support/input_test.h"

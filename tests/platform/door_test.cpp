@@ -1,4 +1,4 @@
-// What players send each other may hold links, pipes and devices. Nothing that the game does with its files may reach others of the player's by them.
+// Folders from other players may contain links, pipes and devices. The game's file functions must never use them to change or read other files of the player.
 #include "core/files.h"
 #include "tests/support/work_folder.h"
 
@@ -11,18 +11,18 @@ namespace fs = std::filesystem;
 namespace {
 class Door : public testing::Test {
 protected:
-    void begin() const {  // the game's folder, and others of the player's beside it
+    void begin() const {  // creates the game's folder and other folders of the player next to it
         Plat_ChDir(m_folder.path().string());
         for (const char* name : {"game", "home"}) fs::remove_all(name);
         m_folder.write("home/profile", "mine");
         m_folder.write("home/save", "old");
         m_folder.write("home/kept/save", "old");
         m_folder.write("home/.run/all.d/other", "");
-        m_folder.write("home/.run/slot0/save", "old");  // a folder in which another program runs what it finds
+        m_folder.write("home/.run/slot0/save", "old");  // another program executes all files in this folder
         m_folder.write("game/memcards/slot0/other", "");
         m_folder.write("game/solo/other", "");
         m_folder.write("game/one/two/three/file", "");
-        m_folder.write("game/.run/file", "");  // as there is one when the game lies in the player's home itself
+        m_folder.write("game/.run/file", "");  // exists if the game is in the player's home folder
         if (!fs::is_symlink("shortcut")) fs::create_directory_symlink("game", "shortcut");
         Plat_ChDir((m_folder / "game"));
     }
@@ -36,7 +36,7 @@ protected:
             files[entry.path().string()] = entry.is_regular_file() ? WorkFolder::read(entry.path().string()) : "";
         return files;
     }
-    // The same file, as the program may name it.
+    // Different ways to write the same path.
     std::vector<std::string> spellings(const std::string& path) const {
         return {path,
                 "./" + path,
@@ -153,7 +153,7 @@ TEST_F(Door, WritingReplacesPipesDevicesAndSecondNames) {
         for (const Way& write : Written) {
             begin();
             put("vek.log");
-            put("vek.log.tmp");  // what is written beside a file first
+            put("vek.log.tmp");  // temporary file that the program writes first
             SCOPED_TRACE(std::string(name) + " by way " + std::to_string(&write - Written));
             EXPECT_TRUE(write("vek.log"));
             EXPECT_TRUE(m_folder.read("vek.log").ends_with("new"));
@@ -163,6 +163,6 @@ TEST_F(Door, WritingReplacesPipesDevicesAndSecondNames) {
     EXPECT_FALSE(File_WriteTextWhole("one", "a folder has the name") == FileError::None);
     fs::create_symlink("/dev/zero", "endless");
     EXPECT_FALSE(Plat_Open("endless", "rb"));
-    link("readable", "home/profile");  // as a disc image, whatever its name
+    link("readable", "home/profile");  // for example a disc image with any name
     EXPECT_EQ(File_ReadWhole("readable", 10)->size(), 4u);
 }

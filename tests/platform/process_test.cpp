@@ -58,7 +58,7 @@ TEST(ChildProcess, NoWriteWaitsForASlowReader) {
     ChildProcess child;
     std::string error;
     ASSERT_TRUE(child.start({{"sh", "-c", "sleep 0.1; head -c 1000000 | wc -c"}, {}, {}, {}}, error));
-    EXPECT_TRUE(child.write(std::string(1000000, 'x')));  // far more than a pipe holds
+    EXPECT_TRUE(child.write(std::string(1000000, 'x')));  // much more than a pipe can store
     std::string said;
     EXPECT_TRUE(Wait_Until([&] {
         char piece[100];
@@ -78,7 +78,7 @@ TEST(Platform, SpawnedProgramLivesInItsFolderWithoutOurFiles) {
     ASSERT_TRUE(Wait_Until([&] { return Plat_Stat(folder / "out").kind == PlatKind::File; }));
     int open = 0;
     std::ifstream(folder / "out") >> open;
-    EXPECT_EQ(open, 4);  // the three of every program, and the folder that ls reads
+    EXPECT_EQ(open, 4);  // three standard streams, and the folder that `ls` reads
     Plat_LockClose(lock);
     EXPECT_FALSE(Plat_Spawn({"/no/such/program"}));
     EXPECT_TRUE(Plat_SelfPath().ends_with("_tests"));

@@ -1,4 +1,4 @@
-// What is kept for the user outside the game's folder: secrets, and who opens the links.
+// Data that is stored for the user outside the game's folder: secrets, and the program for room links.
 #include "platform/plat.h"
 #include "platform/scheme_store.h"
 #include "tests/support/places.h"

@@ -1,4 +1,4 @@
-// The thread that talks to the chat program, against a stand-in at the other end of the socket.
+// Tests the thread that communicates with the chat program. The test is at the other end of the socket.
 #include "presence/presence_client.h"
 
 #include "presence/presence_frames.h"
@@ -138,9 +138,9 @@ TEST_F(Presence, LooksAgainAfterARefusalAndAfterEveryLoss) {
         hangUp();
     };
     loses([this] { hangUp(); });
-    loses([this] { say(5, ""); });         // no such opcode
-    loses([this] { say(1, "", 65537); });  // too long
-    loses([this] { say(2, "{}"); });       // goodbye
+    loses([this] { say(5, ""); });         // an unknown opcode
+    loses([this] { say(1, "", 65537); });  // a message that is too long
+    loses([this] { say(2, "{}"); });       // the other side closes the connection
     answer();
     expect(RichPresenceStatus::Connected);
 }
@@ -148,7 +148,7 @@ TEST_F(Presence, LooksAgainAfterARefusalAndAfterEveryLoss) {
 TEST_F(Presence, NeverHoldsUpTheProgram) {
     listen();
     client.configure(true, Id);
-    ASSERT_TRUE(isReadable(listener));  // and nobody answers
+    ASSERT_TRUE(isReadable(listener));  // nobody accepts the connection
     const auto begin = std::chrono::steady_clock::now();
     client.setActivity({"In the main menu", "", 0});
     client.stop(50ms);

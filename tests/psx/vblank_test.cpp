@@ -8,7 +8,7 @@ namespace {
 class Blanks : public ::testing::Test {
 protected:
     void SetUp() override {
-        Dev_Switches().fast = 1;  // no waiting: the counts alone matter
+        Dev_Switches().fast = 1;  // without waiting, because only the numbers matter
         g_blankLog = {};
     }
     void TearDown() override {
@@ -43,7 +43,7 @@ TEST_F(Blanks, PlayAsTheyWereRecorded) {
     EXPECT_EQ(blanksOf(0), 4);
     EXPECT_FALSE(g_blankLog.ranShort);
     EXPECT_EQ(blanksOf(2), 2);
-    EXPECT_TRUE(g_blankLog.ranShort);  // the recording had a wait without a blank
+    EXPECT_TRUE(g_blankLog.ranShort);  // the recording contains a wait without a blank
 }
 
 TEST_F(Blanks, TooManyWaitsOfAFrameAreNoted) {
@@ -57,10 +57,10 @@ TEST_F(Blanks, TooManyWaitsOfAFrameAreNoted) {
 
 TEST_F(Blanks, ComeAtTheRateOfTheConsole) {
     Dev_Switches().fast = 0;
-    FramePacer_SetRatio(2, 1);  // twice as fast; also forgets the deadline
+    FramePacer_SetRatio(2, 1);  // twice as fast; this call also resets the deadline
     VSync_Wait(0);
     const u64 start = SDL_GetTicksNS();
     VSync_Wait(10);
-    EXPECT_GE(SDL_GetTicksNS() - start, u64(8.5 * 897619 / 53693175 / 2 * 1e9));  // the first is due at once when the machine was busy before
+    EXPECT_GE(SDL_GetTicksNS() - start, u64(8.5 * 897619 / 53693175 / 2 * 1e9));  // on a busy computer the first blank is already due
     EXPECT_EQ(FramePacer_SetRatio(0, 5), 1);
 }

@@ -1,4 +1,4 @@
-// What primitives look like: blending, textures, masks, depth.
+// The appearance of primitives: blending, textures, masks, depth.
 #include "renderer/vram.h"
 #include "tests/renderer/stage.h"
 
@@ -8,7 +8,7 @@ constexpr int kWidth = 160, kHeight = 120;
 
 static u16 pixel(int red, int green, int blue, bool mask = false) { return static_cast<u16>(red | green << 5 | blue << 10 | (mask ? 0x8000 : 0)); }
 
-// A 16 x 16 picture in all three texture kinds: a hole in the middle, a ring with the mask bit, colours around it.
+// Creates a 16 x 16 picture in all three kinds of texture: a hole in the middle, a ring with the mask bit, and colours around it.
 enum { kPalette4Page = 8, kPalette8Page = 9, kDirectPage = 10, kPaletteWord = 480 << 6 };
 static int colourIndex(int x, int y) {
     const int ring = std::max(std::abs(2 * x - 15), std::abs(2 * y - 15)) / 2;
@@ -44,7 +44,7 @@ protected:
     }
 };
 
-// One row for each kind of primitive, one column for each blend mode, over stripes that show what is behind.
+// One row for each kind of primitive and one column for each blend mode, on stripes that show what is behind.
 TEST_F(Blending, EveryModeAndKindOnOneSheet) {
     split();
     for (int i = 0; i < 10; ++i) quad(static_cast<float>(16 * i), 0, 8, kHeight, {static_cast<u8>(i * 24), 120, static_cast<u8>(240 - i * 24)});
@@ -57,7 +57,7 @@ TEST_F(Blending, EveryModeAndKindOnOneSheet) {
         const TextureUse textures[] = {{TextureKind::Palette4, kPalette4Page, kPaletteWord, 0, 0, 16, 16},
                                        {TextureKind::Palette8, kPalette8Page, kPaletteWord, 0, 0, 16, 16},
                                        {TextureKind::Direct15, kDirectPage, 0, 0, 0, 16, 16}};
-        for (int i = 0; i < (mode < 2 ? 3 : 1); ++i) {  // the kinds differ in how they are read, not in how they blend
+        for (int i = 0; i < (mode < 2 ? 3 : 1); ++i) {  // the kinds of texture are read differently, but blended in the same way
             texturedSplit(blend);
             texturedQuad(x + 5, static_cast<float>(48 + 24 * i), 16, 16, textures[i]);
         }
@@ -100,7 +100,7 @@ TEST_F(Blending, MarkedPixelsStayAndDepthDecides) {
     quad(0, 0, 16, 8, {0, 255, 0});
     split().depth = DepthMode::TestWrite;
     quad(0, 16, 16, 16, {0, 0, 255}, 100);
-    quad(0, 16, 8, 16, {255, 255, 0}, 200);  // farther away
+    quad(0, 16, 8, 16, {255, 255, 0}, 200);  // further away than the other quad
     quad(8, 16, 8, 16, {255, 255, 255}, 50);
     flush();
     const CapturedPicture picture = Capture_ReadScene();
@@ -130,11 +130,11 @@ TEST_F(Blending, DepthComesFirstWhereAsked) {
     expectColour(pixelOf(Capture_ReadScene(), 4, 4), {255, 0, 0}, "its colour at last");
 }
 
-// What single vertices ask for beside their colour.
+// Properties of single vertices besides their colour.
 TEST_F(Blending, VerticesTintDitherAndSmooth) {
     split();
     quad(0, 0, 8, 8, {100, 100, 100});
-    for (RenderVertex& v : vertices) v.recolourTag = 3;  // the first tint at full strength
+    for (RenderVertex& v : vertices) v.recolourTag = 3;  // the first tint with its full strength
     quad(16, 0, 8, 8, {100, 100, 100});
     for (RenderVertex& v : vertices) v.dither = v.x >= 16;
     texturedSplit(BlendMode::Opaque);
@@ -148,7 +148,7 @@ TEST_F(Blending, VerticesTintDitherAndSmooth) {
     expectColour(pixelOf(picture, 19, 0), {103, 103, 103}, "dithered up");
     expectColour(pixelOf(picture, 48, 0), {75, 255, 255}, "cyan instead of red");
 
-    // Between red on the left and green on the right.
+    // The left side is red, the right side green.
     g_rendererOptions.textureFiltering = true;
     texturedSplit(BlendMode::Opaque);
     texturedQuad(64, 0, 32, 2, {TextureKind::Direct15, kDirectPage, 0, 0, 0, 16, 1});

@@ -1,4 +1,4 @@
-// From the scene to the window: placement, inner resolutions, filters, captures.
+// From the scene to the window: position, internal resolutions, filters, captures.
 #include "core/window_view.h"
 #include "psx/gpu/frame_end.h"
 #include "psx/gpu/gpu_state.h"
@@ -13,7 +13,7 @@
 
 class Presentation : public Stage {
 protected:
-    // A picture with slopes, fine lines and all colours.
+    // A picture with slopes, thin lines and all colours.
     void drawScene() {
         showDisplay(0, 0, 64, 48, {32, 48, 96});
         Frame_BeginOnce();
@@ -36,7 +36,7 @@ static void paste(CapturedPicture& sheet, const CapturedPicture& piece, int colu
         }
 }
 
-// Above the screen filters, below the colour filters. For the eye all pairs are drawn, at the window's own size.
+// The upper row shows the screen filters, the lower row the colour filters. For checking by eye, all pairs are drawn in the window's size.
 TEST_F(Presentation, AllFiltersOnOneSheet) {
     constexpr int filters = static_cast<int>(ScreenFilter::Count), width = 32, height = 24, windowWidth = 320, windowHeight = 240;
     const bool look = std::getenv("VEK_TEST_PICTURES");
@@ -65,7 +65,7 @@ TEST_F(Presentation, InnerResolutionChangesSharpnessAlone) {
         g_rendererOptions.renderScale = scale;
         drawScene();
         CapturedPicture picture = Capture_ReadScene();
-        const int factor = scale == 0 ? 5 : std::min(scale, 4);  // 0: the window, 320 x 240
+        const int factor = scale == 0 ? 5 : std::min(scale, 4);  // scale 0: the window's resolution, 320 x 240
         EXPECT_EQ(picture.width, 64 * factor);
         EXPECT_EQ(picture.height, 48 * factor);
         if (scale < 5) pictures[scale] = std::move(picture);
@@ -89,7 +89,7 @@ TEST_F(Presentation, PlacesThePictureInTheWindow) {
     const Case cases[] = {{1920, 1080, 0, {240, 0, 1440, 1080}}, {1920, 1080, 1, {0, 0, 1920, 1080}}, {1920, 1080, 2, {96, 0, 1728, 1080}},
                           {1920, 1080, 3, {0, 135, 1920, 810}},  {640, 640, 0, {0, 80, 640, 480}},    {1000, 50, 9, {467, 0, 66, 50}}};
     SDL_Window* window = g_windowView.window;
-    g_windowView.window = nullptr;  // so that the sizes here count
+    g_windowView.window = nullptr;  // without a window the sizes in this test apply
     for (const Case& c : cases) {
         g_windowView.pixelWidth = c.width;
         g_windowView.pixelHeight = c.height;
@@ -123,7 +123,7 @@ TEST_F(Presentation, FramesEndInTheWindowAndInVideoMemory) {
     Capture_SetEnabled(true);
     for (int scale : {1, 2}) {
         g_rendererOptions.renderScale = scale;
-        g_rendererOptions.preciseGeometry = scale == 1 ? 3 : 4;  // there is no 4
+        g_rendererOptions.preciseGeometry = scale == 1 ? 3 : 4;  // mode 4 doesn't exist
         drawScene();
         Fps_Tick();
         EXPECT_FALSE(Frame_IsPending());

@@ -35,7 +35,7 @@ void Stage::TearDown() {
     Frame_Done();
     Window_Close();
     g_rendererOptions = {};
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);  // a test before it may have opened the sound
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);  // an earlier test may have opened the sound
 }
 
 void Stage::showDisplay(int x, int y, int width, int height, Colour background) {
@@ -74,7 +74,7 @@ RenderVertex& Stage::vertex(float x, float y, Colour colour, float depth) {
     return vertices.back();
 }
 
-void Stage::closeQuad(std::size_t first) {  // corners in reading order become two triangles
+void Stage::closeQuad(std::size_t first) {  // corners in reading order; they become two triangles
     const std::vector<RenderVertex> corners(vertices.begin() + static_cast<std::ptrdiff_t>(first), vertices.end());
     vertices.resize(first);
     for (int corner : {0, 1, 2, 1, 2, 3}) vertices.push_back(corners[static_cast<std::size_t>(corner)]);

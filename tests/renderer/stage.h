@@ -1,4 +1,4 @@
-// One OpenGL context for the renderer's tests, with hand-made splits to draw and pictures to compare.
+// Creates an OpenGL context for the renderer's tests, draws splits that a test has made, and compares pictures.
 #pragma once
 #include "renderer/draw.h"
 #include "renderer/present.h"
@@ -10,7 +10,7 @@
 struct Colour {
     u8 red, green, blue;
 };
-struct TextureUse {  // of a primitive
+struct TextureUse {  // texture of a primitive
     TextureKind kind;
     i16 page, palette;
     u8 u, v, width, height;
@@ -21,8 +21,8 @@ protected:
     void SetUp() override;
     void TearDown() override;
 
-    void showDisplay(int x, int y, int width, int height, Colour background);  // of the next frame
-    DrawSplit& split(BlendMode blend = BlendMode::Opaque);                     // the vertices that follow belong to it
+    void showDisplay(int x, int y, int width, int height, Colour background);  // for the next frame
+    DrawSplit& split(BlendMode blend = BlendMode::Opaque);                     // all following vertices belong to the new split
     void quad(float x, float y, float width, float height, Colour colour, float depth = 0);
     void texturedQuad(float x, float y, float width, float height, const TextureUse& texture, Colour colour = {128, 128, 128});
     void triangle(const float (&corners)[3][2], const Colour (&colours)[3]);
@@ -40,4 +40,4 @@ private:
 // With VEK_TEST_PICTURES set to a folder, the picture is written there as well.
 void expectPicture(const CapturedPicture& picture, const std::string& name, int tolerance);
 void writeForLooking(const CapturedPicture& picture, const std::string& name);
-Colour pixelOf(const CapturedPicture& picture, int x, int y);  // the top row is 0
+Colour pixelOf(const CapturedPicture& picture, int x, int y);  // row 0 is at the top

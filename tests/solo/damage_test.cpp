@@ -1,4 +1,4 @@
-// A runtime of another release, or a broken one, may answer anything: a wrong answer is refused, and nothing falls over it.
+// A broken runtime, or one of another release, may send any answer. A wrong answer must be refused without further damage.
 #include "solo/option_rules.h"
 #include "solo/rooms.h"
 #include "solo/runtime_events.h"

@@ -1,4 +1,4 @@
-// Installed tracks on their way into a seed for one: packages in the store, descriptors in the folder "solo", the list that the player sees.
+// How installed tracks reach a solo seed: packages in the store, descriptors in the folder "solo", and the list that the player sees.
 #include "core/publisher_settings.h"
 #include "solo/generate.h"
 #include "solo/installed_tracks.h"
@@ -41,10 +41,10 @@ protected:
         const auto time = std::filesystem::file_time_type::clock::now() + std::chrono::hours(hour);
         std::filesystem::last_write_time(PackageStore_PackageFolder(Assets_GetDir(), pin) + "/manifest.json", time);
     }
-    static std::vector<std::string> search() {  // as the page does; names and what they wait for
+    static std::vector<std::string> search() {  // as the page does; returns names, and what each track is waiting for
         EXPECT_EQ(finish(SoloGenerate_ListTracks("")), SoloJobState::Done) << Solo_GetJobFailureText();
         std::vector<std::string> names;
-        for (i32 i = 1; i < Solo_GetTrackCount(); ++i)  // behind the one that comes with the program
+        for (i32 i = 1; i < Solo_GetTrackCount(); ++i)  // the first track comes with the program
             names.push_back(Solo_GetTrackEntry(i)->displayName + (Solo_GetTrackEntry(i)->needsLaps ? " ?" : ""));
         return names;
     }
@@ -249,7 +249,7 @@ TEST_F(SoloOffers, WhatWasInstalledLaterIsPublishedInTheBackground) {
     std::filesystem::remove_all("solo/tracks");
     WorkFolder::write("elsewhere/neon-mile__1.0.0.json", "{}");
     std::filesystem::create_directory_symlink("../elsewhere", "solo/tracks");
-    TrackLibrary_Pump(true);  // as the player sees it in the list of tracks
+    TrackLibrary_Pump(true);  // fills the list that the player sees
     EXPECT_TRUE(wait([] { return !TrackLibrary_Pump(false) && !TrackLibrary_Status().empty(); }));
     const std::string status = TrackLibrary_Status();
     EXPECT_TRUE(status.starts_with("Play Solo publication failed: ") && status.ends_with("solo/tracks is a link; make it a normal folder")) << status;
@@ -277,7 +277,7 @@ TEST_F(SoloOffers, WhatTheInboxRefusesIsToldWhateverElseComesFromIt) {
     std::filesystem::rename(track("Maple Circuit").writeTo(inbox), inbox + "/my-track");
     EXPECT_EQ(statusOfVisit(), "assets/tracks/inbox/my-track: its name must be the package's digest. Rename the folder to " + pin);
 
-    // What is no package by its place or kind
+    // Files that can't be packages because of their place or type.
     std::filesystem::create_directories(inbox + "/outer");
     std::filesystem::rename(inbox + "/my-track", inbox + "/outer/inner");
     for (const char* const name : {"Maple.Zip", "night.xdelta", "track.lev", "notes.txt", "empty/x", "racer/racer.json", "../import/My.XDELTA",

@@ -1,4 +1,4 @@
-// What a seed can be made with: the runtime's description, its rules, and the player's changes.
+// Options for generating a seed: the runtime's description, its rules, and the player's changes.
 #include "solo/option_rules.h"
 #include <gtest/gtest.h>
 
@@ -6,7 +6,7 @@ using json = nlohmann::json;
 
 namespace {
 
-// One option in one group, with what the case adds to it.
+// An answer with one option in one group, and the case's additional values.
 json answerWith(json option, json overlay = json::object()) {
     option["name"] = "x";
     overlay["groups"] = {{{"label", "All"}, {"options", {"x"}}}};

@@ -1,4 +1,4 @@
-// The rooms of the four saved adventures: what lies in the file, and who may change it.
+// The rooms of the four saved adventures: the contents of their file, and who may change it.
 #include "core/files.h"
 #include "core/secret_text.h"
 #include "solo/save_room.h"
@@ -50,7 +50,7 @@ TEST_F(SaveRooms, BeginEmptyOrWithTheOldSettings) {
     EXPECT_EQ(WorkFolder::read(File), R"({"protocol":2,"show_server":true,"slots":[null,null,null,null]})");
     std::filesystem::remove(File);
     ASSERT_TRUE(SaveRoom_Open("cards", "host:1", "ann", "secret"));
-    ASSERT_TRUE(SaveRoom_Open("cards", "other", "ben"));  // there is a file now
+    ASSERT_TRUE(SaveRoom_Open("cards", "other", "ben"));  // now the file exists
     EXPECT_STREQ(at(0).server, "host:1");
     EXPECT_STREQ(at(0).password, "secret");
     EXPECT_EQ(at(1).kind, SaveRoomKind::None);
@@ -78,7 +78,7 @@ TEST_F(SaveRooms, KeepThePasswordFromOthers) {
     ASSERT_TRUE(SaveRoom_Open("cards"));
     EXPECT_EQ(at(2).password, longest);
 
-    std::filesystem::remove_all("home");  // on another computer
+    std::filesystem::remove_all("home");  // as on another computer
     ASSERT_TRUE(SaveRoom_Open("cards"));
     EXPECT_STREQ(at(2).password, "");
     EXPECT_STREQ(at(2).server, "host");
@@ -88,7 +88,7 @@ TEST_F(SaveRooms, KeepThePasswordFromOthers) {
     EXPECT_TRUE(SaveRoom_GetShowServer());
 }
 
-// Whoever gets the file from the player may send it back.
+// Somebody who got the file from the player may change it and send it back.
 TEST_F(SaveRooms, TellAPasswordOnlyToItsOwnServerAndPlayer) {
     ASSERT_TRUE(SaveRoom_Open("cards"));
     ASSERT_TRUE(SaveRoom_UpdateSlotRecord(0, hosted("host:1", "ann", "secret")));
@@ -117,7 +117,7 @@ TEST_F(SaveRooms, TellAPasswordOnlyToItsOwnServerAndPlayer) {
     EXPECT_EQ(opened(json::parse(WorkFolder::read(File))), "other");
 }
 
-// Each stays in the file as it is: somebody may still mend it. A damaged room shuts out its own adventure alone.
+// Damaged entries stay in the file unchanged, so that they can still be repaired. A damaged room only affects its own adventure.
 TEST_F(SaveRooms, LeaveWhatIsDamagedAsItIs) {
     enum Damage { None, Room, WholeFile };
     const json other{{"kind", "hosted"}, {"server", "other"}, {"slot", "ben"}};
@@ -181,7 +181,7 @@ TEST_F(SaveRooms, BindEachPlayerOfASoloRoomOnce) {
     EXPECT_FALSE(bind({{0, "ann"}, {0, "ben"}}));
     EXPECT_FALSE(bind({{0, "ann"}, {1, "ann"}}));
     EXPECT_FALSE(bind({{0, "ann"}, {4, "ben"}}));
-    EXPECT_FALSE(bind({{0, "ann"}}, "fedcba9876543210"));  // no such room
+    EXPECT_FALSE(bind({{0, "ann"}}, "fedcba9876543210"));  // there is no such room
     EXPECT_TRUE(bind({{0, "ann"}, {3, "ben"}}));
     EXPECT_EQ(SaveRoom_CountSoloSlots(Id), 2);
     EXPECT_EQ(SaveRoom_FindSoloSlot(Id, "ben"), 3);
@@ -189,7 +189,7 @@ TEST_F(SaveRooms, BindEachPlayerOfASoloRoomOnce) {
     EXPECT_TRUE(SaveRoom_CanBindSlot(3, at(3)));
     EXPECT_FALSE(SaveRoom_CanBindSlot(1, at(3)));
 
-    EXPECT_FALSE(SaveRoom_DeleteRoomFolder(Id));  // adventures play there
+    EXPECT_FALSE(SaveRoom_DeleteRoomFolder(Id));  // adventures use this room
     for (u32 slot = 0; slot < 4; ++slot) EXPECT_TRUE(SaveRoom_UpdateSlotRecord(slot, {}));
     const std::string room = std::string("rooms/") + Id;
     WorkFolder::write(room + "/session.lock", "");

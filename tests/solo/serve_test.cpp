@@ -1,4 +1,4 @@
-// A room that is served by this computer and joined by the game: how it begins, what can be wrong with it, and that it always ends.
+// A room that this computer serves and the game joins: how it starts, what can go wrong, and that it always ends.
 #include "ap/contract/seed.h"
 #include "ap/session/session.h"
 #include "solo/generate.h"
@@ -32,7 +32,7 @@ protected:
             return Solo_GetState() == state;
         });
     }
-    static std::vector<std::string> runtimes() {  // processes of this one that are runtimes
+    static std::vector<std::string> runtimes() {  // child processes that are runtimes
         std::istringstream children(WorkFolder::read("/proc/self/task/" + std::to_string(getpid()) + "/children"));
         std::vector<std::string> found;
         for (std::string child; children >> child;)
@@ -60,7 +60,7 @@ TEST_F(SoloServer, IsJoinedStoppedAndStartedAgain) {
     EXPECT_EQ(Solo_GetStatusText(), "");
 }
 
-// Every user of the machine can read the arguments of its processes.
+// Every user of the computer can read the arguments of its processes.
 TEST_F(SoloServer, KeepsItsPasswordOutOfItsArguments) {
     const std::string password = "--\xC3\xA4 'swordfish'";
     ASSERT_TRUE(Solo_SetPassword(password));
@@ -156,7 +156,7 @@ TEST_F(SoloServer, CanBeJoinedAgainAfterLeaving) {
     EXPECT_TRUE(reaches(SoloSessionState::Connected)) << Solo_GetStatusText();
 }
 
-// Killed in the middle of play, and its port is another program's before it is back.
+// The server is killed during play, and another program gets its port before the server is restarted.
 TEST_F(SoloServer, LeavesItsSeedWhenItDiesAndComesBackOnAnotherPort) {
     ASSERT_TRUE(SoloServe_Start(room, ""));
     ASSERT_TRUE(reaches(SoloSessionState::Connected)) << Solo_GetStatusText();
@@ -176,7 +176,7 @@ TEST_F(SoloServer, LeavesItsSeedWhenItDiesAndComesBackOnAnotherPort) {
     ASSERT_TRUE(Wait_Until([&] {
         try {
             thief.emplace(strange, std::stoi(before.substr(before.rfind(':') + 1)));
-        } catch (const std::exception&) {}  // the old server is still there
+        } catch (const std::exception&) {}  // the port is still used by the old server
         return thief.has_value();
     }));
     const auto hasCheck = [] {

@@ -1,4 +1,4 @@
-// The files that tell the runtime of installed tracks.
+// The files that describe installed tracks to the runtime.
 #include "psx/disc/assets.h"
 #include "solo/solo_folder.h"
 #include "tests/support/work_folder.h"

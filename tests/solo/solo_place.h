@@ -1,4 +1,4 @@
-// A game's folder with the tests' runtime in it, for Play Solo within the process of the tests.
+// A game folder with the tests' own runtime, to test Play Solo within the test's process.
 #pragma once
 #include "psx/disc/assets.h"
 #include "solo/options.h"
@@ -14,7 +14,7 @@ protected:
     WorkFolder folder;
 
     SoloPlace() {
-        Solo_ShutdownAll();  // tests before this one may have left something to be published
+        Solo_ShutdownAll();  // earlier tests may have left tracks to publish
         Paths_SetFolderTrimmed(folder.path().string());
         std::filesystem::create_directory("solo-runtime");
         std::filesystem::copy_file(Places_Source("tests/solo/runtime/vek_solo.py"), "solo-runtime/vek_solo.py");
@@ -25,7 +25,7 @@ protected:
     ~SoloPlace() {
         Solo_ShutdownAll();
         SoloJob_Dismiss();
-        SoloOptions_Replace({{"options", nlohmann::json::array()}});  // what was chosen is no later test's choice
+        SoloOptions_Replace({{"options", nlohmann::json::array()}});  // removes the options that this test has chosen
         Solo_ClearTrackList();
         Paths_SetFolderTrimmed(".");
         for (const char* const name : {"VEK_SOLO_PYTHON", "VEK_TEST_ROOM", "VEK_TEST_RUNTIME"}) unsetenv(name);
@@ -33,13 +33,13 @@ protected:
 
     static void misbehave(const std::string& how) { setenv("VEK_TEST_RUNTIME", how.c_str(), 1); }  // tests/solo/runtime/vek_solo.py
 
-    template <class Done> static bool wait(Done done) {  // as the frames go by
+    template <class Done> static bool wait(Done done) {  // runs frames meanwhile
         return Wait_Until([&] {
             Solo_Pump();
             return done();
         });
     }
-    static nlohmann::json readYaml(const std::string& path) {  // with a reader that is not ours
+    static nlohmann::json readYaml(const std::string& path) {  // uses an independent YAML reader
         const std::string script = "import json,sys,yaml; json.dump(list(yaml.safe_load_all(open(sys.argv[1], encoding='utf-8'))), open('yaml.json', 'w'))";
         EXPECT_EQ(std::system(("/usr/bin/python3 -c \"" + script + "\" '" + path + "'").c_str()), 0);
         return nlohmann::json::parse(WorkFolder::read("yaml.json"));

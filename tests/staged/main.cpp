@@ -1,11 +1,11 @@
-// The whole program as the player has it, on a stage of the tests: `vek_staged` reads the file named by VEK_STAGE, then runs the program's own main.
+// The real program with simulated surroundings: `vek_staged` reads the file that VEK_STAGE names, then runs the program's own main.
 //
-//   {"hosts": {"NAME": {"port": 12345, "authority": "FILE.pem"}},           who answers for a host, on this machine
-//    "pads": ["NAME", ..],                                                   gamepads that are plugged in
-//    "room": {"address": "ws://127.0.0.1:12345", "player": "NAME"},         a room of the multiworld that is joined at once
-//    "known": {"levelKeys": {"FROM": "TO"}, ..., "files": [{...}], ...}}    rows of tracks/store/known_tracks.h, by the names that they have there
+//   {"hosts": {"NAME": {"port": 12345, "authority": "FILE.pem"}},           servers on this computer that replace hosts
+//    "pads": ["NAME", ..],                                                   connected gamepads
+//    "room": {"address": "ws://127.0.0.1:12345", "player": "NAME"},         a multiworld room that the program joins at its start
+//    "known": {"levelKeys": {"FROM": "TO"}, ..., "files": [{...}], ...}}    rows for the tables in tracks/store/known_tracks.h, with the names used there
 //
-// The program itself has no such switch.
+// The released program doesn't contain this code.
 #include "ap/session/ap_session.h"
 #include "ap/session/session.h"
 #include "ap/session/ws.h"
@@ -25,7 +25,7 @@
 
 using nlohmann::json;
 
-static std::string_view textOf(const json& object, const char* name) {  // lies in the stage's own text
+static std::string_view textOf(const json& object, const char* name) {  // a part of the stage's own text
     const auto found = object.find(name);
     return found == object.end() ? std::string_view() : std::string_view(found->get_ref<const std::string&>());
 }
@@ -69,27 +69,27 @@ static void plugIn(const json& names) {
     for (const json& name : names) pads.emplace_back(name.get_ref<const std::string&>().c_str());
 }
 
-// A fast run would be another one each time, depending on how many frames an answer takes. So the game waits for the room, which then
-// answers in the same frame every time, and a lost line comes back after as many frames as it takes seconds to a player.
+// In a fast run the result would depend on how many frames an answer takes. So the game waits for the room, whose answers then always arrive in the same
+// frame. A broken connection returns after as many frames as it takes seconds in real play.
 static void joinRoom(const json& room, const char* program) {
-    std::filesystem::current_path(std::filesystem::path(program).parent_path());  // where its log lies
+    std::filesystem::current_path(std::filesystem::path(program).parent_path());  // so that the log is in the program's folder
     ApSession_Reconnect(room["address"], room["player"], "");
     g_session.line.client->clock = [] {
-        static u32 looks;  // one a frame
+        static u32 looks;  // increases once in each frame
         return ++looks * 33;
     };
 }
 
 int main(int argc, char** argv) {
     constexpr int LongestAnswer = 60000;
-    static const json* stage = nullptr;  // for good, since the tables point into it
+    static const json* stage = nullptr;  // never destroyed, because the tables point into it
     if (const char* path = std::getenv("VEK_STAGE")) {
         std::ifstream file(path);
         stage = new json(json::parse(file));
         const json hosts = stage->value("hosts", json::object());
         for (const auto& [name, host] : hosts.items()) Http_MapHost(name, "127.0.0.1", host["port"], host["authority"]);
         if (stage->contains("known")) fillKnownTracks((*stage)["known"]);
-        wslink::g_times.answer = LongestAnswer;  // of any room
+        wslink::g_times.answer = LongestAnswer;  // longest wait for an answer of a room
         if (stage->contains("pads")) plugIn((*stage)["pads"]);
         if (stage->contains("room")) joinRoom((*stage)["room"], argv[0]);
     }

@@ -1,6 +1,6 @@
-// A room of the tests' multiworld server as a program of its own, for the runtime that plays alone. It serves a seed that is made from a number on the
-// first free port of a range, says so in one line, and saves what was done there when it is told to. When room.json beside the state lists custom tracks,
-// the first one has a pad in the seed.
+// A room of the tests' multiworld server as a separate program, for the tests' solo runtime. It makes a seed from a number, serves the seed on the first free
+// port of a range, reports the port in one line, and saves the room's state on request. If room.json next to the state lists custom tracks, the first one has a
+// pad in the seed.
 //
 //   vek_room STATE.json SEED-NAME RANDOM FIRST-PORT LAST-PORT PASSWORD PLAYER..
 #include "tests/ap/contract/seed_files.h"
@@ -19,7 +19,7 @@ static json customTracks(const std::string& state) {
     return file ? json::parse(file).value("custom_tracks", json::array()) : json::array();
 }
 
-static LevelReport reportOf(const json& track) {  // as far as its descriptor tells
+static LevelReport reportOf(const json& track) {  // only has the values in the track's descriptor
     const json &files = track["files"], &capabilities = track["capabilities"];
     LevelReport report;
     report.levSha256 = files[0]["sha256"];
@@ -40,7 +40,7 @@ static seed::Made makeSeed(u32 random, const json& tracks) {
     seed::Switches switches = seed::Smallest();
     switches.random = random;
     switches.customTracks = !tracks.empty();
-    switches.padClient = true;  // a race can be begun from the map
+    switches.padClient = true;  // allows starting a race from the map
     seed::Made made = seed::Make(switches);
     if (!tracks.empty()) seed::UseFiles(made, 0, reportOf(tracks[0]));
     return made;
@@ -81,7 +81,7 @@ static std::unique_ptr<ScriptedServer> serve(ScriptedRoom& room, int first, int 
     for (int port = first; port <= last; ++port) {
         try {
             return std::make_unique<ScriptedServer>(room, port);
-        } catch (const std::exception&) {}  // somebody else's
+        } catch (const std::exception&) {}  // the port belongs to another program
     }
     return nullptr;
 }

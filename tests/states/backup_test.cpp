@@ -60,7 +60,7 @@ TEST_F(BackupTest, WhatCanNotBeReadIsLeftOutAndKeptByARestore) {
     EXPECT_NE(told.find("memcards/slot0/b is a link"), told.npos) << told;
     EXPECT_EQ(Backup_ListInfo(1)[0].cardFiles, 1);
 
-    const auto inTheWay = [](int i) { return "memcards/slot0/b.tmp" + (i ? std::to_string(i) : ""); };  // of every new file
+    const auto inTheWay = [](int i) { return "memcards/slot0/b.tmp" + (i ? std::to_string(i) : ""); };  // exists in place of every temporary file
     for (int i = 0; i < 64; ++i) fs::create_directory(inTheWay(i));
     ASSERT_TRUE(Backup_RequestRestore(whole));
     Backup_OnStartup(m_start + 2);
@@ -74,7 +74,7 @@ TEST_F(BackupTest, WhatCanNotBeReadIsLeftOutAndKeptByARestore) {
     EXPECT_TRUE(fs::is_symlink("memcards/slot0/b.link"));
 }
 
-// A folder of saves and its backup come from others. The player himself keeps the whole folder on another disk, or that of one card.
+// A folder of saves and its backup may come from a stranger. The player himself may keep the whole folder, or that of one memory card, on another disk.
 TEST_F(BackupTest, OnlySavesArePutBackThroughALink) {
     m_folder.write("home/profile", "private");
     m_folder.write("home/folder/save", "private");
@@ -126,7 +126,7 @@ TEST_F(BackupTest, AnInterruptedRestoreIsFinishedAtTheNextStart) {
     m_folder.write("memcards/slot0/a", "old a");
     m_folder.write("memcards/slot0/b", "old b");
     Backup_OnStartup(m_start);
-    m_folder.write("backups/restoring.txt", names()[0] + "\n");  // killed between the two files
+    m_folder.write("backups/restoring.txt", names()[0] + "\n");  // as if the program was killed between the two files
     m_folder.write("memcards/slot0/b", "new b");
     Backup_OnStartup(m_start + 60);
     EXPECT_EQ(m_folder.read("memcards/slot0/b"), "old b");
@@ -197,7 +197,7 @@ TEST_F(BackupTest, OnlyTheCardsComeBackWhereThePlayerWantsIt) {
     }
 }
 
-// The server is told what its save lacks. So what was won since must go back with it.
+// The program sends the server everything that its save lacks. So files about later wins must be restored together with the save.
 TEST_F(BackupTest, ARestoredRoomKnowsNothingOfWhatWasWonLater) {
     const auto write = [&](const std::string& text, std::initializer_list<const char*> names) {
         for (const char* name : names) m_folder.write(std::string("solo/rooms/") + name, text);

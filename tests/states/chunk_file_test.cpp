@@ -21,7 +21,7 @@ TEST(ChunkFile, WholeAfterEveryChunk) {
     ChunkInfo info;
     ASSERT_TRUE(writer.append(second, 0x32, 8, &info));
     EXPECT_FALSE(writer.append({}, 0x33, 9));
-    ASSERT_TRUE(ChunkFile_ReadIndex("a", chunks, 2));  // though it is still open
+    ASSERT_TRUE(ChunkFile_ReadIndex("a", chunks, 2));  // works although the file is still open
     ASSERT_EQ(chunks.size(), 2u);
     EXPECT_EQ(chunks[1].offset, 32u + 32 + 10000 + 32);
     EXPECT_EQ(chunks[1].hash, info.hash);
@@ -31,7 +31,7 @@ TEST(ChunkFile, WholeAfterEveryChunk) {
     std::vector<u8> read(3);
     EXPECT_TRUE(ChunkFile_ReadChunk("a", 0x32, read));
     EXPECT_EQ(read, second);
-    EXPECT_FALSE(ChunkFile_ReadChunk("a", 0x31, read));  // of another length
+    EXPECT_FALSE(ChunkFile_ReadChunk("a", 0x31, read));  // the chunk has another length
     EXPECT_FALSE(ChunkFile_ReadChunk("a", 0x33, read));
     EXPECT_FALSE(ChunkFile_ReadFile("a", read));
 }
@@ -48,7 +48,7 @@ TEST(ChunkFile, DamageIsRefused) {
     EXPECT_EQ(info.offset, 64u);
     const std::string good = folder.read("good");
     EXPECT_TRUE(good.starts_with("VKST"));
-    for (std::size_t at = 0; at < good.size(); ++at) {  // every byte matters but the reserved ones
+    for (std::size_t at = 0; at < good.size(); ++at) {  // changing any byte matters, except the reserved ones
         const bool isFree = (at >= 20 && at < 32) || (at >= 52 && at < 64) || (at >= 32 && at < 40);
         std::string bad = good;
         bad[at] = static_cast<char>(bad[at] ^ 0x41);
@@ -59,5 +59,5 @@ TEST(ChunkFile, DamageIsRefused) {
     }
     folder.write("bad", good + "x");
     EXPECT_FALSE(ChunkFile_ReadFile("bad", read) || ChunkFile_ReadIndex("bad", chunks, 9));
-    EXPECT_TRUE(ChunkFile_ReadChunk("bad", 5, read));  // does not look that far
+    EXPECT_TRUE(ChunkFile_ReadChunk("bad", 5, read));  // this read stops before the damage
 }

@@ -1,5 +1,5 @@
-// Saved states and recorded runs whose files are damaged: each is refused with a sentence, or does what the sound one does.
-// For a longer run: VEK_FUZZ_STATES=2000 vek_tests --gtest_filter='DamagedFiles*'. VEK_FUZZ_FIRST begins at another of them.
+// Damaged files of saved states and recorded runs: each is refused with a message, or works like the original. For a longer run: VEK_FUZZ_STATES=2000
+// vek_tests --gtest_filter='DamagedFiles*'. VEK_FUZZ_FIRST sets the first of them.
 #include "ap/session/ap_session.h"
 #include "core/settings_hold.h"
 #include "platform/plat.h"
@@ -19,7 +19,7 @@ int numberOf(const char* variable, int unset) {
     return value ? std::atoi(value) : unset;
 }
 
-// Bits, words, lengths and ends. Most damage strikes the beginning, where all numbers stand that are followed.
+// Changes bits, words, lengths and ends. Most changes are near the beginning, where the numbers are that the program uses.
 void damage(const std::string& path, std::mt19937& random) {
     const auto size = std::filesystem::file_size(path);
     if (random() % 5 == 0) return std::filesystem::resize_file(path, random() % 2 ? random() % (size + 1) : size + 1 + random() % 64);
@@ -41,7 +41,7 @@ class DamagedFiles : public RunningGame {
 protected:
     const WorkFolder folder;
 
-    // Damages one of the files after the other, always beginning with a sound one, and looks at what each attempt says.
+    // Damages the files in turn, always starting from an intact one, and checks the message of each attempt.
     template <class Attempt> void damageEach(const std::vector<std::string>& files, Attempt attempt) {
         const int first = numberOf("VEK_FUZZ_FIRST", 0), last = first + numberOf("VEK_FUZZ_STATES", 24);
         for (int number = first; number < last; ++number) {
@@ -71,7 +71,7 @@ TEST_F(DamagedFiles, QuickStatesAreRefusedOrLoaded) {
     ASSERT_TRUE(QuickState_RequestSave());
     QuickState_RequestLoad();
     do pass(1);
-    while (!QuickState_RequestLoad());  // the first one is served when the file is written
+    while (!QuickState_RequestLoad());  // the request is carried out when the file is complete
     pass(1);
     damageEach({path}, [&] {
         QuickState_RequestLoad();

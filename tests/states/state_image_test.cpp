@@ -39,7 +39,7 @@ TEST_F(SaveState, OnlyWholeImagesOfThisBuildComeBack) {
     const i32 frames = Globals().frameCounter;
     for (int i = 0; i < 5; ++i) Game_RunPass();
     ASSERT_NE(Globals().frameCounter, frames);
-    u32& songs = FixedBlock_As<u32, fixed_blocks::CustomSong>();  // are on the disc, not in the image
+    u32& songs = FixedBlock_As<u32, fixed_blocks::CustomSong>();  // songs are on the disc, not in the image
     const u32 before = std::exchange(songs, 0);
     Rand_Next();
     fps60Mode = !fps60Mode;
@@ -69,7 +69,7 @@ static void saveQuickState() {
     ASSERT_TRUE(QuickState_RequestSave());
     QuickState_RequestLoad();
     do Game_RunPass();
-    while (!QuickState_RequestLoad());  // the first one is served when the file is written
+    while (!QuickState_RequestLoad());  // the request is carried out when the file is complete
     Game_RunPass();
 }
 
@@ -83,7 +83,7 @@ static bool isLoaded() {
 TEST_F(SaveState, AnArcadeStateDoesNotBringItsAdventureAlong) {
     const WorkFolder folder;
     go(0);
-    Progress_Adventure().rewardBits[0] = 1;  // the sender's
+    Progress_Adventure().rewardBits[0] = 1;  // a reward from the sender's adventure
     saveQuickState();
     Progress_Adventure().rewardBits[0] = 2;
     i32& bestLap = Progress_Records().track[3].normal.bestLap.time;

@@ -1,11 +1,11 @@
-// A static object of a test in the console's memory, where the game's records can point to it:
-//   static Driver& player = Console_Static<Driver>();
+// Puts a static object of a test into the console's memory, so that records of the game can point to it: static Driver& player =
+// Console_Static<Driver>();
 #pragma once
 #include "psx/fixed_blocks.h"
 
 #include <type_traits>
 
-inline u8* Console_TakeStatic(std::size_t size) {  // behind everything that the game has there
+inline u8* Console_TakeStatic(std::size_t size) {  // uses the memory after the game's own static blocks
     static u32 next = 0xF40000;
     u8* const place = g_console + next;
     next += u32(size + 15) & ~15u;
@@ -14,5 +14,5 @@ inline u8* Console_TakeStatic(std::size_t size) {  // behind everything that the
 }
 template <class T> T& Console_Static() {
     static_assert(alignof(T) <= 16 && std::is_trivially_destructible_v<T>);
-    return *reinterpret_cast<T*>(Console_TakeStatic(sizeof(T)));  // zeros
+    return *reinterpret_cast<T*>(Console_TakeStatic(sizeof(T)));  // all bytes are 0
 }

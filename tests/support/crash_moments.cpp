@@ -11,7 +11,7 @@
 #include <unistd.h>
 
 static constexpr long s_changes[] = {SYS_write, SYS_writev, SYS_pwrite64, SYS_ftruncate, SYS_mkdirat, SYS_unlinkat, SYS_renameat, SYS_renameat2, SYS_linkat,
-#ifdef SYS_mkdir  // older processors have these too
+#ifdef SYS_mkdir  // these calls only exist on older processors
                                      SYS_mkdir, SYS_rename, SYS_unlink,   SYS_rmdir
 #endif
 };
@@ -22,7 +22,7 @@ static bool isChange(const __ptrace_syscall_info& call) {
     return std::find(std::begin(s_changes), std::end(s_changes), static_cast<long>(call.entry.nr)) != std::end(s_changes);
 }
 
-static bool goOn(pid_t child, int& status) {  // to the next system call; false when the child ended
+static bool goOn(pid_t child, int& status) {  // continues until the next system call; false if the child has ended
     return ptrace(PTRACE_SYSCALL, child, 0, 0) == 0 && waitpid(child, &status, 0) == child && WIFSTOPPED(status);
 }
 

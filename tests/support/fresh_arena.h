@@ -1,4 +1,4 @@
-// The arena behind the console's memory as if nobody had used it. What others in this process have there comes back.
+// Makes the arena behind the console's memory look unused. Its old contents are restored at the end.
 #pragma once
 #include "psx/console_space.h"
 

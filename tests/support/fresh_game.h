@@ -12,7 +12,7 @@ struct FreshGame {
     explicit FreshGame(u8 players = 1, i32 level = ids::Level::DustbowlGorge, u32 gameMode = 0) {
         std::memset(static_cast<void*>(&Globals()), 0, sizeof(GameStatics));
         fps60Mode = 0;
-        Audio_SetQueuedMode(true);  // each run is the same, whatever the clock and the disk do
+        Audio_SetQueuedMode(true);  // makes every run the same, independent of clock and disk
         MemPack_InitNative();
         Globals().gameState = &Game();
         Game().playerCount = players;

@@ -1,4 +1,4 @@
-// A port of this machine for one test: its servers come and go there, and nobody else gets it meanwhile.
+// Reserves a port on this computer for one test: its servers can start and stop, and no other program gets the port meanwhile.
 #pragma once
 #include <netinet/in.h>
 #include <stdexcept>
@@ -8,7 +8,7 @@
 class HeldPort {
 public:
     HeldPort() {
-        const int isShared = 1;  // with whoever listens there
+        const int isShared = 1;  // the test's servers may use the port, too
         sockaddr_in address = {};
         address.sin_family = AF_INET;
         socklen_t size = sizeof address;

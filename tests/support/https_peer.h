@@ -1,4 +1,4 @@
-// A small HTTPS server on 127.0.0.1 with an authority of its own, for tests of whatever fetches something.
+// A small HTTPS server on 127.0.0.1 with its own certificate authority, for tests of downloads.
 #pragma once
 #include "tests/support/places.h"
 
@@ -13,17 +13,17 @@
 
 class HttpsPeer {
 public:
-    using Send = std::function<bool(std::string_view)>;                                // false when the client is gone
-    using Answer = std::function<bool(const std::string& request, const Send& send)>;  // false closes the connection at once
+    using Send = std::function<bool(std::string_view)>;                                // false if the client has closed the connection
+    using Answer = std::function<bool(const std::string& request, const Send& send)>;  // false closes the connection immediately
 
-    HttpsPeer(const std::string& certificateName, Answer answer);  // the answer runs on threads of the peer
+    HttpsPeer(const std::string& certificateName, Answer answer);  // `answer` runs on the server's threads
     ~HttpsPeer();
     int port() const { return m_port; }
     int connections() const { return m_connections; }
     std::string authorityFile() const { return m_folder / "authority.pem"; }
-    void serve(const std::string& host) const;  // requests for this host come here, and its authority is trusted for them
+    void serve(const std::string& host) const;  // redirects requests for this host to this server, and trusts its authority for them
 
-    static std::string ok(std::string_view body);  // status 200 with its length
+    static std::string ok(std::string_view body);  // an answer with status 200 and a length
 
 private:
     struct Keys;

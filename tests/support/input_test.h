@@ -1,4 +1,4 @@
-// The input devices as the program has them after its start, in a folder of their own.
+// The input devices as they are after the program's start, with settings in a separate folder.
 #pragma once
 #include "game/engine/controller.h"
 #include "psx/pad/controls.h"

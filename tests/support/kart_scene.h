@@ -1,4 +1,4 @@
-// Karts that drive on a course of the test disc: each frame runs their steps as the game does.
+// Karts on a course of the test disc. Each frame runs their steps as the game does.
 #pragma once
 #include "core/ids/pad.h"
 #include "game/engine/driver.h"
@@ -11,16 +11,16 @@ public:
     ~KartScene();
 
     Driver& kart(int i) { return *Game().drivers[i]; }
-    void hold(int kart, u32 buttons, int steering = 128);  // 0 left, 255 right
-    void followLane(int kart, bool drifts = false);        // gas, and the stick towards the lane ahead
+    void hold(int kart, u32 buttons, int steering = 128);  // steering: 0 left, 255 right
+    void followLane(int kart, bool drifts = false);        // accelerates and steers towards the lane in front
     void step();
     void run(int frames) {
         while (frames-- > 0) step();
     }
-    u32 hash() const;  // of all karts
+    u32 hash() const;  // covers all karts
 
-    int onLane(int kart) const;  // the nearest frame of the first lane
-    int boostAt = 128;           // what is left of the slide's gauge when followLane presses for a boost
+    int onLane(int kart) const;  // index of the nearest node in the first lane
+    int boostAt = 128;           // rest of the slide's gauge at which followLane presses the boost button
     const NavFrame* lane = nullptr;
     int laneFrames = 0;
 

@@ -18,7 +18,7 @@
 
 namespace {
 constexpr i16 Width = 512, Height = 216, NextBuffer = 296;
-constexpr double PointShape = 9.0 / 16;  // a point of the screen is less wide than high
+constexpr double PointShape = 9.0 / 16;  // width of a screen point relative to its height
 
 struct Place {
     i16 x, y, width, height;
@@ -46,7 +46,7 @@ void setUpScreens(GameState& game) {
     }
 }
 
-// The lists of the first view come with the level, those of the others are made when a race starts.
+// The level only contains the lists for the first view; those for the others are created when a race starts.
 void makeVisible(const GameState& game, LevelHeader& level) {
     const LevelMesh& mesh = *level.mesh;
     const auto ones = [](u32 count) {

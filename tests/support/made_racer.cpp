@@ -16,7 +16,7 @@ static std::vector<u8> kartOf(int character) {
     const ArchiveReader archive(*disc.file("BIGFILE.BIG"));
     const auto entry = archive.entry(ids::Archive::SingleModel0 + character);
     std::vector<u8> file(entry.begin(), entry.end());
-    // Racers bring a kart as menus show it, which is larger.
+    // Custom racers contain the kart for menus, which is larger.
     const u32 lods = Reader_Get<u32>(file, 4 + offsetof(ModelRecord, lods));
     for (int lod = 0; lod < Reader_Get<i16>(file, 4 + offsetof(ModelRecord, lodCount)); ++lod)
         for (int axis = 0; axis < 3; ++axis) {
@@ -29,7 +29,7 @@ static std::vector<u8> kartOf(int character) {
     return file;
 }
 
-static std::vector<u8> face() {  // a green one with two eyes
+static std::vector<u8> face() {  // a green face with two eyes
     RacerPortrait portrait = {{'C', 'D', 'P', '1'}, RacerPortrait::Width, RacerPortrait::Height, {0x8000, 0x83E0, 0xFFFF, 0x801F}, {}};
     for (int y = 0; y < RacerPortrait::Height; ++y)
         for (int x = 0; x < RacerPortrait::Width; ++x) {
@@ -40,13 +40,13 @@ static std::vector<u8> face() {  // a green one with two eyes
     return {bytes, bytes + sizeof portrait};
 }
 
-static std::vector<u8> voice(int seconds) {  // a tone
+static std::vector<u8> voice(int seconds) {  // a single tone
     std::vector<u8> blocks(std::size_t(seconds) * 11025 / 28 * 16, 0);
     for (std::size_t at = 0; at < blocks.size(); at += 16) {
         blocks[at] = 2;
         for (int i = 2; i < 16; ++i) blocks[at + i] = i % 4 < 2 ? 0x77 : 0x99;
     }
-    blocks[blocks.size() - 15] = 1;  // the end
+    blocks[blocks.size() - 15] = 1;  // marks the end of the sample
     return blocks;
 }
 

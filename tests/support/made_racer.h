@@ -1,4 +1,4 @@
-// A custom racer made from the test disc: the kart of one of its characters, with a face and a voice of its own.
+// A custom racer made from the test disc: the kart of one of its characters, with a new face and voice.
 #pragma once
 #include "tracks/registry/racer_store.h"
 #include <nlohmann/json.hpp>
@@ -8,5 +8,5 @@ struct MadeRacer {
     RacerDownload files;
 
     explicit MadeRacer(int character = 3);
-    nlohmann::json listed() const;  // as the list of racers has it
+    nlohmann::json listed() const;  // entry in the published list of racers
 };

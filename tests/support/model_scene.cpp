@@ -47,7 +47,7 @@ ModelScene::ModelScene(int number, u8 players) : LevelScene(number, players) {
     game.instanceListArea = static_cast<InstanceDrawEntry*>(AllocMem(1024 * sizeof(InstanceDrawEntry)));
 }
 
-template <class Is> static ModelRecord* find(const u8* pack, Is&& isWanted) {  // the icons stand before the models
+template <class Is> static ModelRecord* find(const u8* pack, Is&& isWanted) {  // icons come before models in a pack
     for (auto* entry = reinterpret_cast<const ConsolePtr<ModelRecord>*>(pack) + 1; *entry; ++entry)
         if (isWanted(**entry)) return *entry;
     throw std::runtime_error("the pack lacks a model");
@@ -72,7 +72,7 @@ Instance* ModelScene::add(ModelRecord* model, const LVec3& position, i32 yaw, i3
     return instance;
 }
 
-// The pools of a level hold no more than eight drivers.
+// Allocates karts separately, because a level's pools have space for only eight drivers.
 Driver& ModelScene::addKart(ids::CharacterId character, const LVec3& position, i32 yaw) {
     struct Kart {
         Thread thread;
@@ -151,7 +151,7 @@ void ModelScene::prepare(Instance& instance, int number) {
     m_next++->view = &view;
 }
 
-// A run of entries that hangs in the view's table at the instance's depth.
+// Takes entries that are linked into the view's table at the instance's depth.
 u32 ModelScene::takeEntries(CameraView& view, i32 first, i32 last, i32 depth) {
     OrderingBuffer& buffer = game.drawBuffer->ordering;
     u32* const run = buffer.cursor.as<u32>();

@@ -1,4 +1,4 @@
-// Models of the test disc before a plain background, prepared for one view without the rules for what is in sight.
+// Models of the test disc in front of a plain background, prepared for one view without the rules for visibility.
 #pragma once
 #include "core/ids/character.h"
 #include "game/draw/model_modes.h"
@@ -9,16 +9,16 @@ class ModelScene : public LevelScene {
 public:
     explicit ModelScene(int level = 0, u8 players = 1);
 
-    ModelRecord* model(std::string_view name) const;  // of a driver pack; ends the test program when there is none
+    ModelRecord* model(std::string_view name) const;  // a model in a driver pack; if it doesn't exist, the test program ends
     ModelRecord* model(i32 id) const;
     Instance* add(ModelRecord* model, const LVec3& position, i32 yaw = 0, i32 scale = 3276);
 
-    Driver& addKart(ids::CharacterId character, const LVec3& position, i32 yaw);  // with wheels, in the players' bucket
+    Driver& addKart(ids::CharacterId character, const LVec3& position, i32 yaw);  // the kart has wheels and is in the players' bucket
 
-    void begin();                      // a frame without the level
-    void prepare(Instance* instance);  // for every view
+    void begin();                      // begins a frame without the level
+    void prepare(Instance* instance);  // prepares the model for every view
     void endModels();                  // closes the list and draws the models
-    void show();                       // the frame on the renderer
+    void show();                       // draws the frame with the renderer
 
 private:
     void prepare(Instance& instance, int view);
@@ -28,5 +28,5 @@ private:
     InstanceDrawEntry* m_next = nullptr;
 };
 
-// A ball of triangles with texture and normals, as shiny models have them.
+// Makes a ball of triangles with texture and normals, like the shiny models of the game.
 ModelRecord* ModelScene_MakeBall(const TextureLayout& texture);

@@ -4,7 +4,7 @@
 
 static bool s_isApart;
 
-// A thread that goes apart later has a working folder of its own, too: the others would write where it no longer stands.
+// A thread that separates later also gets its own working folder; the other threads would continue to write into the old one.
 void TestMount::beginProgram() { s_isApart = unshare(CLONE_NEWNS) == 0 && mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0; }
 
 TestMount::TestMount(const std::string& path, const char* source, const char* kind, unsigned long flags, const char* options)

@@ -1,11 +1,11 @@
-// Disks that fail, for one test: a small one, and things that can't be moved. False where nothing can be mounted.
+// Disks with problems, for one test: a small disk, or files that can't be moved. The object is false if mounting isn't possible.
 #pragma once
 #include <string>
 #include <sys/mount.h>
 
 class TestMount {
 public:
-    static void beginProgram();  // before there are threads: from then on nobody else sees what is mounted here
+    static void beginProgram();  // call before there are threads: then mounts are only visible to this program
     static TestMount smallDisk(const std::string& folder, const char* size) { return {folder, "vek-test", "tmpfs", 0, size}; }
     static TestMount unmovable(const std::string& path) { return {path, path.c_str(), nullptr, MS_BIND, nullptr}; }
     TestMount(const TestMount&) = delete;

@@ -1,4 +1,4 @@
-// A patch of the test disc by which one of its tracks is raced at night: for those who import tracks.
+// A patch for the test disc that turns one of its tracks into a night track, for tests of the import.
 #pragma once
 #include "tests/tracks/import/small_disc.h"
 

@@ -1,4 +1,4 @@
-// What a pad does in the real program, for VEK_DEV_PAD.
+// Builds a script of button presses for the real program (VEK_DEV_PAD).
 #pragma once
 #include <string>
 #include <utility>
@@ -7,7 +7,7 @@
 // a dot until nothing works in the background.
 class PadPresses {
 public:
-    PadPresses& see(const char* screen) {  // waits until it has come and stands; the program says which one did not
+    PadPresses& see(const char* screen) {  // waits until the screen is there and doesn't move; the program reports a screen that never came
         m_wait = std::string(screen) + "+";
         m_frame = Slide;
         return *this;
@@ -29,14 +29,14 @@ public:
         m_frame += frames;
         return *this;
     }
-    PadPresses& whenever(const char* screen, char button) {  // for a screen that listens only after a while
+    PadPresses& whenever(const char* screen, char button) {  // repeats the press, for screens that only react after a while
         m_habits += ',' + std::string(screen) + "*50:" + button;
         return *this;
     }
     std::string variable() const { return "VEK_DEV_PAD=" + m_script + m_habits; }
 
 private:
-    static constexpr int Tap = 4, Slide = 13;  // frames until the next press counts
+    static constexpr int Tap = 4, Slide = 13;  // frames until the next press has an effect
     int m_frame = 0;
     std::string m_script, m_wait, m_habits;
 };

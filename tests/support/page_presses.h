@@ -1,4 +1,4 @@
-// Buttons that the open page gets, a frame for each.
+// Sends buttons to the open page, one per frame.
 #pragma once
 #include "game/engine/game_globals.h"
 #include "menu/menu.h"

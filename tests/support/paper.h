@@ -1,4 +1,4 @@
-// A frame buffer whose packets a test can read, with fonts, for whatever draws boxes and texts.
+// A frame buffer whose packets a test can read, with fonts, for tests of boxes and texts.
 #pragma once
 #include "game/engine/formats/glyph_search.h"
 #include "game/engine/picture/prims.h"
@@ -25,7 +25,7 @@ public:
         std::fill_n(entry, 8, OtEnd);
         Game().textOtEntry = Game().drawBuffer->menuOtEntry = entry;
         auto* const icons = static_cast<ConsolePtr<IconEntry>*>(AllocMem(Letters * 4));
-        for (u8 i = 0; i < Letters; ++i) {  // each begins at a column of its own
+        for (u8 i = 0; i < Letters; ++i) {  // each letter begins at a different column
             auto* const icon = static_cast<IconEntry*>(AllocMem(sizeof(IconEntry)));
             *icon = {"icon", 0, {i, 0, 0x7800, u8(i + 8), 0, 0x1F, i, 8, u8(i + 8), 8}};
             icons[i] = icon;
@@ -43,7 +43,7 @@ public:
     };
     std::vector<Shape> rects() const { return shapes(Plain); }
     std::vector<Shape> glyphs() const { return shapes(Glyph); }
-    std::string text() const {  // all letters as they were drawn
+    std::string text() const {  // all letters in the order in which they were drawn
         std::string out;
         eachPacket(Glyph, [&out](const u32* colour) {
             const auto& icons = g_glyphs.icon[0];
@@ -64,13 +64,13 @@ private:
     static constexpr u8 Letters = 94;
     static constexpr u32 Plain = 0x28, Glyph = 0x3C;
 
-    template <class Take> void eachPacket(u32 wanted, Take take) const {  // from its colour on. Each stands behind the one before it
+    template <class Take> void eachPacket(u32 wanted, Take take) const {  // calls `take` with the colour word of each packet; packets follow one another
         for (const u32* at = m_memory; at < Game().displayBuffers[0].primitives.cursor.get(); at += 1 + (*at >> 24)) {
             const u32* const colour = at + (at[1] >> 24 == 0xE1 ? 3 : 1);
             if ((*colour >> 24 & 0xFC) == wanted) take(colour);
         }
     }
-    // Plain rectangles have the corners one after the other, icons every third word.
+    // Plain rectangles store their corners in consecutive words, icons in every third word.
     std::vector<Shape> shapes(u32 wanted) const {
         std::vector<Shape> out;
         eachPacket(wanted, [&](const u32* colour) {

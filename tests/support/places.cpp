@@ -3,10 +3,10 @@
 #include <cstdlib>
 #include <stdexcept>
 
-static const std::filesystem::path s_start = std::filesystem::current_path();  // tests go elsewhere
+static const std::filesystem::path s_start = std::filesystem::current_path();  // saved at the start, because tests change the working folder
 
 std::filesystem::path Places_Program(const char* name) {
-    const char* const others = std::getenv("VEK_TEST_PROGRAMS");  // folder of another build, which the tests start in place of their own
+    const char* const others = std::getenv("VEK_TEST_PROGRAMS");  // folder of another build whose programs the tests use
     return s_start / (others ? others : VEK_PROGRAMS) / name;
 }
 std::filesystem::path Places_Source(const char* name) { return std::filesystem::path(VEK_SOURCE) / name; }

@@ -1,11 +1,11 @@
-// Where the tests find the built programs and the project's own files.
+// Paths of the built programs and of the project's files.
 #pragma once
 #include <filesystem>
 
-std::filesystem::path Places_Program(const char* name);  // "vek", "testdisc"
-std::filesystem::path Places_Source(const char* name);   // relative to the project's folder
+std::filesystem::path Places_Program(const char* name);  // name: for example "vek" or "testdisc"
+std::filesystem::path Places_Source(const char* name);   // name: relative to the project's folder
 
-// A new empty folder that goes with the object.
+// Creates an empty folder and deletes it at the end.
 class ScratchFolder {
 public:
     ScratchFolder();

@@ -113,10 +113,10 @@ std::vector<unsigned char> SmallSca() {
         file.resize((file.size() + 3) & ~std::size_t(3));
     };
     std::string bank = "\1";
-    bank.resize(2048 + 16);  // one sample, which has number 0
+    bank.resize(2048 + 16);  // one sample, number 0
     add("BANK", bank);
     add("SIZE", std::string("\2\0", 2));
-    // The bank's head, the place of its one song; this song's head, the place of its one track; two bytes, a wait of 1, the end.
+    // Contents: the bank's header with the position of its only song; the song's header with the position of its only track; two bytes, a wait of 1, the end.
     add("CSEQ", std::string("\x20\0\0\0\0\0\1\0"
                             "\0\0"
                             "\0\0"

@@ -1,4 +1,4 @@
-// The two hosts that tracks and racers come from, on this machine: whatever a test puts there can be fetched.
+// The two hosts for tracks and racers, simulated on this computer: a test decides which files they offer.
 #pragma once
 #include "tests/support/https_peer.h"
 
@@ -11,16 +11,16 @@ public:
     PublisherPeers();
     nlohmann::json hosts() const;  // for PlayFolder::stage
 
-    void put(const std::string& path, std::string body);  // of either host
+    void put(const std::string& path, std::string body);  // available from both hosts
     void put(const std::string& path, const std::vector<unsigned char>& body) { put(path, std::string(body.begin(), body.end())); }
-    void putRaw(const std::string& path, std::string answer);  // with its head; the connection closes behind it
+    void putRaw(const std::string& path, std::string answer);  // `answer` includes its headers; the connection closes afterwards
     void remove(const std::string& path);
     int asked(const std::string& path) const;
 
     void putRegistry(const nlohmann::json& registry);
     void putConsent(const nlohmann::json& consent);
-    void allowAuthor(int id);                         // a list of permissions with this one yes
-    void putCatalogue(const nlohmann::json& tracks);  // in pages
+    void allowAuthor(int id);                         // writes a list of permissions in which only this author agrees
+    void putCatalogue(const nlohmann::json& tracks);  // divided into pages
     static std::string cataloguePage(std::size_t number);
 
 private:
@@ -36,17 +36,17 @@ private:
     HttpsPeer m_service, m_files;
 };
 
-// A track of the service, with its files there.
+// A track of the track service, with its files.
 struct PeerTrack {
     int id = 1, author = 7;
     std::string name = "Maple Circuit", version = "1.0.0";
-    std::vector<unsigned char> lev, vrm, sca;  // empty: not listed
+    std::vector<unsigned char> lev, vrm, sca;  // an empty file is not listed
 
     int levId() const { return id * 10 + 1; }
     int vrmId() const { return id * 10 + 2; }
     int scaId() const { return id * 10 + 3; }
-    nlohmann::json rows(int apiVersion) const;  // its downloads
-    nlohmann::json row() const;                 // of the catalogue
-    void publish(PublisherPeers& peers) const;  // the files and both lists of downloads
+    nlohmann::json rows(int apiVersion) const;  // list of the track's downloads
+    nlohmann::json row() const;                 // the track's row in the catalogue
+    void publish(PublisherPeers& peers) const;  // offers the files and both lists of downloads
 };
-std::vector<unsigned char> SmallSca();  // the shortest music that there is
+std::vector<unsigned char> SmallSca();  // the shortest valid music file

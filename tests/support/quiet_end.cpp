@@ -1,5 +1,5 @@
-// What every program of tests needs around it: no screen and no speaker, a home of its own, and a quiet end.
-// The leak check after the last test stops all threads to look at them. One that is just ending makes it crash, or report what that thread still held.
+// Prepares every test program: no screen, no speaker, a separate home folder, and a safe end. After the last test the leak check stops all threads. If a
+// thread is just ending then, the check can crash, or report memory that the thread still used.
 #include "ap/session/ap_session.h"
 #include "core/job.h"
 #include "tests/support/mounts.h"
@@ -19,7 +19,7 @@ using namespace std::chrono_literals;
 static std::ptrdiff_t countThreads() { return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {}); }
 
 namespace {
-// Others test at the same time, and this user has settings and caches that are none of a test's. What it leaves where it stands goes with this folder.
+// Tests may run in parallel, and must not use this user's settings and caches. Everything that a test leaves in its folder is deleted with it.
 class OwnHome {
 public:
     OwnHome() {

@@ -1,7 +1,7 @@
-// A ghost on the memory card of a play folder, and the recorded race that is watched from the menu with it.
+// Puts a ghost on the memory card of a play folder, together with the recorded race that the menu can show.
 #pragma once
 #include "core/types.h"
 #include "tests/support/play_folder.h"
 
-std::string RecordedRace_AddGhost(const PlayFolder& play, i32 track, i32 time);      // its name
-void RecordedRace_Add(const PlayFolder& play, i32 track, const std::string& ghost);  // twenty seconds, full speed ahead
+std::string RecordedRace_AddGhost(const PlayFolder& play, i32 track, i32 time);      // returns the ghost's name
+void RecordedRace_Add(const PlayFolder& play, i32 track, const std::string& ghost);  // twenty seconds straight ahead at full speed

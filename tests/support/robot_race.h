@@ -1,4 +1,4 @@
-// A field of computer karts on a course of the test disc; nobody draws, and no clock but the frames runs.
+// A race of computer karts on a course of the test disc, without drawing and independent of the clock.
 #pragma once
 #include "tests/support/fresh_game.h"
 
@@ -8,10 +8,10 @@ public:
     ~RobotRace();
 
     void step();
-    int run(int laps, int mostFrames);      // until every kart has driven them; the frames it took, or mostFrames
-    u64 hash() const { return positions; }  // of every kart in every frame
+    int run(int laps, int mostFrames);      // runs until every kart has driven the laps; returns the number of frames, at most mostFrames
+    u64 hash() const { return positions; }  // covers the position of every kart in every frame
 
-    int fastest = 0;  // Driver::pathSpeed of any kart
+    int fastest = 0;  // highest Driver::pathSpeed of all karts
     int frames = 0;
 
 private:

@@ -1,14 +1,14 @@
-// Pictures of levels and models of the test disc, drawn by the game's own passes.
+// Draws pictures of the test disc's levels and models with the game's own functions.
 #pragma once
 #include "tests/renderer/stage.h"
 #include "tests/support/model_scene.h"
 
 class ScenePictures : public Stage {
 protected:
-    void SetUp() override;  // with precise corners
+    void SetUp() override;  // uses precise geometry
     void TearDown() override;
 
     static CapturedPicture picture(LevelScene& scene);
-    static CapturedPicture picture(ModelScene& scene);  // of the frame that has begun
+    static CapturedPicture picture(ModelScene& scene);  // picture of the current frame
     static void background(GameState& game, const Colour& colour);
 };

@@ -1,4 +1,4 @@
-// A made seed in the real program: the player's folder, his room, and a server for each run.
+// A made seed in the real program: the player's folder, his room, and a new server for each run.
 #pragma once
 #include "tests/ap/contract/seed_room.h"
 #include "tests/support/play_folder.h"
@@ -15,9 +15,9 @@ protected:
 
     void seat(const seed::Switches& switches);
     void give(i64 item, int count = 1);
-    static constexpr int BoxesOnWay = 6, BoxesOfTrack = 13;  // a seed has so many there
-    void placeBoxesOnWay() const;                            // on the first track, where the autopilot cuts the corners; the others stand in the middle
-    void join(const ScriptedServer& server) const;           // the program is in the room from its start
+    static constexpr int BoxesOnWay = 6, BoxesOfTrack = 13;  // numbers of boxes on the autopilot's way, and on the whole track
+    void placeBoxesOnWay() const;  // for the first track: boxes are placed where the autopilot cuts the corners, the others in the middle of the level
+    void join(const ScriptedServer& server) const;  // makes the program join the room at its start
     ProgramEnd run(const std::vector<std::string>& variables);
     std::string log() const { return play.read("vek-ap.log"); }
     int timesGoalWasTold();

@@ -1,5 +1,5 @@
-// Sound without a device: the processor as it is after power-on, what it plays, and figures of it.
-// With VEK_TEST_WAV naming a folder the tests leave their sounds there, to be listened to.
+// Sound without a device: the sound processor as after power-on, its output, and measurements. If VEK_TEST_WAV names a folder, the tests save their sounds
+// there for listening.
 #pragma once
 #include "psx/spu/audio.h"
 #include <string_view>
@@ -7,7 +7,7 @@
 
 using Recording = std::vector<AudioFrame>;
 
-struct FreshSpu {  // ready, with nothing in its memory; the device's thread stays away from it, and at the end the device is closed
+struct FreshSpu {  // initialised with empty memory; the device's thread doesn't use it, and the device is closed at the end
     FreshSpu();
     ~FreshSpu() { Audio_Shutdown(); }
     FreshSpu(const FreshSpu&) = delete;
@@ -16,12 +16,12 @@ Recording Sound_Record(int frames);
 void Sound_Save(std::string_view name, const Recording& sound);
 
 struct SoundFigures {
-    double pitch;        // Hz, from the zero crossings of the left side
-    double left, right;  // effective level, 1 is full
-    int peak, clipped;   // clipped: frames at the limit
+    double pitch;        // Hz, measured from the zero crossings of the left channel
+    double left, right;  // effective volume; 1 is the maximum
+    int peak, clipped;   // clipped: number of frames at the limit
 };
 SoundFigures Sound_Measure(const Recording& sound, std::size_t from = 0, std::size_t count = ~std::size_t(0));
 
-// A loop of whole sine waves in the sound memory; at pitch 4096 a wave takes that many frames.
+// Writes a loop of whole sine waves into the sound memory. At pitch 4096 one wave takes `framesAWave` frames.
 void Sound_WriteSine(u32 address, int framesAWave, int blocks, double loudness = 0.9);
 void Sound_PlayVoice(int voice, u32 address, int pitch, int volume = 0x3FFF);

@@ -10,7 +10,7 @@ namespace fs = std::filesystem;
 
 namespace {
 struct Variant {
-    const char *name, *options;  // an option counts for all that follow
+    const char *name, *options;  // an option also applies to all following variants
 };
 constexpr Variant Variants[] = {{"played", ""},
                                 {"good", "--measured"},
@@ -21,12 +21,12 @@ constexpr Variant Variants[] = {{"played", ""},
                                 {"level", "--damage level"},
                                 {"ground", "--damage ground"},
                                 {"menu", "--damage menu"},
-                                {"elsewhere", "--damage none --variant 1023"},  // differs where nobody tells how the game's disc is
+                                {"elsewhere", "--damage none --variant 1023"},  // differs in everything that isn't known about the game's disc
                                 {"pal", "--variant 0 --region pal"},
                                 {"japan", "--region japan"},
                                 {"cooked", "--region usa --cooked"}};
 
-class Lock {  // goes also when no disc could be made: the next test would wait for ever
+class Lock {  // released even if making the disc fails; otherwise the next test would wait for ever
 public:
     explicit Lock(const std::string& path) : m_file(open(path.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600)) {
         if (m_file < 0 || flock(m_file, LOCK_EX) != 0) throw std::runtime_error("no lock for the test discs");
@@ -59,7 +59,7 @@ fs::path TestDisc_Image(std::string_view variant) {
         return !missing && made >= fs::last_write_time(program);
     };
     if (isMade()) return image;
-    const Lock lock(folder.string() + ".lock");  // several tests start at once; one makes the discs
+    const Lock lock(folder.string() + ".lock");  // several tests may start simultaneously; only one makes the discs
     if (!isMade()) makeAll(program, folder);
     return image;
 }

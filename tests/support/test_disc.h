@@ -1,7 +1,8 @@
-// The test disc and its variants, made when they are first asked for and kept beside the built programs until the generator changes.
+// The test disc and its variants. They are made at the first request and stored next to the built programs until the generator changes.
 #pragma once
 #include <filesystem>
 #include <string_view>
 
-// "good" with the tracks on which tests measure; "played", as players have it; "pal", "japan" and "cooked", which the game refuses; "cut", "sector", "folder", "archive" and "level", which are damaged.
+// Variants: "good" has the tracks for measurements; "played" is like a player's disc; "pal", "japan" and "cooked" must be refused; "cut", "sector", "folder",
+// "archive" and "level" are damaged.
 std::filesystem::path TestDisc_Image(std::string_view variant = "good");

@@ -1,16 +1,16 @@
-// A level of the test disc in the console's memory, as the loader leaves it.
+// Loads a level of the test disc into the console's memory, as the game's loader does.
 #pragma once
 #include "game/engine/formats/level_format.h"
 
 #include <span>
 
 LevelHeader* TestLevel_Load(int archiveEntry = 1);
-LevelHeader* TestLevel_LoadSplit(int level, u32 offset = 0x200000);  // its pointers are a file of their own; offset: in the console's memory
+LevelHeader* TestLevel_LoadSplit(int level, u32 offset = 0x200000);  // stores its pointers in a separate file; offset: position in the console's memory
 
-class TestLevelDisc {  // levels come from this one as long as it lives
+class TestLevelDisc {  // levels are loaded from this disc while the object exists
 public:
     explicit TestLevelDisc(const char* variant);
     ~TestLevelDisc();
 };
 std::span<const u8> TestLevel_File(int archiveEntry);
-LevelHeader* TestLevel_Place(std::span<const u8> file, u8* buffer);  // as long as the file
+LevelHeader* TestLevel_Place(std::span<const u8> file, u8* buffer);  // buffer: at least as long as the file

@@ -1,4 +1,4 @@
-// What a thread was born as: the text whose key it keeps.
+// Returns the name with which a thread was created.
 #pragma once
 #include "game/engine/thread.h"
 #include "psx/console_space.h"

@@ -1,4 +1,4 @@
-// A gamepad that exists only in this process.
+// A simulated gamepad that only this process can see.
 #pragma once
 #include <SDL3/SDL.h>
 
@@ -38,7 +38,7 @@ public:
     }
 
     SDL_JoystickID id;
-    int low = -1, high = -1;  // what the motors were told last
+    int low = -1, high = -1;  // last values that were sent to the motors
 
 private:
     SDL_Joystick* m_joystick;

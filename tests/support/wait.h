@@ -1,10 +1,10 @@
-// Waits for what another thread, program or server does.
+// Waits for other threads, programs or servers.
 #pragma once
 #include <chrono>
 #include <thread>
 #include <utility>
 
-// Looks every millisecond. False after minutes: then it never comes, however busy the machine is.
+// Checks every millisecond. Returns false after three minutes: then the event will never come, however busy the computer is.
 template <class Done> bool Wait_Until(Done done) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);
     while (!done()) {
@@ -14,7 +14,7 @@ template <class Done> bool Wait_Until(Done done) {
     return true;
 }
 
-// What the function gives, as soon as that is something.
+// Calls the function until it returns a value.
 template <class Take> auto Wait_Take(Take take) {
     decltype(take()) taken;
     Wait_Until([&] { return (taken = take()).has_value(); });

@@ -1,4 +1,4 @@
-// Karts on a course with everything that weapons need: models, the threads' own frames, and computer-driven opponents that stand.
+// Karts on a course with everything that weapons need: models, the threads' updates, and opponents that stand still.
 #pragma once
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
@@ -8,7 +8,7 @@
 
 #include <string>
 
-void Weapons_GiveModels();  // every row of the table, as models without a shape
+void Weapons_GiveModels();  // creates a model without a shape for every row of the table
 
 struct PoolUse {
     int threads, instances, objects, rain;
@@ -20,18 +20,18 @@ class WeaponScene : public KartScene {
 public:
     explicit WeaponScene(int karts = 2, bool sixtyFrames = false, int level = 0);
 
-    void step();  // karts and all threads
+    void step();  // updates karts and all threads
     void run(int frames) {
         while (frames-- > 0) step();
     }
     void makeRobot(int kart);
-    void lead(int kart);  // the others keep their order behind it
+    void lead(int kart);  // the other karts keep their order behind this one
     void arm(int kart, int weapon, int fruit = 0);
-    void use(int kart, int weapon, u32 flags = 0);                // holds and uses it
-    void putAhead(int kart, int of, int distance, int side = 0);  // on the ground, standing
+    void use(int kart, int weapon, u32 flags = 0);                // gives the kart the weapon and uses it
+    void putAhead(int kart, int of, int distance, int side = 0);  // puts the kart on the ground, without speed
 
-    std::string suffered(int kart) const;  // its state and the timer as it was set; empty when nothing has happened
-    Thread* find(int bucket, int model);   // null when there is none
+    std::string suffered(int kart) const;  // the kart's state and the timer's first value; empty if nothing has happened
+    Thread* find(int bucket, int model);   // null if there is no such thread
     int frames(int count) const { return fps60Mode ? 2 * count : count; }
     PoolUse inUse() const { return Pools_InUse(); }
 };

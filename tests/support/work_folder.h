@@ -1,4 +1,4 @@
-// An empty folder in place of the game's: relative paths begin there, and the user's own data and settings lie in it too.
+// An empty folder that replaces the game's folder: relative paths begin there, and the user's data and settings are stored there, too.
 #pragma once
 #include "platform/plat.h"
 #include "tests/support/places.h"

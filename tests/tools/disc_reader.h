@@ -1,4 +1,4 @@
-// Reads the test disc as the game does, and throws where the game would read outside a file.
+// Reads the test disc like the game. Throws if the game would read outside of a file.
 #pragma once
 #include "core/types.h"
 #include <algorithm>
@@ -30,7 +30,7 @@ inline std::string Reader_Text(std::span<const u8> data, std::size_t at, std::si
 class DiscReader {
 public:
     explicit DiscReader(const std::filesystem::path& image) : m_image(Reader_File(image)) {}
-    std::span<const u8> sector(u32 number) const;  // its user data
+    std::span<const u8> sector(u32 number) const;  // returns its user data
     std::optional<FileData> file(std::string_view path) const;
     std::size_t sectors() const { return m_image.size() / RawBytes; }
     std::string bootId() const;
@@ -55,13 +55,13 @@ private:
     FileData m_data;
 };
 
-class PayloadReader {  // a relocatable file; its pointers are offsets
+class PayloadReader {  // a file with relocatable pointers, which are stored as offsets
 public:
     explicit PayloadReader(std::span<const u8> file);
     PayloadReader(std::span<const u8> data, std::span<const u8> pointerMap);
     std::size_t size() const { return m_data.size(); }
     template <class T> T get(std::size_t at) const { return Reader_Get<T>(m_data, at); }
-    // Follows a pointer that the file lists; what it leads to must hold `count` records.
+    // Follows a pointer from the file's list. There must be space for `count` records at its target.
     template <class T> u32 follow(std::size_t slot, std::size_t count = 1) const {
         if (!m_links.contains(u32(slot))) throw std::runtime_error("no pointer is listed at " + std::to_string(slot));
         const u32 target = get<u32>(slot);

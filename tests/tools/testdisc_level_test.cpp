@@ -1,4 +1,4 @@
-// The levels of the test disc: what drives, collides and finds its way on them must hold together.
+// Checks that the test disc's levels are consistent: ground, collision and the ways of computer karts.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
 #include "game/engine/formats/level_format.h"
@@ -16,7 +16,7 @@ Vector operator-(const SVec3& a, const SVec3& b) { return {double(a.x - b.x), do
 double length(const Vector& v) { return std::sqrt(v.x * v.x + v.y * v.y + v.z * v.z); }
 
 constexpr int Triangles[10][5] = {{0, 1, 2, 8, 2}, {1, 3, 2, 9, 2}, {0, 4, 5, 0, 0}, {4, 6, 5, 1, 0}, {6, 4, 1, 2, 0},
-                                  {5, 6, 2, 3, 0}, {8, 6, 7, 4, 0}, {7, 3, 8, 5, 0}, {1, 7, 6, 6, 0}, {2, 6, 8, 7, 0}};  // points, scale, shift
+                                  {5, 6, 2, 3, 0}, {8, 6, 7, 4, 0}, {7, 3, 8, 5, 0}, {1, 7, 6, 6, 0}, {2, 6, 8, 7, 0}};  // three points, scale, shift
 
 class LevelReader {
 public:
@@ -45,7 +45,7 @@ public:
     std::vector<std::array<SVec3, 9>> points;
 };
 
-// The normal as the game works it out with its 32-bit numbers.
+// Calculates the normal like the game, with 32-bit numbers.
 Vector normalOf(const LevelReader& level, u32 block, const int (&t)[5]) {
     const auto& p = level.points[block];
     const Vector d = p[std::size_t(t[2])] - p[std::size_t(t[0])], e = p[std::size_t(t[1])] - p[std::size_t(t[0])];
@@ -77,7 +77,7 @@ void checkBlocks(const LevelReader& level, bool flat) {
         for (u32 t = 0; t < 4; ++t) {
             constexpr u32 Animated = 1;
             const u32 place = at + u32(offsetof(LevelBlock, texture)) + 4 * t;
-            if (!level.file.get<u32>(place)) continue;  // another block is seen there
+            if (!level.file.get<u32>(place)) continue;  // another block is visible at this place
             u32 texture = level.file.follow<u8>(place);
             if (texture & Animated) texture = level.file.follow<TextureLayout>(texture - Animated + u32(offsetof(AnimatedTexture, target)), 4);
             const TextureLayout layout = level.file.get<TextureLayout>(texture);
@@ -87,7 +87,7 @@ void checkBlocks(const LevelReader& level, bool flat) {
     }
 }
 
-// Each block lies in one leaf, and each node in its parent.
+// Checks that each block is in exactly one leaf, and each node inside its parent.
 void checkTree(const LevelReader& level) {
     std::vector<int> seen(level.blocks.size());
     const auto walk = [&](const auto& self, u32 index, const CollNode* parent) -> void {
@@ -124,7 +124,7 @@ struct Ground {
     double y = -1e9;
     u8 checkpoint = 255;
 };
-Ground groundBelow(const LevelReader& level, const SVec3& at) {  // the highest up to a step above the point
+Ground groundBelow(const LevelReader& level, const SVec3& at) {  // the highest ground, at most one step above the point
     Ground out;
     for (u32 i = 0; i < level.blocks.size(); ++i) {
         const LevelBlock& block = level.blocks[i];
@@ -144,7 +144,7 @@ Ground groundBelow(const LevelReader& level, const SVec3& at) {  // the highest 
     return out;
 }
 
-class Route {  // its checkpoints: a ring, and ways that leave and meet it
+class Route {  // the level's checkpoints: a ring, and side roads that leave it and return
 public:
     explicit Route(const LevelReader& level) {
         const u32 count = level.header.checkpointCount, at = level.file.follow<Checkpoint>(offsetof(LevelHeader, checkpoints), count);
@@ -152,7 +152,7 @@ public:
     }
     bool follows(u8 next, u8 point) const {
         const Checkpoint& here = points.at(point);
-        return here.next == next || here.otherNext == next || here.next == points.at(next).next;  // the last: where two ways meet
+        return here.next == next || here.otherNext == next || here.next == points.at(next).next;  // the last condition: both ways meet there
     }
     std::vector<Checkpoint> points;
 };
@@ -216,7 +216,7 @@ void checkMapAndSky(const LevelReader& level) {
         level.file.get<MapRecord>(level.file.follow<MapRecord>(level.file.follow<SpawnRecords>(offsetof(LevelHeader, spawns)) + offsetof(SpawnRecords, map)));
     EXPECT_TRUE(map.maxX > map.minX && map.maxZ > map.minZ && map.width > 0 && map.height > 0 && map.orientation <= 3);
     if (!level.file.get<LevelHeader>(0).sky) {
-        level.file.follow<ModelRecord>(offsetof(LevelHeader, background));  // one or the other
+        level.file.follow<ModelRecord>(offsetof(LevelHeader, background));  // each level has one of the two
         return;
     }
     const u32 at = level.file.follow<Skybox>(offsetof(LevelHeader, sky));

@@ -1,4 +1,4 @@
-// Whoever drives against a wall of a track gets away from it again: no corner and no open end holds a kart for good.
+// A kart that drives against a wall of a track must be able to get away: no corner and no open end may hold it for ever.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
 #include "game/engine/fixed_math.h"
@@ -23,15 +23,15 @@ double dot(Flat a, Flat b) { return a.x * b.x + a.z * b.z; }
 Flat unit(Flat a) { return a * (1 / std::max(std::hypot(a.x, a.z), 1e-9)); }
 Flat flat(const SVec3& p) { return {double(p.x), double(p.z)}; }
 
-struct Corner {  // at the foot of two walls, or of one that just ends
+struct Corner {  // lower end of two walls, or of one wall that ends there
     SVec3 at;
-    Flat from, to;  // ways along the walls, from left to right as they are seen
+    Flat from, to;  // directions along the walls, from left to right as seen from the road
 };
 
-// Those that stick out towards the road.
+// Returns the corners that point towards the road.
 std::vector<Corner> outerCorners(const LevelMesh& mesh) {
-    constexpr int FootLeft = 2, FootRight = 3;  // vertices of a block
-    constexpr double Sharp = 0.9;               // cosine of the turn
+    constexpr int FootLeft = 2, FootRight = 3;  // indexes of a block's vertices
+    constexpr double Sharp = 0.9;               // cosine of the angle between the walls
     std::map<std::tuple<i16, i16, i16>, Corner> all;
     for (u32 i = 0; i < mesh.blockCount; ++i) {
         const LevelBlock& block = mesh.blocks.get()[i];
@@ -44,7 +44,7 @@ std::vector<Corner> outerCorners(const LevelMesh& mesh) {
     }
     std::vector<Corner> out;
     for (auto& [place, corner] : all) {
-        const bool begins = dot(corner.from, corner.from) == 0, ends = dot(corner.to, corner.to) == 0;  // without another wall beside it
+        const bool begins = dot(corner.from, corner.from) == 0, ends = dot(corner.to, corner.to) == 0;  // true if there is no other wall on that side
         if (begins) corner.from = corner.to * -1;
         if (ends) corner.to = corner.from * -1;
         const bool turnsAway = corner.from.z * corner.to.x - corner.from.x * corner.to.z > 0;
@@ -56,7 +56,7 @@ std::vector<Corner> outerCorners(const LevelMesh& mesh) {
 constexpr int Second = 30;
 Flat placeOf(const Driver& d) { return {d.position.x / 256., d.position.z / 256.}; }
 
-// Puts the kart on the ground before the corner, so that it drives against it.
+// Puts the kart on the ground in front of the corner, so that it will drive against it.
 bool aim(KartScene& scene, const Corner& corner, double turn, double aside) {
     constexpr double Before = 420;
     constexpr i32 Fast = 12000;
@@ -73,7 +73,7 @@ bool aim(KartScene& scene, const Corner& corner, double turn, double aside) {
     return true;
 }
 
-// Whoever hangs somewhere steers away, and drives back.
+// If the kart is stuck, it steers away and drives backwards.
 bool getsAway(KartScene& scene) {
     constexpr double Away = 250;
     constexpr struct {

@@ -35,7 +35,7 @@ static void changeByte(std::mt19937& random, File& file) {
     byte = random() % 2 ? static_cast<u8>(random()) : static_cast<u8>(byte ^ 1u << random() % 8);
 }
 
-static void changeWord(std::mt19937& random, File& file, std::size_t within) {  // to one that a reader may trip over
+static void changeWord(std::mt19937& random, File& file, std::size_t within) {  // replaces a word by a value that could cause trouble
     const u32 size = static_cast<u32>(file.size());
     const std::array<u32, 10> words = {0, 1, 0xFFFFFFFF, 0x7FFFFFFF, 0x0FFFFFFF, size, size - 8, size - 12, static_cast<u32>(random() % size), 65536};
     const std::size_t at = below(random, std::min(within, file.size() - 3)) & ~3u;
@@ -57,7 +57,7 @@ static void damage(std::mt19937& random, File& file) {
 
 void FuzzTracks_Level(std::mt19937& random) {
     static const int s_entry = ids::Archive::level(3);
-    const bool isSmall = random() % 32 != 0;  // the whole ones take long
+    const bool isSmall = random() % 32 != 0;  // complete levels take long, so they are used rarely
     LevelPair pair;
     pair.lev = isSmall ? SmallLevel().file() : copyOf(TestLevel_File(s_entry + 1));
     pair.vrm = isSmall ? SmallVrm_List({SmallVrm_Image(640, 0, 4, 4), SmallVrm_Image(0, 0, 2, 2)}) : copyOf(TestLevel_File(s_entry));
@@ -89,7 +89,7 @@ void FuzzTracks_Manifest(std::mt19937& random) {
     static const std::string s_good = TestPackage().add("presentation", "metadata/seed-source.json", "{}").addRaceSettings(3).text();
     std::string text = s_good;
     Fuzz_DamageText(random, text);
-    Refusal_Catch(nullptr, [&] { return CustomPackage_ParseManifest(text, Sha256_Hex(Bytes_Of(text))); });  // now and then the change is a sound one
+    Refusal_Catch(nullptr, [&] { return CustomPackage_ParseManifest(text, Sha256_Hex(Bytes_Of(text))); });  // some changes keep the manifest valid
     TestPackage package;
     CustomPackage_GetRaceLaps(*package.add("race_settings", "a.json", text.substr(0, 4000)).build());
 }

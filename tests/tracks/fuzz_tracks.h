@@ -1,9 +1,9 @@
-// Damaged levels, textures and manifests for whatever reads the packages of strangers. The sanitizers judge.
+// Damages levels, textures and manifests, for tests of code that reads packages of strangers. The sanitizers find errors.
 #pragma once
 #include <random>
 #include <string>
 
-void Fuzz_Run(void (*once)(std::mt19937& random), int rounds);  // or for as long as VEK_FUZZ_SECONDS says
+void Fuzz_Run(void (*once)(std::mt19937& random), int rounds);  // runs `rounds` times, or as long as VEK_FUZZ_SECONDS says
 void Fuzz_DamageText(std::mt19937& random, std::string& json);
 
 void FuzzTracks_Level(std::mt19937& random);

@@ -1,4 +1,4 @@
-// The smallest level and textures that a race can be held on, made by hand, so that a test can damage any one thing in them.
+// The smallest level and textures that allow a race. They are built by hand, so that a test can damage any single part.
 #pragma once
 #include "core/types.h"
 #include <cstring>
@@ -6,7 +6,7 @@
 
 class SmallLevel {
 public:
-    // Where things are in the payload.
+    // Positions in the payload.
     static constexpr u32 Instances = 400, Model = 528, Checkpoints = 552, LaneTable = 588, Lane = 600, Mesh = 736, Quads = 768, Vertices = 952, Textures = 1096,
                          Nodes = 1144, Size = 1208;
     static constexpr u32 InstanceCount = 2, CheckpointCount = 3, QuadCount = 2, VertexCount = 9;
@@ -14,7 +14,7 @@ public:
     SmallLevel();
     template <class T> void put(u32 at, T value) { std::memcpy(payload.data() + at, &value, sizeof value); }
     void link(u32 slot, u32 target);
-    void unlink(u32 slot);  // the word stays
+    void unlink(u32 slot);  // removes the pointer from the list, but keeps its word
     std::vector<u8> file() const;
 
     std::vector<u8> payload;

@@ -1,4 +1,4 @@
-// Makes releases as a publisher would, and archives that no honest tool writes.
+// Creates releases like a publisher, and archives that no normal tool writes.
 #pragma once
 #include "core/digest.h"
 #include <string>
@@ -6,12 +6,12 @@
 
 struct ArchiveMember {
     std::string name, data;
-    char type = '0';  // as tar numbers them
+    char type = '0';  // type number of the tar format
     int mode = 0644;
 };
 using ArchiveMembers = std::vector<ArchiveMember>;
 
-std::string Make_Tar(const ArchiveMembers& members);  // with its two empty blocks
+std::string Make_Tar(const ArchiveMembers& members);  // includes the two empty blocks at the end
 std::string Make_Gzip(const std::string& data);
 std::string Make_Deflated(const std::string& data);
 
@@ -29,5 +29,5 @@ struct SigningKey {
     std::string signatureFile(const std::string& message, const std::string& comment = "made by the tests", bool isOfDigest = false) const;
 };
 std::string Make_Base64(const std::string& bytes);
-std::string Make_Manifest(const std::string& tag, const std::string& archive);  // the same digest for every platform
+std::string Make_Manifest(const std::string& tag, const std::string& archive);  // contains the same digest for every platform
 std::string Make_LatestAnswer(const std::string& tag);

@@ -35,7 +35,7 @@ TEST(UpdateFiles, AllowsOnlyItsOwnPaths) {
         {"assets/tracks/malgrim-vortex/more/level.lev", false, false},
         {"assets/tracks/malgrim-vortex/", false, false},
         {"assets/shaders/kart.glsl", false, false},
-        {"solo-runtime/python/lib/os.py", true, false},  // swapped with its folder
+        {"solo-runtime/python/lib/os.py", true, false},  // replaced together with its folder
         {"solo-runtime/", false, true},
         {"solo-runtime/../vek.cfg", false, false},
         {"solo-runtime/./a", false, false},
@@ -54,7 +54,7 @@ TEST(UpdateFiles, AllowsOnlyItsOwnPaths) {
 }
 
 TEST(UpdateFiles, FindsThePlaceOfEveryPath) {
-    UpdateFiles_SetAssetsRoot("");  // a game that ran in this process has its own
+    UpdateFiles_SetAssetsRoot("");  // an earlier test of the game may have set another folder
     UpdateFiles_SetRuntimeRoot("");
     const std::string program = "/games/vek/kart";
     EXPECT_EQ(UpdateFiles_TargetForPlanPath(program, "vek_native_ap"), program);

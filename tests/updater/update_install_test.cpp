@@ -18,7 +18,7 @@
 
 namespace fs = std::filesystem;
 
-using Files = std::map<std::string, std::string>;  // what lies in a folder
+using Files = std::map<std::string, std::string>;  // path to content
 
 static void lay(const fs::path& folder, const Files& files) {
     fs::remove_all(folder);
@@ -43,7 +43,7 @@ static Files withoutOldCopies(Files files) {
     return files;
 }
 
-// The old build has no venue, the new one no longer has old.py, and both have the same world file.
+// The old build has no venue, the new build no longer has old.py, and both have the same world file.
 static const Files OldBuild = {
     {"kart", "program 1"}, {"vek.apworld", "same"}, {"memcards/card0", "progress"}, {"solo-runtime/RUNTIME.txt", "runtime 1"}, {"solo-runtime/old.py", "old"}};
 static const Files NewBuild = {{"kart", "program 2"},
@@ -64,7 +64,7 @@ static UpdateArchiveEntries entriesOfNewBuild() {
     return entries;
 }
 
-// In memory where there is such a folder: flushing to a real disk would take most of the time of these tests.
+// In memory if the system has such a folder, because flushing to a real disk would take most of the test's time.
 struct MemoryFolder {
     const char* const before = std::getenv("TMPDIR");
     const std::string saved = before ? before : "";

@@ -24,7 +24,7 @@ static const ArchiveMember Program = {Top + "vek_native_ap", "program", '0', 075
 TEST(UpdateTar, ReadsWhatTheRealToolWrites) {
     const ScratchFolder folder;
     const std::filesystem::path top = folder.path() / Top;
-    const std::string longName = std::string(90, 'n') + ".py";  // too long for the name field alone
+    const std::string longName = std::string(90, 'n') + ".py";  // too long for the name field
     std::filesystem::create_directories(top / "solo-runtime");
     std::ofstream(top / "README.txt") << "not for the updater";
     std::ofstream(top / "solo-runtime/RUNTIME.txt") << "runtime 2";
@@ -86,7 +86,7 @@ TEST(UpdateTar, RefusesADamagedStream) {
         EXPECT_EQ(read(archive, ArchiveKind::TarGz, entries), UpdateResult::ArchiveRefused);
         EXPECT_TRUE(entries.empty());
     }
-    for (std::size_t i = 0; i < packed.size(); ++i) {  // whatever a flipped byte does, it must not do it to us
+    for (std::size_t i = 0; i < packed.size(); ++i) {  // no changed byte may cause a crash
         std::string damaged = packed;
         damaged[i] ^= 0x55;
         read(damaged, ArchiveKind::TarGz, entries);
@@ -100,7 +100,7 @@ TEST(UpdateTar, FindsTheGameInABundle) {
         Make_Gzip(Make_Tar({{Top + "Zantro.app/Contents/Info.plist", "x"}, {game + "vek.apworld", "w"}, {game + "vek_native_ap", "p"}}));
     ASSERT_EQ(read(archive, ArchiveKind::Bundle, entries), UpdateResult::Ok);
     ASSERT_EQ(entries.size(), 2u);
-    EXPECT_EQ(entries[0].path, "vek_native_ap");  // first, wherever the archive has it
+    EXPECT_EQ(entries[0].path, "vek_native_ap");  // comes first, whatever its position in the archive
     EXPECT_EQ(entries[1].path, "vek.apworld");
 }
 

@@ -1,4 +1,4 @@
-// From the check to the restart against a release service on this computer.
+// From the check for updates to the restart, with a release service on this computer.
 #include "updater/updater.h"
 
 #include "core/digest.h"
@@ -35,7 +35,7 @@ struct Release {
     std::string signature = SigningKey().signatureFile(manifest);
     std::string archiveHost{Publisher::ReleaseAssetHosts[0]};
     int redirects = 1;
-    std::size_t sent = std::string::npos;  // bytes of the archive before the connection breaks
+    std::size_t sent = std::string::npos;  // bytes of the archive that are sent before the connection breaks
 
     void sign() {
         manifest = Make_Manifest("v2.0.0", archive);
@@ -108,7 +108,7 @@ protected:
     const fs::path folder = scratch.path() / "game";
     const std::string program = folder / "kart";
     Release release;
-    std::atomic<bool> isSlow = false;  // the archive stops half-way
+    std::atomic<bool> isSlow = false;  // stops sending in the middle of the archive
     HttpsPeer peer;
 };
 }  // namespace
@@ -239,7 +239,7 @@ TEST(ReleaseHttp, KeepsToItsHostsAndPaths) {
     const std::string download = asset.substr(0, asset.find("v2.0.0")), other = "https://" + std::string(Publisher::ReleaseAssetHosts[1]) + "/any/../path";
     const struct {
         std::string address;
-        bool isFirst, isRedirect;  // allowed as
+        bool isFirst, isRedirect;  // whether the address is allowed directly, and as a redirect
     } cases[] = {
         {api, true, false},
         {api + "1234567890123456789", true, false},

@@ -29,7 +29,7 @@ struct HubTravel : testing::Test {
 }  // namespace
 
 TEST_F(HubTravel, ATripNeedsASeedAndItsKeys) {
-    EXPECT_FALSE(ApTravel_StartFromMenu(frame, 3));  // two keys
+    EXPECT_FALSE(ApTravel_StartFromMenu(frame, 3));  // needs two keys
     EXPECT_FALSE(ApTravel_StartFromMenu(frame, 5));
     EXPECT_FALSE(ApTravel_StartFromMenu(frame, -1));
     frame.access.seedLoaded = false;
@@ -111,7 +111,7 @@ TEST_F(HubTravel, ADestinationIsGivenUpForAReason) {
     }
 }
 
-TEST_F(HubTravel, AHubThatIsLoadedInBetweenDoesNotEndTheTrip) {  // a swap of the racer does that
+TEST_F(HubTravel, AHubThatIsLoadedInBetweenDoesNotEndTheTrip) {  // for example after changing the racer
     ASSERT_TRUE(ApTravel_StartFromMenu(frame, 2));
     pump(1);
     HubLanding landing;

@@ -81,7 +81,7 @@ TEST(TextureReader, SamplesVideoMemory) {
     EXPECT_EQ(Vram_SampleRgba(vram, face, 0, 0), 0u);
 }
 
-struct SmallLevel {  // one crate: a triangle with one texture
+struct SmallLevel {  // a level with one crate, which is a triangle with one texture
     LevelHeader header;
     InstanceDef instance;
     ModelRecord model;

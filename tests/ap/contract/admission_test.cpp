@@ -6,7 +6,7 @@
 
 namespace {
 
-// A plan of three locations that nobody has read.
+// A plan of three locations that was not read by the reader.
 class Admission : public testing::Test {
 protected:
     Admission() { takeSeed(); }
@@ -33,7 +33,7 @@ TEST_F(Admission, RoomsAreToldApart) {
     EXPECT_EQ(g_seed.binding.identity, R"(["room",0,1,"{\"a\":\"\\\"b\\\"\"}"])");
     const u64 hash = ContentPlan_GetRoomIdentityHash();
     u64 generation = ContentPlan_GetBindingGeneration();
-    ASSERT_TRUE(bind());  // after a lost connection
+    ASSERT_TRUE(bind());  // the same room after a lost connection
     EXPECT_EQ(ContentPlan_GetBindingGeneration(), generation);
     EXPECT_EQ(ContentPlan_GetRoomIdentityHash(), hash);
     for (const auto& [seed, team, slot] : {std::tuple("other", 0, 1), {"other", 1, 1}, {"other", 1, 2}}) {

@@ -1,4 +1,4 @@
-// A seed read and applied at once, where the program reads it on the connection's thread.
+// Reads and applies a seed in one step. The program itself reads seeds on the connection's thread.
 #pragma once
 #include "ap/contract/slot_data.h"
 #include <nlohmann/json.hpp>

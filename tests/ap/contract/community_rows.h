@@ -1,4 +1,4 @@
-// Rows about tracks of the community, as long as this lives. They speak of the first packages that the seed maker makes.
+// Adds rows about community tracks to the program's tables during this object's lifetime. The rows belong to the first packages that the seed maker creates.
 #pragma once
 #include "ap/contract/reviewed_tracks.h"
 #include "tests/ap/contract/seed_maker.h"
@@ -17,17 +17,17 @@ public:
     }
     ~CommunityRows() { g_communityTables = m_tables, g_reviewedTracks = m_reviewed; }
 
-    // Three named tracks; the first has seats for boxes and is the Kestra Mask's.
+    // Three named tracks. The first has reviewed places for boxes and is the track of the Kestra Mask.
     static seed::Switches named() {
         seed::Switches s{.tracks = 2, .customTracks = 4, .modes = seed::EveryMode, .itemsanity = true, .boxes = 8, .kestraMask = true};
         for (const int block : {0, 1, 2}) s.namedBlocks.push_back(of(Blocks[std::size_t(block)]));
         for (const int crate : {1, 4}) s.seats.push_back({crate, {i16(100 * crate), 5, -7}, 512});
         return s;
     }
-    static seed::Switches ledges() {  // spots that ask for the strongest boost
+    static seed::Switches ledges() {  // box spots that need the strongest boost
         return {.tracks = 1, .customTracks = 1, .namedBlocks = {of(Blocks[3])}, .boxes = 50, .boxSpots = true, .boost = 1, .blueFire = true};
     }
-    static seed::Switches crates() {  // that give way to no box, and are no check either
+    static seed::Switches crates() {  // crates that no box may replace and that are no checks
         return {.tracks = 1, .customTracks = 1, .boxes = 10, .crateExclusions = true, .crateSanity = 5, .reviewedCrates = true};
     }
 

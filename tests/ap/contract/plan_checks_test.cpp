@@ -1,4 +1,4 @@
-// What broken whole seeds don't show of the single checks: sizes at their limit, digests, and the bosses' own weapons, which no made seed has.
+// Tests of single checks that broken whole seeds don't cover: sizes at their limit, digests, and weapons that belong to one boss, which no made seed has.
 #include "ap/contract/location_catalogue.h"
 #include "ap/contract/plan_bosses.h"
 #include "ap/contract/plan_package.h"
@@ -49,7 +49,7 @@ Json madePackage(bool filled, int number) {
 }  // namespace
 
 TEST(PlanChecks, PinnedFilesUpToTheirSizes) {
-    const Json package = madePackage(false, 3);  // with files of its own for Relic Races
+    const Json package = madePackage(false, 3);  // with separate files for Relic Races
     ASSERT_TRUE(package.contains("relic_files"));
     const std::string id(55, 'x');
     expectRefusals(package,
@@ -71,7 +71,7 @@ TEST(PlanChecks, TrackFillsKeepTheirDigest) {
     EXPECT_EQ(read.fill.weaponCrates.size(), fill["counts"]["weapon_crates"]);
     EXPECT_EQ(read.fill.weaponCrates[1].place.x, 100);
     EXPECT_EQ(read.fill.weaponCrates[1].rank, 2);
-    ValidateTrackFill(Json::parse(fill.dump(4)), target);  // written and read again
+    ValidateTrackFill(Json::parse(fill.dump(4)), target);  // the digest doesn't depend on the JSON's layout
 
     Json altered = fill;
     altered["families"]["weapon_crates"][0]["pos"][0] = 7;
@@ -132,7 +132,7 @@ TEST(PlanChecks, OpponentsOfGaragesAndTheirKits) {
                     {"/schedule/3/0", 48, "boss kit: final schedule checkpoints are not the retail Zyrox segments"}},
                    [&](const Json& record) { BossOpponent_Check(record, ZyroxGarage, 0, bosses); });
 
-    // The seed's own weapons and pauses are taken as they stand, whatever it calls them.
+    // The seed's own weapons and pauses are accepted, whatever the seed calls them.
     PlanBosses signature = bosses;
     signature.signatureProfiles = true;
     Json own = kit;

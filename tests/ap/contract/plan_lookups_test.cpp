@@ -1,4 +1,4 @@
-// What the game finds in a plan that was read.
+// Looks up values in a plan that was read.
 #include "ap/contract/plan_lookups.h"
 #include "ap/contract/reviewed_tracks.h"
 #include "ap/contract/seed.h"

@@ -1,4 +1,4 @@
-// Whole plans through the reader: good ones pass, and each broken one says what is wrong with it.
+// Reads whole plans: good ones pass, and each broken one is refused with the right sentence.
 #include "ap/contract/content_plan_reader.h"
 #include "tests/ap/contract/seed_maker.h"
 #include <gtest/gtest.h>
@@ -35,7 +35,7 @@ json& row(json& plan, i64 item) {
         if (one["item"] == item) return one;
     throw std::runtime_error("the made seed has no item " + std::to_string(item));
 }
-void rename(json& plan, const std::string& from, const std::string& to) {  // everywhere
+void rename(json& plan, const std::string& from, const std::string& to) {  // everywhere in the plan
     std::string text = plan.dump();
     for (std::size_t at = 0; (at = text.find(from, at)) != std::string::npos; at += to.size()) text.replace(at, from.size(), to);
     plan = json::parse(text);
@@ -317,7 +317,7 @@ TEST(PlanReader, BrokenChecks) {
                         [](json& p) { p["item_boxes"]["spot_sets"][0]["lev_sha256"] = std::string(64, 'a'); }}});
 }
 
-// Where the record can be read in two ways, both are right.
+// Some records have two valid forms; both must be accepted.
 TEST(PlanReader, AcceptsRecordsInEachValidForm) {
     const auto accepts = [](const Switches& switches, void (*change)(json & plan)) {
         json plan = seed::Make(switches).plan();

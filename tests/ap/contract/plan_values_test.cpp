@@ -7,7 +7,7 @@
 
 namespace {
 
-std::string refusalOf(const std::function<void()>& read) {  // empty: it was accepted
+std::string refusalOf(const std::function<void()>& read) {  // empty: the values were accepted
     try {
         read();
     } catch (const std::exception& refusal) { return refusal.what(); }
@@ -31,7 +31,7 @@ TEST(PlanBudget, HoldsExactlyAtItsLimits) {
     EXPECT_EQ(refusal(std::string(129, 'x')), "UTF-8 string budget exceeded");
     EXPECT_EQ(refusal({{std::string(64, 'x'), 1}}), "");
     EXPECT_EQ(refusal({{std::string(65, 'x'), 1}}), "field name too long");
-    // The array itself counts two bytes, every text two more than its length.
+    // The array itself counts as two bytes, and every text as its length plus two.
     std::vector<std::string> texts((16 << 20) / 130, std::string(128, 'x'));
     const std::size_t rest = (16u << 20) - 2 - texts.size() * 130;
     texts.push_back(std::string(rest - 2, 'x'));
@@ -148,7 +148,7 @@ Json spotSet(int pool, int picks) {
 
 TEST(PlanBoxes, PicksFollowTheCountAndThePool) {
     static constexpr struct {
-        int count, pool, picks;  // count 15: left out
+        int count, pool, picks;  // count 15: the member is left out
         bool isGood;
     } Cases[] = {{15, 0, 0, true},   {15, 30, 15, true},  {15, 30, 14, false}, {20, 30, 20, true},
                  {20, 30, 15, true}, {20, 30, 16, false}, {10, 30, 15, false}, {20, 8, 8, true}};

@@ -1,4 +1,4 @@
-// What the program says can be reached, held against the seeds' own makers, who know by what they put where.
+// Compares the program's answers about reachable checks with those of the seed maker, which knows where it has put each item.
 #include "ap/contract/ap_logic.h"
 #include "ap/contract/hit_character.h"
 #include "ap/contract/markerless_finish.h"
@@ -25,7 +25,7 @@ int countOf(const Held& held, i64 item) {
     return found == held.end() ? 0 : found->second;
 }
 
-// Stats are told by the seed's marks alone, which its maker's solver leaves out.
+// Only the seed's own marks describe stats; the maker's solver doesn't consider them.
 seed::Switches smallSeed(u32 random) {
     seed::Switches s = seed::Random(random);
     s.stats = 0;
@@ -38,7 +38,7 @@ seed::Switches smallSeed(u32 random) {
     return s;
 }
 
-// Anywhere, whether the seed can be won like that or not.
+// Places items at random; the seed may be impossible to win.
 seed::Placement scatter(const seed::Made& made, std::mt19937& random) {
     std::vector<i64> items;
     for (const seed::Item& item : made.pool) items.insert(items.end(), std::size_t(item.count), item.id);
@@ -52,7 +52,7 @@ seed::Placement scatter(const seed::Made& made, std::mt19937& random) {
     return placement;
 }
 
-struct Moment {  // of a game: what was checked, and what is held
+struct Moment {  // one moment of a game: checked locations and held items
     std::set<i64> checked;
     Held held;
 };
@@ -66,7 +66,7 @@ Moment halfway(const seed::Made& made, const seed::Placement& placement, std::mt
     return moment;
 }
 
-// The test takes the seed's word for who unlocks whom; its reader has tests of its own.
+// Takes the unlocking wins of the guests from the seed; the reader of that block has its own tests.
 HitCharacterOptions guestsOf(const seed::Made& made) {
     HitCharacterOptions guests;
     guests.present = made.slotData.contains("hit_character_encounters");
@@ -99,7 +99,7 @@ void expectSameReach(const seed::Made& made, const ContentPlanModel& model, cons
 }
 
 void expectSameLogic(const seed::Made& made, const WinLogic& logic, const Held& held) {
-    const seed::Reach solved = seed::Explore(made, {}, held);  // with nothing to be found anywhere
+    const seed::Reach solved = seed::Explore(made, {}, held);  // no items can be found at any location
 
     int bosses = 0;
     for (int garage = 0; garage < 4; ++garage) bosses += solved.locations.contains(Loc::boss(garage));
@@ -115,7 +115,7 @@ void expectSameLogic(const seed::Made& made, const WinLogic& logic, const Held& 
     LogicAnswers answers;
     ApLogic_AnswerAll(source, answers);
     for (const seed::Check& check : made.checks) {
-        if (check.races.empty()) continue;  // the shop also needs a bank, which the block says nothing of
+        if (check.races.empty()) continue;  // the shop also needs a bank, which the logic block doesn't mention
         const auto row = std::ranges::lower_bound(logic.checks, check.location, {}, [](const LogicCheck& one) { return i64(one.location); });
         const bool reachable = ApLogic_EvalNode(source, logic.regionRules[std::size_t(row->region)]) && ApLogic_EvalNode(source, row->rule);
         ASSERT_EQ(reachable, solved.locations.contains(check.location)) << check.name;
@@ -125,7 +125,7 @@ void expectSameLogic(const seed::Made& made, const WinLogic& logic, const Held& 
 
 }  // namespace
 
-// VEK_REACH_SEEDS=1000 asks for more.
+// VEK_REACH_SEEDS=1000 tests that many seeds.
 TEST(SeedReach, AgreesWithTheMakersOfTheSeeds) {
     const char* wanted = std::getenv("VEK_REACH_SEEDS");
     const u32 seeds = wanted ? u32(std::atoi(wanted)) : 200;
@@ -148,7 +148,7 @@ TEST(SeedReach, AgreesWithTheMakersOfTheSeeds) {
             ++moments;
         }
     }
-    EXPECT_GT(wins, moments / 20);  // of either kind there are plenty
+    EXPECT_GT(wins, moments / 20);  // both results must occur often
     EXPECT_LT(wins, moments * 19 / 20);
 }
 
@@ -171,7 +171,7 @@ TEST(SeedReach, BoostsOpenWhatTheSeedMarks) {
     SweepModel(model, ops, without);
     EXPECT_GT(reported, 16);
     EXPECT_EQ(without.reachable + reported, without.declared);
-    ASSERT_EQ(without.unreachableCount, 16);  // the first in the plan's order
+    ASSERT_EQ(without.unreachableCount, 16);  // the first sixteen in the plan's order
     const auto placeOf = [&](i64 location) { return std::ranges::find(model.places, location, &ModelPlace::location); };
     for (int i = 1; i < 16; ++i) EXPECT_LT(placeOf(without.unreachable[std::size_t(i - 1)]), placeOf(without.unreachable[std::size_t(i)]));
     boosts = 3;
@@ -194,7 +194,7 @@ TEST(SeedReach, TheReviewOfATrackDecidesWhichBoostsAFinishNeeds) {
     for (const Json& one : plan["tracks"]) boosts.push_back(pads.Track_SuperTurboPadClass(one));
     EXPECT_EQ(boosts, (std::vector<i32>{0, 2, 2, 0}));
 
-    // What the program knows of a level goes before what was measured: first this very level, then any of its track.
+    // The program's own knowledge of a level takes precedence over measured values: first a row for this very level, then one for any level of its track.
     const ReviewedTracks none = g_reviewedTracks;
     const std::array rows{TurboPadRow{"none", "", "", 0, 1}, TurboPadRow{"none", "2", "level", 1, 3}, TurboPadRow{"none", "2", "level", 2, 4},
                           TurboPadRow{"pads", "1", "level", 1, 4}, TurboPadRow{"pads", "", "", 0, 1}};

@@ -1,4 +1,4 @@
-// With boosts among the items, some finishes ask for them: tracks with jumps that take the full boost, and checks that the seed marks.
+// When boosts are items, some finishes require them: on tracks with jumps that need the full boost, and for checks that the seed marks.
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
 
@@ -6,7 +6,7 @@ namespace seed {
 using namespace ids;
 
 namespace {
-bool isOnTheWay(const std::string& award) {  // had before the finish
+bool isOnTheWay(const std::string& award) {  // earned before the finish
     constexpr std::array starts{"box", "pickup", "letter_", "quenna", "held_", "use", "hit"};
     return std::ranges::any_of(starts, [&](const char* start) { return award.starts_with(start); });
 }
@@ -21,7 +21,7 @@ int Draft::boostsOver(const Track& track) const {
                : 0;
 }
 
-// A leg of a cup is reached over all legs before it; the cup itself is won after the last one.
+// To reach a leg of a cup, the player must finish all earlier legs; the cup itself is won after the last leg.
 int Draft::boostsFor(const Race& race, bool withFinish) const {
     if (race.leg.empty() && !withFinish) return 0;
     int most = 0;
@@ -34,7 +34,7 @@ int Draft::boostsFor(const Race& race, bool withFinish) const {
     return most;
 }
 
-// So many boosts of one racer who can drive there.
+// The given number of boosts for a racer who may drive this race.
 std::vector<Need> Draft::boosts(int count, const Race& race) const {
     if (!count) return {};
     const auto pad = std::ranges::find(m_pads, race.pad, &Pad::id);
@@ -55,7 +55,7 @@ std::vector<Need> Draft::boosts(int count, const Race& race) const {
 
 std::vector<Need> Draft::boostsOfCheck(const json& check, const json& route, const Race& race) const {
     const bool marked = check.contains("boost");
-    if (check.contains("boost_with_mask")) {  // any box may hold the Mask, unless it is an item
+    if (check.contains("boost_with_mask")) {  // any box can give the Mask, unless the Mask is an item
         if (!s.itemsanity) return {};
         const Need mask{.kind = Need::Sum, .ids = {Items::weapon(Weapon::Mask)}, .count = 1};
         if (!marked) return {mask};
@@ -63,14 +63,14 @@ std::vector<Need> Draft::boostsOfCheck(const json& check, const json& route, con
     }
     if (marked) return boosts(check["boost"], race);
     const i64 location = check["location"];
-    if (location == Loc::itemsanity(1, false) || location == Loc::itemsanity(1, true)) return boosts(1, race);  // a turbo
+    if (location == Loc::itemsanity(1, false) || location == Loc::itemsanity(1, true)) return boosts(1, race);  // this check needs a turbo
     return isOnTheWay(route["award"]) ? std::vector<Need>{} : boosts(boostsFor(race, true), race);
 }
 
 void Draft::addBoosts() {
     if (!s.boost) return;
     for (Race& race : made.races) {
-        // The further races of a pad open when its first one, on the same track, is won.
+        // The other races of a pad open when its first race, on the same track, is won.
         const auto pad = std::ranges::find(m_pads, race.pad, &Pad::id);
         const bool afterFirst = pad != m_pads.end() && race.mode != pad->modes[0];
         for (const Need& need : boosts(boostsFor(race, afterFirst), race)) race.needs.push_back(need);

@@ -1,4 +1,4 @@
-// The four garages and Zyrox: who waits there, on which tracks.
+// The four garages and Zyrox: their racers and tracks.
 #include "core/ids/kart.h"
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
@@ -37,7 +37,7 @@ json Draft::bossRecord() const {
     return record;
 }
 
-// Racers of the four garages and of Zyrox's own, all different.
+// Different racers for the four garages and for Zyrox's own race.
 void Draft::drawSeats() {
     m_seats.clear();
     for (int boss = 0; boss < 5; ++boss) m_seats.push_back(num(CharacterOfBoss[std::size_t(boss)]));
@@ -53,7 +53,7 @@ void Draft::drawSeats() {
         if (!std::ranges::count(m_seats, racer)) m_seats[4] = racer;
 }
 
-// Checkpoints of the tracks on which bosses attack.
+// Number of checkpoints of the tracks on which bosses attack.
 static int lengthOf(int level) { return std::array{103, 84, 90, 72, 110, 102, 78, 175, 160, 123, 135, 138, 167, 190, 83, 194, 121, 117}[std::size_t(level)]; }
 int Draft::venueLength(int track) const {
     const Track& venue = m_tracks[std::size_t(track)];

@@ -1,4 +1,4 @@
-// Every check of the plan with the races that earn it.
+// All checks of the plan, with the races in which each is earned.
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
 
@@ -10,7 +10,7 @@ constexpr std::array RungAwards{"held_1st", "held_3rd", "held_5th", "finish_podi
 constexpr std::array RungNames{"Held 1st", "Held 3rd", "Held 5th", "Finish on Podium", "Finish (Any Position)"};
 constexpr std::array TierAwards{"sapphire", "gold", "platinum"};
 constexpr std::array TierNames{"Sapphire Time Trial", "Gold Time Trial", "Platinum Time Trial"};
-constexpr int FrozenBoxes = 13;  // places for boxes that every track of the disc has
+constexpr int FrozenBoxes = 13;  // places for boxes on every track of the disc
 
 json textOrNull(const std::string& text) { return text.empty() ? json(nullptr) : json(text); }
 bool isPadRace(const Race& race) { return race.track >= 0 && race.leg.empty() && race.encounter.empty(); }
@@ -34,7 +34,7 @@ json& Draft::check(i64 location, const std::string& owner, const std::string& ki
     return m_checks.back();
 }
 
-// All races on a track: on its pad in these modes, as a leg of cups, and against bosses.
+// All races on a track: on its pad in the given modes, as a leg of cups, and against bosses.
 Draft::Awards Draft::everywhere(int track, const std::string& award, u32 padModes, bool bosses) const {
     Awards awards;
     for (std::size_t i = 0; i < made.races.size(); ++i) {
@@ -62,7 +62,7 @@ void Draft::addChecks() {
     addLegChecks();
     addGlobalChecks();
     if (s.crateSanity || s.quennaSanity) addCrateSanity();
-    if (s.shopSlots) addShop();  // always the last
+    if (s.shopSlots) addShop();  // must always be the last
 }
 
 void Draft::addTrackChecks(int number) {
@@ -101,7 +101,7 @@ void Draft::addTrackChecks(int number) {
     if (s.boxes) addBoxes(number, races);
 }
 
-// A letter can only be taken, and the challenge only be won, with the items of its letters.
+// Collecting a letter and winning the challenge require the items of the letters.
 void Draft::addLetters(int number, int race) {
     const Track& track = m_tracks[std::size_t(number)];
     std::vector<Need> all;
@@ -121,7 +121,7 @@ void Draft::addLetters(int number, int race) {
 }
 
 std::vector<Draft::Box> Draft::boxesOnSpots(const Track& track, int number) {
-    // The last form has fifteen boxes, however many the seed asks for.
+    // The last form always has fifteen boxes, whatever number the seed wants.
     const int pool = number % 4 == 1 ? 12 : 40, most = std::min(pool, number % 4 == 3 && s.boxes > 15 ? 15 : s.boxes), first = 1 + number % (pool - most + 1);
     json set = {{"track_id", track.id}, {"file_sha256", Digest("spots" + track.id)}, {"pool", pool}, {"picked", json::array()}};
     if (track.package >= 0) set["lev_sha256"] = m_packages[std::size_t(track.package)]["files"][0]["sha256"];
@@ -139,7 +139,7 @@ std::vector<Draft::Box> Draft::boxesOnSpots(const Track& track, int number) {
     return boxes;
 }
 
-// One track has spots on ledges, which only the strongest boost reaches, or a lesser one together with the Mask.
+// One track has spots on ledges. They can be reached with the strongest boost, or with a weaker one and the Mask.
 std::vector<Draft::Box> Draft::boxesOnLedges(json& set) {
     const bool withMask = s.boost && (s.modes & (Trophy | Vek)), ledges = withMask || s.blueFire;
     std::vector<Box> boxes;
@@ -156,7 +156,7 @@ std::vector<Draft::Box> Draft::boxesOnLedges(json& set) {
     return boxes;
 }
 
-// Boxes that take the places of a package's weapon crates, evenly spread over those that may give way.
+// Boxes that replace a package's weapon crates, spread evenly over those that may be replaced.
 std::vector<Draft::Box> Draft::boxesOnCrates(const Track& track) {
     const json& package = m_packages[std::size_t(track.package)];
     const int own = package["capabilities"]["weapon_crates"], slot = track.record["custom_slot"];
@@ -207,7 +207,7 @@ void Draft::addBoxes(int number, const std::vector<int>& races) {
     }
 }
 
-// What several races on one track share.
+// Checks that several races on one track share.
 void Draft::addLegChecks() {
     for (int number = 0; number < int(m_tracks.size()); ++number) {
         const Track track = m_tracks[std::size_t(number)];
@@ -264,7 +264,7 @@ void Draft::addMeeting(Check& hit, const Guest& guest) const {
     hit.needs.push_back({.kind = Need::Places, .ids = guest.wins, .count = 1, .parts = {}, .term = term});
 }
 
-// Crates and fruit of all tracks that are raced for more than time.
+// Crates and fruit of all tracks that have more than a Relic Race.
 void Draft::addCrateSanity() {
     struct Family {
         const char *kind, *name;

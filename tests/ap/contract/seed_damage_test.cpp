@@ -1,5 +1,5 @@
-// Damaged slot data for everything that reads a seed. The sanitizers judge.
-// For a longer run: VEK_FUZZ_SECONDS=900 vek_tests --gtest_filter='SeedDamage*'
+// Passes damaged slot data to all code that reads a seed; the sanitizers find errors. For a longer run: VEK_FUZZ_SECONDS=900 vek_tests
+// --gtest_filter='SeedDamage*'
 #include "ap/contract/admission.h"
 #include "ap/contract/plan_sweep.h"
 #include "ap/contract/seed.h"
@@ -14,7 +14,7 @@
 using seed::json;
 
 namespace {
-json& somewhere(std::mt19937& random, json& root) {  // any value, deep ones as likely as others
+json& somewhere(std::mt19937& random, json& root) {  // returns a value at any depth; deep ones are as likely as others
     json* at = &root;
     while (at->is_structured() && !at->empty() && random() % 8) at = &*std::next(at->begin(), i64(random() % at->size()));
     return *at;
@@ -73,7 +73,7 @@ void damage(std::mt19937& random, json& data) {
     }
 }
 
-// What a program does with a seed that it has taken.
+// Calls the functions that the program uses with an accepted seed.
 void use(const seed::Made& made) {
     if (!BindRoomToPlan("room", 0, 1, made.locations())) return;
     SweepOutcome outcome;

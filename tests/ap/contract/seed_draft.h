@@ -1,19 +1,19 @@
-// The seed maker's own notes while it writes a plan. Each step fills what the next ones read; seed_maker.cpp has their order.
+// The seed maker's working data while it writes a plan. Each step provides what the next ones read; seed_maker.cpp has the order of the steps.
 #pragma once
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_maker.h"
 
 namespace seed {
-inline constexpr int Families = 15, FirstRelic = 1, FirstToken = 4, FirstGem = 9, Keys = 14;  // the base item families
+inline constexpr int Families = 15, FirstRelic = 1, FirstToken = 4, FirstGem = 9, Keys = 14;  // indexes of the base item families
 inline const i64 KeyItem = ids::Items::id(Keys);
 
 struct Track {
     std::string id, title;
-    json record;  // without what its races decide
+    json record;  // without the values that follow from the track's races
     u32 offers = EveryMode;
-    int level = -1;    // of the disc
-    int package = -1;  // in `packages`
+    int level = -1;    // level of a track of the disc; -1: none
+    int package = -1;  // index in `packages`; -1: none
     int block = -1;
     bool fruit = true;
     std::string letterNames = "VEK";
@@ -22,17 +22,17 @@ struct Track {
     std::array<i64, 3> relic{}, letters{}, letterItems{};
     std::array<i64, 5> podium{};
 
-    u32 modes = 0;  // that its record lists
+    u32 modes = 0;  // modes that its record lists
     bool onPad = false, trophyRace = false, vekFirst = false;
 };
 struct Pad {
     int physical, hub, keys;
     std::string id;
     json entry = nullptr;
-    std::vector<std::string> modes = {};  // gates, in order
+    std::vector<std::string> modes = {};  // modes in the order of their gates
     int track = -1;
-    std::string stage1 = {}, stage2 = {};  // requirements, empty: none
-    int lock = -1;                         // racer
+    std::string stage1 = {}, stage2 = {};  // ids of the requirements; empty: none
+    int lock = -1;                         // racer that the pad requires; -1: none
 };
 
 class Draft {
@@ -40,15 +40,15 @@ public:
     explicit Draft(const Switches& switches);
     Made made;
 
-    // In this order.
-    void addPads();  // what stands on them, and every race that they lead to
+    // Call these functions in this order.
+    void addPads();  // the contents of the pads, and every race that they lead to
     void addBosses();
     void addChecks();
     void addGoal();
-    void addRules();  // what pads and garages ask for
+    void addRules();  // requirements of pads and garages
     void addItems();
-    void addBoosts();  // that finishes ask for
-    void finish();     // all records in their place
+    void addBoosts();  // boosts that finishes require
+    void finish();     // writes all records into the plan
     void addOptions();
     void addLogic();
 
@@ -61,16 +61,16 @@ private:
     json m_entries = json::array(), m_encounters = json::array(), m_checks = json::array();
     std::map<std::string, json> m_rules;  // requirements by id
     std::map<std::string, int> m_trackOf;
-    std::vector<std::string> m_bossRules;   // requirement of each encounter
-    std::vector<int> m_bossRaces, m_seats;  // first race of each encounter; racers of the garages and Zyrox
+    std::vector<std::string> m_bossRules;   // id of each encounter's requirement
+    std::vector<int> m_bossRaces, m_seats;  // first race of each encounter; racers of the garages and of Zyrox's race
     std::array<int, Families> m_base{}, m_extra{};
     std::vector<i64> m_letterItems;
-    json m_bossTerms = json::array();  // of the goal; Zyrox asks for them, too
-    i64 m_zyroxCheck = 0;              // which the goal asks for
+    json m_bossTerms = json::array();  // terms of the goal; Zyrox requires them, too
+    i64 m_zyroxCheck = 0;              // location of the win against Zyrox that the goal requires
     int m_legs = 0, m_relicRaces = 0, m_tierChecks = 0, m_finalCount = 0;
-    bool m_guarded = false;  // a relic race behind the five Gems, without checks for its tiers
+    bool m_guarded = false;  // the five Gems lead to a relic race without checks for its tiers
 
-    int pick(const std::string& id);  // a track by its id
+    int pick(const std::string& id);  // finds a track by its id
 
     // seed_options.cpp
     json hitBlock() const;
@@ -78,10 +78,10 @@ private:
     struct Guest {
         std::vector<i64> wins;
         bool byTrack;
-        int keys;  // instead, where the seed has none of these races
+        int keys;  // Keys that unlock the guest if the seed has none of these races
     };
     Guest guest(int racer) const;
-    json term(const Need& need) const;  // of the logic block
+    json term(const Need& need) const;  // term of the logic block
     json terms(const std::vector<Need>& needs) const;
 
     // seed_tracks.cpp
@@ -105,14 +105,14 @@ private:
     json bossRecord() const;
     int venueLength(int track) const;
     json opponent(int encounter, int length) const;
-    json schedule(int encounter, int length) const;  // which weapons from which checkpoint on
+    json schedule(int encounter, int length) const;  // weapons, and the checkpoints from which they are used
     void drawSeats();
     json bossCup(int encounter, const std::string& entry);
     json bossRace(int encounter, const std::string& entry);
     int garageKeys(int garage) const;
 
     // seed_checks.cpp
-    using Awards = std::vector<std::pair<int, std::string>>;  // race and what earns the check there
+    using Awards = std::vector<std::pair<int, std::string>>;  // race, and the award that earns the check there
     json& check(i64 location, const std::string& owner, const std::string& kind, const std::string& name, const Awards& awards);
     Awards everywhere(int track, const std::string& award, u32 padModes, bool bosses = true) const;
     void addTrackChecks(int track);
@@ -120,7 +120,7 @@ private:
     struct Box {
         int number;
         i64 location = 0;
-        json more = json::object();  // members of its check besides the common ones
+        json more = json::object();  // additional members of the box's check
         bool ledge = false;
     };
     std::vector<Box> boxesOnSpots(const Track& track, int number);
@@ -141,7 +141,7 @@ private:
 
     // seed_rules.cpp
     enum class Ask { Trophies, Token, Relics, Tokens, Gem, RelicTier, Gems, Keys, Count };
-    json rule(Ask ask, int percent) const;  // of what there is; null when there is none
+    json rule(Ask ask, int percent) const;  // a requirement that the available items can meet; null: none
     void addSupply();
     void addVanillaRules();
     void addDrawnRules();
@@ -155,15 +155,15 @@ private:
         enum Use { Filler, Progress } use;
         int pool() const { return base + extra - start; }
     };
-    std::vector<Row> m_rows;  // what may best begin with the player stands first
+    std::vector<Row> m_rows;  // rows that the player should start with come first
     std::vector<Row> ledger() const;
-    int makeRoom(int places);  // gives the filler that is left
+    int makeRoom(int places);  // returns the number of remaining fillers
     void addLocks();
     void addNeeds();
     std::vector<Need> needs(const json& predicate) const;
 };
 
-json Count(i64 item, int count);  // a predicate
+json Count(i64 item, int count);  // both return a predicate
 json Sum(const std::vector<i64>& items, int count);
-json AllOf(const json& terms);  // one term stands for itself
+json AllOf(const json& terms);  // a single term is returned unchanged
 }  // namespace seed

@@ -1,18 +1,18 @@
-// Every rule of a seed broken by name: a valid seed, one change, and the sentence that must refuse it.
+// Breaks every rule of a seed: each fault has a valid seed, one change, and the sentence with which the seed must be refused.
 #pragma once
 #include "tests/ap/contract/seed_maker.h"
 #include <functional>
 
 namespace seed {
 struct Fault {
-    const char* rule;  // what is broken, in a few words
+    const char* rule;  // the broken rule in a few words
     Switches (*base)();
-    std::function<void(json& data)> spoil;  // the whole slot data
-    std::string sentence;                   // after "content_plan: "
-    bool renew = false;                     // the change adds or takes a feature, which the plan then lists
+    std::function<void(json& data)> spoil;  // changes the whole slot data
+    std::string sentence;                   // the text after "content_plan: "
+    bool renew = false;                     // the change adds or removes a feature, so the plan's list of features must be updated
 };
 using Faults = std::vector<Fault>;
-// Most changes are made to the plan itself.
+// For changes to the plan itself.
 Fault InPlan(const char* rule, Switches (*base)(), std::function<void(json& plan)> spoil, std::string sentence, bool renew = false);
 
 Faults EnvelopeFaults();
@@ -28,15 +28,15 @@ Faults KitFaults();
 Faults HitFaults();
 Faults CommunityFaults();  // with the rows of community_rows.h
 
-json Spoilt(const Fault& fault);  // slot data with the fault
+json Spoilt(const Fault& fault);  // returns the slot data with the fault
 
-// Seeds that the faults begin with.
+// Valid seeds to which the faults are added.
 Switches Races();  // six tracks with every mode and check
 Switches Cups();
 Switches Arenas();
 Switches Garages();   // retail bosses, Zyrox at the end
 Switches Shuffled();  // drawn racers and tracks
-Switches Boxes();     // boxes on chosen spots
+Switches Boxes();     // boxes on picked spots
 Switches Crates();    // boxes on a package's own crates
 Switches Drawn();     // drawn requirements for the pads
 Switches Vanilla();
@@ -46,8 +46,8 @@ Switches Pickups();
 Switches Filled();  // packages with a fill
 Switches Hits();
 
-// A record of an array by its "id", and a check by its location.
+// Find a record in an array by its "id", and a check by its location.
 json& Record(json& records, const std::string& id);
 json& CheckAt(json& plan, i64 location);
-json& CheckOf(json& plan, const std::string& kind);  // the first
+json& CheckOf(json& plan, const std::string& kind);  // the first check of this kind
 }  // namespace seed

@@ -1,4 +1,4 @@
-// Item boxes, their spots and crates, and the sanity of crates and fruit.
+// Faults in item boxes, their spots and crates, and in crate and fruit checks.
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_faults.h"
 

@@ -1,4 +1,4 @@
-// Packages of custom tracks, their files, and the fills that come with them.
+// Faults in packages of custom tracks, their files and their fills.
 #include "tests/ap/contract/seed_faults.h"
 #include <algorithm>
 
@@ -30,7 +30,7 @@ void seal(json& fill) {
     fill.erase("fill_sha256");
     fill["fill_sha256"] = Digest(fill.dump());
 }
-// The first package has a fill from a donor, the second an authored one.
+// The first package's fill was taken from another track; the second one's was written by a person.
 Fault fill(const char* rule, int number, std::function<void(json& fill)> spoil, std::string sentence) {
     return InPlan(
         rule, Filled,

@@ -1,4 +1,4 @@
-// Pads, cups, tracks and arenas.
+// Faults in pads, cups, tracks and arenas.
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_faults.h"
 
@@ -16,7 +16,7 @@ json& customTrack(json& p) {
         if (track["origin"] == "custom") return track;
     throw std::logic_error("the made seed has no track of a package");
 }
-json& legOnlyTrack(json& p) {  // raced in cups and nowhere else
+json& legOnlyTrack(json& p) {  // a track that is raced only in cups
     for (json& track : p["tracks"]) {
         bool alone = true;
         for (const json& entry : p["entries"]) alone = alone && (entry["kind"] != "track" || entry["track_id"] != track["id"]);
@@ -92,7 +92,7 @@ Faults PadFaults() {
         InPlan(
             "the first Gem Cup not Red", Cups,
             [](json& p) {
-                json& entry = cup(p);  // the fifth Gem Cup is left out, so its name is free
+                json& entry = cup(p);  // the name of the fifth Gem Cup is free, because the seed doesn't use that cup
                 (void)entry;
                 std::erase_if(p["entries"].get_ref<json::array_t&>(), [](const json& e) { return e["id"] == "entry/gem_cup:0"; });
                 pad(p, 100)["entry_id"] = nullptr, pad(p, 100)["mode_gates"] = json::array();

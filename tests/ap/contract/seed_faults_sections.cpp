@@ -1,4 +1,4 @@
-// Options, budgets, small sections and requirements.
+// Faults in options, size limits, small sections and requirements.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_faults.h"

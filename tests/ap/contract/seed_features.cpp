@@ -1,4 +1,4 @@
-// "required_features" as the plan's own content tells it.
+// Derives "required_features" from the plan's contents.
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
 #include <functional>
@@ -12,7 +12,7 @@ bool asksForQuenna(const json& goal) {
     return goal.contains("terms") && std::ranges::any_of(goal["terms"], [](const json& term) { return term["op"] == "quenna_banked"; });
 }
 
-// Some relic race holds no check of some tier, since there are fewer relics than races.
+// If there are fewer relics than relic races, some race lacks the check for a tier.
 bool lacksRelics(const json& plan) {
     int races = 0, guarded = 0;
     for (const json& entry : plan["entries"]) races += entry["kind"] == "track" && std::ranges::count(entry["modes"], "relic");

@@ -1,4 +1,4 @@
-// The item ledger: every kind of item with its copies, as many as there are checks to hold them; and what follows from what the player begins with.
+// The item ledger: every kind of item with as many copies as the checks can hold, and the resulting items of the start.
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
 
@@ -36,13 +36,13 @@ std::vector<Draft::Row> Draft::ledger() const {
         row.extra = m_extra[std::size_t(family)];
         if (family == 0) row.additional = s.random % 5 == 3;
         if (family == Keys && s.fixedKeys) row.selected = row.base;
-        if (family == Keys && !s.fixedKeys && s.tracks < 4) row.start = 2;  // the first hub alone could not hold what opens the next
+        if (family == Keys && !s.fixedKeys && s.tracks < 4) row.start = 2;  // the first hub has too few checks for the items that open the next one
         if (family >= FirstGem && family < Keys && s.fixedGems) row.selected = row.base;
     }
     return rows;
 }
 
-// When the checks cannot hold all items, the player begins with some of them.
+// If the checks can't hold all items, the player starts with some of them.
 int Draft::makeRoom(int places) {
     int filler = places - s.fixedZyrox, spare = 0;
     for (const Row& row : m_rows) filler -= row.pool(), spare += row.use == Row::Filler ? row.pool() : 0;
@@ -83,7 +83,7 @@ void Draft::addItems() {
     addNeeds();
 }
 
-// Racers guard pads that cannot be entered from the beginning.
+// Assigns racers to pads that are closed at the start.
 void Draft::addLocks() {
     const bool drawn = s.padRules != PadRules::None && s.padRules != PadRules::Manual;
     const auto opensAtStart = [&](const Pad& pad) {
@@ -118,7 +118,7 @@ std::vector<Need> Draft::needs(const json& predicate) const {
     return op == "any" ? std::vector<Need>{{.kind = Need::OneOf, .ids = {}, .count = 1, .parts = all}} : all;
 }
 
-// Everything that stands before a race: hub gate, requirement, second stage and racer.
+// Collects everything that a race requires: hub gate, requirement, second stage and racer.
 void Draft::addNeeds() {
     for (Race& race : made.races) {
         const auto add = [&](const std::string& rule) {

@@ -5,7 +5,7 @@ namespace seed {
 using namespace ids;
 
 namespace {
-// Switches that need one another, whatever the caller has forgotten.
+// Turns on everything that the given switches need.
 Switches coherent(Switches s) {
     if (s.poolCups || s.fixedGems) s.gemCups = 5;
     if (s.fixedGems) s.gemColours = 5;
@@ -14,19 +14,19 @@ Switches coherent(Switches s) {
     if (!s.boost) s.blueFire = false;
     if (!s.characterUnlocks) s.removeZyrox = false, s.startingRacer = s.racerLocks = 0;
     if (s.startingRacer == 15) s.removeZyrox = false;
-    if (s.tracks < 4) s.racerLocks = 0;  // the first races must hold what opens the next
+    if (s.tracks < 4) s.racerLocks = 0;  // the first races must have space for the items that open the next ones
     if (s.letters > 1) s.modes |= Trophy;
     if (!(s.modes & Vek)) s.vekFirst = false, s.letters = 0;
     if (!(s.modes & Relic)) s.perfect = false;
     const bool nothing = !s.tracks && !s.customTracks && !s.vortex && !s.arenas && !s.gemCups;
-    if ((s.bosses && nothing) || s.padRules == PadRules::Vanilla) s.tracks = std::max(s.tracks, 1);  // there must be a first race
+    if ((s.bosses && nothing) || s.padRules == PadRules::Vanilla) s.tracks = std::max(s.tracks, 1);  // the seed needs a first race
     const int pads = 27;
     s.arenas = std::min({s.arenas, 7, pads - s.gemCups - s.tracks - s.vortex});
     s.customTracks = std::min(s.customTracks, pads - s.gemCups - s.tracks - s.vortex - s.arenas);
     s.poolCups = std::min(s.poolCups, pads - s.gemCups - s.tracks - s.vortex - s.arenas - s.customTracks);
     const bool pads_race = (s.tracks || s.customTracks || s.vortex) && (s.modes & (Trophy | Vek)), races = pads_race || s.gemCups || s.bosses;
     if (!races) s.itemsanity = s.hitCharacter = false, s.crateSanity = s.quennaSanity = 0;
-    // Only these are sure to have a place where fruit can be banked.
+    // Only these races certainly allow banking fruit.
     if (!s.gemCups && !(s.tracks && (s.modes & (Trophy | Vek)))) s.shopSlots = s.goalQuenna = 0;
     if (!s.shopSlots) s.shopLogicScale = 0, s.shopExcluded = false;
     s.goalGems = std::min(s.goalGems, s.gemColours);

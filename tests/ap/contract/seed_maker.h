@@ -1,5 +1,5 @@
-// Whole valid slot data, made from a few switches. It is written from the rules of the record alone and shares no code with the reader, so that both
-// can be held against one another. Nothing here needs the test framework: measurements and stand-in servers use it too.
+// Makes complete valid slot data from a few switches. The maker follows the record's rules but shares no code with the reader, so that each can check the
+// other. It doesn't need the test framework, because measurements and test servers use it, too.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -15,40 +15,40 @@ using json = nlohmann::json;
 enum Mode : u32 { Trophy = 1, Vek = 2, Relic = 4, EveryMode = 7 };
 enum class PadRules { None, Manual, Vanilla, Randomized, NoFourKeys };
 
-struct NamedBlock {  // a row of the program's registry of custom tracks; the maker knows none by itself
+struct NamedBlock {  // a row of the program's list of custom tracks; the maker has no such rows of its own
     std::string key, title;
     int block;
 };
 
-struct Seat {   // where a box stands in place of a weapon crate of the first package; from the program's own list
+struct Seat {   // a row of the program's own list: place of a box that replaces a weapon crate of the first package
     int crate;  // ordinal
     std::array<i16, 3> pos;
     i16 rotY;
 };
 
 struct Bosses {
-    int zyroxGoal = 1;  // 0 races only, 1 his Challenge, 2 both, 3 he does not race
-    int required = 0;   // bosses that the goal asks for
+    int zyroxGoal = 1;  // 0 races only, 1 his Challenge, 2 both, 3 no race against him
+    int required = 0;   // number of bosses that the goal requires
     bool zyroxOptional = false;
-    int finalUnlock = 0, finalCount = 0;  // relics that the Final Challenge asks for: tier, 3 any tier, 4 all together
+    int finalUnlock = 0, finalCount = 0;  // relics for the Final Challenge; finalUnlock: a tier, 3 any single tier, 4 all together
     bool finalOnVortex = false, trackShuffle = false, finalChaos = false;
     std::string requirementLevel = "standard";
     std::vector<int> cups = {};  // garages with a cup of four legs
     bool opponentShuffle = false, zyroxInPool = false, homeTracks = false;
-    bool mixedGates = false;                               // garages ask for something else than Trophies
-    enum Kits { Retail, Mixed, Signature } kits = Retail;  // what the garages attack with
-    bool composedZyrox = false;                            // he has weapons of his own
+    bool mixedGates = false;                               // some garages require something other than Trophies
+    enum Kits { Retail, Mixed, Signature } kits = Retail;  // weapons of the garages' bosses
+    bool composedZyrox = false;                            // Zyrox has weapons that are not in the game
 };
 
 struct Switches {
-    u32 random = 1;  // other names, places and amounts where the record leaves a choice
+    u32 random = 1;  // changes names, places and amounts wherever the record allows several
 
     // Races
     int tracks = 1;                            // tracks of the disc with a pad of their own, 0-18
     int customTracks = 0;                      // packages with a pad of their own
     std::vector<NamedBlock> namedBlocks = {};  // for the first of them
     bool vortex = false;                       // Malgrim Vortex has a pad
-    u32 modes = Trophy;                        // of every pad; a package may offer less
+    u32 modes = Trophy;                        // modes of every pad; a package may support fewer
     bool vekFirst = false;
     int gemCups = 0, poolCups = 0;  // pool cups only come with all five Gem Cups
     bool shortCups = false, cupSweeps = false, cupLegsEverywhere = false, legRungs = false;
@@ -56,7 +56,7 @@ struct Switches {
     bool crystalPickups = false;
     std::optional<Bosses> bosses = {};
     PadRules padRules = PadRules::None;
-    int relicsPerTier = -1;  // fewer relics than relic races; -1: one for each
+    int relicsPerTier = -1;  // fewer relics than relic races; -1: as many
 
     // Checks
     u32 podiumRungs = 0;  // five bits
@@ -68,7 +68,7 @@ struct Switches {
     bool boxSpots = false, crateExclusions = false, colourBoxes = false;
     std::vector<Seat> seats = {};
     int crateSanity = 0, quennaSanity = 0;  // weapon crates per track; 1 Quenna crates, 2 loose fruit
-    bool reviewedCrates = false;            // the program lists the crates that the first package excludes
+    bool reviewedCrates = false;            // the program's list contains the crates that the first package excludes
     int shopSlots = 0, shopPrices = 100, shopLogicScale = 0;
     bool shopExcluded = false;
 
@@ -81,41 +81,41 @@ struct Switches {
     int startQuenna = 0;
     bool turboGrant = false, kestraHelper = false, spoilerItems = false, surfaces = false;
     bool fixedKeys = false, fixedGems = false, fixedZyrox = false;
-    bool fills = false;  // tracks whose crates come with the seed
-    int traps = 0;       // percent of the filler
+    bool fills = false;  // the seed contains crates for tracks that have none
+    int traps = 0;       // percentage of the fillers
 
-    // Goal, besides what the bosses ask for
+    // The goal, besides the bosses
     int gemColours = 1, goalGems = 1, goalQuenna = 0;
 
     bool padClient = false, declaredPickups = false, declaredVenue = false, kestraMask = false, roomCompatibility = false, winLogic = true,
          trapIdentities = false;
 };
 Switches Smallest();  // one track with one check
-Switches Richest();   // everything at once that goes together
+Switches Richest();   // everything that can be combined in one seed
 Switches Random(u32 random);
 
-// What a race or a check asks for before it can be had.
+// A requirement of a race or a check.
 struct Need {
-    enum Kind { Sum, Distinct, Places, OneOf } kind;  // items added up, different items, checked locations, `count` of the `parts`
+    enum Kind { Sum, Distinct, Places, OneOf } kind;  // sum of items, different items, checked locations, or `count` of the `parts`
     std::vector<i64> ids;
     int count;
     std::vector<Need> parts = {};
-    json term = nullptr;  // as the logic block says it, when it has a word of its own
+    json term = nullptr;  // the term of the logic block, if it has a special one for this requirement
 };
 struct Race {
     std::string entry, mode, leg, encounter, pad;
-    std::vector<Need> needs = {};  // all of them
+    std::vector<Need> needs = {};  // all must be met
     int track = -1;
-    bool fruit = false;  // Quenna are counted and banked here
+    bool fruit = false;  // Quenna can be collected and banked in this race
 };
 struct Check {
     i64 location;
     std::string kind, name;
-    std::vector<int> races;                      // one of them is enough; none: the shop
-    std::vector<Need> needs = {};                // besides
-    std::vector<std::vector<Need>> finish = {};  // what each of the races asks for on the way to it; empty: nothing
-    i64 fixedItem = 0;                           // what always lies here
-    bool plain = true;                           // whoever can race can have it
+    std::vector<int> races;                      // one of these races is enough; empty: a shop slot
+    std::vector<Need> needs = {};                // additional requirements
+    std::vector<std::vector<Need>> finish = {};  // requirements during each of the races; empty: none
+    i64 fixedItem = 0;                           // item that is always at this location
+    bool plain = true;                           // no requirement besides being able to race
 };
 struct Item {
     i64 id;
@@ -127,8 +127,8 @@ struct Made {
     json slotData;
     std::vector<Race> races;
     std::vector<Check> checks;
-    std::vector<Item> pool;    // what lies at the checks without a fixed item
-    std::map<i64, int> start;  // what the player begins with
+    std::vector<Item> pool;    // items for the locations without a fixed item
+    std::map<i64, int> start;  // items that the player starts with
     std::vector<Need> goal;
     bool goalNeedsBank = false;
 
@@ -138,6 +138,6 @@ struct Made {
 };
 Made Make(const Switches& switches);
 
-void RenewFeatures(json& plan);               // "required_features" after a change of the plan
-std::string Digest(const std::string& text);  // 64 hexadecimal digits for a file that does not exist
+void RenewFeatures(json& plan);               // updates "required_features" after a change
+std::string Digest(const std::string& text);  // 64 hexadecimal digits for an imaginary file
 }  // namespace seed

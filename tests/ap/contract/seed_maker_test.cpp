@@ -1,4 +1,4 @@
-// The maker keeps its own promises: as many items as places, and a way to the goal.
+// Tests the maker itself: it creates as many items as places, and the goal can be reached.
 #include "tests/ap/contract/seed_room.h"
 #include <algorithm>
 #include <gtest/gtest.h>

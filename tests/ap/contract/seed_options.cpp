@@ -1,4 +1,4 @@
-// What the slot data holds beside the plan: the options, the block of guest racers, the traps and the logic.
+// The slot data besides the plan: the options, the block of guest racers, the traps and the logic.
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
 
@@ -85,7 +85,7 @@ Draft::Guest Draft::guest(int racer) const {
     return guest;
 }
 
-// Who meets whom, and by which wins each of the eight guests is unlocked.
+// Which guests join which races, and which wins unlock each of the eight guests.
 json Draft::hitBlock() const {
     const std::vector<int> roster = bossRoster();
     json block = {{"schema", 3},

@@ -20,7 +20,7 @@ struct Player {
     ProgressSource source{[this](i64 item) { return items.contains(item) ? items.at(item) : 0; }, [this](i64 location) { return checked.contains(location); }};
 };
 
-PlanPad pad() {  // a Trophy Race behind one Key and two Tokens, then a Relic Race behind two sorts of Gems
+PlanPad pad() {  // a Trophy Race that requires one Key and two Tokens, then a Relic Race that requires Gems of two colours
     PlanPad pad;
     pad.hasEntry = true;
     pad.keys = 1;
@@ -45,7 +45,7 @@ TEST(EntryProgress, RacesOpenOneAfterTheOther) {
     EXPECT_FALSE(open(TrackMode::Trophy));
     player.items[Items::id(Items::Key)] = 1;
     EXPECT_TRUE(open(TrackMode::Trophy));
-    EXPECT_FALSE(open(TrackMode::Token));  // the pad has none
+    EXPECT_FALSE(open(TrackMode::Token));  // the pad has no such race
 
     player.items[Items::id(Items::RedGem)] = 2;
     player.checked = {10};
@@ -53,7 +53,7 @@ TEST(EntryProgress, RacesOpenOneAfterTheOther) {
     ASSERT_EQ(rows.count, 3);
     EXPECT_EQ(rows.rows[1].icon, Model::Token);
     EXPECT_TRUE(rows.rows[1].isMet());
-    EXPECT_EQ(rows.rows[2].held, 1);  // sorts, not Gems
+    EXPECT_EQ(rows.rows[2].held, 1);  // counts colours, not Gems
     EXPECT_FALSE(open(TrackMode::Relic));
     player.items[Items::id(Items::BlueGem)] = 1;
     EXPECT_TRUE(open(TrackMode::Relic));
@@ -130,7 +130,7 @@ TEST(SeedProgress, WhatTheSeedSaysOfItself) {
     g_seed.options.goalGems = 2;
     g_seed.plan.goal.gemMask = 0b00011;
     g_seedStatus.hasPlan = g_seedStatus.isBound = true;
-    EXPECT_EQ(ApGoal_FormatProgressLines({.gems = {3, 0, 1, 1, 0}}), std::vector<std::string>{"Gem colours 1/2"});  // only those of the goal
+    EXPECT_EQ(ApGoal_FormatProgressLines({.gems = {3, 0, 1, 1, 0}}), std::vector<std::string>{"Gem colours 1/2"});  // only Gems of the goal's colours
     g_seed = {};
     g_seedStatus = {};
 }

@@ -1,4 +1,4 @@
-// The program and made seeds: valid ones are taken, and each rule refuses with its own sentence.
+// Passes made seeds to the program: valid ones are accepted, and each broken rule has its own sentence.
 #include "ap/contract/admission.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
@@ -37,7 +37,7 @@ protected:
     }
 };
 
-// As the budgets count: two bytes for a value, and those of texts and names.
+// Sizes as the reader's limits count them: two bytes for a value, plus the lengths of texts and names.
 struct Size {
     int values = 0;
     std::size_t bytes = 0;
@@ -55,7 +55,7 @@ json nested(int arrays) {
     for (int i = 0; i < arrays; ++i) value = json::array({value});
     return value;
 }
-json texts(std::size_t bytes, std::size_t each, char letter) {  // each text costs `each` and holds the rest of 128 letters
+json texts(std::size_t bytes, std::size_t each, char letter) {  // each text costs `each` bytes; the last one gets the remaining ones
     json list = json::array();
     for (; bytes > 2 * each; bytes -= each) list.push_back(std::string(128, letter));
     list.push_back(std::string(bytes / 2 - (each - 128), letter));
@@ -85,7 +85,7 @@ TEST_F(ReadingSeeds, TracksThatTheProgramKnows) {
     for (const seed::Fault& fault : seed::CommunityFaults()) expectRefused(fault);
 }
 
-// Who has no lists about tracks believes the seed.
+// Without its own lists of tracks the program accepts the seed's claims.
 TEST_F(ReadingSeeds, TracksThatNobodyHereKnows) {
     for (const auto& switches : {CommunityRows::named(), CommunityRows::ledges(), CommunityRows::crates()}) expectBound(seed::Make(switches));
     const seed::Made seats = seed::Make(CommunityRows::named());
@@ -105,7 +105,7 @@ void renumber(seed::Made& made, const std::function<i64(i64)>& moved) {
     renumber(made.slotData, moved);
     for (seed::Check& check : made.checks) check.location = moved(check.location);
 }
-// The first package was made from an earlier level, whose crates were reviewed.
+// The first package was made from an earlier level whose crates were reviewed.
 void carryRulings(json& plan, json record) {
     record["version"] = 1;
     record["packages"] = {{{"package_id", plan["packages"][0]["id"]}, {"reviews", {{{"revision", "0.9"}, {"lev_sha256", seed::Digest("earlier")}}}}}};
@@ -118,7 +118,7 @@ const PlanPad& customPad() {
 }
 }  // namespace
 
-// What one maker of seeds writes so and another so.
+// Different makers of seeds write these values in different ways.
 TEST_F(ReadingSeeds, SeedsOfOtherMakers) {
     const auto shifted = [](std::initializer_list<std::array<i64, 3>> ranges) {  // first, last, by how much
         return [list = std::vector(ranges)](i64 number) {
@@ -185,7 +185,7 @@ TEST_F(ReadingSeeds, SeedsOfOtherMakers) {
     EXPECT_EQ(customPad().crateLimit, 10);
 }
 
-// Filled up to the last place the plan still reaches the count of its sections; one more, and the budget speaks.
+// A plan that fills its limits exactly is accepted; one more value is too much.
 TEST_F(ReadingSeeds, BudgetsHoldExactly) {
     constexpr int mostValues = 500000;
     constexpr std::size_t mostBytes = 16 << 20;
@@ -209,7 +209,7 @@ TEST_F(ReadingSeeds, BudgetsHoldExactly) {
     const std::size_t written = plan.dump().size();
     EXPECT_EQ(with(json(std::size_t(mostValues - size.values), 1)), fits);
     EXPECT_EQ(with(json(std::size_t(mostValues - size.values + 1), 1)), "nesting/node budget exceeded");
-    // In writing a text needs a comma more than in the count.
+    // Written JSON has one more comma than the count.
     EXPECT_EQ(with(texts(mostBytes - written + 1, 131, 'a')), fits);
     EXPECT_EQ(with(texts(mostBytes - written + 2, 131, 'a')), "serialized byte budget exceeded");
     EXPECT_EQ(with(texts(mostBytes - size.bytes, 130, 'a')), "serialized byte budget exceeded");

@@ -3,7 +3,7 @@
 namespace seed {
 void Seat(ScriptedRoom& room, const Made& seed, const Placement& items, int slot, const std::string& player) {
     constexpr u32 progression = 1;
-    constexpr int fromStart = -2;  // location of what a player begins with
+    constexpr int fromStart = -2;  // location of starting items
     std::map<i64, bool> progress;
     for (const Item& item : seed.pool) progress[item.id] |= item.progress;
 

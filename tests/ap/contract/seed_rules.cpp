@@ -1,4 +1,4 @@
-// What pads, garages and Zyrox ask for, never more than there is.
+// Requirements of pads, garages and Zyrox, never higher than the number of available items.
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
 
@@ -23,7 +23,7 @@ std::vector<i64> present(const std::array<int, Families>& base, Group group) {
 }
 
 struct VanillaRow {
-    int pad, first, last, amount;  // families
+    int pad, first, last, amount;  // range of item families
 };
 constexpr std::array<VanillaRow, 27> VanillaRows{
     {{3, 0, 0, 0},    {6, 0, 0, 0},    {9, 0, 0, 1},   {8, 0, 0, 3},   {14, 0, 0, 4},  {4, 0, 0, 4},   {5, 0, 0, 6},   {0, 0, 0, 7},    {2, 0, 0, 8},
@@ -31,7 +31,7 @@ constexpr std::array<VanillaRow, 27> VanillaRows{
      {23, 14, 14, 3}, {18, 14, 14, 4}, {16, 1, 1, 10}, {17, 9, 13, 5}, {100, 4, 4, 4}, {101, 5, 5, 4}, {102, 6, 6, 4}, {103, 7, 7, 4},  {104, 8, 8, 4}}};
 }  // namespace
 
-// How many there are of the fifteen families; the relics follow the checks.
+// Counts the items of the fifteen families; the number of relics follows from the checks.
 void Draft::addSupply() {
     const int trophies = int(std::ranges::count(made.checks, "trophy", &Check::kind)), challenges = int(std::ranges::count(made.checks, "vek", &Check::kind));
     m_base[0] = s.bosses ? std::max(trophies, 4) : trophies;
@@ -75,14 +75,14 @@ void Draft::addVanillaRules() {
     }
 }
 
-// The four first pads stay open; of the others every second asks for something.
+// The first four pads stay open; every second of the others has a requirement.
 void Draft::addDrawnRules() {
     int turn = int(s.random);
     for (Pad& pad : m_pads) {
         if (pad.entry.is_null() || pad.hub == 26 || ++turn % 2) continue;
         const std::string number = std::to_string(pad.physical);
         Ask ask = Ask(turn / 2 % int(Ask::Count));
-        if (s.fixedGems && (ask == Ask::Gem || ask == Ask::Gems)) ask = Ask::Tokens;  // no cup may ask for the Gem that it holds
+        if (s.fixedGems && (ask == Ask::Gem || ask == Ask::Gems)) ask = Ask::Tokens;  // no cup may require the Gem that it gives
         const bool manual = s.padRules == PadRules::Manual || turn % 8 == 0;
         if (const json first = rule(ask, 15 + 10 * pad.keys); !first.is_null()) m_rules[pad.stage1 = (manual ? "manual:" : "stage1:") + number] = first;
         if (pad.modes.size() < 2 || turn % 3 == 0) continue;
@@ -129,7 +129,7 @@ void Draft::addRules() {
     addZyroxRules();
 }
 
-// The goal names its terms in this order: Zyrox, the bosses, Gems, Quenna.
+// The goal lists its terms in this order: Zyrox, the bosses, Gems, Quenna.
 void Draft::addGoal() {
     addSupply();
     json terms = json::array();

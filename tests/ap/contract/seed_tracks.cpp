@@ -1,4 +1,4 @@
-// Tracks of the disc, Malgrim Vortex, and packages that nobody has made.
+// Tracks of the disc, Malgrim Vortex, and imaginary packages.
 #include "core/digest.h"
 #include "tests/ap/contract/seed_draft.h"
 
@@ -47,7 +47,7 @@ int Draft::addVortex() {
 }
 
 namespace {
-constexpr int MadeCrates = 24;  // weapon crates of a package that has its own
+constexpr int MadeCrates = 24;  // weapon crates of a package whose level has some
 
 bool hasFill(const Switches& s, int number) { return s.fills && number < 2; }
 bool hasFilledLetters(const Switches& s, int number) { return hasFill(s, number) && number == 0 && !s.namedBlocks.empty() && (s.modes & Vek); }
@@ -83,7 +83,7 @@ void setNamedLocations(Track& track) {
 }
 }  // namespace
 
-// Crates, letters and a grid for a level without any. The second is the kind that a person has written.
+// Crates, letters and a grid for a level without any. The second package's fill looks as if a person had written it.
 void Draft::addFill(json& package, int number) {
     const bool authored = number == 1, relic = package["capabilities"]["relic"], letters = hasFilledLetters(s, number);
     const json turn = {0, 1024, 0};

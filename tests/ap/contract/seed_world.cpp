@@ -58,7 +58,7 @@ static void collect(const std::vector<Need>& needs, std::set<i64>& items) {
         collect(need.parts, items);
     }
 }
-static std::set<i64> openers(const Made& seed) {  // items that something asks for
+static std::set<i64> openers(const Made& seed) {  // items that some requirement needs
     std::set<i64> items;
     for (const Race& race : seed.races) collect(race.needs, items);
     for (const Check& check : seed.checks) {
@@ -68,7 +68,7 @@ static std::set<i64> openers(const Made& seed) {  // items that something asks f
     return items;
 }
 
-// Each item goes where the player gets with all items that have no place yet; those that open something choose first.
+// Each item gets a location that can be reached with all items that have no place yet. Items that open something come first.
 static bool tryPlace(const Made& seed, std::mt19937& random, Placement& placement) {
     std::vector<i64> progress, filler;
     std::map<i64, int> held = seed.start;

@@ -1,4 +1,4 @@
-// What the game is told of a seed that was taken, and of none.
+// What the game learns about an accepted seed, and without a seed.
 #include "tests/ap/contract/apply_slot_options.h"
 
 #include "ap/contract/admission.h"
@@ -20,7 +20,7 @@ class SlotData : public testing::Test {
 protected:
     void TearDown() override { ApplySlotOptions(nullptr); }
 
-    static std::string refusalOf(const Json& slotData) {  // empty: it was taken
+    static std::string refusalOf(const Json& slotData) {  // empty: the seed was accepted
         ApplySlotOptions(slotData);
         EXPECT_EQ(ContentPlan_IsActive(), !ContentPlan_IsSeedRejected());
         return ContentPlan_GetRefusalText();
@@ -44,7 +44,7 @@ const Json& goodSeed() {
     return s_seed;
 }
 
-Json changed(Json slotData, const char* change) {  // null takes a member away
+Json changed(Json slotData, const char* change) {  // null removes a member
     slotData.merge_patch(Json::parse(change));
     return slotData;
 }

@@ -50,7 +50,7 @@ TEST(RoomLinkStore, AgeAndDamage) {
         folder.write("pending.req", bad);
         EXPECT_EQ(LinkStore_TakeRequest(store, taken, Now), LinkStoreStatus::Unreadable) << bad.substr(0, 50);
     }
-    folder.write("consuming.req", good);  // of a copy that ended before it took it
+    folder.write("consuming.req", good);  // left behind by a copy that had ended before it read the request
     EXPECT_EQ(LinkStore_TakeRequest(store, taken, Now), LinkStoreStatus::Received);
     folder.write("consuming.req", good);
     LinkStore_PutRequest(store, linkTo("newer"), Now);
@@ -87,14 +87,14 @@ TEST(RoomLink, ALinkWaitsUntilThePlayerAnswers) {
     EXPECT_EQ(offer(linkTo("a", Now - 900'001)), LinkOffer::Expired);
     EXPECT_EQ(offer(linkTo("a")), LinkOffer::Waiting);
     EXPECT_EQ(offer(linkTo("a", Now + 1000, 8), 1000), LinkOffer::Repeated);
-    EXPECT_EQ(state.waiting.token, 7u);  // of the earlier one, whose deadline holds too
+    EXPECT_EQ(state.waiting.token, 7u);  // of the earlier link, whose deadline also applies
     EXPECT_EQ(state.deadline, 901'000);
     EXPECT_EQ(offer(linkTo("b")), LinkOffer::Replaced);
 
     LinkPromptInputs inputs = {false, true, 2000, true, false};
     EXPECT_EQ(RoomLink_StepPrompt(state, inputs, shown), LinkPrompt::NotNow);
     inputs.atMainMenu = true;
-    for (int frame = 0; frame < 20; ++frame) EXPECT_EQ(RoomLink_StepPrompt(state, inputs, shown), LinkPrompt::Shown);  // the button is still held
+    for (int frame = 0; frame < 20; ++frame) EXPECT_EQ(RoomLink_StepPrompt(state, inputs, shown), LinkPrompt::Shown);  // the button is still held from before
     EXPECT_EQ(RoomLink_StepPrompt(state, inputs, shown), LinkPrompt::Accepted);
     EXPECT_STREQ(shown.request.host, "b");
     EXPECT_EQ(offer(linkTo("b")), LinkOffer::IsCurrent);

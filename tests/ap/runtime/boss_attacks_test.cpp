@@ -1,4 +1,4 @@
-// Dealt attacks of a seed's bosses, on tracks for which they were not made.
+// The attacks of a seed's bosses on tracks for which they were not made.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/race_entry.h"
@@ -14,7 +14,7 @@ using namespace ids;
 namespace {
 class DealtAttacks : public SeededGame {
 protected:
-    static constexpr i32 Boss = 0, BossCup = 1000, LastStep = 70, HomeSteps = 77;  // the last of his five places, on a home track of 78 checkpoints
+    static constexpr i32 Boss = 0, BossCup = 1000, LastStep = 70, HomeSteps = 77;  // LastStep: fifth place of the boss, on a home track with 78 checkpoints
 
     void race(i32 pad) {
         const i32 level = RaceEntry_Start(*ContentPlan_GetTrackRecord(pad), 0);
@@ -33,7 +33,7 @@ protected:
 }  // namespace
 
 TEST_F(DealtAttacks, OfABossCupSpreadOverEachOfItsTracks) {
-    constexpr int LongTrack = 12;  // the number by which the first leg is drawn: it has 175 checkpoints
+    constexpr int LongTrack = 12;  // raises the length of the first leg to 175 checkpoints
     seat({.random = LongTrack, .tracks = 18, .modes = seed::EveryMode, .bosses = seed::Bosses{.cups = {Boss}, .kits = seed::Bosses::Mixed}});
     join();
     race(BossCup + Boss);

@@ -1,4 +1,4 @@
-// Boxes of a custom track take the places of some of its weapon crates.
+// Boxes of a custom track replace some of its weapon crates.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/item_box_plan.h"
@@ -29,7 +29,7 @@ TEST_F(SeededGame, BoxesOfACustomTrackStandInThePlacesOfItsCrates) {
     const auto first = std::ranges::find_if(all, [](const InstanceDef& object) { return object.model && object.model->id == Model::WeaponCrate; });
     ASSERT_NE(first, all.end());
     const auto crateModel = first->model;
-    std::vector<InstanceDef*> crates;  // as many as the seed knows of, and nothing else
+    std::vector<InstanceDef*> crates;  // as many as the seed expects, and no other objects
     for (InstanceDef& object : all) {
         const bool isCrate = i32(crates.size()) < pad->crateTotal;
         if (isCrate) crates.push_back(&object);
@@ -47,7 +47,7 @@ TEST_F(SeededGame, BoxesOfACustomTrackStandInThePlacesOfItsCrates) {
     }
 
     Instance& hidden = *crates[0]->live;
-    hidden.flags &= ~InstanceFlag::VisibleMask;  // a saved game had a box there
+    hidden.flags &= ~InstanceFlag::VisibleMask;  // as if a saved game had a box there
     ApItemBoxes.stateRestored(game);
     EXPECT_TRUE(hidden.flags & InstanceFlag::VisibleMask);
 
@@ -69,7 +69,7 @@ TEST_F(SeededGame, BoxesOfARelicRaceStandWhereTheOtherRacesHaveCrates) {
     GameState& game = Game();
     game.level = nullptr;
     game.gameMode = GameMode::Adventure | GameMode::Relic;
-    AddedObjects_Clear();  // none of them is there
+    AddedObjects_Clear();  // the Relic Race's level has none of the crates
     const std::vector<PlannedBox> boxes = BoxPlan_OnCrates(game, *pad);
     ASSERT_EQ(i32(boxes.size()), pad->boxCount);
     for (const PlannedBox& box : boxes) {

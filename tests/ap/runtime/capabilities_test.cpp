@@ -1,4 +1,4 @@
-// Karts that grow with received ranks.
+// Karts that improve with received ranks.
 #include "core/ids/character.h"
 #include "core/ids/item.h"
 #include "core/ids/kart.h"
@@ -87,7 +87,7 @@ TEST_F(Capabilities, BoostsAndTheRankThatThePlayerChooses) {
 }
 
 TEST_F(Capabilities, ASeedGivesItsFirstRacerAnotherClassAndPipTheBestOfAll) {
-    constexpr i32 Acceleration = 1;  // row of the setup screen
+    constexpr i32 Acceleration = 1;  // row of the menu
     seat({.tracks = 18, .modes = seed::EveryMode});
     room.slot(1).data["vek_options"].update({{"starting_stat_class", 4}, {"pip_stats", 1}});
     join();

@@ -1,4 +1,4 @@
-// Races that want their own racer, bosses that a seed has dealt out anew, and guests.
+// Races that require their own racer, shuffled bosses, and guests.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/hit_character.h"
 #include "ap/contract/seed.h"
@@ -44,7 +44,7 @@ TEST_F(SeedRacers, ALockedRaceHasItsRacerAndThePlayersOwnDrivesAgainAfterIt) {
     ASSERT_GE(level, 0);
     RaceEntry_OnLevelRequest(level);
     EXPECT_EQ(driven(), locked->racerLock);
-    RaceEntry_OnLevelRequest(level);  // again
+    RaceEntry_OnLevelRequest(level);  // the same race again
     EXPECT_EQ(driven(), locked->racerLock);
     RaceEntry_OnLevelRequest(Level::DriftwoodShore);
     EXPECT_EQ(driven(), num(CharacterId::Dax));
@@ -62,7 +62,7 @@ TEST_F(SeedRacers, ARacerChosenWithoutALineIsStoredWhenTheLineIsBack) {
     EXPECT_EQ(room.storage["vek_character_Player"], num(CharacterId::Gorvin));
 }
 
-// Where the bosses are dealt out anew some guests have no race that unlocks them.
+// If the bosses are shuffled, some guests have no race that unlocks them.
 TEST_F(SeedRacers, GuestsWhoNeedNothingRaceFromTheStart) {
     int free = 0;
     for (u32 random = 1; random <= 4; ++random) {
@@ -100,7 +100,7 @@ TEST_F(SeedRacers, GuestsRaceUntilTheyWereHit) {
 
     std::set<i32> seen;
     for (i32 race = 0; race < 8; ++race) {
-        const std::vector<i32> field = draw(race % 2, num(CharacterId::Dax));  // never the same track twice in a row: each draw is a new one
+        const std::vector<i32> field = draw(race % 2, num(CharacterId::Dax));  // changes the track each time, so that each draw is new
         EXPECT_EQ(field.size(), 7u);
         EXPECT_LE(std::ranges::count_if(field, [](i32 c) { return c > 7; }), 3);
         EXPECT_EQ(std::ranges::count(field, num(CharacterId::Dax)), 0);

@@ -1,4 +1,4 @@
-// What becomes a death for the others: the seed may forgive some, and they do not come in a row.
+// Which events are sent as deaths: the seed may forgive some, and a pause follows each one.
 #include "ap/contract/seed_state.h"
 #include "ap/runtime/death_state.h"
 #include "ap/runtime/features.h"
@@ -23,7 +23,7 @@ TEST_F(SessionRoom, TheSeedForgivesDeathsAndAPauseFollowsEachOneThatIsSent) {
     ASSERT_TRUE(joined(ann, server, "ann"));
     GameState& game = Game();
     game = {};
-    fps60Mode = false;  // a test before may have left it
+    fps60Mode = false;  // an earlier test may have left it on
     game.gameMode = GameMode::Adventure;
     g_seedStatus.schema = SeedStatus::NewestSchema;
     g_seed.options = {};
@@ -50,7 +50,7 @@ TEST_F(SessionRoom, TheSeedForgivesDeathsAndAPauseFollowsEachOneThatIsSent) {
     const auto player = std::make_unique<Driver>();
     const auto touch = [&](i32 kind, i32 reason, int frames) {
         for (int i = 0; i < frames; ++i, ++game.frameCount)
-            if (i % 2 == 0) ann.play([&] { ApDeath_SendWeaponHit(player.get(), kind, reason); });  // some hazards move in every second frame
+            if (i % 2 == 0) ann.play([&] { ApDeath_SendWeaponHit(player.get(), kind, reason); });  // some obstacles move only in every second frame
         return g_death.held;
     };
     EXPECT_EQ(touch(HitKind::Torched, HitReason::Other, 60), 1) << "one flame";

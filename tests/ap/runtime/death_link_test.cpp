@@ -20,8 +20,8 @@ extern const ApFeature ApReceivedDeaths, ApDeathLink;
 namespace {
 struct Choice {
     const char* what;
-    i32 seed, sentBySeed;         // -1: the seed says nothing of it
-    i32 player, fall, hit, loss;  // -1: as the seed has it
+    i32 seed, sentBySeed;         // -1: the seed doesn't contain the option
+    i32 player, fall, hit, loss;  // -1: the seed's value
     DeathMode mode;
     u32 sends;
 };
@@ -40,11 +40,11 @@ protected:
 
 class ReceivedDeaths : public DeathRulesTest {
 protected:
-    WorkFolder folder;  // the log lies in it
+    WorkFolder folder;  // contains the log
     WeaponScene scene;
 
     ReceivedDeaths() {
-        ApLog_Close();  // the next line goes into this test's folder
+        ApLog_Close();  // so that the log continues in this test's folder
         GameState& game = Game();
         game.gameMode = GameMode::Adventure;
         game.overlayIndex = Overlay::Race;
@@ -113,7 +113,7 @@ TEST_F(ReceivedDeaths, TakeTheRaceAwayAndThatIsNotSentBack) {
         ApDeathLink.raceEnd({0, 2, RaceKind::Trophy});
         EXPECT_EQ(said("race stakes at the loss"), asked) << "nobody asks what it was worth";
         Game().gameMode = GameMode::Adventure;
-        (kind ? ApDeathLink.stateRestored : ApDeathLink.raceStart)(Game());  // another attempt, or a saved state of this one
+        (kind ? ApDeathLink.stateRestored : ApDeathLink.raceStart)(Game());  // another attempt, or a restored state of this one
     }
     scene.kart(0).rank = 1;
     ApDeathLink.raceEnd({0, 2, RaceKind::Trophy});

@@ -9,7 +9,7 @@ extern const ApFeature ApHubNotices, ApConnectionNotices;
 using namespace ids;
 
 namespace {
-constexpr i64 Boost = 35010031, Turn = 35010034;  // of Dax
+constexpr i64 Boost = 35010031, Turn = 35010034;  // items of Dax
 
 class Feed : public testing::Test {
 protected:
@@ -60,7 +60,7 @@ TEST_F(Feed, CopiesOfAnItemShareALineAndOwnOnesAreToldOnce) {
     for (int i = 0; i < 2; ++i) ApFeed_PushReceivedItem(Boost, 1, 1);
     ApFeed_PushText("A NOTICE IN BETWEEN");
     ApFeed_PushReceivedItem(Boost, 1, 1);
-    ApFeed_ExpectEcho(Turn);  // the podium has told it already
+    ApFeed_ExpectEcho(Turn);  // the podium has already shown the item
     ApFeed_PushReceivedItem(Turn, 1, 1);
     ASSERT_EQ(ApFeed_Entries().size(), 2u);
     EXPECT_EQ(ApFeed_Entries()[0].text, "3 DAX BOOST+");
@@ -83,7 +83,7 @@ TEST_F(Feed, TrapsOfOneKindShareALine) {
 }
 
 TEST_F(Feed, ALineBeginsAnewWhenAnotherCopyComes) {
-    constexpr int Most = 240;  // frames of a line
+    constexpr int Most = 240;  // frames for which a line is shown
     const Paper paper;
     const auto show = [](int frames) {
         while (frames-- > 0) MessageFeed_Draw(104, FeedPlace::Race);
@@ -102,7 +102,7 @@ TEST_F(SeededGame, ALostLineMakesNoNews) {
     seat({.tracks = 1, .modes = seed::EveryMode, .shopSlots = 5});
     join();
     ASSERT_TRUE(until(ApSession_IsQuennaShopKnown));
-    ApSession_BankQuenna(1'000'000);  // all is on sale
+    ApSession_BankQuenna(1'000'000);  // enough for everything in the shop
     const i64 location = made.checks.front().location;
     const auto newsOfStock = [] {
         ApHubNotices.frame(Game());
@@ -136,7 +136,7 @@ TEST_F(SeededGame, ALostLineIsShownUntilItIsBackAndWhatWaitsIsCalledSo) {
         ApConnectionNotices.draw(Game());
         return paper.glyphs().size() > before;
     };
-    server->refuseWith("closed");  // before the game has run a frame
+    server->refuseWith("closed");  // breaks the connection before the game has run a frame
     server->dropAll();
     ASSERT_TRUE(until([] { return ApSession_GetConnectionStatus() == ApStatus::Failed; }));
     for (int minute = 0; minute < 3; ++minute) EXPECT_TRUE(isShownAfter(1800));

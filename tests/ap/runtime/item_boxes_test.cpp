@@ -1,4 +1,4 @@
-// The boxes of a seed in the game's memory: who breaks them, and when they stand again.
+// The item boxes of a seed in the game's memory: how they are broken, and when they appear again.
 #include "ap/runtime/box_placements.h"
 #include "core/ids/kart.h"
 #include "core/ids/location.h"
@@ -12,13 +12,13 @@ using namespace ids;
 extern const ApFeature ApItemBoxes;
 
 namespace {
-constexpr i32 Apart = 400, Boxes = 13;  // so many has a seed on each track of the disc
+constexpr i32 Apart = 400, Boxes = 13;  // Boxes: number on each track of the disc
 
 class BoxesOfASeed : public SeededGame {
 protected:
     Driver* const kart = static_cast<Driver*>(AllocMem(sizeof(Driver)));
 
-    static void place(int boxes) {  // in a row
+    static void place(int boxes) {  // in one row
         std::string places;
         for (int i = 1; i <= boxes; ++i) places += "{\"level_id\": 0, \"pos\": [" + std::to_string(i * Apart) + ", 0, 0]}\n";
         WorkFolder::write(BoxFileName, places);
@@ -70,7 +70,7 @@ TEST_F(BoxesOfASeed, BreakByMissilesBlastsAndKartsOfThePlayerAlone) {
 
 TEST_F(BoxesOfASeed, OnlyTheOthersStandAgain) {
     ApBox_CollectInRadius(Game(), at(Apart, 0), kart, 100);
-    Pools_ResetAll(Game());  // a restart
+    Pools_ResetAll(Game());  // as at a restart
     ApItemBoxes.raceLeft(Game());
     frame();
     EXPECT_EQ(standing(), Boxes - 1);

@@ -4,7 +4,7 @@
 #include <vector>
 
 TEST(KestraRow, IsFoundOnlyWhereFourCratesStandAloneAtTheBeginningOfALap) {
-    constexpr i32 Lap = 6400;  // its beginning: from 5600 on; a row is at most 100 long
+    constexpr i32 Lap = 6400;  // the lap's beginning is from 5600 on; a row is at most 100 long
     const struct {
         const char* what;
         std::vector<i32> distances;

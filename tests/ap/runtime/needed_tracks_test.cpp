@@ -1,4 +1,4 @@
-// The custom tracks of a seed: found, downloaded and put in the place of a level.
+// The custom tracks of a seed: they are found, downloaded, and put in place of a level.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/needed_downloads.h"
@@ -59,7 +59,7 @@ protected:
     static bool isSettled() {
         return NeededTracks_AreChecked() && TrackRegistry_GetStatus().state > ListState::Checking && Consent_GetState().state > ListState::Checking;
     }
-    static void putThere(int track, const char* name, const std::vector<u8>& data) {  // as the player would
+    static void putThere(int track, const char* name, const std::vector<u8>& data) {  // as the player would do it
         const std::filesystem::path original = Assets_GetDir() + "/tracks/made-track-" + std::to_string(track) + "/original";
         std::filesystem::create_directories(original);
         std::ofstream(original / name, std::ios::binary).write(reinterpret_cast<const char*>(data.data()), std::streamsize(data.size()));
@@ -141,7 +141,7 @@ TEST_F(NeededTracksTest, AnotherRoomStopsTheRest) {
 TEST_F(NeededTracksTest, FilesThatThePlayerPutsThereAreTaken) {
     seatTracks(1);
     std::string plan = made.plan().dump();
-    for (std::size_t at = 0; (at = plan.find("Made Track 0", at)) != plan.npos;) plan.insert(at += 4, "\u00AD");  // which no package may have in its title
+    for (std::size_t at = 0; (at = plan.find("Made Track 0", at)) != plan.npos;) plan.insert(at += 4, "\u00AD");  // not allowed in a package's title
     made.plan() = nlohmann::json::parse(plan);
     seatAgain();
     join();
@@ -168,7 +168,7 @@ TEST_F(NeededTracksTest, MusicMayComeWithAnotherPackageOfTheSameFiles) {
     const Bytes lev = track.file("lev"), vrm = track.file("vrm");
     const std::string& pin = track.manifest.pin;
     std::string silent;
-    for (char digit = '0'; silent < pin; ++digit) {  // the last package of the store is raced
+    for (char digit = '0'; silent < pin; ++digit) {  // the store's last package is used for the race
         PackageDraft draft({lev.begin(), lev.end()}, "track.lev", {vrm.begin(), vrm.end()}, "track.vrm");
         const PackageHolder package = draft.build(std::string("12345678-9abc-4def-8123-456789abcde") + digit, track.manifest.version, "Silent");
         silent = package->manifest.pin;

@@ -1,4 +1,4 @@
-// Fruit in a seed: none is lost but by hits, and none is counted twice.
+// Fruit in a seed: only hits can cost fruit, and none is counted twice.
 #include "core/ids/item.h"
 #include "core/ids/kart.h"
 #include "core/ids/object.h"
@@ -18,14 +18,14 @@ namespace {
 class FruitBank : public SeededGame {
 protected:
     Driver* const kart = static_cast<Driver*>(AllocMem(sizeof(Driver)));
-    i32 taken = 0;  // by hits
+    i32 taken = 0;  // fruit that was lost by hits
 
     void SetUp() override {
         std::memset(static_cast<void*>(kart), 0, sizeof(Driver));
         Game().drivers[0] = kart;
         Game().overlayIndex = Overlay::Race;
         Globals().loadStep = LoadStep::None;
-        begin();  // takes what an earlier test's player was still to get
+        begin();  // takes fruit that is left from an earlier test
         ApQuenna.raceLeft(Game());
     }
     void frame() { ApQuenna.frame(Game()); }
@@ -90,7 +90,7 @@ TEST_F(FruitBank, HoldsWhatAHundredRacesHaveBrought) {
         switch (random() % 3) {
         case 0: finish(); break;
         case 1: leaveForHub(); break;
-        default: break;  // the race begins anew
+        default: break;  // starts the race again
         }
     }
     leaveForHub();
@@ -115,7 +115,7 @@ TEST_F(FruitBank, StartFruitIsNoProfitAndWithoutABankTheKartKeepsTen) {
     EXPECT_EQ(kart->fruitCount, 10);
     Kart_AddFruit(*kart, 3);
     EXPECT_EQ(kart->fruitCount, 10);
-    leaveForHub();  // or the next test brings it home
+    leaveForHub();  // otherwise the next test would bank the fruit
 }
 
 TEST_F(FruitBank, AWonCrystalChallengeIsAFinish) {
@@ -125,7 +125,7 @@ TEST_F(FruitBank, AWonCrystalChallengeIsAFinish) {
     Game().gameMode |= GameMode::Crystal;
     begin();
     EXPECT_EQ(kart->fruitCount, 5);
-    Race_End(Game());  // the arena marks no kart as finished
+    Race_End(Game());  // an arena doesn't mark the kart as finished
     frame();
     EXPECT_EQ(ApSession_GetQuennaBanked(), 5);
 }
@@ -140,7 +140,7 @@ TEST_F(FruitBank, GetsNothingTwiceFromARaceThatIsRestored) {
     ASSERT_TRUE(receive(Items::id(Items::Quenna3)));
     Game().gameMode &= ~GameMode::Paused;
     for (int load = 0; load < 3; ++load) {
-        kart->fruitCount = 10;  // as it was saved
+        kart->fruitCount = 10;  // the amount in the saved state
         ApQuenna.stateRestored(Game());
         Kart_AddFruit(*kart, 5);
         frame();
@@ -160,7 +160,7 @@ TEST_F(FruitBank, WhatWasReceivedInAHubWaitsForTheNextRaceAlsoWhenTheProgramEnds
     Game().gameMode |= GameMode::Hub;
     ASSERT_TRUE(receive(Items::id(Items::Quenna3)));
     frame();
-    ApSession_Teardown();  // and the program ends
+    ApSession_Teardown();  // as at the end of the program
     frame();
     ApSession_Reconnect(server->address(), "Player", "");
     ASSERT_TRUE(until([] { return ApSession_GetRoomFeedToken().has_value(); }));
@@ -176,7 +176,7 @@ TEST_F(FruitBank, WhatWasReceivedInAHubWaitsForTheNextRaceAlsoWhenTheProgramEnds
     }
 }
 
-// It is in the bank from the moment in which the room has sent it: the kart only borrows it, and no end of a race or of the program counts it again.
+// Received fruit is in the bank as soon as the room has sent it. The kart only borrows it, so no end of a race or of the program may count it again.
 TEST_F(FruitBank, HoldsWhatOthersSendOnceWhateverThePlayerDoesMeanwhile) {
     seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});
     ASSERT_TRUE(joinWithBank());
@@ -193,7 +193,7 @@ TEST_F(FruitBank, HoldsWhatOthersSendOnceWhateverThePlayerDoesMeanwhile) {
     Game().gameMode |= GameMode::Paused;
     ASSERT_TRUE(receive(Items::id(Items::Quenna10), 200));
     frame();
-    ApQuenna.raceLeft(Game());  // the window closes
+    ApQuenna.raceLeft(Game());  // as when the window is closed
     Game().gameMode &= ~GameMode::Paused;
     for (int start = 0; start < 2; ++start) {
         EXPECT_EQ(ApSession_GetQuennaBanked(), 2005);

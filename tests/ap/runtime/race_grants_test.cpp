@@ -1,4 +1,4 @@
-// Gifts that every race begins with, or that are spent once.
+// Gifts that every race begins with, and gifts that are used only once.
 #include "core/ids/item.h"
 #include "core/ids/kart.h"
 #include "game/asks/kart_limits.h"
@@ -96,7 +96,7 @@ TEST_F(RaceGrants, ARoomThatWasMadeAnewGivesItsReservesAgain) {
         server->dropAll();
         ASSERT_TRUE(until([] { return !ApSession_IsSlotConnected(); }));
         const std::lock_guard guard(room.lock);
-        room.storage.clear();  // from the same seed
+        room.storage.clear();  // made again from the same seed
     }
 }
 
@@ -128,7 +128,7 @@ TEST_F(RaceGrants, APlayerBehindABossGetsTheNearestOwnedWeapon) {
 TEST_F(RaceGrants, WhileTheLineIsDownNoneIsSpentAndTheSlotsPaceStays) {
     constexpr int Pace = 240;
     seat({.tracks = 1});
-    give(Items::id(119));  // invisibility, once
+    give(Items::id(119));  // invisibility, which works once
     room.storage["vek_difficulty_Player"] = Pace;
     join();
     ASSERT_TRUE(until([] { return ApRace_WantedDifficulty() == Pace; }));

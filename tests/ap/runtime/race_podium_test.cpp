@@ -1,4 +1,4 @@
-// Which places of a race are checks, and what is sent later.
+// Which places of a race are checks, and which are sent later.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/race_entry.h"
@@ -16,7 +16,7 @@ namespace {
 class RacePodiums : public SeededGame {
 protected:
     static PodiumIds enter(const PlanPad& pad, i32 mode, u32 gameMode = 0) {
-        RaceEntry_OnLevelRequest(Level::MainMenu);  // whatever was raced before is over
+        RaceEntry_OnLevelRequest(Level::MainMenu);  // ends the race of an earlier test
         const i32 level = RaceEntry_Start(pad, mode);
         RaceEntry_OnLevelRequest(level);
         Game().gameMode = GameMode::Adventure | gameMode;

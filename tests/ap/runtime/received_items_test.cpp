@@ -1,4 +1,4 @@
-// Items of a room that sends them again: after a broken line, from an older save.
+// Items of a room that sends them again, after a broken connection or from an older save.
 #include "ap/runtime/quenna_shop.h"
 #include "core/ids/item.h"
 #include "core/ids/level.h"
@@ -55,7 +55,7 @@ TEST_F(ItemsAgain, FruitIsBankedOnceButAnotherItemUnderItsNumberCounts) {
     change(forgetMarker);
     joinAgain();
     EXPECT_TRUE(hasBanked(20)) << ApSession_GetQuennaBanked();
-    change([&](ScriptedRoom& room) {  // an older save, before the second item came
+    change([&](ScriptedRoom& room) {  // returns to an older save from before the second item
         forgetMarker(room);
         for (auto& [key, value] : room.storage)
             if (key.starts_with("vek_quenna_banked")) value = 10;
@@ -79,7 +79,7 @@ TEST_F(ItemsAgain, WhatAnotherClientOfTheSlotHasBankedMeanwhileIsNotBankedAgain)
         change([&](ScriptedRoom& room) { room.storage[key] = value; });
         server->sendAll(nlohmann::json::array({nlohmann::json{{"cmd", "SetReply"}, {"key", key}, {"value", value}}}).dump());
     };
-    Game().gameMode |= GameMode::AdventureRaceNone;  // here the item waits until an arcade race is over
+    Game().gameMode |= GameMode::AdventureRaceNone;  // in this mode items wait until the arcade race is over
     server->giveItem(1, {.item = Items::id(Items::Quenna10), .location = -1, .player = 0});
     tellAsOfAnother("vek_quenna_banked_v1:" + std::to_string(room.seed.size()) + ':' + room.seed + ":0:1", 10);
     tellAsOfAnother("vek_fx_0_1", 0);
@@ -90,7 +90,7 @@ TEST_F(ItemsAgain, WhatAnotherClientOfTheSlotHasBankedMeanwhileIsNotBankedAgain)
 }
 
 TEST_F(ItemsAgain, ThePlayerKeepsAllItemsWhileTheyAreCounted) {
-    constexpr i32 Many = 100;  // some frames' work
+    constexpr i32 Many = 100;  // takes several frames to count
     seat({.tracks = 18, .modes = seed::EveryMode});
     give(Items::id(Items::Trophy), Many);
     join();
@@ -104,7 +104,7 @@ TEST_F(ItemsAgain, ThePlayerKeepsAllItemsWhileTheyAreCounted) {
     };
     ASSERT_TRUE(holds(false) && holds(true));
     EXPECT_EQ(fewest, Many);
-    change([](ScriptedRoom& room) { room.slot(1).items.resize(40); });  // an older save
+    change([](ScriptedRoom& room) { room.slot(1).items.resize(40); });  // returns to an older save
     joinAgain();
     EXPECT_EQ(ApItems_CountTrophies(), 40);
 
@@ -115,7 +115,7 @@ TEST_F(ItemsAgain, ThePlayerKeepsAllItemsWhileTheyAreCounted) {
 }
 
 TEST_F(ItemsAgain, AShopTellsItsHintsToEachRoom) {
-    seat({.random = 2, .tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});  // an even seed has hints
+    seat({.random = 2, .tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});  // seeds with an even number have hints
     join();
     const auto count = [this] {
         const auto scouts = room.commands("LocationScouts");
@@ -125,7 +125,7 @@ TEST_F(ItemsAgain, AShopTellsItsHintsToEachRoom) {
         ASSERT_TRUE(until([] { return ApSession_IsQuennaShopKnown() && ApSession_HasScoutInfo(); }));
         for (int opened = 0; opened < 2; ++opened) QuennaShop_SendHints(Level::DriftwoodShore);
         EXPECT_TRUE(until([&] { return count() == rooms; })) << count();
-        change([](ScriptedRoom& room) { room.storage.clear(); });  // made anew from the same seed
+        change([](ScriptedRoom& room) { room.storage.clear(); });  // made again from the same seed
         joinAgain();
     }
 }

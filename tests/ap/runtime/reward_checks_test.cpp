@@ -1,4 +1,4 @@
-// What a race of a seed gives, and what the room hears of it.
+// Rewards of a seed's races, and what is sent to the room.
 #include "ap/content/box_model.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
@@ -39,7 +39,7 @@ class SeedRewards : public SeededGame {
 protected:
     SeedRewards() {
         Driver* const driver = static_cast<Driver*>(AllocMem(sizeof(Driver)));
-        std::memset(static_cast<void*>(driver), 0, sizeof(Driver));  // he comes in first
+        std::memset(static_cast<void*>(driver), 0, sizeof(Driver));  // first place
         Game().drivers[0] = driver;
     }
     static void leaveRace() {
@@ -72,9 +72,7 @@ TEST_F(SeedRewards, TheTrophyHasItsCodeAlsoWhereTheVekChallengeComesFirst) {
     seat({.tracks = 3, .modes = seed::Trophy | seed::Vek, .vekFirst = true});
     join();
     for (const PlanPad& pad : ContentPlan_Get().pads) {
-        if (pad.hasEntry) {
-            EXPECT_EQ(ApLocation_ResolveId(CheckCode::PlanTrophy0 + pad.physical), pad.winLocation) << pad.displayName;
-        }
+        if (pad.hasEntry) { EXPECT_EQ(ApLocation_ResolveId(CheckCode::PlanTrophy0 + pad.physical), pad.winLocation) << pad.displayName; }
     }
 }
 
@@ -119,7 +117,7 @@ TEST_F(SeedRewards, ABeatenBossIsOnTheDiskWhileTheResultsStand) {
         files += entry.path().filename() == std::to_string(Loc::boss(Boss));
     EXPECT_EQ(files, 1);
     EXPECT_FALSE(ApSession_IsLocationChecked(Loc::boss(Boss)));
-    ApRewardChecks.levelLoaded(Game());  // he went on by a quick state
+    ApRewardChecks.levelLoaded(Game());  // as if the player had continued by loading a quick state
     EXPECT_TRUE(ApSession_IsLocationChecked(Loc::boss(Boss)));
 }
 
@@ -141,7 +139,7 @@ TEST_F(SeedRewards, ARaceOfTheLastSeedWinsNothingInTheNextOne) {
         EXPECT_EQ(ApSession_GetBossWonBits() >> Boss & 1, isWon);
         EXPECT_EQ(ApSession_IsLocationChecked(Loc::boss(Boss)), bool(isWon));
         EXPECT_FALSE(WordBits_Has(Progress_Adventure().rewardBits, RewardBit::HubBoss0 + Boss)) << "nor is it kept as won without a room";
-        RaceEntry_OnLevelRequest(Level::MainMenu);  // the next race is one of the new seed
+        RaceEntry_OnLevelRequest(Level::MainMenu);  // the next race belongs to the new seed
     }
 }
 
@@ -221,7 +219,7 @@ TEST_F(SeedRewards, AChallengeWhoseLettersHaveNotComeNamesThemAndLeadsBackToTheH
     Game().gameMode2 &= ~GameMode2::TokenRace;
 }
 
-// Ten fruit and the crates are had in the Trophy Race, also when it is won.
+// Ten fruit and the crates can be earned in the Trophy Race even after it was won.
 TEST_F(SeedRewards, AWonRaceGivesSomethingUntilTheLastCheckOfItsRoad) {
     seat({.tracks = 1, .modes = seed::EveryMode, .podiumRungs = 31, .quenna = 2, .crateSanity = 2});
     join();

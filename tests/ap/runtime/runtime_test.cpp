@@ -1,4 +1,4 @@
-// The small pieces of the multiworld's part in every frame.
+// Small parts of the multiworld's work in each frame.
 #include "ap/runtime/client_config.h"
 #include "ap/runtime/frame_watchdog.h"
 #include "ap/runtime/held_places.h"
@@ -72,7 +72,7 @@ TEST(FrameWatchdog, TheLineOfAStallNamesThePhaseThatWasSlow) {
         }
         FrameWatchdog_EndFrame();
     };
-    std::this_thread::sleep_for(std::chrono::milliseconds(1000));  // since the last line of another test
+    std::this_thread::sleep_for(std::chrono::milliseconds(1000));  // the log allows only one such line per second, and another test may have written one
     const auto begin = std::chrono::steady_clock::now();
     slowFrame();
     slowFrame();

@@ -1,4 +1,4 @@
-// A made seed on the scripted server, joined by this very process: for what the multiworld does in the game. Nothing runs by itself.
+// Joins a made seed on the scripted server within the test's own process, to test the multiworld's part in the game. Nothing runs unless the test calls it.
 #pragma once
 #include "ap/runtime/features.h"
 #include "ap/runtime/received_items.h"
@@ -33,12 +33,12 @@ protected:
     void seat(const seed::Switches& switches) {
         made = seed::Make(switches);
         seed::Seat(room, made, seed::Place(made));
-        room.slot(1).items.clear();  // what does not fit into a small seed: the player begins with nothing
+        room.slot(1).items.clear();  // items that don't fit into a small seed; the player starts with nothing
     }
     void join() {
-        ApLog_Close();  // the next line goes into this test's folder
+        ApLog_Close();  // so that the log continues in this test's folder
         Globals().loadStep = ids::LoadStep::None;
-        room.seed = testing::UnitTest::GetInstance()->current_test_info()->name();  // a room of its own
+        room.seed = testing::UnitTest::GetInstance()->current_test_info()->name();  // gives each test a separate room
         server.emplace(room);
         ApSession_Reconnect(server->address(), "Player", "");
         ASSERT_TRUE(until([] { return ApSession_IsSlotConnected() && ApItems_AreComplete(); })) << ApSession_GetStatusText();
@@ -52,8 +52,8 @@ protected:
     }
     ~SeededGame() override {
         ApSession_Teardown();
-        ApReceivedItems.frame(Game());  // who leaves a room forgets what he has won there
-        RaceEntry_OnLevelRequest(-1);   // what was raced there is over
+        ApReceivedItems.frame(Game());  // leaving a room also forgets its wins
+        RaceEntry_OnLevelRequest(-1);   // ends the race of that room
         ApplySlotOptions(nullptr);
         ApLog_Close();
     }

@@ -1,4 +1,4 @@
-// An arena of a seed whose level has no crystals of its own.
+// An arena of a seed whose level lacks crystals.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/race_entry.h"
@@ -34,7 +34,7 @@ TEST_F(SeededGame, AnArenaWithoutCrystalsGetsTwentyThatAreChecks) {
         auto* const own = static_cast<ModelRecord*>(AllocMem(sizeof(ModelRecord)));
         *own = *model;
         game.modelTable[Model::Crystal] = own;
-        model->id = Model::None;  // so the level has none any more
+        model->id = Model::None;  // removes the model from the level
     }
     ASSERT_EQ(RaceEntry_Start(*pad, 0), pad->retailId);
     RaceEntry_OnLevelRequest(pad->retailId);

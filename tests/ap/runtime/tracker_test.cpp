@@ -1,4 +1,4 @@
-// What the tracker, the pads and the notices say of a made seed in a room: always the same.
+// What tracker, pads and notices say about a made seed in a room; they must agree.
 #include "ap/contract/plan_lookups.h"
 #include "ap/contract/plan_pad.h"
 #include "ap/contract/seed.h"
@@ -130,7 +130,7 @@ TEST_F(TrackerOfASeed, LeadsToWhatIsOpenAlsoWhenNothingIsInLogic) {
     seat({.tracks = 5, .modes = seed::Trophy | seed::Relic, .podiumRungs = 31});
     for (json& check : room.slot(1).data["win_logic"]["checks"]) check["rule"] = false;
     join();
-    for (int key = 0; key < 4; ++key) give(Items::id(Items::Key));  // every hub is open, whenever the room sends what he finds
+    for (int key = 0; key < 4; ++key) give(Items::id(Items::Key));  // every hub is open, even before the room sends found items
     std::set<i32> led;
     for (i32 next = ApTracker_NextPlace(1); next >= 0; next = ApTracker_NextPlace(1)) {
         const TrackerPlace& place = ApTracker_Places()[std::size_t(next)];
@@ -145,7 +145,7 @@ TEST_F(TrackerOfASeed, LeadsToWhatIsOpenAlsoWhenNothingIsInLogic) {
     EXPECT_TRUE(std::ranges::all_of(ApTracker_Places(), [](const TrackerPlace& place) { return !place.counts.left(); }));
 }
 
-// Boxes that he can't reach stay where they are, however often he wins there.
+// Boxes that the player can't reach stay unchecked, however often he wins the race.
 TEST_F(TrackerOfASeed, LeadsToAnOpenRaceBeforeTheBoxesOfAFinishedOne) {
     seat({.tracks = 5, .modes = seed::Trophy | seed::Relic, .boxes = 13});
     ScriptedSlot& slot = room.slot(1);

@@ -1,4 +1,4 @@
-// Traps on a kart that drives on the test disc: the registry's rules, and that nothing of a trap is left behind.
+// Traps on a kart that drives on the test disc: the rules of the trap table, and that every effect ends completely.
 #include "ap/runtime/features.h"
 #include "ap/runtime/traps.h"
 #include "core/ids/game_mode.h"
@@ -18,7 +18,7 @@ extern const ApFeature ApTraps;
 namespace {
 class Traps : public testing::Test {
 protected:
-    WorkFolder folder;  // the log lies in it
+    WorkFolder folder;  // contains the log
     WeaponScene scene;
     KartStats before;
 
@@ -68,7 +68,7 @@ TEST_F(Traps, EachComesStrikesAndLeavesTheKartAsItWas) {
         EXPECT_FALSE(ApTrap_Runs(Trap::Type(trap)));
         EXPECT_EQ(std::memcmp(&before, &scene.kart(0).stats, sizeof before), 0);
         scene.kart(0).invulnerableTicks = scene.kart(0).clockTicks = 0;
-        run(4 * Second);  // until it drives again
+        run(4 * Second);  // until the kart drives again
     }
 }
 
@@ -134,7 +134,7 @@ TEST_F(Traps, ArriveAsItemsAndTheThirtyThirdIsLost) {
 
 TEST_F(Traps, StrikeInABossRaceToo) {
     Game().gameMode |= GameMode::BossRace;
-    Game().gameMode2 |= GameMode2::SpawnAtBoss;  // where he comes back to the hub
+    Game().gameMode2 |= GameMode2::SpawnAtBoss;  // as when the player returns to the hub
     ApTrap_Arm(Trap::QuennaWipeout);
     EXPECT_TRUE(runUntil(2 * Warning, [] { return Game().drivers[0]->fruitCount == 0; }));
 }

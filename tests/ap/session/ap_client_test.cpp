@@ -1,4 +1,4 @@
-// The protocol client against the scripted server, over real sockets on this machine.
+// Tests the protocol client with the scripted server, over real sockets on this computer.
 #include "ap/session/ap_client.h"
 #include "ap/session/ap_storage_operation.h"
 #include "ap/session/data_package.h"
@@ -27,13 +27,13 @@ json packageOf(const char* checksum, json items, json locations) {
     return {{"checksum", checksum}, {"version", 0}, {"item_name_to_id", std::move(items)}, {"location_name_to_id", std::move(locations)}};
 }
 
-// A client with handlers that write down what they are told.
+// A client whose handlers record what they get.
 struct Player {
     std::string name;
     std::vector<std::string> log;
     std::vector<APClient::NetworkItem> items, scouted;
     std::map<std::string, json> retrieved;
-    std::map<std::string, json> stored;  // by SetReply
+    std::map<std::string, json> stored;  // values from SetReply
     json slotData;
     APClient client;
 
@@ -72,7 +72,7 @@ struct Player {
 class Client : public testing::Test {
 protected:
     ScriptedRoom room;
-    std::vector<Player*> players;  // all that are polled
+    std::vector<Player*> players;  // every player whose client is polled
 
     void SetUp() override {
         room.slots = {{1, "ann"}, {2, "ben"}};
@@ -108,7 +108,7 @@ TEST(ClientAddress, GetsSchemeAndPort) {
 TEST_F(Client, PlaysARoom) {
     ScriptedServer server(room);
     Player ann("ann", server.address()), ben("ben", server.address());
-    EXPECT_TRUE(ann.client.LocationChecks({103, 102, 102}));  // kept until the slot is there
+    EXPECT_TRUE(ann.client.LocationChecks({103, 102, 102}));  // stored until the slot is joined
     EXPECT_FALSE(ann.client.StatusUpdate(30));
     ASSERT_TRUE(join(ann));
     ASSERT_TRUE(join(ben));
@@ -151,7 +151,7 @@ TEST_F(Client, SendsTheCommandsOfTheProtocol) {
         EXPECT_FALSE(answer);
     room.placed[1] = room.placed[2] = {5, 1, 1};
     ann.client.set_room_info_handler([&] {
-        EXPECT_TRUE(ann.client.CreateHints({103, 101}, 2, 10));  // kept
+        EXPECT_TRUE(ann.client.CreateHints({103, 101}, 2, 10));  // stored until then
         ann.client.ConnectSlot("ann", "", 7, {"AP"}, {0, 6, 7});
     });
     ASSERT_TRUE(join(ann));
@@ -187,7 +187,7 @@ TEST_F(Client, TwoOnOneSlotShareTheStorage) {
     ASSERT_TRUE(join(one));
     ASSERT_TRUE(join(two));
     two.client.SetNotify({"k"});
-    two.client.Get({"k"}, {});  // answered after the SetNotify was heard
+    two.client.Get({"k"}, {});  // answered after SetNotify was handled
     ASSERT_TRUE(until([&] { return two.retrieved.contains("k"); }));
     EXPECT_TRUE(two.retrieved["k"].is_null());
 
@@ -225,7 +225,7 @@ TEST_F(Client, ComesBackAfterDropsRestartsAndSilence) {
     ASSERT_TRUE(until([&] { return ann.saw("checked [101]"); }));
 
     server.reset();
-    ASSERT_TRUE(until([&] { return ann.saw("error"); }));  // nobody listens
+    ASSERT_TRUE(until([&] { return ann.saw("error"); }));  // no server is running
     room.slots[0].missing.insert(104);
     server = std::make_unique<ScriptedServer>(room, port.number());
     ASSERT_TRUE(until([&] { return ann.client.missingLocations().contains(104); }));
@@ -240,7 +240,7 @@ TEST_F(Client, ComesBackAfterDropsRestartsAndSilence) {
 
     ann.log.clear();
     server->dropAll();
-    server->peer().freeze();  // takes connections and says nothing
+    server->peer().freeze();  // accepts connections but sends nothing
     ASSERT_TRUE(until([&] { return ann.saw("lost"); }));
     int polls = 0;
     ASSERT_TRUE(until([&] { return ++polls > 300; }));
@@ -262,7 +262,7 @@ TEST_F(Client, WithoutASchemeItFindsTheServersOwn) {
     EXPECT_EQ(fixed.client.uri(), plain.address("wss://"));
 }
 
-// Somebody on the way can cut the line and answer in the server's place, but not with its certificate.
+// An attacker can interrupt the connection and answer instead of the server, but lacks its certificate.
 TEST_F(Client, AfterTlsNothingIsSentWithoutIt) {
     const PeerCertificate own = PeerCertificate_Make();
     const HeldPort port;
@@ -339,7 +339,7 @@ TEST_F(Client, ReadsWhatTheServerMayLeaveOut) {
     ASSERT_TRUE(join(ann));
     ASSERT_TRUE(until([&] { return ann.saw("names"); }));
     const std::pair<const char*, std::vector<std::string>> cases[] = {
-        {R"([{"cmd":"RoomUpdate","checked_locations":[5,101,102]}])", {"checked [101,102]", "update"}},  // the first is none of the slot's
+        {R"([{"cmd":"RoomUpdate","checked_locations":[5,101,102]}])", {"checked [101,102]", "update"}},  // the first location doesn't belong to the slot
         {R"([{"cmd":"RoomUpdate","checked_locations":[102]}])", {"update"}},
         {R"([{"cmd":"ReceivedItems","index":5,"items":[]}])", {"items 0"}},
         {R"([{"cmd":"ConnectionRefused"}])", {"refused "}},
@@ -366,7 +366,7 @@ TEST_F(Client, LearnsNamesOnceAndKeepsThem) {
         EXPECT_TRUE(join(ann));
         EXPECT_TRUE(until([&] { return ann.client.dataPackageValid(); }));
         EXPECT_EQ(room.packages["Velocity Edge Karts"]["checksum"], store->checksum());
-        EXPECT_EQ(ann.client.get_item_name(-1, "Velocity Edge Karts"), "Nothing");  // the server's own are everybody's
+        EXPECT_EQ(ann.client.get_item_name(-1, "Velocity Edge Karts"), "Nothing");  // names of the server's own items are valid for every game
         EXPECT_EQ(ann.client.get_item_name(7, "Archipelago"), "Unknown");
         EXPECT_EQ(ann.client.get_location_name(101, ""), "First lap");
         players = {};
@@ -376,13 +376,13 @@ TEST_F(Client, LearnsNamesOnceAndKeepsThem) {
     EXPECT_EQ(visit(server), "Turbo");
     EXPECT_EQ(requests(), 2u);
     EXPECT_EQ(visit(server), "Turbo");
-    EXPECT_EQ(requests(), 2u);  // from the disk
+    EXPECT_EQ(requests(), 2u);  // the names come from the disk, not from the server
 
     room.packages["Velocity Edge Karts"] = packageOf("v2", {{"Boost", 7}}, {{"First lap", 101}});
     EXPECT_EQ(visit(server), "Boost");
     EXPECT_EQ(requests(), 3u);
     json written;
-    ASSERT_TRUE(store->load("Velocity Edge Karts", "v2", written));  // waits until the file is there
+    ASSERT_TRUE(store->load("Velocity Edge Karts", "v2", written));  // waits until the file exists
     std::filesystem::resize_file(store->get_path("Velocity Edge Karts", "v2"), 20);
     EXPECT_EQ(visit(server), "Boost");
     EXPECT_EQ(requests(), 4u);
@@ -407,7 +407,7 @@ TEST_F(Client, WaitsForNoNamesBeforeItPlays) {
     EXPECT_GE(std::count_if(get, room.received.end(), isNames), 3);
 }
 
-// A room may say what it likes of any game, under a checksum that another room has, too.
+// A room can claim any names for any game, under a checksum that another room uses, too.
 TEST_F(Client, ARoomNamesNothingForOthers) {
     const ScratchFolder folder;
     const auto store = std::make_shared<DefaultDataPackageStore>(folder / "names");
@@ -428,7 +428,7 @@ TEST_F(Client, ARoomNamesNothingForOthers) {
 
 namespace {
 
-// A game that holds its checks back until the server has confirmed them, as the session does.
+// Like the session, this game keeps its checks until the server has confirmed them.
 struct CarefulPlayer : Player {
     std::set<i64> unconfirmed;
     std::vector<i64> got;
@@ -454,7 +454,7 @@ struct CarefulPlayer : Player {
         unconfirmed.insert(location);
         try {
             client.LocationChecks({location});
-        } catch (const std::exception&) {}  // the line broke just now
+        } catch (const std::exception&) {}  // the connection has just broken
     }
 };
 
@@ -466,7 +466,7 @@ long residentKiB() {
 
 }  // namespace
 
-// Hours of play in fast motion: the server breaks the line again and again. VEK_LONG_SESSION=1 runs it in full length.
+// Hours of play in fast motion: the server breaks the connection again and again. VEK_LONG_SESSION=1 runs the full length.
 TEST_F(Client, LosesNothingInALongSession) {
     const bool whole = std::getenv("VEK_LONG_SESSION");
     const int checks = whole ? 10'000 : 500, drops = whole ? 500 : 25;
@@ -500,7 +500,7 @@ TEST_F(Client, LosesNothingInALongSession) {
     }
     EXPECT_TRUE(until([&] { return entries("/proc/self/fd") <= files && entries("/proc/self/task") <= threads; }));
 
-    for (int i = 0; whole && i < drops; ++i) {  // the same again with nothing new: only a leak would grow
+    for (int i = 0; whole && i < drops; ++i) {  // repeats everything without new data, so that memory can only grow through a leak
         if (i % (drops / 5) == 0) std::printf("after %d drops: %ld KiB resident\n", ann.lost, residentKiB());
         ASSERT_TRUE(dropOnce());
     }

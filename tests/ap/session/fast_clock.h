@@ -1,4 +1,4 @@
-// The clock of clients in tests, ten times the real one: a wait of 1.5 s takes 150 ms, which leave a handshake its time.
+// The clock of clients in tests runs ten times as fast as the real one: a wait of 1.5 s takes 150 ms, which is still enough for a handshake.
 #pragma once
 #include "core/types.h"
 #include <chrono>

@@ -41,7 +41,7 @@ TEST_F(KeptRoom, GetsAgainWhatItsOlderSaveLacksAlsoFromTheNextRun) {
             ApSession_KeepEffects();
         });
         ASSERT_TRUE(until([&] { return isChecked(103); }) && settled(ann));
-        seats.clear();  // and killed
+        seats.clear();  // as if the program was killed
     }
     for (const bool isMadeAnew : {false, true}) {
         setBack(early);
@@ -52,7 +52,7 @@ TEST_F(KeptRoom, GetsAgainWhatItsOlderSaveLacksAlsoFromTheNextRun) {
         later.play([&] {
             EXPECT_EQ(ApSession_GetBossWonBits() & 4, isMadeAnew ? 0u : 4u);
             EXPECT_EQ(ApSession_GetQuennaBanked(), isMadeAnew ? 0 : 30);
-            ReceivedItem sameLater = Fruit, other = Fruit;  // checks come again in another order
+            ReceivedItem sameLater = Fruit, other = Fruit;  // after an older save the items of checks come in another order
             sameLater.index = 5;
             other.location = 8;
             EXPECT_EQ(ApSession_NoteEffect(sameLater), isMadeAnew);
@@ -93,7 +93,7 @@ TEST_F(KeptRoom, GetsWhatAnEarlierVersionHadWrittenDown) {
 
 // A power cut also ends the server of a room on this computer. It comes back as it was last saved, perhaps as if nobody had ever joined it.
 TEST_F(KeptRoom, OnThisComputerGetsAgainWhatItHadNotSaved) {
-    ApSession_SetReconnectHook(nullptr);  // a test of the game's frames may have left one, which ends rooms of this computer
+    ApSession_SetReconnectHook(nullptr);  // an earlier test may have left a function that ends rooms on this computer
     const ScriptedRoom::Save early = room.save();
     for (const bool isKilled : {true, false}) {
         if (!isKilled) setBack(early);
@@ -128,7 +128,7 @@ TEST_F(KeptRoom, HasEachCheckThatThePlayerHasSeenInTheResults) {
     ASSERT_TRUE(until([&] { return isChecked(102); }));
     EXPECT_FALSE(isChecked(103));
     seats.clear();
-    ann.reset();  // killed
+    ann.reset();  // as if the program was killed
     Seat later;
     ASSERT_TRUE(joined(later, server, "ann"));
     EXPECT_TRUE(until([&] { return isChecked(103); }));
@@ -199,7 +199,7 @@ TEST_F(KeptRoom, IsNotJoinedWithAnotherSeedUnasked) {
     ASSERT_TRUE(until([&] { return ann.play(ApSession_IsOtherSeedThere); }));
     EXPECT_FALSE(ann.play(ApSession_IsSlotConnected));
     EXPECT_EQ(room.commands("Connect").size(), 1u);
-    room.seed = "seed-1";  // it was a mistake of the host
+    room.seed = "seed-1";  // the host corrects his mistake
     server.dropAll();
     EXPECT_TRUE(until([&] { return ann.play(ApSession_IsSlotConnected); }));
     EXPECT_FALSE(ann.play(ApSession_IsOtherSeedThere));

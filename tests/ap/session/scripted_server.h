@@ -1,5 +1,5 @@
-// A multiworld server for the tests: one room that keeps its slots, checks, items and data storage, and does what a test tells it.
-// The room outlives the server, so that a test can stop one and start the next.
+// A multiworld server for tests: one room that stores its slots, checks, items and data, and behaves as a test requests. The room is separate from the server,
+// so that a test can stop one server and start another.
 #pragma once
 #include "core/types.h"
 #include "tests/ap/session/ws_peer.h"
@@ -20,32 +20,32 @@ struct ScriptedSlot {
     std::string name, game = "Velocity Edge Karts";
     nlohmann::json data = nlohmann::json::object();
     std::set<i64> checked{}, missing{};
-    std::vector<ScriptedItem> items{};  // received so far
+    std::vector<ScriptedItem> items{};  // items received so far
 };
 struct ScriptedRoom {
-    std::mutex lock;  // for tests that look in while a server runs
+    std::mutex lock;  // for tests that read the room while a server runs
     std::string seed = "seed-1", password;
     std::vector<int> version{0, 6, 7};
     std::vector<ScriptedSlot> slots;
-    std::map<i64, ScriptedItem> placed;  // what a location holds; player is who gets it
+    std::map<i64, ScriptedItem> placed;  // item at each location; `player` is the receiver
     std::map<std::string, nlohmann::json> packages;
     std::map<std::string, nlohmann::json> storage;
 
-    std::map<i64, int> checkCount;         // how often a check came in
-    std::vector<nlohmann::json> received;  // every command, in order; kept only while keepCommands is set
+    std::map<i64, int> checkCount;         // how often each check was received
+    std::vector<nlohmann::json> received;  // every command in order, if keepCommands is set
     bool keepCommands = true;
-    bool isDeaf = false;  // checks get lost on their way
-    bool isMute = false;  // and items
+    bool isDeaf = false;  // received checks are ignored
+    bool isMute = false;  // items are not sent
 
     struct Save {
         std::vector<ScriptedSlot> slots;
         std::map<std::string, nlohmann::json> storage;
     };
     Save save();
-    void setBack(const Save& save);  // to an older one. Who is joined has to join again
+    void setBack(const Save& save);  // returns to an older save; joined clients must join again
 
     ScriptedSlot& slot(int number);
-    std::vector<nlohmann::json> commands(const std::string& cmd);  // taken under the lock
+    std::vector<nlohmann::json> commands(const std::string& cmd);  // takes the lock
 };
 
 class ScriptedServer {
@@ -56,27 +56,27 @@ public:
 
     int port() const { return m_peer.port(); }
     std::string address(const char* scheme = "ws://", const char* host = "127.0.0.1") const;
-    int connections();                      // open at the moment
-    void refuseWith(std::string error);     // every Connect, until it is empty
-    void dropAll();                         // cuts every connection
-    void dropAfter(int commands);           // cuts each connection after so many commands; 0: never
-    void sendAll(const std::string& text);  // as it is, broken or not
+    int connections();                      // number of open connections
+    void refuseWith(std::string error);     // refuses every Connect with this error; empty: accepts again
+    void dropAll();                         // breaks every connection
+    void dropAfter(int commands);           // breaks each connection after this number of commands; 0: never
+    void sendAll(const std::string& text);  // sends the text unchanged, even if it is invalid
     void giveItem(int slot, ScriptedItem item);
-    std::function<void()> afterMessage;  // on the server's thread, when a client's message was answered: what it does then comes in step with the game
+    std::function<void()> afterMessage;  // runs on the server's thread after a client's message was answered, so it happens at a fixed point of the game
     WsPeer& peer() { return m_peer; }
 
 private:
     struct Client {
         int slot = 0;  // 0: not joined
         std::vector<std::string> tags;
-        std::set<std::string> watched;  // data-storage keys
+        std::set<std::string> watched;  // keys of the data storage
         int commands = 0;
     };
     ScriptedRoom& m_room;
     std::map<int, Client> m_clients;
     std::string m_refusal;
     int m_dropAfter = 0;
-    WsPeer m_peer;  // last: its thread uses the rest
+    WsPeer m_peer;  // destroyed first, because its thread uses the other members
 
     void opened(int line);
     void message(int line, const std::string& text);

@@ -1,4 +1,4 @@
-// A program that wins is killed before each of its changes to files. Started again, it brings every check, boss and fruit to the room, and each once.
+// Kills a winning program before each of its changes to files. After a new start it must send every check, boss and fruit to the room exactly once.
 #include "core/ids/item.h"
 #include "tests/ap/session/session_seat.h"
 #include "tests/support/crash_moments.h"
@@ -10,7 +10,7 @@
 namespace {
 
 constexpr const char *AddressVariable = "VEK_TEST_ROOM", *FolderVariable = "VEK_TEST_SAVE";
-constexpr i64 First = 101, Last = 108, LastHeard = 103;  // after this one the room hears nothing more
+constexpr i64 First = 101, Last = 108, LastHeard = 103;  // LastHeard: after this check the room receives nothing more
 constexpr i64 FruitOfCheck = 7;
 constexpr i64 Bosses = 5;
 
@@ -22,7 +22,7 @@ std::string filesOf(const std::string& folder) {
 
 }  // namespace
 
-// Not a test: the program that is killed. The test below starts it.
+// Not a test, but the program that is killed. The next test starts it.
 TEST_F(SessionRoom, DISABLED_ProgramThatIsKilled) {
     const char *const address = std::getenv(AddressVariable), *const save = std::getenv(FolderVariable);
     if (!address || !save) GTEST_SKIP();
@@ -45,12 +45,12 @@ TEST_F(SessionRoom, DISABLED_ProgramThatIsKilled) {
 
 TEST_F(SessionRoom, AKilledProgramLosesNothingAndNothingCountsTwice) {
     g_testPlan.rules.banksQuenna = true;
-    for (auto& [location, placed] : room.placed) placed.item = ids::Items::id(ids::Items::FurtherItem);  // a fruit
+    for (auto& [location, placed] : room.placed) placed.item = ids::Items::id(ids::Items::FurtherItem);  // each item is one fruit
     ScriptedServer server(room);
     const ScratchFolder save;
     const std::string address = server.address();
     const auto program = [&] {
-        setenv("ASAN_OPTIONS", "detect_leaks=0", 1);  // which needs a process that nobody watches
+        setenv("ASAN_OPTIONS", "detect_leaks=0", 1);  // the leak check doesn't work in a process that is being traced
         setenv(AddressVariable, address.c_str(), 1);
         setenv(FolderVariable, save.path().c_str(), 1);
         for (const char* shard : {"GTEST_TOTAL_SHARDS", "GTEST_SHARD_INDEX"}) unsetenv(shard);
@@ -67,7 +67,7 @@ TEST_F(SessionRoom, AKilledProgramLosesNothingAndNothingCountsTwice) {
         {
             const std::lock_guard guard(room.lock);
             now.slots = room.slots;
-            now.storage = room.storage;  // which tells that it is the same room
+            now.storage = room.storage;  // identifies the room as the same one
             std::erase_if(now.storage, [](const auto& entry) { return entry.first.starts_with("vek_quenna") || entry.first.starts_with("vek_boss"); });
             now.placed = room.placed;
             now.packages = room.packages;

@@ -1,4 +1,4 @@
-// What players read and send: messages of the room, chat, deaths.
+// Messages for players: those of the room, chat and deaths.
 #include "ap/session/slot_data_text.h"
 #include "tests/ap/session/session_seat.h"
 
@@ -41,7 +41,7 @@ TEST_F(SessionRoom, MessagesReadWell) {
         ASSERT_TRUE(until([&] { return ann.play(ApSession_GetMessageCount) > before; })) << c.line;
         EXPECT_EQ(ann.play(lastMessage), c.line);
     }
-    server.sendAll(json::array({{{"cmd", "PrintJSON"}, {"data", {part("player_id", "two")}}}}).dump());  // damaged
+    server.sendAll(json::array({{{"cmd", "PrintJSON"}, {"data", {part("player_id", "two")}}}}).dump());  // a damaged message
     for (int i = 0; i < 64; ++i) server.sendAll(json::array({{{"cmd", "PrintJSON"}, {"data", {part("text", std::to_string(i))}}}}).dump());
     ASSERT_TRUE(until([&] { return ann.play(ApSession_GetMessageCount) == 69; }));
     ann.play([] {
@@ -55,7 +55,7 @@ TEST_F(SessionRoom, MessagesReadWell) {
     server.dropAll();
     ASSERT_TRUE(until([&] { return !ann.play(ApSession_IsSlotConnected); }));
     ASSERT_TRUE(until([&] { return ann.play(ApSession_IsSlotConnected); }));
-    EXPECT_EQ(ann.play(ApSession_GetMessageLogGeneration), generation);  // the same room: its messages stay
+    EXPECT_EQ(ann.play(ApSession_GetMessageLogGeneration), generation);  // after rejoining the same room its messages are kept
 }
 
 TEST_F(SessionRoom, ChatGoesOutAsItWasTyped) {

@@ -1,4 +1,4 @@
-// Players of the scripted server's room, each with a session of its own as in a program of its own: whoever has the turn is the running program.
+// Players of the scripted server's room. Each has a separate session, as if in a separate program; `play` makes one of them current.
 #pragma once
 #include "ap/session/seed_plan.h"
 #include "ap/session/session.h"
@@ -7,12 +7,12 @@
 #include "tests/support/work_folder.h"
 #include <gtest/gtest.h>
 
-// In place of the seed plan: accepts every room and remembers nothing, unless a test says otherwise.
+// Replaces the seed plan: accepts every room and stores nothing, unless a test changes that.
 struct TestPlan {
     SeedRules rules;
     bool isActive = true, isBound = true;
-    std::string rejection;  // told by the reader
-    std::string refusal;    // what was told last
+    std::string rejection;  // reason that the reader gives for a refusal
+    std::string refusal;    // the last reported reason
 };
 extern TestPlan g_testPlan;
 
@@ -24,7 +24,7 @@ public:
         return turn();
     }
     void join(const std::string& address, const std::string& slotName, const std::string& password = "");
-    ApSession& session() { return m_session; }  // while it has not the turn
+    ApSession& session() { return m_session; }  // only valid while the session isn't current
 
 private:
     struct Turn {
@@ -37,9 +37,9 @@ private:
 
 class SessionRoom : public testing::Test {
 protected:
-    WorkFolder folder;  // of all seats; markers lie in it
+    WorkFolder folder;  // shared by all seats
     ScriptedRoom room;
-    std::vector<Seat*> seats;  // all that are polled
+    std::vector<Seat*> seats;  // every seat whose session is polled
     SeedPlan realPlan = g_seedPlan;
 
     SessionRoom();
@@ -51,6 +51,6 @@ protected:
         });
     }
     bool joined(Seat& seat, const ScriptedServer& server, const std::string& slotName);
-    bool isChecked(i64 location);  // by the room
+    bool isChecked(i64 location);  // the room has the check
     std::string log() const { return WorkFolder::read("vek-ap.log"); }
 };

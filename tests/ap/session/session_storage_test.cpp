@@ -1,4 +1,4 @@
-// What all clients of a slot share: progress, the Quenna bank and shop, what must not happen twice, settings.
+// Data that all clients of a slot share: progress, the Quenna bank and shop, one-time effects, settings.
 #include "core/ids/item.h"
 #include "tests/ap/session/session_seat.h"
 
@@ -45,7 +45,7 @@ TEST_F(Storage, ProgressIsSharedAndSurvivesTheLine) {
     ASSERT_TRUE(ready(one));
     ASSERT_TRUE(ready(two));
     one.play([] {
-        ApSession_MarkDoorCompleted(1);  // the items have not been taken yet: nobody knows whether it counts
+        ApSession_MarkDoorCompleted(1);  // not counted yet: the items have not been taken
         EXPECT_EQ(ApSession_GetOpenedDoorBits(), 0u);
         EXPECT_TRUE(ApSession_TakeDoorBarrier());
         EXPECT_FALSE(ApSession_TakeDoorBarrier());
@@ -70,7 +70,7 @@ TEST_F(Storage, ProgressIsSharedAndSurvivesTheLine) {
 
     server.dropAll();
     ASSERT_TRUE(until([&] { return !one.play(ApSession_IsSlotConnected); }));
-    one.play([] { ApSession_MarkFinalOpenMessageShown(); });  // while nobody listens
+    one.play([] { ApSession_MarkFinalOpenMessageShown(); });  // the connection is down meanwhile
     EXPECT_TRUE(until([&] { return stored(FinalScene) == 3 && two.play(ApSession_IsFinalOpenMessageShown); }));
 }
 
@@ -87,7 +87,7 @@ TEST_F(Storage, ChangesThatWereNotSentSurviveTheProgram) {
             one.play([] {
                 ApBoss_RecordWin(16);
                 ApSession_BankQuenna(30);
-                ApSession_Poll();  // and then it is killed
+                ApSession_Poll();  // afterwards the program is killed
             });
             seats.clear();
         }
@@ -102,7 +102,7 @@ TEST_F(Storage, ChangesThatWereNotSentSurviveTheProgram) {
     }
 }
 
-// Its server has another save than the one that the program knows.
+// The room's server returns from a save that lacks what the program knows.
 TEST_F(Storage, ARoomIsToldWhatItHasForgottenUnlessItWasMadeAnew) {
     Seat ann;
     ASSERT_TRUE(ready(ann));
@@ -133,7 +133,7 @@ TEST_F(Storage, ARoomIsToldWhatItHasForgottenUnlessItWasMadeAnew) {
     EXPECT_FALSE(isChecked(104) || isChecked(103));
 }
 
-// A room that began with an older program: its bosses are known by their locations only.
+// In a room that began with an older version of the program, beaten bosses are known only from their locations.
 TEST_F(Storage, OldRoomsLearnTheirBossesOnce) {
     for (const bool zyroxIsGoal : {false, true}) {
         g_testPlan.rules.zyroxIsGoal = zyroxIsGoal;
@@ -184,7 +184,7 @@ TEST_F(Storage, TwoClientsBankAndBuyAtTheSameMomentAndAgree) {
     two.play([] { ApSession_BankQuenna(9); });
     EXPECT_TRUE(until([&] { return one.play(ApSession_GetQuennaBanked) == 109 && two.play(ApSession_GetQuennaBanked) == 109; }));
 
-    // Both buy for the last fruit: the room hears one of them first.
+    // Both clients spend the last fruit. The room receives one purchase before the other.
     EXPECT_EQ(one.play([] { return ApSession_BuyShopSlot(101, 60, 0); }), ShopBuy::Sent);
     EXPECT_EQ(two.play([] { return ApSession_BuyShopSlot(102, 70, 0); }), ShopBuy::Sent);
     const auto settled = [&] {
@@ -196,7 +196,7 @@ TEST_F(Storage, TwoClientsBankAndBuyAtTheSameMomentAndAgree) {
     const i64 sold = isChecked(101) ? 101 : 102;
     EXPECT_TRUE(stored(Shop).contains(std::to_string(sold)));
     EXPECT_TRUE(one.play([&] { return ApSession_IsShopSlotBought(sold); }) && two.play([&] { return ApSession_IsShopSlotBought(sold); }));
-    EXPECT_EQ(room.checkCount[203 - sold], 0);  // the other's check was never sent
+    EXPECT_EQ(room.checkCount[203 - sold], 0);  // the check of the refused purchase was never sent
 
     one.play([&] {
         EXPECT_EQ(ApSession_BuyShopSlot(sold, 60, 0), ShopBuy::AlreadyBought);
@@ -211,7 +211,7 @@ TEST_F(Storage, TwoClientsBankAndBuyAtTheSameMomentAndAgree) {
     EXPECT_TRUE(until([&] { return isChecked(103); }));
 }
 
-// Both clients write the bank's total while the items are still on their way to them.
+// Both clients write the bank's total before all items have reached them.
 TEST_F(Storage, FruitThatOthersSendIsThereOnceForAllClients) {
     constexpr int Items = 200;
     store(Bank, 100);
@@ -229,14 +229,14 @@ TEST_F(Storage, FruitThatOthersSendIsThereOnceForAllClients) {
         << stored(Bank);
 }
 
-// The line drops between the purchase and its answer.
+// The connection breaks between the purchase and its answer.
 TEST_F(Storage, APurchaseIsNotLostWithTheLine) {
     store(Bank, 100);
     Seat ann;
     ASSERT_TRUE(ready(ann));
     ann.play([] { ApSession_BankQuenna(7); });
     EXPECT_EQ(ann.play([] { return ApSession_BuyShopSlot(103, 10, 0); }), ShopBuy::Sent);
-    ASSERT_TRUE(Wait_Until([&] { return stored(Shop).contains("103"); }));  // without a poll: its answer stays on the way
+    ASSERT_TRUE(Wait_Until([&] { return stored(Shop).contains("103"); }));  // doesn't poll, so that the answer isn't read
     server.dropAll();
     ann.session().quenna.purchase = {};
     EXPECT_TRUE(until([&] { return isChecked(103) && stored(Bank) == 107; }));
@@ -302,8 +302,8 @@ TEST_F(Storage, SettingsFollowTheSlot) {
     };
     ASSERT_TRUE(until(arrived));
     ASSERT_TRUE(until([&] { return one.session().settings.rankEchoes.empty(); }));
-    EXPECT_EQ(one.play(ApSession_GetRankSelectionRevision), 0u);  // our own echo changes nothing
-    EXPECT_GT(two.play(ApSession_GetRankSelectionRevision), 0u);  // the first answer may count as well
+    EXPECT_EQ(one.play(ApSession_GetRankSelectionRevision), 0u);  // the client's own echo is no change
+    EXPECT_GT(two.play(ApSession_GetRankSelectionRevision), 0u);  // the first answer may also count as a change
     two.play([&] { statselect_set(SlotValues{}); });
     EXPECT_TRUE(until([&] { return one.play(ApSession_GetRankSelectionRevision) == 1; }));
 }

@@ -1,4 +1,4 @@
-// The session against the scripted server: rooms that take it in, rooms that it can't play, and lines that break.
+// Tests the session with the scripted server: rooms that accept the player, rooms that this program can't play, and broken connections.
 #include "ap/contract/seed_state.h"
 #include "core/digest.h"
 #include "core/file_writer.h"
@@ -46,7 +46,7 @@ TEST_F(SessionRoom, JoinsAndTellsWhereItIs) {
     EXPECT_FALSE(ann.play([] { return ApSession_IsSlotLocation(101); }));
 }
 
-// With the seed plan of the real program.
+// Uses the real program's seed plan.
 TEST_F(SessionRoom, JoinsAWholeSeedAndLeavesItsRulesBehind) {
     g_seedPlan = realPlan;
     const seed::Made made = seed::Make(seed::Smallest());
@@ -66,7 +66,7 @@ TEST_F(SessionRoom, JoinsAWholeSeedAndLeavesItsRulesBehind) {
     EXPECT_EQ(ContentPlan_GetRefusalText(), "room location count differs from content plan");
 }
 
-// Each room that can't be played: what the player reads, what the log tells, and nothing is done in the room.
+// For each room that this program can't play: checks the player's message and the log, and that nothing is sent to the room.
 TEST_F(SessionRoom, RefusesWhatItCannotPlay) {
     const json modern{{"vek_options", {{"world_version", "0.9.0"}}}, {"schema_version", 18}};
     const struct {
@@ -113,7 +113,7 @@ TEST_F(SessionRoom, RefusesWhatItCannotPlay) {
     }
 }
 
-// What comes after the refusal, with the same packet, can't bring the room back.
+// Messages that follow the refusal in the same packet must not join the room again.
 TEST_F(SessionRoom, ARefusalIsFinal) {
     g_seedPlan.read = [](const json& slotData) {
         auto seed = std::make_shared<SeedReading>();
@@ -132,8 +132,8 @@ TEST_F(SessionRoom, ARefusalIsFinal) {
     EXPECT_NE(ann.play(ApSession_GetStatusText), "");
 }
 
-// Somebody cuts the line and answers in the server's place. The player connects anew.
-// Also not after the program has ended, unless the player himself writes that the address has none.
+// An attacker interrupts the connection and answers instead of the server. The player connects again. The password must not be sent without TLS, even after a
+// new start of the program, unless the player himself writes an address with ws://.
 TEST_F(SessionRoom, AServerThatSpokeTlsGetsNoPasswordWithoutIt) {
     room.password = "swordfish";
     const PeerCertificate own = PeerCertificate_Make();
@@ -227,7 +227,7 @@ TEST_F(SessionRoom, JoinsTheSeedOfItsOwnSoloRoomOnly) {
     Seat ann;
     seats = {&ann};
     ann.join(server.address(), "ann");
-    ann.play([] { ApSession_SetSoloRoom("journal", "another seed"); });  // a new connection forgets the last one
+    ann.play([] { ApSession_SetSoloRoom("journal", "another seed"); });  // each connection needs the name of the solo room again
     ASSERT_TRUE(until([&] { return log().find("RoomInfo is for another seed") != std::string::npos; }));
     EXPECT_TRUE(room.commands("Connect").empty());
     EXPECT_EQ(ann.play(ApSession_GetConnectionStatus), ApStatus::Connecting);
@@ -254,9 +254,9 @@ TEST_F(SessionRoom, GivesUpBeforeTheFirstRoomButNeverAfterIt) {
     int polls = 0;
     ASSERT_TRUE(until([&] { return ++polls > 300; }));
     EXPECT_EQ(ann.play(ApSession_GetConnectionStatus), ApStatus::Unreachable);
-    EXPECT_EQ(log().find("still retrying", told), std::string::npos);  // once is enough
+    EXPECT_EQ(log().find("still retrying", told), std::string::npos);  // the message appears only once
 
-    ann.play([] {  // while the server is away
+    ann.play([] {  // the server is down meanwhile
         ApSession_SendCheck(104);
         send_goal();
     });
@@ -312,7 +312,7 @@ TEST_F(SessionRoom, AClosedGateKeepsItAway) {
     EXPECT_EQ(ann.session().line.client, nullptr);
 }
 
-// A game that remembers the last index applies each item once, however often the list comes.
+// A game that remembers the last index applies each item once, however often the list is sent.
 TEST_F(SessionRoom, HandsOutEachItemWithItsIndex) {
     room.slots[0].items = std::vector<ScriptedItem>(40, {1001, 101, 2, 1});
     ScriptedServer server(room);
@@ -345,7 +345,7 @@ TEST_F(SessionRoom, HandsOutEachItemWithItsIndex) {
     });
 }
 
-// VEK_LONG_SESSION=1 runs it in full length.
+// VEK_LONG_SESSION=1 runs the full length.
 TEST_F(SessionRoom, MissesNoCheckHoweverOftenTheLineDrops) {
     const int drops = std::getenv("VEK_LONG_SESSION") ? 500 : 30, checks = drops * 4;
     room.keepCommands = false;

@@ -31,7 +31,7 @@ int StuckLookups::waiting() const {
     return s_waiting;
 }
 
-// The program's own definition comes before the system's.
+// Replaces the system's function, because the program's own definition comes first.
 extern "C" int getaddrinfo(const char* host, const char* service, const addrinfo* hints, addrinfo** out) {
     using Lookup = decltype(&getaddrinfo);
     static const auto system = reinterpret_cast<Lookup>(dlsym(RTLD_NEXT, "getaddrinfo"));

@@ -1,4 +1,4 @@
-// Name look-ups that hang, as with a dead name server: every host that ends in ".stuck" waits until the object goes, and is then unknown.
+// Name look-ups that hang, like those of a dead name server: look-ups of hosts that end in ".stuck" wait until this object is destroyed, and then fail.
 #pragma once
 
 class StuckLookups {

@@ -66,7 +66,7 @@ public:
         m_endpoint.clear_error_channels(websocketpp::log::elevel::all);
         m_endpoint.init_asio(&this->loop);
         m_endpoint.set_reuse_addr(true);
-        m_endpoint.set_open_handshake_timeout(500);  // who speaks TLS to a plain peer hears of it soon
+        m_endpoint.set_open_handshake_timeout(500);  // ends TLS handshakes with a plain peer soon
         m_endpoint.set_open_handler([this](Handle handle) { opened(handle); });
         m_endpoint.set_close_handler([this](Handle handle) { closed(handle); });
         m_endpoint.set_message_handler([this](Handle handle, typename Endpoint::message_ptr message) {
@@ -96,7 +96,7 @@ public:
         const auto c = find(line);
         if (!c) return;
         c->get_raw_socket().close(ignored);
-        asio::post(this->loop, [c] { c->terminate(make_error_code(websocketpp::error::operation_canceled)); });  // which tells of its end
+        asio::post(this->loop, [c] { c->terminate(make_error_code(websocketpp::error::operation_canceled)); });  // also reports the end of the connection
     }
     void cutAll() override {
         std::error_code ignored;
@@ -174,7 +174,7 @@ WsPeer::~WsPeer() {
 
 int WsPeer::port() const { return m_server->port; }
 
-void WsPeer::send(Line line, std::string text) {  // at once when it answers a message: before the pong to a ping behind that
+void WsPeer::send(Line line, std::string text) {  // when answering a message, sends immediately: before the pong to a later ping
     asio::dispatch(m_server->loop, [server = m_server.get(), line, text = std::move(text)] { server->send(line, text); });
 }
 void WsPeer::ping(Line line) {
@@ -183,7 +183,7 @@ void WsPeer::ping(Line line) {
 void WsPeer::close(Line line, int code, std::string reason) {
     asio::post(m_server->loop, [server = m_server.get(), line, code, reason = std::move(reason)] { server->close(line, code, reason); });
 }
-void WsPeer::cut(Line line) {  // what was said a moment before is lost, too
+void WsPeer::cut(Line line) {  // data that was just sent is lost, too
     asio::dispatch(m_server->loop, [server = m_server.get(), line] { server->cut(line); });
 }
 

@@ -1,4 +1,4 @@
-// The socket against a real peer on this machine. C++17 by its name, like all that is called ws.
+// Tests the socket with a real peer on this computer. Plain C++17, like all files whose names begin with ws.
 #include "ap/session/ws.h"
 #include "tests/ap/session/slow_lookup.h"
 #include "tests/ap/session/ws_peer.h"
@@ -30,7 +30,7 @@ wslink::WS::Reader inPoll(wslink::WS::TextNotice take) {
 class Socket : public testing::Test {
 protected:
     std::mutex lock;
-    std::vector<std::string> peerSaw;  // under the lock
+    std::vector<std::string> peerSaw;  // guarded by the lock
     std::vector<std::string> saw;
     std::unique_ptr<wslink::WS> ws;
 
@@ -70,11 +70,11 @@ protected:
     }
 };
 
-// Shakes hands, and from then on sends pings as fast as they go and reads nothing.
+// After the handshake this peer sends pings as fast as possible and reads nothing.
 class DeafPeer {
 public:
     DeafPeer() : m_acceptor(m_loop, {asio::ip::address_v4::loopback(), 0}), m_thread([this] { run(); }) {}
-    ~DeafPeer() { m_thread.join(); }  // after the line has ended
+    ~DeafPeer() { m_thread.join(); }  // call after the connection has ended
     std::string address() const { return "ws://127.0.0.1:" + std::to_string(m_acceptor.local_endpoint().port()); }
 
 private:
@@ -153,7 +153,7 @@ TEST_F(Socket, NobodyIsCalledOutsidePollAndACallbackMayDestroyIt) {
             ws.reset();
         }),
         nullptr, "");
-    ASSERT_TRUE(untilPeerSaw("open"));  // of the second line: the first one's end came before it
+    ASSERT_TRUE(untilPeerSaw("open"));  // from the second connection; the first one ended before it opened
     for (int line : {2, 2, 2}) peer.send(line, "x");
     ASSERT_TRUE(until([&] { return !ws; }));
     EXPECT_EQ(messages, 1);
@@ -172,11 +172,11 @@ TEST_F(Socket, ChecksCertificateAndHostNameExceptOnThisMachine) {
         std::string trust;
         bool opens;
     } cases[] = {
-        {"localhost", "", true},         // nobody checks here
+        {"localhost", "", true},         // certificates aren't checked for localhost
         {"127.0.0.2", trusted, true},    // the certificate names this address
-        {"127.0.0.2", "", false},        // and the system does not know its signer
-        {"127.0.0.3", trusted, false},   // known, but somebody else's
-        {"127.0.0.2", "missing", false}  // falls back to the system's store
+        {"127.0.0.2", "", false},        // the system doesn't trust the signer
+        {"127.0.0.3", trusted, false},   // trusted, but made for another address
+        {"127.0.0.2", "missing", false}  // uses the system's certificates instead
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.host + (" " + c.trust));
@@ -198,10 +198,10 @@ TEST_F(Socket, AHangingLookUpHoldsNobody) {
     connect("ws://nowhere.stuck:1");
     ASSERT_TRUE(until([&] { return stuck.waiting() == 1; }));
     ASSERT_TRUE(untilSaw("close"));
-    EXPECT_EQ(saw.size(), 2u);  // with an error before it
+    EXPECT_EQ(saw.size(), 2u);  // the end and an error before it
 
     wslink::g_times = {};
-    connect("ws://nowhere.stuck:1");  // and destroyed while it waits
+    connect("ws://nowhere.stuck:1");  // destroyed while the look-up is waiting
     ASSERT_TRUE(until([&] { return stuck.waiting() == 2; }));
     connect(at("ws://", "localhost", peer));
     EXPECT_TRUE(untilSaw("open"));
@@ -214,7 +214,7 @@ TEST_F(Socket, HangsUpOnAPeerThatAnswersNoPing) {
     wslink::g_times.pong = 600;
     connect(at("ws://", "127.0.0.1", peer));
     ASSERT_TRUE(untilSaw("open"));
-    std::this_thread::sleep_for(milliseconds(1700));  // two pings and their answers
+    std::this_thread::sleep_for(milliseconds(1700));  // time for two pings and their answers
     ws->poll();
     ASSERT_EQ(saw.size(), 1u);
 
@@ -228,7 +228,7 @@ TEST_F(Socket, HangsUpOnAPeerThatAnswersNoPing) {
 TEST_F(Socket, TheOwnPingWaitsForThePeersPings) {
     WsPeer peer(events());
     wslink::g_times.ping = 1500;
-    wslink::g_times.pong = 1;  // an own ping would end the connection
+    wslink::g_times.pong = 1;  // a ping of this side would end the connection after 1 ms
     connect(at("ws://", "127.0.0.1", peer));
     ASSERT_TRUE(untilSaw("open"));
     for (int i = 0; i < 45; ++i) {
@@ -295,7 +295,7 @@ TEST_F(Socket, AMessageThatTakesLongGoesOnInTheNextFrame) {
 }
 
 TEST_F(Socket, TheProgramsEndWaitsForNoMessageThatIsStillRead) {
-    GTEST_FLAG_SET(death_test_style, "threadsafe");  // a process of its own, with a thread of its own
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // runs the test in a separate process with a separate thread
     const auto endWhileReading = [this] {
         WsPeer peer(events());
         std::atomic<bool> isReading{false};
@@ -315,7 +315,7 @@ TEST_F(Socket, TheProgramsEndWaitsForNoMessageThatIsStillRead) {
     EXPECT_EXIT(endWhileReading(), testing::ExitedWithCode(7), "");
 }
 
-// Messages that take a millisecond each, from a peer that sends as fast as it can.
+// Each message takes a millisecond, and the peer sends as fast as possible.
 TEST_F(Socket, AFloodTakesOnlyItsShareOfAFrameAndWaitsAtThePeer) {
     constexpr std::size_t Size = 256 << 10, Messages = 160;  // 40 MB
     WsPeer peer(events());
@@ -331,7 +331,7 @@ TEST_F(Socket, AFloodTakesOnlyItsShareOfAFrameAndWaitsAtThePeer) {
             nullptr, "");
         EXPECT_TRUE(untilPeerSaw("open"));
         for (std::size_t i = 0; i < Messages; ++i) peer.send(line, std::string(Size, 'x'));
-        std::this_thread::sleep_for(milliseconds(1500));  // a game that loads a level
+        std::this_thread::sleep_for(milliseconds(1500));  // as if the game was loading a level
         ws->poll();
         EXPECT_LT(taken, 20u);
     };

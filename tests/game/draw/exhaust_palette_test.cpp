@@ -1,4 +1,4 @@
-// Blue fire: which palettes the exhaust flames have in video memory.
+// Blue fire: the palettes of the exhaust flames in video memory.
 #include "core/ids/game_mode.h"
 #include "core/settings.h"
 #include "game/draw/exhaust_palette.h"

@@ -1,4 +1,4 @@
-// A frame of the game on the test disc's data, as far as the game draws: sky, texts, lights, built and drawn through its own frame buffers.
+// A frame of the game with the test disc's data: sky, texts and lights, built and drawn through the game's own frame buffers.
 #include "core/ids/icon.h"
 #include "game/draw/level_views.h"
 #include "game/draw/start_lights.h"
@@ -23,13 +23,13 @@
 namespace {
 constexpr i16 Width = 512, Height = 216, NextBuffer = 296;
 
-struct Look {  // degrees, to the right and up
+struct Look {  // angles in degrees, to the right and upwards
     double yaw, pitch;
 };
 void turn(Matrix& m, const Look& look) {
     const double yaw = look.yaw * std::numbers::pi / 180, pitch = look.pitch * std::numbers::pi / 180;
     const double sy = std::sin(yaw), cy = std::cos(yaw), sp = std::sin(pitch), cp = std::cos(pitch);
-    const double rows[3][3] = {{cy, 0, -sy}, {sy * sp, -cp, cy * sp}, {sy * cp, sp, cy * cp}};  // the screen's y points down
+    const double rows[3][3] = {{cy, 0, -sy}, {sy * sp, -cp, cy * sp}, {sy * cp, sp, cy * cp}};  // on the screen, y points downwards
     for (int i = 0; i < 9; ++i) m.m[i / 3][i % 3] = i16(std::lround(rows[i / 3][i % 3] * 4096));
 }
 

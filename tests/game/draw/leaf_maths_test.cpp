@@ -41,7 +41,7 @@ TEST(LeafMaths, FaceIsHiddenOnlyWhenAllOfItLiesBeyondOneSide) {
         EXPECT_EQ(Gte_FrustumCullTest(corners, count).sides, c.sides);
     }
 
-    viewStore.matrix.t.x = 2000;  // moves the left one into sight
+    viewStore.matrix.t.x = 2000;  // moves the left point into view
     const ProjVertex* left = &points[2];
     EXPECT_TRUE(Gte_FrustumCullTest(&left, 1).visible());
 }

@@ -1,4 +1,4 @@
-// Cyan super pads: which textures of a level are marked for the renderer.
+// Cyan super pads: which textures of a level get a mark for the renderer.
 #include "game/draw/super_pads.h"
 
 #include "core/ids/geometry.h"
@@ -30,6 +30,6 @@ TEST(SuperPads, AreCyanWithTheOptionAndNothingElseIs) {
     }
     LevelScene damaged(CourseWithBothPads, 1);
     damaged.level.mesh->blockCount = 0x7FFFFFFF;
-    Level_RecolourSuperPads(damaged.level);  // finds its end
+    Level_RecolourSuperPads(damaged.level);  // must end in spite of the damage
     g_settings.superPadColour = before;
 }

@@ -7,7 +7,7 @@
 
 struct Table {
     u32 count;
-    TexPattern broken;  // its sequence is empty
+    TexPattern broken;  // has an empty sequence
     TexPattern pattern;
     i16 sources[2][4];
     u8 sequence[4];
@@ -21,7 +21,7 @@ TEST(TexPatterns, CopyTheSourceOfTheirSequence) {
     table.pattern = {{{0, 0, 2, 2}, {8, 0, 1, 1}}, 3, 1, 2, -1};
     const i16 sources[2][4] = {{100, 0, 200, 0}, {110, 0, 210, 0}};
     std::memcpy(table.sources, sources, sizeof sources);
-    const u8 sequence[4] = {0, 1, 7};  // there is no source 7
+    const u8 sequence[4] = {0, 1, 7};  // source 7 doesn't exist
     std::memcpy(table.sequence, sequence, sizeof sequence);
     for (u16 x : {100, 110, 200, 210}) g_vramMirror[0][x] = x;
 

@@ -153,7 +153,7 @@ TEST(FixedMath, VelocitiesAndNormalsOfKarts) {
 }
 
 namespace {
-// Rotation about one axis by the columns' convention: x to y for z, y to z for x, z to x for y.
+// Rotation about one axis. Directions: x to y for z, y to z for x, z to x for y.
 Matrix turned(int axis, i32 angle) {
     Matrix m{};
     const int a = (axis + 1) % 3, b = (axis + 2) % 3;
@@ -175,7 +175,7 @@ Matrix product(const Matrix& left, const Matrix& right) {
 }
 }  // namespace
 
-// Every order: the angles taken from a matrix make the same matrix again.
+// For every order, angles taken from a matrix must give the same matrix again.
 TEST(FixedMath, EulerAnglesOfAMatrixMakeTheMatrixAgain) {
     std::mt19937 random(3);
     for (i32 order = 0; order < 24; ++order) {

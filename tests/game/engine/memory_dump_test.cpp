@@ -1,4 +1,4 @@
-// A copy of the console's memory, taken in one process, runs on in another one that has other host addresses.
+// Copies the console's memory in one process and continues in another one with other host addresses.
 #include "core/digest.h"
 #include "core/ids/object.h"
 #include "game/engine/random.h"
@@ -15,7 +15,7 @@ using namespace ids;
 namespace {
 constexpr const char* FolderVariable = "VEK_TEST_MEMORY_DUMP";
 
-// A small world that uses every kind of pointer: callbacks, names, records in the level memory and in the arena.
+// A small world with every kind of pointer: callbacks, names, and records in the level's memory and in the arena.
 struct Habit {
     const char* name;
     Fn<ThreadUpdate> next;

@@ -11,7 +11,7 @@ Checkpoint* const points = reinterpret_cast<Checkpoint*>(g_console + 0x2000);
 
 class Motion : public testing::Test {
 protected:
-    void SetUp() override {  // a square of 1000 units, with a side road from 1 to 3
+    void SetUp() override {  // a square of 1000 units, with a side road from point 1 to point 3
         *level = {};
         level->checkpointCount = 4;
         level->checkpoints = points;
@@ -43,7 +43,7 @@ TEST_F(Motion, FollowsPathOverSeveralPoints) {
     EXPECT_EQ(place.x, 1000);
     EXPECT_EQ(place.y, 138);
     EXPECT_EQ(place.z, 500);
-    EXPECT_EQ(heading, 2048 + 2048 + 512 - 4096);  // from backward (2048) half-way to the left (3072), and half a turn
+    EXPECT_EQ(heading, 2048 + 2048 + 512 - 4096);  // half-way from backwards (2048) to left (3072), plus half a turn
 
     Motion_FollowPath(motion, place, -1000, false);
     EXPECT_EQ(motion.point.get(), &points[2]) << "only looked";

@@ -1,4 +1,4 @@
-// Packets of every sort of pad, rumble within its budget, and the viewer that plays a recorded race.
+// Packets of every kind of controller, rumble within its limit, and playing a recorded race.
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/pad.h"
@@ -26,7 +26,7 @@ protected:
         g_viewer = {};
     }
 
-    void adapter(std::initializer_list<int> pads) {  // on the first connector
+    void adapter(std::initializer_list<int> pads) {  // connects these controllers through an adapter on the first port
         block.packets[0][0] = 0;
         block.packets[0][1] = 0x80;
         for (int i = 0; i < 4; ++i) packet(i, std::find(pads.begin(), pads.end(), i) != pads.end() ? 0x73 : 0xFF);
@@ -70,7 +70,7 @@ TEST_F(GamePad, EverySortOfController) {
         {{0, 0x73, 0xFF, 0xFB, 1, 2, 77, 200}, PadBit::L1, 77, 200},
         {{0, 0x53, 0xF7, 0xFF, 1, 2, 255, 0}, PadBit::Start, 255, 0},
         {{0, 0x23, 0xFF, 0xFF, 30, 0x41, 0x40, 0x41}, PadBit::Cross | PadBit::CrossCopy | PadBit::L1, 30, 128},
-        {{0, 0xE3, 0xFF, 0xFF, 0xB0, 0xFF}, 0, 48, 128},  // a wheel, 80 to the left
+        {{0, 0xE3, 0xFF, 0xFF, 0xB0, 0xFF}, 0, 48, 128},  // a wheel that is turned 80 to the left
         {{0, 0xE3, 0xFF, 0xFF, 0x00, 0x02}, 0, 255, 128},
     };
     for (const auto& c : cases) {
@@ -100,7 +100,7 @@ TEST_F(GamePad, RumbleLasts) {
     adapter({0, 1});
     Pad_ProcessFrame(block);
     Pad_SetRumbleB(driver(0), 2, 100);
-    Pad_SetRumbleB(driver(0), 9, 90);  // weaker than what runs
+    Pad_SetRumbleB(driver(0), 9, 90);  // weaker than the current rumble
     Pad_SetRumbleA(driver(0), 3, 0);
     driver(1).kartFlags = KartFlag::ComputerDriven;
     Pad_SetRumbleB(driver(1), 5, 100);
@@ -111,7 +111,7 @@ TEST_F(GamePad, RumbleLasts) {
         EXPECT_EQ(block.pads[0].motorA, fast[frame]) << frame;
         EXPECT_EQ(block.pads[1].motorB, 0);
     }
-    block.pads[0].idle = 901;  // it lies on the table
+    block.pads[0].idle = 901;  // nobody is touching the controller
     Pad_SetRumbleB(driver(0), 5, 100);
     EXPECT_EQ(block.pads[0].timerB, 0);
     block.pads[0].idle = 0;
@@ -140,13 +140,13 @@ TEST_F(GamePad, RumbleKeepsItsBudget) {
         Pad_UpdateRumble(block);
         int running = 0;
         for (int i = 0; i < 3; ++i) {
-            EXPECT_EQ(block.pads[i].motorB, 0);  // the strong ones go first
+            EXPECT_EQ(block.pads[i].motorB, 0);  // the strongest effects end first
             running += block.pads[i].motorA != 0;
             shaking[i] += block.pads[i].motorA != 0;
         }
         EXPECT_EQ(running, 2);
     }
-    for (const int frames : shaking) EXPECT_EQ(frames, 4);  // nobody goes without for long
+    for (const int frames : shaking) EXPECT_EQ(frames, 4);  // each player gets the same share
 }
 
 TEST_F(GamePad, ViewerPlaysStepsAndEnds) {
@@ -179,7 +179,7 @@ TEST_F(GamePad, ViewerPlaysStepsAndEnds) {
     EXPECT_TRUE(Game().gameMode & GameMode::Paused);
     EXPECT_FALSE(run(RawPad::Square));
     EXPECT_TRUE(run(RawPad::Cross));
-    EXPECT_FALSE(v.playing);  // that was the last frame
+    EXPECT_FALSE(v.playing);  // the recording has ended
     EXPECT_EQ(v.speed, UsualReplaySpeed);
     EXPECT_FALSE(Game().gameMode & GameMode::Paused);
 }

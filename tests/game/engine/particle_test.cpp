@@ -103,7 +103,7 @@ TEST_F(Particles, EmptyPoolsMakeNoneOrOnesThatDoNotSwing) {
 }
 
 TEST_F(Particles, AxesMoveAndSwing) {
-    // Triangle: -4096 at the start of its round, 4096 in the middle.
+    // A triangle wave: -4096 at the start of a cycle, 4096 in its middle.
     const Particle* particle =
         birth({setup(99), axis(X, 100, 10, 1), axis(1, 0),
                oscillator(1, {.flags = 3, .lastOutput = 0, .frequency = 8, .phase = 0, .amplitude = 4096, .offset = 0, .minimum = -4096, .maximum = 4096})});
@@ -178,7 +178,7 @@ TEST_F(Particles, LinesDragTheirTail) {
     EXPECT_EQ(line->axis[4].value, 3);
 }
 
-// New ones go to the head of the very list that is being walked.
+// New particles are added to the head of the list that is being updated.
 TEST_F(Particles, CallbackMayMakeMore) {
     birth({setup(50)});
     birth({setup(0x7FFF, 0, 0, callback<dieWithHeir>)});

@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-// replays and stored seeds depend on each of them.
+// Replays and stored seeds depend on every number.
 TEST(Random, EachGeneratorKeepsItsSequence) {
     u32 state[2] = {0x11223344, 0x55667788};
     EXPECT_EQ(GameRng_Step(state), 0x03F8A69Au);

@@ -1,4 +1,4 @@
-// A race that runs needs no new memory: game, drawing and sound have theirs since the level began.
+// A running race must not allocate memory: game, drawing and sound have all they need since the level's start.
 #include "core/ids/game_mode.h"
 #include "tests/support/allocations.h"
 #include "tests/support/running_game.h"
@@ -10,7 +10,7 @@
 using namespace ids;
 
 namespace {
-class SteadyFrame : public RunningGame, public ::testing::WithParamInterface<int> {};  // by the number of views
+class SteadyFrame : public RunningGame, public ::testing::WithParamInterface<int> {};  // parameter: number of views
 }  // namespace
 
 TEST_P(SteadyFrame, AllocatesNothing) {
@@ -26,7 +26,7 @@ TEST_P(SteadyFrame, AllocatesNothing) {
     ASSERT_EQ(game.playerCount, GetParam());
     ASSERT_EQ(std::count(std::begin(game.drivers), std::end(game.drivers), nullptr), GetParam() == 4 ? 4 : 0) << "four players are alone";
 
-    constexpr std::chrono::milliseconds Stall{200};  // of a busy machine: the log tells of it, and that takes memory
+    constexpr std::chrono::milliseconds Stall{200};  // on a busy computer the log reports a slow frame, which needs memory
     ASSERT_GE(Allocations_Count(), 0);
     for (int frame = 0; frame < Frames; ++frame) {
         const int before = Allocations_Count();

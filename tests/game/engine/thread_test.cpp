@@ -13,7 +13,7 @@
 using namespace ids;
 
 namespace {
-std::string s_trace;  // names of the threads in the order in which something happened to them
+std::string s_trace;  // names of threads in the order of their events
 
 void trace(Thread* thread) { s_trace += ThreadName_Of(*thread); }
 void nothing(Thread*) {}
@@ -39,7 +39,7 @@ std::string reap() {
 }
 
 ModelRecord& someModel(i32 id = 7) {
-    auto* const model = reinterpret_cast<ModelRecord*>(g_console + 0xF00000);  // free memory of the console
+    auto* const model = reinterpret_cast<ModelRecord*>(g_console + 0xF00000);  // this part of the console's memory is unused
     *model = {};
     model->id = i16(id);
     Game().modelTable[id] = model;
@@ -129,7 +129,7 @@ TEST_F(Threads, RefuseObjectsAndBucketsThatDoNotExist) {
 // The switch, six calls deep
 
 namespace {
-struct Leaving {  // tells that a frame was left in order
+struct Leaving {  // records that a frame was left through its destructor
     ~Leaving() { s_trace += ')'; }
 };
 void afterSwitch(Thread*) { s_trace += '!'; }
@@ -140,7 +140,7 @@ void deeper(Thread* thread, int calls) {
         deeper(thread, calls - 1);
     else
         Thread_SwitchUpdate(thread, callback<afterSwitch>);
-    s_trace += '?';  // only outside a run
+    s_trace += '?';  // only happens outside of a run
 }
 void switchDeepDown(Thread* thread) { deeper(thread, 6); }
 void runNested(Thread* thread) {
@@ -215,7 +215,7 @@ TEST_F(Threads, FullPoolsLeaveEverythingAsItWas) {
     EXPECT_NE(log.find("[AP POOL] Birth3D NULL pool=512/512 name=late\n"), std::string::npos) << log;
     EXPECT_NE(log.find("[AP POOL] BirthWithThread thread NULL name=?\n"), std::string::npos) << log;
     const std::size_t warning = log.find("WARNING");
-    if (warning != std::string::npos) {  // an earlier test's pool may have been the first
+    if (warning != std::string::npos) {  // the warning appears only once, maybe in an earlier test
         EXPECT_EQ(log.find("WARNING spawn pool full, effect skipped (first this session) name=late free: inst=0/512 thread="), warning) << log;
         EXPECT_EQ(log.find("WARNING", warning + 1), std::string::npos) << "once a session";
     }
@@ -317,7 +317,7 @@ TEST(Lists, KeepOrderAndCount) {
     EXPECT_EQ(pool.freeList.first.get(), items + 2) << "the last item comes first";
     EXPECT_EQ(List_PopBack(pool.freeList), items);
     EXPECT_EQ(List_MoveFrontToOther(pool.freeList, pool.takenList), items + 2);
-    Pool_Release(pool, items);  // was on no list
+    Pool_Release(pool, items);  // was not in any list
     EXPECT_EQ(pool.takenList.count, 1);
     Pool_Release(pool, items + 2);
     EXPECT_EQ(pool.freeList.count, 3);

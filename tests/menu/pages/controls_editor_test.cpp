@@ -36,8 +36,8 @@ protected:
 }  // namespace
 
 TEST_F(ControlsEditor, AKeyIsBoundAndWhatWasThereGetsTheOldOne) {
-    press(PadBit::Cross);  // player 1, who has the keyboard
-    press(PadBit::Down);   // the first of his buttons
+    press(PadBit::Cross);  // chooses player 1, who uses the keyboard
+    press(PadBit::Down);   // chooses his first button
     pressKey(SDL_SCANCODE_C);
     frames(3, PadBit::Cross);
     pressKey(SDL_SCANCODE_C, false);
@@ -52,7 +52,7 @@ TEST_F(ControlsEditor, AKeyIsBoundAndWhatWasThereGetsTheOldOne) {
     EXPECT_FALSE(Controls_IsRebinding());
     EXPECT_EQ(Controls_Binding(0, Control::Cross), SDL_SCANCODE_V);
     EXPECT_EQ(Controls_Binding(0, Control::Circle), SDL_SCANCODE_C) << "or he could never leave this page";
-    frames(3, PadBit::Circle, PadBit::Circle);  // what confirmed is held and means circle now
+    frames(3, PadBit::Circle, PadBit::Circle);  // the key that has confirmed is still held, and now means circle
     press(PadBit::Down);
     press(PadBit::Cross);
     EXPECT_TRUE(Controls_IsRebinding()) << "the editor is still open";
@@ -64,6 +64,6 @@ TEST_F(ControlsEditor, APadThatCantShakeIsSetUpFromTheSoundPage) {
     Input_RefreshDevices();
     SoundPage_Open();
     for (const u32 button : {PadBit::Down, PadBit::Down, PadBit::Down, PadBit::Down, PadBit::Cross}) press(button);
-    for (const u32 button : {PadBit::Up, PadBit::Up, PadBit::Cross}) press(button);  // from the first row to the steering
+    for (const u32 button : {PadBit::Up, PadBit::Up, PadBit::Cross}) press(button);  // moves from the first row to the steering
     EXPECT_TRUE(Controls_Steering(Controls_PlayerDevice(0)));
 }

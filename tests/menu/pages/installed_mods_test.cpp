@@ -28,7 +28,7 @@ protected:
         row.packageUuid = Joined;
         return row;
     }
-    static constexpr const char* Joined = "22345678-9abc-4def-8123-456789abcdef";  // of the repository, which has the track, too
+    static constexpr const char* Joined = "22345678-9abc-4def-8123-456789abcdef";  // from the repository; the track service has the same track
     const std::vector<TrackListEntry> before = TrackLibrary_List().entries;
 };
 }  // namespace
@@ -42,12 +42,12 @@ TEST_F(InstalledModsTest, OnlyTheCurrentVersionIsAnUpdate) {
     };
     using enum Presence;
     EXPECT_EQ(presences(), (std::vector{None, None, None}));
-    for (const std::string& uuid : {TrackPage_PackageUuid(5), std::string(Joined)}) {  // wherever it came from
+    for (const std::string& uuid : {TrackPage_PackageUuid(5), std::string(Joined)}) {  // both sources must give the same result
         install(uuid, 1);
         EXPECT_EQ(presences(), (std::vector{Older, Same, None}));
         install(uuid, 2);
         EXPECT_EQ(presences(), (std::vector{Same, None, None}));
     }
-    catalogue[1].isCurrent = true;  // of the other source
+    catalogue[1].isCurrent = true;  // the track of the other source
     EXPECT_EQ(presences(), (std::vector{Same, None, None}));
 }

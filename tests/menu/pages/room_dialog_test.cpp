@@ -33,7 +33,7 @@ TEST_F(LostLine, ConnectLeavesTheSeedThatIsPlayed) {
     join();
     g_session.line.client->clock = [] {
         static u32 looks;
-        return looks += 50;  // a wait of a second takes 20 looks
+        return looks += 50;  // makes a wait of one second end after 20 calls
     };
     const auto connect = [] {
         Pages_Begin(
@@ -63,12 +63,12 @@ TEST_F(LostLine, ConnectLeavesTheSeedThatIsPlayed) {
     ASSERT_TRUE(until([] { return ApSession_GetConnectionStatus() == ApStatus::Failed; })) << "it was asked again";
     EXPECT_TRUE(ContentPlan_IsSeedLoaded());
     server->refuseWith("");
-    pressOnPage({0, PadBit::Cross});  // retry
+    pressOnPage({0, PadBit::Cross});  // chooses "retry"
     EXPECT_TRUE(until(ApSession_IsSlotConnected));
     EXPECT_EQ(room.commands("Connect").size(), 6u);
     Pages_Leave();
 
-    Game().gameMode = GameMode::Adventure;  // on the title the player may have typed another address
+    Game().gameMode = GameMode::Adventure;  // otherwise the player may have typed another address on the title screen
     ScriptedServer other(room);
     SaveRoom_Open("cards", other.address(), "Player");
     connect();
@@ -77,7 +77,8 @@ TEST_F(LostLine, ConnectLeavesTheSeedThatIsPlayed) {
     SaveRoom_Open("");
 }
 
-// Made anew for another program while it is played, and then left: the seed stays as long as it can, and nobody plays on without it unasked.
+// The room is made again for another version of the program while the player is in it, and is then left. The seed stays loaded as long as possible, and the
+// player is asked before he continues without it.
 TEST_F(LostLine, ARoomThatCannotBePlayedIsAskedForAndNothingIsWonInVain) {
     const Paper paper;
     Game().gameMode = GameMode::Adventure | GameMode::Paused;
@@ -98,14 +99,14 @@ TEST_F(LostLine, ARoomThatCannotBePlayedIsAskedForAndNothingIsWonInVain) {
     ASSERT_TRUE(until(ApSession_IsLockedOut)) << "it was asked again";
     EXPECT_FALSE(RoomDialog_HasQuestion()) << "once is enough";
     room.slot(1).data = sound;
-    pressOnPage({0, PadBit::Cross});  // retry
+    pressOnPage({0, PadBit::Cross});  // chooses "retry"
     EXPECT_TRUE(until(ApSession_IsSlotConnected));
     Pages_Leave();
 
     ApSession_Teardown();
     EXPECT_TRUE(RoomDialog_HasQuestion());
     RoomDialog_Ask([] {});
-    pressOnPage({0, PadBit::Cross});  // join
+    pressOnPage({0, PadBit::Cross});  // chooses "join"
     EXPECT_TRUE(until(ApSession_IsSlotConnected));
     EXPECT_FALSE(SaveConnection_IsRoomMissing());
     Pages_Leave();

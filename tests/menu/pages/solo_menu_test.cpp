@@ -22,7 +22,7 @@ protected:
             pressOnPage({button});
         }
     }
-    void awaitJob() {  // and the one that follows it
+    void awaitJob() {  // also waits for a job that follows
         EXPECT_TRUE(wait([this] {
             press({0});
             return Solo_GetJobState() == SoloJobState::None;
@@ -33,7 +33,7 @@ protected:
 TEST_F(SoloMenu, AFileMayBeDroppedOnAnyPage) {
     SoloMenu_Open([] {});
     awaitJob();
-    const std::initializer_list<u32> ways[] = {{}, {PadBit::Cross}};  // the seeds, and what a new one is made from
+    const std::initializer_list<u32> ways[] = {{}, {PadBit::Cross}};  // tests the list of seeds, and the list of sources for a new one
     for (const auto& way : ways) {
         const std::string name = "own" + std::to_string(way.size()) + ".yaml";
         WorkFolder::write(name, "name: Bob\nVelocity Edge Karts: {race_laps: 2}\n");

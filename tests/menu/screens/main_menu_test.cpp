@@ -89,12 +89,12 @@ TEST_F(MainMenu, TheNextBattleIsSetUpAsTheLastOne) {
     EXPECT_EQ(setup.kind, 2);
     EXPECT_EQ(setup.limit, 2);
     EXPECT_EQ(setup.teams[1], 0);
-    game.playerCount2 = 2;  // who fought side by side
+    game.playerCount2 = 2;  // the number of players in the last battle
     BattleSetup_Enter();
     EXPECT_EQ(setup.teams[1], 1);
 }
 
-// They may come from anybody's saved game.
+// These numbers may come from a stranger's saved game.
 TEST_F(MainMenu, OddNumbersLeadOutOfNoTable) {
     MenuScreens& screens = Menu_Block().screens;
     Game().playerCount2 = 2;

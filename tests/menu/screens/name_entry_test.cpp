@@ -36,7 +36,7 @@ protected:
 
 TEST_F(NameEntry, FastTypingLosesNoLetter) {
     SDL_Scancode before = SDL_SCANCODE_UNKNOWN;
-    for (const char letter : std::string_view("SEASON")) {  // each key goes down before the last one is up
+    for (const char letter : std::string_view("SEASON")) {  // a key is pressed before the last one is released
         const SDL_Scancode now = SDL_Scancode(SDL_SCANCODE_A + letter - 'A');
         key(now, true);
         if (before) key(before, false);
@@ -44,7 +44,7 @@ TEST_F(NameEntry, FastTypingLosesNoLetter) {
         frame();
     }
     EXPECT_STREQ(Game().nameEdit, "SEASON");
-    for (const SDL_Scancode two : {SDL_SCANCODE_0, SDL_SCANCODE_9, SDL_SCANCODE_1}) key(two, true);  // eight letters are the most
+    for (const SDL_Scancode two : {SDL_SCANCODE_0, SDL_SCANCODE_9, SDL_SCANCODE_1}) key(two, true);  // a name has at most eight letters
     frame();
     EXPECT_STREQ(Game().nameEdit, "SEASON09");
 }

@@ -1,4 +1,4 @@
-// Damaged discs, archives and lists, at random. VEK_TEST_DAMAGE_SECONDS makes a long run of it, VEK_TEST_DAMAGE_SEED another one.
+// Reads randomly damaged discs, archives and lists. VEK_TEST_DAMAGE_SECONDS sets the length of the run, VEK_TEST_DAMAGE_SEED the random numbers.
 #include "game/engine/loading/bigfile.h"
 #include "game/engine/loading/game_cd.h"
 #include "game/engine/loading/reloc_asset.h"
@@ -28,12 +28,12 @@ class Damager {
 public:
     explicit Damager(u32 seed) : m_random(seed) {}
     u32 below(u32 limit) { return u32(m_random() % limit); }
-    void damage(FileData& data) {  // single bytes, whole words that are extreme, or a cut
+    void damage(FileData& data) {  // changes single bytes, changes whole words to extreme values, or cuts the file
         if (data.empty()) return;
         for (u32 i = 1 + below(4); i; --i) {
             static constexpr u32 Words[] = {0, 1, 3, 4, 0x7FFFFFFF, 0x80000000, 0xFFFFFFFC, 0xFFFFFFFF};
             const u32 word = below(2) ? Words[below(8)] : below(u32(data.size()) + 8);
-            const u32 reach = below(2) ? u32(data.size()) : std::min(u32(data.size()), 96u);  // often at the start, where the lengths are
+            const u32 reach = below(2) ? u32(data.size()) : std::min(u32(data.size()), 96u);  // often near the start, where the lengths are stored
             const std::size_t at = below(reach);
             std::memcpy(data.data() + at, &word, std::min<std::size_t>(below(2) ? 4 : 1, data.size() - at));
         }

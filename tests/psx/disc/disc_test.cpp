@@ -11,7 +11,7 @@
 namespace fs = std::filesystem;
 
 namespace {
-// A copy of the test disc whose SYSTEM.CNF is another one.
+// Copies the test disc with another SYSTEM.CNF.
 void writeDiscThatBoots(const std::string& path, std::string settings) {
     DiscImage disc = DiscImage_Open(TestDisc_Image());
     ASSERT_TRUE(Iso9660_ReadRoot(disc));

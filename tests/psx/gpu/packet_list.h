@@ -1,4 +1,4 @@
-// Ordering tables for tests: packets one after the other in memory that the link bridge knows.
+// Ordering tables for tests: consecutive packets in memory that is registered with the link bridge.
 #pragma once
 #include "psx/gpu/draw_splits.h"
 #include "psx/gpu/gpu_state.h"
@@ -25,7 +25,7 @@ public:
     PacketList(const PacketList&) = delete;
     PacketList& operator=(const PacketList&) = delete;
 
-    u32* add(const std::vector<u32>& words) {  // behind the others
+    u32* add(const std::vector<u32>& words) {  // adds a packet at the end
         u32* const packet = &m_memory[m_used];
         m_used += 1 + words.size();
         *packet = OtEnd | u32(words.size()) << 24;
@@ -49,7 +49,7 @@ private:
     u32* m_last = nullptr;
 };
 
-// The drawing state of a 512 x 216 picture at the corner of video memory.
+// Sets the drawing state for a 512 x 216 picture at the corner of video memory.
 inline void PacketList_ShowPicture(int width = 512, int height = 216) {
     g_gpuState = {};
     for (i16(*const rect)[4] : {&g_gpuState.draw.clip, &g_gpuState.display.display}) {

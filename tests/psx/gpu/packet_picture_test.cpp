@@ -1,4 +1,4 @@
-// Pictures of packet lists, taken the way developers take them: with the program's own capture switches.
+// Draws lists of packets and captures the pictures with the program's own developer switches.
 #include "core/dev_switches.h"
 #include "psx/gpu/draw_library.h"
 #include "psx/gpu/frame_end.h"
@@ -19,7 +19,7 @@ enum { Page4 = 8, Page8 = 9 | 1 << 7, Page15 = 10 | 2 << 7, Palette = 480 << 6 }
 
 u16 pixel(int red, int green, int blue, int mask = 0) { return u16(red | green << 5 | blue << 10 | mask << 15); }
 
-// 32 x 32 in all three kinds: rings of plain colours, half transparent ones, and a hole in the middle.
+// Creates 32 x 32 textures of all three kinds: rings with plain and half transparent colours, and a hole in the middle.
 void loadTextures() {
     const u16 palette[16] = {0, pixel(31, 31, 31, 1), pixel(31, 16, 0, 1), pixel(31, 4, 4), pixel(4, 31, 4), pixel(4, 4, 31), pixel(31, 31, 4)};
     Vram_LoadImage({0, 480, 16, 1}, palette);
@@ -50,7 +50,7 @@ protected:
         list.add({code << 24 | colour, Xy(x, y), Uv(0, 0, Palette), Xy(r, y), Uv(32, 0, page), Xy(x, b), Uv(0, 32), Xy(r, b), Uv(32, 32)});
     }
 
-    // One kind of primitive; bits: 2 for half transparent, page: its blend mode.
+    // Adds a primitive of this kind. `half`: 2 for half transparent; `blend`: the blend mode.
     void primitive(int kind, int x, int y, u32 half, u32 blend) {
         const int r = x + 32, b = y + 32;
         const u32 page = blend << 5;
@@ -93,7 +93,7 @@ protected:
         for (int x = 0; x < Width; x += 8) list.add({0x60000000 | (x & 8 ? 0x606060u : u32(x / 2) | 0x603000u), Xy(x, 0), Xy(8, 200)});
         for (int row = 0; row < 5; ++row)
             for (int kind = 0; kind < KindCount; ++kind) primitive(kind, kind * CellWidth + 5, row * CellHeight + 4, row ? 2 : 0, u32(row ? row - 1 : 0));
-        // Two ramps, the second dithered; a square cut by the drawing area; a texture that repeats in its window.
+        // Two colour ramps, the second one dithered; a square that the drawing area cuts off; a texture that is repeated in its window.
         for (u32 dither : {0u, 0x200u}) {
             const int x = dither ? 180 : 4;
             list.add({0xE1000000 | dither});
@@ -118,7 +118,7 @@ protected:
     PacketList list;
 };
 
-// Each pixel the mean of the block that stands for it.
+// Each pixel becomes the mean of a block.
 std::vector<int> shrunk(const CapturedPicture& picture, int scale) {
     std::vector<int> sums(std::size_t(Width * Height * 3));
     for (int y = 0; y < picture.height; ++y)
@@ -164,7 +164,7 @@ TEST_F(PacketPictures, LargerPicturesAreOnlySharper) {
     }
 }
 
-// A picture goes to video memory outside the screen and comes back as a texture; so does the screen itself.
+// Copies a picture to video memory outside the screen and uses it as a texture; does the same with the screen itself.
 TEST_F(PacketPictures, WhatIsDrawnCanBeATexture) {
     list.clear();
     list.add({0xE3000000 | 768 | 256 << 10, 0xE4000000 | 799 | 287 << 10, 0xE5000000 | 768 | (256 << 11), 0xE1000000});
@@ -172,7 +172,7 @@ TEST_F(PacketPictures, WhatIsDrawnCanBeATexture) {
     list.add({0x28000000 | Blue, Xy(8, 8), Xy(24, 8), Xy(8, 24), Xy(24, 24)});
     list.add({0xE3000000, 0xE4000000 | 511 | 215 << 10, 0xE5000000, 0xE1000400});
     textured(0x2D, 100, 100, 12 | 16 | 2 << 7);
-    textured(0x2D, 200, 100, 0 | 2 << 7);  // reads (0, 0) of the screen
+    textured(0x2D, 200, 100, 0 | 2 << 7);  // reads the screen from (0, 0)
     const CapturedPicture picture = drawn(1);
     EXPECT_NEAR(pixelOf(picture, 102, 102).red, 255, 8);
     EXPECT_NEAR(pixelOf(picture, 116, 116).blue, 255, 8);

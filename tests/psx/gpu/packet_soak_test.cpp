@@ -1,4 +1,4 @@
-// Random and damaged packet lists. A short run with a fixed seed; VEK_PACKET_SECONDS=900 runs on with new ones.
+// Draws random and damaged lists of packets. The usual run is short and has a fixed seed; VEK_PACKET_SECONDS=900 continues with new seeds for that long.
 #include "psx/gpu/frame_end.h"
 #include "psx/gte/gte.h"
 #include "renderer/gl.h"
@@ -12,7 +12,7 @@
 #include <random>
 
 namespace {
-class Quiet {  // damaged packets fill the log
+class Quiet {  // turns off the log, because damaged packets would fill it
 public:
     Quiet() : m_stderr(stderr) { stderr = std::fopen("/dev/null", "w"); }
     ~Quiet() {
@@ -50,7 +50,7 @@ private:
         for (u32& word : words) word = u32(m_random());
         return words;
     }
-    std::vector<u32> primitive() {  // right length, small coordinates
+    std::vector<u32> primitive() {  // a primitive with the right length and small coordinates
         static constexpr struct {
             u8 code, words;
         } kinds[] = {{0x20, 4}, {0x24, 7}, {0x28, 5}, {0x2C, 9}, {0x30, 6}, {0x34, 9}, {0x38, 8}, {0x3C, 12}, {0x40, 3}, {0x48, 5}, {0x50, 4},
@@ -83,7 +83,7 @@ void drawRandomList(PacketList& list, u32 seed) {
 }
 }  // namespace
 
-// Draws lists with the seeds that follow, at least `least` of them, and on until the asked time is over.
+// Draws at least `least` lists with consecutive seeds, and continues until the requested time is over.
 static void drawLists(u32 least) {
     const char* const asked = std::getenv("VEK_PACKET_SECONDS");
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(asked ? std::atoi(asked) : 0);
@@ -106,5 +106,5 @@ TEST(PacketSoak, DamagedListsStayInTheirMemory) { drawLists(300); }
 class PacketSoakDrawn : public Stage {};
 TEST_F(PacketSoakDrawn, DamagedListsReachThePicture) {
     drawLists(5);
-    while (gl.GetError()) {}  // some ask for textures that nobody made
+    while (gl.GetError()) {}  // removes errors from textures that don't exist
 }

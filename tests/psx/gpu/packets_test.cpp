@@ -25,7 +25,7 @@ protected:
         PacketList_ShowPicture();
     }
 
-    std::string walk() {  // returns what it logs
+    std::string walk() {  // returns the log's text
         testing::internal::CaptureStderr();
         ParsePrimitivesLinkedList(list.first(), 0);
         return testing::internal::GetCapturedStderr();
@@ -43,7 +43,7 @@ protected:
     PacketList list{ConsoleMemory()};
 
 private:
-    static std::span<u32> ConsoleMemory() {  // where the game's packets lie too
+    static std::span<u32> ConsoleMemory() {  // the memory in which the game's own packets lie
         return FixedBlock_As<std::array<u32, 65536>, fixed_blocks::Primitives>();
     }
 };
@@ -51,7 +51,7 @@ private:
 struct Command {
     int words, vertices;
 };
-// By its first of four codes, as far as they are alike.
+// Sizes by the first of four command codes that are treated alike.
 const std::map<u32, Command> Polygons = {{0x20, {4, 3}},  {0x24, {7, 3}}, {0x28, {5, 6}},  {0x2C, {9, 6}},  {0x30, {6, 3}}, {0x34, {9, 3}}, {0x38, {8, 6}},
                                          {0x3C, {12, 6}}, {0x40, {3, 6}}, {0x48, {5, 12}}, {0x4C, {6, 18}}, {0x50, {4, 6}}, {0x58, {7, 0}}, {0x5C, {9, 0}}};
 const std::map<u32, Command> Rectangles = {{0x60, {3, 6}}, {0x64, {4, 6}}, {0x68, {2, 6}}, {0x70, {2, 6}}, {0x74, {3, 6}}, {0x78, {2, 6}}, {0x7C, {3, 6}}};
@@ -82,7 +82,7 @@ TEST_F(Packets, EveryDrawingCodeUsesItsWordsAndGivesItsVertices) {
 }
 
 TEST_F(Packets, PolygonsTakePositionsTexturesAndColours) {
-    const u32 page = 5 | 1 << 5 | 7 << 10;  // tinted
+    const u32 page = 5 | 1 << 5 | 7 << 10;  // a tinted texture
     draw({0x3E010203, Xy(1, 2), Uv(10, 20, 0x7812), 0x040506, Xy(11, 2), Uv(30, 20, page), 0x070809, Xy(1, 12), Uv(10, 40), 0x0A0B0C, Xy(11, 12), Uv(30, 40)});
     EXPECT_EQ(positions(), (std::vector<std::pair<float, float>>{{1, 2}, {11, 2}, {1, 12}, {11, 2}, {1, 12}, {11, 12}}));
     const RenderVertex& last = g_batch.vertex[5];
@@ -100,8 +100,8 @@ TEST_F(Packets, PolygonsTakePositionsTexturesAndColours) {
 TEST_F(Packets, PlainTexturesKeepTheirColours) {
     draw({0x25102030, Xy(0, 0), 0, Xy(9, 0), 0, Xy(0, 9), 0});
     EXPECT_EQ(g_batch.vertex[0].red, 128);
-    draw({0x24102030, 0xFFFFFFFF, 0, 0xFFFFFFFF, 0, 0xFFFFFFFF, 0});  // a triangle taken back
-    EXPECT_EQ(g_batch.vertexCount, 6);                                // the first list once more
+    draw({0x24102030, 0xFFFFFFFF, 0, 0xFFFFFFFF, 0, 0xFFFFFFFF, 0});  // a triangle that was cancelled
+    EXPECT_EQ(g_batch.vertexCount, 6);                                // draws the first list again
 }
 
 TEST_F(Packets, LinesAreOnePixelThick) {
@@ -157,7 +157,7 @@ TEST_F(Packets, SettingsChangeTheDrawingState) {
     EXPECT_EQ(d.dither, 1);
     EXPECT_FALSE(d.drawToDisplay);
     EXPECT_EQ(g_gpuState.maskSet, 1);
-    // Coordinates now start at the area's corner; a setting behind a primitive counts from there on.
+    // Coordinates now start at the corner of the area. A setting that follows a primitive applies from there on.
     list.clear();
     draw({0x68FFFFFF, Xy(20, 10), 0xE6000000, 0x68FFFFFF, Xy(20, 10)});
     EXPECT_EQ(g_batch.vertex[0].x, 20 - 1 - 16);
@@ -171,9 +171,9 @@ TEST_F(Packets, PrimitivesOfOneStateShareASplit) {
         return std::vector<u32>{code << 24, Xy(0, 0), Uv(0, 0, palette), Xy(9, 0), Uv(9, 0, page), Xy(0, 9), Uv(0, 9), Xy(9, 9), Uv(9, 9)};
     };
     for (u32 palette : {1u, 2u}) list.add(quad(0x2C, palette, 5));
-    list.add(quad(0x2C, 1, 5 | 2 << 5));  // opaque: its blend bits do not count
+    list.add(quad(0x2C, 1, 5 | 2 << 5));  // opaque, so its blend bits have no effect
     list.add(quad(0x2C, 1, 5 | 1 << 7));
-    for (int i = 0; i < 2; ++i) list.add(quad(0x2E, 1, 5));  // the opaque texels of each come first
+    for (int i = 0; i < 2; ++i) list.add(quad(0x2E, 1, 5));  // the opaque texels of each primitive come first
     EXPECT_EQ(walk(), "");
     std::vector<int> counts;
     for (int i = 0; i < g_batch.splitCount; ++i) counts.push_back(g_batch.split[i].vertexCount);
@@ -207,7 +207,7 @@ TEST_F(Packets, TransfersReachVideoMemory) {
     EXPECT_EQ(g_vramMirror[20][700], 1);
     EXPECT_EQ(g_vramMirror[21][701], 4);
     EXPECT_EQ(g_vramMirror[20][702], 31 << 10);
-    // An image that says to be larger than its packet gives the rows that came along.
+    // If an image claims to be larger than its packet, only the rows in the packet are used.
     list.clear();
     list.add({0xA0000000, Xy(600, 10), Xy(2, 300), 0x00080007});
     EXPECT_EQ(walk(), "");
@@ -234,7 +234,7 @@ TEST_F(Packets, DamagedListsEnd) {
     PacketList::link(first, first);
     EXPECT_NE(walk().find("runs in a circle"), std::string::npos);
 
-    // A primitive that reaches behind the registered memory is refused.
+    // A primitive that reaches beyond the registered memory is refused.
     u32* const atEnd = list.end() - 3;
     atEnd[0] = OtEnd | 12u << 24;
     atEnd[1] = 0x3C000000;
@@ -267,7 +267,7 @@ TEST_F(Packets, FullBuffersDropAndSayHowMuch) {
     for (int i = 0; i < 1000; ++i) list.add({0x70000000, Xy(i & 255, 0)});
     PgeoMode = 0;
     testing::internal::CaptureStderr();
-    for (int i = 0; i < 44; ++i) ParsePrimitivesLinkedList(list.first(), 0);  // 264,000 vertices
+    for (int i = 0; i < 44; ++i) ParsePrimitivesLinkedList(list.first(), 0);  // in total 264,000 vertices
     EXPECT_EQ(g_batch.vertexCount, 262140);
     EXPECT_EQ(g_batch.droppedPrimitives, 310);
     DrawPendingSplits(0);
@@ -327,7 +327,7 @@ TEST(RangeMarks, GrowAndHold) {
     EXPECT_TRUE(isMarked(15) && isMarked(39));
     EXPECT_FALSE(isMarked(20) || isMarked(50));
     EXPECT_TRUE(Packet_Classify(memory + 60).flushPoint);
-    RangeMark_AddPreciseOutside(memory + 21, memory + 22);  // out of order
+    RangeMark_AddPreciseOutside(memory + 21, memory + 22);  // added out of order
     EXPECT_TRUE(isMarked(21) && isMarked(31));
     for (int i = 0; i < 600; ++i) RangeMark_AddNoSizeCull(memory + 4 * i, memory + 4 * i + 1);
     Gpu_SetPrimBufferBounds(0, memory, memory + 4096);

@@ -1,5 +1,5 @@
-// Random commands on random registers, on the geometry unit and on its plain reference: every register must come out the same.
-// VEK_GTE_COMMANDS sets their number, for longer runs by hand.
+// Executes random commands on random registers, with the geometry unit and with its simple reference. All registers must be equal afterwards. VEK_GTE_COMMANDS
+// sets the number of commands for longer runs by hand.
 #include "psx/gte/gte.h"
 #include "tests/psx/gte/reference.h"
 
@@ -17,7 +17,7 @@ public:
     u32 number() { return m_random(); }
     u32 below(u32 end) { return u32(u64(m_random()) * end >> 32); }
 
-    // Where limits are met: at the ends of 16 and 32 bits, near 0, and at every size in between.
+    // Values near the limits of 16 and 32 bits, near 0, and of every size in between.
     u32 registerValue() {
         static constexpr u32 Edges[] = {0,          1,      0xFFFFFFFF, 0x7FFFFFFF, 0x80000000, 0x7FFF7FFF, 0x80008000, 0x7FFF8000,
                                         0x80007FFF, 0x8000, 0x7FFF,     0xFFFF,     0x1000,     0x10001000, 0xF000F000};
@@ -39,7 +39,7 @@ u32 commandCount() {
 }
 
 void load(Inputs& inputs, GteReference& reference) {
-    const bool all = inputs.below(8) == 0;  // otherwise most stay as the last command left them
+    const bool all = inputs.below(8) == 0;  // otherwise most registers keep the last command's results
     for (int i = 0; i < 64; ++i)
         if (all || inputs.below(4) == 0) reference.reg[i] = inputs.registerValue();
     std::memcpy(&gte, reference.reg, sizeof gte);
@@ -80,7 +80,7 @@ TEST_F(GteCompare, RandomCommandsLeaveTheSameRegisters) {
     const u32 count = commandCount();
     for (u32 i = 0; i < count; ++i) {
         load(inputs, reference);
-        PgeoMode = inputs.below(2) * 3;  // without precise positions; neither mode may change a result
+        PgeoMode = inputs.below(2) * 3;  // neither mode may change a result; there are no precise positions here
         NclipWinding = reference.winding = int(inputs.below(3)) - 1;
         s_mirrored = reference.mirrorTest = inputs.below(2);
         u32 before[64];

@@ -6,7 +6,7 @@
 
 namespace {
 
-u32 words[8];  // stand for packet words
+u32 words[8];  // represent words of a packet
 SVec3 vertices[9000];
 
 class Precise : public testing::Test {
@@ -20,7 +20,7 @@ protected:
         gte.h = 256;
         NclipWinding = 0;
         PgeoMode = 0;
-        Pgeo_PrepareQuadAxes({}, 0, nullptr, nullptr, false);  // forgets those of an earlier test
+        Pgeo_PrepareQuadAxes({}, 0, nullptr, nullptr, false);  // deletes the values of an earlier test
         PgeoMode = mode;
         PreciseContext_Clear();
         for (int view = 0; view < PreciseViews; view++) PreciseCamera_Clear(view);
@@ -211,7 +211,7 @@ TEST_F(Precise, CameraGivesItsMatrixPrecisely) {
     const Vec3d eye = Pgeo_MatVecTranslate(out.matrix, c.pose.position, out.translation);
     EXPECT_NEAR(Vec3d_Dot(eye, eye), 0, 1e-6) << "the precise eye is the view's origin";
 
-    // An object a little ahead, loaded relative to the camera's integer place.
+    // An object slightly in front of the camera, loaded relative to the camera's integer position.
     const i32 place[3] = {1100, 510, 0};
     GteTransform object = c.matrix;
     const Vec3d relative = Mat3d_MulVec(Mat3d_From(c.matrix.matrix), Vec3d_From(place) - Vec3d_From(c.position)) * (1.0 / 4096);
@@ -248,7 +248,7 @@ TEST_F(Precise, QuadsFaceTheCamera) {
     PreciseCamera_BuildMatrix(0, c.angles, c.position, c.matrix);
     FacingQuads quads{};
     for (int i = 0; i < 4; i++) {
-        quads.centre[i][2] = 40000;  // beyond 16 bits
+        quads.centre[i][2] = 40000;  // larger than 16 bits
         quads.up[i][0] = 4096;
     }
     quads.size = 64 * 100;
@@ -291,7 +291,7 @@ TEST_F(Precise, DerivedVerticesStayPrecise) {
     PreciseVertex_Double(b, 100);
     EXPECT_TRUE(a.tooNear & 0x80);
     EXPECT_FALSE(b.tooNear & 0x80);
-    PreciseVertex_LoadTriangle(cut, a, b);  // doubled depths 40 and 240: 30 % of the way to 100
+    PreciseVertex_LoadTriangle(cut, a, b);  // doubled depths of 40 and 240: depth 100 is 30 % of the way
     EXPECT_EQ(cut.position.x, 31);          // 20 + 0.3 x 40, rounded down
     EXPECT_EQ(cut.position.z, 100);
     EXPECT_EQ(cut.colour[0], 59);

@@ -62,7 +62,7 @@ i64 GteReference::clampTo(i64 value, i64 low, i64 high, int bit) {
     return std::clamp(value, low, high);
 }
 
-// i from 1; the whole sum is tested, its low 32 bits are kept
+// `i` counts from 1. The flags depend on the whole sum, but only its low 32 bits are stored.
 void GteReference::setMac(int i, i64 sum) {
     if (sum > MacHigh) raise(31 - i);
     if (sum < MacLow) raise(28 - i);
@@ -81,7 +81,7 @@ void GteReference::transform(int selection, const Vec& v, int translationSelecti
     saturate();
 }
 
-// The unit drops the translation and the first product here; only their flags remain.
+// The real unit ignores the translation and the first product here, except for their flags.
 void GteReference::transformWithFarColour(const Mat& m, const Vec& v) {
     const Vec t = translation(Colour);
     for (int i = 0; i < 3; ++i) {
@@ -112,7 +112,7 @@ void GteReference::towardsFarColour(const Vec& start) {
     saturate();
 }
 
-// By a table of reciprocals and one step that improves them.
+// Uses a table of reciprocals and one step that improves the result.
 i64 GteReference::divide(i64 h, i64 depth) {
     if (h >= depth * 2) return -1;
     int zeros = 0;

@@ -1,17 +1,17 @@
-// The geometry unit a second time, slow and plain: every command written down as its formula, to compare the fast one with.
-// Shares nothing with it, neither code nor record: registers go by their number.
+// A second version of the geometry unit, slow and simple: each command is written as its formula, to check the fast version. They share neither code nor
+// records; registers are identified by their numbers.
 #pragma once
 #include "core/types.h"
 
 class GteReference {
 public:
     u32 reg[64] = {};
-    int winding = 0;  // above 0: areas change their sign; below 0: with a mirroring rotation, when mirrorTest is on
+    int winding = 0;  // above 0: areas change their sign; below 0: the same, but only with a mirroring rotation and if mirrorTest is on
     bool mirrorTest = false;
 
-    bool execute(u32 command);               // false for an unknown one
-    void projectPoint(i32 x, i32 y, i32 z);  // RTPS for a point of 32 bits
-    static i64 divide(i64 h, i64 depth);     // h / depth in 1/65536; below 0 when it is too large
+    bool execute(u32 command);               // false for an unknown command
+    void projectPoint(i32 x, i32 y, i32 z);  // the command RTPS for a point with 32-bit coordinates
+    static i64 divide(i64 h, i64 depth);     // h / depth in 1/65536; negative if the result is too large
 
 private:
     struct Vec {
@@ -20,13 +20,13 @@ private:
     struct Mat {
         i64 at[3][3];
     };
-    enum { Rotation, Light, Colour, Odd };  // matrices; the first three have a translation behind them
-    enum { None = 3, Intermediate = 3 };    // translation, vector
+    enum { Rotation, Light, Colour, Odd };  // matrices; a translation follows each of the first three
+    enum { None = 3, Intermediate = 3 };    // None is a translation, Intermediate a vector
 
     int m_shift = 0;  // 12 or 0
     bool m_lm = false;
 
-    i64 half(int number, int upper = 0) const;  // signed
+    i64 half(int number, int upper = 0) const;  // a signed half of a register
     void setLow(int number, i64 value);
     i64 colourByte(int number, int part) const;
     i64 mac(int i) const { return i32(reg[24 + i]); }

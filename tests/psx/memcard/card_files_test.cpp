@@ -46,7 +46,7 @@ TEST_F(CardFiles, AreWrittenReadListedAndDeleted) {
 
 TEST_F(CardFiles, AFailedStoreLeavesTheOldFile) {
     ASSERT_TRUE(write("bu00:X", "old"));
-    std::filesystem::create_directory("memcards/slot0/X.tmp");  // in the way of every temporary file
+    std::filesystem::create_directory("memcards/slot0/X.tmp");  // this folder has the name of every temporary file, so writing fails
     for (int i = 1; i < 100; ++i) std::filesystem::create_directory("memcards/slot0/X.tmp" + std::to_string(i));
     EXPECT_FALSE(write("bu00:X", "new"));
     EXPECT_EQ(WorkFolder::read("memcards/slot0/X"), "old");
@@ -54,7 +54,7 @@ TEST_F(CardFiles, AFailedStoreLeavesTheOldFile) {
 
 TEST_F(CardFiles, AreBackedUpBeforeTheyAreReplaced) {
     ASSERT_TRUE(write("bu00:X", "old"));
-    Backup_SetRoot("");  // as if a quarter of an hour had gone by
+    Backup_SetRoot("");  // as if 15 minutes had passed since the last backup
     ASSERT_TRUE(write("bu00:X", "new"));
     const auto backups = Backup_ListInfo(9);
     ASSERT_EQ(backups.size(), 1u);

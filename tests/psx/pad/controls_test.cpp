@@ -1,4 +1,4 @@
-// controls.ini, the names of the bindings, and binding anew.
+// Tests controls.ini, the names of the buttons, and choosing new ones.
 #include "psx/pad/binding_names.h"
 #include "psx/pad/rebind.h"
 #include "tests/support/input_test.h"
@@ -16,7 +16,7 @@ TEST_F(Controls, FileComesBackAsItWas) {
         [] { Controls_SetBinding(0, Control::R3, Unbound); },
         [] { Controls_SetDeadzone(0, 95); },
         [] { Controls_SetSteering(0, true); },
-        [] { Controls_SetBinding(keyboard(), Control::Square, SDL_SCANCODE_KP_9); },  // it was the character picker
+        [] { Controls_SetBinding(keyboard(), Control::Square, SDL_SCANCODE_KP_9); },  // this key opened the character picker before
         [] { Controls_SetBinding(keyboard(), Control::Circle, SDL_SCANCODE_EQUALS); },
         [] { Controls_SetShortcut(Shortcut::TrapIcy, SDL_SCANCODE_SEMICOLON); },
         [] { EXPECT_TRUE(Controls_SetPlayerAssignment(1, PlayerMode::Pinned, 0)); },
@@ -87,7 +87,7 @@ TEST_F(Controls, DamagedLinesCostOnlyThemselves) {
     EXPECT_EQ(g_controls.profiles[0].deadzone, 0);
     EXPECT_EQ(g_controls.profiles[1].bindings, buttons);
     EXPECT_EQ(g_controls.profiles[1].deadzone, 90);
-    EXPECT_EQ(Controls_ShortcutKey(Shortcut::CharacterPicker), Unbound);  // the keyboard has that key now
+    EXPECT_EQ(Controls_ShortcutKey(Shortcut::CharacterPicker), Unbound);  // the key now belongs to the keyboard's buttons
     EXPECT_EQ(Controls_ShortcutKey(Shortcut::TrapIcy), SDL_SCANCODE_R);
     EXPECT_EQ(Controls_ShortcutKey(Shortcut::TrapAll), Unbound);
     EXPECT_EQ(Controls_ShortcutKey(Shortcut::MarkQuad), SDL_SCANCODE_KP_8);
@@ -133,7 +133,7 @@ TEST_F(Controls, EveryBindingHasItsName) {
                      "Y,none,");
     EXPECT_EQ(onKeys,
               "C,V,Z,X,Left Shift,Left Ctrl,Left Bracket,Right Shift,Right Ctrl,Right Bracket,Up,Down,Left,Right,Return,Space,none,none,none,none,none,");
-    g_controls.devices[0].gamepad = nullptr;  // the console's own signs when nothing is known of the device
+    g_controls.devices[0].gamepad = nullptr;  // for an unknown device the console's own symbols are shown
     EXPECT_EQ(Controls_PadBindingLabel(0, Control::Cross) + Controls_PadBindingLabel(0, Control::Triangle), "*^");
 }
 
@@ -144,7 +144,7 @@ TEST_F(Controls, BindsAnew) {
         SDL_UpdateGamepads();
         return Controls_PollRebind();
     };
-    pad.press(SDL_GAMEPAD_BUTTON_SOUTH);  // it chose the row of the menu
+    pad.press(SDL_GAMEPAD_BUTTON_SOUTH);  // the press that has chosen the row in the menu
     ASSERT_TRUE(Controls_BeginRebindButton(0, Control::Cross));
     EXPECT_EQ(poll(), RebindResult::Waiting);
     EXPECT_EQ(Controls_Binding(0, Control::Cross), Unbound);
@@ -155,12 +155,12 @@ TEST_F(Controls, BindsAnew) {
     EXPECT_TRUE(Controls_IsConfirming());
     pad.move(SDL_GAMEPAD_AXIS_LEFTY, 0);
     poll();
-    pad.press(SDL_GAMEPAD_BUTTON_SOUTH);  // still the button that confirms
+    pad.press(SDL_GAMEPAD_BUTTON_SOUTH);  // the button for confirming is still held
     EXPECT_EQ(poll(), RebindResult::Done);
     EXPECT_EQ(Controls_Binding(0, Control::Cross), AxisBinding | SDL_GAMEPAD_AXIS_LEFTY);
     EXPECT_NE(WorkFolder::read("controls.ini").find("cross = lefty\n"), std::string::npos);
 
-    // Two controls never share a button: they change places.
+    // Two controls can't have the same button, so they exchange their buttons.
     ASSERT_TRUE(Controls_BeginRebindButton(0, Control::Triangle));
     pad.press(SDL_GAMEPAD_BUTTON_SOUTH, false);
     poll();
@@ -175,10 +175,10 @@ TEST_F(Controls, BindsAnew) {
     EXPECT_EQ(Controls_Binding(0, Control::Circle), SDL_GAMEPAD_BUTTON_NORTH);
     EXPECT_EQ(Controls_Binding(0, Control::LeftY), AxisBinding | SDL_GAMEPAD_AXIS_LEFTY) << "a stick may be a button, too";
 
-    // Keys that already mean something are named, and lose it.
+    // If a key already has a use, the menu names it, and the old use is removed.
     ASSERT_TRUE(Controls_BeginRebindShortcut(Shortcut::TrapIcy));
     Controls_PollRebind();
-    pressKey(SDL_SCANCODE_C);  // confirms, so no shortcut may have it
+    pressKey(SDL_SCANCODE_C);  // this key confirms, so it can't be a shortcut
     Controls_PollRebind();
     EXPECT_FALSE(Controls_IsConfirming());
     pressKey(SDL_SCANCODE_C, false);
@@ -192,7 +192,7 @@ TEST_F(Controls, BindsAnew) {
     EXPECT_EQ(Controls_ShortcutKey(Shortcut::TrapIcy), SDL_SCANCODE_X);
     EXPECT_EQ(Controls_Binding(keyboard(), Control::Square), Unbound);
 
-    // Nothing is lost when nobody presses anything, or the device goes.
+    // Nothing changes if nobody presses a key or the device is removed.
     ASSERT_TRUE(Controls_BeginRebindShortcut(Shortcut::TrapAll));
     for (int i = 0; i < 180; ++i) ASSERT_EQ(Controls_PollRebind(), RebindResult::Waiting);
     EXPECT_EQ(Controls_PollRebind(), RebindResult::TimedOut);

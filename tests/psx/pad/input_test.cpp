@@ -1,4 +1,4 @@
-// From the devices to the packets that the game reads, and from the game to the motors.
+// From the input devices to the packets that the game reads, and from the game to the rumble motors.
 #include "tests/support/input_test.h"
 #include "app/input_events.h"
 #include "core/dev_switches.h"
@@ -36,11 +36,11 @@ TEST_F(Input, PadsComeAndGo) {
         third.unplug();
         Input_PumpEvents();
         EXPECT_EQ(deviceNames(), (Names{"Stick 1", "Stick 2", "Keyboard"}));
-        EXPECT_EQ(Controls_DeviceKind(Controls_PlayerDevice(0)), DeviceKind::Keyboard);  // what is left when his own is gone
+        EXPECT_EQ(Controls_DeviceKind(Controls_PlayerDevice(0)), DeviceKind::Keyboard);  // the only device that is left after his own was removed
         EXPECT_EQ(Controls_PlayerDevice(1), 0);
         EXPECT_EQ(Controls_PlayerDevice(2), -1);
 
-        // The menu offers what is free, and what he has.
+        // The menu lists the free devices and the player's own.
         const DeviceChoices choices = ControlsMenu_BuildDeviceList(1);
         ASSERT_EQ(choices.rows.size(), 3u);
         EXPECT_EQ(choices.rows[0].device, 0);
@@ -50,12 +50,12 @@ TEST_F(Input, PadsComeAndGo) {
 
         const VirtualPad again("Other");
         Input_PumpEvents();
-        EXPECT_EQ(Controls_DeviceName(Controls_PlayerDevice(0)), "Other");  // found again by its sort
+        EXPECT_EQ(Controls_DeviceName(Controls_PlayerDevice(0)), "Other");  // found again by its type
         EXPECT_EQ(Controls_DevicesForPlayer(2), std::vector<int>{3});
     }
     Input_PumpEvents();
     EXPECT_EQ(deviceNames(), Names{"Keyboard"});
-    EXPECT_EQ(g_controls.profiles.size(), 3u);  // they stay for the next time
+    EXPECT_EQ(g_controls.profiles.size(), 3u);  // profiles are kept for the next time
 }
 
 TEST_F(Input, APadThatComesBackGetsItsPlayer) {
@@ -129,7 +129,7 @@ TEST_F(Input, PadsReachTheGame) {
     second.move(SDL_GAMEPAD_AXIS_RIGHT_TRIGGER, 32767);
     second.move(SDL_GAMEPAD_AXIS_LEFTX, -32768);
     Controls_SetDeadzone(1, 50);
-    for (VirtualPad* const pad : {&first, &second}) pad->move(SDL_GAMEPAD_AXIS_RIGHTX, 16000);  // rests in the dead zone of the second one alone
+    for (VirtualPad* const pad : {&first, &second}) pad->move(SDL_GAMEPAD_AXIS_RIGHTX, 16000);  // only the second pad's dead zone is this large
     pressKey(SDL_SCANCODE_V);
     Pad_ReplayOrAssemble();
     const u8 packets[] = {0x00, 0x80, 0x00, 0x73, 0x7F, 0xBF, 0xBE, 0xFF, 0x80, 0x80, 0x00, 0x73, 0xFF, 0xFD, 0x80, 0x80, 0x00,
@@ -146,13 +146,13 @@ TEST_F(Input, PadsReachTheGame) {
     EXPECT_EQ(block.all.pressed, PadBit::Cross | PadBit::CrossCopy | PadBit::Left | PadBit::R2 | PadBit::Circle);
 
     Controls_SetDeadzone(1, 0);
-    Controls_SetSteering(1, true);  // which needs a quarter of the way
+    Controls_SetSteering(1, true);  // modern steering needs a quarter of the way
     for (VirtualPad* const pad : {&first, &second}) pad->move(SDL_GAMEPAD_AXIS_LEFTX, 10000);
     Pad_AssembleFrame();
     EXPECT_EQ(g_padPorts[0].state.leftX, 128 + 10000 / 256);
     EXPECT_EQ(g_padPorts[1].state.leftX, 255);
 
-    pressKey(SDL_SCANCODE_LALT);  // Alt and a key belong to the window
+    pressKey(SDL_SCANCODE_LALT);  // keys that are pressed with Alt belong to the window
     second.unplug();
     Input_PumpEvents();
     Pad_ReplayOrAssemble();
@@ -175,7 +175,7 @@ TEST_F(Input, TypingPressesNoButtons) {
     pressKey(SDL_SCANCODE_C, false);
     pressKey(SDL_SCANCODE_RETURN);
     TextInput_Stop();
-    EXPECT_EQ(frame(), 0u);  // it ended the text
+    EXPECT_EQ(frame(), 0u);  // this key has ended the text
     pressKey(SDL_SCANCODE_RETURN, false);
     EXPECT_EQ(frame(), 0u);
     pressKey(SDL_SCANCODE_RETURN);
@@ -203,12 +203,12 @@ TEST_F(Input, RumbleReachesTheMotors) {
         EXPECT_EQ(pad.high, c.intensity);
         EXPECT_EQ(pad.low, 0);
         Pad_Rumble(0, motors + 1, 1);
-        Pad_Rumble(2, motors, 2);     // a port without a device
-        Pad_Rumble(0x10, motors, 2);  // the second connector
+        Pad_Rumble(2, motors, 2);     // this port has no device
+        Pad_Rumble(0x10, motors, 2);  // the second port
         EXPECT_NE(pad.high, c.intensity);
     }
 
-    // From a kart that hits something, by way of the game's records.
+    // Rumble from a collision of a kart, passed on through the game's records.
     Pad_InitPorts();
     ControllerBlock& block = Pad_Controllers();
     std::vector<Driver> driver(1);
@@ -259,7 +259,7 @@ TEST_F(Input, ScriptsAreExactToTheFrame) {
         std::vector<std::string> packets;
         for (Dev_Switches().frameCounter = 0; Dev_Switches().frameCounter < 20; ++Dev_Switches().frameCounter) {
             Pad_ReplayOrAssemble();
-            packets.emplace_back(reinterpret_cast<const char*>(Pad_Controllers().packets[0]), 10);  // the first pad
+            packets.emplace_back(reinterpret_cast<const char*>(Pad_Controllers().packets[0]), 10);  // packet of the first pad
         }
         return packets;
     };

@@ -17,7 +17,7 @@
 #include <memory>
 
 static constexpr u32 Tone = 0x1010;
-static constexpr int Wave = 56;  // frames: 787.5 Hz at pitch 4096
+static constexpr int Wave = 56;  // frames in a wave: 787.5 Hz at pitch 4096
 static constexpr double WaveHz = double(AudioRate) / Wave;
 
 TEST(Spu, PlaysAScale) {
@@ -48,12 +48,12 @@ TEST(Spu, SamplesEndOrGoAround) {
     Sound_PlayVoice(0, Tone, 4096);
     Sound_Record(5000);
     EXPECT_TRUE(g_spu.voices[0].playing);
-    g_spu.ram[Tone + 17] = spu_block::End;  // no repeat
+    g_spu.ram[Tone + 17] = spu_block::End;  // ends without a repeat
     Sound_Record(Wave + 1);
     EXPECT_FALSE(g_spu.voices[0].playing);
     EXPECT_EQ(Sound_Measure(Sound_Record(1000)).peak, 0);
 
-    const u8 silence[spu_block::Bytes] = {0x10, spu_block::End};  // each value follows from the one before it
+    const u8 silence[spu_block::Bytes] = {0x10, spu_block::End};  // each value is calculated from the one before
     std::memcpy(g_spu.ram + Tone, silence, sizeof silence);
     g_spu.voices[0].history[0] = 0x4000;
     Sound_PlayVoice(0, Tone, 4096);
@@ -76,16 +76,16 @@ TEST(Spu, ASampleWithoutALoopMarkRepeatsItselfNotTheOneBefore) {
 TEST(Spu, UnpacksBlocks) {
     const FreshSpu fresh;
     SpuVoice& v = g_spu.voices[3];
-    v.currentAddress = SpuRamBytes - 8;  // goes around the end of the memory
+    v.currentAddress = SpuRamBytes - 8;  // continues at the start of the memory
     const u8 head[] = {0x14, spu_block::LoopStart, 0x7F, 0x80};
     std::memcpy(g_spu.ram + v.currentAddress, head, sizeof head);
     Spu_DecodeBlock(v);
-    // 0x7000 and 0x8000, shifted by 4, each with 60/64 of the value before
+    // 0x7000 and 0x8000, shifted by 4, each plus 60/64 of the previous value
     const i16 expected[] = {-256, 1552, 1455, -684};
     EXPECT_EQ(std::memcmp(v.samples, expected, sizeof expected), 0) << v.samples[0] << ' ' << v.samples[1] << ' ' << v.samples[2] << ' ' << v.samples[3];
     EXPECT_EQ(v.repeatAddress, v.currentAddress);
 
-    g_spu.ram[v.currentAddress] = 0x5C;  // filters beyond the last count as the last
+    g_spu.ram[v.currentAddress] = 0x5C;  // an unknown filter counts as the last one
     v.history[0] = 1000, v.history[1] = -1000;
     Spu_DecodeBlock(v);
     EXPECT_EQ(v.samples[0], -1 + (1000 * 122 >> 6) + (-1000 * -60 >> 6));
@@ -131,7 +131,7 @@ TEST(Spu, EnvelopeRunsThroughItsPhases) {
     SpuVoice v{};
     v.playing = 1;
     v.envelopePhase = EnvelopePhase::Attack;
-    v.attackRate = 0x7F;  // never rises
+    v.attackRate = 0x7F;  // the volume never rises
     v.attackMode = LinearUp;
     for (int i = 0; i < 1000; ++i) Envelope_Advance(v);
     EXPECT_EQ(v.envelopeLevel, 0);
@@ -143,7 +143,7 @@ TEST(Spu, EnvelopeRunsThroughItsPhases) {
         for (; v.envelopePhase != phase && ticks < 10'000'000; ++ticks) Envelope_Advance(v);
         return ticks;
     };
-    EXPECT_EQ(ticksUntil(EnvelopePhase::Decay), 0x7FFF / 14 + 1);  // seven steps of two
+    EXPECT_EQ(ticksUntil(EnvelopePhase::Decay), 0x7FFF / 14 + 1);  // seven steps of size two
     ticksUntil(EnvelopePhase::Sustain);
     EXPECT_EQ(v.envelopeLevel, 8 * 2048);
     v.envelopePhase = EnvelopePhase::Release;
@@ -259,7 +259,7 @@ TEST(Spu, DamagedSnapshotsChangeNothing) {
     EXPECT_TRUE(Spu_RestoreState(good.get(), sizeof *good));
 }
 
-// ---- the way to the device
+// ---- output to the sound device
 TEST(Audio, QueueKeepsSixteenBlanks) {
     const FreshSpu fresh;
     const AudioLock lock;
@@ -337,7 +337,7 @@ TEST(SpuAudit, TellsOfVoicesThatPlayNothing) {
     const FreshSpu fresh;
     SpuAudit_Open();
     Sound_WriteSine(0x10010, Wave, 2);
-    Sound_PlayVoice(1, 0x180000, 4096);  // nobody wrote there
+    Sound_PlayVoice(1, 0x180000, 4096);  // there is no sample at this address
     Sound_PlayVoice(2, 0x10020, 4096);
     Sound_Record(100);
     const ScratchFolder folder;

@@ -1,9 +1,9 @@
-"""A runtime for the tests: it answers as the real one does, with the names that the program's wrapper replaces, and serves rooms by vek_room.
+"""A runtime for the tests: it answers like the real one, has the functions that the program's wrapper replaces, and serves rooms with vek_room.
 
-VEK_TEST_RUNTIME lets a command go wrong: "COMMAND:ACT" with ";" between several, where an act is
-  crash             ends without a word             rubbish     says what is no event, and ends
-  hang              never answers                   deaf        serves, but does not listen to "/exit"
-  error=KIND=TEXT   refuses with these words        NAME=VALUE  changes what "ready" says of the room, as port=1
+VEK_TEST_RUNTIME makes commands fail: "COMMAND:ACT", several separated by ";". The acts are
+  crash             ends without an answer          rubbish     prints a line that is no event, and ends
+  hang              never answers                   deaf        serves, but ignores "/exit"
+  error=KIND=TEXT   fails with this error           NAME=VALUE  changes a value in the event "ready", for example port=1
 """
 import argparse
 import copy
@@ -88,7 +88,7 @@ def sha256_file(path):
     return hashlib.sha256(Path(path).read_bytes()).hexdigest()
 
 
-# ---- what the program's wrapper uses
+# ---- functions that the program's wrapper uses
 
 def _section(document):
     return document.setdefault(GAME, {})
@@ -129,7 +129,7 @@ def _descriptor_sources(paths):
 
 
 def _listed_tracks(paths):
-    """With the ids that the program chooses by: another build of a track has its files in its id."""
+    """Tracks by the ids with which the program chooses them. If a track has several builds, their ids contain a part of the files' digests."""
     listed = {}
     for track in _descriptor_sources(paths):
         build = "".join(pin["sha256"][:16] for pin in track["files"])
@@ -301,7 +301,7 @@ def save_room_yaml(paths, request):
     raise SoloError("internal", "not without the program's wrapper")
 
 
-# ---- a room that is served
+# ---- serving a room
 
 def is_alive(process):
     try:
@@ -343,7 +343,7 @@ def serve(paths, request):
         threading.Thread(target=pass_orders_on, args=(server, "deaf" in acts("serve")), daemon=True).start()
         while server.poll() is None and is_alive(request.game_pid):
             time.sleep(0.1)
-        server.stdin.close()  # it saves and ends
+        server.stdin.close()  # the server then saves and ends
         server.wait()
         say("stopped", reason="exit")
     finally:

@@ -1,4 +1,4 @@
-// What became of each patch is kept, by its digest or, where it could not be read, by its name and size.
+// Stores the result of each patch, identified by the patch's digest, or by name and size if it could not be read.
 #include "tests/support/work_folder.h"
 #include "tracks/import/import_folder.h"
 
@@ -10,7 +10,7 @@ static const std::string Digest(64, 'd');
 TEST(ImportRecord, PatchIsKnownAgainOnceItsDigestIs) {
     const WorkFolder folder;
     std::filesystem::create_directory("assets");
-    const std::string name = std::string(199, 'a') + "\u00e9.xdelta";  // its cut falls into a letter
+    const std::string name = std::string(199, 'a') + "\u00e9.xdelta";  // the name is cut inside a character
     ImportRecord_Update("assets", {.file = name, .bytes = 5, .failure = "Not an xdelta patch"});
     ImportRecord_Update("assets", {.sha256 = Digest, .file = name, .bytes = 5, .installed = {9, 1}});
     ImportRecord_Update("assets", {.sha256 = Digest, .file = name, .bytes = 5, .installed = {17}});
@@ -29,7 +29,7 @@ TEST(ImportRecord, OddEntriesCountAsAbsent) {
     ASSERT_EQ(record.size(), 2u);
     EXPECT_EQ(record[0].bytes, 0u);
     EXPECT_FALSE(record[0].offeredSlots);
-    EXPECT_EQ(PatchState_FromRecord(record[0]).outcome, PatchOutcome::Imported);  // two of two
+    EXPECT_EQ(PatchState_FromRecord(record[0]).outcome, PatchOutcome::Imported);  // two of two tracks were imported
     const PatchState state = PatchState_FromRecord(record[1]);
     EXPECT_EQ(state.outcome, PatchOutcome::PartlyImported);
     EXPECT_EQ(std::to_string(state.installed) + " of " + std::to_string(state.offered) + " " + state.failure, "2 of 3 late");

@@ -1,4 +1,4 @@
-// Levels of patched discs: compact pointer maps become plain ones, and every damage has its sentence.
+// Levels of patched discs: compact pointer maps become plain ones, and every kind of damage has its own message.
 #include "core/refusal.h"
 #include "tests/tracks/import/small_disc.h"
 #include "tests/tracks/small_level.h"
@@ -31,7 +31,7 @@ TEST(LevelShape, CompactMapBecomesThePlainOne) {
     EXPECT_EQ(Lev_PlainLength(file), 0u);
     LevPointerMap_Decode(file, Limit);
     EXPECT_EQ(file, plain);
-    LevPointerMap_Decode(file, Limit);  // a plain one stays
+    LevPointerMap_Decode(file, Limit);  // a plain map stays unchanged
     EXPECT_EQ(file, plain);
     file.resize(file.size() + 100);
     EXPECT_EQ(Lev_PlainLength(file), plain.size());
@@ -81,7 +81,7 @@ TEST(LevelShape, TexturesAreMeasured) {
     more.resize(more.size() + 50);
     EXPECT_EQ(Vrm_MeasureLength(more), list.size());
     list.pop_back();
-    EXPECT_EQ(Vrm_MeasureLength(list), 0u);  // no end
+    EXPECT_EQ(Vrm_MeasureLength(list), 0u);  // the end of the list is missing
     EXPECT_EQ(Vrm_MeasureLength(SmallVrm_List({})), 0u);
     EXPECT_EQ(Vrm_MeasureLength(SmallVrm_Image(0, 0, 0, 3)), 0u);
     EXPECT_EQ(Vrm_MeasureLength(SmallVrm_List(std::vector(64, image))), 0u);

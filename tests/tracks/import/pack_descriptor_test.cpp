@@ -1,4 +1,4 @@
-// What authors write beside their patches: taken whole, or refused with a sentence that helps them.
+// Descriptions that authors add to their patches: accepted completely, or refused with a helpful message.
 #include "core/refusal.h"
 #include "tracks/import/pack_descriptor.h"
 

@@ -1,4 +1,4 @@
-// Patches from one small disc to another are scanned, and the tracks in them installed.
+// Scans patches between two small discs, and installs the tracks in them.
 #include "ap/contract/location_catalogue.h"
 #include "core/digest.h"
 #include "core/job.h"
@@ -33,7 +33,7 @@ static ByteString textOf(const std::string& text) { return {text.begin(), text.e
 
 static void padToSector(ByteString& file) { file.resize((file.size() + 2047) / 2048 * 2048); }
 
-// The level without its map, the map and the textures, each from a new sector on.
+// Returns the level without its map, then the map and the textures. Each part begins at a new sector.
 static ByteString levelFileOf(int number, u16 textures) {
     const ByteString compact = SmallDisc_Compact(levelOf(number));
     const auto map = compact.begin() + SmallLevel::Size + 4;
@@ -82,7 +82,7 @@ protected:
     InstallOutcome install(const std::shared_ptr<ScanReport>& report, std::vector<InstallChoice> choices, int targets = ImportPackages) {
         return XdeltaImport_RunInstall({report, std::move(choices), patch, assets, targets});
     }
-    std::vector<std::string> leftovers() const {  // of scans
+    std::vector<std::string> leftovers() const {  // temporary files of scans
         std::vector<std::string> names;
         for (const auto& entry : fs::directory_iterator(fs::path(assets) / "tracks"))
             if (entry.path().filename().string()[0] == '.') names.push_back(entry.path().filename());
@@ -106,7 +106,7 @@ TEST_F(PatchScans, ChangedLevelsAreFoundWhereverTheyLie) {
     patched.archive[1] = levelOf(11);
     patched.archive[3] = SmallDisc_Compact(levelOf(12));
     patched.archive[5] = levelOf(13);
-    patched.archive[6] = texturesOf(6);  // behind its level
+    patched.archive[6] = texturesOf(6);  // textures that follow their level
     patched.archive[8] = ByteString(700, 'x');
     patched.files["NEW/TRACK.LEV"] = levelFileOf(14, 7);
     patched.files["SCUS_908.17"] = textOf("Code");
@@ -122,7 +122,7 @@ TEST_F(PatchScans, ChangedLevelsAreFoundWhereverTheyLie) {
     EXPECT_EQ(leftovers(), std::vector<std::string>());
     const auto levOf = [&](std::size_t row) { return report->candidates[row].track.package->report.levSha256; };
     EXPECT_EQ(levOf(0), Sha256_Hex(levelOf(11)));
-    EXPECT_NE(levOf(1), Sha256_Hex(patched.archive[3]));  // its map is a plain one now
+    EXPECT_NE(levOf(1), Sha256_Hex(patched.archive[3]));  // the level's map was converted to a plain one
 }
 
 TEST_F(PatchScans, WhatIsNoTrackTellsWhy) {
@@ -131,7 +131,7 @@ TEST_F(PatchScans, WhatIsNoTrackTellsWhy) {
     arena.put(SmallLevel::Model + u32(offsetof(ModelRecord, id)), i16(96));
     patched.archive[1] = arena.file();
     patched.archive[3] = levelOf(11);
-    patched.archive[9] = SmallDisc_Compact(levelOf(12));  // no textures before it
+    patched.archive[9] = SmallDisc_Compact(levelOf(12));  // no textures precede this level
     patched.archive.push_back(texturesOf(1));
     patched.archive.push_back(levelOf(11));
     ByteString damaged = SmallDisc_Compact(levelOf(13));
@@ -259,7 +259,7 @@ TEST_F(PatchScans, OlderCopyIsRetiredUnlessARoomUsesIt) {
     patched.archive[1] = levelOf(11);
     const auto report = scan();
     const ScanCandidate& track = report->candidates.at(0);
-    const auto installOld = [&](const std::string& title) {  // as the import once named them
+    const auto installOld = [&](const std::string& title) {  // uses the names of an earlier version
         ImportedPackage old = track.track;
         old.title = title;
         old.trackKey = "old-key";
@@ -282,7 +282,7 @@ TEST_F(PatchScans, OlderCopyIsRetiredUnlessARoomUsesIt) {
     EXPECT_TRUE(fs::exists(named));
 }
 
-// Whatever a stranger's patch makes of the disc ends in a report or in a refusal.
+// Every disc that results from a stranger's patch must lead to a report or a refusal.
 TEST_F(PatchScans, DamagedDiscsDoNoHarm) {
     patched.hasFoldersLast = true;
     patched.archive[1] = SmallDisc_Compact(levelOf(11));

@@ -111,7 +111,7 @@ ByteString SmallDisc_Patch(const SmallDisc& from, const SmallDisc& to) {
 
 ByteString DiscPatch_Between(const ByteString& from, const ByteString& to) {
     constexpr std::size_t WindowSize = 1 << 18;
-    constexpr u8 Add = 1, Copy = 19;  // opcodes whose size follows
+    constexpr u8 Add = 1, Copy = 19;  // opcodes that are followed by a size
     ByteString patch = {0xD6, 0xC3, 0xC4, 0, 0};
     for (std::size_t at = 0; at < to.size(); at += WindowSize) {
         const std::size_t size = std::min(WindowSize, to.size() - at);

@@ -1,17 +1,17 @@
-// A small raw disc with an archive and files of a test's choice, and patches that lead from one to another.
+// A small raw disc with an archive and files that the test chooses, and patches between such discs.
 #pragma once
 #include "tests/tracks/vcdiff/patch_encoder.h"
 #include <map>
 
 struct SmallDisc {
-    std::vector<ByteString> archive;          // its entries, each from a new sector on
-    std::map<std::string, ByteString> files;  // "NAME" or "FOLDER/NAME"
-    bool hasFoldersLast = false;              // behind all that they name
+    std::vector<ByteString> archive;          // entries of the archive; each begins at a new sector
+    std::map<std::string, ByteString> files;  // names like "NAME" or "FOLDER/NAME"
+    bool hasFoldersLast = false;              // folders are stored after the files that they name
 
     ByteString image() const;
     void save(const std::string& path) const;
 };
 ByteString SmallDisc_Patch(const SmallDisc& from, const SmallDisc& to);
-ByteString DiscPatch_Between(const ByteString& from, const ByteString& to);  // of large discs of the same size: what differs is stored whole
+ByteString DiscPatch_Between(const ByteString& from, const ByteString& to);  // for large discs of the same size; changed parts are stored completely
 void SmallDisc_Write(const std::string& path, const ByteString& bytes);
-ByteString SmallDisc_Compact(const ByteString& level);  // the same level with a compact pointer map
+ByteString SmallDisc_Compact(const ByteString& level);  // converts the level's pointer map to the compact form

@@ -1,4 +1,4 @@
-// Custom racers in their folder: an update is there whole, or the old copy is.
+// Custom racers in their folder: an update is either complete, or the old copy is kept.
 #include "core/refusal.h"
 #include "tests/support/crash_moments.h"
 #include "tests/support/made_racer.h"
@@ -9,7 +9,7 @@
 #include <map>
 
 namespace {
-const MadeRacer& rosa() {  // her kart takes a while
+const MadeRacer& rosa() {  // made only once, because the kart takes a while
     static const MadeRacer racer;
     return racer;
 }
@@ -37,7 +37,7 @@ TEST(RacerStore, SaysWhyAFolderIsNoRacer) {
     std::filesystem::rename("racers/twin/rosa", "racers/its-twin");
     std::filesystem::remove_all("racers/twin");
     WorkFolder::write("racers/Rosa.ZIP", "PK");
-    nlohmann::json manifest = nlohmann::json::parse(racer.files.manifest);  // in order, but for what the model is
+    nlohmann::json manifest = nlohmann::json::parse(racer.files.manifest);  // in order except for the kind of model
     const std::string noModel(4000, '\xFF');
     manifest["id"] = "12345678-9abc-4def-8123-456789abcde0";
     manifest["files"]["model"] = {{"path", "kart.mdl"}, {"bytes", noModel.size()}, {"sha256", Sha256_Hex(Bytes_Of(noModel))}};
@@ -85,7 +85,7 @@ TEST(RacerStore, TheOldCopyStaysUntilTheNewOneIsInPlace) {
         EXPECT_THROW(RacerStore_Install("racers", "rosa", racer.files), Refusal);
         EXPECT_EQ(foldersOfRosa(), "rosa ");
     }
-    std::filesystem::rename("racers/rosa", "racers/.rosa.old");  // as an update leaves it that is killed halfway
+    std::filesystem::rename("racers/rosa", "racers/.rosa.old");  // as if the program was killed in the middle of an update
     EXPECT_EQ(foldersOfRosa(), "rosa ");
     for (const std::string name : {"rosa", "other"}) {
         RacerStore_Install("racers", name, racer.files);

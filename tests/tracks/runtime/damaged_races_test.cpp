@@ -1,6 +1,6 @@
-// Levels that are damaged within what the checks on a package let pass, raced one after the other. Nothing may crash or hang, and nothing may stay behind:
-// the sanitizers see no write inside the console's memory, so a race on the disc afterwards has to go as it always does.
-// For a longer run: VEK_FUZZ_RACES=2000 vek_tests --gtest_filter='DamagedTracks*'. VEK_FUZZ_FIRST begins at another of them, VEK_FUZZ_SECONDS ends it.
+// Races damaged levels that pass the checks for packages, one after another. Nothing may crash, hang or have effects on later races. The sanitizers can't see
+// writes within the console's memory, so a race on a track of the disc must be unchanged afterwards. For a longer run: VEK_FUZZ_RACES=2000 vek_tests
+// --gtest_filter='DamagedTracks*'. VEK_FUZZ_FIRST sets the first of them, VEK_FUZZ_SECONDS ends the run.
 #include "core/dev_race.h"
 #include "core/digest.h"
 #include "core/ids/kart.h"
@@ -47,7 +47,7 @@ u32 wordAt(const std::vector<u8>& file, std::size_t at) {
     return word;
 }
 
-// The pointers of a file, and the words at which they lead to a record: there are the counts and the indexes.
+// Finds the file's pointers and the words of the records to which they lead, because these contain counts and indexes.
 std::vector<u32> tellingWords(const std::vector<u8>& file) {
     constexpr u32 RecordWords = 24;
     const u32 payload = wordAt(file, 0), end = u32(file.size());
@@ -60,10 +60,10 @@ std::vector<u32> tellingWords(const std::vector<u8>& file) {
     return words;
 }
 
-// One to three of them become the worst that they can be; indexes are often half a word.
+// Changes one to three of these words to the worst possible values. Indexes are often half a word.
 void damageOnPurpose(std::vector<u8>& file, std::mt19937& random) {
     const u32 payload = wordAt(file, 0), words[] = {0, 4, payload - 4, payload, payload + 4, 0x7FFFFFFC, 0x80000000, 0x80010000, 0xFFFFFFFF, 0xFFFF, 0x7FFF};
-    static std::map<std::size_t, std::vector<u32>> known;  // by size: the made files all differ in it
+    static std::map<std::size_t, std::vector<u32>> known;  // by the file's size, which is different for each made file
     std::vector<u32>& telling = known[file.size()];
     if (telling.empty()) telling = tellingWords(file);
     for (u32 changes = 1 + random() % 3; changes; --changes) {
@@ -72,7 +72,7 @@ void damageOnPurpose(std::vector<u8>& file, std::mt19937& random) {
     }
 }
 
-// Words of the payload, mostly whole ones, become what a reader may trip over.
+// Changes words of the payload, mostly whole ones, to values that could cause trouble.
 void damage(std::vector<u8>& lev, std::mt19937& random) {
     u32 payload;
     std::memcpy(&payload, lev.data(), 4);
@@ -110,7 +110,7 @@ PackageHolder damagedCopy(const VerifiedPackage& sound, u32 number) {
     return nullptr;
 }
 
-// A racer whose model is damaged, in the player's seat.
+// Gives the player a racer with a damaged model.
 class DamagedRacer {
 public:
     DamagedRacer() {
@@ -156,7 +156,7 @@ protected:
         ActiveTrack_Clear();
         RunningGame::TearDown();
     }
-    static void seedRandom() {  // while a level waits for its load, the last one still draws numbers
+    static void seedRandom() {  // call just before the race: while a level waits to be loaded, the previous one still uses random numbers
         Globals().frameCounter = Game().frameCount = 0;
         Rand_Seed(1);
         Globals().menuRngValue = 1;
@@ -167,7 +167,7 @@ protected:
         GameState& game = Game();
         game.playerCount2 = 1;
         game.gameMode = GameMode::Arcade;
-        game.lapCount = 3;  // as the menus say it before each race
+        game.lapCount = 3;  // the menus set this before each race
         seedRandom();
         go(level);
         seedRandom();
@@ -215,7 +215,7 @@ TEST_F(DamagedTracks, LeaveNothingBehind) {
     EXPECT_EQ(hashOfRaceOnDisc(), usual);
 }
 
-// The checks on a package let levels pass that are larger than the game's memory. Either there is room for the whole race or there is none.
+// Levels that are larger than the game's memory can pass the checks for packages. Then the whole race must fit, or the level must be refused.
 TEST_F(DamagedTracks, LargeLevelsAreRacedOrRefused) {
     constexpr u32 Step = 400000, Steps = 20, Few = 30;
     const PackageHolder sound = madePackages().front();
@@ -253,7 +253,7 @@ TEST_F(DamagedTracks, ObjectsWithoutRoomAreNotThere) {
     ASSERT_EQ(game.levelId, CustomTrackHost);
     EXPECT_LT(game.level->instanceCount, Objects);
 
-    const u32 room = game.pools[int(PoolId::Instance)].itemCount;  // of what is drawn in one view
+    const u32 room = game.pools[int(PoolId::Instance)].itemCount;  // number of instances that one view can draw
     Instance* const seen = game.instanceDrawList->instance;
     ASSERT_TRUE(seen);
     seen->flags |= InstanceFlag::NoOrderingRun;

@@ -41,7 +41,7 @@ TEST(LevelReport, CountsWhatALevelHolds) {
     EXPECT_TRUE(LevelReport_HasEnoughFruit(report));
     EXPECT_EQ(counts.superTurboPadQuads, 1u);
     EXPECT_FALSE(counts.hasTerrainMarker);
-    EXPECT_EQ(counts.finishGap, 100u);  // from (60, 80)
+    EXPECT_EQ(counts.finishGap, 100u);  // distance from (60, 80)
     EXPECT_EQ(counts.startPositions, 8u);
     EXPECT_EQ(counts.lanes, 1u);
     EXPECT_EQ(report.of(LevelMode::Arcade).verdict, LevelVerdict::Detected);
@@ -133,7 +133,7 @@ TEST(LevelReport, TellsWhyALevelIsNotReady) {
         {"No AI paths", "", [](SmallLevel& l) { l.put(SmallLevel::Lane, u16(1)); }},
         {"Too large to race", "Too large to race", [](SmallLevel& l) { l.payload.resize(6 << 20); }},
         {"Grid: 7 of 8", "", [](SmallLevel& l) { l.put(108, 0u); }},
-        {"", "", [](SmallLevel& l) { l.put(SmallLevel::Checkpoints + 24 + 8, u8(1)); }},  // a lap that leaves out the first checkpoint
+        {"", "", [](SmallLevel& l) { l.put(SmallLevel::Checkpoints + 24 + 8, u8(1)); }},  // this lap leaves out the first checkpoint
     };
     for (const Case& each : cases) {
         SmallLevel level;
@@ -169,7 +169,7 @@ TEST(LevelReport, NamesWhatIsWrongWithTextures) {
     for (const auto& [file, sentence] : cases) {
         EXPECT_FALSE(LevelReport_VerifyFiles(SmallLevel().file(), file, report, &text)) << sentence;
         EXPECT_EQ(text, sentence);
-        EXPECT_EQ(report.of(LevelMode::Arcade).verdict, LevelVerdict::Detected);  // the level itself is sound
+        EXPECT_EQ(report.of(LevelMode::Arcade).verdict, LevelVerdict::Detected);  // the level itself is valid
     }
     EXPECT_TRUE(LevelReport_VerifyFiles(SmallLevel().file(), image, report, &text)) << text;
     EXPECT_TRUE(LevelReport_VerifyFiles(SmallLevel().file(), SmallVrm_List({image, image}), report, &text)) << text;
@@ -207,7 +207,7 @@ TEST(LevelReport, RoadDigestLooksAtTheRoadAlone) {
     const std::string road = Lev_RoadDigest(level.file());
     ASSERT_EQ(road.size(), 64u);
 
-    SmallLevel otherOrder;  // two vertices change places, and with them their numbers
+    SmallLevel otherOrder;  // two vertices exchange places and numbers
     otherOrder.put(SmallLevel::Vertices, SVec3{100, 0, 0});
     otherOrder.put(SmallLevel::Vertices + 16, SVec3{0, 0, 0});
     otherOrder.put(SmallLevel::Textures, u32(1));

@@ -51,7 +51,7 @@ TEST(TrackLibrary, ShowsWhatTheStoreHas) {
     EXPECT_EQ(titlesOf(list), Titles{"zebra bay"});
     EXPECT_FALSE(TrackList_SetFilter(list, std::string(81, 'x'), 0, false));
 
-    ASSERT_TRUE(TrackList_MergeStoreScan(list, {}));  // all were removed
+    ASSERT_TRUE(TrackList_MergeStoreScan(list, {}));  // as if all packages were removed
     TrackList_SetFilter(list, "", 0, false);
     EXPECT_EQ(TrackList_VisibleEntryAt(list, 0)->status, "Installed revision absent at last store scan");
     TrackList_SetFilter(list, "", 0, true);

@@ -1,4 +1,4 @@
-// The track that the release knows by its own list: set up, given relic times and told to seed makers.
+// A track that the release knows from its own list: it is set up, gets relic times, and is published for seeds.
 #include "core/files.h"
 #include "psx/disc/assets.h"
 #include "tests/support/made_tracks.h"

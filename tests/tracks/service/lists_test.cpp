@@ -1,4 +1,4 @@
-// What strangers publish: the rules of each list, and that no damage to one does any harm.
+// Published lists may come from strangers: tests the rules of each list, and that damaged lists do no harm.
 #include "tests/support/publisher_peers.h"
 #include "tests/tracks/fuzz_tracks.h"
 #include "tracks/registry/consent_list.h"
@@ -53,7 +53,7 @@ TEST(PublishedLists, NobodyButTheAuthorSaysYes) {
     } cases[] = {
         {1, none, "", {}, Allowed},
         {2, may, "", {}, Refused},
-        {3, may, "", {}, Refused},  // taken back
+        {3, may, "", {}, Refused},  // the permission was withdrawn
         {4, none, "", {}, Undecided},
         {5, may, "", {}, Allowed},
         {5, mayNot, "", {}, Refused},

@@ -1,4 +1,4 @@
-// After an update only those revisions stay that somebody needs.
+// After an update only revisions that are still needed are kept.
 #include "tests/support/made_tracks.h"
 #include "tests/support/places.h"
 #include "tracks/service/older_revisions.h"

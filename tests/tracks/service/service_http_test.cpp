@@ -77,10 +77,10 @@ TEST_F(ServiceHttpTest, EachFailureHasItsSentence) {
 
 TEST_F(ServiceHttpTest, TrustsNobodyButTheHostItself) {
     const HttpsPeer stranger(Service, [](const std::string&, const HttpsPeer::Send& send) { return send(HttpsPeer::ok("x")); });
-    Http_MapHost(Service, "127.0.0.1", stranger.port(), peer.authorityFile());  // its certificate is of an authority that nobody knows
+    Http_MapHost(Service, "127.0.0.1", stranger.port(), peer.authorityFile());  // its certificate comes from an unknown authority
     EXPECT_FALSE(get("/"));
     EXPECT_EQ(error, "Could not reach Project Dedav.");
-    peer.serve(Files);  // whose certificate names another host
+    peer.serve(Files);  // this certificate names another host
     EXPECT_FALSE(get("/whole", 1000, Files));
     EXPECT_EQ(error, "Could not reach the track registry.");
     EXPECT_EQ(asked, 0);

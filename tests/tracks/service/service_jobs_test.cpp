@@ -1,4 +1,4 @@
-// From the lists of the publisher to installed packages, against its hosts on this machine.
+// From the publisher's lists to installed packages, with the publisher's hosts on this computer.
 #include "core/publisher_settings.h"
 #include "psx/disc/assets.h"
 #include "tests/support/publisher_peers.h"
@@ -26,7 +26,7 @@ protected:
     PeerTrack track;
 
     void SetUp() override {
-        forgetLists();  // tests before this one may have asked for them
+        forgetLists();  // earlier tests may have loaded the lists
         std::filesystem::create_directories(assets);
         track.lev = SmallLevel().file();
         track.vrm = SmallVrm_Image(640, 0, 4, 4);
@@ -104,7 +104,7 @@ TEST_F(ServiceJobsTest, AThousandTracksMakeOneSortedList) {
     for (int i = 0; i < 1024; ++i) ASSERT_EQ(catalogue[std::size_t(i)].trackId, i + 1);
     EXPECT_EQ(Consent_ServiceTrackAuthor(5), track.author);
 
-    CustomDedavRevision known;  // while the repository is silent there is no room for what it had
+    CustomDedavRevision known;  // without an answer of the repository its earlier entries are not listed
     known.isFromRepository = known.isCurrent = true;
     peers.put(std::string(Publisher::CataloguePath) + "index.json", "nothing");
     ASSERT_TRUE(TrackCatalogue_StartRefresh(assets, {known}));
@@ -118,7 +118,7 @@ TEST_F(ServiceJobsTest, AThousandTracksMakeOneSortedList) {
 }
 
 TEST_F(ServiceJobsTest, APickedRevisionBecomesAPackageWithItsMusic) {
-    track.version = "1.1";  // people name versions as they like
+    track.version = "1.1";  // authors can choose any version text
     track.publish(peers);
     peers.putCatalogue(json::array({track.row()}));
     const TrackCatalogue catalogue = loadCatalogue();
@@ -167,7 +167,7 @@ TEST_F(ServiceJobsTest, AServiceThatIsDownHasNotLostItsTracks) {
     EXPECT_EQ(listed(), 1u) << "now it says so itself";
     peers.remove(std::string(Publisher::CataloguePath) + "index.json");
     EXPECT_EQ(listed(), 1u) << "nor has the repository";
-    Wait_Take(TrackService_PollInstalledSweep);  // each list begins one
+    Wait_Take(TrackService_PollInstalledSweep);  // each list begins a check of the installed tracks
 }
 
 TEST_F(ServiceJobsTest, ATrackOfTheRepositoryIsInstalledAsItsManifestHasIt) {
@@ -286,7 +286,7 @@ TEST_F(ServiceJobsTest, ASeedGetsExactlyTheTrackThatItPins) {
     EXPECT_EQ(packages[0].relicGold + packages[0].laps, packages[0].relicReady ? 2003 : 3);
     EXPECT_NE(packages[0].manifest.file("sca"), nullptr);
 
-    wanted.packageUuid = "";  // two files in the track's own folder
+    wanted.packageUuid = "";  // uses two single files in the track's folder
     EXPECT_EQ(run().text, "Download verified. Finishing local setup...");
     EXPECT_EQ(work.read(wanted.folder + "/original/track.vrm"), std::string(track.vrm.begin(), track.vrm.end()));
     work.write(wanted.folder + "/original/track.lev", "the player's own");
@@ -309,7 +309,7 @@ TEST_F(ServiceJobsTest, MissingMusicIsFetchedLater) {
     ASSERT_TRUE(package);
     EXPECT_TRUE(std::ranges::equal(package->soundArchive(), track.sca));
 
-    for (CustomDedavRevision& row : catalogue) row.music.sha256 = row.revisionMusic.sha256 = "";  // the service needn't tell it
+    for (CustomDedavRevision& row : catalogue) row.music.sha256 = row.revisionMusic.sha256 = "";  // the service doesn't have to publish these digests
     ASSERT_TRUE(TrackService_StartInstalledSweep(catalogue, assets));
     EXPECT_EQ(Wait_Take(TrackService_PollInstalledSweep).value, 1);
     EXPECT_EQ(peers.asked(catalogue[0].music.path), 1) << "it is here";

@@ -1,5 +1,5 @@
-// The program may die at any moment of an install, a replacement or a removal: the store holds whole packages only, and the same work done
-// again ends well.
+// The program can end at any moment of an install, a replacement or a removal. The store must always contain complete packages only, and repeating the work
+// must succeed.
 #include "tests/support/crash_moments.h"
 #include "tests/support/places.h"
 #include "tests/tracks/store/test_package.h"
@@ -13,7 +13,7 @@
 
 namespace fs = std::filesystem;
 
-static std::vector<std::string> installed(const std::string& assets) {  // every package must be whole
+static std::vector<std::string> installed(const std::string& assets) {  // fails if a package is incomplete
     std::vector<std::string> pins;
     PackageScan scan;
     scan.visit = [&](const InstalledRevisionRecord& record) {
@@ -26,10 +26,10 @@ static std::vector<std::string> installed(const std::string& assets) {  // every
 }
 
 struct Crash {
-    std::function<void(const std::string&assets)> prepare, work, check;  // check: after the crash, and after the work was done again
+    std::function<void(const std::string&assets)> prepare, work, check;  // check: runs after the crash, and again after the work was repeated
 };
 
-class QuickDisk {  // the folders of these tests stay in memory where the system offers that: flushing takes no time there
+class QuickDisk {  // keeps the folders of these tests in memory if the system allows it, because flushing takes no time there
 public:
     QuickDisk() {
         if (fs::is_directory("/dev/shm")) setenv("TMPDIR", "/dev/shm", 1);

@@ -21,7 +21,7 @@ TEST(Manifest, IsPinnedByItsCanonicalText) {
     TestPackage package;
     package.title = "Caf\u00E9 \"Nord\" \u6771\u4EAC";
     package.add("sca", "Music/track.sca", "notes").add("navigation", "nav.bin", "lanes");
-    // Read with other spaces, another order of members and files: the same manifest.
+    // Other spaces, and another order of members and files, must give the same manifest.
     Json json = Json::parse(package.text());
     std::reverse(json["files"].begin(), json["files"].end());
     const std::string spelled = "\xEF\xBB\xBF" + nlohmann::ordered_json(json).dump(3);
@@ -119,7 +119,7 @@ TEST(TrackTitle, Rule) {
     EXPECT_TRUE(Utf8_IsNormalizedTitle(longest + "\u00E9"));
     EXPECT_FALSE(Utf8_IsNormalizedTitle(longest + "aa"));
     for (const char* good : {"a b", "\u6771\u4EAC", "\U0001F3C1 Finish"}) EXPECT_TRUE(Utf8_IsNormalizedTitle(good)) << good;
-    // blank at either end, tab, joiner, private use, not composed, no UTF-8
+    // blank at either end, tab, joiner, private character, decomposed letter, invalid UTF-8
     for (const char* bad : {"", " a", "a\u00A0", "a\tb", "a\u200Db", "\uE000", "e\u0301", "a\xC0\x80", "a\xED\xA0\x80"})
         EXPECT_FALSE(Utf8_IsNormalizedTitle(bad)) << bad;
 }

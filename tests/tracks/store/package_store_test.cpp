@@ -81,7 +81,7 @@ TEST(PackageStore, InstallsOnceAndRemoves) {
     EXPECT_EQ(PackageStore_InstallFromInbox(assets.path(), pin), Publishing::WasThere);
     EXPECT_TRUE(fs::exists(folder + "/manifest.json") && fs::exists(assets / "tracks/inbox"));
 
-    write(folder + "/original/track.lev", "short");  // a damaged package is told, not replaced
+    write(folder + "/original/track.lev", "short");  // a damaged package is reported, not replaced
     EXPECT_EQ(refusalOf([&] { PackageStore_InstallFromInbox(assets.path(), pin); }), "Missing, duplicate or incorrectly sized package input");
 
     fs::create_directories(assets / "outside");
@@ -101,7 +101,7 @@ TEST(PackageStore, InstallsOnceAndRemoves) {
     EXPECT_EQ(refusal, "Cannot create package staging directory");
 }
 
-class FullDisk {  // no file may get longer than this
+class FullDisk {  // limits the size of files, so that longer writes fail
 public:
     explicit FullDisk(rlim_t most) {
         std::signal(SIGXFSZ, SIG_IGN);

@@ -1,24 +1,24 @@
-// Runs the decoder over a whole delta, fed in one piece or in slices, and keeps all that a caller would see.
+// Decodes a whole patch, passed in one piece or in slices, and records everything that a caller would see.
 #pragma once
 #include "tests/tracks/vcdiff/patch_encoder.h"
 #include "tracks/vcdiff/vcdiff_decoder.h"
 
 struct DecodeRun {
-    i32 status = 0;  // 0: complete
+    i32 status = 0;  // 0: the patch was decoded completely
     std::string message;
     ByteString target;
-    std::vector<i32> statuses;  // without those that only ask for input
-    std::vector<u64> blocks;    // of the source, as asked for
+    std::vector<i32> statuses;  // without those that only request more input
+    std::vector<u64> blocks;    // blocks of the source that were requested
 
     bool operator==(const DecodeRun&) const = default;
 };
 
 struct DecodeFeed {
-    std::size_t minSlice = ~std::size_t{0};  // one piece
+    std::size_t minSlice = ~std::size_t{0};  // by default everything is passed in one piece
     std::size_t maxSlice = ~std::size_t{0};
     u64 blockSize = 4096;
-    u64 maxTarget = u64{1} << 30;          // no further window is taken beyond this
-    std::size_t maxMemory = u64{1} << 30;  // in one piece; more is refused
+    u64 maxTarget = u64{1} << 30;          // no further window is decoded above this size
+    std::size_t maxMemory = u64{1} << 30;  // largest single allocation; larger ones are refused
     u32 seed = 1;
 };
 

@@ -11,13 +11,13 @@
 
 static constexpr u64 MiB = 1 << 20;
 
-// A disc, a patch and what came of them.
+// A disc, a patch, and the result.
 struct Patching {
     ByteString disc;
     ByteString patch;
     i32 patchChunk = 1000;
-    i32 failingRead = 0;         // the patch's reader gives this once it is at the end
-    u64 unreadableFrom = ~0ull;  // of the disc
+    i32 failingRead = 0;         // value that the patch's reader returns at the end of the data
+    u64 unreadableFrom = ~0ull;  // position on the disc from which reading fails
     int windowsWanted = 1000;
 
     std::size_t patchRead = 0;
@@ -59,7 +59,7 @@ private:
     }
 };
 
-// A patch whose windows each copy 16 bytes from one place of the disc.
+// A patch in which each window copies 16 bytes from one place of the disc.
 static ByteString copying(const ByteString& disc, const std::vector<u64>& places, u8 indicator = 5) {
     ByteString patch = {0xD6, 0xC3, 0xC4, 0, 0};
     for (const u64 place : places) {
@@ -67,7 +67,7 @@ static ByteString copying(const ByteString& disc, const std::vector<u64>& places
         window.indicator = indicator;
         window.copyLength = window.targetLength = 16;
         window.copyOffset = place;
-        window.instructions = {32};  // copy 16
+        window.instructions = {32};  // the opcode for copying 16 bytes
         window.addresses = {0};
         if (place + 16 <= disc.size()) window.checksum = PatchEncoder_Checksum(&disc[place], 16);
         PatchEncoder_PutWindow(patch, window);
@@ -107,7 +107,7 @@ TEST(DiscPatch, KeepsTheLastEightBlocks) {
 struct Ending {
     DiscPatchResult result;
     const char* message;
-    int windows;  // written before it ended
+    int windows;  // windows that were written before the end
     std::function<void(Patching&)> prepare;
 };
 

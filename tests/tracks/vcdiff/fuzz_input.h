@@ -1,7 +1,7 @@
-// One hostile patch: decoded whole and in slices, which must agree, and applied to a disc.
+// Decodes one hostile patch as a whole and in slices, which must give the same result, and applies it to a disc.
 #pragma once
 #include "tests/tracks/vcdiff/patch_encoder.h"
 
-// The first byte chooses: the rest is a patch as it stands, or the inside of windows whose lengths are made to agree.
+// The first byte decides whether the rest is a complete patch, or the contents of windows whose lengths are corrected.
 void FuzzInput_Run(const ByteString& input);
-ByteString FuzzInput_Good(std::mt19937& random);  // to start from: a sound patch, or sound windows
+ByteString FuzzInput_Good(std::mt19937& random);  // valid input to start from: a patch, or windows

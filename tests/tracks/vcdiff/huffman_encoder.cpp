@@ -11,7 +11,7 @@ struct Code {
 
 unsigned deepest(const std::vector<u8>& lengths) { return *std::max_element(lengths.begin(), lengths.end()); }
 
-// Joins the two lightest trees until one is left; every symbol of a joined tree goes one level down.
+// Joins the two lightest trees until one is left. Each time, all symbols of a joined tree move one level down.
 std::vector<u8> treeLengths(const std::vector<u64>& weights) {
     using Tree = std::pair<u64, std::vector<std::size_t>>;
     std::priority_queue<Tree, std::vector<Tree>, std::greater<>> trees;
@@ -80,7 +80,7 @@ void putSymbols(BitWriter& bits, const Code& code, const std::vector<u8>& symbol
     for (const u8 symbol : symbols) bits.put(code.codes[symbol], code.lengths[symbol]);
 }
 
-// Neighbouring sectors often share a group.
+// Often gives neighbouring sectors the same group.
 std::vector<u8> chooseGroups(std::size_t sectors, std::size_t groups, std::mt19937& random) {
     std::vector<u8> chosen(sectors);
     for (std::size_t sector = 0; sector < sectors; sector++) {
@@ -90,7 +90,7 @@ std::vector<u8> chooseGroups(std::size_t sectors, std::size_t groups, std::mt199
     return chosen;
 }
 
-// A byte value without a code in one group has none in all later ones: give it a weight wherever a later group needs it.
+// A byte value that has no code in one group can't have one in any later group. So it gets a weight if a later group needs it.
 std::vector<Code> makeGroupCodes(const ByteString& bytes, std::size_t sectorSize, const std::vector<u8>& chosen, std::size_t groups) {
     std::vector<std::vector<u64>> weights(groups, std::vector<u64>(256));
     for (std::size_t i = 0; i < bytes.size(); i++) {

@@ -10,7 +10,7 @@ namespace {
 
 enum Type { Noop, Add, Run, Copy };
 
-struct Half {  // one instruction as the code table names it
+struct Half {  // one of the two instructions in a row of the code table
     Type type = Noop;
     u64 size = 0;
     int mode = 0;
@@ -20,16 +20,16 @@ struct Half {  // one instruction as the code table names it
 struct Instruction {
     Type type;
     u64 size;
-    u64 address;  // of a copy, in source segment and target window as one string
+    u64 address;  // address of a copy, counted through the source segment and then the target window
 };
 
-// RFC 3284, section 5.6, line by line: the sizes and modes of a line, and the index of its first instruction.
+// The code table of RFC 3284, section 5.6: sizes and modes of each line, and the index of its first instruction.
 struct CodeLine {
     Type type1;
     std::vector<u64> sizes1;
     Type type2;
     std::vector<u64> sizes2;
-    int firstMode, lastMode;  // of the copy in it
+    int firstMode, lastMode;  // modes of the copy instruction
     int firstIndex;
 };
 
@@ -108,7 +108,7 @@ private:
         return end - here;
     }
 
-    // Never from the segment into the window.
+    // Length of the match; a copy never crosses from the segment into the window.
     u64 matchAt(std::size_t here, std::size_t from) const {
         const std::size_t limit = std::min(m_text.size() - here, from < m_segmentSize ? m_segmentSize - from : m_text.size());
         u64 size = 0;
@@ -141,7 +141,7 @@ private:
         return all;
     }
 
-    // Section 5.3. Any mode that can name the address will do.
+    // RFC 3284, section 5.3: chooses any mode that can express the address.
     int putAddress(ByteString& out, u64 address, u64 here) {
         std::vector<int> modes = {0, 1};
         for (int i = 0; i < 4; i++) {
@@ -186,7 +186,7 @@ private:
     ByteString m_text;
     std::size_t m_segmentSize;
     std::mt19937& m_random;
-    std::array<u32, 4096> m_places = {};  // plus 1
+    std::array<u32, 4096> m_places = {};  // position plus 1; 0: none
     std::array<u64, 4> m_near = {};
     std::array<u64, 768> m_same = {};
     int m_nextNear = 0;
@@ -206,7 +206,7 @@ void compress(RawWindow& window, std::mt19937& random) {
     }
 }
 
-// A part of the source around the window's own place, as an encoder with a sliding window would take it.
+// Takes a part of the source around the window's own position, like an encoder with a sliding window.
 void chooseSegment(RawWindow& window, const ByteString& source, std::size_t place, std::size_t windowSize, std::mt19937& random) {
     const std::size_t before = random() % (2 * windowSize + 64);
     const std::size_t first = std::min(place > before ? place - before : 0, source.size());

@@ -31,7 +31,7 @@ static ByteString join(std::initializer_list<ByteString> parts) {
     return all;
 }
 
-// A window from the source's first 100 bytes.
+// A window that copies from the first 100 bytes of the source.
 static RawWindow window(u64 targetLength, const ByteString& instructions, const ByteString& data = {}, const ByteString& addresses = {}) {
     RawWindow raw;
     raw.indicator = FromSource;
@@ -73,7 +73,7 @@ TEST(VcdiffRefusals, FileHeader) {
         {"invalid code table size", XD3_NO_MEMORY, patchOf({2, 2})},
         {"VCD_CODETABLE support was removed", XD3_UNIMPLEMENTED, patchOf({2, 3, 4, 3})},
         {"exceptional appheader size", XD3_INVALID_INPUT, patchOf(join({{4}, number(~u64{0})}))},
-        {"eof in decode", XD3_INVALID_INPUT, patchOf(join({{4}, number(~u64{0} - 1)}))},  // takes no memory
+        {"eof in decode", XD3_INVALID_INPUT, patchOf(join({{4}, number(~u64{0} - 1)}))},  // must not allocate memory
         {"overflow in decode_integer", XD3_INVALID_INPUT, patchOf(join({{4}, tooLong}))},
         {"eof in decode", XD3_INVALID_INPUT, patchOf({4, 5, 'a'})},
     });
@@ -85,7 +85,7 @@ TEST(VcdiffRefusals, WindowHeader) {
         change(raw);
         return patchWith(raw);
     };
-    // Three sections whose sizes add up to nothing in 64 bits: 1 + 1 + (10 + 1 + 1) + 0.
+    // Three sections whose sizes overflow to a small sum in 64 bits: 1 + 1 + (10 + 1 + 1) + 0.
     const ByteString wrapped = join({{0, Plain}, {14}, {1}, {0}, number(~u64{0}), {1, 0}});
     check({
         {"unrecognized window indicator bits set", XD3_INVALID_INPUT, patchOf({0, 8})},
@@ -115,7 +115,7 @@ TEST(VcdiffRefusals, Instructions) {
         {"overflow in read_intger", XD3_INVALID_INPUT, patchWith(window(1, join({{OpAdd}, ByteString(11, 0xFF)})))},
         {"address underflow", XD3_INVALID_INPUT, patchWith(window(4, {OpCopySame, 4}))},
         {"address too large", XD3_INVALID_INPUT, patchWith(window(4, {OpCopy, 4}, {}, {100}))},
-        {"size too large", XD3_INVALID_INPUT, patchWith(window(4, {OpCopy, 4}, {}, {97}))},  // from the source into the target
+        {"size too large", XD3_INVALID_INPUT, patchWith(window(4, {OpCopy, 4}, {}, {97}))},  // crosses from the source into the target
         {"size too large", XD3_INVALID_INPUT, patchWith(window(4, {OpAdd, 5}, {1, 2, 3, 4, 5}))},
         {"size too large", XD3_INVALID_INPUT, patchWith(window(4, join({{OpRun}, number(~u64{0})}), {1}))},
         {"data underflow", XD3_INVALID_INPUT, patchWith(window(4, {OpAdd, 4}, {1, 2, 3}))},
@@ -128,8 +128,8 @@ TEST(VcdiffRefusals, Instructions) {
     });
 }
 
-// One group whose code for every byte is the byte itself. Of the code lengths only two have a code: 1 is a length of 8, 0 repeats it. The
-// repeats count 1, 2, 4 and so on.
+// One group in which the code of every byte is the byte itself. Only two code lengths have a code: 1 means a length of 8, and 0 repeats it. The repeats count
+// 1, 2, 4 and so on.
 static ByteString flatHuffman(u64 size, const ByteString& bytes, u32 lengths = 0b1'0000'0000, unsigned lengthBits = 1) {
     ByteString out = number(size);
     BitWriter bits(out);
@@ -166,7 +166,7 @@ TEST(Vcdiff, TellsItsCallerWhatHappens) {
     PatchEncoder_PutWindow(patch, raw);
     raw.copyOffset = 100;
     PatchEncoder_PutWindow(patch, raw);
-    const DecodeRun run = DecodeRun_Of(patch, Source, {.blockSize = 7});  // becomes 8
+    const DecodeRun run = DecodeRun_Of(patch, Source, {.blockSize = 7});  // is rounded up to 8
     EXPECT_EQ(run.statuses, (std::vector<i32>{XD3_GOTHEADER, XD3_GETSRCBLK, XD3_GETSRCBLK, XD3_OUTPUT, XD3_WINFINISH, XD3_WINSTART, XD3_GETSRCBLK, XD3_OUTPUT,
                                               XD3_WINFINISH}));
     EXPECT_EQ(run.blocks, (std::vector<u64>{0, 1, 13}));
@@ -177,7 +177,7 @@ TEST(Vcdiff, TellsItsCallerWhatHappens) {
     decoder.inputCount = patch.size();
     while (VcdiffDecoder_Step(decoder) != XD3_INVALID_INPUT) {}
     EXPECT_STREQ(decoder.message, "source input required");
-    EXPECT_EQ(VcdiffDecoder_Step(decoder), XD3_INVALID_INPUT);  // a failure stays one
+    EXPECT_EQ(VcdiffDecoder_Step(decoder), XD3_INVALID_INPUT);  // after a failure every step fails
     VcdiffDecoder_Release(decoder);
     EXPECT_STREQ(VcdiffDecoder_StatusName(XD3_NOSECOND), "XD3_NOSECOND");
     EXPECT_EQ(VcdiffDecoder_StatusName(XD3_NO_MEMORY), nullptr);

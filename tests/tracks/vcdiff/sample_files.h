@@ -1,8 +1,8 @@
-// Sources and targets for the patch tests: noise, text, and what looks like a raw disc.
+// Sources and targets for the patch tests: noise, text, and data that looks like a raw disc.
 #pragma once
 #include "tests/tracks/vcdiff/patch_encoder.h"
 
 ByteString SampleFile_Noise(std::size_t size, std::mt19937& random);
-ByteString SampleFile_Source(std::size_t size, std::mt19937& random);           // one of the kinds
-ByteString SampleFile_Edited(const ByteString& source, std::mt19937& random);   // moved, repeated, changed and new pieces of it
-ByteString SampleFile_Phrases(const ByteString& source, std::mt19937& random);  // the same few short pieces of it, again and again
+ByteString SampleFile_Source(std::size_t size, std::mt19937& random);           // chooses one of these kinds
+ByteString SampleFile_Edited(const ByteString& source, std::mt19937& random);   // moves, repeats, changes and adds parts
+ByteString SampleFile_Phrases(const ByteString& source, std::mt19937& random);  // repeats a few short parts again and again

@@ -1,4 +1,4 @@
-// Wheels, weather and the other effects of a frame, drawn into pictures.
+// Draws wheels, weather and other effects of a frame into pictures.
 #include "core/ids/game_mode.h"
 #include "core/ids/icon.h"
 #include "core/ids/model.h"
@@ -35,7 +35,7 @@ double meanDifference(const CapturedPicture& a, const CapturedPicture& b) {
 }
 }  // namespace
 
-// The lower row stands on a mirror.
+// The wheels in the lower row stand on a mirror.
 TEST_F(EffectPictures, WheelsFromSixteenSides) {
     ModelScene scene;
     scene.look(0, {0, 60, 0}, {0, 10, 560});
@@ -145,7 +145,7 @@ TEST_F(EffectPictures, ClockWobblesThroughTheLastPictures) {
         ++scene.game.frameCount;
         (i < 0 ? plain : frames[i]) = picture(scene);
     }
-    EXPECT_EQ(differences(plain, frames[0]), 0);  // only marked
+    EXPECT_EQ(differences(plain, frames[0]), 0);  // at first the effect is only marked
     EXPECT_GT(differences(frames[0], frames[1]), 3000);
     EXPECT_GT(differences(frames[1], frames[2]), 3000);
     for (int i = 0; i < 4; ++i) writeForLooking(frames[i], "effect_clock" + std::to_string(i));
@@ -153,7 +153,7 @@ TEST_F(EffectPictures, ClockWobblesThroughTheLastPictures) {
     EXPECT_EQ(flash.red & flash.green & flash.blue & 0xF8, 0xF8);
     EXPECT_EQ(other.red, before.red);
     expectPicture(frames[2], "effect_clock", 10);
-    CapturedPicture later;  // the flash has worn off, and a player sees where he drives
+    CapturedPicture later;  // later the flash is weaker, so that a player can see the road
     for (int i = 0; i < 20; ++i) {
         scene.begin();
         drawLevel(scene);

@@ -68,7 +68,7 @@ protected:
     }
     ~RaceDisplay() override { PsxBridge_Reset(); }
 
-    std::vector<FlatQuad> quads() const {  // those of one colour that hide what is behind
+    std::vector<FlatQuad> quads() const {  // all opaque quads with a single colour
         std::vector<FlatQuad> out;
         for (const u32* at = m_memory; at < Game().drawBuffer->primitives.cursor.get(); at += 1 + (*at >> 24))
             if (at[1] >> 24 == PolyCode::F4) out.push_back({at[1] & 0xFFFFFF, i16(at[2]), i16(at[2] >> 16), i16(at[5]), i16(at[5] >> 16)});
@@ -89,7 +89,7 @@ protected:
 TEST_F(RaceDisplay, TimerColumnTurnsRedAfterOneAndAHalfSeconds) {
     racer->airTime = 1439;
     Hud_DrawBigTimer(100, 100, *racer);
-    EXPECT_TRUE(drew({0x00FFFF, 100, 78, 112, 100}));  // yellow, 22 high
+    EXPECT_TRUE(drew({0x00FFFF, 100, 78, 112, 100}));  // yellow, 22 pixels high
     racer->airTime = 1440;
     Hud_DrawBigTimer(200, 100, *racer);
     EXPECT_TRUE(drew({0x0000FF, 200, 78, 212, 100}));
@@ -223,7 +223,7 @@ TEST(RaceClock, TellsTheTimeOfEachLapAndOfTheRunningOne) {
     LapTimes_Set(0, 31 * TicksPerSecond, 0);
     LapTimes_Set(1, 42 * TicksPerSecond, 0);
     const struct {
-        i32 clock;  // seconds
+        i32 clock;  // in seconds
         std::vector<std::string> times;
     } cases[] = {{20, {"0:20:00"}}, {31 + 24, {"0:31:00", "0:24:00"}}, {31 + 42 + 7, {"0:31:00", "0:42:00", "0:07:00"}}};
     for (const auto& [clock, times] : cases) {
@@ -234,7 +234,7 @@ TEST(RaceClock, TellsTheTimeOfEachLapAndOfTheRunningOne) {
         std::string rows;
         for (std::size_t i = 0; i < times.size(); ++i) {
             const std::string name = "l" + std::to_string(i + 1);
-            rows += name + name + times[i] + times[i];  // each with its shadow
+            rows += name + name + times[i] + times[i];  // each text also has a shadow
         }
         EXPECT_TRUE(paper.text().ends_with(rows)) << paper.text();
     }
@@ -305,11 +305,11 @@ TEST(Banners, NameWhatIsMissing) {
 }
 
 TEST_F(RaceDisplay, WrapsTextsWithinTheirWidth) {
-    const i32 line = Font_Metrics(Font::Small).lineHeight;  // 13 a letter
+    const i32 line = Font_Metrics(Font::Small).lineHeight;  // a letter is 13 pixels wide
     EXPECT_EQ(Font_DrawWrapped("", 0, 0, 100, Font::Small, 0), 0);
     EXPECT_EQ(Font_DrawWrapped("ab cd", 0, 0, 66, Font::Small, 0), line);
     EXPECT_EQ(Font_DrawWrapped("ab cd", 0, 0, 65, Font::Small, 0), 2 * line);
-    EXPECT_EQ(Font_DrawWrapped("abcdefgh", 0, 0, 60, Font::Small, 0), 2 * line);  // a word too long is cut
+    EXPECT_EQ(Font_DrawWrapped("abcdefgh", 0, 0, 60, Font::Small, 0), 2 * line);  // a word that is too long is divided
     EXPECT_EQ(Font_DrawWrapped("a\rb", 0, 0, 500, Font::Small, 0), 2 * line);
     EXPECT_EQ(Font_DrawWrapped("abc", 0, 0, 1, Font::Small, 0), 3 * line);
 }

@@ -1,4 +1,4 @@
-// What a frame of the level costs in memory.
+// The memory that a frame of the level needs.
 #include "core/log.h"
 #include "game/engine/native_scratch.h"
 #include "game/engine/view/frame_buffers.h"
@@ -16,7 +16,7 @@ TEST(LevelMemory, AFrameAllocatesNothing) {
         for (int view = 0; view < 2; ++view) scene.follow(view, place + 3 * view, 10);
         scene.build();
     };
-    frame(0);  // the first one may prepare tables
+    frame(0);  // the first frame may create tables
     const int before = Allocations_Count();
     ASSERT_GE(before, 0);
     for (int place = 1; place < 10; ++place) frame(place);
@@ -26,7 +26,7 @@ TEST(LevelMemory, AFrameAllocatesNothing) {
 #endif
 
 namespace {
-using Packets = std::vector<std::vector<u32>>;  // without their links, in the order in which they were written
+using Packets = std::vector<std::vector<u32>>;  // packets without their links, in the order in which they were written
 
 Packets frameWith(LevelScene& scene, u32 bytes) {
     for (DisplayBuffer& buffer : scene.game.displayBuffers) PrimBuffer_Set(buffer.primitives, buffer.primitives.start.get(), i32(bytes));

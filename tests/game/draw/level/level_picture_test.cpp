@@ -1,4 +1,4 @@
-// The test disc's levels as the game draws them.
+// Draws the test disc's levels as the game does.
 #include "core/ids/geometry.h"
 #include "game/engine/formats/nav_path.h"
 #include "tests/support/scene_pictures.h"
@@ -9,7 +9,7 @@ namespace {
 class LevelPictures : public ScenePictures {};
 }  // namespace
 
-// The clear colour is one that no texture has. Where land ends the sky may reach below the horizon, but never below anything that is drawn.
+// No texture has the clear colour. At the end of the land the sky may reach below the horizon, but never below anything else that is drawn.
 static int holesBelowHorizon(const LevelScene& scene, int view, const CapturedPicture& picture) {
     const CameraView& place = scene.game.viewRecords[view];
     const int horizon = std::max<int>(scene.horizon(view) + 1, place.y);
@@ -63,9 +63,9 @@ TEST_F(LevelPictures, NoHolesInAWallThatTheCameraTouches) {
         const auto corner = [&](int index) { return mesh.vertices[block.vertex[index]].position; };
         const SVec3 middle = corner(6), right = corner(1), left = corner(0);
         const double x = right.x - left.x, z = right.z - left.z, length = std::hypot(x, z);
-        const double outX = -z / length, outZ = x / length;  // away from the wall
+        const double outX = -z / length, outZ = x / length;  // direction away from the wall
         const int slant = walls++ % 3 - 1;
-        for (const int away : {100, 22}) {  // the nearer one is as near as the camera of a race comes
+        for (const int away : {100, 22}) {  // 22 is the smallest distance of a race's camera
             scene.look(0, plus(middle, away * outX, 60, away * outZ), plus(middle, slant * 150 * x / length, 0, slant * 150 * z / length));
             const CapturedPicture seen = picture(scene);
             const std::string name = "wall" + std::to_string(10 + walls) + "_" + std::to_string(away);
@@ -76,13 +76,13 @@ TEST_F(LevelPictures, NoHolesInAWallThatTheCameraTouches) {
     EXPECT_GT(walls, 5);
 }
 
-// The ground of these levels is closed all around, so without the sky each hole shows the clear colour.
+// The ground of these levels has no gaps, so without the sky every hole shows the clear colour.
 TEST_F(LevelPictures, NoHolesAlongTheTrack) {
     constexpr int Places = 10;
     const struct {
         int level;
         u8 players;
-    } cases[] = {{0, 1}, {1, 1}, {2, 1}, {3, 1}, {4, 1}, {6, 1}, {10, 1}, {14, 1}, {1, 2}, {1, 3}, {1, 4}};  // each course of the disc
+    } cases[] = {{0, 1}, {1, 1}, {2, 1}, {3, 1}, {4, 1}, {6, 1}, {10, 1}, {14, 1}, {1, 2}, {1, 3}, {1, 4}};  // every course of the disc
     for (const auto& [level, players] : cases) {
         LevelScene scene(level, players);
         takeSkyAway(scene);
@@ -112,7 +112,7 @@ TEST_F(LevelPictures, NoHolesInAnyDirection) {
     }
 }
 
-// Other levels sort their parts by kind; each kind has its own way to divide quads.
+// Other levels sort their parts by kind. Each kind is divided into quads in a different way.
 TEST_F(LevelPictures, NoHolesInAnyKindOfLeaf) {
     constexpr u16 Leaf = 1, Kinds[] = {0x08, 0x10, 0x20, 0x80};
     for (u8 players : {1, 3}) {

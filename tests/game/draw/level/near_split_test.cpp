@@ -22,7 +22,7 @@ bool covers(const u8 (&triangle)[3], const Point& p) {
         const Point &a = Places[triangle[i]], &b = Places[triangle[(i + 1) % 3]];
         return (b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x);
     };
-    return side(0) > 0 && side(1) > 0 && side(2) > 0;  // clockwise, as the quad itself
+    return side(0) > 0 && side(1) > 0 && side(2) > 0;  // clockwise, like the quad
 }
 
 u32 pointsDrawn(const SplitShape& shape) {
@@ -61,7 +61,7 @@ TEST(SplitShapes, CoverTheQuadOnceAndDivideOnlyEdgesWithANearEnd) {
         }
 }
 
-// A quad parallel to the screen, all of it near, with a texture of its own for each of its last pieces.
+// A quad parallel to the screen and completely near the camera. Each of its smallest pieces has a different texture.
 class NearSplit : public ::testing::Test {
 protected:
     static constexpr u32 PacketBytes = 0x8000, CellCount = 32;
@@ -92,11 +92,11 @@ protected:
             ProjVertex& corner = m_scratch.block[0].vertex[i];
             corner = {};
             corner.position = {i16(i & 1 ? 64 : -64), i16(i & 2 ? 64 : -64), depth[i]};
-            Edge_Split(corner, corner, corner);  // projects it
+            Edge_Split(corner, corner, corner);  // also calculates its place on the screen
         }
     }
 
-    using Used = std::pair<int, std::size_t>;  // the first cell and how many, without a gap and each once
+    using Used = std::pair<int, std::size_t>;  // first cell and number of cells; checks that there are no gaps and no repetitions
     Used cellsUsed(const SplitFamily& family) {
         m_arena.cursor = m_arena.start;
         m_arena.count = 0;
@@ -147,7 +147,7 @@ TEST_F(NearSplit, PiecesStayInsideTheQuad) {
     const LevelQuad quad = Quad_Of(m_scratch.block[0], {0, 1, 2, 3});
     for (const SplitFamily* family : {&split_families::Plain, &split_families::Fine, &split_families::Mixed, &split_families::Halves})
         for (u32 near = 0; near < 16; ++near) {
-            std::memset(&m_scratch.block[1], 0x55, 2 * sizeof(VertexBlock));  // of an earlier quad
+            std::memset(&m_scratch.block[1], 0x55, 2 * sizeof(VertexBlock));  // values left by an earlier quad
             i16 depth[4];
             for (int i = 0; i < 4; ++i) depth[i] = near >> i & 1 ? 300 : 700;
             placeQuad(depth);

@@ -18,7 +18,7 @@ TEST(VertexAnim, WaterCirclesAndLightsPulse) {
     EXPECT_EQ(vertices[0].position.z, -100 + 32);
     EXPECT_EQ(vertices[0].colour, 1u);
     EXPECT_EQ(vertices[1].position.x, 7);
-    EXPECT_EQ(vertices[1].colour & 0xFF, 0x40u);  // at the crest half of its light
+    EXPECT_EQ(vertices[1].colour & 0xFF, 0x40u);  // a crest has half of its light
     EXPECT_EQ(vertices[1].secondColour, vertices[1].colour);
     EXPECT_EQ(vertices[2].position.x, 7);
 
@@ -47,8 +47,8 @@ TEST(VertexAnim, CycledValuesRunToTheNextInEighths) {
     EXPECT_EQ(valueOf(0, 0), 16);
     EXPECT_EQ(valueOf(0, 4), 32);
     EXPECT_EQ(valueOf(0, 8), 48);
-    EXPECT_EQ(valueOf(32, 12), 32);         // only the second view sees it
-    EXPECT_EQ(valueOf(0, 8 * 27 + 4), 32);  // from the last one to the first
+    EXPECT_EQ(valueOf(32, 12), 32);         // only visible in the second view
+    EXPECT_EQ(valueOf(0, 8 * 27 + 4), 32);  // from the last value back to the first
     EXPECT_EQ(valueOf(0, 8 * CycleSteps), 16);
-    EXPECT_EQ(vertices[5].secondColour, 0u);  // no view sees it
+    EXPECT_EQ(vertices[5].secondColour, 0u);  // not visible in any view
 }

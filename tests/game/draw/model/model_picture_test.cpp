@@ -1,4 +1,4 @@
-// Models in every look, drawn into pictures.
+// Draws models with every kind of material and effect.
 #include "core/ids/character.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
@@ -13,7 +13,7 @@ class ModelPictures : public ScenePictures {};
 
 constexpr i32 Distance = 340;
 LVec3 cell(int column, int row) { return {(2 - column) * 130, row ? -125 : 20, Distance}; }
-TextureLayout plainTexture(const GameState& game) {  // one texel out of the middle of a white disc
+TextureLayout plainTexture(const GameState& game) {  // one texel from the middle of a white disc
     TextureLayout t = game.level->icons->groups[0]->icons[16]->layout;
     t.u0 = t.u1 = t.u2 = u8((t.u0 + t.u1) / 2);
     t.v0 = t.v1 = t.v2 = u8((t.v0 + t.v2) / 2);
@@ -35,7 +35,7 @@ TEST_F(ModelPictures, EveryLookOnOneSheet) {
         return instance;
     };
     add(kart, 0, 0, ModelMode::Standard, 0, 0);
-    add(kart, 1, 0, ModelMode::Standard, 2400, 0x0FF20200);  // as after a hit
+    add(kart, 1, 0, ModelMode::Standard, 2400, 0x0FF20200);  // the colour after a hit
     add(kart, 2, 0, ModelMode::Standard, 3000, 0);
     add(kart, 3, 0, ModelMode::Ghostly, 2560, 0);
     add(ball, 4, 0, ModelMode::Shiny, 0, 0x0DCA6000)->scale[0] = 3276;
@@ -61,7 +61,7 @@ TEST_F(ModelPictures, EveryLookOnOneSheet) {
     expectPicture(picture(scene), "model_looks", 6);
 }
 
-// Scenery that moves through the camera: the same picture as from a plane cut exactly, and no triangle from behind.
+// Scenery moves through the camera. It must look as if it was cut by an exact plane, and no triangle may be seen from behind.
 TEST_F(ModelPictures, MoversAreCutInFrontOfTheCamera) {
     ModelScene scene;
     scene.look(0, {0, 0, 0}, {0, 0, 1000});
@@ -98,8 +98,8 @@ TEST_F(ModelPictures, AFullArenaDropsTheRest) {
 
 TEST(ModelColours, MarkedCratesAreTinted) {
     EXPECT_EQ(Color_TintByMode(0, 0x30806040), 0x30806040u);
-    EXPECT_EQ(Color_TintByMode(5120, 0xFF808080), 0xFF52AD5Du);         // holds a check that can be reached
-    EXPECT_EQ(Color_TintByMode(u32(-57344), 0xFF808080), 0xFF424C8Du);  // one that cannot
+    EXPECT_EQ(Color_TintByMode(5120, 0xFF808080), 0xFF52AD5Du);         // has a check that can be reached
+    EXPECT_EQ(Color_TintByMode(u32(-57344), 0xFF808080), 0xFF424C8Du);  // has a check that can't be reached
     EXPECT_EQ(Color_TintByMode(15 << 10, 0x808080), 0x808080u);
 }
 

@@ -1,4 +1,4 @@
-// The game's saved games on their card, frame by frame as the main loop runs them.
+// Saved games on the game's memory card, with the main loop's calls for each frame.
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/progress.h"
@@ -34,7 +34,7 @@ void run(int frames = 8) {
     }
 }
 
-void startProgram() {  // anew, with the same cards
+void startProgram() {  // starts the program again with the same cards
     const FreshGame game;
     MemCard_Start();
     run();
@@ -99,7 +99,7 @@ TEST_F(CardFlow, ARequestIsAnsweredTwoFramesLater) {
     EXPECT_TRUE(MemCard_OperationDone(CardResult::Missing));
 }
 
-// What is asked of the card lies in the game's memory, and so in states and reports of strangers.
+// Requests to the card are part of the game's memory, so they may come from a stranger's state or report.
 TEST_F(CardFlow, AForeignRequestSpoilsNeitherProfilesNorOtherFiles) {
     play("ANNA", 3);
     ASSERT_TRUE(store(1));
@@ -116,7 +116,7 @@ TEST_F(CardFlow, AForeignRequestSpoilsNeitherProfilesNorOtherFiles) {
     EXPECT_EQ(File_ReadWhole(SlotsFile, 1 << 16), profiles);
     EXPECT_EQ(File_ReadWhole("diary", 16), (std::vector<u8>{'m', 'i', 'n', 'e'}));
 
-    CardState& card = Card_State();  // a game that has just found an empty card
+    CardState& card = Card_State();  // as if the game had just found an empty card
     card.last = card.expected = {CardCode::Open, 0};
     card.result = CardResult::Missing;
     card.flags = 0;
@@ -127,7 +127,7 @@ TEST_F(CardFlow, AForeignRequestSpoilsNeitherProfilesNorOtherFiles) {
 }
 
 TEST_F(CardFlow, NoFrameWaitsForTheDisk) {
-    Audio_SetQueuedMode(false);  // as a player has it
+    Audio_SetQueuedMode(false);  // as in the real program
     play("ANNA", 3);
     ASSERT_TRUE(SlotsSave_StoreProfile(1));
     run(3);
@@ -201,7 +201,7 @@ TEST_F(CardFlow, TheFileHasTheConsolesForm) {
     EXPECT_EQ(file.substr(66, 2), "\x81\x40") << "wide spaces up to its end";
     EXPECT_EQ(file.substr(256, 4), std::string("\xEE\xFF\x00\x16", 4));
     EXPECT_EQ(file.substr(256 + 4 + 24, 4), "ANNA");
-    u32 crc = 0;  // written out anew: polynomial 0x1021, over the data and its own two bytes
+    u32 crc = 0;  // calculated separately: polynomial 0x1021, over the data and the checksum's own two bytes
     for (const char c : file.substr(256)) {
         crc ^= u32(u8(c)) << 8;
         for (int i = 0; i < 8; ++i) crc = (crc & 0x8000 ? crc << 1 ^ 0x1021 : crc << 1) & 0xFFFF;
@@ -333,7 +333,7 @@ TEST_F(CardFlow, AFailedGhostHarmsNoProfileAndNoOtherGhost) {
     EXPECT_TRUE(store(1));
 }
 
-// VEK_TEST_KILLS: how many times, for a long run by hand.
+// For a long run by hand, VEK_TEST_KILLS sets the number of kills.
 TEST_F(CardFlow, AProgramKilledAtAnyMomentLeavesAWholeFile) {
     const char* const wanted = std::getenv("VEK_TEST_KILLS");
     const int kills = wanted ? std::atoi(wanted) : 25;

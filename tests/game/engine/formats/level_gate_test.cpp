@@ -1,4 +1,4 @@
-// Every good level passes unchanged. Of a damaged one that passes, the game may follow every pointer.
+// Every good level passes unchanged. If a damaged level passes, the game must be able to follow all of its pointers.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
 #include "core/ids/level.h"
@@ -32,7 +32,7 @@ LevelCopy copyOf(int level) {
     return LevelCopy_Make(TestLevel_File(first + 1), split ? TestLevel_File(first + 2) : std::span<const u8>()).value();
 }
 
-// What a frame of a race does with its level.
+// Uses a level as a frame of a race does.
 void useLevel(LevelScene& scene) {
     GameState& game = scene.game;
     LevelHeader& level = scene.level;
@@ -85,7 +85,7 @@ TEST(LevelGate, EveryLevelOfTheDiscPassesUnchanged) {
         if (std::getenv("VEK_TEST_GATE_TIMES")) std::printf("level %d: %zu bytes, %ld us\n", number, copy.bytes.size(), long(micros));
         EXPECT_FALSE(verdict.refusal) << number << verdict.refusal;
         EXPECT_TRUE(verdict.leftOut.empty()) << number << ": " << verdict.leftOut[0];
-        copy.data().header()->visibility = reinterpret_cast<const LevelHeader*>(before.data())->visibility;  // the program makes them
+        copy.data().header()->visibility = reinterpret_cast<const LevelHeader*>(before.data())->visibility;  // the program creates these lists itself
         for (std::size_t i = 0; i < before.size(); ++i) ASSERT_EQ(copy.bytes[i], before[i]) << "level " << number << ", byte " << i;
     }
 }
@@ -127,7 +127,7 @@ TEST(LevelGate, TakesOutWhatLeadsAstray) {
     EXPECT_STREQ(LevelGate_Pass(empty.data()).refusal, "The level has no ground.");
 }
 
-// What karts, movers and cameras follow. Each case takes the first level that has such a part.
+// Paths for karts, movers and cameras. Each case uses the first level with such a part.
 TEST(LevelGate, RemovesPathsThatLeadOutside) {
     constexpr u32 IntoTheProgram = 0x00401000;
     const auto movers = [](const LevelData& l) { return l.find(reinterpret_cast<ConsolePtr<MoverTable>&>(l.header()->movers)); };
@@ -166,8 +166,8 @@ TEST(LevelGate, RemovesPathsThatLeadOutside) {
     }
 }
 
-// A camera's record may name no checkpoint that the level lacks, and the list ends before the first record that does.
-// Words that the game writes belong to one reader: here vertices, whose colours change, pose as a table of icons.
+// A camera's record may not name a checkpoint that the level lacks, and the list ends before the first wrong record. Words that the game changes must have
+// only one use: here a table of icons overlaps vertices, whose colours change.
 TEST(LevelGate, IconsDoNotLieInWhatTheGameWrites) {
     LevelCopy copy = copyOf(Level::WyrmQuarry);
     const LevelData level = copy.data();
@@ -182,8 +182,8 @@ TEST(LevelGate, IconsDoNotLieInWhatTheGameWrites) {
     EXPECT_EQ(group->count, 0);
 }
 
-// Each piece of ground has its own pair of lists, which all lead to one of two long ones. Walked for each piece they would take minutes, and drawn in
-// each frame seconds.
+// Each piece of ground has two lists, and all of these lead to one of two long lists. To check them separately would take minutes, and to draw them in each
+// frame seconds.
 TEST(LevelGate, LongListsAreWalkedOnce) {
     constexpr u32 Entries = 200000;
     LevelCopy copy = copyOf(Level::WyrmQuarry);
@@ -205,7 +205,7 @@ TEST(LevelGate, LongListsAreWalkedOnce) {
     EXPECT_FALSE(blocks[1].lists);
 }
 
-// Each leaf by itself is sound, and has all of the ground.
+// Each leaf is valid by itself, but contains the whole ground.
 TEST(LevelGate, LeavesShareTheirGroundWithinReason) {
     constexpr u32 Inner = 8191, Nodes = 2 * Inner + 1;
     constexpr u16 Leaf = 1;
@@ -247,7 +247,7 @@ TEST(LevelGate, CamerasOfZonesEndAtTheFirstDamagedRecord) {
     EXPECT_EQ(*level.at<i16>(at), 1);
 }
 
-// One bad word in a file condemns only what it belongs to.
+// A wrong word in a file must only remove the part to which it belongs.
 TEST(LevelGate, ABadPointerLeavesTheRestOfTheFile) {
     std::vector<u8> file(TestLevel_File(Archive::level(0) + 1).begin(), TestLevel_File(Archive::level(0) + 1).end());
     constexpr u32 Nonsense = 0x7FFFFFF0;
@@ -282,7 +282,7 @@ TEST(ModelGate, RefusesARacerThatLeadsIntoTheProgram) {
     EXPECT_FALSE(passes([](ModelRecord&, ModelLod& lod) { lod.colours.raw = 0xFFFFFFF0; }));
 }
 
-// Or what is mended for one part would damage another that was checked before.
+// Otherwise the repair of one part would damage another one that was already checked.
 TEST(LevelGate, WhatHasPassedPassesAgainUnchanged) {
     Damager damager(2);
     int passed = 0;
@@ -298,7 +298,7 @@ TEST(LevelGate, WhatHasPassedPassesAgainUnchanged) {
     EXPECT_GT(passed, 1000);
 }
 
-// VEK_FUZZ_SECONDS=900 goes on for as long.
+// VEK_FUZZ_SECONDS=900 runs for that long.
 TEST(LevelGate, WhatPassesCanBeDrawnAndDriven) {
     const char* const wanted = std::getenv("VEK_FUZZ_SECONDS");
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(wanted ? std::atoi(wanted) : 0);

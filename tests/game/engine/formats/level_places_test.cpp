@@ -1,4 +1,4 @@
-// The places of a level's parts are found by their shapes, wherever a disc has them.
+// Finds the parts of a level by their shapes, because their places differ between discs.
 #include "core/ids/archive.h"
 #include "game/engine/formats/level_places.h"
 #include "tests/support/test_level.h"
@@ -12,7 +12,7 @@ using namespace ids;
 namespace {
 LevelCopy copyOf(int level) { return LevelCopy_Make(TestLevel_File(Archive::level(level) + 1)).value(); }
 
-// Words of the header that no disc has to hold in the same place.
+// Words of the header whose places can differ between discs.
 std::vector<u32> freeWords() {
     std::vector<u32> words;
     for (u32 at = 4; at < sizeof(LevelHeader); at += 4) {
@@ -22,7 +22,7 @@ std::vector<u32> freeWords() {
     return words;
 }
 
-// Another disc: each free word lies where the next one was, and so do the free words of the mesh record.
+// Imitates another disc: every free word moves to the next one's place, and so do the free words of the mesh record.
 void shuffle(const LevelData& level) {
     static const std::vector<u32> words = freeWords();
     u32* const header = level.at<u32>(0);
@@ -54,7 +54,7 @@ TEST(LevelPlaces, OfAnotherDiscComeInOurOrder) {
     const LevelPlaces places = search.result();
     EXPECT_FALSE(places.ownOrder);
     for (int part = 0; part < LevelParts; ++part)
-        EXPECT_TRUE(places.place[part] != LevelPlaces::Unknown || LevelPart(part) == LevelPart::Background) << part;  // no track has that one
+        EXPECT_TRUE(places.place[part] != LevelPlaces::Unknown || LevelPart(part) == LevelPart::Background) << part;  // no track has this part
 
     for (int level = 0; level < 25; ++level) {
         LevelCopy intact = copyOf(level), other = copyOf(level);

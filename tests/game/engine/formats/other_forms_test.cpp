@@ -1,4 +1,4 @@
-// What a disc has in another form comes out of the gate as it would on the usual one.
+// Discs with parts in another form: the gate must give the same result as for the usual disc.
 #include "core/ids/archive.h"
 #include "game/engine/formats/level_gate.h"
 #include "game/engine/formats/level_places.h"
@@ -69,16 +69,16 @@ TEST(OtherForms, GroupsOfIconsWithoutACountAreCounted) {
     const LevelData level = copy.data();
     const u32 count = std::exchange(icons(level).groupCount, 0);
     LevelGate_Pass(level);
-    EXPECT_GE(icons(level).groupCount, count);  // what follows them may look like one more
+    EXPECT_GE(icons(level).groupCount, count);  // the following data can look like another group
 }
 
-// A damaged sky in every fourth level leaves the others theirs, and the words that have no shape.
+// A damaged sky in every fourth level must not affect the places found for the other levels.
 TEST(OtherForms, SomeDamagedLevelsCostTheOthersNothing) {
     LevelPlaceSearch search;
     for (int number = 0; number < 25; ++number) {
         LevelCopy copy = copyOf(number);
         Skybox* const sky = copy.data().find(copy.data().header()->sky);
-        if (sky) sky->sectors[3].triangleCount = 0;  // it keeps its pointer
+        if (sky) sky->sectors[3].triangleCount = 0;  // its pointer stays valid
         if (sky && number % 4 == 0) sky->vertexCount = 0;
         search.look(copy.data());
     }

@@ -1,4 +1,4 @@
-// The game archive through every way that the program reads it, compared with what the generator put there.
+// Reads the game's archive in every way that the program uses, and compares the results with the generator's data.
 #include "ap/content/ap_crystal.h"
 #include "core/ids/archive.h"
 #include "core/ids/model.h"

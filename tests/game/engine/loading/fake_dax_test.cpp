@@ -1,4 +1,4 @@
-// The import of the hidden character, on two small archives made here: an American one and a Japanese one on a disc of its own.
+// Imports the hidden character from two small archives that are made here: an American one, and a Japanese one on its own disc.
 #include "core/files.h"
 #include "game/engine/formats/model_format.h"
 #include "game/engine/loading/fake_dax_build.h"
@@ -25,7 +25,7 @@ template <class T> void append(Data& out, const T& value) {
 
 class PackWriter {
 public:
-    // One texture, 16 x 12 texels of 4 bits at `u`: four words a row.
+    // Adds a model with one texture of 16 x 12 texels at `u`, with 4 bits per texel: four words in a row.
     u32 addModel(const char* name, u8 u, u32 padding) {
         const u32 start = u32(m_out.payload.size()), lods = start + sizeof(ModelRecord), commands = lods + sizeof(ModelLod), table = commands + 12,
                   layout = table + 4;
@@ -73,7 +73,7 @@ Data pack(u32 padding, u8 u = 0) {
     }
     return out.finish();
 }
-Data vram(u16 colour, u32 changed) {  // the texture's page, whose first pixels differ, and its palette
+Data vram(u16 colour, u32 changed) {  // page and palette of the texture; the first `changed` pixels of the page differ
     Data file;
     append(file, std::array{VramImageList, u32(sizeof(VramImage) + 2 * 64 * 48)});
     append(file, VramImage{{}, 640, 0, 64, 48});
@@ -90,7 +90,7 @@ Files filesOf(bool japanese, u32 changedPixels = 192) {
     Files files;
     for (const i32 entry : FakeDaxEntries) files[entry] = pack(japanese ? 12 : 40);
     for (const i32 entry : {256, 322, 346}) files[entry] = single(japanese ? 4 : 16);
-    files[216] = pack(japanese ? 12 : 40, 128);  // the menu has its own picture
+    files[216] = pack(japanese ? 12 : 40, 128);  // the menu has a different picture
     files[258] = vram(japanese ? 9 : 8, changedPixels);
     return files;
 }
@@ -220,7 +220,7 @@ TEST(FakeDax, ImportIsUsedFromTheNextStartOn) {
     EXPECT_EQ(FakeDaxImport_Run(), FakeDaxStatus::Imported);
     EXPECT_EQ(FakeDaxPack_GetEntry(216), nullptr);
 
-    FakeDaxPack_Load();  // the next start
+    FakeDaxPack_Load();  // as at the next start
     EXPECT_EQ(FakeDaxPack_GetEntry(255), nullptr);
     ASSERT_TRUE(FakeDaxPack_GetEntry(258));
     EXPECT_EQ(*FakeDaxPack_GetEntry(258), vram(9, 192));

@@ -21,7 +21,7 @@
 namespace {
 constexpr int Width = 32, Height = 16;
 
-void writeMovie(const std::string& path, int frames, std::size_t before, int width = Width, int height = Height) {  // each frame brighter than the last
+void writeMovie(const std::string& path, int frames, std::size_t before, int width = Width, int height = Height) {  // each frame is brighter than the last
     std::ofstream out(path, std::ios::binary);
     out << std::string(before * 2048, '\0');
     for (int i = 0; i < frames; ++i)
@@ -36,7 +36,7 @@ void writeMovie(const std::string& path, int frames, std::size_t before, int wid
 
 class Movies : public Stage {
 protected:
-    int shade() {  // of the picture that the film shows now
+    int shade() {  // brightness of the film's current picture
         const VramRect paper = {40, 40, Width, Height};
         DrawSplit& film = split();
         film.drawsToDisplay = false;

@@ -1,5 +1,5 @@
-// Discs that keep to what is known of the game's own, and have everything else elsewhere or under other names: what of them reaches the game's memory.
-// tests/e2e/other_discs_test.cpp plays them.
+// Discs with only the fixed properties of the game's disc; everything else has other places or names. Checks the data that reaches the game's memory.
+// tests/e2e/other_discs_test.cpp plays these discs.
 #include "core/ids/archive.h"
 #include "core/ids/text.h"
 #include "game/asks/menus.h"
@@ -17,7 +17,7 @@
 using namespace ids;
 
 namespace {
-// What the first frame of a kart looks like, however its disc stores it.
+// The first frame of a kart's model in a form that doesn't depend on the disc.
 std::vector<SVec3> shapeOf(const Driver* driver) {
     const ModelRecord* const model = driver && driver->kartInstance ? driver->kartInstance->model.get() : nullptr;
     const ModelLod* const lod = model && model->lodCount > 0 ? model->lods.get() : nullptr;
@@ -33,7 +33,7 @@ bool isSame(const std::vector<SVec3>& a, const std::vector<SVec3>& b) {
     return a.size() == b.size() && !a.empty() && std::memcmp(a.data(), b.data(), a.size() * sizeof a[0]) == 0;
 }
 
-// The part of a level's pictures that lies in the video memory. Some of it moves.
+// Share of a level's pictures that is in video memory. Some pictures move, so it is never complete.
 double texturesThere(i32 level) {
     const std::vector<u8> file = Bigfile_ReadEntryAlloc(Archive::level(level)).value();
     u32 size = 0;
@@ -59,7 +59,7 @@ protected:
     using Shapes = std::vector<std::vector<SVec3>>;
     static constexpr i32 Race = Level::DustbowlGorge, Hub = Level::DriftwoodShore;
 
-    void TearDown() override {  // the next tests are on the usual disc again
+    void TearDown() override {  // uses the usual disc again for the next tests
         Disc_UseCandidate(TestDisc_Image().string());
         DiscSurvey_Run();
         RunningGame::TearDown();
@@ -75,7 +75,7 @@ protected:
         for (const Ptr<Driver> driver : game.drivers) shapes.push_back(shapeOf(driver));
         return shapes;
     }
-    static void leaveForHub() {  // as the row of the pause menu does
+    static void leaveForHub() {  // the same as the pause menu's row
         for (int frame = 0; !PauseMenu_Open(); ++frame) ASSERT_TRUE(frame < MostPasses && Game_RunPass());
         for (int frame = 0; frame < 5; ++frame) ASSERT_TRUE(Game_RunPass());
         go(Hub);
@@ -98,7 +98,7 @@ protected:
 }  // namespace
 
 TEST_F(OtherDiscs, ArePlayedFromTheBootToAHub) {
-    constexpr u32 Seeds[] = {511, 1872583848, 794921487};  // the first has everything elsewhere
+    constexpr u32 Seeds[] = {511, 1872583848, 794921487};  // everything differs on the first disc
     s_quit = Text_LookupString(Text::PauseQuit);
     const Shapes usual = race();
     const ScratchFolder folder;

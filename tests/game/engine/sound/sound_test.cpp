@@ -1,4 +1,4 @@
-// The sound engine on the test disc's sounds: what the game asks for, heard through the sound processor.
+// Tests the sound engine with the test disc's sounds: requests of the game are checked in the output of the sound processor.
 #include "core/files.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
@@ -181,7 +181,7 @@ TEST_F(SoundEngine, PauseKeepsEverythingForLater) {
     EXPECT_EQ(Sound_State().slots[0].elapsed, ticks);
     EXPECT_GT(Sound_Measure(play(30)).left, 0.01);
 
-    Sound_SetPaused(true);  // again, with a song that rests
+    Sound_SetPaused(true);  // a second pause, with a song that is already paused
     EXPECT_EQ(playing(), 0);
     Sound_SetPaused(false);
     Sound_StopVoices(1, 0, 0);
@@ -279,7 +279,7 @@ TEST_F(SoundEngine, APlayerHearsBoostsAndSlidesComputerKartsHaveACeiling) {
     const struct {
         i32 speed;
         u32 flags;
-    } moments[] = {{6000, KartFlag::OnGround}, {13000, KartFlag::OnGround}, {13000, 0}, {20000, KartFlag::OnGround}};  // rolls, cruises, hops, boosts
+    } moments[] = {{6000, KartFlag::OnGround}, {13000, KartFlag::OnGround}, {13000, 0}, {20000, KartFlag::OnGround}};  // rolling, cruising, hopping, boosting
     int before = 0;
     for (const auto& moment : moments) {
         kart->speedTarget = kart->forwardSpeed = i16(moment.speed);
@@ -465,7 +465,7 @@ TEST_F(SoundEngine, StreamedTrackFadesOut) {
     Globals().musicVolume = 0;
     ASSERT_TRUE(Xa_PlayTrack(XaCategory::Voice, 0));
     EXPECT_GT(Sound_State().xaVolume, 0) << "speech has a volume of its own";
-    run(125);  // four seconds
+    run(125);  // lasts four seconds
     EXPECT_EQ(Globals().xaState, 0) << "the end of the track";
     EXPECT_FALSE(Xa_PlayTrack(XaCategory::Voice, 999));
     EXPECT_FALSE(Xa_PlayTrack(3, 0));
@@ -510,7 +510,7 @@ TEST_F(SoundEngine, EachRaceOfACupBeginsWithATune) {
         EXPECT_EQ(Globals().xaState, 3);
         EXPECT_EQ(Sound_State().xaIndex, race);
         EXPECT_FALSE(Globals().soundPaused);
-        Sound_SetPaused(true);  // the player quits from the pause menu
+        Sound_SetPaused(true);  // as if the player quits from the pause menu
         VoiceLine_SetEnabled(true);
         Music_Play(Song::Level, 0, nullptr, 0);
         race ? LevelSound_OnLeave() : LevelSound_OnRestart();
@@ -577,7 +577,7 @@ TEST_F(SoundEngine, LinesThatWillNotComeKeepNobodySilent) {
     for (i32 character = 0; character < 9; ++character) VoiceLine_Request(ids::VoiceLine::Protected, character, VoiceLineEveryone);
     EXPECT_EQ(kinds[0], 0u) << "there are eight places, and the ninth line took the oldest one's";
     for (i32 character = 1; character < 9; ++character) EXPECT_EQ(kinds[character], Waits) << character;
-    VoiceLine_SetEnabled(false);  // as for the tune of the last lap
+    VoiceLine_SetEnabled(false);  // the same as during the tune of the last lap
     for (i32 character = 0; character < 9; ++character) EXPECT_EQ(kinds[character], 0u) << character;
 }
 

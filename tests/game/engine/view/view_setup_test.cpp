@@ -28,8 +28,8 @@ TEST(ViewSetup, LoadsScreenAndMatrix) {
 
 TEST(ViewSetup, OrdersCornersOfQuads) {
     LevelScratch& scratch = Scratch().level;
-    scratch.cornerOrders[0] = 0x18100800;  // the quad's own order
-    scratch.cornerOrders[5] = 0x10180008;  // mirrored
+    scratch.cornerOrders[0] = 0x18100800;  // the usual order of a quad's corners
+    scratch.cornerOrders[5] = 0x10180008;  // the mirrored order
     scratch.blockFlags = 5u << 13;
     VertexBlock& block = scratch.block[0];
     u8 points[4];

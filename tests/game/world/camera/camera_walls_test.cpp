@@ -26,7 +26,7 @@ struct BesideWall : FreshLevel {
         if (where) *where = query.hitPoint;
         return query.quadHits;
     }
-    // The camera of a kart that looks that way, a full turn having 360 steps.
+    // Position of the camera behind a kart that looks in this direction; yaw: in degrees.
     SVec3 eyeBehind(const SVec3& kart, int yaw) {
         constexpr int Distance = 200;
         const double angle = yaw * M_PI / 180;
@@ -50,7 +50,7 @@ TEST(CameraWalls, AKartTurnsOnTheSpotBesideOne) {
     for (const i16 side : {-4000, 4000})
         if (!wall.z && BesideWall::meetsWall(over, {start.x, over.y, i16(start.z + side)}, &wall)) break;
     ASSERT_NE(wall.z, 0);
-    const SVec3 kart{start.x, start.y, i16(wall.z + (wall.z < start.z ? 26 : -26))};  // as near as karts come
+    const SVec3 kart{start.x, start.y, i16(wall.z + (wall.z < start.z ? 26 : -26))};  // the smallest distance between a kart and a wall
 
     SVec3 last = view.eyeBehind(kart, 0);
     int behindWall = 0;

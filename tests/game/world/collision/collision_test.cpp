@@ -1,4 +1,4 @@
-// The level's collision against plain geometry in floating point, and against levels that are damaged.
+// Compares the level's collision with simple geometry in floating point, and uses damaged levels.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
 #include "core/ids/object.h"
@@ -40,7 +40,7 @@ std::vector<Triangle> trianglesOf(const LevelMesh& mesh) {
     }
     return out;
 }
-// The closest point of a triangle: the plane when it lies above it, else the closest of the three edges.
+// The closest point of a triangle: on its plane if the point lies above the triangle, otherwise on the nearest edge.
 Vec3d closestPoint(const Triangle& t, const Vec3d& p) {
     const Vec3d corners[3] = {t.a, t.b, t.c};
     const Vec3d flat = p - t.normal * Vec3d_Dot(p - t.a, t.normal);
@@ -70,7 +70,7 @@ protected:
         Game().level = nullptr;
         Game().playerCount = 0;
     }
-    SVec3 somewhere(std::mt19937& random, int height) const {  // near a vertex of the level
+    SVec3 somewhere(std::mt19937& random, int height) const {  // a random place near one of the level's vertices
         const auto spread = [&random](int range) { return int(random() % u32(2 * range + 1)) - range; };
         const SVec3 v = mesh->vertices.get()[random() % mesh->vertexCount].position;
         return {i16(v.x + spread(300)), i16(v.y + spread(height)), i16(v.z + spread(300))};
@@ -127,13 +127,13 @@ TEST_F(Collision, SpheresStopWhereGeometryStopsThem) {
         const auto step = [&random] { return int(random() % 121) - 60; };
         const SVec3 end = {i16(start.x + step()), i16(start.y + step()), i16(start.z + step())};
         const Vec3d from = wide(start), to = wide(end);
-        double expected = 2;  // of the way, 2 for no contact
+        double expected = 2;  // share of the way until contact; 2: no contact
         bool buried = false;
         for (const Triangle& t : triangles) {
             if (!(t.flags & QueryMask::Kart) || (t.flags & (QuadFlag::Trigger | QuadFlag::NotSolid))) continue;
             if (lengthOf(t.a - from) > 1500) continue;
             const double before = Vec3d_Dot(from - t.a, t.normal), after = Vec3d_Dot(to - t.a, t.normal);
-            buried = buried || lengthOf(closestPoint(t, from) - from) < Radius + 1;  // in contact from the start
+            buried = buried || lengthOf(closestPoint(t, from) - from) < Radius + 1;  // in contact from the beginning
             if (before < 0 || after > before) continue;
             for (int s = 0; s <= 60; ++s) {
                 const Vec3d p = mix(from, to, s / 60.);
@@ -166,7 +166,7 @@ TEST_F(Collision, SpheresStopWhereGeometryStopsThem) {
     EXPECT_LE(apart, count / 50);
 }
 
-TEST_F(Collision, FastSphereDoesNotSlipThroughAWall) {  // it ends deeper behind the wall than its radius
+TEST_F(Collision, FastSphereDoesNotSlipThroughAWall) {  // the sphere ends further behind the wall than its radius
     for (u32 i = 0; i < mesh->blockCount; ++i) {
         LevelBlock& block = mesh->blocks.get()[i];
         if (!(block.quadFlags & QuadFlag::Wall)) continue;
@@ -176,8 +176,8 @@ TEST_F(Collision, FastSphereDoesNotSlipThroughAWall) {  // it ends deeper behind
         query.searchFlags |= CollSearch::Fine;
         query.boxMin = {-32768, -32768, -32768}, query.boxMax = {32767, 32767, 32767};
         query.origin = query.target = {32767, 32767, 32767};
-        CollisionBlock_TestSegment(block, query);                                      // far from it: prepares the triangles
-        const PreparedVertex &centre = query.vertices[6], &first = query.vertices[4];  // the triangle 4 6 5
+        CollisionBlock_TestSegment(block, query);                                      // from far away, only to prepare the triangles
+        const PreparedVertex &centre = query.vertices[6], &first = query.vertices[4];  // two corners of the triangle 4 6 5
         const auto beside = [&](i32 distance) {
             const auto at = [distance](i16 place, i16 towards, i16 normal) { return i16((place * 3 + towards) / 4 + normal * distance / 4096); };
             return SVec3{at(centre.position.x, first.position.x, first.normal.x), at(centre.position.y, first.position.y, first.normal.y),
@@ -206,7 +206,7 @@ TEST_F(Collision, FindsTheGroundFarBelow) {
     EXPECT_EQ(point.y, 0);
 }
 
-// What custom tracks and scratched discs bring: every answer will do, as long as there is one.
+// Custom tracks and scratched discs can contain such data. Any answer is right, but the search must end.
 TEST_F(Collision, DamagedLevelsEndEverySearch) {
     const std::size_t size = reinterpret_cast<u32*>(level)[-1];
     const std::vector<u8> whole(reinterpret_cast<u8*>(level), reinterpret_cast<u8*>(level) + size);
@@ -223,7 +223,7 @@ TEST_F(Collision, DamagedLevelsEndEverySearch) {
     const auto nodes = mesh->nodes;
     const u32 nodeCount = mesh->nodeCount;
     for (u32 i = 0; i < nodeCount; ++i)
-        if (!(nodes.get()[i].flags & 1)) nodes.get()[i].inner.child[0] = nodes.get()[i].inner.child[1] = 0;  // round and round
+        if (!(nodes.get()[i].flags & 1)) nodes.get()[i].inner.child[0] = nodes.get()[i].inner.child[1] = 0;  // an endless circle
     searchAll();
     std::mt19937 random(3);
     const int rounds = std::getenv("VEK_TEST_SOAK") ? 1000 : 10;

@@ -1,4 +1,4 @@
-// The hazards of a level, each against a kart that stands in its way.
+// Tests each hazard of a level with a kart that stands in its way.
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/model.h"
@@ -68,7 +68,7 @@ TEST(Hazard, HitsKartsInItsWay) {
             HazardScene scene(sixty);
             Instance* const hazard = scene.hazard(row.model);
             ASSERT_TRUE(hazard) << row.model;
-            for (int i = 0; sixty && i < scene.frames(40 * Second); ++i) {  // also late in the race
+            for (int i = 0; sixty && i < scene.frames(40 * Second); ++i) {  // also tests hazards late in the race
                 scene.standBefore(*hazard, 4 * OutOfReach);
                 scene.step();
             }
@@ -140,7 +140,7 @@ TEST(Hazard, CratesGiveWeaponsAndTimeCratesStopTheClock) {
     EXPECT_EQ(crate->scale[0], 0);
     EXPECT_EQ(scene.kart(Victim).weaponKind, Weapon::Roulette);
     scene.run(3 * Second);
-    EXPECT_EQ(crate->scale[0], 4096);  // it has grown back
+    EXPECT_EQ(crate->scale[0], 4096);  // the crate has reached its full size again
     touch(crate);
     EXPECT_EQ(crate->scale[0], 0) << "and breaks again";
     touch(scene.hazard(Model::FruitCrate));
@@ -149,7 +149,7 @@ TEST(Hazard, CratesGiveWeaponsAndTimeCratesStopTheClock) {
     int seconds = 0;
     for (const int model : {Model::TimeCrate1, Model::TimeCrate2, Model::TimeCrate3}) {
         touch(scene.hazard(model));
-        touch(scene.hazard(model));  // only once
+        touch(scene.hazard(model));  // must have no effect the second time
         seconds += Game().race.lastCrateValue;
     }
     EXPECT_EQ(seconds, 6);
@@ -162,7 +162,7 @@ TEST(Hazard, TimeCratesGiveNothingToComputerKarts) {
     HazardScene scene;
     CollQuery query{};
     query.testModel = Model::RobotKart;
-    scene.kart(Victim).kartFlags |= KartFlag::ComputerDriven;  // as after his finish
+    scene.kart(Victim).kartFlags |= KartFlag::ComputerDriven;  // as after the player's finish
     Instance* const crate = scene.hazard(Model::TimeCrate3);
     ModelType_For(Model::TimeCrate3).touch(crate, scene.kart(Victim).kartInstance->thread, &query);
     EXPECT_EQ(crate->scale[0], 0);

@@ -17,7 +17,7 @@ public:
         LevelZone zone;
         SVec3 points[5];
     };
-    // A strip that begins 300 units before the kart and goes its way, then up.
+    // A strip that begins 300 units in front of the kart, continues in its direction, and then rises.
     explicit ZonesOnTrack(i16 kind) : KartScene(0) {
         Game().level->flags |= LevelFlag::Water;
         const Driver& d = kart(0);
@@ -30,7 +30,7 @@ public:
         room.zone = {kind, 0, 100, -50, 50, 5, ConsolePtr<SVec3>(room.points)};
         room.table = {1, ConsolePtr<LevelZone>(&room.zone)};
     }
-    bool driveInto() {  // whether the gate takes it
+    bool driveInto() {  // returns true if the gate takes the kart
         for (int frame = 0; frame < 60; ++frame) {
             hold(0, PadBit::Cross);
             step();
@@ -38,7 +38,7 @@ public:
         }
         return false;
     }
-    Room& room = *reinterpret_cast<Room*>(Game().level->lanes.get()[2].get());  // the third lane is not needed
+    Room& room = *reinterpret_cast<Room*>(Game().level->lanes.get()[2].get());  // the memory of the third lane, which is not needed here
 };
 }  // namespace
 

@@ -1,4 +1,4 @@
-// Movers by their description, what they do to karts, and what karts do to them.
+// Movers that follow their descriptions, and their effects on karts.
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
@@ -19,7 +19,7 @@
 using namespace ids;
 
 namespace {
-struct MoverLevel {  // a level that has nothing but movers
+struct MoverLevel {  // a level that only has movers
     u32 size = sizeof(MoverLevel) - sizeof(u32);
     LevelHeader header{};
     MoverTable table{};
@@ -66,7 +66,7 @@ protected:
         Mover_Birth(instance);
         return instance;
     }
-    // A mover that goes back and forth by `way`, with a collider on a piece of ground that is nowhere but at its rest place.
+    // Creates a mover that goes back and forth by `way`. Its collider belongs to a piece of ground that only exists at its rest position.
     Instance* birthSolid(i16 radius, u8 kind, const SVec3& way) {
         const SVec3 rest = level.definitions[0].position;
         level.descriptions[0].kind = MoverKind::BackAndForth;
@@ -327,7 +327,7 @@ TEST_F(Movers, BrokenCrateOnAMoverGrowsBackInItsOwnTime) {
     Instance* const crate = birth(1);
     run(1);
     EXPECT_EQ(crate->scale[0], 4096);
-    Thread* const thread = LevelObject_Birth(crate, "pickup", sizeof(BreakableObject), callback<Crate_GrowBack>);  // as its first touch does
+    Thread* const thread = LevelObject_Birth(crate, "pickup", sizeof(BreakableObject), callback<Crate_GrowBack>);  // as after the first touch
     Thread_Object<BreakableObject>(thread)->broken = 30;
     Instance_SetScale(*crate, 0);
     run(14);

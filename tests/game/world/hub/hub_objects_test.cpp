@@ -71,7 +71,7 @@ struct HubScene : testing::Test {
     void run(int frames, int bucket = Bucket::WarpPad) {
         while (frames-- > 0) Thread_RunTree(Game().threadBuckets[bucket].first);
     }
-    void choose(int row) {  // -1: back
+    void choose(int row) {  // row -1: goes back
         GameMenu* const menu = Globals().activeMenu;
         ASSERT_TRUE(menu);
         menu->phase = 0;
@@ -101,7 +101,7 @@ TEST_F(WarpPads, WhatTheyAskFor) {
 
 TEST_F(WarpPads, AnOpenPadLeadsToItsRace) {
     enterHub();
-    stand(9);  // needs a trophy
+    stand(9);  // this pad requires a trophy
     run(100);
     EXPECT_EQ(Globals().pendingModeArg, -1);
     stand(3, 400);
@@ -163,7 +163,7 @@ TEST_F(WarpPads, AreDoneWithTheBestRelic) {
 }
 
 TEST_F(WarpPads, TheWayBackEndsBeforeThePad) {
-    Game().gameMode2 |= GameMode2::SpawnAtBoss;  // of a boss race that was left for the title
+    Game().gameMode2 |= GameMode2::SpawnAtBoss;  // as after leaving a boss race for the title screen
     enterHub();
     enterHub(6);
     const LVec3& pad = padTo(6)->instance->matrix.t;
@@ -176,7 +176,7 @@ TEST_F(WarpPads, TheWayBackEndsBeforeThePad) {
 
 TEST_F(WarpPads, AGemCupIsWonByItsPoints) {
     GameState& game = Game();
-    game.cupId = 3, game.cupRaceIndex = RacesOfCup - 1;  // of the last one
+    game.cupId = 3, game.cupRaceIndex = RacesOfCup - 1;  // as after the last race of the cup
     std::fill(std::begin(game.cupPoints), std::end(game.cupPoints), 9);
     HubRace_Start(PadNumber::GemCup0 + 1, HubRace::GemCup);
     EXPECT_EQ(Globals().pendingModeSet, GameMode::Cup);
@@ -202,7 +202,7 @@ TEST_F(WarpPads, AGemCupIsWonByItsPoints) {
 TEST_F(HubDoors, ADoorOpensForItsKeysAndStaysOpen) {
     const auto standBefore = [&](Thread* door) {
         Instance& kart = *Game().drivers[0]->kartInstance;
-        const int side = door->instance->definition->angles.y ? -1 : 1;  // of the fence in the south or the north
+        const int side = door->instance->definition->angles.y ? -1 : 1;  // depends on whether the fence is in the south or the north
         kart.matrix.t = door->instance->matrix.t;
         kart.matrix.t.x += side * 768;
         kart.matrix.t.z += side * 400;
@@ -229,7 +229,7 @@ TEST_F(HubDoors, ADoorOpensForItsKeysAndStaysOpen) {
     for (int frame = 0; frame < 60; ++frame) CameraScript_Apply(Game().cameras[0], Game().viewRecords[0]);
     EXPECT_FALSE(CameraScript_IsRunning(Game().cameras[0]));
 
-    standBefore(find(Bucket::LevelObject, "door#4"));  // asks for two
+    standBefore(find(Bucket::LevelObject, "door#4"));  // this door requires two keys
     run(300, Bucket::LevelObject);
     EXPECT_FALSE(Progress_Adventure().rewardBits[RewardBit::DoorShared4 / 32] >> RewardBit::DoorShared4 % 32 & 1);
 
@@ -334,10 +334,10 @@ TEST_F(HubWater, NobodyIsSetDownOnIt) {
 }
 
 TEST_F(HubSave, TheAdventureIsSavedWhereTheKartStops) {
-    win(RewardBit::Hint0 + Hint::SavePoint);  // else the mask speaks first
+    win(RewardBit::Hint0 + Hint::SavePoint);  // otherwise the mask gives its hint first
     enterHub();
     Progress_Adventure().hubLevel = Level::SunkenVaults;
-    Progress_Adventure().character = -1;  // a new adventure
+    Progress_Adventure().character = -1;  // makes the adventure a new one
     const LVec3& at = find(Bucket::LevelObject, "saveobj")->instance->matrix.t;
     Driver& kart = *Game().drivers[0];
     kart.position = {at.x * 256, at.y * 256, at.z * 256};

@@ -56,7 +56,7 @@ TEST_F(Racers, StayAsTheyAreUntilTheNextChoice) {
 
 TEST_F(Racers, ARacerDrivesOnlyAsItsOwnCharacter) {
     Game().playerCount = 1;
-    Racer_SetPlayerPick(0, 8);  // of character 0
+    Racer_SetPlayerPick(0, 8);  // racer 8 replaces character 0
     Racer_SetPlayerPick(1, 9);
     EXPECT_EQ(Racer_PlayerPick(1), 9);
     EXPECT_EQ(Kart_RacerSlotForDriver(0), 8);
@@ -111,7 +111,7 @@ TEST_F(Racers, ACupKeepsItsRoster) {
     g_settings.aiRacers = 1;
     ASSERT_TRUE(AiRoster_IsUsed());
     const auto seatedIn = [](i32 race) {
-        Game().frameCount = 1000 * race;  // another chance
+        Game().frameCount = 1000 * race;  // changes the random numbers
         LoadQueue_State() = {};
         AiRoster_SeatOpponents(nullptr, 1, 8);
         return std::vector<i16>(std::begin(Globals().characterIds), std::end(Globals().characterIds));

@@ -1,4 +1,4 @@
-// Karts on the courses of the test disc, driven by their pads.
+// Karts on the test disc's courses, controlled by simulated pads.
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/geometry.h"
@@ -36,7 +36,7 @@ constexpr int Second = 30;
 struct Place {
     i32 x, z, heading, speed;
 };
-// Gas for two seconds, then a turn of one second.
+// Accelerates for two seconds, then turns for one second.
 Place afterTurn(bool sixtyFrames, int steering) {
     KartScene scene(Oval, 1, sixtyFrames);
     const int second = sixtyFrames ? 2 * Second : Second;
@@ -103,7 +103,7 @@ TEST(KartDrive, GasBrakeAndReverse) {
     scene.run(Second);
     EXPECT_LT(d.forwardSpeed, 0);
     const int heading = d.headingYaw;
-    scene.hold(0, PadBit::Square, 255);  // to the right, which turns a kart that rolls back to the left
+    scene.hold(0, PadBit::Square, 255);  // steering right while rolling backwards turns the kart left
     scene.run(Second);
     EXPECT_GT(d.headingYaw, heading + 100);
 }
@@ -111,7 +111,7 @@ TEST(KartDrive, GasBrakeAndReverse) {
 TEST(KartDrive, TyresSkidOnTheBrakeAndWhenABoostEndsInASlide) {
     KartScene scene(Oval);
     Driver& d = scene.kart(0);
-    const auto marks = [&d] { return d.skidHistory & 15; };  // of this frame, by wheel
+    const auto marks = [&d] { return d.skidHistory & 15; };  // marks in this frame, one bit for each wheel
     scene.hold(0, PadBit::Cross);
     scene.run(3 * Second);
     EXPECT_EQ(marks(), 0u);
@@ -123,7 +123,7 @@ TEST(KartDrive, TyresSkidOnTheBrakeAndWhenABoostEndsInASlide) {
 
     scene.hold(0, PadBit::Cross, 0);
     scene.run(3 * Second);
-    d.reserves = 40;  // a frame has 32 ticks
+    d.reserves = 40;  // more than the 32 ticks of one frame
     u32 all = 0;
     for (int frame = 0; frame < 4; ++frame) {
         scene.step();
@@ -194,7 +194,7 @@ TEST(KartDrive, SteersLessAtLowSpeedAndNotWhenItStands) {
     EXPECT_GT(full, 0);
 }
 
-// The most boosts in one slide of a driver who presses when the gauge has run down to that length.
+// Number of boosts in one slide if the driver presses the button when this much of the gauge is left.
 int boostsInSlide(int pressAt) {
     KartScene scene(Canyon);
     scene.boostAt = pressAt;
@@ -214,7 +214,7 @@ int boostsInSlide(int pressAt) {
 }
 TEST(KartDrive, ASlideGivesThreeBoostsAtTheRightMoments) {
     EXPECT_EQ(boostsInSlide(200), 3);
-    EXPECT_EQ(boostsInSlide(1000), 0);  // too early
+    EXPECT_EQ(boostsInSlide(1000), 0);  // pressed too early
     EXPECT_EQ(boostsInSlide(0), 0);
 }
 
@@ -244,7 +244,7 @@ TEST(KartDrive, TurboPads) {
     for (const auto& c : cases) {
         KartScene scene(Oval);
         Driver& d = scene.kart(0);
-        for (int frame = 0; frame < 3; ++frame) {  // for as long as the kart is on it
+        for (int frame = 0; frame < 3; ++frame) {  // while the kart is on the pad
             d.collisionResult = c.touched;
             Kart_CollideWithKarts(Game().threadBuckets[Bucket::Player].first, &d);
         }
@@ -257,7 +257,7 @@ TEST(KartDrive, SoftGroundSlowsUnlessBoosted) {
     KartScene scene(Oval);
     Driver& d = scene.kart(0);
     const int road = Kart_TopSpeed(d);
-    for (i16 Driver::*const slower : {&Driver::clockTicks, &Driver::effectTimerA}) {  // hit by a clock, and flat
+    for (i16 Driver::*const slower : {&Driver::clockTicks, &Driver::effectTimerA}) {  // after a hit by a clock, and when flattened
         d.*slower = 1;
         EXPECT_EQ(Kart_TopSpeed(d), road * 3 / 4);
         d.*slower = 0;
@@ -276,7 +276,7 @@ int highest(int jumpRequest, u32 buttons) {
     int top = 0;
     d.jumpRequest = u8(jumpRequest);
     for (int i = 0; i < 2 * Second; ++i) {
-        scene.hold(0, i & 1 ? 0 : buttons);  // hammers the button
+        scene.hold(0, i & 1 ? 0 : buttons);  // presses the button in every second frame
         scene.step();
         top = std::max(top, d.position.y - ground);
     }
@@ -290,7 +290,7 @@ TEST(KartDrive, HopsAndSprings) {
     EXPECT_GT(high, spring * 2);
 }
 
-// Gas from so many frames before the lights go green; a hop does not free the kart.
+// Boost at the start after accelerating for this many frames before the green light. Hopping doesn't release the kart.
 int startBoost(int gasFrames) {
     KartScene scene(Oval, 2);
     Driver& d = scene.kart(1);
@@ -313,7 +313,7 @@ int startBoost(int gasFrames) {
 TEST(KartDrive, ReadyAtTheStart) {
     EXPECT_EQ(startBoost(0), 0);
     EXPECT_GT(startBoost(10), 400);
-    EXPECT_EQ(startBoost(80), 0);  // revved too high
+    EXPECT_EQ(startBoost(80), 0);  // the engine was revved too high
 }
 
 TEST(KartDrive, TheGasComesBackAfterABadStart) {
@@ -367,7 +367,7 @@ TEST(KartDrive, StandsStillOnASlopeAndDrivesOff) {
 }
 
 TEST(KartDrive, SlidesAlongAWall) {
-    for (const int turnFrames : {14, 17, 20}) {  // from a hard hit to a light one
+    for (const int turnFrames : {14, 17, 20}) {  // number of frames for steering; more of them make the hit lighter
         KartScene scene(Oval);
         Driver& d = scene.kart(0);
         scene.hold(0, PadBit::Cross);
@@ -387,7 +387,7 @@ TEST(KartDrive, SlidesAlongAWall) {
     }
 }
 
-// The mean speed of a kart that is at the wall and goes on steering into it.
+// Mean speed of a kart that touches the wall and continues to steer into it.
 static i32 scrapingSpeed(bool sixtyFrames) {
     constexpr int Left = 0, Right = 255;
     KartScene scene(Oval, 1, sixtyFrames);
@@ -425,7 +425,7 @@ TEST(KartDrive, TheMaskBringsBackAFallenKart) {
         d.fruitCount = 5;
         d.reserves = 9000;
         if (isProtected) d.kartFlags |= KartFlag::MaskOn;
-        d.position.y += 4000 << 8;  // a long way down
+        d.position.y += 4000 << 8;  // far below the track
         d.position.x += 30000 << 8;
         d.groundLatch = 0;
         scene.run(3 * Second);
@@ -466,14 +466,14 @@ TEST(KartDrive, AFallenKartComesBackWhereItLeftTheTrack) {
         for (u32 i = 0; i < mesh.blockCount; ++i) {
             LevelBlock& block = mesh.blocks.get()[i];
             if (inHub)
-                block.checkpoint = 0;  // a zone, and no point of a track
+                block.checkpoint = 0;  // a zone that belongs to no point of the track
             else if (block.quadFlags & QuadFlag::FallOrGrid)
-                block.checkpoint = 255;  // as tracks from elsewhere may have it
+                block.checkpoint = 255;  // a value that custom tracks may have
         }
         Driver& d = scene.kart(0);
         for (int frame = 0; frame < 4 * Second; ++frame) scene.followLane(0), scene.step();
         const LVec3 before = d.position;
-        d.position = {0, 0, 0};  // the sea inside the course
+        d.position = {0, 0, 0};  // in the sea inside the course
         scene.hold(0, 0);
         scene.run(4 * Second);
         EXPECT_EQ(d.kartState, KartState::AntiShift);

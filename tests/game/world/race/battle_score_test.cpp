@@ -14,7 +14,7 @@
 using namespace ids;
 
 namespace {
-class Battle : public KartScene {  // a team for each kart
+class Battle : public KartScene {  // every kart has a team of its own
 public:
     Battle(u32 mode, i32 target, int karts) : KartScene(18, karts) {
         GameState& game = Game();

@@ -1,4 +1,4 @@
-// A run is recorded, and a ghost repeats it.
+// Records a run and lets a ghost repeat it.
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
@@ -24,7 +24,7 @@ struct GhostKart {
     Thread* thread;
     Driver* driver;
 };
-GhostKart birthGhost() {  // in the place of a robot
+GhostKart birthGhost() {  // replaces a computer kart
     Game().drivers[7]->kartInstance->thread->flags |= ThreadFlag::Dead;
     Game().drivers[7] = nullptr;
     Thread_DestroyDeadInBuckets();
@@ -65,7 +65,7 @@ TEST_P(GhostRun, IsRepeatedToItsEnd) {
         way.push_back(Game().drivers[0]->kartInstance->matrix.t);
     }
     Ghost_EndRecording();
-    way.pop_back();  // there the computer takes over
+    way.pop_back();  // the computer drives from here on
     GhostTape& tape = *Ghost_Recorder().tape;
     EXPECT_EQ(tape.marker, -4);
     ASSERT_GT(tape.length, recordedFrames / 8 * 5 / 2);

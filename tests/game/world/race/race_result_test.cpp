@@ -91,7 +91,7 @@ TEST_F(RaceResult, AWonRaceGivesItsRewardAndALostOneIsRacedAgain) {
     EXPECT_TRUE(Globals().pendingModeClear & GameMode::Cup);
 }
 
-TEST_F(RaceResult, TheLastBossGivesTheEndingEachTimeHeIsBeaten) {  // who closed the window on the podium has not seen it yet
+TEST_F(RaceResult, TheLastBossGivesTheEndingEachTimeHeIsBeaten) {  // a player who closed the window on the podium has not seen the ending yet
     constexpr i32 LastBoss = 4;
     game.gameMode = GameMode::Adventure | GameMode::BossRace;
     game.bossId = LastBoss;
@@ -113,7 +113,7 @@ TEST_F(RaceResult, ARelicThatWasMissedCanBeTriedAgain) {
     GameMenu_Close(Globals().activeMenu);
     game.drivers[0]->raceTime = ApRelic_TargetTime(0) + 1;
     EXPECT_EQ(RaceReward_RelicTier(game), -1);
-    game.drivers[0]->raceTime = ApRelic_TargetTime(1);  // just in time for gold
+    game.drivers[0]->raceTime = ApRelic_TargetTime(1);  // just fast enough for gold
     EXPECT_EQ(levelAfterContinue(), Level::DriftwoodShore);
     EXPECT_TRUE(holds(RewardBit::Sapphire0 + 3) && holds(RewardBit::Gold0 + 3)) << "which brings the lesser one, too";
     Globals().pendingModeArg = -1;
@@ -252,7 +252,7 @@ TEST_F(RaceResult, AfterTheTuneOfTheLastLapEverybodySpeaksAgain) {
     game.lapCount = 3;
     game.playerCount = 2;
     game.drivers[1]->lapIndex = 1;
-    game.race.musicStage = 2;  // the race's own song
+    game.race.musicStage = 2;  // the race's own song is playing again
     for (int frame = 0; frame < 3; ++frame) RaceMusic_Update(game);
     game.drivers[1]->lapIndex = 2;
     for (int frame = 0; frame < 3; ++frame) RaceMusic_Update(game);

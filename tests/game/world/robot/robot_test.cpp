@@ -20,7 +20,7 @@
 using namespace ids;
 
 namespace {
-constexpr int Seconds = 30, Tracks = 18;  // frames in a second
+constexpr int Seconds = 30, Tracks = 18;  // Seconds: frames in one second
 
 TEST(Robots, FinishThreeLapsOfEveryTrack) {
     for (int track = 0; track < 2 * Tracks; ++track) {
@@ -60,7 +60,7 @@ TEST(Robots, GoToALaneThatIsStillThere) {
 
 TEST(Robots, DriveAsFastAtSixtyFrames) {
     struct Pace {
-        int lap = 0, downhill = 0;  // its time, and the mean speed there without boosts
+        int lap = 0, downhill = 0;  // lap time, and mean speed downhill without boosts
     };
     const auto paceOf = [](int track, int sixty) {
         constexpr int Rolling = 5000, Downhill = 245;
@@ -89,7 +89,7 @@ TEST(Robots, EveryKartOfTheFieldHasExhaust) {
     constexpr int Frames = 8, Puffs = 4;
     for (const int sixty : {0, 1}) {
         const RobotRace race(0, 1, 0, sixty);
-        Game().playerCount = 4;  // without dust
+        Game().playerCount = 4;  // with four players there is no dust
         for (const Ptr<Driver> driver : Game().drivers) {
             const i32 before = Game().particleCount;
             for (int frame = 0; frame < Frames; ++frame, ++Game().frameCount, ++Globals().frameCounter) Kart_EffectsStep(driver->kartInstance->thread, driver);
@@ -175,7 +175,7 @@ TEST(Robots, AFinishedPlayersKartComesOutOfItsHitState) {
     const RobotRace race(0);
     Driver& d = *Game().drivers[0];
     const Instance& kart = *d.kartInstance;
-    Kart_EnterRemovedState(kart.thread, &d);  // eaten
+    Kart_EnterRemovedState(kart.thread, &d);  // as after being eaten
     d.reserves = 900;
     Robot_ConvertDriver(d);
     EXPECT_EQ(d.reserves, 0);
@@ -208,7 +208,7 @@ TEST(Robots, FireNearAPlayer) {
         }
     };
     while (race.frames < 100 * Seconds) {
-        if (race.frames % (20 * Seconds) == 0) Game().drivers[0]->waitFrames = 60;  // the others draw away from him
+        if (race.frames % (20 * Seconds) == 0) Game().drivers[0]->waitFrames = 60;  // lets the others drive away from the player
         race.step();
         watch(false);
         AiWeapons_Tick();
@@ -232,7 +232,7 @@ TEST(RobotContact, TheKartBehindGivesWay) {
     EXPECT_LT(rear.navProgress, 8000);
 
     rear.pathSpeed = 12000;
-    rear.navPath = 1;  // side by side
+    rear.navPath = 1;  // on another lane, next to the first kart
     Kart_SeparateRobotsOnPath(rear, front);
     EXPECT_EQ(rear.pathSpeed, 12000);
 }

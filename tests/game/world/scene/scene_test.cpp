@@ -37,7 +37,7 @@ void win(int bit) { Progress_Adventure().rewardBits[bit / 32] |= 1u << bit % 32;
 
 struct Scenes : testing::Test {
     FreshSpu silence;
-    Paper paper;  // and a fresh level
+    Paper paper;  // also creates a fresh level
     GameState& game = Game();
 
     Scenes() {
@@ -96,7 +96,7 @@ TEST(SceneScript, EveryOneRunsAndNoneGoesInCirclesWithinAFrame) {
 
 TEST_F(Scenes, ThePodiumShowsTheWinnersAndGivesTheKartBack) {
     for (const int id : {Model::Podium0 + 2, Model::Podium0 + 5, int(Model::PodiumStand), int(Model::Trophy), int(Model::Lirra0)}) model(id);
-    const u8 places[] = {Model::Podium0 + 2, Model::Podium0 + 5, 0, Model::Lirra0};  // only two finished
+    const u8 places[] = {Model::Podium0 + 2, Model::Podium0 + 5, 0, Model::Lirra0};  // only two karts have finished
     std::copy(std::begin(places), std::end(places), game.podiumPlaces);
     game.sceneWord = Model::Trophy;
     begin(Level::DriftwoodShore);
@@ -224,7 +224,7 @@ TEST_F(Scenes, TheRacersTurnToTheSpeaker) {
 TEST_F(Scenes, AnObjectGoesAlongItsPathAndStaysBeforeItsLastPoint) {
     game.levelId = Level::MarlinBay;
     game.level = TestLevel_Load(Archive::level(Level::MarlinBay) + 1);
-    game.level->paths.get()[1].pointCount = 1200;  // longer than any path of the game
+    game.level->paths.get()[1].pointCount = 1200;  // longer than any path in the game
     const LevelPathView path = Level_Path(1);
     ASSERT_EQ(path.count, 1200);
     ModelRecord model{};

@@ -54,7 +54,7 @@ void collect(Thread* first, std::set<const Thread*>& alive) {
     }
 }
 
-// Every thread and instance that is taken belongs to something that lives, and of that nothing is a weapon.
+// Every used thread and instance must belong to an active kart or object, and none of these may be a weapon.
 void expectNothingLeft(u32 seed) {
     std::set<const Thread*> alive;
     for (const ThreadBucket& bucket : Game().threadBuckets) collect(bucket.first, alive);
@@ -80,7 +80,7 @@ Result drive(int track, u32 seed, int laps) {
     EXPECT_TRUE(race.isOver(laps)) << "track " << track << " seed " << seed;
     EXPECT_GT(race.used, 20);
     const Result result{race.hash(), race.frames};
-    for (Driver* const driver : Game().drivers)  // strong shields last until they are hit
+    for (Driver* const driver : Game().drivers)  // strong shields stay until they are hit
         if (driver->shieldInstance) Shield_Break(*driver);
     while (Thread* const mine = Game().threadBuckets[Bucket::Mine].first) {
         mine->touch(mine, nullptr, nullptr);
@@ -106,7 +106,7 @@ TEST(ArmedRace, AFallenOneIsCarriedByTheMaskThatItHasOn) {
     EXPECT_EQ(fallen.maskObject.get(), mask);
 }
 
-TEST(ArmedRace, DISABLED_AHundredRaces) {  // by hand: minutes
+TEST(ArmedRace, DISABLED_AHundredRaces) {  // takes minutes, so it is run by hand
     for (u32 seed = 1; seed <= 100; ++seed) std::printf("seed %u: %d frames\n", seed, drive(int(seed % 18), seed, 3).frames);
 }
 }  // namespace

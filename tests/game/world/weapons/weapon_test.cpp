@@ -1,4 +1,4 @@
-// Every weapon against every kind of victim.
+// Uses every weapon on every kind of victim.
 #include "core/ids/game_mode.h"
 #include "core/ids/model.h"
 #include "core/ids/pad.h"
@@ -143,7 +143,7 @@ TEST(Weapon, TwelveShotsAndTheThirteenthWaits) {
     EXPECT_EQ(d.shotsFired, MostShots + 1);
 }
 
-// Frames until the crate on a head goes off, from its first tick on.
+// Frames from a crate's first tick on a head until it explodes.
 int tickingFrames(bool sixty) {
     WeaponScene scene(2, sixty);
     scene.putAhead(Victim, User, -128);
@@ -161,7 +161,7 @@ TEST(Weapon, ThreeSecondsOfATickingCrate) {
     EXPECT_NEAR(tickingFrames(true), 6 * Second, 2);
 }
 
-// The only thing in the level that weapons can lie on beside its ground.
+// A platform: the only object in the level on which weapons can lie.
 class Platform {
 public:
     Platform() {
@@ -193,7 +193,7 @@ private:
 TEST(Weapon, CratesRideMovingPlatforms) {
     WeaponScene scene(1);
     Platform platform;
-    const Matrix& kart = scene.kart(User).kartInstance->matrix;  // a crate is set down 128 behind it
+    const Matrix& kart = scene.kart(User).kartInstance->matrix;  // the crate is placed 128 units behind the kart
     platform.placeAt({i16(kart.t.x - kart.m[0][2] / 32), i16(kart.t.y), i16(kart.t.z - kart.m[2][2] / 32)});
 
     scene.use(User, Weapon::Tnt);
@@ -214,7 +214,7 @@ TEST(Weapon, CratesRideMovingPlatforms) {
 }
 
 TEST(Weapon, ABombRollsOverAPlatform) {
-    for (const i16 above : {0, 200}) {  // on it, and against its side
+    for (const i16 above : {0, 200}) {  // rolls over the platform, and against its side
         WeaponScene scene(1);
         Platform platform;
         scene.use(User, Weapon::Bomb);
@@ -222,7 +222,7 @@ TEST(Weapon, ABombRollsOverAPlatform) {
         ASSERT_TRUE(bomb);
         const LVec3& at = bomb->instance->matrix.t;
         const SVec3& way = Thread_Object<MovingExplosive>(bomb)->velocity;
-        platform.placeAt({i16(at.x + way.x), i16(at.y - 40 + above), i16(at.z + way.z)});  // whose top is 40 higher
+        platform.placeAt({i16(at.x + way.x), i16(at.y - 40 + above), i16(at.z + way.z)});  // the top of the platform is 40 units higher
         scene.step();
         EXPECT_EQ(bool(bomb->flags & ThreadFlag::Dead) || !scene.find(Bucket::Player, Model::Bomb), above > 0);
     }
@@ -251,7 +251,7 @@ TEST(Weapon, AThrownPotionRidesOnThePlatformThatItHits) {
     const DroppedWeapon& weapon = *Thread_Object<DroppedWeapon>(potion);
     const i32 ground = scene.kart(User).position.y >> 8;
     for (int i = 0; i < 3 * Second && !weapon.carrierQuad; ++i) {
-        const i32 step = weapon.moveFlags & DropFlag::Thrown ? 1 : 0;  // where it will be after the next step
+        const i32 step = weapon.moveFlags & DropFlag::Thrown ? 1 : 0;  // position after the next step
         platform.placeAt({i16(at.x + step * weapon.velocity.x), i16(ground + 60), i16(at.z + step * weapon.velocity.z)});
         scene.step();
     }
@@ -380,7 +380,7 @@ TEST(Weapon, ABumpPassesTheCrateOnTheHead) {
 
 TEST(Weapon, AKartWithACrateOnItsHeadCanShoot) {
     for (const i32 weapon : {Weapon::Missile, Weapon::Bomb}) {
-        WeaponScene scene(2, weapon == Weapon::Bomb);  // only in the shorter frames does it still touch the crate
+        WeaponScene scene(2, weapon == Weapon::Bomb);  // only with the shorter frames the bomb still touches the crate
         scene.putAhead(Victim, User, -128);
         scene.use(User, Weapon::Tnt);
         for (int i = 0; i < Second && !scene.kart(Victim).carriedObject; ++i) scene.step();
@@ -410,7 +410,7 @@ TEST(Weapon, InvisibleKartIsSeenAgainInItsColours) {
     scene.use(User, Weapon::SuperEngine);
     scene.use(User, Weapon::Invisibility);
     scene.run(Second);
-    scene.use(User, Weapon::Invisibility);  // a second one prolongs the first
+    scene.use(User, Weapon::Invisibility);  // a second use extends the first one's time
     EXPECT_EQ(kart.fade, 4096);
     scene.run(8 * Second);
     EXPECT_EQ(scene.kart(User).superEngineTicks, 0);
@@ -424,7 +424,7 @@ TEST(Weapon, MaskLeavesWhenItsTimeIsOver) {
     const auto before = scene.inUse();
     scene.use(User, Weapon::Mask);
     scene.run(Second);
-    scene.use(User, Weapon::Mask);  // its time begins anew
+    scene.use(User, Weapon::Mask);  // restarts its time
     scene.run(7680 / 32 - 1);
     EXPECT_TRUE(d.kartFlags & KartFlag::MaskOn);
     scene.run(Second);
@@ -469,7 +469,7 @@ TEST(Weapon, AWarpBallTakesTheShortCutThatItsTargetDrives) {
     Driver& target = scene.kart(Victim);
     target.lastCheckpoint = parting->next;
     EXPECT_EQ(WarpBall_NextPoint(*parting, &target), points + parting->next);
-    target.lastCheckpoint = points[points[points[parting->otherNext].next].next].next;  // far into it
+    target.lastCheckpoint = points[points[points[parting->otherNext].next].next].next;  // far along the short cut
     EXPECT_EQ(WarpBall_NextPoint(*parting, &target), points + parting->otherNext);
 }
 
@@ -496,7 +496,7 @@ TEST(Weapon, WithoutItsPathAWarpBallIsAMissile) {
     EXPECT_EQ(scene.kart(User).weaponKind, Weapon::Missile);
 }
 
-// With this many items left in a pool every weapon is born as a whole or not at all, and gives back what it took.
+// With this number of free items in a pool, each weapon must be created completely or not at all, and must return everything that it has taken.
 TEST(Weapon, EmptyPoolsSkipEffects) {
     for (const PoolId pool : {PoolId::Instance, PoolId::Thread, PoolId::SmallStack, PoolId::MediumStack})
         for (const int left : {0, 1, 2, 3})
@@ -509,7 +509,7 @@ TEST(Weapon, EmptyPoolsSkipEffects) {
                 const auto before = scene.inUse();
                 scene.use(User, weapon);
                 scene.run(14 * Second);
-                if (scene.kart(User).shieldInstance) continue;  // a strong shield stays
+                if (scene.kart(User).shieldInstance) continue;  // a strong shield is kept
                 EXPECT_EQ(scene.inUse(), before) << "pool " << int(pool) << " left " << left << " weapon " << weapon;
             }
 }
@@ -536,7 +536,7 @@ TEST(Weapon, HitsAreCounted) {
     EXPECT_EQ(victim.pendingHitKind, 0);
 }
 
-// However long the karts touch: in the open, and where the victim can't give way.
+// It doesn't matter how long the karts touch. Tests both an open road and a victim that can't move away.
 TEST(Weapon, ATouchWithTheMaskIsOneHit) {
     for (const bool atWall : {false, true}) {
         WeaponScene scene(2);
@@ -587,7 +587,7 @@ TEST(Weapon, ALongTouchTakesOnlyOneFruit) {
         kart.fruitCount = 10;
         for (int frame = 0; frame < 10; ++frame) {
             Kart_ApplyHit(&kart, hit, nullptr, HitReason::Other);
-            if (frame == 5) kart.steps[DriverSlot::EnterState] = callback<Kart_EnterBumpedState>;  // at a wall
+            if (frame == 5) kart.steps[DriverSlot::EnterState] = callback<Kart_EnterBumpedState>;  // as after hitting a wall
             scene.step();
         }
         EXPECT_EQ(kart.fruitCount, 9) << hit;
