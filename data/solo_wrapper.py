@@ -1,11 +1,11 @@
-"""Runs a command of the runtime with this program's view of the tracks.
+"""Runs a command of the runtime with this program's changes.
 
-The runtime's own functions do the work; some of them are replaced in its namespace before its command runs. Seeds for one never have the hidden
-tracks, players' files from older releases are repaired while they are read, and two commands are added that save a file for a seed maker elsewhere:
-"export-room-yaml" with the present settings, "export-ready-yaml" with every installed track that anybody can have. "serve-secretly" is "serve" with the
-password that the first line of its input tells: every user of a machine can read the arguments of its processes.
+The runtime's own functions do the work; some of them are replaced in its namespace before the command runs. Solo seeds never contain hidden tracks, and
+players' files from older releases are repaired while they are read. Two new commands save a file for generating seeds elsewhere: "export-room-yaml" with the
+current settings, and "export-ready-yaml" with every installed track that is publicly available. "serve-secretly" is "serve" with a password from the first
+line of standard input, because every user of a computer can read the arguments of its processes.
 
-Arguments: the runtime's script, the digests of hidden levels with "," between, the command and its own arguments.
+Arguments: the runtime's script, the digests of hidden levels separated by ",", the command, and the command's arguments.
 """
 import copy
 import importlib.util
@@ -25,7 +25,7 @@ UPDATE_RUNTIME = "Update the client with its matching Play Solo runtime and apwo
 
 
 class Runtime:
-    """The runtime's namespace. It is asked anew each time, since its functions are replaced there."""
+    """The runtime's namespace. Functions are looked up at each call, because they can be replaced."""
 
     def __init__(self, script):
         spec = importlib.util.spec_from_file_location("vek_solo", script)
@@ -99,14 +99,14 @@ def is_bundled_copy(runtime, entry):
 
 
 def enabled(choice, names):
-    """The names that a comma list or a list of an option enables; anything else enables all."""
+    """The names that an option enables by a list or a text with commas; any other value enables all names."""
     if isinstance(choice, str) and choice != "all":
         choice = [name.strip() for name in choice.split(",")]
     return {name for name in names if name in choice} if isinstance(choice, list) else set(names)
 
 
 def leave_out(runtime, document, removed, is_venue_picked):
-    """A copy of the document without these custom tracks, nor what names them alone."""
+    """A copy of the document without these custom tracks, and without entries that only refer to them."""
     plan = runtime.world("content_plan")
     section = runtime._section(document)
     tracks = custom_tracks(section)
@@ -146,7 +146,7 @@ def with_visible_tracks(runtime, hidden, apply_tracks):
     return apply_visible_tracks
 
 
-# ---- files of older releases, which had the relic files of the venue as a track of its own
+# ---- files of older releases, in which the relic files of Malgrim Vortex are a separate track
 
 def repaired(runtime, document):
     section = runtime._section(document)
@@ -259,7 +259,7 @@ def pin_key(files):
 
 
 class Sources:
-    """Where tracks can be had, as the program has written it down."""
+    """Where tracks are available, read from a file that the program has written."""
 
     def __init__(self, path):
         with open(path, encoding="utf-8") as file:
@@ -284,7 +284,7 @@ def revision_order(revision):
 
 
 def venue_record(runtime, assets, times):
-    """The track that comes with the program, when all four of its files are as they should be."""
+    """The track that comes with the program, or None if one of its four files is missing or changed."""
     venue = runtime.world("malgrim_vortex")
     digests = [venue.MALGRIM_LEV_SHA256, venue.MALGRIM_VRM_SHA256, venue.MALGRIM_RELIC_LEV_SHA256, venue.MALGRIM_RELIC_VRM_SHA256]
     folder = Path(assets) / "tracks" / runtime.MALGRIM_FOLDER
@@ -318,7 +318,7 @@ def has_adventure_mode(track):
 
 
 def why_not_ready(runtime, assets, track, sources, entries):
-    """None when the track can be exported; it has its public source then."""
+    """The reason why the track can't be exported. None: it can, and now has its public source."""
     venue = runtime.world("malgrim_vortex")
     files, relic = files_of(track), files_of(track, "relic_files")
     if files and files[0].get("sha256") in (venue.MALGRIM_LEV_SHA256, venue.MALGRIM_RELIC_LEV_SHA256) and not relic:
@@ -336,7 +336,7 @@ def why_not_ready(runtime, assets, track, sources, entries):
         return "the Relic pair is missing or differs from its pins"
     try:
         runtime.world("custom_packages").admit_all([*entries, track])
-    except Exception as error:  # whatever the world says of it
+    except Exception as error:  # the world can raise any exception
         return str(error)
     return None
 
@@ -372,7 +372,7 @@ def ready_tracks_export(runtime, times, sources_path):
 # ---- the command
 
 def with_own_world_folder(runtime, folders):
-    """Two programs that export at once must not share the copy of the world file."""
+    """Gives each export a separate copy of the world file, because two programs may export simultaneously."""
     def wrap(bootstrap):
         def bootstrap_core(paths, *args, **named):
             folders.append(tempfile.mkdtemp(prefix="export-world-", dir=paths.tmp))
@@ -399,7 +399,7 @@ def add_exports(runtime, folders):
 
 
 def read_line():
-    """Byte by byte: what follows is for the runtime, however it reads."""
+    """Reads single bytes, so that the rest of the input is left for the runtime."""
     line = b""
     while (byte := os.read(0, 1)) not in (b"", b"\n"):
         line += byte

@@ -1,6 +1,6 @@
 #!/bin/sh
-# Packs the game's logs, its crash report and the settings into one file that you can send along with a report.
-# Passwords, addresses of rooms, links to them and your saves stay here.
+# Packs the game's logs, crash report and settings into one file that you can attach to a bug report.
+# The file doesn't contain passwords, addresses of rooms, links to rooms, or your saves.
 set -eu
 export LC_ALL=C
 CDPATH='' cd -- "$(dirname -- "$0")"
@@ -12,15 +12,15 @@ work=$(mktemp -d)
 trap 'rm -rf "$work"' EXIT
 mkdir "$work/$name"
 
-is_own() { [ -f "$1" ] && [ ! -L "$1" ]; }  # a link may lead to anything
+is_own() { [ -f "$1" ] && [ ! -L "$1" ]; }  # a link could lead to any other file
 
 read_own() {
     for file in "$@"; do
-        ! is_own "$file" || tail -c 8000000 "$file"  # all of a log, but not of what was made to be endless
+        ! is_own "$file" || tail -c 8000000 "$file"  # enough for a whole log; limits files that a stranger made endless
     done
 }
 
-# Whatever names a room: what the settings and the saves know of rooms, and what the logs say was joined.
+# Prints everything that identifies a room: values from settings and saves, and the joined rooms in the logs.
 names() {
     read_own config.ini ap-config.txt | sed -nE 's/^ *(uri|slot|password) *= *//p'
     read_own vek-ap-tls-rooms.txt
@@ -29,7 +29,7 @@ names() {
     read_own ./*.log ./*.log.old | sed -nE 's/.*reconnect uri=([^ ]*) slot=(.*)/\1\n\2/p; s/.*cannot reach (.*) after [0-9]+ attempts.*/\1/p
         s/.*connecting slot '\''(.*)'\''.*/\1/p'
 }
-# Parts of them may stand there, too: an address without its scheme, the host alone, a password behind a name.
+# Logs can also contain parts of these texts: an address without its scheme, only the host, or a password after a name.
 names 2>/dev/null | tr -d '\r' | sed 's/ *$//' >"$work/full"
 sed 's|^[a-zA-Z-]*://||; s|/.*||; p; s/.*@//; p; h; s/:[^:]*$//; p; g; s/.*://' "$work/full" | cat "$work/full" - |
     awk 'length > 2 && !seen[tolower($0)]++ { print length, tolower($0) }' | sort -rn | cut -d ' ' -f 2- >"$work/names"
@@ -62,7 +62,7 @@ without_secrets() {
 for file in vek-ap.log.old *.log vek-ap-crash.txt controls.ini; do
     ! is_own "$file" || read_own "$file" | without_secrets >"$work/$name/$file"
 done
-# The game's own settings without those of the room: nobody knows what others may keep there.
+# Only the game's own sections, without the room's settings: other sections could contain anything.
 ! is_own config.ini || read_own config.ini |
     awk '/^ *\[/ { isOwn = /\[(Video & QoL|Extras|State|Audio|Archipelago|Discord|Authoring|CustomTracks)\]/ } isOwn' |
     without_secrets >"$work/$name/config.ini"
@@ -72,7 +72,7 @@ if [ -z "$(ls "$work/$name")" ]; then
     exit 1
 fi
 tar -czf "$work/$name.tar.gz" -C "$work" "$name"
-rm -f "$place/$name.tar.gz"  # or a link of this name would lead the file elsewhere
+rm -f "$place/$name.tar.gz"  # otherwise a link with this name would redirect the file
 cp "$work/$name.tar.gz" "$place/"
 echo "Packed: $place/$name.tar.gz"
 tar -tzf "$place/$name.tar.gz" | sed -n 's|.*/\(..*\)|  \1|p'

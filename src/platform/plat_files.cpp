@@ -111,7 +111,7 @@ static bool goInto(Place& at, std::string_view name, bool isLast) {
     if (!isLast && isLink(at.path)) {
         char target[PATH_MAX];
         if (!mayBeLinked(at)) return false;
-        if (realpath(at.path.c_str(), target)) at.path = target;  // what is missing fails in its own way
+        if (realpath(at.path.c_str(), target)) at.path = target;  // a missing folder causes the usual error later
         if (at.level > 0 && !mayHoldOurFiles(at.path, name)) return false;
     }
     if (at.level == Elsewhere) at.level = levelOf(at.path);
