@@ -53,7 +53,7 @@ static constexpr DevSwitch Table[] = {
     {"VEK_DEV_MODS", "1: opens the page of custom tracks there"},
     {"VEK_DEV_UPDATE", "version that the updater takes this program for"},
 
-    // Who plays
+    // Players
     {"VEK_DEV_PAD", "script of the first pad, as menu+10:X,race+100:Z"},
     {"VEK_DEV_PAD2", "of the second"},
     {"VEK_DEV_PAD3", "of the third"},
@@ -92,7 +92,7 @@ static constexpr DevSwitch Table[] = {
     {"VEK_DEV_SPU_AUDIT", "file with what the sound processor was told"},
     {"VEK_PGEO_DEBUG", "shows how the precise drawing finds its corners"},
 
-    // What is written down
+    // Records
     {"VEK_DEV_HASH", "file with a hash of the game for each frame"},
     {"VEK_DEV_HASH_FIELDS", "line of that file whose fields are all named"},
     {"VEK_DEV_TRACE", "file with the player's kart in each frame"},

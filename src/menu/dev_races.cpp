@@ -98,11 +98,11 @@ i32 setUpAdventure(DevRaceSettings& dev, GameState& game) {
     game.gameMode |= GameMode::Adventure | (hasRace && (dev.race & ReverseRace) ? GameMode::Relic : 0);
     const int prize = DevEnv_Number("VEK_DEV_PRIZE", 0);
     if (prize && hasRace) return Podium_LevelAfterWin(prize, dev.race);
-    if (hasRace) WordBits_Set(Progress_Adventure().rewardBits, RewardBit::Hint0);  // no words of welcome
+    if (hasRace) WordBits_Set(Progress_Adventure().rewardBits, RewardBit::Hint0);  // turns off the words of welcome
     return hasRace ? dev.race & ~ReverseRace : hubOfProfile();
 }
 
-// The race of a hub that its boss drives at home.
+// Starts a hub's race against its boss, on the boss's home track.
 i32 setUpBossRace(DevRaceSettings& dev, GameState& game) {
     const auto home = std::find(LevelOfBoss.begin(), LevelOfBoss.end(), dev.race);
     if (home == LevelOfBoss.end()) {
@@ -173,7 +173,7 @@ void openRacerPicker(const GameState& game) {
     RacerPicker_Open();
 }
 
-// ---- the others
+// ---- all modes
 
 void loadGhost(GameGlobals& g, const char* path) {
     const auto bytes = path && *path ? File_ReadWhole(path, GhostTapeSize) : std::nullopt;
@@ -204,7 +204,7 @@ i32 setUpArcade(DevRaceSettings& dev, GameState& game) {
 struct Mode {
     std::string_view name;  // VEK_DEV_MODE
     i32 (*setUp)(DevRaceSettings&, GameState&);
-    i32 laps;  // unless the developer wants others; 0 as the game has them
+    i32 laps;  // default number of laps; 0: the game's own
 };
 constexpr Mode Modes[] = {{"", setUpArcade, 0},
                           {"tt", setUpTimeTrial, UsualLaps},

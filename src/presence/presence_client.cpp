@@ -188,9 +188,9 @@ void PresenceClient::noteRefusal(const std::string& text) {
     m_connection.wasRefused = true;
 }
 
-// ---- the program's own one
+// ---- the program's only client
 
-static PresenceClient* s_client;  // never destroyed: its thread may outlive a program that ends in a hurry
+static PresenceClient* s_client;  // never destroyed: its thread may still run when the program ends
 
 void RichPresence_Configure(bool isEnabled, const std::string& applicationId) {
     if (!s_client && (!isEnabled || applicationId.empty())) return;

@@ -16,6 +16,6 @@ std::string RichPresence_BuildHandshake(const std::string& applicationId);
 std::string RichPresence_BuildSetActivity(const RichPresenceActivity* activity, int processId, u32 command);  // activity null: shows nothing
 
 struct PresenceEvent {
-    std::string name, message;  // "READY", "ERROR"; empty where the text has none
+    std::string name, message;  // name: for example "READY" or "ERROR"; both are empty if the text lacks them
 };
 PresenceEvent RichPresence_ParseEvent(const std::string& text);

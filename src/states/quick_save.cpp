@@ -53,10 +53,10 @@ constexpr i32 NoticeFrames = 180;
 constexpr const char* NotWritten = "STATE NOT SAVED: DISK ERROR";
 
 struct {
-    std::string savePath;  // empty: nobody asks
+    std::string savePath;  // empty: no save is requested
     bool load;
-    std::vector<u8> buffer;  // image and identity, kept from one state to the next
-    Job<bool> writer;        // of the buffer
+    std::vector<u8> buffer;  // image and identity; the memory is used again for the next state
+    Job<bool> writer;        // writes the buffer to the disk
     std::string writing;
     const char* notice;
     i32 noticeFrames, trackNoticeFrames;
@@ -67,7 +67,7 @@ std::string usualPath() {
     return chosen ? chosen : "debug/states/quick.vekstates";
 }
 
-// ---- which race it is
+// ---- identifying the race
 
 u64 sessionNumber() {
     static const u64 number = [] {
@@ -89,8 +89,8 @@ void addEntry(RaceIdentity& identity) {
     std::memcpy(identity.track, entry.track, sizeof identity.track);
 }
 
-// Else a state of one adventure would load in the same hub of another, or begin a new one in the place of another, and one of a watched race would get
-// the buttons of another ghost.
+// Adds the saved adventure or the watched recording. Without this, a state could load into the same hub of another adventure, start a new adventure in the
+// wrong slot, or combine a race with another ghost's buttons.
 void addOwner(RaceIdentity& identity) {
     const GameState& game = Game();
     const u32 scene = game.gameMode & (GameMode::Adventure | GameMode::MenuScene);
@@ -110,7 +110,7 @@ bool buildIdentity(RaceIdentity& identity) {
     static_assert(RaceModes == 0xBC5A2020u);
     constexpr u32 RaceModes2 = GameMode2::TokenRace | GameMode2::ArcadeCup | GameMode2::CreditsScene;
     static_assert(RaceModes2 == 0x98u);
-    constexpr u32 FastClass = 1u << 30, Watched = 1u << 31;  // in neither mode word, and yet other rules
+    constexpr u32 FastClass = 1u << 30, Watched = 1u << 31;  // these rules are not part of the two mode words
     const GameState& game = Game();
     if (Globals().loadStep != LoadStep::None) return false;
     identity = {};
@@ -139,7 +139,7 @@ void show(const char* notice) {
 
 // ---- saving
 
-// Unless the player hears of it, he goes back to an older moment than he thinks.
+// The player must know about the failure: otherwise he would later load an older state than he expects.
 void failSave(const char* notice, const std::string& why) {
     show(notice);
     NativeLog_Print("[VEK State] %s\n", why.c_str());
@@ -151,7 +151,7 @@ void writeBuffer(const std::string& path) {
     if (!s.writer.start(write)) failSave(NotWritten, "failed to write quick state: " + path);
 }
 
-// The frame only copies memory. Digest and disk follow behind it.
+// The frame only copies memory. Afterwards a job computes the digest and writes the file.
 void save(const std::string& path) {
     RaceIdentity identity;
     if (!buildIdentity(identity)) return failSave("STATE NOT SAVED: LEVEL LOADING", "quick save unavailable during level transitions");
@@ -180,7 +180,7 @@ bool refuse(const char* notice, const char* why) {
 
 bool isSame(const RaceIdentity& a, const RaceIdentity& b) { return std::memcmp(&a, &b, sizeof a) == 0; }
 
-bool isOfRace(const RaceIdentity& running) {  // the image in the buffer
+bool isOfRace(const RaceIdentity& running) {  // compares the image in the buffer with the running race
     RaceIdentity race;
     bool isKnown = false;
     SaveState_Ask(std::span(s.buffer).first(SaveStateBytes), [&] { isKnown = buildIdentity(race); });
@@ -208,15 +208,15 @@ bool load(const std::string& path) {
     const PlayedAdventure own = Progress_Played();
     const bool isLoaded = isSound && SaveState_Restore(image, isFillRace);
     if (isLoaded) MemCardFlow_KeepRecords();
-    if (isLoaded && !(running.mode & GameMode::Adventure)) Progress_Played() = own;  // else a stranger's race could lead on into his adventure
-    if (!Replay_IsPlaying()) Pad_ClearOverride();                                    // a state saved while a run played holds that run's pads
+    if (isLoaded && !(running.mode & GameMode::Adventure)) Progress_Played() = own;  // otherwise the player could continue a stranger's adventure
+    if (!Replay_IsPlaying()) Pad_ClearOverride();                                    // a state that was saved during playback contains the playback's buttons
     s.trackNoticeFrames = SaveState_TakeTrackNotice() ? NoticeFrames : 0;
     if (isLoaded) {
         NativeLog_Print("[VEK State] loaded quick state checksum=0x%08x: %s\n", info.hash, path.c_str());
         return true;
     }
     NativeLog_Print("[VEK State] failed to restore quick state: %s\n", path.c_str());
-    if (!s.trackNoticeFrames) show("STATE NOT LOADED: UNREADABLE");  // the log has told why
+    if (!s.trackNoticeFrames) show("STATE NOT LOADED: UNREADABLE");  // the reason is in the log
     return false;
 }
 
@@ -225,7 +225,7 @@ void loadAsked() {
     if (const std::string copy = Replay_NoteLoad(); !copy.empty()) writeBuffer(copy);
 }
 
-// A run that plays loads what was loaded when it was recorded, in the same frame, and nothing else.
+// During playback, only the states that were loaded in the recording are loaded, in the same frames.
 void loadNoted() {
     const std::string noted = Replay_NotedLoad();
     s.load = false;
@@ -253,24 +253,24 @@ bool QuickState_RequestLoad() { return !std::exchange(s.load, true); }
 void QuickState_RunRequests() {
     if (Replay_IsPlaying()) loadNoted();
     tellOfWrittenState();
-    if (Audio_IsQueuedMode()) {  // a run has to be the same every time
+    if (Audio_IsQueuedMode()) {  // runs that must be repeatable
         s.writer.wait();
         tellOfWrittenState();
     }
-    if (!s.writer.isIdle()) return;  // the next one waits until the last is on the disk
+    if (!s.writer.isIdle()) return;  // waits until the last state is on the disk
     if (!s.savePath.empty()) save(std::exchange(s.savePath, {}));
     if (s.writer.isIdle() && std::exchange(s.load, false)) loadAsked();
 }
 
 void QuickState_DrawNotice(u32 colour) {
     constexpr i32 Middle = 256, Top = 96;
-    if (Globals().loadStep >= LoadStep::Begin) return;  // the letters of the last level are gone
+    if (Globals().loadStep >= LoadStep::Begin) return;  // the font's textures are gone with the last level
     const char* const notice = s.noticeFrames > 0 ? s.notice : s.trackNoticeFrames > 0 ? "STATE NOT LOADED: OTHER TRACK" : nullptr;
     for (i32* const frames : {&s.noticeFrames, &s.trackNoticeFrames}) *frames -= *frames > 0;
     if (notice) Menu_DrawTextBox(notice, Middle, Top, 0, Font::Small, colour | TextColour::AlignCentre, BoxStyle::Opaque);
 }
 
-// ---- a frame with all that belongs to it
+// ---- saving and loading between two frames
 
 static std::string s_captureFolder = ".";
 const char* Capture_Folder() { return s_captureFolder.c_str(); }

@@ -61,7 +61,7 @@ TEST_F(DevSwitchesTest, FramesGoOnWhenTheSwitchesAreReadAnew) {
     EXPECT_EQ(Dev_NextFrame(), frame + 1);
 }
 
-// By the program's own sources: whoever adds a switch tells here what it does.
+// Searches the program's source files: every switch must have a line in the table.
 TEST(DevSwitches, EachHasItsLineInTheTable) {
     std::set<std::string> used, told;
     const std::regex name(R"x("(VEK_(?:DEV_|PGEO_|SOLO_)[A-Z0-9_]+)")x");

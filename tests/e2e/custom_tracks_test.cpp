@@ -61,7 +61,8 @@ TEST_F(CustomTracks, FromTheInboxToTheResults) {
     EXPECT_EQ(countOf("assets/tracks/inbox"), 3u) << "what is installed stays there";
 }
 
-// From the inbox it is installed and raced, then the game's own track in whose place it was; removed it stays away, though the inbox still has it.
+// A package from the inbox is installed and raced, followed by the game's own track that it had replaced. After its removal the package is not installed
+// again, although the inbox still contains it.
 TEST_F(CustomTracks, HaveAWholeLife) {
     const Track track = addTracks("inbox").front();
     const auto visit = [&](const PadPresses& pad) {
@@ -86,7 +87,7 @@ TEST_F(CustomTracks, HaveAWholeLife) {
     EXPECT_TRUE(told(race(track, {"VEK_DEV_EXIT_FRAME=300"}), "refused"));
 }
 
-// A race is over with what it began with: its package goes away while four players drive.
+// The package can be removed while four players race on it. After the race nothing of it remains.
 TEST_F(CustomTracks, AreRacedByFourAndMayBeRemovedMeanwhile) {
     const Track track = addTracks("packages").front();
     std::jthread remover([&](const std::stop_token& stop) {
@@ -104,7 +105,7 @@ TEST_F(CustomTracks, AreRacedByFourAndMayBeRemovedMeanwhile) {
         .see("racers")
         .press(" X")
         .see("tracks")
-        .press("  R S" + untilItIsChecked);  // no relic race for four
+        .press("  R S" + untilItIsChecked);  // four players have no Relic Race
     std::vector<std::string> variables = {pad.variable(), "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_EXIT_AFTER_RACE=1", "VEK_DEV_NO_PICTURES=1"};
     for (const char* const other : {"VEK_DEV_PAD2", "VEK_DEV_PAD3", "VEK_DEV_PAD4"}) variables.push_back(std::string(other) + "=racers+25:X");
     const ProgramEnd end = play.play(variables);

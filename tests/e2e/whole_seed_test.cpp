@@ -36,12 +36,12 @@ public:
         server.afterMessage = [this, &server] { disturb(server); };
         visit(server, {"DD", "DDD", "D", "", ""});
         m_halfway = checks();
-        visit(server, {"L", "HRR", "LL"});  // after a restart: the arena, a track in another hub, and its boss
+        visit(server, {"L", "HRR", "LL"});  // after a restart: the arena, a track in another hub, and that hub's boss
     }
     void expectGoal() {
         const std::string told = play.read("vek-ap.log");
         EXPECT_GT(checks(), m_halfway);
-        std::map<std::string, int> won;  // by kind
+        std::map<std::string, int> won;  // by kind of check
         for (const seed::Check& check : made.checks) won[check.kind] += room.slot(1).checked.contains(check.location);
         EXPECT_EQ(won["trophy"], 5) << "three tracks of the disc, a made and an imported one";
         for (const char* kind : {"relic", "crystal"}) EXPECT_GT(won[kind], 0) << kind;
@@ -50,20 +50,20 @@ public:
         EXPECT_TRUE(isGoalTold()) << checks() << " of " << made.checks.size() << " checks\n" << told;
         for (const auto& [location, times] : room.checkCount) EXPECT_EQ(times, 1) << location;
     }
-    // All that the room has in the end, in the order in which it came.
+    // Everything that the room has at the end, in the order of its arrival.
     std::vector<std::string> history() {
         std::vector<std::string> all;
         for (const ScriptedItem& item : room.slot(1).items) all.push_back(std::to_string(item.item) + " from " + std::to_string(item.location));
         for (const auto& [key, value] : room.storage)
-            if (!key.starts_with("vek_feed_room")) all.push_back(key + " = " + value.dump());  // this one is drawn by lot
+            if (!key.starts_with("vek_feed_room")) all.push_back(key + " = " + value.dump());  // this value is random
         all.push_back(isGoalTold() ? "goal" : "no goal");
         return all;
     }
 
 private:
-    std::size_t m_halfway = 0, m_disturbedAt = SIZE_MAX;  // checks
+    std::size_t m_halfway = 0, m_disturbedAt = SIZE_MAX;  // numbers of checks
 
-    // A made track is in the library before; another comes from a patch, by the page for it.
+    // One made track is already in the library; another one comes from a patch, through the import page.
     std::vector<LevelReport> installTracks() {
         play.runCommand({Places_Program("testdisc").string(), "--packages", play / "made"});
         const VerifiedPackage& bought = *MadeTracks()[0];
@@ -85,7 +85,7 @@ private:
         }
         return reports;
     }
-    // Whoever wins races gets on: the Trophies lie there.
+    // Puts the Trophies at the races, so that winning them opens the next ones.
     void placeItems() {
         seed::Placement items = seed::Place(made);
         const auto isTrophy = [](const auto& place) { return place.second == Items::id(Items::Trophy); };
@@ -130,20 +130,20 @@ private:
         const std::lock_guard guard(room.lock);
         return room.slot(1).checked.size();
     }
-    // From hub to hub by the tracker: for each visit the way on its map to the place, whose first activity is begun.
+    // Uses the tracker to travel between hubs. Each text contains the moves on the tracker's map to a place, whose first activity is then started.
     ProgramEnd visit(ScriptedServer& server, std::initializer_list<const char*> ways) {
         play.stage({{"room", {{"address", server.address()}, {"player", "Player"}}}});
         std::string script = "VEK_DEV_PAD=results*60:X,scene*60:X,pause*900:TZ";
-        for (const std::string way : ways) {  // from the upper right corner
+        for (const std::string way : ways) {  // each one begins in the upper right corner
             int frame = 210;
             script += ",hub+150:Z,180:S";
             for (const char step : "RRUUUU" + way) script += ',' + std::to_string(frame += 8) + ':' + step;
-            script += ',' + std::to_string(frame + 20) + ":X," + std::to_string(frame + 40) + ":X,scene+20:X";  // and the podium after it
+            script += ',' + std::to_string(frame + 20) + ":X," + std::to_string(frame + 40) + ":X,scene+20:X";  // also closes the podium
         }
         return play.play({script + ",hub+300:Z", "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_AUTOPILOT=1",
                           "VEK_DEV_BOT_SPEED=40", "VEK_DEV_NO_PICTURES=1"});
     }
-    // What others do meanwhile: a death when the game has joined, one with each of the first checks, and then the line breaks.
+    // Actions of other players: a death when the game has joined, a death with each of the first checks, and then a broken connection.
     void disturb(ScriptedServer& server) {
         constexpr std::size_t Deaths = 3;
         const std::size_t done = checks();

@@ -35,7 +35,7 @@ private:
 };
 
 class QuietEnd : public testing::Environment {
-    void SetUp() override {  // unless somebody wants to watch
+    void SetUp() override {  // not if somebody wants to see the window
         setenv("SDL_VIDEO_DRIVER", "offscreen", 0);
         setenv("SDL_AUDIO_DRIVER", "dummy", 0);
         TestMount::beginProgram();
@@ -46,7 +46,7 @@ class QuietEnd : public testing::Environment {
         Jobs_StopAll();
         constexpr int QuietRounds = 10, MostRounds = 500;
         std::ptrdiff_t threads = countThreads();
-        for (int round = 0, quiet = 0; quiet < QuietRounds && round < MostRounds; ++round) {  // look-ups of names are nobody's: they end by themselves
+        for (int round = 0, quiet = 0; quiet < QuietRounds && round < MostRounds; ++round) {  // look-ups of names have no owner and end by themselves
             std::this_thread::sleep_for(20ms);
             const std::ptrdiff_t now = countThreads();
             quiet = now == threads ? quiet + 1 : 0;
@@ -54,7 +54,7 @@ class QuietEnd : public testing::Environment {
         }
         delete std::exchange(m_home, nullptr);
     }
-    OwnHome* m_home = nullptr;  // not of this object: that goes with each child that a test has forked, too
+    OwnHome* m_home = nullptr;  // a pointer, because forked children of a test must not delete the folder at their end
 };
 }  // namespace
 

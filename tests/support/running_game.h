@@ -50,7 +50,7 @@ protected:
     }
     static void go(i32 level) {
         ApLevel_RequestLoad(level);
-        Globals().transitionLevel = ids::Transition::Covered;  // the curtain takes seconds
+        Globals().transitionLevel = ids::Transition::Covered;  // otherwise the transition takes seconds
         runUntilReady();
     }
 };

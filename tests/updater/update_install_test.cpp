@@ -76,7 +76,7 @@ struct MemoryFolder {
 class UpdateInstall : public testing::Test {
 protected:
     UpdateInstall() {
-        UpdateFiles_SetAssetsRoot("");  // a game that ran in this process has its own
+        UpdateFiles_SetAssetsRoot("");  // an earlier test of the game may have set another folder
         UpdateFiles_SetRuntimeRoot("");
         lay(folder, OldBuild);
     }
@@ -125,7 +125,7 @@ TEST_F(UpdateInstall, NoticesAnOldBuildThatWasPutBackByHand) {
     EXPECT_TRUE(fs::exists(folder / "solo-runtime.old"));
     EXPECT_EQ(UpdateInstall_Recover(disk, program, "v1.0.0"), UpdateRecovery::Nothing) << "once";
 
-    ASSERT_EQ(install(disk), UpdateResult::Ok);  // what it left behind is not in the way of the next update
+    ASSERT_EQ(install(disk), UpdateResult::Ok);  // files that were left must not prevent the next update
     EXPECT_EQ(withoutOldCopies(lookAt(folder)), NewBuild);
 }
 
@@ -175,13 +175,13 @@ TEST_F(UpdateInstall, LeavesAnInterruptedInstallAloneThatItCannotRead) {
     std::ofstream(program + ".update") << "staged";
     const Files before = lookAt(folder);
     EXPECT_EQ(UpdateInstall_Recover(unreadable, program, "v1.0.0"), UpdateRecovery::Incomplete);
-    EXPECT_EQ(install(disk), UpdateResult::NotRestored);  // first the old install has to end
+    EXPECT_EQ(install(disk), UpdateResult::NotRestored);  // the old install must be finished first
     EXPECT_EQ(lookAt(folder), before);
     EXPECT_EQ(UpdateInstall_Recover(disk, program, "v1.0.0"), UpdateRecovery::Nothing);
     EXPECT_EQ(lookAt(folder), OldBuild);
 }
 
-// ---- a disk that fails, and one under which the process dies
+// ---- a disk that fails, and a disk on which the process dies
 namespace {
 class CountingDisk : public UpdateFileOps {
 public:
@@ -224,7 +224,7 @@ struct FailingDisk : CountingDisk {
     bool onStep(const std::function<void()>&) override { return operations != failing; }
 };
 
-// At its n-th operation, which is half done by then. Reading changes nothing, so a death there leaves the same disk as one at the next change.
+// Ends the process in the middle of its n-th change. Reading isn't counted, because dying there leaves the same disk as dying at the next change.
 struct DyingDisk : CountingDisk {
     int last;
     void (*die)();
@@ -249,7 +249,7 @@ TEST_F(UpdateInstall, PutsEverythingBackWhenAnOperationFails) {
         lay(folder, OldBuild);
         FailingDisk failing(n);
         const UpdateResult result = install(failing);
-        // What could not be put back or removed is after the next start.
+        // A problem that could not be solved now must be solved at the next start.
         EXPECT_NE(UpdateInstall_Recover(disk, program, result == UpdateResult::Ok ? "v2.0.0" : "v1.0.0"), UpdateRecovery::Incomplete) << n;
         EXPECT_EQ(withoutOldCopies(lookAt(folder)), result == UpdateResult::Ok ? NewBuild : OldBuild) << "operation " << n;
     }
@@ -287,7 +287,7 @@ TEST_F(UpdateInstall, RecoversWhenTheRecoveryIsKilledToo) {
         try {
             action();
             return true;
-        } catch (const Killed&) {  // nothing on the way out touches the disk
+        } catch (const Killed&) {  // destructors don't write to the disk
             return false;
         }
     };
@@ -301,7 +301,7 @@ TEST_F(UpdateInstall, RecoversWhenTheRecoveryIsKilledToo) {
             first.hasLinks = hasLinks;
             isInstalled = survives([&] { install(first); });
             const Files interrupted = lookAt(folder);
-            bool isRecovered = !interrupted.contains("kart.update-swap");  // nothing had begun, or everything was over
+            bool isRecovered = !interrupted.contains("kart.update-swap");  // the install had not begun, or was complete
             for (int m = 1; !isRecovered; ++m, ++recoveries) {
                 lay(folder, interrupted);
                 DyingDisk second(m, die);

@@ -84,7 +84,7 @@ std::vector<DiscFile> filesOf(const Options& options) {
             {"XA/ENG/EXTRA/S00.XA", voices, true},
             {"XA/ENG/EXTRA/S01.XA", music, true},
             {"XA/ENG/GAME/S00.XA", voices, true},
-            {std::string(options.bootFile), Blob(1)}};  // the console's program would be here
+            {std::string(options.bootFile), Blob(1)}};  // takes the place of the console's program
 }
 
 void writeDisc(const Options& options, std::string_view out) {

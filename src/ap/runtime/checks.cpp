@@ -63,7 +63,7 @@ std::string playerText(i64 location) {
 }
 
 bool isHidden(const ScoutedItem& item) {
-    constexpr i32 NoFiller = 2;  // of the setting
+    constexpr i32 NoFiller = 2;  // value of the setting that hides fillers
     return g_settings.itemFeed == NoFiller && !(item.flags & ItemFlag::Any);
 }
 
@@ -79,7 +79,7 @@ void announcePodium(i64 location, int rung) {
     ApFeed_Push({.text = text + " (" + RungTexts[rung] + ')', .colour = FeedColour::Progression, .tail = tail});
 }
 
-// ---- podiums
+// ---- podium checks
 void tellOnce(bool isMismatch, const char* name, i32 track, i32 place, int rung, i64 location) {
     if (!s_told.emplace(isMismatch, *name == 'f', track, rung).second) return;
     if (isMismatch)
@@ -94,7 +94,7 @@ void tellOnce(bool isMismatch, const char* name, i32 track, i32 place, int rung,
 
 void reportRung(const char* name, i32 track, const PodiumIds& ids, i32 place, int rung) {
     const i64 location = ids[std::size_t(rung)];
-    const bool isOfPlan = track >= CheckTrack::PlanRecord0;  // which has as many rungs as it likes
+    const bool isOfPlan = track >= CheckTrack::PlanRecord0;  // a plan can have any number of rungs
     if (location < 0 ? !isOfPlan : !ApSession_IsSlotLocation(location)) tellOnce(location >= 0, name, track, place, rung, location);
     if (ApCheck_Report({location, -1, rung}, false, "[AP CHECK] podium %s: track=%d pos=%d rung=%d location %ld\n", name, track, place, rung, long(location)))
         announcePodium(location, rung);

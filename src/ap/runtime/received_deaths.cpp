@@ -56,7 +56,7 @@ void DeathLink_DropPending(const char* reason) {
     s_pending.reset();
 }
 
-// It strikes. The pause keeps what follows from going back to the room.
+// Applies the death. The cooldown prevents sending its effects back to the room.
 std::string DeathLink_TakePending() {
     ApDeath_ShowBanner(*s_pending);
     std::string cause = causeOf(*s_pending);
@@ -69,7 +69,7 @@ void losePatience() {
     if (--s_pending->patience <= 0) DeathLink_DropPending("could not apply");
 }
 
-// ---- what it does
+// ---- the effect of a death
 
 bool isOnSoundGround(const Driver& kart) { return kart.quadUnder && kart.currentQuad && !(kart.currentQuad->quadFlags & QuadFlag::FallOrGrid); }
 
@@ -113,7 +113,7 @@ bool apply(GameState& game, Driver& player, DeathMode mode) {
     }
 }
 
-// ---- a frame
+// ---- every frame
 
 void tellDropped() {
     const u32 dropped = ApSession_TakeDeathLinkDropCount();
@@ -174,6 +174,6 @@ void step(GameState& game) {
 }
 }  // namespace
 
-// A fall that was saved has been looked at.
+// If the player is falling in a restored state, that fall was already counted.
 extern const ApFeature ApReceivedDeaths{
     .frame = step, .stateRestored = [](GameState& game) { s_isFallCounted = isPlayerDown(game); }, .itemsForgotten = forget};

@@ -44,7 +44,7 @@ std::string contentsText(const BackupInfo& backup) {
 
 // ---- the way back
 
-// Comes back only when the program could not start anew.
+// Only returns if the program could not be started again.
 void restart() {
     const std::string log = "[VEK Native] restarting to restore backup " + s_backups.scheduled + '\n';
     Restart_Program(App_Relaunch, log.c_str());
@@ -70,7 +70,7 @@ void askToRestore(const BackupInfo& backup, RestoredParts parts) {
     });
 }
 
-// Who only wants his saved games back may have gone on in his solo rooms.
+// A player who only wants to restore his saved games may have made progress in his solo rooms since.
 void askForSeeds(const BackupInfo& backup) {
     Page_Open([&backup] {
         const auto answer = [&backup](const char* label, const char* footer, RestoredParts parts) -> PageRow {

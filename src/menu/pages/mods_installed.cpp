@@ -104,7 +104,7 @@ void drawCard(const InstalledRacer& racer) {
     ModsCard::action(stateOf(racer), "* Options");
 }
 
-// ---- what the game can't take
+// ---- files that the game refuses
 
 ModsRow rowOf(const RefusedFile& file) { return {file.name(), "WRONG", true}; }
 

@@ -97,7 +97,7 @@ void frame(GameMenu*) {
     const u32 tapped = Globals().playerTapped[0];
     GameMenu_ClearInput();
     if (s.step == Step::Offer) return offer(tapped);
-    if (SeedTracks_IsInstalling()) {  // it goes on when the player leaves
+    if (SeedTracks_IsInstalling()) {  // the installation continues when the player leaves
         draw({"DOWNLOADING TRACKS", {SeedTracks_InstallText(), "PLEASE WAIT"}, "^: PLAY ON"});
         if (tapped & PageKey::Back) finish();
         return;
@@ -108,14 +108,14 @@ void frame(GameMenu*) {
 }
 }  // namespace
 
-// What the room misses may lie in the inbox.
+// The inbox may contain the tracks that the room needs.
 static bool isInstallingInbox(u64 room) {
     const bool isNew = std::exchange(s.lookedFor, room) != room, wasInstalling = std::exchange(s.isInstalling, TrackLibrary_InstallInbox(isNew));
     if (wasInstalling && !s.isInstalling) NeededTracks_Check();
     return s.isInstalling || wasInstalling;
 }
 
-// Not before everybody has answered: the files, the registry and the authors.
+// False until the files, the registry and the authors' permissions have been checked.
 bool TrackDownload_IsPromptDue() {
     const u64 room = ContentPlan_GetRoomIdentityHash();
     if (!room || s.answeredFor == room || !MainMenu_IsResting() || !NeededTracks_AreChecked() || !countMissing() || isInstallingInbox(room)) return false;

@@ -124,7 +124,7 @@ Page update() {
     const Offer now = offer();
     if (!hasSomethingToSay(now.state)) return {.next = Pages_Leave};
     Page page = describe(now);
-    if (Dev_UpdateOverride() && page.choose && now.state != UpdaterState::Installed) page.next = page.choose;  // for runs without a player
+    if (Dev_UpdateOverride() && page.choose && now.state != UpdaterState::Installed) page.next = page.choose;  // lets tests use the page without a player
     return page;
 }
 }  // namespace
@@ -133,7 +133,7 @@ bool UpdateScreen_IsDue() { return hasSomethingToSay(offer().state) && MainMenu_
 void UpdateScreen_Open(void (*whenDone)()) { Pages_Begin("update", update, whenDone); }
 
 const char* UpdateNotice_Text() {
-    static std::string newest;  // told in this run
+    static std::string newest;  // newest version that was reported in this run
     const SeedVersionLines* const lines = ApVersion_CheckSeedPair();
     if (!lines) return nullptr;
     const std::string version = lines->seed.substr(lines->seed.rfind('v') + 1);

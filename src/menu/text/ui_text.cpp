@@ -252,7 +252,7 @@ static std::string withKeyNames(std::string_view prompt, i32 device) {
     static constexpr struct {
         std::string_view name;
         i32 control;
-        std::string_view behind = {};  // "SELECT" alone may also be what a button does
+        std::string_view behind = {};  // text after the word; "SELECT" alone can also be an action
     } Buttons[] = {{"*", Control::Cross},
                    {"@", Control::Circle},
                    {"^", Control::Triangle},

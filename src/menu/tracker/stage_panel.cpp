@@ -148,7 +148,7 @@ i32 StagePad_TrackCount(const TrackerPlace& place) {
     return hasRematch ? 2 : 1;
 }
 
-// Of a cup: those of the chosen race and of the cup itself.
+// For a cup: the checks of the chosen race and those of the whole cup.
 std::vector<TrackerCheck> StagePad_Checks(const TrackerPlace& place, i32 leg) {
     const PlanPad* const cup = cupOf(place);
     if (!cup) return place.checks;

@@ -16,7 +16,7 @@ static constexpr int DeepestFolder = 16;
 
 static std::string s_gameFolder, s_assetsFolder = "assets";
 static bool s_located;
-static std::optional<std::unordered_map<std::string, std::string>> s_index;  // path by key, of all loose files
+static std::optional<std::unordered_map<std::string, std::string>> s_index;  // paths of all loose files by their keys
 
 // ---- the two folders
 static std::string withSlashes(std::string_view path) {
@@ -110,7 +110,7 @@ std::string Assets_JoinPath(std::string_view name) {
 
 static std::string keyOf(std::string_view name) { return withSlashes(Str_Lower(withoutLeadingSeparators(name))); }
 
-static bool isInstalled(const std::string& folder) {  // tracks and racers, thousands of files perhaps, none of which is the disc's
+static bool isInstalled(const std::string& folder) {  // folders of tracks and racers can have thousands of files, none of which belongs to the disc
     return Str_EqualsNoCase(folder, "tracks") || Str_EqualsNoCase(folder, "racers");
 }
 
@@ -208,7 +208,7 @@ static void printWhatIsNeeded() {
     NativeLog_PrintError("[VEK Native]   For complete audio/video: %s, %s, plus XA files referenced by %s\n", Video, StreamList, StreamList);
 }
 
-// A copy that was broken off still has the disc's whole list of files.
+// An incomplete copy of the disc still contains the complete list of files.
 static void tellIfCut() {
     const DiscImage& disc = Disc_Current();
     for (const auto& [name, file] : disc.known->places)

@@ -105,7 +105,7 @@ static Xd3Status readInteger(VcdiffDecoder& d, u64& value) {
     return XD3_OK;
 }
 
-// Four bytes, the most significant first.
+// Reads four bytes, the most significant one first.
 static Xd3Status readField(VcdiffDecoder& d, u32& value) {
     for (; d.fieldBytes < 4; d.fieldBytes++) {
         u8 byte;
@@ -237,7 +237,7 @@ template <VcdiffSectionKind Kind> static Xd3Status readSectionLength(VcdiffDecod
     return next(d, static_cast<VcdiffState>(static_cast<u32>(VcdiffState::DataLength) + Kind + 1));
 }
 
-// Everything is ready for the sections: the lengths of the header agree with each other.
+// Finishes the header: checks that its lengths agree, so that the sections can be read.
 static Xd3Status finishHeader(VcdiffDecoder& d) {
     u64 encoded = 1 + encodedSize(d.targetLength) + (d.windowIndicator & VCD_ADLER32 ? 4 : 0);
     for (VcdiffSection& section : d.sections) {

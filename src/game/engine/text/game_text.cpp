@@ -62,7 +62,7 @@ std::string Text_Capitals(std::string_view utf8, std::size_t most) {
     for (char c : Utf8_NameToAscii(utf8)) {
         if (c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
         const bool isDrawn = (c >= 'A' && c <= 'Z') || Marks.find(c) != Marks.npos;
-        if (isDrawn || (!out.empty() && out.back() != ' ')) out += isDrawn ? c : ' ';  // a bracket leaves a single space
+        if (isDrawn || (!out.empty() && out.back() != ' ')) out += isDrawn ? c : ' ';  // a removed bracket leaves a single space
     }
     out.resize(std::min(out.size(), most));
     if (out.ends_with(' ')) out.pop_back();

@@ -75,7 +75,7 @@ TEST_F(Movies, SmallOnesPlayAgainAndAgain) {
     Movie_Close();
 }
 
-// Behind one film lies the next: none of its pictures may show, and something else than a film is known as such at once.
+// In the archive one movie follows another. Pictures of the next movie must not appear, and an entry that is no movie must be recognised immediately.
 TEST_F(Movies, SmallOnesKeepToTheirOwnEntry) {
     const ScratchFolder folder;
     Disc_FindInFolder("");
@@ -83,7 +83,7 @@ TEST_F(Movies, SmallOnesKeepToTheirOwnEntry) {
     writeMovie(folder / "assets/BIGFILE.BIG", 4, 3);
     Assets_LocateGameFolder(folder.path().string());
 
-    constexpr u32 Sector = 2048;  // each picture has one
+    constexpr u32 Sector = 2048;  // each picture uses one sector
     EXPECT_FALSE(Movie_BeginsIn({0, 3 * Sector}));
     EXPECT_TRUE(Movie_BeginsIn({3, 2 * Sector}));
     ASSERT_TRUE(Movie_OpenBigfileEntry({3, 2 * Sector}, 0));
@@ -151,7 +151,7 @@ TEST_F(Movies, PicturesWaitForTheirSound) {
 }
 
 TEST_F(Movies, TheLongOneFillsTheScreenAndLeadsBack) {
-    Disc_FindInFolder("");  // the test disc has a movie of its own
+    Disc_FindInFolder("");  // otherwise the test disc's own movie would be used
     const FreshSpu silence;
     Paper paper;
     const ScratchFolder folder;
