@@ -43,7 +43,7 @@ static bool isRegular(int handle) {
     return false;
 }
 
-static std::FILE* streamOf(int handle, const char* mode) {  // none when it is anything but a file
+static std::FILE* streamOf(int handle, const char* mode) {  // null unless the handle is a regular file
     std::FILE* const file = handle >= 0 && isRegular(handle) ? fdopen(handle, mode) : nullptr;
     if (!file && handle >= 0) closeKeepingError(handle);
     return file;

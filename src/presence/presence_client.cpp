@@ -143,7 +143,7 @@ void PresenceClient::lose() {
     m_status = RichPresenceStatus::NotFound;
 }
 
-// ---- while it is connected
+// ---- during a connection
 
 bool PresenceClient::isSendDue() const {
     const Connection& c = m_connection;

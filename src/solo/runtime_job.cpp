@@ -66,7 +66,7 @@ void failAndFinish(const std::string& kind, const std::string& message, const st
     finish();
 }
 
-// ---- while it runs
+// ---- a running job
 
 void takeEvent(SoloEvent event) {
     switch (event.kind) {
@@ -109,7 +109,7 @@ void readAnswer() {
 
 }  // namespace
 
-// ---- its life
+// ---- starting and ending a job
 
 bool SoloJob_Start(JobKind kind, std::vector<std::string> arguments, u64 limitMs) {
     const bool onlyAsks = kind == JobKind::List || kind == JobKind::Describe;

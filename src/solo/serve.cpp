@@ -55,7 +55,7 @@ bool s_isJoining;  // the connection that is starting belongs to this session
 
 using State = SoloSessionState;
 
-// ---- its end
+// ---- ending the session
 
 // A server that was killed could not unlock its room, so the lock is removed here.
 void endServer() {
@@ -93,7 +93,7 @@ void watchStop() {
     s_session.state = s_session.statusText.empty() ? State::Idle : State::Failed;
 }
 
-// ---- its start
+// ---- starting the session
 
 // The password is sent through a pipe, because every user of this computer can read the arguments.
 bool launch() {
@@ -201,7 +201,7 @@ void takeReady(const json& ready) {
     Solo_Log("server ready on port " + std::to_string(s_session.server.port) + " for room " + s_session.seat.roomId);
 }
 
-// ---- while it runs
+// ---- a running session
 
 void takeEvent(const SoloEvent& event) {
     const bool isStarting = s_session.state == State::Starting;

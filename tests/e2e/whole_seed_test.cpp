@@ -21,7 +21,7 @@ using nlohmann::json;
 namespace {
 constexpr int GoalReached = 30;
 
-// A player's program, his seed and its room.
+// The player's program, seed and room.
 class Evenings {
 public:
     PlayFolder play;

@@ -187,7 +187,7 @@ void Session_ForgetRecords() {
     g_session.padHints.forget();
 }
 
-// Its life
+// Opening, polling and closing the connection
 
 static const char* reasonToStayAway() {
     if (Replay_IsPlaying()) return "A recorded run is playing";  // in a replay the recorded buttons must not act on a room
@@ -297,7 +297,7 @@ void ApSession_SetSoloRoom(const std::string& journalPath, const std::string& se
     g_session.checks.soloSeed = seedName;
 }
 
-// Who and where
+// Names, addresses and numbers of room and player
 
 static const std::string& textOfClient(const std::string& (APClient::*text)() const) {
     static const std::string none;

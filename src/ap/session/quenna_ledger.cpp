@@ -110,7 +110,7 @@ void QuennaLedger::flush() {
     setBought(std::move(left));
 }
 
-// What the room tells
+// Values that the room sends
 
 bool QuennaLedger::take(const std::string& key, const json& value) {
     if (key == bank.key) {

@@ -46,7 +46,7 @@ struct Switches {
     // Races
     int tracks = 1;                            // tracks of the disc with a pad of their own, 0-18
     int customTracks = 0;                      // packages with a pad of their own
-    std::vector<NamedBlock> namedBlocks = {};  // for the first of them
+    std::vector<NamedBlock> namedBlocks = {};  // for the first custom tracks
     bool vortex = false;                       // Malgrim Vortex has a pad
     u32 modes = Trophy;                        // modes of every pad; a package may support fewer
     bool vekFirst = false;
