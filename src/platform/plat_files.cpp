@@ -101,7 +101,7 @@ static bool mayHoldOurFiles(const std::string& folder, std::string_view link) {
     return nameOf(folder) == link || folder.find("/.", own) == folder.npos;
 }
 
-static bool mayBeLinked(const Place& folder) {  // programs of the game's own work in "solo", too, and look at no link
+static bool mayBeLinked(const Place& folder) {  // false in "solo": the runtime also works there, and doesn't check links
     return folder.level < 1 || (folder.level <= LinkedFolders && !(folder.path + '/').starts_with(s_game + "/solo/"));
 }
 

@@ -16,7 +16,7 @@ struct SweepOps {
 struct SweepOutcome {
     bool goalReachable = false;
     i32 declared = 0, reachable = 0, keys = 0;
-    i32 unreachableCount = 0;  // can be more than `unreachable` has room for
+    i32 unreachableCount = 0;  // entries of `unreachable` in use; further locations are not listed
     std::array<i64, 16> unreachable{};
 };
 struct ContentPlanModel;

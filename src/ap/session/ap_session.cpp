@@ -16,7 +16,7 @@ ApSession g_session;
 namespace {
 
 constexpr int MostAttempts = 3;      // attempts before a slot was joined
-constexpr u32 ExceptionsALine = 64;  // limit for the log: a broken connection throws in every frame
+constexpr u32 ExceptionsALine = 64;  // a broken connection throws in every frame, so only one of 64 exceptions is logged
 constexpr const char* ClientId = "vek-native";
 constexpr const char* DefaultAddress = "ws://localhost:38281";
 constexpr const char* Secure = "wss://";

@@ -111,11 +111,12 @@ void RoomMemory::write() {
     ApLog_WriteLine("[AP NET] could not write down what was done in this room\n");
 }
 
-// Files of an earlier version of this program
+// Reading files of an earlier version of this program
 
 static constexpr const char* OldFruitFile = "vek-ap-fruit.txt";
 
-// Fruit of items that was in no bank yet. Each room has a line: its token, a sum, and three numbers for each further item, of which the second is its fruit.
+// Reads fruit from items that no bank contains yet. Each room has one line: its token, a sum, and three numbers for each later item; the second number is the
+// item's fruit.
 static i64 readOldFruit(u64 room, std::string& others) {
     const auto bytes = File_ReadWhole(OldFruitFile, LongestFile);
     std::istringstream lines(bytes ? std::string(bytes->begin(), bytes->end()) : "");
@@ -134,7 +135,8 @@ static i64 readOldFruit(u64 room, std::string& others) {
     return fruit;
 }
 
-// The name of an empty file told beaten bosses and the bank's total of which the room had not heard. Received fruit was part of that total.
+// Takes over data that the room has not received yet. It is part of the names of empty files: the beaten bosses and the bank's total, which then included
+// received fruit.
 void RoomMemory::takeOld() {
     QuennaLedger& fruit = g_session.quenna;
     FlagRecord& won = g_session.flags.bossesWon;

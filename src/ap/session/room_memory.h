@@ -25,7 +25,7 @@ private:
     i64 collected = 0;
     std::string path, unwritten;
     int framesToWait = 0;  // pause after a failed write
-    bool hasOld = true;    // files of an earlier version may wait for this room
+    bool hasOld = true;    // this room's files of an earlier version have not been read yet
 
     void read();
     void readLine(std::string_view line);

@@ -30,7 +30,7 @@ static std::string_view trimmed(std::string_view folder) {
     return folder;
 }
 
-// Exactly this name, or the first that differs in case only.
+// Returns the entry with exactly this name, else the first one that differs only in upper and lower case.
 static std::string findEntryNoCase(const std::string& folder, std::string_view name) {
     std::vector<PlatEntry> entries;
     Plat_ListDir(folder, entries);

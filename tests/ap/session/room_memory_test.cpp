@@ -63,7 +63,7 @@ TEST_F(KeptRoom, GetsAgainWhatItsOlderSaveLacksAlsoFromTheNextRun) {
     }
 }
 
-// An earlier version counted received fruit in the bank's total, and kept what the room had not heard of in files of its own.
+// An earlier version included received fruit in the bank's total, and stored unsent data in files of its own.
 TEST_F(KeptRoom, GetsWhatAnEarlierVersionHadWrittenDown) {
     const auto join = [&](i64 bosses, i64 banked) {
         Seat ann;
@@ -78,20 +78,20 @@ TEST_F(KeptRoom, GetsWhatAnEarlierVersionHadWrittenDown) {
     i64 token = 0;
     for (auto& [key, value] : room.storage) {
         if (key.starts_with("vek_feed_room")) token = value;
-        if (key.starts_with("vek_quenna_banked")) value = 25;  // 15 collected, and of the items one
+        if (key.starts_with("vek_quenna_banked")) value = 25;  // 15 were collected, and 10 come from one item
     }
     const std::string number = std::to_string(token);
     const auto pending = std::filesystem::path("ap-pending-checks") / std::filesystem::directory_iterator("ap-room-memory")->path().filename();
     std::filesystem::remove_all("ap-room-memory");
     std::filesystem::create_directories(pending);
-    std::ofstream(pending / ("untold-" + number + "-4-32"));                             // seven more were collected
-    std::ofstream("vek-ap-fruit.txt") << "77\t5\n" << number << "\t10 7 10 1 8 10 2\n";  // and the other items wait
+    std::ofstream(pending / ("untold-" + number + "-4-32"));                             // seven more were collected, and a boss was beaten
+    std::ofstream("vek-ap-fruit.txt") << "77\t5\n" << number << "\t10 7 10 1 8 10 2\n";  // fruit from the other items
     for (int start = 0; start < 2; ++start) join(4, 62);
     EXPECT_EQ(WorkFolder::read("vek-ap-fruit.txt"), "77\t5\n");
     EXPECT_TRUE(std::filesystem::is_empty(pending));
 }
 
-// A power cut also ends the server of a room on this computer. It comes back as it was last saved, perhaps as if nobody had ever joined it.
+// A power cut also ends the server of a room on this computer. The room returns as it was last saved, or even as if nobody had ever joined.
 TEST_F(KeptRoom, OnThisComputerGetsAgainWhatItHadNotSaved) {
     ApSession_SetReconnectHook(nullptr);  // an earlier test may have left a function that ends rooms on this computer
     const ScriptedRoom::Save early = room.save();
