@@ -49,7 +49,7 @@ bool StartTrackPublication(std::vector<std::string> arguments, JobKind kind) {
     Preparation& s = state();
     if (Solo_GetJobState() == SoloJobState::Running || Solo_IsPreparationPending() || !Solo_IsRuntimeInstalled()) return false;
     SoloJob_BeginPreparation(kind, "Verifying installed tracks");
-    if (SoloRoom_SoloFolderIsLink()) {
+    if (Solo_HoldsLink()) {
         SoloJob_Fail("link", "The solo folder is a link. Make it a normal folder inside the client folder.");
         return true;
     }

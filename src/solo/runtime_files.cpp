@@ -4,6 +4,7 @@
 #include "core/log.h"
 #include "psx/disc/assets.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 static constexpr const char* ReinstallClient = "Reinstall or update the client.";
@@ -50,5 +51,16 @@ NewFile Solo_CreateFileExclusive(const std::string& path, std::string_view text)
 }
 
 bool SoloRoom_SoloFolderIsLink() { return Plat_Stat(Solo_BasePath("solo")).kind == PlatKind::Link; }
+
+static bool holdsLink(const std::string& path) {  // true also for a pipe, on which the runtime would wait forever
+    const PlatKind kind = Plat_Stat(path).kind;
+    std::vector<PlatEntry> entries;
+    if (kind == PlatKind::Folder) Plat_ListDir(path, entries);
+    const bool isPlain = kind == PlatKind::File || kind == PlatKind::Folder || kind == PlatKind::Missing;
+    if (!isPlain) Solo_Log("the runtime does not start: " + path + " is a link or a pipe");
+    return !isPlain || std::ranges::any_of(entries, [&](const PlatEntry& entry) { return holdsLink(Path_Join(path, entry.name)); });
+}
+bool Solo_HoldsLink() { return holdsLink(Solo_BasePath("solo")); }
+
 bool Solo_IsRoomId(std::string_view text) { return Text_IsLowerHex(text, 16); }
 void Solo_Log(const std::string& text) { ApLog_Print("[AP SOLO] %s\n", text.c_str()); }

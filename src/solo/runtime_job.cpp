@@ -115,7 +115,7 @@ bool SoloJob_Start(JobKind kind, std::vector<std::string> arguments, u64 limitMs
     const bool onlyAsks = kind == JobKind::List || kind == JobKind::Describe;
     if (isRunning() || Solo_IsPreparationPending() || !Solo_IsRuntimeInstalled() || (Replay_IsPlaying() && !onlyAsks)) return false;
     begin(kind, "Starting runtime");
-    if (SoloRoom_SoloFolderIsLink()) {
+    if (Solo_HoldsLink()) {
         SoloJob_Fail("link", FolderIsLink);
         return true;
     }

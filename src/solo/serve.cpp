@@ -296,7 +296,7 @@ bool SoloServe_Start(const std::string& roomId, const std::string& player) {
     s_next.reset();
     s_session = {};
     s_session.seat = {roomId, player};
-    if (SoloRoom_SoloFolderIsLink())
+    if (Solo_HoldsLink())
         failToStart("The solo folder is a link. Make it a normal folder inside the client folder.");
     else
         launchOrFail();

@@ -59,6 +59,15 @@ TEST_F(SoloJobs, EveryFailureHasItsSentence) {
     EXPECT_EQ(failureOf(Solo_RunListCommand()), "The solo folder is a link. Make it a normal folder inside the client folder.");
 }
 
+// A solo room that others have sent may hold links, and the runtime writes through each.
+TEST_F(SoloJobs, TheRuntimeNeverMeetsALink) {
+    const std::string preset = file("Quick game").path;
+    WorkFolder::write("home/profile", "mine");
+    std::filesystem::create_symlink("../../home/profile", "solo/tmp/vek.apworld.tmp");
+    EXPECT_EQ(failureOf(SoloGenerate_Generate({.yaml = preset})), "The solo folder is a link. Make it a normal folder inside the client folder.");
+    EXPECT_EQ(WorkFolder::read("home/profile"), "mine");
+}
+
 TEST_F(SoloJobs, OneRunsAtATimeAndCanBeStopped) {
     misbehave("list:hang");
     EXPECT_TRUE(Solo_RunListCommand());
