@@ -1,6 +1,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/pad.h"
 #include "game/engine/cards/progress.h"
+#include "game/engine/cards/saved_games.h"
 #include "menu/cheat_codes.h"
 #include "tests/support/fresh_game.h"
 
@@ -22,8 +23,12 @@ TEST(CheatCodes, OpenRacersAndSwitchCheatsOn) {
     const FreshGame game;
     tap({Left, Left, Up, Down, Right, Triangle, Circle}, L1);
     EXPECT_EQ(Progress_Records().unlockBits[0], 0u) << "both are held";
+    Globals().saveChecked = 1;
+    Globals().memcardStage = CardStage::Ready;
+    Globals().memcardAction = CardAction::None;
     tap({Cross, Left, Left, Up, Down, Right, Triangle, Circle});
     EXPECT_EQ(Progress_Records().unlockBits[0], 0x20u) << "whatever came before";
+    EXPECT_EQ(Globals().memcardAction, CardAction::StoreSlots) << "unlocked for all time";
     tap({Right, Right, Left, Left, Down, Circle, Up});
     EXPECT_EQ(Game().gameMode2, u32(GameMode2::CheatMaxQuenna));
     EXPECT_EQ(Progress_Records().unlockBits[0], 0x20u);

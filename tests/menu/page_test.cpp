@@ -95,6 +95,9 @@ TEST_F(Pages, TheVolumeOfTheMusicIsHeardWhileItChanges) {
         press({PadBit::Left, 0});
         EXPECT_EQ(Sound_State().ambientRequest, isPaused) << "only in a race that stands still its own song is silent";
     }
+    Sound_ChooseVolume(VoiceChannel, 40);
+    press({PadBit::Down, PadBit::Left, 0});
+    EXPECT_EQ(g_settings.volumeVoice, 36) << "kept also when the window is closed on this page";
     g_soundSettings = loudness;
     g_settings = settings;
 }

@@ -119,6 +119,9 @@ TEST_F(LostLine, ARoomThatCannotBePlayedIsAskedForAndNothingIsWonInVain) {
     pressOnPage({0, PadBit::Down, PadBit::Cross});
     EXPECT_FALSE(RoomDialog_HasQuestion());
     Pages_Leave();
+    ApSession_ConnectFromSave(0);
+    ApSession_Teardown();
+    EXPECT_TRUE(RoomDialog_HasQuestion()) << "until the save is loaded again";
     SlotsSave_Room().selectedProfile = -1;
     SaveRoom_Open("");
 }
@@ -126,17 +129,51 @@ TEST_F(LostLine, ARoomThatCannotBePlayedIsAskedForAndNothingIsWonInVain) {
 TEST_F(LostLine, ARoomThatHasMovedIsOfferedWhereItIsNow) {
     const Settings before = g_settings;
     seat(seed::Smallest());
+    room.password = "secret";
     server.emplace(room);
     std::snprintf(g_settings.serverUri, sizeof g_settings.serverUri, "127.0.0.1:1");
     std::snprintf(g_settings.slot, sizeof g_settings.slot, "Player");
-    SaveRoom_Open("cards", server->address(), "Player");
+    SaveRoom_Open("cards", server->address(), "Player", "secret");
     ASSERT_EQ(ApSession_ConnectFromSave(0), SaveConnection::Started);
     ASSERT_TRUE(until(SaveConnection_IsReady));
     EXPECT_TRUE(SaveConnection_Confirm(0));
     EXPECT_EQ(g_settings.serverUri, server->address());
+    EXPECT_STREQ(g_settings.password, "secret");
     g_settings = before;
     SaveConnection_Leave();
     SaveRoom_Open("");
+}
+
+TEST_F(LostLine, ASaveThatChangedOutsideTheGameIsAskedAboutOnce) {
+    seat(seed::Smallest());
+    server.emplace(room);
+    SaveRoom_Open("cards", server->address(), "Player");
+    SaveRecord* const saves = new (AllocMem(sizeof(SaveRecord))) SaveRecord{};
+    g_savedGames = saves;
+    for (const RoomChange change : {RoomChange::None, RoomChange::Save, RoomChange::Save}) {
+        ASSERT_EQ(ApSession_ConnectFromSave(0), SaveConnection::Started);
+        ASSERT_TRUE(until(SaveConnection_IsReady));
+        EXPECT_EQ(SaveConnection_FindChange(0), change);
+        EXPECT_TRUE(SaveConnection_Confirm(0));
+        EXPECT_EQ(SaveConnection_FindChange(0), RoomChange::None);
+        ++saves->profile[0].hubLevel;
+    }
+    g_savedGames = nullptr;
+    SaveConnection_Leave();
+    SaveRoom_Open("");
+}
+
+TEST(RoomDialog, ANewAdventureForgetsTheRoomThatWasChosenForAnother) {
+    const WorkFolder folder;
+    const Paper paper;
+    SaveRoomRecord chosen{};
+    chosen.kind = SaveRoomKind::Hosted;
+    SaveConnection_Choose(1, chosen);
+    RoomDialog_Open(
+        1, [](bool) {}, [] {});
+    EXPECT_EQ(SlotsSave_Room().boundProfile, -1);
+    Pages_Leave();
+    SaveConnection_Leave();
 }
 
 TEST(RoomDialog, InsistsOnBringingBackTheOldSave) {

@@ -1,7 +1,12 @@
+#include "core/ids/pad.h"
 #include "core/settings.h"
+#include "menu/page.h"
 #include "menu/pages/option_context.h"
+#include "menu/pages/options_menu.h"
 #include "menu/pages/settings_steps.h"
 #include "tests/ap/runtime/seeded_game.h"
+#include "tests/support/page_presses.h"
+#include "tests/support/paper.h"
 
 #include <gtest/gtest.h>
 #include <utility>
@@ -33,6 +38,7 @@ TEST(SettingsSteps, TakeTheNeighbourInTheList) {
 class SharedSettings : public SeededGame {};
 
 TEST_F(SharedSettings, ShowTheDifficultyThatAnotherComputerChose) {
+    const Paper paper;
     const Settings kept = g_settings;
     const auto shown = [] { return Options_ValueText(*Config_Find("Archipelago", "ai_difficulty"), false, Options_ContextNow()).text; };
     seat({.tracks = 1});
@@ -45,6 +51,12 @@ TEST_F(SharedSettings, ShowTheDifficultyThatAnotherComputerChose) {
     EXPECT_EQ(g_settings.aiDifficulty, 0) << "what is played without the room stays";
     EXPECT_EQ(Settings_StepValue(g_settings.aiDifficulty, -1), 240);
     EXPECT_EQ(shown(), "HARD");
-    g_difficultyChanged = false;
+    OptionsMenu_OpenTop([] {});
+    pressOnPage({ids::PadBit::Cross, ids::PadBit::Triangle});  // the first page with settings
+    EXPECT_TRUE(until([&] {
+        const std::lock_guard guard(room.lock);
+        return room.storage["vek_difficulty_Player"] == 240;
+    })) << "for the slot's other computers";
+    Pages_Leave();
     g_settings = kept;
 }

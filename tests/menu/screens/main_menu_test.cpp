@@ -10,6 +10,7 @@
 #include "menu/pages/title_flow.h"
 #include "menu/screens/battle_setup.h"
 #include "menu/screens/char_select.h"
+#include "menu/screens/cup_select.h"
 #include "menu/screens/screen_slide.h"
 #include "menu/screens/track_select.h"
 #include "tests/support/running_game.h"
@@ -21,6 +22,7 @@ class MainMenu : public RunningGame {};
 TEST_F(MainMenu, EveryKindOfRaceLeadsBackToItsTracks) {
     constexpr u32 Versus = 0;
     for (const u32 mode : {Versus, GameMode::Arcade, GameMode::TimeTrial, GameMode::Battle}) {
+        Game().gameMode2 |= GameMode2::ArcadeCup;  // the last race was one of a cup
         MainMenu_SetMode(mode);
         Globals().mainMenuScreen = MenuPage::TrackSelect;
         MainMenu_Open();
@@ -61,9 +63,11 @@ TEST_F(MainMenu, TheDemoIsARaceOfEightWhateverWasChosenLast) {
     MainMenu_SetMode(GameMode::Arcade);
     TrackSelect_Enter();
     Menu_Block().screens.trackSelect.lapsRow = 4;
+    Menu_Block().screens.trackSelect.row = 3;
     Slide_Leave(Menu_Block().screens.trackSelect.slide, true);
     for (int pass = 0; pass < 60; ++pass) ASSERT_TRUE(Game_RunPass());
     EXPECT_EQ(Menu_Choice().laps, 5);
+    EXPECT_EQ(Menu_Choice().track, 3);
     Menu_Choice() = before;
 }
 
@@ -92,6 +96,43 @@ TEST_F(MainMenu, TheNextBattleIsSetUpAsTheLastOne) {
     game.playerCount2 = 2;  // the number of players in the last battle
     BattleSetup_Enter();
     EXPECT_EQ(setup.teams[1], 1);
+}
+
+TEST_F(MainMenu, EachScreenPassesOnWhatWasChosenAndNothingOfTheLastRace) {
+    GameState& game = Game();
+    GameGlobals& g = Globals();
+    MenuScreens& screens = Menu_Block().screens;
+    const PlayersChoice before = Menu_Choice();
+    const auto goOn = [](ScreenSlide& slide) {
+        Slide_Leave(slide, true);
+        for (int pass = 0; pass < 60; ++pass) ASSERT_TRUE(Game_RunPass());
+    };
+    game.playerCount2 = 2;
+    MainMenu_SetMode(GameMode::Battle);
+    CharSelect_Enter();
+    g.racerPicks[1] = 7;  // a custom racer
+    screens.charSelect.players[1].entry = 4;
+    goOn(screens.charSelect.slide);
+    EXPECT_EQ(g.characterIds[1], screens.roster.entries[4].character);
+    EXPECT_EQ(Menu_Choice().characters[1], g.characterIds[1]);
+    EXPECT_EQ(g.racerPicks[1], -1);
+
+    game.battle.target = 9;
+    BattleSetup_Enter();
+    screens.battleSetup.kind = 1;
+    goOn(screens.battleSetup.slide);
+    EXPECT_EQ(game.battle.target, 0) << "the time ends it, and no number of hits";
+    go(Level::MainMenu);
+
+    game.playerCount2 = 1;
+    game.cupRaceIndex = 3;
+    std::fill(std::begin(game.cupPoints), std::end(game.cupPoints), 9);
+    MainMenu_SetMode(GameMode::Arcade);
+    CupSelect_Enter();
+    goOn(screens.cupSelect.slide);
+    EXPECT_EQ(game.cupRaceIndex, 0);
+    EXPECT_EQ(std::ranges::count(game.cupPoints, 0), std::ssize(game.cupPoints));
+    Menu_Choice() = before;
 }
 
 // These numbers may come from a stranger's saved game.
