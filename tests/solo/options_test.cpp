@@ -89,7 +89,9 @@ TEST(SoloOptions, GuardsJudgeOnlyWhatIsSettled) {
     answer["overlay"]["rules"] = {{{"option", "count"}, {"visible_when", {{"mode", {"off"}}}}}};
     answer["unresolved"] = json::array();
     SoloOptions_Replace(answer);
-    EXPECT_EQ(SoloOptions_FirstRefusedOption(), -1) << "what is hidden is not sent";
+    SoloOptions_Step(0, 1);
+    EXPECT_EQ(SoloOptions_FirstRefusedOption(), -1);
+    EXPECT_TRUE(SoloOptions_Settings().empty()) << "what is hidden is not sent";
 }
 
 TEST(SoloOptions, HelpIsPlainText) {

@@ -54,6 +54,8 @@ TEST_F(SaveRooms, BeginEmptyOrWithTheOldSettings) {
     EXPECT_STREQ(at(0).server, "host:1");
     EXPECT_STREQ(at(0).password, "secret");
     EXPECT_EQ(at(1).kind, SaveRoomKind::None);
+    EXPECT_TRUE(SaveRoom_SetShowServer(false) && SaveRoom_Open("cards"));
+    EXPECT_FALSE(SaveRoom_GetShowServer());
 }
 
 TEST_F(SaveRooms, AFullDiskIsNamedAndMayHaveRoomLater) {
@@ -112,6 +114,7 @@ TEST_F(SaveRooms, TellAPasswordOnlyToItsOwnServerAndPlayer) {
     std::strcpy(room.seed_name, "seed");
     ASSERT_TRUE(SaveRoom_UpdateSlotRecord(0, room));
     EXPECT_EQ(opened(json::parse(WorkFolder::read(File)), "server", "host:1"), "secret") << "it stays as long as none is typed";
+    EXPECT_EQ(opened(own, "server", "evil:1"), "");
     ASSERT_TRUE(SaveRoom_UpdateSlotRecord(0, hosted("evil:1", "ann", "other")));
     EXPECT_FALSE(SaveRoom_WantsPassword(0));
     EXPECT_EQ(opened(json::parse(WorkFolder::read(File))), "other");
