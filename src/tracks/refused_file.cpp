@@ -45,6 +45,7 @@ constexpr Cure ForPackages[] = {
     {"incorrectly sized", OwnSize},
     {"do not match pin", OwnDigest},
     {"geometry", "Write the digests of this lev and vrm into the file with that role"},
+    {"Authored laps", "A race has 1 to 7 laps"},
     {"race_settings", "It must be a file of 1 to 4096 bytes"},
     {"room for 1024", "MODS > Installed removes them"},
     {"write", "Is the disk full?"},

@@ -7,6 +7,7 @@
 #include "game/world/dev/dev_screen.h"
 #include "menu/asks.h"
 #include "menu/page.h"
+#include "menu/pages/mods_page.h"
 #include "menu/text/ui_text.h"
 #include "psx/disc/assets.h"
 #include "tracks/import/patch_import.h"
@@ -135,6 +136,7 @@ Page choice(const PatchImport& import) {
 void leaveForInstalled() {
     PatchImport_Cancel();
     TrackLibrary_Pump(true);
+    ModsPage_ShowInstalled();
     Page_Close();
 }
 

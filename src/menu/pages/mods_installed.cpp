@@ -48,9 +48,9 @@ void refill() {
 
 // ---- a track
 
-const char* racesOf(const PackagePresentation& track) {
+std::string racesOf(const PackagePresentation& track) {
     if (track.raceReady) return track.lapReady ? "Arcade, Time Trial" : "Arcade";
-    return track.lapReady ? "Time Trial" : "No races";
+    return track.lapReady ? "Time Trial" : "No races: " + track.lapRefusal;
 }
 
 const char* stateOf(const TrackListEntry& track) {
@@ -76,7 +76,7 @@ void drawCard(const TrackListEntry& track) {
     }
     ModsCard::userLine(TitleLine + Step, TrackCredits_FormatForPackage(track.presentation, track.author));
     ModsCard::userLine(TitleLine + 2 * Step, "v" + track.version.substr(0, 32));
-    ModsCard::line(TitleLine + 3 * Step, racesOf(track.presentation));
+    ModsCard::userLine(TitleLine + 3 * Step, racesOf(track.presentation));
     ModsCard::action(stateOf(track), "* Options");
 }
 

@@ -157,6 +157,8 @@ void ModsPage_Open() {
     Page_Open(modsPage);
 }
 
+void ModsPage_ShowInstalled() { s_tab = &ModsInstalledTab; }
+
 void ModsPage_OpenAlone(void (*whenLeft)()) {
     begin();
     Pages_Begin("mods", modsPage, whenLeft);

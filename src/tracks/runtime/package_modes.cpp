@@ -16,10 +16,8 @@ i32 VerifiedPackage_ReadLaps(const VerifiedPackage& package, std::string* error)
     return laps && KnownTracks_IsPairOf(g_knownTracks.lapTerrainPairs, package.report.levSha256, package.report.vrmSha256) ? 1 : laps;
 }
 
-static bool checkLaps(const VerifiedPackage& package, std::string* refusal) {
-    std::string reason;
-    if (VerifiedPackage_ReadLaps(package, &reason)) return true;
-    RefusedFile(Made::Package, "assets/tracks/packages/" + package.manifest.pin, Refusal(reason)).log();
+static bool checkLaps(const VerifiedPackage& package, std::string* refusal, std::string* reason = nullptr) {
+    if (VerifiedPackage_ReadLaps(package, reason)) return true;
     if (refusal) *refusal = "Lap count not supported";
     return false;
 }
@@ -29,5 +27,11 @@ bool VerifiedPackage_CheckRaceMode(const VerifiedPackage& package, std::string* 
 }
 
 bool VerifiedPackage_CheckLapMode(const VerifiedPackage& package, std::string* refusal) {
-    return LevelReport_IsLapReady(&package.report, refusal) && checkLaps(package, refusal);
+    std::string reason;
+    if (!LevelReport_IsLapReady(&package.report, refusal)) return false;
+    if (checkLaps(package, refusal, &reason)) return true;
+    RefusedFile refused(Made::Package, "assets/tracks/packages/" + package.manifest.pin, PlacedRefusal(reason.c_str(), "race_settings"));
+    refused.setTitle(package.manifest.title);
+    refused.log();
+    return false;
 }
