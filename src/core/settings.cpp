@@ -172,11 +172,11 @@ const ConfigEntry Table[] = {
     toggle(State, "camera_far", "Camera Distance", s.cameraFar)
         .in(OptionPage::Extras, 7)
         .called("FAR", "NEAR")
-        .does("L2 changes it during a race.", "Starting camera in single player."),
+        .does("Starting camera in single player.", "L2 changes it during a race."),
     toggle(State, "hud_speedometer", "Race HUD", s.hudSpeedometer)
         .in(OptionPage::Extras, 8)
         .called("SPEEDOMETER", "MAP")
-        .does("^ changes it in a race.", "Start races with this HUD."),
+        .does("Start races with this HUD.", "^ changes it in a race."),
     number(State, "speed_class", "Speed Class", s.speedClass, 1, 1),
     number(Audio, "vol_fx", "FX Volume", s.volumeFx, 255, 4),
     number(Audio, "vol_music", "Music Volume", s.volumeMusic, 255, 4),
