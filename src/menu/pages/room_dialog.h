@@ -1,4 +1,4 @@
-// Joins the room of a saved adventure before that starts. Also tells the player about problems with a room that was saved or left.
+// Joins the room of a saved adventure before that starts. Also shows the player problems with a room that was saved or left.
 #pragma once
 #include "core/types.h"
 
