@@ -192,8 +192,9 @@ static void tellOfRefusedLinks() {
             std::error_code ignored;
             const bool isLinkedFolder = entry.kind == PlatKind::Link && std::filesystem::is_directory(path, ignored);
             if (isLinkedFolder && Plat_Stat(path + "/.").kind == PlatKind::Unknown)
-                Notice_Print("[VEK] %s leads into a hidden folder and is not used. Call the folder there %s, too, if the link is yours\n", path.c_str(),
-                             entry.name.c_str());
+                Notice_Print("[VEK] %s leads into a hidden folder, or to one with the game in it, and is not used. If the link is yours, it may lead to a "
+                             "folder named %s\n",
+                             path.c_str(), entry.name.c_str());
         }
     }
 }

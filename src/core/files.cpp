@@ -103,14 +103,21 @@ static FileError readAll(std::FILE* file, std::size_t limit, std::vector<u8>& da
     }
 }
 
-std::optional<std::vector<u8>> File_ReadWhole(const std::string& path, std::size_t limit, FileError* error) {
+static std::optional<std::vector<u8>> readWhole(std::FILE* file, std::size_t limit, FileError* error) {
     std::vector<u8> data;
-    std::FILE* file = Plat_Open(path, "rb");
     const FileError result = file ? readAll(file, limit, data) : File_LastError();
     if (file) std::fclose(file);
     if (error) *error = result;
     if (result != FileError::None) return std::nullopt;
     return data;
+}
+
+std::optional<std::vector<u8>> File_ReadWhole(const std::string& path, std::size_t limit, FileError* error) {
+    return readWhole(Plat_Open(path, "rb"), limit, error);
+}
+
+std::optional<std::vector<u8>> File_ReadToUpdate(const std::string& path, std::size_t limit, FileError* error) {
+    return readWhole(Plat_OpenToUpdate(path), limit, error);
 }
 
 std::optional<std::vector<u8>> File_ReadSha256Verified(const std::string& path, std::size_t size, std::string_view sha256) {

@@ -220,7 +220,7 @@ private:
 
 static FileError save() {
     FileError error;
-    const auto old = File_ReadWhole(FileName, LongestFile, &error);
+    const auto old = File_ReadToUpdate(FileName, LongestFile, &error);
     if (!old && error != FileError::Missing) return error;  // the old file may have sections of other programs
     if (old && !Plat_MayWrite(FileName)) return FileError::Refused;
     Writer writer;

@@ -2,8 +2,9 @@
 //
 // Players send each other saves, tracks and whole folders, and an archive can contain links, pipes and devices. So every function here checks the whole path
 // to a file first, however the path is written. In the game's folder, linked folders are accepted where players put them, such as memcards, memcards/slot0 or
-// assets/tracks, unless they lead into a hidden folder, where other programs keep files that they execute. In such a folder files are read through any link,
-// but written only through a link to a file with the same name. Outside of the game's folder every link is accepted.
+// assets/tracks, unless they lead into a hidden folder, where other programs keep files that they execute, or to a folder that contains the game, such as the
+// player's home. In such a folder files are read through any link. Only settings and saves are written through one, if it leads to a file with the same name.
+// Outside of the game's folder every link is accepted.
 #include "platform/plat.h"
 #include "platform/utf8.h"
 
@@ -101,6 +102,8 @@ static bool mayHoldOurFiles(const std::string& folder, std::string_view link) {
     return nameOf(folder) == link || folder.find("/.", own) == folder.npos;
 }
 
+static bool containsGame(const std::string& folder) { return folder == "/" || (s_game + '/').starts_with(folder + '/'); }
+
 static bool mayBeLinked(const Place& folder) {  // false in "solo": the runtime also works there, and doesn't check links
     return folder.level < 1 || (folder.level <= LinkedFolders && !(folder.path + '/').starts_with(s_game + "/solo/"));
 }
@@ -111,8 +114,11 @@ static bool goInto(Place& at, std::string_view name, bool isLast) {
     if (!isLast && isLink(at.path)) {
         char target[PATH_MAX];
         if (!mayBeLinked(at)) return false;
-        if (realpath(at.path.c_str(), target)) at.path = target;  // a missing folder causes the usual error later
-        if (at.level > 0 && !mayHoldOurFiles(at.path, name)) return false;
+        if (realpath(at.path.c_str(), target))
+            at.path = target;
+        else if (errno != ENOENT)  // a missing folder causes the usual error later
+            return false;
+        if (at.level > 0 && (containsGame(at.path) || !mayHoldOurFiles(at.path, name))) return false;
     }
     if (at.level == Elsewhere) at.level = levelOf(at.path);
     return true;
@@ -138,11 +144,12 @@ static std::string entryAt(const std::string& path) { return placeOf(path).path;
 
 // Refuses links into hidden folders: programs execute files in some of them, and a log contains texts of strangers. Settings are an exception, because they
 // are often kept there with others.
-static bool isPlayersLink(const std::string& link, const std::string& target) {
+static bool isPlayersLink(const Place& link, const std::string& target) {
     char folder[PATH_MAX];
-    if (nameOf(target) != nameOf(link)) return false;
-    if (!realpath(target.substr(0, target.rfind('/') + 1).c_str(), folder)) return true;  // the disk may be disconnected at the moment
-    return mayHoldOurFiles(folder, {}) || (target.ends_with(".ini") && !std::string_view(folder).ends_with(".d"));
+    const bool isSettings = target.ends_with(".ini");
+    if (nameOf(target) != nameOf(link.path) || (link.level == 1 && !isSettings)) return false;
+    if (!realpath(target.substr(0, target.rfind('/') + 1).c_str(), folder)) return errno == ENOENT;  // the disk may be disconnected at the moment
+    return mayHoldOurFiles(folder, {}) || (isSettings && !std::string_view(folder).ends_with(".d"));
 }
 
 // The real place of a file that will be written. Players may keep their progress in other folders, behind links.
@@ -154,7 +161,7 @@ static Place targetOf(const std::string& written) {
         const ssize_t length = at.path.empty() || at.level > LinkedFiles ? -1 : readlink(at.path.c_str(), target, sizeof target);
         if (length <= 0 || length == sizeof target) return at;
         const std::string next = (*target == '/' ? "" : at.path.substr(0, at.path.rfind('/') + 1)).append(target, std::size_t(length));
-        if (at.level != Elsewhere && !isPlayersLink(at.path, next)) return at;
+        if (at.level != Elsewhere && !isPlayersLink(at, next)) return at;
         at.path = next;
     }
     return refuseWay();  // the links form a circle
@@ -165,6 +172,12 @@ static int openAt(const std::string& path, int flags, mode_t mode = FileMode) {
 }
 
 std::FILE* Plat_OpenPlain(const std::string& path) { return streamOf(openAt(entryAt(path), O_RDONLY | O_NOFOLLOW), "rb"); }
+
+std::FILE* Plat_OpenToUpdate(const std::string& path) {
+    std::FILE* const file = streamOf(openAt(targetOf(path).path, O_RDONLY | O_NOFOLLOW), "rb");
+    if (!file && errno == ELOOP) errno = ENOENT;
+    return file;
+}
 
 std::FILE* Plat_CreateNew(const std::string& path) { return streamOf(openAt(entryAt(path), O_WRONLY | O_CREAT | O_EXCL), "wb"); }
 

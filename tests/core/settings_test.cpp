@@ -70,6 +70,15 @@ TEST_F(SettingsTest, ForeignLinesStay) {
                                  "\nfullscreen=1\n[Broken\nno key\n\n[Video & QoL]\ndevice_aware_labels = true\n"))
         << text;
     EXPECT_EQ(saved(), text);
+
+    for (const char* target : {"dotfiles/config.ini", "letter"}) {  // the player's own link, and one that others have sent
+        WorkFolder::write(target, "private");
+        std::filesystem::remove("config.ini");
+        std::filesystem::create_symlink(target, "config.ini");
+        const bool isKept = contains(saved(), "private");
+        EXPECT_EQ(isKept, std::filesystem::is_symlink("config.ini")) << target;
+    }
+    EXPECT_EQ(WorkFolder::read("letter"), "private");
 }
 
 TEST_F(SettingsTest, ValuesComeIntoRange) {

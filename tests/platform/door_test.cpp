@@ -95,11 +95,11 @@ TEST_F(Door, ALinkIsWrittenThroughOnlyWherePlayersPutTheirs) {
     } cases[] = {{"memcards", "home", "memcards/save", Through},
                  {"memcards", "home", "memcards/kept/save", Through},
                  {"memcards/slot0", "home", "memcards/slot0/save", Through},
-                 {"save", "home/save", "save", Through},
+                 {"save", "home/save", "save", Replaced},
                  {"memcards/slot0/save", "home/kept/save", "memcards/slot0/save", Through},
                  {"memcards/slot0/save", "home/profile", "memcards/slot0/save", Replaced},
                  {"save", "home/profile", "save", Replaced},
-                 {"save", "home/.run/save", "save", Replaced},
+                 {"memcards/slot0/save", "home/.run/save", "memcards/slot0/save", Replaced},
                  {"config.ini", "home/.run/config.ini", "config.ini", Through},
                  {"config.ini", "home/.run/all.d/config.ini", "config.ini", Replaced},
                  {"one/two/three/save", "home/save", "one/two/three/save", Replaced},
@@ -108,6 +108,7 @@ TEST_F(Door, ALinkIsWrittenThroughOnlyWherePlayersPutTheirs) {
                  {"memcards/slot0", "home/.run/slot0", "memcards/slot0/save", Through},
                  {"solo", "home", "solo/save", Refused},
                  {"solo/kept", "home", "solo/kept/save", Refused},
+                 {"memcards", ".", "memcards/save", Refused},  // the player's home, as often as not
                  {"one/two/three", "home", "one/two/three/save", Refused},
                  {"one/two/three", "home", "one/two/three/kept/save", Refused}};
     for (const auto& [name, target, path, expected] : cases)
@@ -123,6 +124,21 @@ TEST_F(Door, ALinkIsWrittenThroughOnlyWherePlayersPutTheirs) {
                 EXPECT_EQ(fs::is_symlink(name), expected != Replaced);
                 EXPECT_EQ(m_folder.read(path).ends_with("new"), expected != Refused);
             }
+}
+
+// The system follows a link through folders whose whole path is too long for it to name.
+TEST_F(Door, NoWayIsTooLongToBeLookedAt) {
+    begin();
+    std::string deep = "deep";
+    while (deep.size() < 4050) deep += "/" + std::string(std::min<std::size_t>(200, 4070 - deep.size()), 'd');
+    fs::create_directories(deep);
+    fs::create_symlink(m_folder / "home/.run", deep + "/link");
+    fs::create_symlink("../" + deep + "/link", "memcards/slot1");
+    fs::create_symlink("../../" + deep + "/link/save", "memcards/slot0/save");
+    const auto before = home();
+    for (const char* path : {"memcards/slot1/save", "memcards/slot0/save"})
+        for (const Way& write : Written) write(path);
+    EXPECT_EQ(home(), before);
 }
 
 TEST_F(Door, NothingReachesBehindAFolderThatOthersHaveLinked) {

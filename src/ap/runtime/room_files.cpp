@@ -30,7 +30,7 @@ std::string roomPrefix(bool hasServer) {  // empty if no room is joined
 
 std::vector<std::string> readLines(const char* path) {
     std::vector<std::string> lines;
-    const auto data = File_ReadWhole(path, MostBytes);
+    const auto data = File_ReadToUpdate(path, MostBytes);
     if (!data) return lines;
     std::string line;
     for (const u8 byte : *data) {

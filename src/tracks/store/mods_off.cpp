@@ -30,7 +30,7 @@ void ModsOff_SwitchOffAccused() {
 void ModsOffList::load() {
     if (m_isLoaded) return;
     m_isLoaded = true;
-    const auto file = File_ReadWhole(m_path, MostFileBytes);
+    const auto file = File_ReadToUpdate(m_path, MostFileBytes);
     std::string name;
     for (std::size_t i = 0; file && i <= file->size() && m_names.size() < MostNames; ++i) {
         const char c = i < file->size() ? char((*file)[i]) : '\n';
