@@ -26,9 +26,10 @@ bool SentLimit::take(const std::string& file) {
     return true;
 }
 
-bool SentFolder_Copy(const std::string& from, const std::string& to, std::size_t largest, SentLimit& limit) {
+bool SentFolder_Copy(const std::string& from, const std::string& to, std::size_t largest, SentLimit& limit, bool (*isOurs)(std::string_view name)) {
     std::vector<PlatEntry> entries;
     if (!Plat_ListDir(from, entries) || !Dir_Create(to)) return false;
+    std::erase_if(entries, [&](const PlatEntry& entry) { return !isOurs(entry.name); });
     return std::ranges::all_of(entries, [&](const PlatEntry& entry) {
         const std::string source = Path_Join(from, entry.name), copy = Path_Join(to, entry.name);
         const bool isFolder = entry.kind == PlatKind::Folder;
@@ -36,6 +37,6 @@ bool SentFolder_Copy(const std::string& from, const std::string& to, std::size_t
             NativeLog_Print("[VEK Native] %s %s and is not copied\n", source.c_str(), fault);
             return true;
         }
-        return limit.take(source) && (isFolder ? SentFolder_Copy(source, copy, largest, limit) : File_CopyNew(source, copy));
+        return limit.take(source) && (isFolder ? SentFolder_Copy(source, copy, largest, limit, isOurs) : File_CopyNew(source, copy));
     });
 }

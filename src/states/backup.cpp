@@ -13,7 +13,7 @@
 #include <cerrno>
 
 static constexpr const char *Folder = "backups", *RestoreFile = "backups/restore.txt", *StartedFile = "backups/restoring.txt", *Cards = "memcards",
-                            *Rooms = "solo/rooms";
+                            *Rooms = "solo/rooms", *AboutFile = "backup.txt";
 static constexpr const char* Reasons[] = {"launch", "play", "before-restore"};
 static constexpr std::size_t MostKept = 10, MostListed = 64;
 static constexpr std::size_t LargestRoom = 64 << 20, LargestBackup = 256 << 20;
@@ -137,9 +137,11 @@ static std::size_t largestOf(const std::string& file) { return file.starts_with(
 static bool mayGo(const std::string& file) {
     const std::size_t slash = file.rfind('/');
     const std::string folder = file.substr(0, slash), name = file.substr(slash + 1);
-    const bool isPlainCard = folder == "memcards/slot0" || folder == "memcards/slot1" || Plat_Stat(inRoot(Cards)).kind != PlatKind::Link;
-    return file.starts_with(Rooms) || MemCard_IsSave(name) || name == std::string(SlotsSaveName) + ".ap.json" ||
-           (isPlainCard && Plat_Stat(inRoot(folder)).kind != PlatKind::Link);
+    const bool isCard = folder == "memcards/slot0" || folder == "memcards/slot1";
+    const bool isSave = MemCard_IsSave(name) || name == std::string(SlotsSaveName) + ".ap.json";
+    if (file.starts_with(Rooms)) return true;
+    if (Plat_Stat(inRoot(folder)).kind == PlatKind::Link) return isCard && isSave;
+    return isCard || isSave || Plat_Stat(inRoot(Cards)).kind != PlatKind::Link;
 }
 
 static bool collect(const std::string& backup, Names& files) {  // backup empty: lists the current progress. Returns false if a folder could not be listed
@@ -189,22 +191,28 @@ static bool isUnchanged(const Names& files, std::time_t now) {
 }
 
 // ---- making a backup
+static void remove(const std::string& name) {  // other folders there may be the player's, and have a date as their name, too
+    const std::string folder = inRoot(Path_Join(Folder, name));
+    if (Plat_Stat(Path_Join(folder, AboutFile)).kind == PlatKind::File) Dir_DeleteTree(folder);
+}
+
 static bool fill(const std::string& folder, const Names& files, BackupReason reason) {
+    const std::string text = std::string("reason=") + Reasons[static_cast<int>(reason)] + '\n';
+    if (File_WriteTextWhole(Path_Join(folder, AboutFile), text) != FileError::None) return false;
     for (const std::string& file : files) {
         const std::string copy = Path_Join(folder, file);
         if (Dir_CreateParents(copy) && SentFile_CopyNew(inRoot(file), copy, largestOf(file))) continue;
         Notice_Print("[VEK Native] backup failed: could not copy %s\n", file.c_str());
         return false;
     }
-    const std::string text = std::string("reason=") + Reasons[static_cast<int>(reason)] + '\n';
-    return File_WriteTextWhole(Path_Join(folder, "backup.txt"), text) == FileError::None;
+    return true;
 }
 
 static void prune(const std::string& made, std::time_t now) {
     const Names names = newest(MostListed, now);
     const std::string wanted = Backup_ReadPendingRestore();  // this backup is needed at the next start
     for (std::size_t i = MostKept; i < names.size(); ++i)
-        if (names[i] != s_protected && names[i] != wanted && names[i] != made) Dir_DeleteTree(inRoot(Path_Join(Folder, names[i])));
+        if (names[i] != s_protected && names[i] != wanted && names[i] != made) remove(names[i]);
 }
 
 BackupResult Backup_Create(BackupReason reason, std::time_t now) {
@@ -242,8 +250,8 @@ static void removeTemporaries() {  // removes incomplete backups after an interr
     std::vector<PlatEntry> entries;
     Plat_ListDir(inRoot(Folder), entries);
     std::tm time;
-    for (const PlatEntry& entry : entries)  // the folder may also contain files of the player
-        if (entry.name.ends_with(".tmp") && parseTime(entry.name.substr(0, entry.name.size() - 4), time)) Dir_DeleteTree(inRoot(Path_Join(Folder, entry.name)));
+    for (const PlatEntry& entry : entries)
+        if (entry.name.ends_with(".tmp") && parseTime(entry.name.substr(0, entry.name.size() - 4), time)) remove(entry.name);
 }
 
 void Backup_OnStartup(std::time_t now) {
@@ -258,7 +266,7 @@ static std::string readText(const std::string& path, std::size_t most) {
 }
 
 static BackupReason reasonOf(const std::string& name) {
-    const std::string text = '\n' + readText(Path_Join(Path_Join(Folder, name), "backup.txt"), 4096) + '\n';
+    const std::string text = '\n' + readText(Path_Join(Path_Join(Folder, name), AboutFile), 4096) + '\n';
     for (std::size_t i = 0; i < std::size(Reasons); ++i)
         if (text.find(std::string("\nreason=") + Reasons[i] + '\n') != text.npos) return static_cast<BackupReason>(i);
     return BackupReason::Launch;

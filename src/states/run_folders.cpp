@@ -5,6 +5,7 @@
 #include "core/sent_files.h"
 #include "psx/disc/progress_folder.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -12,13 +13,18 @@ constexpr const char *Races = "replays", *Names[] = {"records", "custom-records"
 std::string s_played;    // working folder of the run that is being played; empty: none
 std::string s_recorded;  // folder for races that are driven while a run is recorded; their ghosts are on that run's memory cards
 
+bool isOurs(std::string_view name) {
+    constexpr std::string_view Endings[] = {"records", "replays", "slot0", ".times", ".ghost", ".rpl"};
+    return std::ranges::any_of(Endings, [name](std::string_view ending) { return name.ends_with(ending); });
+}
+
 std::string ownFolder(const std::string& name) { return name == "custom-records" ? name : Progress_Folder(name); }
 
 // Recorded runs come from other people, like races and ghosts, so links and large files are left out.
 bool copyAll(const std::string& from, const std::string& to) {
     constexpr std::size_t LargestFile = 1 << 20;  // bytes; four times the longest race
     SentLimit limit(256 << 20);
-    if (Plat_Stat(from).kind == PlatKind::Missing || SentFolder_Copy(from, to, LargestFile, limit)) return true;
+    if (Plat_Stat(from).kind == PlatKind::Missing || SentFolder_Copy(from, to, LargestFile, limit, isOurs)) return true;
     NativeLog_Print("[VEK Replay] failed to copy %s to %s: it is too large, or the disk is full\n", from.c_str(), to.c_str());
     return false;
 }

@@ -45,16 +45,16 @@ TEST_F(SentFiles, AFolderIsCopiedWithoutWhatItLeadsTo) {
     m_folder.write("sent/inner/save", "too");
     fs::create_directory_symlink("sent", "linked");  // a link that the player has made himself
     SentLimit limit(1 << 20);
-    ASSERT_TRUE(SentFolder_Copy("linked", "copy", 1000, limit));
+    ASSERT_TRUE(SentFolder_Copy("linked", "copy", 1000, limit, [](std::string_view name) { return name != "empty"; }));
     std::size_t entries = 0;
     for (const auto& entry : fs::recursive_directory_iterator("copy")) entries += !entry.is_symlink();
-    EXPECT_EQ(entries, 4u);
+    EXPECT_EQ(entries, 3u);
     EXPECT_EQ(m_folder.read("copy/save") + m_folder.read("copy/inner/save"), "minetoo");
 }
 
 TEST_F(SentFiles, ManyFilesTakeNoMoreThanTheirRoom) {
     for (int i = 0; i < 100; ++i) m_folder.write("many/" + std::to_string(i), std::string(10000, 'x'));
     SentLimit limit(100'000);
-    EXPECT_FALSE(SentFolder_Copy("many", "copy", 10000, limit));
+    EXPECT_FALSE(SentFolder_Copy("many", "copy", 10000, limit, [](std::string_view) { return true; }));
     EXPECT_EQ(std::distance(fs::directory_iterator("copy"), {}), 7);
 }

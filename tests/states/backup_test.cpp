@@ -78,24 +78,28 @@ TEST_F(BackupTest, WhatCanNotBeReadIsLeftOutAndKeptByARestore) {
 TEST_F(BackupTest, OnlySavesArePutBackThroughALink) {
     m_folder.write("home/profile", "private");
     m_folder.write("home/folder/save", "private");
-    for (const char* file : {"slot0/save", "slot0/notes", "slot1/save", "slot1/BASCUS-90817-SLOTS", "slot1/BASCUS-90817.desktop", "autostart/x"})
+    for (const char* file :
+         {"slot0/save", "slot0/notes", "slot1/save", "slot1/BASCUS-90817-SLOTS", "slot1/BASCUS-90817.desktop", "config.d/BASCUS-90817-SLOTS", "autostart/x"})
         m_folder.write(std::string("backups/20260101-120000/memcards/") + file, "sent");
     fs::create_directory_symlink("../../../home", "backups/20260101-120000/memcards/slot2");
     fs::create_directories("disk/slot0");
     fs::create_directory_symlink("disk", "memcards");
     fs::create_symlink("../../home/profile", "memcards/slot0/notes");
     fs::create_directory_symlink("../home/folder", "memcards/slot1");
+    fs::create_directory("home/config.d");  // every file there runs, whatever its name
+    fs::create_directory_symlink("../home/config.d", "memcards/config.d");
     m_folder.write("backups/restore.txt", "20260101-120000");
 
     testing::internal::CaptureStdout();
     Backup_OnStartup(m_start);
     const std::string told = testing::internal::GetCapturedStdout();
-    EXPECT_NE(told.find("(3 files, 3 failed)"), told.npos) << told;
+    EXPECT_NE(told.find("(3 files, 4 failed)"), told.npos) << told;
     EXPECT_NE(told.find("memcards/slot1/save: it is no save, and its folder is a link"), told.npos) << told;
     EXPECT_EQ(m_folder.read("disk/slot0/save") + m_folder.read("disk/slot0/notes"), "sentsent");
     EXPECT_EQ(m_folder.read("home/profile") + m_folder.read("home/folder/save"), "privateprivate");
     EXPECT_EQ(m_folder.read("home/folder/BASCUS-90817-SLOTS"), "sent");
-    EXPECT_FALSE(fs::exists("home/folder/BASCUS-90817.desktop") || fs::exists("disk/autostart") || fs::exists("memcards/slot2"));
+    EXPECT_FALSE(fs::exists("home/folder/BASCUS-90817.desktop") || fs::exists("disk/autostart") || !fs::is_empty("home/config.d") ||
+                 fs::exists("memcards/slot2"));
 }
 
 TEST_F(BackupTest, HugeFilesDontFillTheDisk) {
@@ -148,7 +152,8 @@ TEST_F(BackupTest, TheLastTenAndTheOneToRestore) {
     ASSERT_TRUE(Backup_RequestRestore(oldest));
     EXPECT_EQ(Backup_ReadPendingRestore(), oldest);
     m_folder.write("backups/restore.txt", oldest + " \r\n");
-    m_folder.write("backups/20200101-000000.tmp/memcards/a", "of an interrupted one");
+    m_folder.write("backups/20200101-000000.tmp/backup.txt", "of an interrupted one");
+    for (const char* dated : {"20200102-000000", "20200102-000000.tmp"}) m_folder.write(std::string("backups/") + dated + "/photo", "the player's own");
     m_folder.write("backups/letter.tmp", "the player's own");
     m_folder.write("memcards/slot0/save", "newest");
     m_folder.write("memcards/slot0/later", "kept");
@@ -161,7 +166,8 @@ TEST_F(BackupTest, TheLastTenAndTheOneToRestore) {
     EXPECT_FALSE(fs::exists("solo/rooms/gone"));
     EXPECT_EQ(m_folder.read("solo/rooms/played/r.apsave") + m_folder.read("solo/rooms/on-other-disc/r.apsave"), "oldnew");
     EXPECT_FALSE(fs::exists("backups/20200101-000000.tmp"));
-    EXPECT_TRUE(fs::exists("backups/letter.tmp"));
+    EXPECT_TRUE(fs::exists("backups/letter.tmp") && fs::exists("backups/20200102-000000.tmp/photo"));
+    EXPECT_EQ(fs::remove_all("backups/20200102-000000"), 2u);
     EXPECT_EQ(Backup_ListInfo(1)[0].reason, BackupReason::BeforeRestore);
     EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/memcards/slot0/save"), "newest");
     EXPECT_EQ(names().back(), oldest);

@@ -70,7 +70,9 @@ TEST(RacerStore, SaysWhyAFolderIsNoRacer) {
 
     refused.clear();
     for (const char* const name : {"racers/its-twin", "racers/faceless"}) std::filesystem::remove_all(name);
+    for (const char* const hidden : {"racers/.editor.old/notes", "racers/.download.part/film"}) WorkFolder::write(hidden, "of another program");
     EXPECT_TRUE(RacerStore_Scan("racers", 0, &refused).empty());
+    EXPECT_TRUE(std::filesystem::exists("racers/.editor.old/notes") && std::filesystem::exists("racers/.download.part/film"));
     EXPECT_TRUE(refused.back().text().starts_with("assets/racers/rosa: there is room for 0 racers")) << refused.back().text();
 }
 
@@ -85,7 +87,7 @@ TEST(RacerStore, TheOldCopyStaysUntilTheNewOneIsInPlace) {
         EXPECT_THROW(RacerStore_Install("racers", "rosa", racer.files), Refusal);
         EXPECT_EQ(foldersOfRosa(), "rosa ");
     }
-    std::filesystem::rename("racers/rosa", "racers/.rosa.old");  // as if the program was killed in the middle of an update
+    std::filesystem::rename("racers/rosa", "racers/.rosa.racer-old");  // as if the program was killed in the middle of an update
     EXPECT_EQ(foldersOfRosa(), "rosa ");
     for (const std::string name : {"rosa", "other"}) {
         RacerStore_Install("racers", name, racer.files);
