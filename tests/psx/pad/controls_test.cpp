@@ -94,16 +94,17 @@ TEST_F(Controls, DamagedLinesCostOnlyThemselves) {
 }
 
 TEST_F(Controls, AFileThatCanNotBeReadIsKept) {
-    const std::string tooLong(2 << 20, ';');
-    std::filesystem::remove("controls.ini");
-    WorkFolder::write("controls.ini", tooLong);
-    Controls_Load();
-    EXPECT_TRUE(Controls_SaveIni() && Controls_SaveIni());
-    int kept = 0;
-    for (const auto& entry : std::filesystem::directory_iterator("."))
-        if (entry.path().string().starts_with("./controls.ini.damaged-")) kept += WorkFolder::read(entry.path()) == tooLong;
-    EXPECT_EQ(kept, 1);
-    EXPECT_TRUE(WorkFolder::read("controls.ini").starts_with("; VEK"));
+    for (const std::string& other : {std::string(2 << 20, ';'), std::string("[Another program]\nkey = 1\n")}) {
+        std::filesystem::remove("controls.ini");
+        WorkFolder::write("controls.ini", other);
+        Controls_Load();
+        EXPECT_TRUE(Controls_SaveIni() && Controls_SaveIni());
+        int kept = 0;
+        for (const auto& entry : std::filesystem::directory_iterator("."))
+            if (entry.path().string().starts_with("./controls.ini.damaged-")) kept += WorkFolder::read(entry.path()) == other && std::filesystem::remove(entry);
+        EXPECT_EQ(kept, 1);
+        EXPECT_TRUE(WorkFolder::read("controls.ini").starts_with("; VEK"));
+    }
 }
 
 TEST_F(Controls, EveryBindingHasItsName) {
