@@ -129,7 +129,8 @@ void openOptions(const NeededTrackRow& row) {
 
 std::string sourceOf(const NeededTrackRow& row) {
     const bool isOffered = row.source == TrackSource::Download, hasSize = isOffered && row.check.isMissing() && row.bytes;
-    std::string text = isOffered ? (hasSize ? "" : "Download from Project Dedav.") : row.check.message;
+    const bool hasOwnFiles = row.check.state != ManagerState::NotInstalled;  // the player wants to know what is wrong with them
+    std::string text = isOffered && !hasOwnFiles ? (hasSize ? "" : "Download from Project Dedav.") : row.check.message;
     const auto add = [&text](const std::string& more) { text += (text.empty() ? "" : " ") + more; };
     if (hasSize) add(DownloadSize_Text(row.bytes) + ", Project Dedav");
     if (row.source == TrackSource::AuthorRefuses) add(Consent_StatusText());
