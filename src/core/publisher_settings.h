@@ -9,10 +9,11 @@ namespace Publisher {
 inline constexpr const char *GameName = "Zantro", *GameNameInCapitals = "ZANTRO", *GameFileName = "zantro";
 
 // ---- releases of the program
-inline constexpr std::string_view ReleaseServiceName = "the release service";                                        // shown to the player
-inline constexpr std::string_view ReleaseApiHost = "api.releases.invalid";                                           // knows the latest release
-inline constexpr std::string_view ReleaseWebHost = "www.releases.invalid";                                           // downloads start here ...
-inline constexpr std::string_view ReleaseAssetHosts[] = {"assets-1.releases.invalid", "assets-2.releases.invalid"};  // ... and lead here
+inline constexpr std::string_view ReleaseServiceName = "the release service";  // shown to the player
+inline constexpr std::string_view ReleaseApiHost = "api.releases.invalid";     // knows the latest release
+inline constexpr std::string_view ReleaseWebHost = "www.releases.invalid";     // downloads start at this host
+inline constexpr std::string_view ReleaseAssetHosts[] = {"assets-1.releases.invalid",
+                                                         "assets-2.releases.invalid"};  // downloads may be redirected to these hosts
 inline constexpr std::string_view ReleaseOwner = GameFileName, ReleaseRepository = GameFileName;
 inline constexpr std::string_view ReleaseAccept = "Accept: application/vnd.github+json, application/octet-stream";
 

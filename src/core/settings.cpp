@@ -16,7 +16,7 @@ constexpr const char *Video = "Video & QoL", *Extras = "Extras", *State = "State
                      *Discord = "Discord", *Authoring = "Authoring";
 Settings& s = g_settings;
 
-struct Row : ConfigEntry {  // with functions that add page and help texts
+struct Row : ConfigEntry {  // a setting of the table, with functions that add its page and its help texts
     constexpr Row in(OptionPage itsPage, i32 itsPlace = LastPlace) const {
         Row row = *this;
         row.page = itsPage;

@@ -52,7 +52,17 @@ struct ConfigChoice {
 inline constexpr std::size_t NearestChoice = ~std::size_t(0);
 enum class Unlisted { Stays, BecomesOther, IsClamped };  // what becomes of a code in the file that is no choice; clamped: between the first and the greatest
 
-enum class OptionPage { None, Video, Gameplay, Extras, KartEffects, Connection, Multiworld, Deaths, Authoring };  // menu/pages/options_pages.cpp
+enum class OptionPage {
+    None,
+    Video,
+    Gameplay,
+    Extras,
+    KartEffects,
+    Connection,
+    Multiworld,
+    Deaths,
+    Authoring
+};  // page of the options on which a setting stands
 inline constexpr i32 LastPlace = 99;
 
 // Everything about a setting except its default, which is in Settings.

@@ -2,4 +2,4 @@
 #pragma once
 
 void ConfigIni_Hold(bool isHeld = true);  // true: config.ini isn't written from now on
-bool ConfigIni_IsHeld();                  // true: no other choice of the player's may be saved either
+bool ConfigIni_IsHeld();                  // true: nothing that the player chooses may be saved

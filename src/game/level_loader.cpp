@@ -52,7 +52,7 @@ bool isCustom() { return CustomTrack_LevelIdOrCustom() == ReportedLevelCustom; }
 bool isScene(const GameState& game) { return (game.gameMode & SceneModes) || (game.gameMode2 & GameMode2::CreditsScene); }
 bool isMenu(const GameState& game) { return (game.gameMode & GameMode::MenuScene) && game.levelId != Level::Garage; }
 
-// --- step 0: memory, name and modes ---
+// ---- step 0: memory, name and modes
 
 // Narrows the boot picture for a wide screen, since later frames are drawn over it without changing its shape.
 void narrowPicture(const DisplayBuffer& buffer) {
@@ -122,7 +122,7 @@ void setModesByName(GameState& game) {
         Globals().mainMenuScreen = MenuPage::Garage;
     } else if (is("hub")) {
         showOnePlayer(game);
-        game.gameMode = (game.gameMode | GameMode::Hub) & ~RaceKinds;  // removes the modes of the race that leads back here
+        game.gameMode = (game.gameMode | GameMode::Hub) & ~RaceKinds;  // removes the modes of the race from which the player returns to the hub
         game.gameMode2 &= ~GameMode2::TokenRace;
         game.gameMode2 |= GameMode2::SplitLevel;
     } else if (is("credit")) {
@@ -168,7 +168,7 @@ i32 begin(GameState& game) {
     return LoadStep::ModelSet;
 }
 
-// --- steps 1 to 3: the kind of level ---
+// ---- steps 1 to 3: the kind of level
 
 i32 chooseModelSet(GameState& game) {
     if (LevelSound_StreamFades()) return LoadStep::ModelSet;
@@ -214,7 +214,7 @@ i32 chooseModule(GameState& game) {
     return LoadStep::Files;
 }
 
-// --- steps 4 and 5: the drivers' models ---
+// ---- steps 4 and 5: the drivers' models
 
 void onDriverPack(LoadRequest* request) {
     Globals().driverPack = request->destination.as<DriverPack>();
@@ -246,7 +246,7 @@ i32 bindDrivers(GameState& game) {
     return LoadStep::LevelFiles;
 }
 
-// --- step 6: the level's files ---
+// ---- step 6: the level's files
 
 [[noreturn]] void stopWithoutModel(const char* title, const char* what, i32 character) {
     char message[96];
@@ -295,7 +295,7 @@ i32 queueLevel(GameState& game) {
     return LoadStep::Bind;
 }
 
-// --- steps 7 to 9: binding the level ---
+// ---- steps 7 to 9: binding the level
 
 IconGroup* groupOf(MadeIconGroups::Lone& lone, IconEntry* icon) {
     if (!icon) return nullptr;

@@ -56,7 +56,7 @@ bool resolveFps60() {
     return recorded >= 0 ? recorded != 0 : g_settings.fps60;
 }
 
-// --- level start and restart ---
+// ---- level start and restart
 
 void startLevel(GameGlobals& g, GameState& game) {
     PauseBackdrop_RestoreState(game);
@@ -87,7 +87,7 @@ void restartLevel(GameGlobals& g, GameState& game) {
     game.levelFrameCount = game.levelTicks = 0;  // the same values as at the first start
 }
 
-// --- requests of the running level ---
+// ---- requests of the running level
 
 Pass finishLoad(GameGlobals& g, GameState& game) {
     g.loadStep = LoadStep::None;
@@ -143,7 +143,7 @@ Pass serveRequest(GameGlobals& g, GameState& game) {
     }
 }
 
-// --- a frame ---
+// ---- a frame
 
 FrameSnapshot snapshot(const GameGlobals& g, const GameState& game) {
     return {game.vsyncCount,

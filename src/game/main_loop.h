@@ -3,6 +3,6 @@
 
 int Game_MainLoop();  // returns only if a recording asks the program to end
 
-// The same, pass by pass.
+// For callers that run the main loop themselves, pass by pass.
 void Game_Start();
 bool Game_RunPass();  // runs at most one frame; false: the program has to end

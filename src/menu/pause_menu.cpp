@@ -72,7 +72,8 @@ std::vector<u16> rowsFor(const GameState& game) {
     if ((game.gameMode & GameMode::Adventure) && KartSetup_IsAvailable())
         return {Text::PauseResume, ClientText::Restart, ClientText::KartSetup, Text::PauseOptions, Text::PauseQuit};
     if (game.gameMode & (GameMode::Adventure | GameMode::Battle)) return {Text::PauseResume, ClientText::Restart, Text::PauseOptions, Text::PauseQuit};
-    if (g_viewer.active) return {Text::PauseResume, ClientText::Restart, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};  // it has a racer
+    if (g_viewer.active)
+        return {Text::PauseResume, ClientText::Restart, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};  // a recorded race already has its racer
     if (Race_IsArcadeCup(game)) return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, Text::PauseOptions, Text::PauseQuit};
     return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};
 }

@@ -75,7 +75,7 @@ void Overlay_BlitImage(const u32* pixels, int width, int height, int x, int y, i
     }
 }
 
-// Marks of the check lists
+// ---- marks of the check lists
 
 void Overlay_DrawStatusMark(int x, int y, int kind) {
     constexpr u32 green = 0xFF79F653, white = 0xFFF5F5F5, grey = 0xFF938C84;
@@ -89,7 +89,7 @@ void Overlay_DrawStatusMark(int x, int y, int kind) {
     }
 }
 
-// Text
+// ---- text
 
 static bool isButton(char c) { return c == '*' || c == '@' || c == '[' || c == '^'; }
 static bool isButtonAt(const char* text, int i) {  // a character that stands alone between spaces

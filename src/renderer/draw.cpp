@@ -93,7 +93,7 @@ PixelRect Picture_ToTarget(const VramRect& rect, const VramRect& picture, const 
     return {x0, y0, std::max(x1 - x0, 0), std::max(y1 - y0, 0)};
 }
 
-// Areas of video memory
+// ---- areas of video memory
 
 void Target_WriteToVram(u32 texture, const VramRect& rect) {
     if (rect.empty()) return;
@@ -146,7 +146,7 @@ void Area_EndFrame() {
     GlState_BindVertexArray(0);
 }
 
-// Splits
+// ---- splits
 
 void Draw_SetDepthMode(DepthMode mode) {
     program->depthPull.set(mode == DepthMode::Test ? 0.02f : mode == DepthMode::Off ? 0.0f : -1.0f, 0);

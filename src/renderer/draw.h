@@ -14,7 +14,7 @@ void DrawSplit_Draw(const DrawSplit& split, DrawPass pass);
 void Draw_SetDepthMode(DepthMode mode);
 void Area_EndFrame();                                        // call after the last split of a flush
 void Target_WriteToVram(u32 texture, const VramRect& rect);  // writes a picture's pixels into video memory, in the console's format
-void Scene_WriteToVram(const VramRect& rect);                // the same for everything drawn so far
+void Scene_WriteToVram(const VramRect& rect);                // writes everything drawn so far into video memory
 
 void Target_ClearDepth(const struct RenderTarget& target);                          // also clears the stencil's marks
 void Target_FillFromVram(const struct RenderTarget& target, const VramRect& rect);  // fills the whole target; depth and marks are cleared

@@ -71,7 +71,7 @@ struct DrawSplit {
     bool redrawReadOnly;  // the second of two passes is drawn at the end of the run
     bool prePass;         // the split's depth is drawn before everything else
     bool outlines;        // draws only the edges of triangles
-    bool flushPoint;      // deferred splits before it are drawn here
+    bool flushPoint;      // deferred splits that came earlier are drawn before this one
     i32 firstVertex, vertexCount;
     const char* label;  // for graphics debuggers; null for none
 };

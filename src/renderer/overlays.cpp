@@ -27,7 +27,7 @@ void Renderer_DrawTextureQuad(u32 texture, const PixelRect& rect) {
     Pass_Image(texture);
 }
 
-// The pad
+// ---- the pad
 
 static bool buildPadTextures() {
     if (overlays.padPicture) return true;
@@ -85,7 +85,7 @@ void Present_PadOverlay() {
     drawPressed(picture, pad);
 }
 
-// Canvas
+// ---- canvas
 
 void Present_Canvas() {
     if (!g_canvas.shown) return;

@@ -23,7 +23,7 @@ static bool frameBegun, capturing;
 // True in a developer's run without a window: only video memory is looked at, so the picture isn't brought to the window.
 static bool nobodyLooks() { return Dev_Hidden() && Dev_FastMode() && !capturing; }
 
-// Placement
+// ---- placement
 
 static PictureSize wantedAspect() {
     const auto option = static_cast<std::size_t>(g_rendererOptions.aspect);
@@ -139,7 +139,7 @@ void Scene_FillRect(const VramRect& rect, u8 red, u8 green, u8 blue) {
     GlState_SetScissor(false);
 }
 
-// To the window
+// ---- to the window
 
 void Present_BindOutput() {
     const WindowView& view = g_windowView;
@@ -226,7 +226,7 @@ void Present_SwapWindow() {
     SDL_GL_SwapWindow(g_windowView.window);
 }
 
-// Captures
+// ---- captures
 
 void Capture_SetEnabled(bool enabled) { capturing = enabled; }
 void Capture_FollowSwitches() { Capture_SetEnabled(Dev_Switches().shotPresented && Dev_Switches().shotDir); }

@@ -12,7 +12,7 @@ void Scene_FillRect(const VramRect& rect, u8 red, u8 green, u8 blue);  // fills 
 
 void Present_Frame();
 void Present_VramRect(const VramRect& rect);      // shows a part of video memory
-void Present_StillPicture(const VramRect& rect);  // the same between two frames, in the console's own shape
+void Present_StillPicture(const VramRect& rect);  // shows a part of video memory between two frames, in the console's own shape
 void Present_ImageOverViewport(const void* rgba, int width,
                                int height);  // the image lies over the picture until the swap; unused at present
 void Present_SwapWindow();

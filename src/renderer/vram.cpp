@@ -56,7 +56,7 @@ void Vram_Destroy() {
 u32 Renderer_VramTexture() { return vramTexture; }
 void VramTexture_BindTarget(const VramRect& rect) { GlState_BindFramebuffer(vramFramebuffer, {rect.x, rect.y, rect.width, rect.height}); }
 
-// Mirror to texture
+// ---- mirror to texture
 
 static bool mergeInto(Rect& old, const Rect& added) {
     if (old.covers(added)) return true;
@@ -94,7 +94,7 @@ void Vram_FlushIfPending() {
     if (queued) VramTexture_FlushUploads();
 }
 
-// Texture to mirror
+// ---- texture to mirror
 
 template <class F> static void forEachTile(const Rect& rect, F&& visit) {
     for (int row = rect.top / kTileSize; row <= (rect.bottom - 1) / kTileSize; ++row)
@@ -131,7 +131,7 @@ void Vram_InvalidateRect(int x, int y, int width, int height) {
     forEachTile(rect, [](std::size_t tile) { gpuTiles.reset(tile); });
 }
 
-// Transfers
+// ---- transfers
 
 void Vram_WriteRect(const u16* source, int fromX, int fromY, int width, int height, int toX, int toY) {
     if (width < 1 || height < 1) return;

@@ -106,7 +106,7 @@ bool normalise(SaveRoomRecord& room) {
     return given.kind == SaveRoomKind::Solo && Solo_IsRoomId(given.room_id) && room.slot[0] && setText(room.room_id, given.room_id);
 }
 
-// The file
+// ---- the file
 
 bool readFile(std::optional<std::string>& out) {  // false: the file exists but can't be read
     FileError error = FileError::None;
@@ -220,7 +220,7 @@ void SaveRoom_SetRoomsFolder(const std::string& folder) {
     }
 }
 
-// Questions
+// ---- questions
 
 bool SaveRoom_GetSlotRecord(u32 slot, SaveRoomRecord* out) {
     const bool isThere = s_store.isLoaded && slot < Slots && s_store.live.damaged[slot].is_null();
@@ -286,7 +286,7 @@ bool SaveRoom_CanBindSlot(u32 slot, const SaveRoomRecord& record) {
     return isFileUnchanged();
 }
 
-// Changes
+// ---- changes
 
 bool SaveRoom_UpdateSlotRecord(u32 slot, const SaveRoomRecord& record) {
     SaveRoomRecord room = record;

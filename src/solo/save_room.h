@@ -19,7 +19,7 @@ bool SaveRoom_WantsPassword(u32 slot);                              // the store
 bool SaveRoom_GetShowServer();                                      // whether summaries show the server
 bool SaveRoom_SetShowServer(bool show);
 std::string SaveRoom_SummaryText(u32 slot);
-std::string SaveRoom_Describe(const SaveRoomRecord& room);  // the same summary for a room that no slot has yet
+std::string SaveRoom_Describe(const SaveRoomRecord& room);  // summary of a room that no slot has yet
 
 struct SoloSeat {
     u32 slot;

@@ -13,7 +13,7 @@ SoloSessionState Solo_GetState();
 const std::string& Solo_GetStatusText();  // reason for a failure
 const std::string& Solo_GetSessionRoomId();
 bool Solo_IsBusy();       // a room is starting, served or ending
-bool Solo_IsJobActive();  // the same, but false while a room is ending
+bool Solo_IsJobActive();  // a room is starting or served
 
 // Joins the room when it is served; another room ends first. An empty player means the only player of the room. False: the room can't start.
 bool SoloServe_Start(const std::string& roomId, const std::string& player);
@@ -35,7 +35,7 @@ const std::string& SoloPublish_LastYamlPath();  // the YAML that was last saved
 void SoloJob_Cancel();
 void SoloJob_Dismiss();  // call when the player has seen the job's result
 
-// All return false if nothing can start now.
+// All functions below return false if nothing can start now.
 bool Solo_RunListCommand();
 bool Solo_DescribeOptions(const std::string& yaml);
 bool Solo_ImportRoom(const std::string& file);

@@ -26,7 +26,7 @@ public:
     // Runs the program without window and sound. `variables` ("NAME=text") are added to the environment.
     ProgramEnd run(const std::vector<std::string>& arguments, const std::vector<std::string>& variables = {}) const;
     ProgramEnd play(std::vector<std::string> variables, std::string disc = {}) const;  // uses the test disc without the intro, at full speed
-    // The same, but kills the program as soon as `isTime` returns true, like a power cut.
+    // Like `play`, but kills the program as soon as `isTime` returns true, like a power cut.
     void playUntil(const std::function<bool()>& isTime, std::vector<std::string> variables) const;
     ProgramEnd runCommand(const std::vector<std::string>& command, const std::vector<std::string>& variables = {}) const;  // runs any program in the same way
     void addProgram(const std::string& name, const std::string& script) const;                                             // replaces a program of the desktop

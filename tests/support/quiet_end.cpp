@@ -35,7 +35,7 @@ private:
 };
 
 class QuietEnd : public testing::Environment {
-    void SetUp() override {  // not if somebody wants to see the window
+    void SetUp() override {  // keeps drivers that are already set, for developers who want to see the window
         setenv("SDL_VIDEO_DRIVER", "offscreen", 0);
         setenv("SDL_AUDIO_DRIVER", "dummy", 0);
         TestMount::beginProgram();

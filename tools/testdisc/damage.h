@@ -10,7 +10,7 @@ enum class Damage {
     Archive,  // the archive's directory leads outside the archive
     Level,    // the pointers of all levels lead outside their files
     Ground,   // the first track's ground points to other data
-    Menu      // the same for the main menu's level
+    Menu      // the ground of the main menu's level points to other data
 };
 constexpr const char* DamageNames[] = {"none", "cut", "sector", "folder", "archive", "level", "ground", "menu"};
 

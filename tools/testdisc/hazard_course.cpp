@@ -62,7 +62,7 @@ void HazardCourse_AddPaths(Payload& payload, At<LevelHeader> header, const Track
     const auto across = [&track](double lap, double width, double up) {
         return [=, &track](double share) { return track.ground(lap * track.line.length, width * (0.5 - share)) + Vec{0, up, 0}; };
     };
-    const auto along = [&track](double lap, double length, double side, double up) {  // there on the left, back on the right
+    const auto along = [&track](double lap, double length, double side, double up) {  // a closed way: forwards on the left, back on the right
         return [=, &track](double share) {
             const bool back = share >= 0.5;
             const double way = back ? 2 - 2 * share : 2 * share;

@@ -11,7 +11,7 @@
 
 static constexpr int BehindWalls = 12;
 
-// False near a second way, so that nothing grows or floats there.
+// False if `at` is too close to `way`, so that nothing grows or floats over that road.
 static bool hasSpace(Vec at, const std::vector<Vec>& way) {
     constexpr double Free = 700;  // width of the way and of the largest balloon
     return std::ranges::none_of(way, [at](Vec point) { return std::hypot(point.x - at.x, point.z - at.z) < Free; });

@@ -75,7 +75,7 @@ Mesh cup() {
     m.column({0, -14, 0}, 9, 6, 5, 6, Dark);  // centred, since the cup turns beside a counter
     m.column({0, -9, 0}, 3, 3, 8, 6, rgb(0xE8B830));
     m.column({0, -1, 0}, 5, 12, 14, 8, rgb(0xF8D040));
-    m.tube({0, -14, 0}, {0, -15, 0}, 9, 0, 6, Dark);  // both are seen from below, too
+    m.tube({0, -14, 0}, {0, -15, 0}, 9, 0, 6, Dark);  // the undersides of the foot and the bowl can be seen, too
     m.tube({0, -1, 0}, {0, -2, 0}, 5, 0, 8, rgb(0xF8D040));
     return m;
 }

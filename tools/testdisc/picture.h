@@ -44,5 +44,5 @@ void Picture_Write(const Picture& picture, const char* path);  // PNG
 
 // Soft noise from 0 to 1 that repeats after `size`; `cell` is the size of its grains and divides `size`.
 float Noise_At(int x, int y, int cell, int size, u32 seed);
-float Noise_Layers(int x, int y, int cell, int size, u32 seed);  // the same in three sizes
+float Noise_Layers(int x, int y, int cell, int size, u32 seed);  // soft noise made from grains of three sizes
 u32 Noise_Hash(u32 a, u32 b, u32 seed);

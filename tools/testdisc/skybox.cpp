@@ -49,7 +49,7 @@ Lists addLists(Payload& payload) {
     std::vector<SkyTriangle> triangles;
     for (std::size_t part = 0; part < Parts; ++part) {
         const std::vector<SkyTriangle> own = trianglesOf(int(part));
-        const bool joins = g_skyStyle.emptyPart && part == 3;  // the part before draws the triangles of this one, too
+        const bool joins = g_skyStyle.emptyPart && part == 3;  // part 2 then also draws the triangles of part 3
         lists.count[part - joins] += u32(own.size());
         lists.first[part].offset = u32(triangles.size() * sizeof(SkyTriangle));
         triangles.insert(triangles.end(), own.begin(), own.end());

@@ -134,7 +134,8 @@ static void addGroup(Blob& out, BlockEncoder& encoder, StreamKind kind, int firs
             const int header = unit < 4 ? unit : 4 + unit;
             group[header] = group[header + 4] = block.header;
         }
-        for (int i = 0; i < BlockValues; ++i) group[FirstValue + 4 * i + pair] = u8(block.values[std::size_t(i)] * 17);  // the same on both sides
+        for (int i = 0; i < BlockValues; ++i)
+            group[FirstValue + 4 * i + pair] = u8(block.values[std::size_t(i)] * 17);  // the left and the right side get the same samples
     }
     out.insert(out.end(), std::begin(group), std::end(group));
 }

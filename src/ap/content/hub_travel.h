@@ -34,7 +34,7 @@ inline i32 requestedTripHub = -1;  // hub whose start belongs to the trip; -1 no
 struct HubTravelFrame {
     ApHubAccess access;
     i32 hub = -1;        // hub in which the player is
-    bool ready = false;  // the player can drive freely there
+    bool ready = false;  // true: the hub is loaded, and the player can drive freely
 };
 HubTravelFrame HubTravel_Frame(const GameState& game);
 

@@ -11,6 +11,6 @@ struct ModelHeights {  // in world units
     i32 lift;          // from the lowest point up to the origin; 0 when no point lies below the origin
     i32 top, height;
 };
-// Both measure the first frame and return false for a model without vertices.
+// Both functions measure the first frame and return false for a model without vertices.
 bool Model_LargestSpan(const ModelRecord& model, i16 origin[3], i32& span);
 bool Model_GroundOffsets(const ModelRecord& model, ModelHeights& out);

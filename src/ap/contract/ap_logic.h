@@ -20,7 +20,7 @@ inline constexpr int MostLogicDepth = 82;
 
 bool ApLogic_EvalNode(const LogicSource& source, i32 term, int depth = 0);
 i32 ApLogic_FindBlockingNode(const LogicSource& source, i32 term, int depth = 0);  // the first term that doesn't hold; -1 when all hold
-i32 ApLogic_CountItem(const LogicSource& source, i64 item);                        // counts the items of the start, too
+i32 ApLogic_CountItem(const LogicSource& source, i64 item);                        // also counts items that the player starts with
 i32 ApLogic_CountByKind(const LogicSource& source, i32 kind, i32 colour);          // kind: RequirementKind; -1 for an unknown kind
 bool ApLogic_CharacterRequirement(const LogicSource& source, i32 boosts, i32 racer);
 

@@ -9,7 +9,10 @@ using namespace ids;
 
 namespace {
 
-constexpr i32 Starts[4][BossKit::GarageRows] = {{0, 16, 33, 47, 70}, {0, 15, 34, 83, 93}, {0, 16, 42, 57, 70}, {0, 16, 33, 47, 70}};  // on home tracks
+constexpr i32 Starts[4][BossKit::GarageRows] = {{0, 16, 33, 47, 70},
+                                                {0, 15, 34, 83, 93},
+                                                {0, 16, 42, 57, 70},
+                                                {0, 16, 33, 47, 70}};  // by garage: checkpoints of the boss's home track where he changes weapons
 
 }  // namespace
 

@@ -42,7 +42,7 @@ struct ContentPlan {
     PlanGoal goal;
 
     std::map<i64, std::vector<i64>> padChecks;                                // pad number to its locations, ascending; garages are 1000 and up
-    std::array<std::map<i64, std::vector<i64>>, 3> raceChecks;                // the same for the races on a pad's own track, by TrackMode
-    std::map<i64, std::array<std::vector<i64>, PlanPad::CupLegs>> legChecks;  // the same for each race of a cup
+    std::array<std::map<i64, std::vector<i64>>, 3> raceChecks;                // by TrackMode: pad number to the locations of that race on the pad's own track
+    std::map<i64, std::array<std::vector<i64>, PlanPad::CupLegs>> legChecks;  // pad number to the locations of each race of its cup
     std::map<std::string, PlanPickups, std::less<>> pickups;                  // by track id
 };

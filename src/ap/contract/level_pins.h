@@ -20,7 +20,7 @@ TrackRulings ValidateTrackRulingSources(const Json& sources);
 const std::vector<LevelPin>* LevPins_FindUnmatched(const TrackRulings& rulings, const PlanPackage& package);
 // Returns the level whose rulings apply to the package: its own, else the first pin that passes; empty when none does.
 std::string LevPins_ChooseBy(const TrackRulings& rulings, const PlanPackage& package, const std::function<bool(std::string_view)>& passes);
-// The same, but only one reviewed level is accepted.
+// Like LevPins_ChooseBy, but only the level `reviewed` passes.
 std::string LevPins_ChooseFixed(const TrackRulings& rulings, const PlanPackage& package, std::string_view reviewed);
 
 // Adds the digests of one pair of pinned files to those of the package.

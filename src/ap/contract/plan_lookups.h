@@ -8,4 +8,4 @@ std::span<const i64> ContentPlan_GetLocationList(i64 pad);          // checks th
 std::span<const i64> ContentPlan_GetRaceChecks(i64 pad, i32 mode);  // checks of one race on the pad's own track; mode: TrackMode
 
 const PlanPickups* ContentPlan_FindTrackByKey(std::string_view trackId);  // which crates and fruit of a track are checks
-const PlanPickups* ContentPlan_FindTrackByIndex(i32 encounter);           // the same for the track of a boss race
+const PlanPickups* ContentPlan_FindTrackByIndex(i32 encounter);           // which crates and fruit on the track of a boss race are checks

@@ -24,7 +24,7 @@ struct PlanRace {
     bool isRelicRace() const { return kind == OnPad && route.mode == "relic"; }
     CheckRoute earning(std::string award) const;
 };
-struct BoxSpot {  // where one item box stands; its check has to say the same
+struct BoxSpot {  // place of an item box; the box's check must agree with this record
     i32 number = 0;
     bool isLedge = false, hasMaskAlternative = false;  // isLedge: boosts are needed to reach the box; hasMaskAlternative: the Mask is enough, too
     const SeatSpotRow* seat = nullptr;                 // the reviewed place; null: none
@@ -40,7 +40,7 @@ struct RaceTables {
     std::set<std::string, std::less<>> entries;                              // ids of entries that a pad or an encounter leads to
     CheckTable checks;                                                       // checks that the plan must list
     std::map<i64, const Json*> planned;                                      // checks that the plan does list, by location
-    std::map<std::string, std::vector<const Json*>, std::less<>> plannedOf;  // the same checks by owner
+    std::map<std::string, std::vector<const Json*>, std::less<>> plannedOf;  // checks that the plan does list, by owner
 
     std::set<i32> retailIds, customSlots, namedBlocks, poolCups, gemCups;
     std::optional<bool> hasShortCups;  // true: cups shorten legs of three laps and more; it must be the same in all cups. Empty: not known yet

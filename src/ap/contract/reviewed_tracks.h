@@ -16,8 +16,9 @@ struct ReviewedTracks {
     std::span<const TurboPadRow> turboPads = {};
     std::span<const std::string_view> withoutJumps = {};  // digests of earlier levels without jumps, whose tracks have jumps today
     struct {
-        std::span<const std::string_view> spotCatalogues = {};         // digests, newest first
-        std::array<std::span<const std::string_view>, 3> levels = {};  // levels for every catalogue; only for the newest; the same, but with fewer spots
+        std::span<const std::string_view> spotCatalogues = {};  // digests, newest first
+        std::array<std::span<const std::string_view>, 3> levels =
+            {};  // three lists of level digests: valid for every catalogue; only for the newest; only for the newest, with fewer spots
     } velmira = {};
 };
 extern ReviewedTracks g_reviewedTracks;

@@ -23,5 +23,5 @@ struct LinkSchemeMenu {  // what the options screen shows
 };
 extern LinkSchemeMenu g_linkSchemeMenu;
 void LinkScheme_RefreshOwner(unsigned frame);   // call every frame while the page with this setting is open
-void LinkScheme_RefreshNotice(unsigned frame);  // the same for the page that shows the notice
+void LinkScheme_RefreshNotice(unsigned frame);  // call every frame while the page with the notice is open
 void LinkScheme_MenuAction();                   // takes over the scheme, or gives it up

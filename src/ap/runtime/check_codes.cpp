@@ -38,7 +38,8 @@ const PlanPad* padOf(i32 n, i32 step) { return ContentPlan_GetTrackRecord(n / st
 
 i64 raceWin(i32 n) {
     const PlanPad* const pad = padOf(n, 1);
-    const bool hasTrophy = pad && (hasMode(*pad, TrackMode::Trophy) || (pad->vekFirst && hasMode(*pad, TrackMode::Token)));  // then one race gives both
+    const bool hasTrophy = pad && (hasMode(*pad, TrackMode::Trophy) ||
+                                   (pad->vekFirst && hasMode(*pad, TrackMode::Token)));  // with vekFirst the token race is also the Trophy Race
     return pad && (pad->isCup || isArena(*pad) || hasTrophy) ? winOf(*pad) : 0;
 }
 i64 tokenWin(i32 n) {

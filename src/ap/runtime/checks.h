@@ -13,7 +13,7 @@ struct CheckNote {  // a check for the display after the race
     i32 code;  // CheckCode; -1 none
     i32 rung;  // rung of the podium; -1 none
 };
-// The same, and the display after the race shows the check. With `announce` false the caller informs the player.
+// Like ApCheck_ReportLocation, but the display after the race also shows the check. With `announce` false the caller informs the player.
 [[gnu::format(printf, 3, 4)]] bool ApCheck_Report(const CheckNote& note, bool announce, const char* format, ...);
 std::span<const CheckNote> ApCheck_RecentChecks();  // the last 8 at most, oldest first
 void ApCheck_ForgetRecentChecks();

@@ -11,7 +11,7 @@ constexpr i32 FramesUntilWarning = 600;
 struct Marker {
     bool isKnown = false, isFirst = false;
     i64 ofRoom = -1;  // index of the last item with a done effect, as the room reported it at the start
-    i64 last = -1;    // the same including items that have come since
+    i64 last = -1;    // index of the last item with a done effect, including items that have arrived since the start
     i64 kept = -1;    // the index that the room stores now
     i32 framesWaited = 0;
 };

@@ -24,10 +24,10 @@ bool ApEntry_IsOpen(i32 pad);               // at least one of its races is open
 bool ApEntry_HasRacer(const PlanPad& pad);  // true if the player may drive the racer that the pad requires, or the pad requires none
 
 bool ApEntry_RaceGives(const PlanPad& pad, i32 mode);  // the race has an unchecked location; mode: TrackMode
-bool ApEntry_GivesNow(const PlanPad& pad, i32 mode);   // the same, but without checks that wait for a letter
+bool ApEntry_GivesNow(const PlanPad& pad, i32 mode);   // true: the race has an unchecked location that doesn't wait for a letter
 
 i32 ApTracker_CountInLogic(i32 pad);  // number of unchecked locations in logic
 
 const ProgressSource& ApEntry_Progress();  // received items and checked locations
 u64 ApEntry_ProgressGeneration();          // changes when one of the answers above may have changed
-u64 ApEntry_TextGeneration();              // the same for texts, which also show the items at checks and the banked fruit
+u64 ApEntry_TextGeneration();              // changes when texts about checks may have changed: these also show items and banked fruit

@@ -16,7 +16,7 @@ struct FinishedRace {
 
 enum class FrameKind {
     Usual,       // every frame, also in menus, but not while a saved adventure is being opened
-    Adventure,   // the same, but not in races without a seed (Race_IsOutsideSeed)
+    Adventure,   // like Usual, but not in races without a seed (Race_IsOutsideSeed)
     Everything,  // also while a saved adventure is being opened
 };
 

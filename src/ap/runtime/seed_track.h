@@ -10,7 +10,7 @@ i32 SeedTrack_Seat(i32 package,
                    i32 mode);  // TrackMode; replaces a level by the track and returns that level, which must be loaded next. -1: not available
 std::optional<std::vector<WeaponCratePlace>> SeedTrack_ListWeaponCrates(const PlanPackage& track);  // crates in races against others; empty: track not loadable
 
-// The same functions for Malgrim Vortex, the extra venue whose files come with the program.
+// Functions for Malgrim Vortex, the extra venue whose files come with the program.
 bool SeedTrack_IsVenueNeeded();
 bool SeedTrack_IsVenueReady();
 i32 SeedTrack_SeatVenue(i32 mode);

@@ -46,7 +46,7 @@ APClient::~APClient() {
     if (!m_names.empty()) wslink::freeLater(std::make_shared<decltype(m_names)>(std::move(m_names)));
 }
 
-// The connection
+// ---- the connection
 
 void APClient::poll() {
     if (m_socket && m_state == State::DISCONNECTED)
@@ -125,7 +125,7 @@ void APClient::onerror(const std::string& text) {
     switchScheme();
 }
 
-// Commands
+// ---- commands
 
 void APClient::send(const json& command) {
     if (!m_socket) throw std::runtime_error("no connection");
@@ -250,7 +250,7 @@ void APClient::askForPackages() {
     }
 }
 
-// Names
+// ---- names
 
 const std::string& APClient::findName(NameTable table, i64 id, const std::string& game) const {
     static const std::string unknown = "Unknown";

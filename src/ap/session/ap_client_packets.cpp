@@ -131,7 +131,7 @@ std::vector<APClient::PacketReader::Task> APClient::PacketReader::read(const std
 APClient::PacketReader::Task APClient::PacketReader::readPacket(json& packet) {  // returns an empty task if nothing is left to do
     using Readers = std::unordered_map<std::string, Task (PacketReader::*)(json&)>;
     static const Readers& readers = *new Readers{
-        // this thread may outlive the program's statics
+        // never destroyed: the connection's thread may outlive the program's statics
         {"RoomInfo", &PacketReader::readRoomInfo},         {"ConnectionRefused", &PacketReader::readConnectionRefused},
         {"Connected", &PacketReader::readConnected},       {"ReceivedItems", &PacketReader::readReceivedItems},
         {"LocationInfo", &PacketReader::readLocationInfo}, {"RoomUpdate", &PacketReader::readRoomUpdate},
@@ -143,7 +143,7 @@ APClient::PacketReader::Task APClient::PacketReader::readPacket(json& packet) { 
     return reader == readers.end() ? nullptr : (this->*reader->second)(packet);
 }
 
-// The room
+// ---- the room
 
 APClient::PacketReader::Task APClient::PacketReader::readRoomInfo(json& packet) {
     if (std::exchange(wasGreeted, true)) throw std::runtime_error("a second RoomInfo");
@@ -209,7 +209,7 @@ APClient::PacketReader::Task APClient::PacketReader::readRoomUpdate(json& packet
     };
 }
 
-// The slot
+// ---- the slot
 
 APClient::PacketReader::Task APClient::PacketReader::readConnectionRefused(json& packet) {
     return [errors = listOf<std::string>(packet, "errors", RoomBounds::Parts)](APClient& client) {
@@ -268,7 +268,7 @@ void APClient::sendQueuedHints() {
     }
 }
 
-// Items
+// ---- items
 
 static std::vector<APClient::NetworkItem> readItems(const json& list, i32 index, i32 step) {
     std::vector<APClient::NetworkItem> items;
@@ -290,7 +290,7 @@ APClient::PacketReader::Task APClient::PacketReader::readLocationInfo(json& pack
     };
 }
 
-// Messages
+// ---- messages
 
 APClient::PacketReader::Task APClient::PacketReader::readPrint(json& packet) {
     return [text = packet["text"].get<std::string>()](APClient& client) {
@@ -326,7 +326,7 @@ APClient::PacketReader::Task APClient::PacketReader::readBounced(json& packet) {
     };
 }
 
-// Data storage
+// ---- data storage
 
 APClient::PacketReader::Task APClient::PacketReader::readRetrieved(json& packet) {
     for (const json& value : bounded(packet["keys"], RoomBounds::Parts)) bounded(value, RoomBounds::Locations);

@@ -27,7 +27,7 @@ SessionHooks s_hooks;
 SessionLine& line() { return g_session.line; }
 bool isExhausted() { return !line().keepsTrying && line().failedAttempts == MostAttempts; }  // further failures are not reported
 
-// Addresses
+// ---- addresses
 
 std::string withoutScheme(const std::string& address) {
     const std::size_t scheme = address.find("://");
@@ -59,7 +59,7 @@ bool speaksOfTls(const std::string& message) {
                                [&](const char* word) { return message.find(word) != message.npos; });
 }
 
-// Handlers of the line
+// ---- handlers of the line
 
 void setStatusUnlessFailed(ApStatus status) {
     if (line().status != ApStatus::Failed) line().status = status;
@@ -126,7 +126,7 @@ void installHandlers(APClient& client) {
     });
 }
 
-// The end of a client
+// ---- the end of a client
 
 void forgetConnection() {
     line().admitted = false;
@@ -187,7 +187,7 @@ void Session_ForgetRecords() {
     g_session.padHints.forget();
 }
 
-// Opening, polling and closing the connection
+// ---- opening, polling and closing the connection
 
 static const char* reasonToStayAway() {
     if (Replay_IsPlaying()) return "A recorded run is playing";  // in a replay the recorded buttons must not act on a room
@@ -284,7 +284,7 @@ bool ApSession_End() { return wslink::endThread(); }
 
 bool ApSession_TakeRoomLeft() { return std::exchange(line().resync, false); }
 
-// What others decide
+// ---- what others decide
 
 void ApSession_SetConnectGate(const char* (*gate)()) { s_hooks.connectGate = gate; }
 void ApSession_SetReconnectHook(void (*before)()) { s_hooks.beforeReconnect = before; }
@@ -297,7 +297,7 @@ void ApSession_SetSoloRoom(const std::string& journalPath, const std::string& se
     g_session.checks.soloSeed = seedName;
 }
 
-// Names, addresses and numbers of room and player
+// ---- names, addresses and numbers of room and player
 
 static const std::string& textOfClient(const std::string& (APClient::*text)() const) {
     static const std::string none;
@@ -331,7 +331,7 @@ std::optional<u64> ApSession_GetRoomFeedToken() { return line().admitted ? g_ses
 
 bool ApSession_IsPlayerOnThisGame(int slot) { return line().client && line().client->get_player_game(slot) == ApGameTitle; }
 
-// The log
+// ---- the log
 
 void ApSession_LogNetworkException(const char* label, const char* message) {
     static u32 count;

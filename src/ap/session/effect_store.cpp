@@ -26,7 +26,7 @@ EffectStore::Counter* find(EffectStore& store, const std::string& key) {
 
 }  // namespace
 
-// The counters
+// ---- the counters
 
 std::vector<std::string> EffectStore::bind(const RoomScope& scope) {
     forget();
@@ -65,7 +65,7 @@ void fx_store_set(FxStore which, i64 value, const char* operation) {
     Storage_Write("fx_store_set", g_session.effects.counters[std::size_t(which)].key, CounterKinds[std::size_t(which)].initial, true, operation, value);
 }
 
-// The hints
+// ---- the hints
 
 bool PadHintLatch_Parse(const json& value, std::set<i64>& locations) {
     locations.clear();

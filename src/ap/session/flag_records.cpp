@@ -18,7 +18,7 @@ FlagRecords& flags() { return g_session.flags; }
 
 }  // namespace
 
-// One record
+// ---- one record
 
 bool FlagRecord::bind(const RoomScope& scope) {
     key = std::string(name) + ":" + scope.suffix();
@@ -77,7 +77,7 @@ void FlagRecord::log(const char* event) const {
         ApLog_Print("%s %s valid=%d bits=%u pending=%u\n", logTag, event, valid, known, pending);
 }
 
-// All four
+// ---- all four
 
 std::vector<std::string> FlagRecords::bind(const RoomScope& scope) {
     for (FlagRecord* record : {&doors, &finalScene, &bossDoorScenes}) record->bind(scope);
@@ -133,7 +133,7 @@ void FlagRecords::copyBossesOfOldRoom() {
     bossesWon.pending |= bits;
 }
 
-// Doors
+// ---- doors
 
 bool ApSession_TakeDoorBarrier() { return std::exchange(flags().doorBarrier, false); }
 
@@ -157,7 +157,7 @@ void ApSession_MarkDoorCompleted(u32 bits) {
     ApLog_Print("[AP DOOR] completed bit=%x session=%x pending=%x ready=%d\n", bits, flags().doorsOfConnection, doors.pending, ApSession_IsDoorStateSynced());
 }
 
-// Scenes and bosses
+// ---- scenes and bosses
 
 static bool isKnownNow(const FlagRecord& record) { return g_session.line.admitted && record.isKnown(); }
 

@@ -48,7 +48,7 @@ bool journal(i64 location) {
 
 }  // namespace
 
-// Files of the checks on their way
+// ---- files of the checks on their way
 
 void PendingStore_SetRoot(const std::string& folder) {
     if (!folder.empty()) checks().pending.root = folder;
@@ -74,7 +74,7 @@ bool PendingStore::list(std::vector<std::string>& names) const {
     return isWhole;
 }
 
-// What the game sees
+// ---- what the game sees
 
 static const APClient* roomClient() { return g_session.line.refused ? nullptr : g_session.line.client.get(); }
 
@@ -106,7 +106,7 @@ int ApSession_GetCheckedLocationCount() {
 
 u32 ApSession_GetLocationGeneration() { return checks().generation; }
 
-// To the room
+// ---- to the room
 
 bool LocationChecks::writeDown(i64 location) {
     const bool isJournaled = journal(location), isPending = pending.add(std::to_string(location));
@@ -193,7 +193,7 @@ void LocationChecks::confirm(const std::vector<i64>& locations) {
     ++generation;
 }
 
-// What an earlier connection left
+// ---- what an earlier connection left
 
 void LocationChecks::enterRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot, bool keepsFiles) {
     if (keepsFiles) pending.setRoom(seed, slotName, team, slot);

@@ -110,7 +110,7 @@ void QuennaLedger::flush() {
     setBought(std::move(left));
 }
 
-// Values that the room sends
+// ---- values that the room sends
 
 bool QuennaLedger::take(const std::string& key, const json& value) {
     if (key == bank.key) {
@@ -206,7 +206,7 @@ void QuennaLedger::resendChecks() {
     }
 }
 
-// What the game asks and does
+// ---- what the game asks and does
 
 i64 ApSession_GetQuennaBanked() { return g_session.line.refused ? 0 : ledger().lifetime() + ledger().local; }
 i64 ApSession_GetQuennaSpendable() { return g_session.line.refused ? 0 : ledger().lifetime() - ledger().spent; }

@@ -22,7 +22,7 @@ constexpr const char* GuestNames[] = {"Dapperton", "Grand Ogu", "Loony Lope", "S
 
 SessionLine& line() { return g_session.line; }
 
-// Refused
+// ---- refused
 
 // A client can't be destroyed inside its own handler, so the next poll does it.
 void refuse(const std::string& reason, const std::string& text) {
@@ -87,7 +87,7 @@ std::optional<Refusal> findRefusal(const json& slotData, const std::shared_ptr<S
     return Refusal{wrong, wrong};
 }
 
-// Admitted
+// ---- admitted
 
 std::vector<i64> allLocations(const APClient& client) {  // ascending
     std::vector<i64> all;
@@ -144,7 +144,7 @@ void bindRecords(const RoomAdmission::Room& room) {
     add(g_session.padHints.bind(scope));
 }
 
-// The handlers
+// ---- the handlers
 
 // A different seed is never loaded without the player's consent.
 bool isOtherSeed(const std::string& seed) {

@@ -111,7 +111,7 @@ void RoomMemory::write() {
     ApLog_WriteLine("[AP NET] could not write down what was done in this room\n");
 }
 
-// Reading files of an earlier version of this program
+// ---- reading files of an earlier version of this program
 
 static constexpr const char* OldFruitFile = "vek-ap-fruit.txt";
 

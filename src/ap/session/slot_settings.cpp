@@ -96,7 +96,7 @@ void SlotSettings::take(const std::string& key, const json& value, bool isReply)
     }
 }
 
-// What the game asks
+// ---- what the game asks
 
 std::optional<i32> ApSession_GetStoredDifficulty() { return settings().difficulty.value; }
 std::optional<i32> ApSession_GetStoredCharacter() { return settings().character.value; }

@@ -1,6 +1,5 @@
-// Traps of the multiworld change how the first player's kart drives, what the kart may do and how it is seen. The game asks here wherever a trap can
-// act;
-// the kart itself stores nothing of a trap. Without a trap every answer is no.
+// Traps of the multiworld change how the first player's kart drives, what the kart may do and how it is seen. The game asks here wherever a trap can act; the
+// kart itself stores nothing of a trap. Without a trap every answer is no.
 #pragma once
 #include "core/ids/item.h"
 

@@ -38,7 +38,7 @@ struct Placement {  // position of an instance in a view
 
 bool isMover(const Instance& instance) { return instance.definition && std::memcmp(instance.definition->tag, "CMov", 4) == 0; }
 
-// --- position ---
+// ---- position
 
 Placement placeIn(const CameraView& view, const Instance& instance) {
     const LVec3& t = instance.matrix.t;
@@ -59,7 +59,7 @@ Placement placeIn(const CameraView& view, const Instance& instance) {
     return out;
 }
 
-// --- model and frame ---
+// ---- model and frame
 
 const ModelLod* chooseLod(const CameraView& view, const Instance& instance, i32 depth, i32& index) {
     const ModelRecord& model = *instance.model;
@@ -115,7 +115,7 @@ void stepAnimation(Instance& instance, i32 last) {
     }
 }
 
-// --- rotation ---
+// ---- rotation
 
 GteMatrix scaledRotation(const Instance& instance, const ModelLod& lod, const Placement& at) {
     GteMatrix out{};
@@ -143,7 +143,7 @@ GteMatrix toView(const CameraView& view, const Instance& instance, const ModelLo
     return matrix;
 }
 
-// --- visibility ---
+// ---- visibility
 
 struct Extent {
     i32 minX = INT32_MAX, maxX = INT32_MIN, minY = INT32_MAX, maxY = INT32_MIN, minDepth = INT32_MAX, maxDepth = INT32_MIN;
@@ -175,7 +175,7 @@ bool isInSight(const CameraView& view, const Instance& instance, const Extent& e
     return e.maxX >= 0 && e.maxY >= 0 && e.maxDepth >= nearest && e.minX <= view.width && e.minY <= view.height;
 }
 
-// --- entries of the ordering table ---
+// ---- entries of the ordering table
 
 u32 allocRun(Pass& pass, const CameraView& view, i32 first, i32 last, i32 nearest, i32 slotWanted) {
     const i32 count = last - first + 1;
@@ -215,7 +215,7 @@ bool takeRuns(Pass& pass, const CameraView& view, const Instance& instance, Inst
     return block.otBase && block.otBaseReflected;
 }
 
-// --- drawing routines ---
+// ---- drawing routines
 
 void chooseRoutines(Instance& instance, InstanceView& block) {
     static constexpr u32 Strips[8] = {0x8006C948, 0x8006C974, 0x8006C928, 0x8006C928, 0x8006C948, 0x8006C948, 0x8006C984, 0x8006AD88};

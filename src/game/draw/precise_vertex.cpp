@@ -27,7 +27,7 @@ bool isCutPoint(const ProjVertex& vertex) {
 
 }  // namespace
 
-// --- derived vertices ---
+// ---- derived vertices
 
 void Vertex_CopyAndInvalidate(ProjVertex& out, const LevelVertex& vertex, bool secondAttribute, bool withColour) {
     out.position = vertex.position;
@@ -58,7 +58,7 @@ void PreciseVertex_LoadPair(const SVec3& middle, const SVec3& a, const SVec3& b)
     storePrecise(&middle, integers, (Vec3d_From(preciseA) + Vec3d_From(preciseB)) * 0.5);
 }
 
-// --- at the near plane ---
+// ---- at the near plane
 
 void PreciseVertex_Enlarge(ProjVertex& vertex, int times) {
     if (!times) return;
@@ -110,7 +110,7 @@ void PreciseVertex_LoadTriangle(ProjVertex& out, const ProjVertex& a, const Proj
     if (Pgeo_Vertices()) cutPrecisely(out, a, b, nearDepth);
 }
 
-// --- into the geometry unit ---
+// ---- into the geometry unit
 
 void PreciseVertex_LoadOne(const SVec3& vertex) {
     float precise[3];

@@ -19,7 +19,7 @@ void PreciseVertex_LoadPair(const SVec3& middle, const SVec3& a, const SVec3& b)
 void PreciseVertex_Enlarge(ProjVertex& vertex, int times);
 // Replaces the projected position by the doubled one, and calculates its distance behind the plane.
 void PreciseVertex_Double(ProjVertex& vertex, i32 nearDepth);
-// The point where the edge of two doubled vertices meets the near plane.
+// Sets `out` to the point where the edge between two doubled vertices meets the near plane.
 void PreciseVertex_LoadTriangle(ProjVertex& out, const ProjVertex& a, const ProjVertex& b);
 
 // Load the precise copies of V0 to V2; call after loading the integers.

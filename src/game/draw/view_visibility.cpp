@@ -83,7 +83,7 @@ void Vis_UpdateViews(GameState& game, LevelHeader* level) {
     }
 }
 
-// --- the lists' memory ---
+// ---- the lists' memory
 
 namespace {
 struct ViewBlock {

@@ -78,7 +78,7 @@ i32 GeomLib_SquareRoot(i32 value) {
     return i32(u32(RootTable[u32(value) << shift >> 24]) << (31 - shift) / 2 >> 12);
 }
 
-// --- projection ---
+// ---- projection
 
 void GeomLib_LoadVertex(int slot, const SVec3& vertex) {
     if (Pgeo_Vertices()) PreciseVectorSlots[slot].valid = 0;
@@ -96,7 +96,7 @@ u32 GeomLib_ProjectQuad(const SVec3 (&points)[4], GeomProjection& out) {
     return gte.sz[3] / 4;
 }
 
-// --- matrices ---
+// ---- matrices
 
 void GeomLib_MatrixMulInto(const Matrix& a, const Matrix& b, Matrix& out) {
     loadRotation(a);

@@ -5,7 +5,7 @@
 
 i32 GeomLib_SquareRoot(i32 value);  // 8 significant bits: exact for powers of 4, else slightly too low
 
-// --- projection: returns a quarter of the last point's depth ---
+// ---- projection: returns a quarter of the last point's depth
 
 struct GeomProjection {
     u32 screen[4];
@@ -15,7 +15,7 @@ struct GeomProjection {
 void GeomLib_LoadVertex(int slot, const SVec3& vertex);  // without a precise copy of the vertex
 u32 GeomLib_ProjectQuad(const SVec3 (&points)[4], GeomProjection& out);
 
-// --- matrices ---
+// ---- matrices
 
 void GeomLib_MatrixMulInto(const Matrix& a, const Matrix& b, Matrix& out);  // keeps the translation of `out`
 LVec3 GeomLib_ApplyMatrix(const Matrix& matrix, const SVec3& v);

@@ -7,9 +7,8 @@
 struct CameraView;
 struct RenderListSet;
 
-// Projection begins at LevelScratch::nearFlagDepth. Vertices in front of that depth are enlarged around the eye, and so stay visible down to this
-// part of
-// the depth. Otherwise a camera beside a wall would see a gap at the edge of the picture.
+// Projection begins at LevelScratch::nearFlagDepth. Vertices in front of that depth are enlarged around the eye, and so stay visible down to this part of the
+// depth. Otherwise a camera beside a wall would see a gap at the edge of the picture.
 inline constexpr i32 NearestPart = 16;
 
 struct ProjVertex {

@@ -25,7 +25,7 @@ namespace {
 constexpr std::size_t MostRacers = 64;
 
 struct Removal {
-    std::string track;    // nameOf the removed track; empty if it's still there
+    std::string track;    // name of the removed track; empty if the track is still there
     std::string message;  // for the player
 };
 

@@ -11,7 +11,7 @@ void SoloPages_Open(PageMaker page, i32 row = 0);  // like Page_Open, and import
 // Shows a page for the job that was just started, until its end. started: what its command returned. A failure is shown.
 void SoloPages_Await(bool started, std::function<void()> whenDone);
 void SoloPages_AwaitInbox(std::function<void()> whenInstalled);  // waits for the tracks in the inbox
-void SoloPages_AwaitYaml(bool started);                          // the same for a job that saves a file; shows the player where
+void SoloPages_AwaitYaml(bool started);                          // waits for a job that saves a file, and then shows where the file is
 void SoloPages_ListSeeds(const std::string& openRoom = {});      // reads the list again; openRoom: room whose page opens over it
 PageRow SoloPages_PasswordRow();
 std::string SoloPages_SavesOf(const std::string& roomId);  // saves that play the room: "Slot 1, Slot 3"; empty: none

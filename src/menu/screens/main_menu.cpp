@@ -162,7 +162,7 @@ void openMods(GameMenu*) { ModsPage_OpenAlone(MainMenu_Open); }
 void openSolo(GameMenu*) { SoloMenu_Open(MainMenu_Open); }
 void openRecords(GameMenu*) { RecordsMenu_Enter(); }
 void openScrapbook(GameMenu*) {
-    MainMenu_SetMode(0);  // so that its film leads back here, and not into the last adventure
+    MainMenu_SetMode(0);  // so that the scrapbook's film leads back to the menu, and not into the last adventure
     Globals().mainMenuScreen = MenuPage::Main;
     ApLevel_RequestLoad(Level::Scrapbook);
 }

@@ -12,6 +12,6 @@ struct GhostRow {
     const GhostEntry* ghost;  // null: an empty place
     bool modern;              // recorded by this program, not by the console
     bool newGhost;            // the empty place takes the ghost that is being saved
-    bool dimmed;              // can't be used here
+    bool dimmed;              // drawn dark: the ghost can't be used in this list
 };
 void Ghost_DrawEntry(const GhostRow& entry, i32 x, i32 y, bool highlighted, u16 boxStyle);

@@ -85,7 +85,7 @@ bool showsWrongWay(const GameState& game) { return game.drivers[0] && (game.driv
 
 void drawInGame(GameState& game) {
     if (game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene))) return;
-    if (Menu_FillsScreen() || game.startCountdown > 0) return;  // the start lights hang there
+    if (Menu_FillsScreen() || game.startCountdown > 0) return;  // the start lights hang where the messages would be
     if (Globals().loadStep >= LoadStep::Begin) return;          // the font of the last level is gone
     if (game.gameMode & GameMode::Hub) {
         if (game.gameMode2 & GameMode2::FreezePodium) return;  // a scene's words stand where the lines would

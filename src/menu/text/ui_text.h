@@ -40,7 +40,7 @@ void UiText_DrawClipped(std::string_view text, const TextBox& box, u32* ot = nul
 
 // Centred on x, in the big font if the text fits, otherwise in the small one.
 void UiText_DrawWrappedBlock(const char* text, i32 x, i32 y, i32 width);
-// The same with space for only three lines: a longer text is cut. Returns the height beyond that of one big line.
+// Like UiText_DrawWrappedBlock, but cuts a text after three lines. Returns the height beyond that of one big line.
 i32 UiText_DrawWrappedShort(const char* text, i32 x, i32 y, i32 width);
 
 void UiText_DrawPlainText(std::string_view utf8, i32 x, i32 y, i32 width, TextMode mode);  // for texts of users: never shows buttons

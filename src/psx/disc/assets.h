@@ -10,7 +10,7 @@
 
 // Chooses the game's folder: the first of `start`, its parent and the parent of that with game data in an assets folder, otherwise `start` itself.
 bool Assets_LocateGameFolder(std::string_view start);
-// Both search from the current folder if no game folder was chosen yet.
+// Both functions search from the current folder if no game folder was chosen yet.
 const std::string& Assets_GetDir();
 const std::string& Assets_GetGameDir();
 bool Paths_SetFolderTrimmed(std::string_view folder);  // makes `folder` the game's folder, and creates its assets folder if that is missing
@@ -19,7 +19,7 @@ bool Paths_FolderHasGameData(const std::string& folder);
 std::string Assets_JoinPath(std::string_view name);     // empty if the path gets too long
 std::string Assets_ResolveFile(std::string_view name);  // path of a loose file that can be read, otherwise empty
 bool Assets_Exists(std::string_view name);              // loose or on the disc
-bool Assets_Require(std::string_view name);             // the same, and logs a missing file
+bool Assets_Require(std::string_view name);             // like Assets_Exists, but logs a missing file
 
 std::FILE* Assets_Open(std::string_view name, const char* mode);  // loose files only
 std::FILE* Assets_OpenBigfile(const char* mode);

@@ -17,7 +17,7 @@ DiscCheck Disc_UseCandidate(const std::string& path);  // makes a valid image th
 const std::string& Disc_CurrentPath();
 std::vector<std::string> Disc_CommandFor(const std::string& program);  // command that starts `program` with the current disc
 
-// Both forget the current disc first.
+// Both functions forget the current disc first.
 bool Disc_FindInFolder(std::string folder);  // prefers a file with the usual name
 bool Disc_FindInAssets();
 

@@ -42,7 +42,7 @@ struct DiscImage {
 DiscImage DiscImage_Open(const std::string& path);  // opens any file; Iso9660_ReadRoot checks whether it's a disc
 const DiscImage& Disc_Current();
 
-// All return false if the disc doesn't have these sectors or one of them is damaged.
+// All functions below return false if the disc doesn't have these sectors or one of them is damaged.
 bool Disc_ReadRawSector(u32 sector, u8* raw, const DiscImage& disc = Disc_Current());
 bool Disc_ReadUserData(u32 sector, u8* data, const DiscImage& disc = Disc_Current());
 // `first` counts from the start of the file.

@@ -25,7 +25,7 @@ struct Described {  // a packet's place and first words, for messages
     }
 };
 
-// Commands 01, 02, A0, B1 and B2
+// ---- commands 01, 02, A0, B1 and B2
 
 VramRect rectOf(u32 xy, u32 size) { return {i16(xy), i16(xy >> 16), i16(size), i16(size >> 16)}; }
 
@@ -140,7 +140,7 @@ void dropOverflow(i32 firstVertex) {
     g_batch.vertexCount = firstVertex;
 }
 
-// Walking the list
+// ---- walking the list
 
 void reportLength(const u32* packet, std::ptrdiff_t difference) {
     const Described d(packet);

@@ -113,7 +113,7 @@ void mvmva(Run& run) {
     if (Pgeo_Vertices() && select != GarbageMatrix && vector != IrVector) Pgeo_TransformVector(select, vector, translation, run.lm);
 }
 
-// --- projection ---
+// ---- projection
 
 // 2^17 / (256 + i), rounded, less 257.
 constexpr auto Reciprocals = [] {
@@ -224,7 +224,7 @@ void rtpt(Run& run) {
     depthCue(run, projectRegister(run, 2));
 }
 
-// --- screen ---
+// ---- screen
 
 bool isMirrored(const GteMatrix& matrix) {
     const auto& m = matrix.m;
@@ -252,7 +252,7 @@ void average(Run& run, i64 factor, i64 depths) {
 void avsz3(Run& run) { average(run, gte.zsf3, i64(gte.sz[1]) + gte.sz[2] + gte.sz[3]); }
 void avsz4(Run& run) { average(run, gte.zsf4, i64(gte.sz[0]) + gte.sz[1] + gte.sz[2] + gte.sz[3]); }
 
-// --- products ---
+// ---- products
 
 void setMacs(Run& run, const Sums& sums) {
     for (int i = 0; i < 3; i++) setMac(run, i, sums.value[i]);
@@ -282,7 +282,7 @@ void gpl(Run& run) {
     pushColour(run);
 }
 
-// --- colours ---
+// ---- colours
 
 void towardsFarColour(Run& run, const Sums& start) {
     Sums sums;

@@ -97,14 +97,14 @@ inline constexpr u32 RotateV0 = 0x486012;  // rotation x vector, shifted
 inline constexpr u32 RotateV1 = 0x48E012;
 inline constexpr u32 RotateV2 = 0x496012;
 inline constexpr u32 RotateIr = 0x49E012;
-inline constexpr u32 TransformV0 = 0x480012;  // the same plus the translation
+inline constexpr u32 TransformV0 = 0x480012;  // rotation x V0 plus the translation, shifted
 inline constexpr u32 LightV0 = 0x4A6012;      // light matrix x V0, shifted
 inline constexpr u32 SQR = 0xA00428;          // squares of ir
 inline constexpr u32 OP = 0x178000C;          // cross product of the rotation's diagonal and ir, shifted
 inline constexpr u32 DPCS = 0x780010;         // rgbc towards the far colour
 inline constexpr u32 DPCT = 0xF8002A;         // the three newest colours towards the far colour
 inline constexpr u32 GPF = 0x198003D;         // ir[0] x ir, shifted
-inline constexpr u32 GPL = 0x1A8003E;         // the same, added to mac
+inline constexpr u32 GPL = 0x1A8003E;         // ir[0] x ir, added to mac
 
 // Any matrix (0 rt, 1 llm, 2 lcm) x vector (0-2 V0-V2, 3 ir) + translation (0 tr, 1 bk, 3 none).
 constexpr u32 mvmva(u32 matrix, u32 vector, u32 translation, bool shifted = true) {

@@ -125,7 +125,7 @@ void Pgeo_BeginFrame() {
     lastTransform.valid = false;
 }
 
-// --- screen ---
+// ---- screen
 
 void Pgeo_Push(float x, float y, float depth) {
     PreciseFifo[0] = PreciseFifo[1];
@@ -165,7 +165,7 @@ bool Pgeo_FloatNclip(i64& area) {
     return true;
 }
 
-// --- vectors ---
+// ---- vectors
 
 void Pgeo_TransformVector(u32 matrix, u32 vertex, u32 translation, bool lm) {
     const PreciseTransform& transform = lookUp(registers(matrix, translation)).transform;
@@ -180,7 +180,7 @@ bool Pgeo_TransformedVector(Vec3d& out) {
     return true;
 }
 
-// --- matrices ---
+// ---- matrices
 
 void PrimKeyCache_Store(const GteTransform& transform, const PreciseTransform& precise) {
     const MatrixKey key(transform);

@@ -76,7 +76,7 @@ Vec3d positionFor(const PreciseCamera& camera, const void* object, bool withHeig
 
 }  // namespace
 
-// --- camera ---
+// ---- camera
 
 bool PreciseCamera_Update(int view, const PreciseCameraPose& pose, const i16 angles[3], const i16 position[3]) {
     PreciseCamera* camera = cameraOf(view);
@@ -164,7 +164,7 @@ void PreciseContext_Set(int scale, const void* object, bool withHeight) {
 }
 void PreciseContext_Clear() { PreciseContext_Set(0, nullptr, false); }
 
-// --- objects ---
+// ---- objects
 
 namespace {
 

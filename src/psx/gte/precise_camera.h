@@ -34,5 +34,5 @@ void PreciseContext_Clear();
 
 // Stores a precise form for an object's integer matrix and translation. Nothing happens if the two differ too much.
 void PreciseObject_RegisterMatrix(int view, const GteTransform& matrix, const GteMatrix& rotation, const i32 position[3], const void* object, int scale);
-// The same for an object that turns about the vertical axis to face the camera.
+// Like PreciseObject_RegisterMatrix, for an object that turns about the vertical axis to face the camera.
 void PreciseObject_RegisterFacingMatrix(int view, const GteTransform& matrix, const i32 position[3], const void* object, int scale, bool mirrored);

@@ -82,7 +82,7 @@ bool PrecisionCache_SetWindow(const void* start, u32 length) {
     return window.entries != nullptr;
 }
 
-// --- screen positions ---
+// ---- screen positions
 
 void PrecisionCache_StoreXY(const void* address, float x, float y, float depth, u32 check) {
     const u32 key = preciseKey(address);
@@ -121,7 +121,7 @@ void PrecisionCache_CopyXY(const void* target, const void* source, u32 word) {
     PrecisionCache_StoreXY(target, found->x, found->y, found->depth, word);
 }
 
-// --- vertices ---
+// ---- vertices
 
 PreciseVertexEntry* PrecisionCache_Lookup(const void* address, bool create) {
     const u32 key = preciseKey(address);

@@ -22,7 +22,7 @@ struct PreciseScreen {  // a projected point on its way from the geometry unit t
 };
 
 extern u32 PrecisionCache_FrameStamp;   // never 0
-extern u32 PrecisionCache_MatrixStamp;  // the same for precise matrices
+extern u32 PrecisionCache_MatrixStamp;  // never 0; for precise matrices
 
 void PrecisionCache_BeginFrame();  // forgets everything
 // Sets the memory for primitives, whose entries are in a plain array. False if there is no memory for the array, which is then empty.

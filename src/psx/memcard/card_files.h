@@ -10,7 +10,7 @@ inline constexpr std::size_t LargestCardFile = 1 << 20;
 enum class CardFile { Done, Missing, CannotCreate, Failed };
 
 std::string MemCard_OwnFolder();                          // folder of the player's cards
-std::string MemCard_Folder();                             // the same, or the copy that the game uses now
+std::string MemCard_Folder();                             // folder of the cards that the game uses now: the player's own, or a copy
 bool MemCard_SetFolderOverride(const std::string& path);  // empty or ".": the real cards again; false: longer than 510 characters
 bool MemCard_HasFolderOverride();
 bool MemCard_IsSave(std::string_view name);                 // true for the four adventures and for ghosts, the only files on a card

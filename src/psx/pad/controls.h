@@ -78,7 +78,7 @@ std::string_view Controls_ShortcutFileKey(int shortcut);
 
 // Players and devices
 void Controls_AssignDevices();
-bool Controls_UpdateAssignment();  // the same; true if anything changed
+bool Controls_UpdateAssignment();  // assigns the devices again; true if anything changed
 bool Controls_SetPlayerAssignment(int player, PlayerMode mode, int device = -1);
 std::vector<int> Controls_DevicesForPlayer(int player);  // devices that are free or belong to the player
 PlayerMode Controls_PlayerMode(int player);

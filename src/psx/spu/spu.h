@@ -48,6 +48,6 @@ void Spu_SetReverbVoices(bool on, u32 voices);
 void Spu_SnapshotState(SpuSnapshot* out);
 bool Spu_RestoreState(const SpuSnapshot* snapshot, u32 size);  // false: refused, nothing has changed
 
-// These don't take the lock: the caller holds it. Frames are pairs of left and right.
+// These functions don't take the lock: the caller holds it. Frames are pairs of left and right.
 int Spu_MixFrames(i16* out, int frames);  // returns the number of frames made
 void Spu_DecodeBlock(SpuVoice& voice);    // decodes the block at the voice's current address

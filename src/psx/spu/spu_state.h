@@ -24,7 +24,7 @@ struct SpuVoice {
     u32 startAddress, loopAddress;
     i32 attackMode, sustainMode, releaseMode;                           // EnvelopeCurve
     u16 attackRate, decayRate, sustainRate, releaseRate, sustainLevel;  // highest values: 127, 15, 127, 31, 15
-    u16 envelope1, envelope2, spare62;                                  // the same, packed
+    u16 envelope1, envelope2, spare62;                                  // the envelope's settings as the console's registers pack them
     u32 currentAddress, repeatAddress;                                  // the block that plays, and the one after the next End flag
     u32 pitchCounter;                                                   // place in the block, 12 bits of fraction
     u32 blockReady;                                                     // 1: `samples` holds the block at currentAddress

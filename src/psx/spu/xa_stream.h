@@ -36,7 +36,7 @@ u32 XaStream_WaitingSectors();  // sectors that arrived and weren't heard yet
 bool XaStream_IsActive();
 i32 XaStream_LevelAt(u64 position);  // the largest value at `position`, which counts units of 256 output frames
 
-// These don't take the lock: the caller holds it.
+// These functions don't take the lock: the caller holds it.
 bool XaStream_NextFrame(i16 (&out)[2]);  // one frame at 44,100 Hz; false while the next sector is missing
 bool XaStream_DecodeSector();            // false if no sector is left
 i16 XaStream_Sample(int channel, i64 sourceFrame);

@@ -135,7 +135,7 @@ std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std
         }
         try {
             InstalledRacer racer = readRacer(racersFolder, folder, manifest);
-            if (!RacerPortrait_ReadFile(racer.pathOf(racer.portrait))) {  // can be driven without a picture
+            if (!RacerPortrait_ReadFile(racer.pathOf(racer.portrait))) {  // a racer without a picture can still be driven
                 RefusedFile portrait(Made::Racer, shownAs(folder) + '/' + racer.portrait.name, Refusal("portrait is not 44x26"));
                 portrait.setTitle(racer.name);
                 refuse(portrait);

@@ -11,7 +11,7 @@ bool VerifiedPackage_CheckModeKind(const VerifiedPackage& package, i32 modeKind,
 // Returns false and changes nothing while another track is active, or if the package can't be raced in this way. `level` has to be the next level that is
 // loaded: any other one ends the track.
 bool ActiveTrack_Set(PackageHolder package, i32 level, i32 modeKind, std::string* refusal = nullptr);
-// The same for a race of the seed. Checks count there as on the game's own tracks, so ActiveTrack_IsActiveFor returns false.
+// For a race of the seed. Checks count there as on the game's own tracks, so ActiveTrack_IsActiveFor returns false.
 bool ActiveTrack_SetForSeed(PackageHolder package, i32 level, std::string* refusal = nullptr);
 // Key that chooses the sounds of a track without music of its own: the same text and seed always give the same sounds. Without a key the level file decides.
 void ActiveTrack_SetMusicKey(const std::string& trackKey, u32 seed);

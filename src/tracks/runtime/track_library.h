@@ -7,7 +7,7 @@ TrackList& TrackLibrary_List();
 // Call this every frame while tracks are shown. reset: on entering, and to search again. Also installs tracks that wait in the inbox. True while any work
 // runs.
 bool TrackLibrary_Pump(bool reset);
-// The same for callers that don't need the list: true while tracks from the inbox are being installed.
+// For callers that don't need the list. True while tracks from the inbox are being installed.
 bool TrackLibrary_InstallInbox(bool reset);
 bool TrackLibrary_IsLoaded();                            // a scan has ended since the program began
 u32 TrackLibrary_Generation();                           // number of scans that have ended

@@ -13,7 +13,7 @@ DownloadStatus TrackDownload_GetStatus();
 struct SeedTrackDownload {
     std::string tracksFolder, folder;                 // <assets>/tracks, and in it the track's own folder
     i32 trackId = 0, levMediaId = 0, vrmMediaId = 0;  // numbers at the track service, if the registry knows them
-    std::string address;                              // otherwise the address of the track's downloads there
+    std::string address;                              // address of the track's downloads at the service, if there are no numbers
     std::string version;                              // chooses the download if there are no numbers
     std::string levSha256, vrmSha256;
     u32 levBytes = 0, vrmBytes = 0;  // 0: not pinned

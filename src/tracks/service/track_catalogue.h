@@ -29,6 +29,6 @@ inline constexpr std::size_t MostCatalogueRows = 1024;
 
 TrackCatalogue TrackCatalogue_ParseService(const nlohmann::json& document);                        // {"data": [tracks]}; throws
 void TrackCatalogue_MergeRepositoryIndex(TrackCatalogue& catalogue, const nlohmann::json& index);  // throws without having changed anything
-void TrackCatalogue_MergeRepository(TrackCatalogue& catalogue, TrackCatalogue repository);         // the same with rows that were read earlier
+void TrackCatalogue_MergeRepository(TrackCatalogue& catalogue, TrackCatalogue repository);         // merges rows of the repository that were read earlier
 // For a revision that the registry knows: its digests replace the old ones, and so does its race data if there is any.
 void TrackCatalogue_SetRegistryMatch(CustomDedavRevision& revision, const TrackRaceData& race, const std::string& levSha256, const std::string& vrmSha256);

@@ -1,4 +1,4 @@
-// Files in the folders of packages. A path in a package leads nowhere else, and every failure throws its sentence.
+// Files in the folders of packages. A path can't lead out of its package. Every failure throws a sentence for the player.
 #pragma once
 #include "core/digest.h"
 #include "tracks/store/manifest.h"

@@ -13,7 +13,7 @@ struct SeedTrack {
 ManagerState SeedPackage_CheckInstalledFiles(const std::string& assets, const std::string& folder, const SeedTrack& track, ManagerPackageState& status);
 // Searches only the installed packages.
 bool SeedPackage_FindInstalled(const std::string& assets, const SeedTrack& track, ManagerPackageState& status);
-// The same as SeedPackage_CheckInstalledFiles, for the folder "prefix-name".
+// Like SeedPackage_CheckInstalledFiles, for the folder "prefix-name".
 ManagerState SeedPackage_ScanNamed(const std::string& assets, const std::string& prefix, const std::string& name, const SeedTrack& track,
                                    ManagerPackageState& status);
 // Finds where the files of a relic race can be downloaded, and sets the folder for them in `status`.

@@ -50,7 +50,7 @@ TEST_F(HubTravel, ATripLoadsItsHubOnceAndEndsOnArrival) {
     EXPECT_EQ(Globals().pendingModeArg, Level::SunkenVaults);
     EXPECT_EQ(requestedTripHub, 2);
     Globals().pendingModeArg = 0;
-    pump(200);  // still on the old hub
+    pump(200);  // the player is still on the old hub
     EXPECT_EQ(Globals().pendingModeArg, 0);
     frame.hub = 2;
     g_hubTrip.arrived = true;

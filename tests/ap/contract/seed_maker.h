@@ -27,7 +27,7 @@ struct Seat {   // a row of the program's own list: place of a box that replaces
 };
 
 struct Bosses {
-    int zyroxGoal = 1;  // 0 races only, 1 his Challenge, 2 both, 3 no race against him
+    int zyroxGoal = 1;  // 0 only Zyrox's races, 1 only his Final Challenge, 2 both, 3 no race against him
     int required = 0;   // number of bosses that the goal requires
     bool zyroxOptional = false;
     int finalUnlock = 0, finalCount = 0;  // relics for the Final Challenge; finalUnlock: a tier, 3 any single tier, 4 all together

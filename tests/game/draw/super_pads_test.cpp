@@ -30,6 +30,6 @@ TEST(SuperPads, AreCyanWithTheOptionAndNothingElseIs) {
     }
     LevelScene damaged(CourseWithBothPads, 1);
     damaged.level.mesh->blockCount = 0x7FFFFFFF;
-    Level_RecolourSuperPads(damaged.level);  // must end in spite of the damage
+    Level_RecolourSuperPads(damaged.level);  // the function must return in spite of the damage
     g_settings.superPadColour = before;
 }

@@ -126,7 +126,7 @@ TEST_F(Threads, RefuseObjectsAndBucketsThatDoNotExist) {
     EXPECT_EQ(Pool_Of(PoolId::SmallStack).freeList.count, 400 - 2);
 }
 
-// The switch, six calls deep
+// ---- the switch, six calls deep
 
 namespace {
 struct Leaving {  // records that a frame was left through its destructor
@@ -140,7 +140,7 @@ void deeper(Thread* thread, int calls) {
         deeper(thread, calls - 1);
     else
         Thread_SwitchUpdate(thread, callback<afterSwitch>);
-    s_trace += '?';  // only happens outside of a run
+    s_trace += '?';  // only reached outside of a thread's run: otherwise Thread_SwitchUpdate doesn't return
 }
 void switchDeepDown(Thread* thread) { deeper(thread, 6); }
 void runNested(Thread* thread) {
@@ -174,7 +174,7 @@ TEST_F(Threads, RunsNest) {
     EXPECT_EQ(run(), "!z");
 }
 
-// Births with an instance
+// ---- births with an instance
 
 TEST_F(Threads, BirthGivesThreadAndInstance) {
     EXPECT_EQ(BirthWithThread(7, "crate", Plain, 0, callback<trace>, 8, nullptr), nullptr) << "no such model";
@@ -260,7 +260,7 @@ TEST_F(Threads, AMillionBirthsAndDeathsLeaveThePoolsAsTheyWere) {
     EXPECT_EQ(Pool_Of(PoolId::Instance).takenList.count, 0);
 }
 
-// Searches
+// ---- searches
 
 TEST_F(Threads, SearchesSkipTheDeadTheFarAndTheExcluded) {
     someModel();
@@ -307,7 +307,7 @@ TEST_F(Threads, AMineCartReachesOverAnyHeightButNotDown) {
     EXPECT_EQ(Thread_FindInstanceInRange(cart, thread, 1), nullptr);
 }
 
-// Lists and frame counts
+// ---- lists and frame counts
 
 TEST(Lists, KeepOrderAndCount) {
     const FreshGame game;
@@ -317,7 +317,7 @@ TEST(Lists, KeepOrderAndCount) {
     EXPECT_EQ(pool.freeList.first.get(), items + 2) << "the last item comes first";
     EXPECT_EQ(List_PopBack(pool.freeList), items);
     EXPECT_EQ(List_MoveFrontToOther(pool.freeList, pool.takenList), items + 2);
-    Pool_Release(pool, items);  // was not in any list
+    Pool_Release(pool, items);  // these items were in no list
     EXPECT_EQ(pool.takenList.count, 1);
     Pool_Release(pool, items + 2);
     EXPECT_EQ(pool.freeList.count, 3);

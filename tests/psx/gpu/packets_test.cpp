@@ -100,7 +100,7 @@ TEST_F(Packets, PolygonsTakePositionsTexturesAndColours) {
 TEST_F(Packets, PlainTexturesKeepTheirColours) {
     draw({0x25102030, Xy(0, 0), 0, Xy(9, 0), 0, Xy(0, 9), 0});
     EXPECT_EQ(g_batch.vertex[0].red, 128);
-    draw({0x24102030, 0xFFFFFFFF, 0, 0xFFFFFFFF, 0, 0xFFFFFFFF, 0});  // a triangle that was cancelled
+    draw({0x24102030, 0xFFFFFFFF, 0, 0xFFFFFFFF, 0, 0xFFFFFFFF, 0});  // a triangle whose corners were overwritten with -1 to cancel it
     EXPECT_EQ(g_batch.vertexCount, 6);                                // draws the first list again
 }
 
@@ -286,7 +286,7 @@ TEST_F(Packets, MoreSplitsThanFitAreDrawnInParts) {
               std::string::npos);
 }
 
-// Depth
+// ---- depth
 
 TEST_F(Packets, DepthFollowsThePacketsPlace) {
     PgeoMode = 2;

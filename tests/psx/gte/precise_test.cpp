@@ -32,7 +32,7 @@ protected:
     }
 };
 
-// --- stores ---
+// ---- stores
 
 TEST_F(Precise, ScreenPositionBelongsToItsWordAndFrame) {
     static u32 window[4];
@@ -83,7 +83,7 @@ TEST_F(Precise, FrameNumberIsNeverZero) {
     EXPECT_EQ(PrecisionCache_FrameStamp, 1u);
 }
 
-// --- projection ---
+// ---- projection
 
 TEST_F(Precise, ProjectsFractions) {
     loadPrecise(0, {100.5, -50.25, 512.5});
@@ -177,7 +177,7 @@ TEST_F(Precise, ScreenWordTakesItsCompanionAlong) {
     EXPECT_FALSE(PrecisionCache_FindXY(&words[0], words[0])) << "the companion of another word";
 }
 
-// --- camera ---
+// ---- camera
 
 struct CameraCase {
     i16 angles[3] = {2048 + 100, 700, 0}, position[3] = {1000, 500, -300};
@@ -264,7 +264,7 @@ TEST_F(Precise, QuadsFaceTheCamera) {
     }
 }
 
-// --- vertices of the drawers ---
+// ---- vertices of the drawers
 
 TEST_F(Precise, DerivedVerticesStayPrecise) {
     VertexBlock& block = Scratch().level.block[0];

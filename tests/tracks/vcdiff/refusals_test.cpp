@@ -73,7 +73,7 @@ TEST(VcdiffRefusals, FileHeader) {
         {"invalid code table size", XD3_NO_MEMORY, patchOf({2, 2})},
         {"VCD_CODETABLE support was removed", XD3_UNIMPLEMENTED, patchOf({2, 3, 4, 3})},
         {"exceptional appheader size", XD3_INVALID_INPUT, patchOf(join({{4}, number(~u64{0})}))},
-        {"eof in decode", XD3_INVALID_INPUT, patchOf(join({{4}, number(~u64{0} - 1)}))},  // must not allocate memory
+        {"eof in decode", XD3_INVALID_INPUT, patchOf(join({{4}, number(~u64{0} - 1)}))},  // the decoder must not allocate memory for this length
         {"overflow in decode_integer", XD3_INVALID_INPUT, patchOf(join({{4}, tooLong}))},
         {"eof in decode", XD3_INVALID_INPUT, patchOf({4, 5, 'a'})},
     });
@@ -166,7 +166,7 @@ TEST(Vcdiff, TellsItsCallerWhatHappens) {
     PatchEncoder_PutWindow(patch, raw);
     raw.copyOffset = 100;
     PatchEncoder_PutWindow(patch, raw);
-    const DecodeRun run = DecodeRun_Of(patch, Source, {.blockSize = 7});  // is rounded up to 8
+    const DecodeRun run = DecodeRun_Of(patch, Source, {.blockSize = 7});  // the decoder rounds the block size up to 8
     EXPECT_EQ(run.statuses, (std::vector<i32>{XD3_GOTHEADER, XD3_GETSRCBLK, XD3_GETSRCBLK, XD3_OUTPUT, XD3_WINFINISH, XD3_WINSTART, XD3_GETSRCBLK, XD3_OUTPUT,
                                               XD3_WINFINISH}));
     EXPECT_EQ(run.blocks, (std::vector<u64>{0, 1, 13}));

@@ -22,7 +22,7 @@
 
 using namespace ids;
 
-// --- views of instances that belong together ---
+// ---- views of instances that belong together
 
 static void hide(Instance* instance, int view) {
     if (instance) instance->views()[view].flags &= ~ViewFlag::Visible;
@@ -77,7 +77,7 @@ void Follower_SyncViews(Thread* first) {
     }
 }
 
-// --- karts ---
+// ---- karts
 
 template <class Do> static void forEachPlayer(Do&& action) {
     for (Thread* thread = Game().threadBuckets[Bucket::Player].first; thread; thread = thread->sibling)
@@ -99,7 +99,7 @@ void Kart_BlinkWhenProtected() {
     });
 }
 
-// --- numbers over warp pads: the digit model has a digit in place of each level of detail ---
+// ---- numbers over warp pads: the digit model has a digit in place of each level of detail
 
 static void showDigit(Instance& number, int digit) {
     ModelLod& lod = number.model->lods[digit - 1];
@@ -126,7 +126,7 @@ void WarpPad_SetNumberModels() {
     }
 }
 
-// --- webs ---
+// ---- webs
 
 void Web_DrawLine(const CameraView& view, const LVec3& from, const LVec3& to) {
     constexpr i32 Fading = 2560, Gone = 4608, Brightest = 63, Farthest = 30000;
@@ -159,7 +159,7 @@ void SpiderWeb_Draw(Thread* first, const CameraView* views) {
     }
 }
 
-// --- all passes ---
+// ---- all passes
 
 template <class Draw> static void noted(const char* name, Draw&& draw) {
     const u32* const first = Game().drawBuffer->primitives.cursor;

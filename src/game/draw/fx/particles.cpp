@@ -22,7 +22,7 @@ constexpr u16 Roll = TailX, Tilt = TailZ;  // meaning of these axes for a pictur
 
 bool has(const Particle& particle, int axis) { return particle.axisMask >> axis & 1; }
 
-// --- position ---
+// ---- position
 
 struct Reach {
     i32 farthest = 30000;
@@ -53,7 +53,7 @@ u32* entryFor(const Particle& particle, const CameraView& view, i32 depth) {
 
 void loadPoint(int slot, const LVec3& p) { GeomLib_LoadVertex(slot, {i16(p.x), i16(p.y), i16(p.z)}); }
 
-// --- a line from the last position to the present one ---
+// ---- a line from the last position to the present one
 
 void drawLine(Particle& particle, const CameraView& view, PrimArena& arena, const LVec3& place) {
     constexpr u32 ShadedLine = 0x50;
@@ -74,7 +74,7 @@ void drawLine(Particle& particle, const CameraView& view, PrimArena& arena, cons
     Packet_Link(arena, entryFor(particle, view, gte.sz[2]), 4);
 }
 
-// --- a picture that faces the camera ---
+// ---- a picture that faces the camera
 
 const IconEntry* pictureOf(const Particle& particle) {
     if (!particle.frames || !particle.owner || particle.owner->count <= 0) return nullptr;

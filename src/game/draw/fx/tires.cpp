@@ -20,7 +20,7 @@
 
 namespace {
 
-// --- pictures ---
+// ---- pictures
 
 constexpr int Directions = 129;  // from across the axle to along the axle
 constexpr std::array<u8, Directions> makeFrames() {
@@ -34,7 +34,7 @@ constexpr std::array<u8, Directions> FrameTable = makeFrames();  // 0 the tread,
 // The order in which a picture's corners get the four points. It depends on the side from which the wheel is seen.
 constexpr u8 CornerOrders[4][4] = {{3, 1, 2, 0}, {2, 0, 3, 1}, {1, 3, 0, 2}, {0, 2, 1, 3}};
 
-// --- one kart in one view ---
+// ---- one kart in one view
 
 enum Wheel { FrontRight, FrontLeft, RearRight, RearLeft, WheelCount };
 constexpr int NearerEntries = 2;  // entries of the ordering table by which a wheel on the camera's side lies nearer

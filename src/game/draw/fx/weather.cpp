@@ -18,7 +18,7 @@ constexpr i32 LastEntry = 1023;  // last entry of a view's ordering table
 // True if the effects don't move in this frame. They move 30 times a second.
 static bool isFrozen(const GameState& game) { return (game.gameMode & ids::GameMode::AnyPause) || (fps60Mode && (game.frameCount & 1)); }
 
-// --- stars ---
+// ---- stars
 
 namespace {
 struct Sequence {  // random numbers that are the same after each start
@@ -65,7 +65,7 @@ void Sky_DrawStarsPass(GameState& game) {
     if ((game.renderFlags & ids::RenderFlag::Stars) && !none) Sky_DrawStars(game.viewRecords, game.drawBuffer->primitives, field, game.playerCount);
 }
 
-// --- streaks: lines from a drop's last position to its present one, in a box that repeats itself ---
+// ---- streaks: lines from a drop's last position to its present one, in a box that repeats itself
 
 namespace {
 constexpr u32 BoxMask = 0x1FE00FF;  // bits of a position: x in bits 0-7, z in bits 17-24
@@ -113,7 +113,7 @@ void moveOn(u32& position, u32 motion, i32& height, i32 heightStep) {
     height += heightStep;
 }
 
-// --- under a cloud ---
+// ---- under a cloud
 
 struct CloudColours {
     u32 blue, white;
@@ -157,7 +157,7 @@ void Weather_DrawStreakCloudPass(GameState& game) {
     Weather_DrawStreakClouds(game.viewRecords, game.drawBuffer->primitives, first, game.playerCount, isFrozen(game));
 }
 
-// --- around the camera ---
+// ---- around the camera
 
 void Weather_DrawRain(CameraView& view, PrimArena& arena, Rain& rain, bool frozen) {
     constexpr i32 Scale = 6;  // scale of the box, which reaches as far ahead as drops can be seen

@@ -21,7 +21,7 @@ u32* entryFor(const CameraView& view, i32 depth, i8 bias) { return view.ot + std
 
 VertexBlock& ownPoints() { return Scratch().level.block[0]; }
 
-// --- going through a list ---
+// ---- going through a list
 
 bool isOfMesh(const LevelMesh& mesh, const BlockSpan* span) {
     if (!span || !span->first) return false;
@@ -79,7 +79,7 @@ private:
     NearBlocks& m_blocks;
 };
 
-// --- quads of a block ---
+// ---- quads of a block
 
 void drawQuad(const LevelPass& pass, const SplitFamily& family, const LevelBlock& block, int number, const LevelQuad& quad, bool nearPlane) {
     QuadDrawing drawing = {pass.arena, family, nullptr, nearPlane, false};
@@ -119,7 +119,7 @@ void setTranslucentTexture(const LevelPass& pass) {
     for (i32& part : gte.fc) part = 0;
 }
 
-// --- blocks far away ---
+// ---- blocks far away
 
 bool isWater(const LevelBlock& block) {
     const LevelHeader* const level = Game().level;

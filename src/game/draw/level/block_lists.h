@@ -16,13 +16,13 @@ struct LevelPass {
 };
 bool LevelPass_HasSpace(const LevelPass& pass, u32 bytes);  // logs the first time that a level has no space
 
-// These put blocks that reach the near plane into nearBlocks.
+// These functions put blocks that reach the near plane into nearBlocks.
 bool LevelMesh_DrawBlockList(const LevelPass& pass, const LeafLink* leaves, const SplitFamily& family);
 bool LevelMesh_DrawTranslucentBlockList(const LevelPass& pass, const LeafLink* leaves);
 bool LevelList_DrawSecondPass(const LevelPass& pass, const LeafLink* leaves);  // uses a single texture for each block that isn't near
 
 bool LevelList_DrawKind10(const LevelPass& pass, const LeafLink* leaves);  // for blocks far away, each drawn as one quad
 
-// These draw the blocks left in nearBlocks.
+// These functions draw the blocks left in nearBlocks.
 bool LevelDraw_DetailBlocks(const LevelPass& pass, const SplitFamily& family);
 bool LevelDraw_TranslucentBlocks(const LevelPass& pass);

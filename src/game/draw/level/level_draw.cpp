@@ -20,7 +20,7 @@ constexpr u32 CornerOrders[24] = {0x18100800, 0x80900818, 0x00081018, 0x98881000
                                   0x10081898, 0x88881810, 0x18180810, 0x90980888, 0x90180888, 0x18980810, 0x88081810, 0x10881898,
                                   0x08181090, 0x98981008, 0x10101808, 0x88901898, 0x88101898, 0x10901808, 0x98181008, 0x08981090};
 
-// --- the render lists, farthest first ---
+// ---- the render lists, farthest first
 
 enum class Drawer { Far, Blocks, Near, Translucent, TranslucentNear, SecondPass };
 struct ListStep {

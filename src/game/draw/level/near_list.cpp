@@ -1,7 +1,6 @@
-// Positions here are relative to the view. A corner in front of the projection's first depth may still be visible. Twice as far away and twice as
-// large
-// it is the same point on the screen, so the doubled polygon is cut at that depth. Before that the polygon is enlarged up to eight times, as far as
-// its numbers allow.
+// Positions here are relative to the view. A corner in front of the projection's first depth may still be visible. Twice as far away and twice as large it is
+// the same point on the screen, so the doubled polygon is cut at that depth. Before that the polygon is enlarged up to eight times, as far as its numbers
+// allow.
 #include "game/draw/level/near_list.h"
 
 #include "game/draw/level/polygon.h"
@@ -23,7 +22,7 @@ constexpr int FirstCut = 4;
 constexpr int MostEnlarged = 3;
 static_assert(2 << MostEnlarged == NearestPart);
 
-// --- shapes ---
+// ---- shapes
 
 struct Polygon {
     u8 count;
@@ -72,7 +71,7 @@ constexpr CutShape QuadShapes[16] = {
     {},
 };
 
-// --- points ---
+// ---- points
 
 void Vertex_TransformByLightMatrix(ProjVertex& out, const PacketVertex& source) {
     out.position = source.position;
@@ -109,7 +108,7 @@ void loadCamera(const CameraView& view) {
     for (i32& part : gte.tr) part = 0;
 }
 
-// --- drawing ---
+// ---- drawing
 
 class NearPolygon {
 public:

@@ -16,7 +16,7 @@ struct Piece {
     u32 cell;   // offset in the texture's cells, in bytes
 };
 
-// --- packets ---
+// ---- packets
 
 void emitPolygon(const QuadDrawing& drawing, const TexturedCorner* corner, int count, const PolygonTexture& texture) {
     const auto any = [&](u8 ProjVertex::*flag) { return std::any_of(corner, corner + count, [flag](const TexturedCorner& c) { return c.vertex->*flag; }); };
@@ -59,7 +59,7 @@ void emitPiece(const QuadDrawing& drawing, const Piece& piece) {
     }
 }
 
-// --- smaller pieces ---
+// ---- smaller pieces
 
 void makeMiddles(const SplitFamily& family, const LevelQuad& quad, ProjVertex* points, u32 needed) {
     const auto& p = quad.corner;

@@ -12,7 +12,7 @@ LevelQuad Quad_Of(VertexBlock& block, const u8 (&points)[4]) {
     return {{&block.vertex[points[0]], &block.vertex[points[1]], &block.vertex[points[2]], &block.vertex[points[3]]}};
 }
 
-// --- visibility ---
+// ---- visibility
 
 // The geometry unit treats exact areas below a tenth of a point as none. Far away that would remove whole quads and leave holes, so the exact
 // positions are enlarged.
@@ -58,7 +58,7 @@ u32 Quad_Facing(const LevelQuad& quad, u32 wanted) {
     return seen;
 }
 
-// --- texture ---
+// ---- texture
 
 static const TextureLayout* layoutAt(u32 address) {
     if (!PsxSpace_IsAddress(address)) return nullptr;

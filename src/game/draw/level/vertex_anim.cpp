@@ -4,7 +4,7 @@
 #include "game/engine/game_state.h"
 #include "psx/gte/gte.h"
 
-// --- water and lights ---
+// ---- water and lights
 
 i32 LevelAnim_UpdateVertex(i32 phase, const AnimatedVertex& record) {
     constexpr u16 Pulses = 1 << 14, Moves = 1 << 15, Offset = Pulses - 1;
@@ -26,7 +26,7 @@ void LevelAnim_UpdateAll(i32 phase, u32 count, const AnimatedVertex* records, co
         if (!selection || selection[i / 32] >> i % 32 & 1) LevelAnim_UpdateVertex(phase, records[i]);
 }
 
-// --- cycles ---
+// ---- cycles
 
 namespace {
 constexpr int FramesPerStep = 8;
@@ -65,7 +65,7 @@ void CycledVertices_Update(u32 frame, u32 count, const CycledVertex* records, u1
         if (isVisible(i, visible)) CycledVertex_Set(records[i], base, step);
 }
 
-// --- of a level ---
+// ---- of a level
 
 void Level_AnimateVertices(const GameState& game, const LevelHeader& level) {
     constexpr i32 PhasePerTick = 2;  // a circle takes about two seconds

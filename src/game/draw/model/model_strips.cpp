@@ -10,7 +10,7 @@
 
 namespace {
 
-// --- going through the commands ---
+// ---- going through the commands
 
 void takeVertex(ModelDrawContext& context, u32 command) {
     auto& corner = context.corner;
@@ -48,7 +48,7 @@ template <DrawTriangle Draw> bool walkStrips(ModelDrawContext& context) {
     return true;
 }
 
-// --- one triangle ---
+// ---- one triangle
 
 // False: the triangle isn't drawn.
 bool describe(const ModelDrawContext& context, u32 command, Facing facing, ModelTriangle& out) {

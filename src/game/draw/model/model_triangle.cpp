@@ -11,7 +11,7 @@
 #include <algorithm>
 #include <cstring>
 
-// --- texture ---
+// ---- texture
 
 constexpr u32 TagBits = 0x3C00;  // bits of a texture page word: the tint of marked objects
 
@@ -26,7 +26,7 @@ TextureFound Model_FetchTextureLayout(const ModelDrawContext& context, u32 comma
     return TextureFound::Yes;
 }
 
-// --- colours ---
+// ---- colours
 
 u32 Color_TintByMode(u32 mode, u32 colour) {
     static constexpr u8 Tints[2][3] = {{112, 232, 96}, {184, 86, 72}};
@@ -77,7 +77,7 @@ u32 Color_EnvironmentShade(u32 normal, bool farSide) {
     return colour;
 }
 
-// --- packets ---
+// ---- packets
 
 namespace {
 constexpr u32 Translucent = 2;
@@ -193,7 +193,7 @@ constexpr Look Looks[] = {
 };
 }  // namespace
 
-// --- look and place in the ordering table ---
+// ---- look and place in the ordering table
 
 bool Model_EmitTriangle(const ModelDrawContext& context, const ModelTriangle& triangle) {
     return Model_EmitTriangleAt(context, triangle, context.view->otBase);

@@ -2,8 +2,8 @@
 #pragma once
 #include "game/draw/model/draw_context.h"
 
-// All return false if the arena is full, and the caller stops. A triangle without a place in the ordering table, or without a texture that it needs,
-// is left out.
+// Both functions return false if the arena is full, and the caller stops. A triangle without a place in the ordering table, or without a texture that it
+// needs, is left out.
 bool Model_EmitTriangle(const ModelDrawContext& context, const ModelTriangle& triangle);
 bool Model_EmitTriangleAt(const ModelDrawContext& context, const ModelTriangle& triangle, u32 otBase);
 

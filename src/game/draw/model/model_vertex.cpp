@@ -20,7 +20,7 @@ void Gte_SetPoint(int number, const ProjectedPoint& point) {
     PreciseFifo[number] = point.precise;
 }
 
-// --- reading ---
+// ---- reading
 
 namespace {
 constexpr i32 StepSize = 4;  // size of a step in a vertex coordinate
@@ -70,7 +70,7 @@ void ModelVertex_Fetch(ModelDrawContext& context, u32 command, StripVertex& out)
     out.colour = Model_ColourWord(context.view->colours, command & ~ModelCommand::LitColours);
 }
 
-// --- projection ---
+// ---- projection
 
 // The unit's flags belong to the points of its last command: for the first triangle of a strip to all three corners, then to the newest one.
 static u32 flagsOf(const ModelDrawContext& context, const u32 (&flag)[3]) { return context.stripCount == 3 ? flag[0] | flag[1] | flag[2] : flag[2]; }
@@ -94,7 +94,7 @@ void Model_LoadMirroredTriangle(const ModelDrawContext& context) {
     gte.flag = flagsOf(context, flag);
 }
 
-// --- visibility ---
+// ---- visibility
 
 static bool isMover(const Instance& instance) { return instance.definition && std::memcmp(instance.definition->tag, "CMov", 4) == 0; }
 

@@ -4,7 +4,7 @@
 
 void ModelVertex_Fetch(ModelDrawContext& context, u32 command, StripVertex& out);
 
-// These put the strip's corners, or their reflections, into the geometry unit as its three newest points.
+// These functions put the strip's corners, or their reflections, into the geometry unit as its three newest points.
 void Model_LoadTriangle(const ModelDrawContext& context);
 void Model_LoadMirroredTriangle(const ModelDrawContext& context);
 SVec3 Model_Mirror(const ModelDrawContext& context, const SVec3& position);

@@ -20,7 +20,7 @@ void Vertex_SplitAtWater(const ModelDrawContext& context, CutVertex& out, const 
 
 namespace {
 
-// --- the look of a piece ---
+// ---- the look of a piece
 
 struct Piece {
     CutVertex corner[3];

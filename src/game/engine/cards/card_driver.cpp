@@ -57,7 +57,7 @@ std::string_view nameOf(const CardState& card) { return {card.name, strnlen(card
 // The request lies in the game's memory, which may come from a stranger's saved game. So it can only name ghosts and the file of saved adventures,
 // which bring their own data; and it can't delete the saved adventures.
 bool isSound(const CardState& card) {
-    if (card.active.code == CardCode::Close || card.active.code == CardCode::Open) return true;  // these only look at the card
+    if (card.active.code == CardCode::Close || card.active.code == CardCode::Open) return true;  // these two requests only look at the card
     if (nameOf(card) == SlotsSaveName) return !card.data && card.active.code != CardCode::Delete;
     GhostEntry ghost;
     MemCard_DecodeGhostName(ghost, std::string(nameOf(card)).c_str());

@@ -43,7 +43,7 @@ const char* textOf(i32 id) {
 }
 }  // namespace
 
-// --- names of ghosts ---
+// ---- names of ghosts
 
 char MemCard_GhostNameChar(u32 value) { return Digits[value & 63]; }
 
@@ -112,7 +112,7 @@ void Text_ToFullWidth(char* out, std::size_t size, const char* text) {
     if (out < end) *out = 0;
 }
 
-// --- requests ---
+// ---- requests
 
 void MemCard_SetBusy() {
     u32& flags = Card_State().flags;

@@ -420,7 +420,7 @@ static void passModels(const LevelData& pack, WordRoles& roles) {
         if (gate.pass(pack.offsetOf(entry->raw))) continue;
         ModelRecord* const model = pack.find(*entry);
         if (!model) {
-            *entry = nullptr;  // the list ends here
+            *entry = nullptr;  // a missing model ends the list
             return;
         }
         model->lodCount = 0;

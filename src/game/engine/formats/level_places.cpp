@@ -84,7 +84,7 @@ LevelPlaces LevelPlaceSearch::result() const {
         } else if (worth(*best)) {
             places.place[part] = i16(4 * (best - words));
             anyElsewhere = true;
-        } else if (own.differs) {  // otherwise no level has this part
+        } else if (own.differs) {  // if this is 0, no level has the part
             unknown.push_back(part);
         }
     }

@@ -1,7 +1,6 @@
-// Where the levels of the player's disc have their parts. Only a few places in the header and the mesh record are certain. The others are found by
-// the
-// shape of the data that a pointer leads to: a part is at the same place in all levels of a disc. When a level is loaded, its header is
-// brought into this program's own order, so other code needn't know.
+// Where the levels of the player's disc have their parts. Only a few places in the header and the mesh record are certain. The others are found by the shape
+// of the data that a pointer leads to: a part is at the same place in all levels of a disc. When a level is loaded, its header is brought into this program's
+// own order, so other code needn't know.
 #pragma once
 #include "game/engine/formats/zone_search.h"
 

@@ -13,7 +13,7 @@
 
 using namespace ids;
 
-// --- animated textures ---
+// ---- animated textures
 
 namespace {
 constexpr u32 NoAnimation = 2;  // bit of ModelLod::flags
@@ -62,7 +62,7 @@ void AnimTex_AdvanceLevelLists(const LevelHeader* level, i32 timer) {
     }
 }
 
-// --- links ---
+// ---- links
 
 // The level's lists lead to definitions in the level file, and to instances while the level runs. Both records have the link to the other at the same
 // offset.

@@ -7,7 +7,7 @@ bool Movie_OpenBigfileEntry(const ArchiveEntry& entry, i32 frameLimit);  // fram
 bool Movie_BeginsIn(const ArchiveEntry& entry);                          // true: the entry's first sectors hold a whole picture
 void Movie_Close();
 bool Movie_DecodeToTexture();
-bool Movie_DecodeToVram(int x, int y);  // the same into video memory; unused at present, for films within the game's own picture
+bool Movie_DecodeToVram(int x, int y);  // decodes a picture into video memory; unused at present, for films within the game's own picture
 u32 Movie_FrameNumber();                // number of the frame in the film's own count; unused at present
 bool Movie_IsAhead();                   // the picture is ahead of the sound, so the same picture stays
 void Movie_OnStateRestored();           // the movie's sound stream is gone; the next piece of sound begins a new one

@@ -25,7 +25,7 @@ void Font_NoteCut(std::string_view text);                                       
 
 inline constexpr u32 Font_IsClipped = 0x1000;  // flag for texts that scroll behind a window and may be wider than the window
 
-// These draw into the frame's entry for texts, or into `entry`.
+// These functions draw into the frame's entry for texts, or into `entry`.
 void Font_DrawString(const char* text, int length, int x, int y, int font, u32 flags);
 void Font_DrawString(const char* text, int x, int y, int font, u32 flags);
 void Font_DrawString(const char* text, int x, int y, int font, u32 flags, u32* entry);

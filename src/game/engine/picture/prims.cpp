@@ -31,7 +31,7 @@ u32 Prim_AddFill(PrimArena& arena, u32* entry, u32 rgb, const ScreenRect& rect) 
     return add(arena, entry, coded(Fill, rgb), u32(u16(rect.x)) | u32(u16(rect.y)) << 16, u32(u16(rect.width)) | u32(u16(rect.height)) << 16);
 }
 
-// Icons
+// ---- icons
 
 namespace {
 struct Quad {  // corners in reading order

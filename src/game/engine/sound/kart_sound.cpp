@@ -169,7 +169,7 @@ void EngineSound_UpdateNearest() {
 
 // The engine of a player's own kart goes on rising beyond the usual top speed: boosts, slides and hops are heard.
 static i32 ownPitch(const Driver& kart) {
-    static constexpr i32 Rise = 55, Highest = 255;  // half as steep as up to there
+    static constexpr i32 Rise = 55, Highest = 255;  // above the usual top speed the pitch rises half as steeply as below
     const i32 full = Kart_FullSpeed(kart);
     return std::min(toneOf(kart).pitch + std::max(kart.pitchLevel - full, 0) * Rise / full, Highest);
 }

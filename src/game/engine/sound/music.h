@@ -25,7 +25,7 @@ i32 Music_GetCurrent();  // -1 none
 void Music_ClearCurrent();
 void Music_ResetState();
 
-// These work on any song.
+// These functions work on any song.
 bool Music_StartSong(i32 song, i32 tempoOffset, const SongLayers* layers, u32 layer, bool loop);  // false if two songs play already
 void Music_Stop(i32 song);
 void Music_StopAll();

@@ -113,7 +113,7 @@ void placeOnPath(RaceCamera& camera, const Driver& driver, CameraView& out) {
     const auto placeAt = [&path](i32 way) {  // position relative to the present one, in the direction of travel
         PathMotion from = path.motion;
         const i32 ahead = from.progress + way;
-        from.progress = 0;  // a look backwards is measured from the point, too
+        from.progress = 0;  // `ahead` counts from the path's last point, also when `way` leads backwards
         SVec3 at{};
         Motion_FollowPath(from, at, path.speed < 0 ? -ahead : ahead, false);
         return at;

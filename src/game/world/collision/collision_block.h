@@ -6,7 +6,7 @@
 void CollisionBlock_TestSegment(LevelBlock& block, CollQuery& query);  // also shortens the movement to the hit
 void CollisionBlock_TestSphere(LevelBlock& block, CollQuery& query);
 
-// These work on a triangle of the block under test. Its normal, plane and axis are in the first vertex.
+// These functions work on a triangle of the block under test. Its normal, plane and axis are in the first vertex.
 void CollisionTriangle_SetupPlane(CollQuery& query, PreparedVertex& v0, const PreparedVertex& v1, const PreparedVertex& v2);
 void CollisionTriangle_TestSegment(CollQuery& query, const PreparedVertex& v0, const PreparedVertex& v1, const PreparedVertex& v2);
 void CollisionTriangle_TestSphere(CollQuery& query, const PreparedVertex& v0, const PreparedVertex& v1, const PreparedVertex& v2);

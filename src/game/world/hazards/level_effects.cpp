@@ -27,7 +27,7 @@ using namespace ids;
 namespace {
 constexpr i32 WaveLength = 64;
 struct BannerObject {
-    u32 start;  // first value of the wave table
+    u32 start;  // index in the wave table at which the banner's wave begins
     i32 vertexCount;
 };
 

@@ -53,7 +53,7 @@ i32 Racer_BaseCharacter(i32 slot);
 i32 Racer_StatsClass(i32 slot);
 bool Racer_StandardFactor(i32 slot);
 bool Racer_MaskSide(i32 slot, bool standard);
-const char* Racer_Name(i32 slot);            // null without one; Racer_SecondName, too
+const char* Racer_Name(i32 slot);            // null without a custom racer, as Racer_SecondName
 const char* Racer_SecondName(i32 slot);      // for the tables of best times
 bool Racer_HasModel(i32 slot);               // true: the racer has a valid model
 ModelRecord* Racer_LoadRaceModel(i32 slot);  // loads into the level's memory; null without a model or without space, like Racer_MenuModel

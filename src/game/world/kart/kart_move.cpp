@@ -36,7 +36,7 @@ constexpr ImpactResponse Responses[ResponseCount] = {
     {Solid, Depth, 0, 0},  {0, Depth, 0, 0},     {ImpactFlag::Respond | ImpactFlag::NoWall | ImpactFlag::KeepDrift, Depth, 0, 0},
     {Solid, Depth, 512, 0}};
 constexpr u8 OnlyNotices = 4;                     // InstanceCollider::kind that notices karts but doesn't stop them
-constexpr u8 OwnedCollider = 0x80, Tells = 0x10;  // bits of InstanceCollider::flags; Tells: the model handles the touch
+constexpr u8 OwnedCollider = 0x80, Tells = 0x10;  // bits of InstanceCollider::flags; Tells: the model's own function handles the touch
 
 LVec3 operator+(const LVec3& a, const LVec3& b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
 template <class F> LVec3 each(const LVec3& v, F f) { return {f(v.x), f(v.y), f(v.z)}; }

@@ -111,7 +111,7 @@ void Race_UpdateLapsAndPlaces(GameState& game) {
         if (before != NotPlaced)
             watchFinishLine(game, *driver, before, lapLength);
         else if (driver->distanceToFinish > lapLength / 2)
-            driver->kartFlags &= ~KartFlag::BehindLine;  // on this track the grid is beyond the line
+            driver->kartFlags &= ~KartFlag::BehindLine;  // on this track the karts start past the finish line
     }
     endRaces(game);
     if (game.gameMode & GameMode::RaceOver) return;  // the places are final

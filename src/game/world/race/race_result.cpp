@@ -117,7 +117,7 @@ void RaceResult_Continue(GameState& game) {
                gives = adventure || Race_IsCrystalChallenge(game) || (Race_IsRelicRace(game) && !ActiveTrack_ModeKind());
     const bool won = RaceResult_IsWon(game), isNew = won && gives && RaceReward_Take(game);
     if (Race_IsGemCup(game)) Globals().pendingModeClear |= GameMode::Cup;
-    const bool mayRetry = Race_IsRelicRace(game) && !isNew;  // the player may try for a better relic, too
+    const bool mayRetry = Race_IsRelicRace(game) && !isNew;  // in a relic race the player may also try for a better relic
     if (adventure && !mayRetry) return ApLevel_RequestLoad(levelAfterAdventureRace(game, won, isNew));
     Race_HideResults(game);
     RaceMenu_Open();

@@ -1,6 +1,5 @@
-// Scenes: the podium of a hub, and levels that tell a story. Their objects run scripts, a camera flies along the level's path, and the player may
-// skip
-// them. A scene leaves out what the disc lacks, and never waits for it.
+// Scenes: the podium of a hub, and levels that tell a story. Their objects run scripts, a camera flies along the level's path, and the player may skip them.
+// A scene leaves out what the disc lacks, and never waits for it.
 #pragma once
 #include "game/engine/thread.h"
 #include "game/world/scene/scene_script.h"

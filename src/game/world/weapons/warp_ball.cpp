@@ -278,7 +278,7 @@ const Checkpoint* WarpBall_NextPoint(const Checkpoint& point, const Driver* driv
     const Checkpoint* const usual = pointAt(point.next);
     if (!driver || point.otherNext == NoPoint) return usual;
     const Checkpoint* const side = pointAt(point.otherNext);
-    u32 steps = 0;  // follows the side road until it meets the main road again
+    u32 steps = 0;  // ends the search on a damaged side road that never meets the main road
     for (const Checkpoint* at = side; at && at->otherPrevious == NoPoint && steps < track().size(); at = pointAt(at->next), ++steps)
         if (at - track().data() == driver->lastCheckpoint) return side;
     return usual;

@@ -149,7 +149,7 @@ TEST(Hazard, CratesGiveWeaponsAndTimeCratesStopTheClock) {
     int seconds = 0;
     for (const int model : {Model::TimeCrate1, Model::TimeCrate2, Model::TimeCrate3}) {
         touch(scene.hazard(model));
-        touch(scene.hazard(model));  // must have no effect the second time
+        touch(scene.hazard(model));  // the second touch must have no effect
         seconds += Game().race.lastCrateValue;
     }
     EXPECT_EQ(seconds, 6);
