@@ -19,12 +19,12 @@ out vec4 fragColor;
 
 const char* const kPrimitiveVaryings = R"(
 varying vec4 v_texcoord;
-varying vec4 v_color;  // this and v_screen follow the screen, not the perspective: divide by v_screen.z
+varying vec4 v_color;  // v_color and v_screen are interpolated on the screen, not in perspective: divide them by v_screen.z
 flat varying vec4 v_page_clut;
 flat varying vec4 v_uvLimits;
 flat varying float v_superPadCyan;
 flat varying float v_sanityTag;
-varying vec3 v_screen;  // ("noperspective" goes wrong in Mesa's software drivers where a triangle is clipped)
+varying vec3 v_screen;  // in place of "noperspective", which Mesa's software drivers get wrong for clipped triangles
 )";
 
 const char* const kPrimitiveVertexStage = R"(
