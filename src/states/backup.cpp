@@ -104,17 +104,17 @@ static bool list(const std::string& folder, std::vector<PlatEntry>& entries) {  
     return Plat_ListDir(folder, entries) || errno == ENOENT || errno == ENOTDIR || errno == ELOOP;
 }
 
+static std::string folderOf(const std::string& file) { return file.substr(0, file.rfind('/')); }
 static bool isSkipped(const std::string& name) { return name.starts_with('.') || name.starts_with('~') || name.ends_with(".tmp"); }
 
 static std::string placeIn(const std::string& backup, const std::string& path) { return backup.empty() ? inRoot(path) : Path_Join(backup, path); }
 
-// Files of a solo room: its server's save, and what its players have won since that save.
-static constexpr std::string_view RoomSave = ".apsave", RoomWins[] = {".journal", ".memory"};
+// In the folder of a solo room: its server's save, and what its players have won since.
+static constexpr std::string_view RoomProgress[] = {".apsave", ".journal", ".memory"};
 
-static bool isWin(const std::string& file) {
-    return file.starts_with(Rooms) && std::ranges::any_of(RoomWins, [&](std::string_view ending) { return file.ends_with(ending); });
+static bool isKept(const std::string& file) {
+    return !file.starts_with(Rooms) || std::ranges::any_of(RoomProgress, [&](std::string_view ending) { return file.ends_with(ending); });
 }
-static bool isKept(const std::string& file) { return !file.starts_with(Rooms) || file.ends_with(RoomSave) || isWin(file); }
 
 static bool collectArea(const std::string& backup, const std::string& area, Names& files) {
     std::vector<PlatEntry> folders, entries;
@@ -279,8 +279,13 @@ std::vector<BackupInfo> Backup_ListInfo(std::size_t most) {
         Names files;
         parseTime(name, info.time);
         collect(inRoot(Path_Join(Folder, name)), files);
-        for (const std::string& file : files)
-            if (!isWin(file)) ++(file.starts_with("memcards/") ? info.cardFiles : info.otherFiles);
+        for (std::size_t i = 0; i < files.size(); ++i) {  // sorted: the files of a room stand together
+            const bool isOfSameRoom = i && folderOf(files[i]) == folderOf(files[i - 1]);
+            if (!files[i].starts_with(Rooms))
+                ++info.cardFiles;
+            else if (!isOfSameRoom)
+                ++info.otherFiles;
+        }
         infos.push_back(info);
     }
     return infos;
@@ -326,21 +331,19 @@ static const char* putBack(const std::string& from, const std::string& file) {  
     return isWritten ? nullptr : "it can't be written";
 }
 
-static std::string folderOf(const std::string& file) { return file.substr(0, file.rfind('/')); }
-
 static bool isLeftAlone(const std::string& file) {  // true for a room that was deleted, or that an adventure of the other disc has continued
     if (!file.starts_with(Rooms)) return false;
     const std::string room = folderOf(file);
     return Plat_Stat(inRoot(room)).kind != PlatKind::Folder || SaveRoom_IsPlayedOnOtherDisc(room.substr(room.rfind('/') + 1));
 }
 
-// Files with later wins are moved away; otherwise those wins would be sent to the restored room again. The backup that was made just before contains them.
-static void setLaterWinsAside(const Names& restored) {
+// Files that a solo room got after the backup was made would bring later wins back, also its server's first save. They are in the latest backup.
+static void setLaterFilesAside(const Names& restored) {
     Names present;
     collect("", present);
     for (const std::string& file : present) {
         const bool isOfRestored = std::ranges::find(restored, folderOf(file), folderOf) != restored.end();
-        if (isWin(file) && isOfRestored && !isLeftAlone(file) && std::ranges::find(restored, file) == restored.end())
+        if (file.starts_with(Rooms) && isOfRestored && !isLeftAlone(file) && std::ranges::find(restored, file) == restored.end())
             Plat_Replace(inRoot(file), inRoot(file) + ".before-restore");
     }
 }
@@ -350,7 +353,7 @@ static void restore(const std::string& name, RestoredParts parts) {
     Names files;
     int restored = 0, failed = !collect(from, files);
     if (parts == RestoredParts::CardsOnly) std::erase_if(files, [](const std::string& file) { return file.starts_with(Rooms); });
-    setLaterWinsAside(files);
+    setLaterFilesAside(files);
     for (const std::string& file : files) {
         if (isLeftAlone(file)) continue;
         const char* const fault = putBack(from, file);

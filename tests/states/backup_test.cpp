@@ -208,13 +208,16 @@ TEST_F(BackupTest, ARestoredRoomKnowsNothingOfWhatWasWonLater) {
     const auto write = [&](const std::string& text, std::initializer_list<const char*> names) {
         for (const char* name : names) m_folder.write(std::string("solo/rooms/") + name, text);
     };
-    write("old", {"a/a.apsave", "a/checks-1.journal", "b/b.apsave"});
+    write("old", {"a/a.apsave", "a/checks-1.journal", "b/b.apsave", "unsaved/checks-1.journal"});
     Backup_OnStartup(m_start);
-    write("new", {"a/a.apsave", "a/checks-1.journal", "a/checks-1.journal.memory", "a/checks-2.journal", "b/b.apsave", "c/checks-1.journal"});
+    EXPECT_EQ(Backup_ListInfo(1)[0].otherFiles, 3) << "rooms";
+    write("new",
+          {"a/a.apsave", "a/checks-1.journal", "a/checks-1.journal.memory", "a/checks-2.journal", "b/b.apsave", "c/checks-1.journal", "unsaved/r.apsave"});
     ASSERT_TRUE(Backup_RequestRestore(names()[0]));
     Backup_OnStartup(m_start + 60);
     EXPECT_EQ(m_folder.read("solo/rooms/a/a.apsave") + m_folder.read("solo/rooms/a/checks-1.journal"), "oldold");
     EXPECT_FALSE(fs::exists("solo/rooms/a/checks-1.journal.memory") || fs::exists("solo/rooms/a/checks-2.journal"));
+    EXPECT_FALSE(fs::exists("solo/rooms/unsaved/r.apsave")) << "the server had not saved yet";
     EXPECT_EQ(m_folder.read("solo/rooms/c/checks-1.journal"), "new") << "of a room that the backup does not know";
     EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/solo/rooms/a/checks-2.journal"), "new");
     ASSERT_TRUE(Backup_RequestRestore(names()[0]));
