@@ -1,4 +1,4 @@
-// Questions to the player about his disc, before there is a window.
+// Questions to the player about the game's disc, before there is a window.
 #pragma once
 #include <string>
 

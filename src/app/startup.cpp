@@ -182,7 +182,7 @@ static void recordSteamRoute(const Steam& steam) {
     NativeLog_Print("[VEK-AP] room links: Steam route %s\n", isWritten ? "recorded" : "could not be recorded");
 }
 
-// Warns about links that the program refuses: a player who keeps his saves behind such a link would find none.
+// Warns about links that the program refuses: players who keep their saves behind such a link would find none.
 static void tellOfRefusedLinks() {
     for (const char* const folder : {".", "memcards", "assets"}) {
         std::vector<PlatEntry> entries;
@@ -233,7 +233,7 @@ std::optional<int> Start_ChooseDisc(const DiscOptions& options) {
 // ---- the saved adventures
 void Start_OpenSavedRooms() {
     const ClientConfig& config = ClientConfig_Get();
-    const std::string cards = Replay_IsPlaying() ? MemCard_Folder() : MemCard_OwnFolder();  // a player who records a run still uses his own rooms
+    const std::string cards = Replay_IsPlaying() ? MemCard_Folder() : MemCard_OwnFolder();  // players who record a run still use their own rooms
     const std::string folder = Path_Join(cards, "slot0");
     PendingStore_SetRoot(folder);
     if (!SaveRoom_Open(folder, config.address, config.slot, config.password)) ApLog_WriteLine("[AP] Cannot read Adventure save room settings.\n");

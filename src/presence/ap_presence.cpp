@@ -1,4 +1,4 @@
-// Describes the player's activity for his friends.
+// Describes the player's activity for friends.
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"

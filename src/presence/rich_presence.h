@@ -1,5 +1,5 @@
-// Shows the player's friends what he plays, through the chat program on his computer. A separate thread communicates with that program, so these functions
-// never wait.
+// Shows the player's friends what is being played, through the chat program on this computer. A separate thread communicates with that program, so no function
+// here ever waits.
 #pragma once
 #include "core/types.h"
 #include <string>

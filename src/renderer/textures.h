@@ -4,7 +4,7 @@
 
 u32 Renderer_WhiteTexture();                                              // for primitives without a texture
 u32 Texture_CreateRgba(int width, int height);                            // shown without smoothing
-u32 Texture_CreateLinearRgba(int width, int height, const void* pixels);  // smoothed
+u32 Texture_CreateLinearRgba(int width, int height, const void* pixels);  // shown with smoothing
 void Texture_UpdateRgba(u32 texture, int width, int height, const void* pixels);
 void Texture_Delete(u32 texture);
 

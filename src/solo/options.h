@@ -24,7 +24,7 @@ struct SoloOption {
     i32 weightMax = 100;
 
     std::string value = {}, baseline = {};            // in the runtime's format; a set is a JSON array, weights are an object
-    std::string forcedValue = {}, forcedReason = {};  // a value that the player can't change, with its reason; empty: he can
+    std::string forcedValue = {}, forcedReason = {};  // a value that the player can't change, and the reason; empty: the value is free
     bool isUnresolved = false;                        // the seed's file leaves the value to chance each time
     std::shared_ptr<const OptionRules> rules = {};
 

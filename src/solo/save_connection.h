@@ -6,7 +6,7 @@ enum class SaveConnection { NoRoom, Started, Incomplete, Unreadable };  // Incom
 SaveConnection ApSession_ConnectFromSave(u32 slot);                     // leaves the current room first
 void SaveConnection_Leave();
 
-// True if the adventure belongs to a room whose seed is not loaded. New checks would reach nobody, so the player is asked before he continues.
+// True if the adventure belongs to a room whose seed is not loaded. New checks would reach nobody, so the player is asked before the adventure goes on.
 bool SaveConnection_IsRoomMissing();
 void SaveConnection_PlayWithoutRoom();  // the player's decision; valid until the next save is loaded
 

@@ -229,7 +229,7 @@ void watchConnection() {
 bool startAgain() {
     constexpr int MostRestarts = 3;
     constexpr u64 SoundMs = 60'000;  // a server that has run longer than this did not fail at its start
-    const bool isWanted = isPlayed() && ApSession_GetConnectionStatus() != ApStatus::Resting;  // false if the player has closed the connection himself
+    const bool isWanted = isPlayed() && ApSession_GetConnectionStatus() != ApStatus::Resting;  // false if the player has closed the connection
     if (s_session.state == State::Connected && SDL_GetTicks() - s_session.since > SoundMs) s_session.restarts = 0;
     if (!isWanted || s_session.restarts == MostRestarts) return false;
     ++s_session.restarts;

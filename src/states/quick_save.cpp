@@ -139,7 +139,7 @@ void show(const char* notice) {
 
 // ---- saving
 
-// The player must know about the failure: otherwise he would later load an older state than he expects.
+// The player must know about the failure, and not find an older state than expected later.
 void failSave(const char* notice, const std::string& why) {
     show(notice);
     NativeLog_Print("[VEK State] %s\n", why.c_str());

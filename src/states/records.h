@@ -18,7 +18,7 @@ void Records_Finish();                                      // waits until all r
 bool BestTimes_SaveCurrent();                               // saves the table of the current race to its file or memory card
 
 bool Records_WaitForName();                     // true if a race outside the adventure has a new record
-void Records_NameNewEntries(const char* name);  // call when the player has typed a name; null: keeps the name of his racer
+void Records_NameNewEntries(const char* name);  // call when the player has typed a name; null: keeps the racer's name
 
 void Ghost_PrepareBuffer();               // call before a time trial is loaded: allocates memory for the opponent's ghost and loads the saved one
 bool Ghost_StoreInPlaceOf(i32 row);       // row in the list of ghosts; -1: adds a new ghost

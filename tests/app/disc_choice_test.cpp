@@ -76,7 +76,7 @@ TEST_F(DiscChoiceTest, ThePlayerConfirmsOrPicksTheDisc) {
     EXPECT_TRUE(Disc_IsValidImage(m_folder / "assets/vek-u.bin"));
 
     fs::remove(m_folder / "assets/vek-u.bin");
-    m_answer = false;  // the player chooses the file himself and doesn't copy it
+    m_answer = false;  // the player chooses the file by hand, and refuses to have it copied
     m_picks = {m_japan, m_good};
     EXPECT_EQ(choose(), DiscSetup::Continue);
     EXPECT_EQ(m_choice.source, DiscSource::Picked);

@@ -43,7 +43,7 @@ TEST_F(SentFiles, OnlyRealFilesOfTheirSizeAreRead) {
 
 TEST_F(SentFiles, AFolderIsCopiedWithoutWhatItLeadsTo) {
     m_folder.write("sent/inner/save", "too");
-    fs::create_directory_symlink("sent", "linked");  // a link that the player has made himself
+    fs::create_directory_symlink("sent", "linked");  // a link that the player has made
     SentLimit limit(1 << 20);
     ASSERT_TRUE(SentFolder_Copy("linked", "copy", 1000, limit, [](std::string_view name) { return name != "empty"; }));
     std::size_t entries = 0;

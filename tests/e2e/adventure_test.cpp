@@ -1,4 +1,4 @@
-// A player with his first key opens a door, drives into the next hub, saves there, and finds everything again after a restart.
+// A player with one key opens a door, drives into the next hub, saves there, and finds everything again after a restart.
 #include "core/ids/level.h"
 #include "core/ids/progress.h"
 #include "tests/support/saved_adventure.h"

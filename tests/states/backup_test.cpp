@@ -74,7 +74,7 @@ TEST_F(BackupTest, WhatCanNotBeReadIsLeftOutAndKeptByARestore) {
     EXPECT_TRUE(fs::is_symlink("memcards/slot0/b.link"));
 }
 
-// A folder of saves and its backup may come from a stranger. The player himself may keep the whole folder, or that of one memory card, on another disk.
+// A folder of saves and its backup may come from a stranger. The player may keep the whole folder, or that of one memory card, on another disk.
 TEST_F(BackupTest, OnlySavesArePutBackThroughALink) {
     m_folder.write("home/profile", "private");
     m_folder.write("home/folder/save", "private");

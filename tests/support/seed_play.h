@@ -1,4 +1,4 @@
-// A made seed in the real program: the player's folder, his room, and a new server for each run.
+// A made seed in the real program: the player's folder, the room, and a new server for each run.
 #pragma once
 #include "tests/ap/contract/seed_room.h"
 #include "tests/support/play_folder.h"

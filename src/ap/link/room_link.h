@@ -32,7 +32,7 @@ struct RoomLinkState {
     RoomLinkRequest waiting;
     i64 deadline;  // in ticks of the monotonic clock
     int shownFrames;
-    bool isFromLink;     // the player has accepted a link, but its room hasn't admitted him yet
+    bool isFromLink;     // the player has accepted a link, but the link's room hasn't admitted the player yet
     bool needsPassword;  // the room of the link needs a password; links don't contain one
 };
 RoomLinkState& RoomLink_State();

@@ -1,5 +1,5 @@
-// DeathLink: this player's misfortunes strike the other players of the room, and theirs strike him. The seed and the player's own settings decide what counts
-// as a death, and what a death does.
+// DeathLink: this player's misfortunes strike the other players of the room, and theirs strike this player. The seed and the player's own settings decide what
+// counts as a death and what a death does.
 #pragma once
 #include "core/types.h"
 

@@ -1,4 +1,4 @@
-// Whether the player has reached the goal of his seed, and the way to the credits afterwards.
+// Whether the player has reached the goal of the seed, and the way to the credits afterwards.
 #pragma once
 
 void ApGoal_OnBossWon();                        // the boss of a hub's garage was beaten

@@ -216,7 +216,7 @@ void ApEntry_OnRaceLeft(GameState& game) {
 bool ApCup_IsRunning() { return RaceEntry_Leg(); }
 i32 ApCup_PrepareLeg(i32) { return RaceEntry_StartNextLeg(); }
 
-// The seed's relic times apply on its custom tracks, even if the player has installed the files himself.
+// The seed's relic times apply on its custom tracks, even if the player installed the files by hand.
 static const RelicTargets* seedTargets() {
     const PlanPad* const pad = RaceEntry_Pad();
     const PlanPackage* const track = pad && !pad->isCup ? ContentPlan_GetEntryRecord(pad->packageIndex) : nullptr;

@@ -136,7 +136,7 @@ bool SeedGarage_StartRace(i32 boss, GarageRace& race) {
     const PlanEncounter& encounter = ContentPlan_Get().encounters[std::size_t(boss)];
     if (!encounter.present) return true;
     const PlanPad* const cup = ContentPlan_GetTrackRecord(PadNumber::Garage0 + boss);
-    const bool isOther = encounter.seat >= 0 && encounter.seat != Globals().characterIds[0];  // the player can't race against his own character
+    const bool isOther = encounter.seat >= 0 && encounter.seat != Globals().characterIds[0];  // players can't race against their own character
     race = {cup ? RaceEntry_Start(*cup, TrackMode::Trophy) : RaceEntry_LevelOfBoss(encounter), isOther ? encounter.seat : race.character, cup != nullptr};
     if (race.level < 0) ApFeed_PushText(TrackIsMissing);
     return race.level >= 0;

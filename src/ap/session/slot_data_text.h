@@ -1,4 +1,4 @@
-// Which version of the program a room was made for. A player with an unsuitable version is told which one he needs.
+// Which version of the program a room was made for. A message names the right version to players who have another one.
 #pragma once
 #include <nlohmann/json_fwd.hpp>
 #include <string>

@@ -70,7 +70,7 @@ void askToRestore(const BackupInfo& backup, RestoredParts parts) {
     });
 }
 
-// A player who only wants to restore his saved games may have made progress in his solo rooms since.
+// Players who only want their saved games back may have made progress in their solo rooms since.
 void askForSeeds(const BackupInfo& backup) {
     Page_Open([&backup] {
         const auto answer = [&backup](const char* label, const char* footer, RestoredParts parts) -> PageRow {

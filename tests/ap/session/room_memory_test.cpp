@@ -199,7 +199,7 @@ TEST_F(KeptRoom, IsNotJoinedWithAnotherSeedUnasked) {
     ASSERT_TRUE(until([&] { return ann.play(ApSession_IsOtherSeedThere); }));
     EXPECT_FALSE(ann.play(ApSession_IsSlotConnected));
     EXPECT_EQ(room.commands("Connect").size(), 1u);
-    room.seed = "seed-1";  // the host corrects his mistake
+    room.seed = "seed-1";  // the host corrects the mistake
     server.dropAll();
     EXPECT_TRUE(until([&] { return ann.play(ApSession_IsSlotConnected); }));
     EXPECT_FALSE(ann.play(ApSession_IsOtherSeedThere));

@@ -37,7 +37,7 @@ protected:
 
 TEST_F(ControlsEditor, AKeyIsBoundAndWhatWasThereGetsTheOldOne) {
     press(PadBit::Cross);  // chooses player 1, who uses the keyboard
-    press(PadBit::Down);   // chooses his first button
+    press(PadBit::Down);   // chooses the player's first button
     pressKey(SDL_SCANCODE_C);
     frames(3, PadBit::Cross);
     pressKey(SDL_SCANCODE_C, false);

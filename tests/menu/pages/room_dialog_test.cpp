@@ -78,7 +78,7 @@ TEST_F(LostLine, ConnectLeavesTheSeedThatIsPlayed) {
 }
 
 // The room is made again for another version of the program while the player is in it, and is then left. The seed stays loaded as long as possible, and the
-// player is asked before he continues without it.
+// player is asked before the adventure goes on without it.
 TEST_F(LostLine, ARoomThatCannotBePlayedIsAskedForAndNothingIsWonInVain) {
     const Paper paper;
     Game().gameMode = GameMode::Adventure | GameMode::Paused;
