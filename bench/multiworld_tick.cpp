@@ -53,7 +53,7 @@ static void Multiworld_TickAfterACheck(benchmark::State& state) {
 }
 BENCHMARK(Multiworld_TickAfterACheck)->Unit(benchmark::kMicrosecond)->Iterations(500);
 
-// Joined, everything collected by another client of the slot, and 2,000 items of all sorts in the same moment.
+// Longest frames: while joining, when another client of the slot has collected everything, and when 2,000 items arrive together.
 static void Multiworld_LongestFrameOfALargeRoom(benchmark::State& state) {
     constexpr int Received = 2000, FramesAfter = 300;
     FullSeed seed(true);

@@ -34,7 +34,7 @@ struct DevRaceSettings {
 inline constexpr int ReverseRace = 0x100;
 
 DevRaceSettings& DevEnv_RaceSettings();
-void DevEnv_LoadRaceSettings();  // reads them again
+void DevEnv_LoadRaceSettings();  // reads the environment variables again
 int DevEnv_Race();
 int DevEnv_Players();
 int DevEnv_CharacterSelect();  // opens the menu with the choice of the racers: 1 for an arcade race, 2 for a time trial, 0 no

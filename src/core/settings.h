@@ -76,9 +76,9 @@ struct ConfigEntry {
     Unlisted unlisted = Unlisted::Stays;         // what reading the file makes of an unlisted code
     bool wasSwitch = false;                      // older files may say "true"
     const char *on = "ON", *off = "OFF";         // texts of a switch
-    const char *help1 = nullptr, *help2 = "";    // what it does, for the foot of the screen
+    const char *help1 = nullptr, *help2 = "";    // what the setting does, for the foot of the screen
     OptionPage page = OptionPage::None;          // page of the options with this setting
-    i32 place = LastPlace;                       // position on that page; equal ones keep the order of the file
+    i32 place = LastPlace;                       // position on the page; rows with equal positions keep the order of the file
 
     bool& flag() const { return *static_cast<bool*>(value); }
     i32& number() const { return *static_cast<i32*>(value); }

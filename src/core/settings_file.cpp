@@ -76,7 +76,7 @@ static std::optional<std::string> s_keptPassword = "";  // what the user's secre
 
 static bool storePassword() {
     const std::string password = passwordWithOwner();
-    if (s_keptPassword == password) return true;  // so that a save without a new one never touches the secrets
+    if (s_keptPassword == password) return true;  // so that saving an unchanged password never touches the secrets
     if (!Plat_SecretSet(passwordKey(), password)) return false;
     s_keptPassword = password;
     return true;
@@ -198,7 +198,7 @@ public:
 
 private:
     void keepLine(std::string_view line) {
-        if (m_section != "CustomTracks") line = line.substr(0, LongestLine);  // the paths there may be longer
+        if (m_section != "CustomTracks") line = line.substr(0, LongestLine);  // paths of custom tracks may be longer
         if (line.ends_with('\r')) line.remove_suffix(1);
         const std::string_view trimmed = Str_Trim(line);
         KeyLine key;

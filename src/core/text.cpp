@@ -135,7 +135,7 @@ WrappedText Text_WrapLines(std::string_view text, int maxWidth, const TextWidth&
     return wrapped;
 }
 
-static int valueOfHexDigit(char c) {  // -1 if it's none
+static int valueOfHexDigit(char c) {  // -1 for any other character
     static constexpr std::string_view Digits = "0123456789abcdef";
     const std::size_t value = Digits.find(c >= 'A' && c <= 'F' ? static_cast<char>(c - 'A' + 'a') : c);
     return value == Digits.npos ? -1 : static_cast<int>(value);

@@ -160,7 +160,7 @@ void beginTyping(const PageField& field, i32 y) {
     TextInput_Begin(s_typing.text, std::min<i32>(field.capacity, sizeof s_typing.text), PageLine::Right - Width, y, Width, Height, field.secret);
     g_textEdit.takesAllLetters = field.takesAllLetters;
     g_textEdit.isTypedAnew = field.secret;  // a secret text can't be edited, only typed again
-    TextInput_MarkDirty();                  // the cursor is shown, so it may move
+    TextInput_MarkDirty();                  // the cursor is shown, so the keys may move it
 }
 
 void watchTyping(u32 tapped) {

@@ -153,7 +153,7 @@ void Vram_WriteRect(const u16* source, int fromX, int fromY, int width, int heig
     source += static_cast<std::ptrdiff_t>(to.top - toY) * stride + (to.left - toX);
     const std::size_t rowBytes = static_cast<std::size_t>(to.right - to.left) * 2;
     const int rows = to.bottom - to.top;
-    const bool upwards = source < &g_vramMirror[to.top][to.left];  // a copy onto itself must not read what it wrote
+    const bool upwards = source < &g_vramMirror[to.top][to.left];  // where source and target overlap, rows must be read before they are overwritten
     for (int i = 0; i < rows; ++i) {
         const int row = upwards ? rows - 1 - i : i;
         std::memmove(&g_vramMirror[to.top + row][to.left], source + static_cast<std::ptrdiff_t>(row) * stride, rowBytes);

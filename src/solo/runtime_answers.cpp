@@ -129,7 +129,7 @@ std::string Solo_FormatRoomLine(const std::string& roomId, const std::string& pl
 }
 
 bool SoloRoom_Delete(const std::string& roomId) {
-    if (MemCard_HasFolderOverride()) return false;  // saves on the player's own cards may need it
+    if (MemCard_HasFolderOverride()) return false;  // saves on the player's own cards may need the room
     if (!Solo_IsRoomId(roomId) || (Solo_IsBusy() && Solo_GetSessionRoomId() == roomId)) return false;
     if (!SaveRoom_DeleteRoomFolder(roomId)) return false;
     Solo_Log("deleted solo room " + roomId);

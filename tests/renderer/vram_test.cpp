@@ -137,7 +137,7 @@ TEST(VramMirror, ClipsTransfersOnEverySide) {
     EXPECT_EQ(g_vramMirror[511][1023], pixels[7 * 16 + 7]);
     Vram_WriteRect(nullptr, 1016, 504, 16, 16, 1020, 508);  // crosses its own edge and the edge of the memory
     EXPECT_EQ(g_vramMirror[511][1023], pixels[3 * 16 + 3]);
-    Vram_WriteRect(nullptr, 0, 0, 8, 8, 4, 4);  // overlaps itself
+    Vram_WriteRect(nullptr, 0, 0, 8, 8, 4, 4);  // source and target overlap
     EXPECT_EQ(g_vramMirror[11][11], pixels[15 * 16 + 15]);
 
     for (i16 i = 0; i < 500; ++i) Vram_LoadImage({static_cast<i16>(i * 2), static_cast<i16>(100 + i % 2 * 4), 1, 1}, pixels.data());  // too many to wait

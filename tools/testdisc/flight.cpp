@@ -1,7 +1,7 @@
 #include "flight.h"
 
 namespace {
-constexpr int PointsEach = 55;  // one a frame, 5.5 seconds in all
+constexpr int PointsEach = 55;  // points of a shot, one for each frame; the three shots take 5.5 seconds
 
 struct Spot {
     double lap, way, side, up;  // lap: share of a lap; way: distance from there; side: to the left of the line; up: above the road
@@ -11,7 +11,7 @@ struct Shot {
 };
 constexpr Shot Shots[] = {{{0.3, 0, 500, 1700}, {0.42, 0, 300, 1100}, {0.4, 0, 0, 0}, {0.52, 0, 0, 100}},    // along the far side, from above
                           {{0, 250, -420, 260}, {0, 0, 380, 130}, {0, -700, 0, 40}, {0, -700, 0, 40}},       // past the karts on the grid
-                          {{0, -4600, 300, 1000}, {0, -1900, 0, 330}, {0, -900, 0, 60}, {0, -500, 0, 60}}};  // down to them from behind
+                          {{0, -4600, 300, 1000}, {0, -1900, 0, 330}, {0, -900, 0, 60}, {0, -500, 0, 60}}};  // the flight comes down to the karts from behind
 
 Vec placeOf(const Track& track, const Spot& from, const Spot& to, double share) {
     const auto mix = [share](double a, double b) { return a + (b - a) * share; };

@@ -32,7 +32,7 @@ struct Ramp {
 struct ShortcutPlan {  // leaves and meets the track again on the same side, where the wall has gaps of two rows
     double from, to;   // shares of a lap
     bool left;
-    double bow = 1;  // how far it swings out
+    double bow = 1;  // how far the shortcut swings out
     Material surface = Material::Planks;
 };
 

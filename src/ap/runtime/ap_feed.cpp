@@ -18,7 +18,7 @@ constexpr i64 TrapLine = -2;                             // stored as the item o
 struct Feed {
     std::vector<FeedEntry> entries;
     std::vector<i64> echoes;
-    std::optional<u64> room, token;  // room: hash of seed and slot; token: of this very room
+    std::optional<u64> room, token;  // room: hash of seed and slot; token: tells a room from a second one with the same seed
 };
 Feed s_feed;
 

@@ -129,7 +129,7 @@ void openOptions(const NeededTrackRow& row) {
 
 std::string sourceOf(const NeededTrackRow& row) {
     const bool isOffered = row.source == TrackSource::Download, hasSize = isOffered && row.check.isMissing() && row.bytes;
-    const bool hasOwnFiles = row.check.state != ManagerState::NotInstalled;  // the player wants to know what is wrong with them
+    const bool hasOwnFiles = row.check.state != ManagerState::NotInstalled;  // the player wants to know what is wrong with these files
     std::string text = isOffered && !hasOwnFiles ? (hasSize ? "" : "Download from Project Dedav.") : row.check.message;
     const auto add = [&text](const std::string& more) { text += (text.empty() ? "" : " ") + more; };
     if (hasSize) add(DownloadSize_Text(row.bytes) + ", Project Dedav");

@@ -99,7 +99,7 @@ void setUp() {
         s_dialog.step = Step::SetUp;
         return ConnectionPage_OpenForSlot(s_dialog.slot, [](const SaveRoomRecord&) {
             connect();
-            if (s_dialog.step == Step::NoRoom) s_dialog.step = Step::Start;  // the player has just decided it
+            if (s_dialog.step == Step::NoRoom) s_dialog.step = Step::Start;  // the player has just decided to play without a room
         });
     }
     ConnectionPage_OpenForDraft(s_dialog.slot, room(), [](const SaveRoomRecord& chosen) {
@@ -364,7 +364,7 @@ void RoomDialog_Open(u32 slot, void (*start)(bool isNew), void (*back)()) {
 
 void ApSession_ConnectFromMenu(u32 slot) {
     s_dialog = {.slot = slot, .isReconnect = true};
-    if (!isPlayed()) SaveConnection_Forget();  // a running adventure that was never saved has its room only there
+    if (!isPlayed()) SaveConnection_Forget();  // only SaveConnection knows the room of a running adventure that was never saved
     connect();
     Page_Open(dialog);
 }

@@ -46,7 +46,7 @@ static TrackFill fillFor(const VerifiedPackage& package, i32 modeKind) {
 
 bool CustomSelector_Start(PackageHolder package, i32 modeKind, std::string& refusal) {
     GameState& game = Game();
-    ActiveTrack_Clear();  // there may be one of a race that never began
+    ActiveTrack_Clear();  // a track may still be active for a race that never began
     if (!ActiveTrack_Set(std::move(package), CustomTrackHost, modeKind, &refusal)) return false;
     TrackFill_SetOffline(fillFor(*ActiveTrack_Package(), modeKind), ActiveTrack_Package()->manifest.title);
     if (modeKind == ModeKind::RelicRace) game.gameMode = (game.gameMode & ~(GameMode::Arcade | GameMode::TimeTrial)) | GameMode::Relic;

@@ -23,7 +23,7 @@ bool Assets_Require(std::string_view name);             // like Assets_Exists, b
 
 std::FILE* Assets_Open(std::string_view name, const char* mode);  // loose files only
 std::FILE* Assets_OpenBigfile(const char* mode);
-std::optional<std::vector<u8>> Assets_ReadWhole(std::string_view name);  // none for an empty file, too
+std::optional<std::vector<u8>> Assets_ReadWhole(std::string_view name);  // none if the file is missing or empty
 std::optional<std::vector<u8>> Assets_ReadSmall(std::string_view name);  // reads a loose file or one on the disc; files of the disc stay in memory
 
 bool Assets_HasExtractedMedia();  // true: all files that the game needs are there as loose files

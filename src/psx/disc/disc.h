@@ -37,5 +37,5 @@ const char* Disc_CopyText(DiscCopy result);
 DiscCopy Disc_CopyFile(const std::string& source, const std::string& destination);
 bool Disc_CopyIntoGameFolder(const std::string& source, const std::string& destination);  // makes the copy the current disc
 
-std::optional<std::vector<u8>> Disc_ReadWholeFile(std::string_view path, bool asStream, const DiscImage& disc = Disc_Current());  // none if empty
+std::optional<std::vector<u8>> Disc_ReadWholeFile(std::string_view path, bool asStream, const DiscImage& disc = Disc_Current());  // none for an empty file
 bool Disc_ExtractFile(const DiscImage& disc, DiscExtent file, bool rawSectors, const std::string& target);  // writes the whole file or nothing

@@ -83,7 +83,7 @@ bool Spu_RestoreState(const SpuSnapshot* s, u32 size) {
         XaStream_Clear();
         g_spu.stream = stream;
     }
-    const i32 hasDevice = g_spu.initialised;  // the state may come from a run without one
+    const i32 hasDevice = g_spu.initialised;  // the state may come from a run without a sound device
     copyFields(g_spu, *s);
     g_spu.initialised |= hasDevice;
     SpuAudit_NoteWrite(0, SpuSnapshot::RamBytes);

@@ -22,7 +22,7 @@ static void checkMembers(const Json& value, std::initializer_list<std::string_vi
         if (std::ranges::find(names, name) == names.end()) throw Refusal(what + " has unknown field " + std::string(Utf8_Cut(name, ShownBytes)));
 }
 
-static std::string textOf(const Json& object, const char* name, std::size_t most) {  // empty if there is none
+static std::string textOf(const Json& object, const char* name, std::size_t most) {  // empty if the object has no such text
     const auto value = object.find(name);
     if (value == object.end()) return "";
     if (!value->is_string()) throw Refusal(std::string(name) + " must be text");

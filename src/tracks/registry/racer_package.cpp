@@ -32,7 +32,7 @@ static bool isDisplayName(const std::string& name, std::size_t longest) {
     return !name.empty() && name.size() <= longest && isPlain && name.front() != ' ' && name.back() != ' ';
 }
 
-template <std::size_t Count> static i32 indexOf(const std::string_view (&names)[Count], const std::string& name) {  // -1 if there is none
+template <std::size_t Count> static i32 indexOf(const std::string_view (&names)[Count], const std::string& name) {  // -1 if the name isn't in the list
     const auto found = std::ranges::find(names, name);
     return found == std::end(names) ? -1 : static_cast<i32>(found - names);
 }

@@ -53,5 +53,5 @@ struct TrackRegistry {
     bool areKeyMapsValid = false;
 };
 
-std::string_view KeyMap_Find(const KeyMap& map, std::string_view from);  // empty if there is none
+std::string_view KeyMap_Find(const KeyMap& map, std::string_view from);  // empty if the map has no such key
 std::shared_ptr<const TrackRegistry> TrackRegistry_Parse(Bytes text);    // throws

@@ -49,7 +49,7 @@ struct KnownTracks {
 };
 extern KnownTracks g_knownTracks;
 
-std::string_view KnownTracks_Find(std::span<const KnownText> table, std::string_view from);  // empty if there is none
+std::string_view KnownTracks_Find(std::span<const KnownText> table, std::string_view from);  // empty if the table has no such key
 std::string_view KnownTracks_CanonicalKey(std::string_view key);
 bool KnownTracks_IsPairOf(std::span<const KnownPair> pairs, std::string_view levSha256, std::string_view vrmSha256);
 

@@ -17,7 +17,7 @@ struct CustomPackageManifest {
     std::string pin, uuid, version, title;
     std::vector<PackageFile> files;  // sorted by role; each role occurs at most once, "lev" and "vrm" always do
 
-    const PackageFile* file(std::string_view role) const;  // null if there is none
+    const PackageFile* file(std::string_view role) const;  // null if the package has no file with this role
 };
 
 std::string CustomPackage_VersionOf(std::string_view revision);  // a manifest needs three numbers at the start, but revisions can have any name

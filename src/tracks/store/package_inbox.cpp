@@ -16,7 +16,7 @@
 namespace {
 constexpr const char *ManifestName = "manifest.json", *Inbox = "tracks/inbox", *Store = "tracks/packages";
 
-std::string readText(const std::string& path) {  // empty if there is none
+std::string readText(const std::string& path) {  // empty if the file can't be read
     const auto data = File_ReadWhole(path, MostManifestBytes);
     return data ? std::string(data->begin(), data->end()) : "";
 }
@@ -121,7 +121,7 @@ PackageInbox PackageInbox_List(const std::string& assets) {
                                    : !isPutAside && hasManifest(Path_Join(assets, std::string(Inbox) + '/' + name));
         if (waits) inbox.folders.push_back(name);
     }
-    std::ranges::sort(inbox.folders, std::greater());  // the last one is installed first
+    std::ranges::sort(inbox.folders, std::greater());  // the last folder is installed first
     return inbox;
 }
 

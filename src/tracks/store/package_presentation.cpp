@@ -39,7 +39,7 @@ static std::string textOf(const Json& source, const char* name, std::size_t long
     return hasText(source, name, longest) ? source[name].get<std::string>() : std::string();
 }
 
-static i32 idOf(const Json& source, const char* name, i32 largest) {  // 0 if it is none
+static i32 idOf(const Json& source, const char* name, i32 largest) {  // 0 if the value is no valid number
     const auto value = source.find(name);
     const bool isId = value != source.end() && value->is_number_integer() && value->get<i64>() > 0 && value->get<i64>() <= largest;
     return isId ? value->get<i32>() : 0;

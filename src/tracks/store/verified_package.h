@@ -13,7 +13,7 @@ struct VerifiedPackage {
     i32 attachedMediaId = 0;             // number of that sound at the track service
     LevelReport report;
 
-    Bytes file(std::string_view role) const;  // empty if there is none
+    Bytes file(std::string_view role) const;  // empty if the package has no file with this role
     Bytes soundArchive() const;
 };
 
@@ -27,4 +27,4 @@ struct PackageInput {
 // Takes the complete set of files, in any order. Throws a Refusal.
 std::shared_ptr<VerifiedPackage> VerifiedPackage_Build(std::string_view manifest, std::string_view pin, std::vector<PackageInput> inputs);
 std::shared_ptr<VerifiedPackage> VerifiedPackage_Build(CustomPackageManifest manifest, std::vector<PackageInput> inputs);
-bool VerifiedPackage_AttachSoundArchive(VerifiedPackage& package, std::vector<u8> archive, i32 mediaId = 0);  // call it once, before the package is shared
+bool VerifiedPackage_AttachSoundArchive(VerifiedPackage& package, std::vector<u8> archive, i32 mediaId = 0);  // call only once, before the package is shared

@@ -107,7 +107,7 @@ struct VcdiffSection {
     const u8* cursor = nullptr;  // next byte for the instructions
     const u8* end = nullptr;
     bool isExpanded = false;  // true: the section was compressed
-    VcdiffBuffer gathered;    // used if the section isn't in one chunk of input
+    VcdiffBuffer gathered;    // holds a section that arrives in several chunks of input
     VcdiffBuffer expanded;
     void* secondary = nullptr;  // stream of the secondary coder
 };

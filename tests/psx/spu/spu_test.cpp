@@ -53,7 +53,7 @@ TEST(Spu, SamplesEndOrGoAround) {
     EXPECT_FALSE(g_spu.voices[0].playing);
     EXPECT_EQ(Sound_Measure(Sound_Record(1000)).peak, 0);
 
-    const u8 silence[spu_block::Bytes] = {0x10, spu_block::End};  // each value is calculated from the one before
+    const u8 silence[spu_block::Bytes] = {0x10, spu_block::End};  // this filter calculates each value from the one before
     std::memcpy(g_spu.ram + Tone, silence, sizeof silence);
     g_spu.voices[0].history[0] = 0x4000;
     Sound_PlayVoice(0, Tone, 4096);

@@ -1,4 +1,4 @@
-// From the publisher's lists to installed packages, with the publisher's hosts on this computer.
+// Tests the whole way from the publisher's lists to installed packages. Servers on this computer stand for the publisher's hosts.
 #include "core/publisher_settings.h"
 #include "psx/disc/assets.h"
 #include "tests/support/publisher_peers.h"

@@ -147,7 +147,7 @@ struct FlightPath {
 struct AnimatedVertex {
     ConsolePtr<LevelVertex> vertex;
     SVec3 rest;
-    u16 phase;  // bit 14: its colour pulses, bit 15: it moves
+    u16 phase;  // bit 14: the vertex changes its colour, bit 15: the vertex moves
     u32 colour;
 };
 struct CycledVertex {

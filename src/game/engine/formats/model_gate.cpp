@@ -96,7 +96,7 @@ bool ModelGate::passLod(ModelLod& lod) {
     if (!hasAnimations(lod, needs->vertices)) holdFirstFrame(lod);
     if (lod.frame.raw && !hasFrame(m_file.offsetOf(lod.frame.raw), lod.extra, needs->vertices)) {
         if (!lod.animationCount) return false;
-        lod.frame = nullptr;  // the animations don't need it
+        lod.frame = nullptr;  // a model with animations needs no frame of its own
     }
     if (lod.animatedTexture.raw && !hasTextureChain(lod.animatedTexture)) lod.animatedTexture = nullptr;
     m_commands = std::max(m_commands, needs->bytes / 4);

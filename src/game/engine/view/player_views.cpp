@@ -115,7 +115,7 @@ void Camera_UpdateViews(GameState& game) {
             view.shakeY = i16(driver->viewShake[1] * 4 / game.playerCount);
         }
     }
-    NclipMirrorTest = ApTrap_FlipsView;  // the other views aren't mirrored, so their triangles stay as they are
+    NclipMirrorTest = ApTrap_FlipsView;  // a trap mirrors only the first view, so each triangle has to be tested
     NclipWinding = ApTrap_FlipsView() ? -1 : 0;
 }
 

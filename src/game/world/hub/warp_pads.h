@@ -9,7 +9,7 @@ void WarpPad_Birth(Instance* instance);
 void WarpPads_Draw();                     // beams and signs; call after the cameras of the frame are set
 void WarpPads_RenewRewards();             // call when the prizes of this hub's pads have changed
 i32 WarpPad_AskingDestination();          // destination of the pad whose menu of races is open; -1 none
-void WarpPad_OnRaceChosen(HubRace race);  // answers that menu; None: the player goes back
+void WarpPad_OnRaceChosen(HubRace race);  // call when the menu of races is closed; None: the player goes back
 
 struct PadPlace {
     SVec3 position;
