@@ -90,6 +90,8 @@ FileError File_WriteTextWhole(const std::string& target, std::string_view text) 
 
 static FileError readAll(std::FILE* file, std::size_t limit, std::vector<u8>& data) {
     limit = std::min(limit, std::numeric_limits<std::size_t>::max() - 1);
+    if (std::fseek(file, 0, SEEK_END) == 0 && u64(std::ftell(file)) > limit) return FileError::TooLarge;  // a sparse file can claim any size
+    std::rewind(file);
     for (;;) {
         const std::size_t before = data.size();
         const std::size_t wanted = std::min(std::max(before, PieceSize), limit + 1 - before);

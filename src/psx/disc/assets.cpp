@@ -158,7 +158,7 @@ std::FILE* Assets_Open(std::string_view name, const char* mode) {
 std::FILE* Assets_OpenBigfile(const char* mode) { return Assets_Open(Archive, mode); }
 
 std::optional<std::vector<u8>> Assets_ReadWhole(std::string_view name) {
-    static constexpr std::size_t Most = 0x7FFFFFFF;
+    static constexpr std::size_t Most = 64 << 20;
     const std::string path = Assets_ResolveFile(name);
     auto data = path.empty() ? std::nullopt : File_ReadWhole(path, Most);
     return data && !data->empty() ? std::move(data) : std::nullopt;
