@@ -90,7 +90,9 @@ constexpr Cure ForPatches[] = {
 
 std::string reasonOf(const std::exception& failure) {
     const auto* const placed = dynamic_cast<const PlacedRefusal*>(&failure);
-    return failure.what() + (placed ? " (" + placed->place + ")" : "");
+    std::string reason = failure.what();
+    if (reason.starts_with("[json.exception")) reason.erase(0, reason.find(' ') + 1);  // the parser's own name for the fault
+    return reason + (placed ? " (" + placed->place + ")" : "");
 }
 
 const char* cureFor(Made kind, std::string_view reason) {
