@@ -1,4 +1,5 @@
 #include "ap/content/hub_travel.h"
+#include "ap/runtime/features.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "tests/support/fresh_game.h"
@@ -6,6 +7,8 @@
 #include <gtest/gtest.h>
 
 using namespace ids;
+
+extern const ApFeature ApHubTravel;
 
 namespace {
 struct HubTravel : testing::Test {
@@ -83,6 +86,11 @@ TEST_F(HubTravel, ATripEndsByItself) {
     EXPECT_TRUE(g_hubTrip.active);
     pump(1);
     EXPECT_FALSE(g_hubTrip.active) << "timeout";
+
+    frame.ready = true;
+    ASSERT_TRUE(ApTravel_StartFromMenu(frame, 2));
+    ApHubTravel.raceLeft(Game());
+    EXPECT_FALSE(g_hubTrip.active) << "no hub follows, and another adventure must not go on with the trip";
 }
 
 // Without a seed's entries every gate is closed.

@@ -68,6 +68,8 @@ TEST_F(CrateSanity, ABrokenCrateIsACheckAndLosesItsMark) {
     EXPECT_TRUE(ApSession_IsLocationChecked(entry.location));
     ApCrateSanity.frame(Game());
     EXPECT_EQ(ApSanity_MarkFor(entry.object), 0);
+    ApCrateSanity.raceLeft(Game());
+    EXPECT_TRUE(ApSanity_CurrentEntries().empty()) << "other objects will lie there";
 }
 
 TEST_F(CrateSanity, AnotherNumberOfCratesTurnsItOff) {

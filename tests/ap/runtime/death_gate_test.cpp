@@ -36,6 +36,7 @@ TEST_F(SessionRoom, TheSeedForgivesDeathsAndAPauseFollowsEachOneThatIsSent) {
     ASSERT_TRUE(until([&] { return room.commands("Bounce").size() == 1; }));
     EXPECT_NE(log().find("held by amnesty (2/3): wiped out"), std::string::npos);
     EXPECT_NE(log().find("sent: wiped out"), std::string::npos);
+    EXPECT_EQ(g_death.held, 0) << "the next ones are forgiven, too";
 
     g_seed.options.deathLinkAmnesty = 1;
     die();

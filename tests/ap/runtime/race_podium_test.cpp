@@ -1,14 +1,17 @@
 // Which places of a race are checks, and which are sent later.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
+#include "ap/runtime/checks.h"
+#include "ap/runtime/death_state.h"
 #include "ap/runtime/race_entry.h"
 #include "ap/runtime/race_podium.h"
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "game/asks/level_entry.h"
+#include "game/engine/driver.h"
 #include "tests/ap/runtime/seeded_game.h"
 
-extern const ApFeature ApRacePodium;
+extern const ApFeature ApRacePodium, ApHeldPlaces, ApDeathLink;
 
 using namespace ids;
 
@@ -58,6 +61,29 @@ TEST_F(RacePodiums, OfATrackAreTheSameInCups) {
     join();
     const PlanPad& cup = padWith([](const PlanPad& p) { return p.isCup; });
     EXPECT_EQ(enter(cup, TrackMode::Trophy), podiumOf(LevelTable[std::size_t(cup.legs[0].retailId)].apTrack));
+}
+
+TEST_F(RacePodiums, AreWonAnewInEachRace) {
+    seat({.tracks = 1, .modes = seed::Trophy, .podiumRungs = 31});
+    join();
+    const i64 first = enter(padWith([](const PlanPad& p) { return p.hasEntry; }), TrackMode::Trophy)[0];
+    GameState& game = Game();
+    game.drivers[0] = new (AllocMem(sizeof(Driver))) Driver{};
+    g_death.hasForcedLoss = true;
+    ApCheck_PausePodium(true);
+    const auto holdFirstPlace = [&] {
+        for (const i32 countdown : {100, 0}) {
+            game.startCountdown = countdown;
+            for (int frame = 0; frame < 30; ++frame) ApHeldPlaces.frame(game);
+        }
+        return ApSession_IsLocationChecked(first);
+    };
+    EXPECT_FALSE(holdFirstPlace()) << "the death of another player has taken the race";
+    ApDeathLink.raceStart(game);
+    EXPECT_TRUE(holdFirstPlace());
+    EXPECT_FALSE(ApCheck_RecentChecks().empty());
+    ApHeldPlaces.raceStart(game);
+    EXPECT_TRUE(ApCheck_RecentChecks().empty()) << "the next results show their own";
 }
 
 TEST_F(RacePodiums, ThatAWonRaceLacksAreSentLater) {

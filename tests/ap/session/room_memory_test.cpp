@@ -203,6 +203,10 @@ TEST_F(KeptRoom, IsNotJoinedWithAnotherSeedUnasked) {
     server.dropAll();
     EXPECT_TRUE(until([&] { return ann.play(ApSession_IsSlotConnected); }));
     EXPECT_FALSE(ann.play(ApSession_IsOtherSeedThere));
+    ann.play([] { ApSession_HoldCheck(102); });
+    room.seed = "seed-2";
+    ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));  // as the player wants now
+    EXPECT_TRUE(ann.session().checks.held.empty()) << "what was won with one seed is no check of the other";
 }
 
 TEST_F(KeptRoom, LeavesItsSeedWhenItWasMadeAnewForAnotherProgram) {

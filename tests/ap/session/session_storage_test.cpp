@@ -234,12 +234,16 @@ TEST_F(Storage, APurchaseIsNotLostWithTheLine) {
     store(Bank, 100);
     Seat ann;
     ASSERT_TRUE(ready(ann));
+    ASSERT_TRUE(until([&] { return stored(Bosses) == 32 && !ann.session().flags.bossesWon.inFlight; }));
     ann.play([] { ApSession_BankQuenna(7); });
     EXPECT_EQ(ann.play([] { return ApSession_BuyShopSlot(103, 10, 0); }), ShopBuy::Sent);
     ASSERT_TRUE(Wait_Until([&] { return stored(Shop).contains("103"); }));  // doesn't poll, so that the answer isn't read
+    ann.play([] { ApBoss_RecordWin(2); });
+    ASSERT_TRUE(Wait_Until([&] { return stored(Bosses) == 34; }));
+    store(Bosses, 32);  // as if it had never arrived
     server.dropAll();
     ann.session().quenna.purchase = {};
-    EXPECT_TRUE(until([&] { return isChecked(103) && stored(Bank) == 107; }));
+    EXPECT_TRUE(until([&] { return isChecked(103) && stored(Bank) == 107 && stored(Bosses) == 34; }));
 }
 
 TEST_F(Storage, CountersAndHintsHappenOnce) {
@@ -306,4 +310,13 @@ TEST_F(Storage, SettingsFollowTheSlot) {
     EXPECT_GT(two.play(ApSession_GetRankSelectionRevision), 0u);  // the first answer may also count as a change
     two.play([&] { statselect_set(SlotValues{}); });
     EXPECT_TRUE(until([&] { return one.play(ApSession_GetRankSelectionRevision) == 1; }));
+
+    server.dropAll();
+    ASSERT_TRUE(until([&] { return !one.play(ApSession_IsSlotConnected); }));
+    one.play([] { difficulty_set(80); });  // while nobody listens
+    ASSERT_TRUE(until([&] { return one.play(ApSession_IsSlotConnected); }));
+    one.play([] { difficulty_subscribe(-1); });
+    EXPECT_TRUE(until([&] { return stored("vek_difficulty_ann") == 80; }));
+    ASSERT_TRUE(joined(one, server, "ben"));
+    EXPECT_FALSE(one.play(ApSession_GetStoredDifficulty) || one.play(ApSession_GetStoredCharacter)) << "those were the other slot's";
 }
