@@ -4,6 +4,7 @@
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "game/asks/custom_tracks.h"
+#include "game/engine/formats/level_format.h"
 #include "game/engine/loading/cd.h"
 #include "game/engine/sound/custom_music.h"
 #include "game/engine/sound/sound.h"
@@ -90,6 +91,15 @@ TEST_F(ActiveTrackTest, ItsSoundsLeaveTheGamesOwnAsTheyWere) {
     ActiveTrack_Clear();
     CustomMusic_Begin(CustomTrackHost);
     EXPECT_EQ(replaced.size, before);
+}
+
+TEST_F(ActiveTrackTest, IsRacedOverItsOwnLaps) {
+    LevelHeader* const level = new (AllocMem(sizeof(LevelHeader))) LevelHeader{};
+    level->mesh = new (AllocMem(sizeof(LevelMesh))) LevelMesh{};
+    Game().level = level;
+    ASSERT_TRUE(ActiveTrack_Set(package, CustomTrackHost, ModeKind::TimeTrial, &refusal)) << refusal;
+    CustomLoad_OnLevelLoaded(CustomTrackHost);
+    EXPECT_EQ(Game().lapCount, 5);
 }
 
 TEST_F(ActiveTrackTest, OnlyASeedsRelicRaceMayBeACheck) {

@@ -3,6 +3,7 @@
 #include "tracks/store/builtin_packages.h"
 #include "tracks/store/package_files.h"
 #include "tracks/store/package_finders.h"
+#include "tracks/store/package_inbox.h"
 #include "tracks/store/package_music.h"
 #include "tracks/store/package_store.h"
 
@@ -74,6 +75,7 @@ TEST(PackageStore, InstallsOnceAndRemoves) {
     const ScratchFolder assets;
     const TestPackage source;
     const std::string pin = source.pin(), folder = assets / ("tracks/packages/" + pin).c_str();
+    const u32 generation = PackageStore_Generation();
     std::string refusal;
     fs::create_directories(assets / "tracks/inbox");
     source.writeTo(assets / "tracks/inbox");
@@ -88,7 +90,10 @@ TEST(PackageStore, InstallsOnceAndRemoves) {
     write(assets / "outside/kept", "x");
     fs::create_directory_symlink(assets / "outside", folder + "/link");
     fs::create_directories(assets / ("tracks/packages/.removing-" + pin + "/left over").c_str());
+    EXPECT_EQ(PackageStore_Generation(), generation + 1);
     EXPECT_TRUE(PackageStore_RemovePackage(assets.path(), pin, &refusal)) << refusal;
+    EXPECT_EQ(PackageStore_Generation(), generation + 2) << "lists of tracks are read anew";
+    EXPECT_TRUE(PackageInbox_List(assets.path()).folders.empty()) << "or it would come back with the next look there";
     EXPECT_TRUE(fs::is_empty(assets / "tracks/packages") && fs::exists(assets / "outside/kept"));
     EXPECT_FALSE(PackageStore_RemovePackage(assets.path(), pin, &refusal));
     EXPECT_EQ(refusal, "This track is not installed any more");
