@@ -112,10 +112,12 @@ TEST_F(SoloJobs, SavedFilesCanBeReadByEveryReader) {
     EXPECT_TRUE(one[0].contains("requires"));
 
     const std::string first = SoloPublish_LastYamlPath();
+    SoloPublish_CycleStart(0);
     ASSERT_EQ(finish(SoloGenerate_StartPlayersJob(true, {{name, first}, {"- b: c", preset.path}}, true)), SoloJobState::Done) << Solo_GetJobFailureText();
     const json two = readYaml(SoloPublish_LastYamlPath());
     ASSERT_EQ(two.size(), 2u);
     EXPECT_EQ(two[1]["name"], "- b: c");
+    EXPECT_EQ(two[1]["Velocity Edge Karts"]["malgrim_vortex_track"], "own_pad");
     EXPECT_NE(SoloPublish_LastYamlPath(), first);
 }
 

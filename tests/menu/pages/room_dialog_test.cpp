@@ -139,6 +139,8 @@ TEST_F(LostLine, ARoomThatHasMovedIsOfferedWhereItIsNow) {
     EXPECT_TRUE(SaveConnection_Confirm(0));
     EXPECT_EQ(g_settings.serverUri, server->address());
     EXPECT_STREQ(g_settings.password, "secret");
+    EXPECT_EQ(ApSession_ConnectFromSave(1), SaveConnection::NoRoom);
+    EXPECT_EQ(ApSession_GetConnectionStatus(), ApStatus::None) << "nothing of this adventure reaches the other one's room";
     g_settings = before;
     SaveConnection_Leave();
     SaveRoom_Open("");
