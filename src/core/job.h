@@ -60,7 +60,7 @@ public:
     void wait() const {  // returns when the result can be taken
         if (m_thread) m_thread->wait();
     }
-    void askToStop() const {  // doesn't wait; its result, if there is one, still has to be taken
+    void askToStop() const {  // doesn't wait; if the job still has a result, that must be taken
         if (m_thread) m_thread->stop.request_stop();
     }
     void abandon() {  // doesn't wait: the job ends by itself without a result, and the next one may start immediately

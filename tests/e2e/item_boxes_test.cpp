@@ -82,7 +82,7 @@ TEST_F(ItemBoxes, ALetterIsACheckOnceItsItemIsThere) {
     EXPECT_TRUE(room.slot(1).checked.contains(letter)) << log();
 }
 
-// From the options to a race: the author adds two boxes, moves another one, and exports all of them.
+// A box author at work, from the options to a race: adds two boxes, moves another one, and exports all of them.
 TEST_F(ItemBoxes, AnAuthorPutsThemDownWhileHeDrives) {
     std::ofstream(play / "ap-config.txt") << "slot=Ann\n";  // so that the program skips its set-up
     const ProgramEnd end = play.play({"VEK_DEV_OPTIONS=1", "VEK_DEV_NO_PICTURES=1",

@@ -1,4 +1,4 @@
-// From the scene to the window: position, internal resolutions, filters, captures.
+// Tests how the scene reaches the window: position, internal resolutions, filters, captures.
 #include "core/window_view.h"
 #include "psx/gpu/frame_end.h"
 #include "psx/gpu/gpu_state.h"

@@ -86,7 +86,7 @@ TEST_F(BackupTest, OnlySavesArePutBackThroughALink) {
     fs::create_directory_symlink("disk", "memcards");
     fs::create_symlink("../../home/profile", "memcards/slot0/notes");
     fs::create_directory_symlink("../home/folder", "memcards/slot1");
-    fs::create_directory("home/config.d");  // every file there runs, whatever its name
+    fs::create_directory("home/config.d");  // other programs execute every file in such a folder, whatever its name
     fs::create_directory_symlink("../home/config.d", "memcards/config.d");
     m_folder.write("backups/restore.txt", "20260101-120000");
 

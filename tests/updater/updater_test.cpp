@@ -1,4 +1,4 @@
-// From the check for updates to the restart, with a release service on this computer.
+// Tests whole updates, from the check for a release to the restart, with a release service on this computer.
 #include "updater/updater.h"
 
 #include "core/digest.h"

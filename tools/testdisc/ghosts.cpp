@@ -33,7 +33,7 @@ double ticksAt(double way, double speed) {  // the kart starts from rest
     return TicksPerSecond * (way < rolling ? std::sqrt(2 * way / Acceleration) : speed / Acceleration + (way - rolling) / speed);
 }
 
-// From the first row of the start to a little beyond the finish.
+// The ghost's way, from the first row of the start to a little beyond the finish.
 At<GhostTape> addRun(Payload& payload, const Track& track, const Run& run) {
     constexpr int Laps = 3, Beyond = 4;
     constexpr double Start = -500;

@@ -52,7 +52,7 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
                               .blocks = thing.blocks});
         return things;
     }
-    if (plan.show) {  // as the title's camera sees it
+    if (plan.show) {  // places the title's scenery in front of the title's camera
         constexpr Vec Middle{690, 0, -560};
         constexpr double Width = 1980;
         const auto put = [&](Scenery kind, double side) {

@@ -21,7 +21,7 @@ extern Times g_times;  // read when a connection starts; tests use shorter times
 void startThread();  // one thread serves all connections
 bool endThread();    // call at the program's end, after closing its connections. False: the thread still reads a message, and what it uses must stay
 
-void freeLater(std::shared_ptr<void> large);  // destroys the object on that thread: to free a million parts takes longer than a frame
+void freeLater(std::shared_ptr<void> large);  // destroys the object on the connections' thread, since freeing a million parts takes longer than a frame
 
 class WS {
 public:

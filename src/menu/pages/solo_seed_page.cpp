@@ -31,7 +31,7 @@ i32 saveOf(const std::string& roomId, const std::string& player) { return SaveRo
 struct {
     std::string roomId;
     std::vector<std::string> players;  // players without a saved adventure
-    std::vector<SoloSeat> seats;       // seats chosen so far, for the first of these players
+    std::vector<SoloSeat> seats;       // seats chosen so far: one for each player from the start of `players`
     i32 marked = -1;                   // row that was chosen once and isn't confirmed yet, -1 none
 } s_join;
 

@@ -2,6 +2,6 @@
 #pragma once
 #include "core/types.h"
 
-void Garage_Frame();                        // once a frame of that level
+void Garage_Frame();                        // call once a frame in the garage
 void Garage_AfterCharacters(bool forward);  // call when the character select has left the screen
 void Garage_StoreNewAdventure(i32 hub);     // with the name that was typed; hub: its level

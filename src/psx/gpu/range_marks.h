@@ -14,7 +14,7 @@ enum class RangeSet {
 void RangeList_Append(RangeSet set, const void* start, const void* end);  // [start, end), of the current frame buffer
 inline void RangeMark_AddDepthReadOnly(const void* start, const void* end) { RangeList_Append(RangeSet::DepthReadOnly, start, end); }
 inline void RangeMark_AddNoSizeCull(const void* start, const void* end) { RangeList_Append(RangeSet::NoSizeCull, start, end); }
-inline void RangeMark_AddPreciseOutside(const void* start, const void* end) { RangeList_Append(RangeSet::PreciseOutside, start, end); }
+inline void RangeMark_AddPreciseOutside(const void* start, const void* end) { RangeList_Append(RangeSet::PreciseOutside, start, end); }  // unused at present
 inline void RangeMark_AddFlushPoint(const void* start, const void* end) { RangeList_Append(RangeSet::FlushPoint, start, end); }
 
 // Range of the packets that the frame's level drawing wrote. Null removes the buffer's marks and makes it the current buffer.

@@ -1,4 +1,4 @@
-// From the input devices to the packets that the game reads, and from the game to the rumble motors.
+// Tests how the input devices become the packets that the game reads, and how rumble gets from the game to the motors.
 #include "tests/support/input_test.h"
 #include "app/input_events.h"
 #include "core/dev_switches.h"

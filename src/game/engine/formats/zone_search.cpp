@@ -7,7 +7,7 @@
 
 static const LevelBlock* blockBelow(std::span<const LevelBlock> blocks, const SVec3& point) {
     const LevelBlock* nearest = nullptr;
-    i32 least = 256;  // greatest height of a lane above the ground
+    i32 least = 256;  // distance of the nearest block so far; lanes are never further from their ground than this first value
     for (const LevelBlock& block : blocks) {
         if (point.x < block.boxMin.x || point.x > block.boxMax.x || point.z < block.boxMin.z || point.z > block.boxMax.z) continue;
         const i32 away = std::abs(std::clamp(point.y, block.boxMin.y, std::max(block.boxMin.y, block.boxMax.y)) - point.y);

@@ -367,7 +367,7 @@ void giveTime(int framesWaited) {
 }
 
 u32 scripted(i32 port) {
-    constexpr int DriveMs = 100, Patience = 12000;  // frames to wait for a screen
+    constexpr int DriveMs = 100, Patience = 12000;  // Patience: frames to wait for a screen
     static const char* const way = DevEnv_Value("VEK_DEV_DRIVE");
     static const bool endsProgram = DevEnv_Number("VEK_DEV_EXIT_AFTER_PAD", 0);
     PadScript& script = scriptedPad(port).script;

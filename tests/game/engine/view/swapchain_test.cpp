@@ -40,7 +40,7 @@ TEST(Swapchain, SharesTheTableAmongTheViews) {
     PsxBridge_Reset();
 }
 
-// From the game's frame buffers to the renderer's batch: each view is clipped to its part of the screen, and the frame is drawn from far to near.
+// How frames reach the renderer's batch: each view is clipped to its part of the screen, and the frame is drawn from far to near.
 TEST(Swapchain, DrawsWhatTheGameLinked) {
     const FreshGame fresh(2);
     GameState& game = Game();
