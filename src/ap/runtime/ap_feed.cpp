@@ -98,7 +98,7 @@ void ApFeed_PushReceivedItem(i64 item, i32 sender, u32 flags) {
     const auto names = ApSession_GetReceivedItemNames(item, sender);
     if (sender != ApSession_GetSlotNumber() && names && !names->player.empty()) {
         tail = text.size();
-        text += " FROM " + std::string(names->player);
+        text += " FROM " + ApFeed_Filter(names->player);
     }
     ApFeed_Push({.text = text, .colour = FeedColour::of(flags), .item = item, .sender = sender, .tail = tail, .hasSound = true});
 }

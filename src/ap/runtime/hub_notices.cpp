@@ -68,7 +68,7 @@ Opened look() {
 
 // ---- one line for each change
 
-std::string cut(std::string name) { return name.substr(0, LongestName); }
+std::string cut(std::string_view name) { return ApFeed_Filter(name, LongestName); }
 std::string andMore(i32 count) { return count > 1 ? " (+" + std::to_string(count - 1) + " MORE)" : ""; }
 
 void tellGarages(const Opened& before, const Opened& now) {

@@ -72,7 +72,7 @@ void tellComplete(const ReceivedItem& item) {
         const auto& letters = pad.letterItemLocations;
         const auto isHeld = [](i64 letter) { return letter <= 0 || ApItems_Count(letter) > 0; };  // a seed may have fewer than three letters
         const bool isComplete = std::ranges::count(letters, item.item) && std::ranges::all_of(letters, isHeld);
-        if (isComplete && s_complete.insert(pad.physical).second) ApFeed_PushText(pad.checkName.substr(0, LongestName) + ": Got VEK letters");
+        if (isComplete && s_complete.insert(pad.physical).second) ApFeed_PushText(ApFeed_Filter(pad.checkName, LongestName) + ": Got VEK letters");
     }
 }
 }  // namespace

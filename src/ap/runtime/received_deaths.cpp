@@ -43,7 +43,7 @@ void ApDeath_ShowBanner(const Pending& death) {
     std::string_view text = death.cause;
     if (!death.source.empty() && text.starts_with(death.source)) text.remove_prefix(death.source.size());
     text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
-    const std::string name = death.source.empty() ? "A PLAYER" : death.source.substr(0, LongestName);
+    const std::string name = death.source.empty() ? "A PLAYER" : ApFeed_Filter(death.source, LongestName);
     ApFeed_PushNotice("DEATHLINK: " + name, false);
     ApFeed_PushNotice(text.empty() ? "DIED" : text, false);
 }
@@ -52,7 +52,7 @@ void DeathLink_DropPending(const char* reason) {
     constexpr std::size_t LongestName = 10;
     ApLog_Print("[AP DEATH] dropped: %s (%s)\n", reason, causeOf(*s_pending));
     ApFeed_PushNotice("DEATHLINK IGNORED", true);
-    ApFeed_PushNotice(s_pending->source.substr(0, LongestName) + ": " + reason, true);
+    ApFeed_PushNotice(ApFeed_Filter(s_pending->source, LongestName) + ": " + reason, true);
     s_pending.reset();
 }
 

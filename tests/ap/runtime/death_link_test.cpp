@@ -1,4 +1,5 @@
 #include "ap/contract/seed_state.h"
+#include "ap/runtime/ap_feed.h"
 #include "ap/runtime/death_link.h"
 #include "ap/runtime/death_state.h"
 #include "ap/runtime/features.h"
@@ -98,6 +99,9 @@ TEST_F(ReceivedDeaths, WaitForTheRaceAndOnlyTheNewestStrikes) {
     receive("Dan");
     ApReceivedDeaths.frame(Game());
     EXPECT_EQ(said("dropped: not in a race (Dan fell off)"), 1);
+    receive("\u3086\u304d");
+    ApReceivedDeaths.frame(Game());
+    EXPECT_EQ(ApFeed_Entries().back().text, "??: NOT IN A RACE") << "a name without a letter of the game's font";
 }
 
 TEST_F(ReceivedDeaths, TakeTheRaceAwayAndThatIsNotSentBack) {
