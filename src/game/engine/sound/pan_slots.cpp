@@ -1,5 +1,6 @@
 // Eight slots in a ring: the chosen one sounds from the centre, its two neighbours from the sides, the others are silent.
 #include "core/ids/sound.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/sound.h"
@@ -58,8 +59,8 @@ static bool glide(i16& value, i32 target, i32 step) {
 static void updateSlot(PanSlot& slot, u8 loop) {
     static constexpr i32 VolumeStep = 8, BalanceStep = 2;
     const auto& target = Targets[slot.state & 3];
-    const bool turns = slot.state != Off && glide(slot.balance, target.balance, BalanceStep);
-    const bool fades = glide(slot.volume, target.volume, VolumeStep);
+    const bool turns = slot.state != Off && glide(slot.balance, target.balance, perFrame(BalanceStep));
+    const bool fades = glide(slot.volume, target.volume, perFrame(VolumeStep));
     if (turns || fades) {
         if (loop) Sound_UpdateLoop(&slot.handle, loop, wordOf(slot));
     } else if (slot.settledState != slot.state) {

@@ -74,7 +74,7 @@ void burn(Driver& d) {
     constexpr i32 Step = 20;
     const bool burns = d.effectTimerB > 0 && d.kartState != KartState::MaskGrabbed;
     if (burns) emit(d, Game().iconSmokering, KartParticles::Smoke, {0, 30 << 8, 0});
-    d.burnShade = u8(Math_Clamp(d.burnShade + (burns ? Step : -Step), 0, 255));
+    d.burnShade = u8(Math_Clamp(d.burnShade + perFrame(burns ? Step : -Step), 0, 255));
     updateLoop(d, KartLoop::Burn, d.burnShade ? Sound::Burn : -1, d.burnShade);
 }
 

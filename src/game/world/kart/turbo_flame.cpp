@@ -38,11 +38,10 @@ void showModel(Instance& flame, i32 step) {
     if (ModelRecord* const model = Game().modelTable[Model::TurboFlame0 + step % FlameModels]) flame.model = model;
 }
 
-void roar(Driver& d, const Instance& flame, TurboFlame& f) {
+void roar(Driver& d, const Instance& flame, const TurboFlame& f) {
     const i32 fade = flame.fade, volume = fade >= 4112 ? 0 : fade < 2016 ? 0x82 : 256 - fade / 16;
     Sound_UpdateLoop(&d.loopHandles[KartLoop::Flame], Sound::TurboFlame,
                      Sound_Word(volume, std::min(f.soundStep + 16, 128), 128, d.kartFlags & KartFlag::Echo));
-    f.soundStep = i16(std::min(f.soundStep + 1, HighestPitch));
 }
 
 // The flames stay while the boost lasts and while the kart flies; then they go out.
@@ -77,6 +76,7 @@ void Turbo_UpdateFlame(Thread* thread) {
     if (!isWholeFrame()) return;
 
     f.step = i16((f.step + 1) % FlameModels);
+    f.soundStep = i16(std::min(f.soundStep + 1, HighestPitch));
     if (f.holdTimer > 0) --f.holdTimer;
     showModel(*first, f.step);
     if (f.second) showModel(*f.second, f.step + SecondAhead);

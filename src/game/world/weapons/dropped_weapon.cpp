@@ -323,7 +323,7 @@ void Kart_BirthFollower(Driver* driver, Thread* weapon) {
     Instance_SetScale(*instance, FirstSize);
     instance->matrix = weapon->instance->matrix;
     const LVec3& at = instance->matrix.t;
-    *Thread_Object<FollowerObject>(instance->thread) = {Frames, driver, weapon, weapon->serial, {i16(at.x), i16(at.y), i16(at.z)}, 0};
+    *Thread_Object<FollowerObject>(instance->thread) = {frames(Frames), driver, weapon, weapon->serial, {i16(at.x), i16(at.y), i16(at.z)}, 0};
 }
 
 void Follower_Update(Thread* thread) {
