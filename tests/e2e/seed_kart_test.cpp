@@ -39,6 +39,20 @@ TEST_F(SeedKart, TheRacerIsSwappedOnTheHubAndDrivesWithTheRankThatWasChosen) {
     EXPECT_NE(log().find("after char=7 prog=2 edit=0 live A=448 S=13520 AS=15020 T=24"), std::string::npos) << log();
 }
 
+// Anybody in the room can write the slot's racer, and each swap loads the hub again.
+TEST_F(SeedKart, OtherPlayersCantHoldTheHubByChangingTheRacer) {
+    seat({.characterUnlocks = true, .startingRacer = num(CharacterId::Dax)}, {Items::racer(RosterSlot::Mewla)});
+    ScriptedServer server(room);
+    join(server);
+    std::jthread other([&server](const std::stop_token& end) {
+        for (int i = 0; !end.stop_requested(); std::this_thread::sleep_for(std::chrono::milliseconds(5)))
+            server.sendAll(json::array({{{"cmd", "SetReply"}, {"key", "vek_character_Player"}, {"value", i++ / 8 % 2 ? num(CharacterId::Mewla) : 0}}}).dump());
+    });
+    const ProgramEnd end = play.play({"VEK_DEV_MODE=adv", "VEK_DEV_NO_PICTURES=1", Hub, "VEK_DEV_EXIT_FRAME=700"});
+    EXPECT_EQ(end.status, 0) << end.err;
+    EXPECT_EQ(timesIn(log(), "[AP CHARSWAP] request"), 1) << log();
+}
+
 TEST_F(SeedKart, BankedFruitBuysChecksAtTheSavePoint) {
     seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 12}, {});
     room.storage["vek_quenna_banked_v1:6:seed-1:0:1"] = 60;

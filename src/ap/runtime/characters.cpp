@@ -16,6 +16,7 @@
 #include "game/asks/kart_limits.h"
 #include "game/engine/cards/progress.h"
 #include "game/engine/driver.h"
+#include "game/engine/frame_rate.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/loading/level_request.h"
 #include "game/hub_packs.h"
@@ -40,6 +41,7 @@ struct {
     i32 ownRacer = -1;  // racer to return to after a race that required another one
     i32 untold = -1;    // racer that was chosen without a connection and must still be stored
     u32 toldRevision = ~0u;
+    i32 framesToDrive = 0;  // before the room's next racer is seated
 } s_swap;
 
 i32 driven() { return Globals().characterIds[0]; }
@@ -66,13 +68,16 @@ void tellWaiting(i32 stored) {
 
 const char* reasonFor(i32 character) { return ApSession_GetStoredCharacter() == character ? "restored from AP data storage" : "seed starting racer"; }
 
+// Each swap loads the hub again, and other players of the room can write the stored racer.
 void restore(GameState& game) {
+    constexpr i32 HalfMinute = 900;  // frames of 1/30 s
+    if (s_swap.framesToDrive > 0) return void(--s_swap.framesToDrive);
     if (!areItems() || !ApItems_AreComplete() || s_swap.place || s_swap.untold >= 0) return;
     const std::optional<i32> stored = ApSession_GetStoredCharacter();
     if (stored && !ApCharacter_IsAvailable(*stored)) tellWaiting(*stored);
     const i32 wanted = ApCharacter_ChooseStart();
     if (wanted < 0 || wanted == driven() || !HubTravel_Frame(game).ready || !Hub_CanSwapCharacter(game)) return;
-    ApCharSwap_Swap(wanted, reasonFor(wanted));
+    if (ApCharSwap_Swap(wanted, reasonFor(wanted))) s_swap.framesToDrive = frames(HalfMinute);
 }
 
 void tellChoice() {  // a choice that was made for another room is dropped
