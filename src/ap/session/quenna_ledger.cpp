@@ -199,11 +199,13 @@ void QuennaLedger::resendChecks() {
         ApLog_Print("[AP QUENNA SHOP] wallet overspent by %lld: unchecked purchases wait\n", static_cast<long long>(spent - lifetime()));
         return;
     }
-    for (const auto& [location, price] : bought) {
-        if (!ApSession_IsLocationOpen(location)) continue;
+    std::vector<i64> lost;
+    for (const auto& [location, price] : prices) {  // others may write the record, too: it opens no check but those of the shop
+        if (!bought.contains(location) || !ApSession_IsLocationOpen(location)) continue;
         ApLog_Print("[AP QUENNA SHOP] resending the check of bought slot %lld\n", static_cast<long long>(location));
-        send_location(location);
+        lost.push_back(location);
     }
+    g_session.checks.send(lost);
 }
 
 // ---- what the game asks and does

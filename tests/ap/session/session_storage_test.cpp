@@ -243,7 +243,9 @@ TEST_F(Storage, APurchaseIsNotLostWithTheLine) {
     store(Bosses, 32);  // as if it had never arrived
     server.dropAll();
     ann.session().quenna.purchase = {};
+    store(Shop, {{"103", 10}, {"104", 0}});  // the second is not in the shop: another player has written it
     EXPECT_TRUE(until([&] { return isChecked(103) && stored(Bank) == 107 && stored(Bosses) == 34; }));
+    EXPECT_FALSE(isChecked(104));
 }
 
 TEST_F(Storage, CountersAndHintsHappenOnce) {
