@@ -13,7 +13,7 @@
 extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApRewardChecks, ApRacePodium, ApRewardLooks, ApMessageFeed,
     ApStatusFile, ApReceivedRewards, ApRaceEntry, ApGoal, ApKestra, ApTraps, ApDeathLink, ApReceivedDeaths, ApRaceStakes, ApRaceGrants, ApTrackObjects,
     ApCrateSanity, ApLetters, ApItemBoxes, ApAuthorMode, ApLapRecorder, ApRecordedLanes, ApHubTravel, ApHubNotices, ApDemoCamera, ApShortcutRules,
-    ApUsefulItems, ApHudNumbers, ApCapabilities, ApCharacters, ApQuenna, ApRivals, ApNeededTracks, ApNeededDownloads, ApConnectionNotices;
+    ApUsefulItems, ApHudNumbers, ApCapabilities, ApCharacters, ApQuenna, ApRivals, ApNeededTracks, ApNeededDownloads, ApConnectionNotices, ApTracker;
 
 namespace {
 // The order matters: a feature sees what earlier ones have done in the same frame.
@@ -53,7 +53,8 @@ constexpr const ApFeature* Features[] = {
     &ApAuthorMode,
     &ApLapRecorder,
     &ApRecordedLanes,
-    &ApGoal,        // whether the player has won
+    &ApGoal,  // whether the player has won
+    &ApTracker,
     &ApHubNotices,  // what the last items have opened
     &ApHubTravel,   // trips between hubs, and to pads that the tracker names
     &ApRaceEntry,   // the race that the player has entered

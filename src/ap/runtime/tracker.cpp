@@ -1,10 +1,12 @@
 #include "ap/runtime/tracker.h"
 
+#include "ap/contract/admission.h"
 #include "ap/contract/check_names.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/entry_progress.h"
 #include "ap/contract/plan_lookups.h"
 #include "ap/contract/seed.h"
+#include "ap/runtime/features.h"
 #include "ap/runtime/hub_names.h"
 #include "ap/runtime/item_names.h"
 #include "ap/runtime/letters.h"
@@ -36,7 +38,8 @@ struct {
     std::vector<TrackerPlace> places;
     std::map<i64, i32> ways;                          // location to the number of places that lead to it
     std::array<HubCounts, std::size(Hubs) + 1> left;  // one for each hub, then the sum
-    u64 generation = ~u64(0);
+    u64 generation = ~u64(0), seed = 0;
+    i32 framesToWait = 0;  // until it may be worked out again
 } s_tracker;
 
 i32 hubOf(i32 level) { return level - Hubs[0].level; }
@@ -207,7 +210,7 @@ HubCounts countLeft(i32 hub) {
     for (const TrackerPlace& place : s_tracker.places) {
         if (hub < i32(std::size(Hubs)) && place.hub != hub) continue;
         for (const TrackerCheck& check : place.checks) {
-            if (check.state == CheckState::Done || !counted.insert(check.location).second) continue;
+            if (check.state == CheckState::Done || (check.isShared && !counted.insert(check.location).second)) continue;
             ++(left.*Counters[std::size_t(check.family)]);
             left.shared += check.isShared;
         }
@@ -227,7 +230,22 @@ void renew() {
     std::ranges::stable_sort(s_tracker.places, {}, &TrackerPlace::hub);
     for (std::size_t hub = 0; hub < s_tracker.left.size(); ++hub) s_tracker.left[hub] = countLeft(i32(hub));
 }
+
+// An item may come in every frame. So the larger the seed, the more frames share the work.
+void follow() {
+    constexpr std::size_t ChecksOfFrame = 1000;
+    const u64 now = ApEntry_TextGeneration(), seed = ContentPlan_GetBindingGeneration();
+    if (s_tracker.generation == now || (s_tracker.seed == seed && s_tracker.framesToWait > 0)) return;
+    renew();
+    s_tracker.generation = now;
+    s_tracker.seed = seed;
+    std::size_t checks = 0;
+    for (const TrackerPlace& place : s_tracker.places) checks += place.checks.size();
+    s_tracker.framesToWait = i32(checks / ChecksOfFrame);
+}
 }  // namespace
+
+extern const ApFeature ApTracker{.frame = [](GameState&) { s_tracker.framesToWait -= s_tracker.framesToWait > 0; }};
 
 void CheckCounts::add(CheckState state) {
     i32 CheckCounts::*const counter = state == CheckState::Done         ? &CheckCounts::done
@@ -240,10 +258,7 @@ void CheckCounts::add(CheckState state) {
 const std::vector<TrackerPlace>& ApTracker_Places() {
     static const std::vector<TrackerPlace> none;
     if (!ContentPlan_IsBound()) return none;
-    if (const u64 now = ApEntry_TextGeneration(); s_tracker.generation != now) {
-        renew();
-        s_tracker.generation = now;
-    }
+    follow();
     return s_tracker.places;
 }
 
