@@ -23,6 +23,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 #include <utility>
 
 namespace {
@@ -100,6 +101,13 @@ NeededTrack checkTrack(CheckedPairs& known, const std::string& assets, const Pla
     return result;
 }
 
+void keepPairsOf(const std::vector<PlanPackage>& tracks, CheckedPairs& known) {  // a room may send another seed at each joining
+    std::set<CheckedPairs::key_type> wanted;
+    for (const PlanPackage& track : tracks)
+        for (const PinnedFiles* const files : {&track.files, &track.relicFiles}) wanted.emplace(files->levSha256, files->vrmSha256);
+    std::erase_if(known, [&](const auto& pair) { return !wanted.contains(pair.first); });
+}
+
 void noteLevels(const std::string& assets, const std::vector<PlanPackage>& tracks) {
     std::vector<std::string> levels;
     for (const PlanPackage& track : tracks) {
@@ -135,6 +143,7 @@ void start() {
     Check check = {s.seed, {}, std::move(s.pairs)};
     s.pairs.clear();
     const auto work = [check = std::move(check), wanted = ContentPlan_Get().packages, assets = Assets_GetDir()]() mutable {
+        keepPairsOf(wanted, check.pairs);
         noteLevels(assets, wanted);
         for (const PlanPackage& track : wanted) {
             if (Job_IsStopped()) break;

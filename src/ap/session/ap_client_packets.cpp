@@ -120,8 +120,11 @@ std::vector<APClient::PacketReader::Task> APClient::PacketReader::read(const std
     std::vector<Task> tasks;
     try {
         json packets = parse(text);
-        for (json& packet : packets)
+        bounded(packets, RoomBounds::Packets);
+        for (json& packet : packets) {
             if (Task task = readPacket(packet)) tasks.push_back(std::move(task));
+            packet = nullptr;  // else a long message takes its memory twice
+        }
     } catch (const std::exception& error) {
         tasks.push_back([what = std::string(error.what())](APClient&) { throw std::runtime_error(what); });
     }

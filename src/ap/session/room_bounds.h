@@ -11,5 +11,6 @@ inline constexpr std::size_t Locations = 1 << 14, Items = 1 << 16;  // of one sl
 inline constexpr std::size_t Names = 256 << 20;                     // bytes of memory for the names of all games together
 inline constexpr std::size_t Name = 300, Reason = 500;              // bytes: Name for items, places and players; Reason for refusals of a slot
 inline constexpr std::size_t MessageParts = 256;                    // parts of one message to the players
+inline constexpr std::size_t Packets = 1 << 16;                     // of one message
 inline constexpr std::size_t Parts = 4096;                          // elements of one answer of the storage, and of any other list
 }  // namespace RoomBounds

@@ -1,4 +1,5 @@
 #include "ap/session/room_memory.h"
+#include "ap/session/room_bounds.h"
 #include "ap/session/session.h"
 #include "core/digest.h"
 #include "core/file_writer.h"
@@ -11,7 +12,7 @@
 
 namespace {
 
-constexpr std::size_t LongestFile = 64 << 20, MostEffects = 1 << 20;
+constexpr std::size_t LongestFile = 64 << 20, MostEffects = RoomBounds::Items;
 constexpr u32 Bosses = 0x1F;              // FlagRecords::bossesWon without the bit that is no boss
 constexpr std::string_view Torn = "?\n";  // ends a line that a crash has cut off, and makes that line invalid
 

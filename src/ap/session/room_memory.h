@@ -4,6 +4,7 @@
 #pragma once
 #include "ap/session/ap_session.h"
 #include <set>
+#include <unordered_set>
 
 struct RoomMemory {
     std::set<i64> checks;  // includes checks that the room has confirmed
@@ -19,8 +20,8 @@ struct RoomMemory {
     void keepKartFruit(i32 amount);
 
 private:
-    std::optional<u64> room;  // feed token of the room
-    std::set<u64> effects;    // digests of items that have had their effect
+    std::optional<u64> room;          // feed token of the room
+    std::unordered_set<u64> effects;  // digests of items that have had their effect
     u32 bosses = 0;
     i64 collected = 0;
     std::string path, unwritten;

@@ -78,6 +78,12 @@ std::string generatedWith(const std::string& world) {
            own + ".";
 }
 
+json inShort(const json& value) {  // a room may have put anything there
+    constexpr std::size_t Longest = 100;
+    if (value.is_structured()) return value.type_name();
+    return value.is_string() ? json(Utf8_Cut(value.get_ref<const std::string&>(), Longest)) : value;
+}
+
 }  // namespace
 
 std::string Version_Normalize(std::string_view text, std::size_t longest) {
@@ -110,10 +116,10 @@ std::string SlotData_MismatchText(const json& slotData, const std::string& check
 std::string SlotData_DescribeMetadata(const json& slotData, const std::string& checksum) {
     json found{{"datapackage_checksum", checksum}};
     for (const char* name : {"schema_version", "build_version"})
-        if (has(slotData, name)) found[name] = slotData[name];
+        if (has(slotData, name)) found[name] = inShort(slotData[name]);
     const json& options = optionsOf(slotData);
     for (const char* name : {"schema_version", "world_version", "build_version"})
-        if (has(options, name)) found[std::string("vek_options.") + name] = options[name];
+        if (has(options, name)) found[std::string("vek_options.") + name] = inShort(options[name]);
     return "[AP NET] This room may use a different VEK apworld version or modified/invalid slot data. Use the client matching the host's apworld build. A "
            "checksum family only identifies item/location tables, not an exact build or compatible content plan. Metadata: " +
            found.dump(-1, ' ', false, json::error_handler_t::replace) + "\n";

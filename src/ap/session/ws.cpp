@@ -239,7 +239,7 @@ public:
     }
 
     void send(std::string text, websocketpp::frame::opcode::value kind) override {
-        if (m_connection && m_connection->get_buffered_amount() > MostWaiting) hangUp("nothing is read");
+        if (m_connection && m_connection->get_buffered_amount() > MostUnsent) hangUp("nothing is read");
         if (m_connection) m_connection->send(text, kind);  // fails only if the connection is breaking, which is reported separately
     }
 

@@ -10,8 +10,9 @@
 
 namespace wslink {
 
-inline constexpr std::size_t MostWaiting =
-    8 << 20;  // bytes of messages that the game has not taken; above this limit reading pauses. The limit also holds for data that the peer has not taken
+// Bytes of messages that the game has not taken; above this limit reading pauses. What a message leaves to do may need forty times its memory.
+inline constexpr std::size_t MostUnhandled = 1 << 20;
+inline constexpr std::size_t MostUnsent = 8 << 20;  // bytes that the peer has not taken; above this limit the connection ends
 
 enum class EventKind { Opened, Closed, Message, Error };
 struct Event {
@@ -48,7 +49,7 @@ public:
         m_bytes += event.bytes;
         m_events.push_back(std::move(event));
         m_waiting.store(m_events.size(), std::memory_order_release);
-        m_isFull = m_isFull || m_bytes > MostWaiting;
+        m_isFull = m_isFull || m_bytes > MostUnhandled;
         m_changed.notify_all();
         return !m_isFull;
     }
@@ -71,7 +72,7 @@ public:
 
     bool hasRoomAgain() {  // true once after the mailbox was full
         const std::lock_guard<std::mutex> lock(m_lock);
-        if (!m_isFull || m_bytes > MostWaiting / 2) return false;
+        if (!m_isFull || m_bytes > MostUnhandled / 2) return false;
         m_isFull = false;
         return true;
     }

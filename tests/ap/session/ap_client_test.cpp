@@ -317,6 +317,7 @@ TEST_F(Client, ABadMessageEndsOnlyItself) {
         {"[{\"cmd\":\"SetReply\",\"key\":\"k\"}]", "'value' not found"},
         {std::string(100'000, '[') + std::string(100'000, ']'), "too deeply nested"},
         {json::array({{{"cmd", "RoomUpdate"}, {"checked_locations", std::vector<int>(100'000, 101)}}}).dump(), "too long a list"},
+        {json(std::vector<json>(70'000, {{"cmd", "Unheard"}})).dump(), "too long a list"},
         {R"([{"cmd":"RoomInfo","games":["Velocity Edge Karts"]}])", "a second RoomInfo"},
         {R"([{"cmd":"ReceivedItems","index":2000000000,"items":[{"item":1,"location":1,"player":1}]}])", "too many items"},
     };

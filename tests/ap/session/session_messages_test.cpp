@@ -114,6 +114,9 @@ TEST(SlotDataText, NamesTheProgramThatCanPlay) {
     for (const auto& [slotData, text] : cases) EXPECT_EQ(SlotData_MismatchText(slotData, ""), text) << slotData;
     const std::string line = SlotData_DescribeMetadata({{"build_version", 7}, {"vek_options", modern}}, "abc");
     EXPECT_TRUE(line.ends_with("Metadata: {\"build_version\":7,\"datapackage_checksum\":\"abc\",\"vek_options.world_version\":\"0.9.0\"}\n")) << line;
+    const std::string large = SlotData_DescribeMetadata({{"build_version", std::vector<int>(1000)}, {"schema_version", std::string(1000, 'x')}}, "");
+    EXPECT_NE(large.find("\"build_version\":\"array\""), large.npos) << large;
+    EXPECT_LT(large.size(), 600u);
 
     for (const char* good : {"1.2.3", "0.4.10-RC.1", "1.2.3.4", "10.0.0-ALPHA-2"}) EXPECT_EQ(Version_Normalize(good, 31), good);
     for (const char* bad : {"", "1.2", "01.2.3", "1.2.3.", "1.2.3-", "1.2.3-a..b", "v1.2.3", "1.2.3+b"}) EXPECT_EQ(Version_Normalize(bad, 31), "") << bad;
