@@ -60,7 +60,8 @@ TEST_F(PlaySolo, FromTheTitleToADrivingKart) {
     EXPECT_EQ(roomCount(), 0u) << continued.err;
 }
 
-// Kills the server as soon as the hub loads and after each restart, until the game gives up. The next evening the room must get everything that was won.
+// Kills the server as soon as the hub loads and after each restart, until the game gives up. Then the game is killed, too.
+// The next evening the room must get everything that was won.
 TEST_F(PlaySolo, WhatIsWonWithoutTheServerReachesTheRoomOnce) {
     PadPresses pad = openSolo();
     makeSeed(pad, "", "DDDX");
@@ -75,20 +76,20 @@ TEST_F(PlaySolo, WhatIsWonWithoutTheServerReachesTheRoomOnce) {
 
     PadPresses race = toTheHub();  // starts the race from the map
     race.press("       Z").see("pause").press("  S    X  X").see("results").press(std::string(20, ' ') + "X").see("hub").press("Z").whenever("scene", 'X');
-    const std::size_t before = play.read("vek-ap.log").size();
+    const auto hasLogged = [&, before = play.read("vek-ap.log").size()](const char* text) {
+        return play.read("vek-ap.log").find(text, before) != std::string::npos;
+    };
     std::jthread killer([&](const std::stop_token& isOver) {
         for (int last = 0; !isOver.stop_requested();) {
             std::this_thread::sleep_for(std::chrono::milliseconds(50));
             const int server = std::atoi(play.read(room + "session.lock").c_str());
-            const bool isPlayed = play.read("vek-ap.log").find("levelID 39 -> 26", before) != std::string::npos;
-            if (server > 1 && server != last && isPlayed) kill(last = server, SIGKILL);
+            if (server > 1 && server != last && hasLogged("levelID 39 -> 26")) kill(last = server, SIGKILL);
         }
     });
-    const ProgramEnd evening = play.play({race.variable(), "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_NO_PICTURES=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=40",
-                                          "VEK_SOLO_PYTHON=/usr/bin/python3", "VEK_TEST_ROOM=" + Places_Program("vek_room").string()});
+    play.playUntil([&] { return hasLogged("what is won waits for the room") && hasLogged("levelID 3 -> 26"); },
+                   {race.variable(), "VEK_DEV_NO_PICTURES=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=40", "VEK_SOLO_PYTHON=/usr/bin/python3",
+                    "VEK_TEST_ROOM=" + Places_Program("vek_room").string()});
     killer = {};
-    EXPECT_EQ(evening.status, 0) << evening.out;
-    EXPECT_TRUE(evening.complained("what is won waits for the room")) << evening.err;
     EXPECT_EQ(won(), 0u);
     PadPresses next = toTheHub();
     EXPECT_EQ(run(next.press("XXXXXXXX")).status, 0);
