@@ -122,7 +122,7 @@ ivec2 texel(ivec2 at, ivec2 page) { return vram(page + at); }
 static const char* const kVramTextured = R"(
 struct Texel {
     vec3 rgb;
-    vec3 weight;  // visible, visible with the mask bit, visible without
+    vec3 weight;  // 1 or 0 for a texel: x visible, y visible with the mask bit, z visible without the mask bit
 };
 Texel fetch(vec2 at) {
     ivec2 raw = texel(inWindow(ivec2(at)), ivec2(v_page_clut.xy));

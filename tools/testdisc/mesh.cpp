@@ -15,7 +15,7 @@ u32 litColour(const Colour& colour, const Vec& outwards) {
     return Colour_Word(colour * float(std::round(light * Steps) / Steps)) & 0xF8F8F8u;
 }
 
-struct Grid {  // from world units to bytes
+struct Grid {  // the steps in which a model stores its vertices as bytes
     Vec low;
     i16 scale[3];
     double step[3];

@@ -31,7 +31,7 @@ constexpr int Weights[8][8] = {{2, 16, 19, 22, 26, 27, 29, 34},  {16, 16, 22, 24
                                {26, 27, 29, 34, 38, 46, 56, 69}, {27, 29, 35, 38, 46, 56, 69, 83}};
 
 struct Waves {
-    double at[8][8];  // by frequency and place
+    double at[8][8];  // values of the cosine waves: [frequency][position]
     Waves() {
         for (int u = 0; u < 8; ++u)
             for (int x = 0; x < 8; ++x) at[u][x] = std::cos((2 * x + 1) * u * std::numbers::pi / 16) / (u ? 2 : 2 * std::numbers::sqrt2);

@@ -39,7 +39,7 @@ struct {
     std::map<i64, i32> ways;                          // location to the number of places that lead to it
     std::array<HubCounts, std::size(Hubs) + 1> left;  // one for each hub, then the sum
     u64 generation = ~u64(0), seed = 0;
-    i32 framesToWait = 0;  // until it may be worked out again
+    i32 framesToWait = 0;  // frames until the tracker may be worked out again
 } s_tracker;
 
 i32 hubOf(i32 level) { return level - Hubs[0].level; }

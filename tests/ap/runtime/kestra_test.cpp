@@ -4,7 +4,7 @@
 #include <vector>
 
 TEST(KestraRow, IsFoundOnlyWhereFourCratesStandAloneAtTheBeginningOfALap) {
-    constexpr i32 Lap = 6400;  // the lap's beginning is from 5600 on; a row is at most 100 long
+    constexpr i32 Lap = 6400;  // distances to the finish: a lap begins with 6400, and its beginning ends at 5600. Crates of a row lie within 100
     const struct {
         const char* what;
         std::vector<i32> distances;
