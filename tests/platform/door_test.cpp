@@ -163,7 +163,7 @@ TEST_F(Door, WritingReplacesPipesDevicesAndSecondNames) {
         const char* name;
         void (*put)(const char* path);
     } kinds[] = {{"pipe", [](const char* path) { EXPECT_EQ(mkfifo(path, 0600), 0); }},
-                 {"device", [](const char* path) { fs::create_symlink("/dev/full", path); }},
+                 {"device", [](const char* path) { fs::create_symlink("/dev/pts/ptmx", path); }},
                  {"second name", [](const char* path) { fs::create_hard_link("../home/profile", path); }}};
     for (const auto& [name, put] : kinds)
         for (const Way& write : Written) {
