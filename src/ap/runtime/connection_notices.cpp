@@ -42,8 +42,9 @@ void draw(GameState& game) {
     constexpr i32 Middle = 256, HubLine = 36, RaceLine = 54;  // in hubs the notice takes the line of the Quenna bank, whose content is unknown meanwhile
     if (s_without < Noticed || Race_IsOutsideSeed(game) || (game.gameMode & Elsewhere) || game.startCountdown > 0) return;  // the start lights take this place
     if (Globals().loadStep >= LoadStep::Begin || Menu_FillsScreen()) return;  // the font's textures are gone with the last level
-    const i32 y = game.gameMode & GameMode::Hub ? HubLine : RaceLine;
-    Hud_DrawLabel(state().c_str(), Middle, y, TextColour::AlignCentre | TextColour::Orange);
+    const bool isHub = game.gameMode & GameMode::Hub;
+    if (!isHub && game.race.lapPopupFrames[0] > 0) return;  // "FINAL LAP!" takes this line for a moment
+    Hud_DrawLabel(state().c_str(), Middle, isHub ? HubLine : RaceLine, TextColour::AlignCentre | TextColour::Orange);
 }
 }  // namespace
 

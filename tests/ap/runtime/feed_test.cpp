@@ -143,6 +143,9 @@ TEST_F(SeededGame, ALostLineIsShownUntilItIsBackAndWhatWaitsIsCalledSo) {
     Game().gameMode |= GameMode::RaceOver;
     EXPECT_FALSE(isShownAfter(1)) << "it would lie across the results";
     Game().gameMode &= ~GameMode::RaceOver;
+    Game().race.lapPopupFrames[0] = 1;
+    EXPECT_FALSE(isShownAfter(1)) << "it would lie across the final lap's text";
+    Game().race.lapPopupFrames[0] = 0;
     Globals().loadStep = LoadStep::Begin;
     EXPECT_FALSE(isShownAfter(1)) << "the letters of the last level are gone";
     Globals().loadStep = LoadStep::None;
