@@ -1,10 +1,9 @@
-// Reads and copies files that others may have sent, such as folders of saves and recorded runs: only real files, never the target of a link, and none that is
-// larger than its kind can be.
+// Copies files that others may have sent, such as folders of saves and recorded runs: none that is larger than its kind can be, and no target of a link through
+// which the game wouldn't write.
 #pragma once
 #include "core/files.h"
 
-std::optional<std::vector<u8>> SentFile_Read(const std::string& path, std::size_t largest);
-const char* SentFile_Fault(const std::string& path, std::size_t largest);  // why SentFile_Read refuses the file, for a text behind its name; null: accepted
+const char* SentFile_Fault(const std::string& path, std::size_t largest);  // why a file is refused, for a text behind its name; null: accepted
 bool SentFile_CopyNew(const std::string& from, const std::string& to, std::size_t largest);  // the whole file or nothing; never replaces a file
 
 // Limit for the disk space that copies of one sender's files may take.

@@ -140,8 +140,9 @@ static bool mayGo(const std::string& file) {
     const bool isCard = folder == "memcards/slot0" || folder == "memcards/slot1";
     const bool isSave = MemCard_IsSave(name) || name == std::string(SlotsSaveName) + ".ap.json";
     if (file.starts_with(Rooms)) return true;
-    if (Plat_Stat(inRoot(folder)).kind == PlatKind::Link) return isCard && isSave;
-    return isCard || isSave || Plat_Stat(inRoot(Cards)).kind != PlatKind::Link;
+    const auto isLink = [](const std::string& path) { return Plat_Stat(inRoot(path)).kind == PlatKind::Link; };
+    if (isLink(folder) || isLink(file)) return isCard && isSave;
+    return isCard || isSave || !isLink(Cards);
 }
 
 static bool collect(const std::string& backup, Names& files) {  // backup empty: lists the current progress. Returns false if a folder could not be listed
@@ -153,8 +154,8 @@ static bool collect(const std::string& backup, Names& files) {  // backup empty:
 }
 
 static bool isSame(const std::string& a, const std::string& b, std::size_t largest) {
-    const auto data = SentFile_Read(a, largest);
-    return data && data == SentFile_Read(b, largest);
+    const auto data = File_ReadToUpdate(a, largest);
+    return data && data == File_ReadToUpdate(b, largest);
 }
 
 static const std::string Adventures = std::string("/") + SlotsSaveName;
@@ -314,21 +315,14 @@ static std::string requestIn(const char* file) {
 
 std::string Backup_ReadPendingRestore() { return requestIn(RestoreFile); }
 
-static bool makeWay(const std::string& target, std::size_t largest) {  // an unreadable file can't be part of a backup
-    if (Plat_Stat(target).kind == PlatKind::Link) return Plat_Replace(target, target + ".link");
-    return !SentFile_Fault(target, largest) || File_KeepDamaged(target);
-}
-
 static const char* putBack(const std::string& from, const std::string& file) {  // returns the reason for a failure; null: the file was restored
     const std::string target = inRoot(file);
-    const auto data = SentFile_Read(Path_Join(from, file), largestOf(file));
+    const auto data = File_ReadToUpdate(Path_Join(from, file), largestOf(file));
     if (!data) return "its file in the backup is a link, too large or damaged";
-    if (!mayGo(file)) return "it is no save, and its folder is a link";
-    const bool wasLink = Plat_Stat(target).kind == PlatKind::Link;
-    const bool isWritten = makeWay(target, largestOf(file)) && Dir_CreateParents(target) && File_WriteWhole(target, *data) == FileError::None;
-    if (wasLink && isWritten) Notice_Print("[VEK] %s was a link to another file. It is kept as %s.link\n", target.c_str(), target.c_str());
-    if (wasLink && !isWritten) Plat_MoveNew(target + ".link", target);  // puts the old link back, for example after a full disk
-    return isWritten ? nullptr : "it can't be written";
+    if (!mayGo(file)) return "it is no save, and it or its folder is a link";
+    const bool isInBackup = Plat_Stat(target).kind == PlatKind::Link || !SentFile_Fault(target, largestOf(file));
+    const bool hasWay = (isInBackup || File_KeepDamaged(target)) && Dir_CreateParents(target);
+    return hasWay && File_WriteWhole(target, *data) == FileError::None ? nullptr : "it can't be written";
 }
 
 static bool isLeftAlone(const std::string& file) {  // true for a room that was deleted, or that an adventure of the other disc has continued

@@ -45,33 +45,47 @@ TEST_F(BackupTest, HoldsEveryFileAndOnlyChanges) {
 }
 
 TEST_F(BackupTest, WhatCanNotBeReadIsLeftOutAndKeptByARestore) {
+    const std::string save = "memcards/slot0/BASCUS-90817-SLOTS";
     m_folder.write("memcards/slot0/a", "x");
-    m_folder.write("memcards/slot0/b", "y");
+    m_folder.write(save, "y");
     ASSERT_EQ(Backup_Create(BackupReason::Launch, m_start), BackupResult::Made);
     const std::string whole = names()[0];
-    fs::remove("memcards/slot0/b");
-    fs::create_symlink("/nowhere", "memcards/slot0/b");
+    fs::remove(save);
+    fs::create_symlink("/nowhere", save);
     ASSERT_EQ(mkfifo("memcards/slot0/pipe", 0600), 0);
     m_folder.write("memcards/slot0/a", "newer");
 
     testing::internal::CaptureStdout();
     EXPECT_EQ(Backup_Create(BackupReason::Play, m_start + 1), BackupResult::Made);
     const std::string told = testing::internal::GetCapturedStdout();
-    EXPECT_NE(told.find("memcards/slot0/b is a link"), told.npos) << told;
+    EXPECT_NE(told.find(save + " is a link"), told.npos) << told;
     EXPECT_EQ(Backup_ListInfo(1)[0].cardFiles, 1);
 
-    const auto inTheWay = [](int i) { return "memcards/slot0/b.tmp" + (i ? std::to_string(i) : ""); };  // exists in place of every temporary file
+    const auto inTheWay = [&](int i) { return save + ".tmp" + (i ? std::to_string(i) : ""); };  // exists in place of every temporary file
     for (int i = 0; i < 64; ++i) fs::create_directory(inTheWay(i));
     ASSERT_TRUE(Backup_RequestRestore(whole));
     Backup_OnStartup(m_start + 2);
-    EXPECT_TRUE(fs::is_symlink("memcards/slot0/b")) << "what can't be replaced stays";
+    EXPECT_TRUE(fs::is_symlink(save)) << "what can't be replaced stays";
     for (int i = 0; i < 64; ++i) fs::remove(inTheWay(i));
 
     ASSERT_TRUE(Backup_RequestRestore(whole));
     Backup_OnStartup(m_start + 3);
-    EXPECT_EQ(m_folder.read("memcards/slot0/a") + m_folder.read("memcards/slot0/b"), "xy");
-    EXPECT_FALSE(fs::is_symlink("memcards/slot0/b"));
-    EXPECT_TRUE(fs::is_symlink("memcards/slot0/b.link"));
+    EXPECT_EQ(m_folder.read("memcards/slot0/a") + m_folder.read(save), "xy");
+    EXPECT_FALSE(fs::is_symlink(save));
+}
+
+TEST_F(BackupTest, ASaveOnAnotherDiskIsBackedUpAndPutBackThere) {
+    const std::string save = "memcards/slot0/BASCUS-90817-SLOTS", disk = "disk/BASCUS-90817-SLOTS";
+    m_folder.write(disk, "old");
+    fs::create_directories("memcards/slot0");
+    fs::create_symlink("../../" + disk, save);
+    ASSERT_EQ(Backup_Create(BackupReason::Launch, m_start), BackupResult::Made);
+    m_folder.write(disk, "new");
+    ASSERT_TRUE(Backup_RequestRestore(names()[0]));
+    Backup_OnStartup(m_start + 1);
+    EXPECT_EQ(m_folder.read(disk), "old");
+    EXPECT_TRUE(fs::is_symlink(save));
+    EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/" + save), "new");
 }
 
 // A folder of saves and its backup may come from a stranger. The player may keep the whole folder, or that of one memory card, on another disk.
@@ -93,9 +107,9 @@ TEST_F(BackupTest, OnlySavesArePutBackThroughALink) {
     testing::internal::CaptureStdout();
     Backup_OnStartup(m_start);
     const std::string told = testing::internal::GetCapturedStdout();
-    EXPECT_NE(told.find("(3 files, 4 failed)"), told.npos) << told;
-    EXPECT_NE(told.find("memcards/slot1/save: it is no save, and its folder is a link"), told.npos) << told;
-    EXPECT_EQ(m_folder.read("disk/slot0/save") + m_folder.read("disk/slot0/notes"), "sentsent");
+    EXPECT_NE(told.find("(2 files, 5 failed)"), told.npos) << told;
+    EXPECT_NE(told.find("memcards/slot1/save: it is no save, and it or its folder is a link"), told.npos) << told;
+    EXPECT_EQ(m_folder.read("disk/slot0/save"), "sent");
     EXPECT_EQ(m_folder.read("home/profile") + m_folder.read("home/folder/save"), "privateprivate");
     EXPECT_EQ(m_folder.read("home/folder/BASCUS-90817-SLOTS"), "sent");
     EXPECT_FALSE(fs::exists("home/folder/BASCUS-90817.desktop") || fs::exists("disk/autostart") || !fs::is_empty("home/config.d") ||

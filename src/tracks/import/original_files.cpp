@@ -1,14 +1,14 @@
 #include "tracks/import/original_files.h"
 
+#include "core/files.h"
 #include "core/refusal.h"
-#include "core/sent_files.h"
 
 #include <algorithm>
 #include <cerrno>
 
 static bool isThere(const std::string& path, Bytes data) {  // throws if the file has other contents
     if (Plat_Stat(path).kind == PlatKind::Missing) return false;
-    const auto found = SentFile_Read(path, data.size());
+    const auto found = File_ReadToUpdate(path, data.size());
     if (!found || !std::ranges::equal(*found, data)) throw Refusal("Another file is in the way: " + path.substr(path.rfind('/') + 1));
     return true;
 }
