@@ -80,7 +80,15 @@ static std::string plainLetter(utf8proc_int32_t character) {  // empty if no let
     return plain;
 }
 
-static std::string toAscii(std::string_view text, std::string_view unknown) {
+static bool isAny(utf8proc_int32_t) { return true; }
+static bool isNone(utf8proc_int32_t) { return false; }
+static bool isLetter(utf8proc_int32_t character) {  // or a digit
+    const utf8proc_category_t category = utf8proc_category(character);
+    return (category >= UTF8PROC_CATEGORY_LU && category <= UTF8PROC_CATEGORY_LO) || category == UTF8PROC_CATEGORY_ND;
+}
+
+// A character without a similar one becomes "?" if `isMarked` returns true, else it is left out.
+static std::string toAscii(std::string_view text, bool (*isMarked)(utf8proc_int32_t character)) {
     std::string plain;
     while (!text.empty()) {
         utf8proc_int32_t character = 0;
@@ -89,8 +97,8 @@ static std::string toAscii(std::string_view text, std::string_view unknown) {
         text.remove_prefix(std::size_t(std::max<utf8proc_ssize_t>(size, 1)));
         if (!letter.empty() || !isSeenAlone(character))
             plain += letter;
-        else if (!unknown.empty())
-            plain += unknown;
+        else if (isMarked(character))
+            plain += '?';
         else if (text.starts_with(' ') && (plain.empty() || plain.ends_with(' ')))
             text.remove_prefix(1);  // a dropped sign leaves no second blank
         else if (text.empty() && plain.ends_with(' '))
@@ -99,12 +107,13 @@ static std::string toAscii(std::string_view text, std::string_view unknown) {
     return plain;
 }
 
-std::string Utf8_ToAscii(std::string_view text) { return toAscii(text, "?"); }
-
-std::string Utf8_NameToAscii(std::string_view name) {
-    const std::string plain = toAscii(name, "");
-    return plain.find_first_not_of(' ') == plain.npos ? Utf8_ToAscii(name) : plain;
+static std::string unlessEmpty(const std::string& plain, std::string_view text) {
+    return plain.find_first_not_of(' ') == plain.npos ? Utf8_ToAscii(text) : plain;
 }
+
+std::string Utf8_ToAscii(std::string_view text) { return toAscii(text, isAny); }
+std::string Utf8_LettersToAscii(std::string_view text) { return unlessEmpty(toAscii(text, isLetter), text); }
+std::string Utf8_TitleToAscii(std::string_view title) { return unlessEmpty(toAscii(title, isNone), title); }
 
 std::string Utf8_FoldToAscii(std::string_view text) {
     std::string folded;

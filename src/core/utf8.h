@@ -4,7 +4,8 @@
 
 #include <string>
 
-bool Utf8_IsNormalizedTitle(std::string_view text);   // 1 to 160 characters in their composed form, none of them invisible, no blank at either end
-std::string Utf8_ToAscii(std::string_view text);      // for fonts: "Ö" becomes "O", "ß" "ss", and a letter without a similar one "?"
-std::string Utf8_NameToAscii(std::string_view name);  // drops letters and signs without a similar one, unless the name has nothing else
-std::string Utf8_FoldToAscii(std::string_view text);  // for keys of files: without accents and without letters that ASCII lacks. Empty for invalid UTF-8
+bool Utf8_IsNormalizedTitle(std::string_view text);      // 1 to 160 characters in their composed form, none of them invisible, no blank at either end
+std::string Utf8_ToAscii(std::string_view text);         // for fonts: "Ö" becomes "O", "ß" "ss", and a letter without a similar one "?"
+std::string Utf8_LettersToAscii(std::string_view text);  // the same, but drops signs without a similar one, unless the text has nothing else
+std::string Utf8_TitleToAscii(std::string_view title);   // drops such letters, too
+std::string Utf8_FoldToAscii(std::string_view text);     // for keys of files: without accents and without letters that ASCII lacks. Empty for invalid UTF-8

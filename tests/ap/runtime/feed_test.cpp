@@ -33,10 +33,12 @@ TEST_F(Feed, TextsAreThoseOfTheGamesFont) {
     ASSERT_EQ(ApFeed_Entries().size(), 1u);
     EXPECT_EQ(ApFeed_Entries()[0].text.substr(0, 21), "KEY FROM ZOE_1 TWO ?X");
     EXPECT_LE(ApFeed_Entries()[0].text.size(), MostFeedLine);
+    ApFeed_PushText("\u2605 \u3086\u304d 2 failed");
+    EXPECT_EQ(ApFeed_Entries().back().text, "?? 2 FAILED") << "nobody could tell which track otherwise";
     ApFeed_PushText("");
     g_seedStatus.schema = 0;
     ApFeed_PushText("NOBODY PLAYS A SEED");
-    EXPECT_EQ(ApFeed_Entries().size(), 1u);
+    EXPECT_EQ(ApFeed_Entries().size(), 2u);
 }
 
 TEST_F(Feed, TooManyWaitingLinesPushOutTheOldestOfThem) {

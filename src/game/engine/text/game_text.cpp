@@ -50,7 +50,7 @@ const char* Character_DisplayName(i32 character) {
 
 std::string Text_Foreign(std::string_view utf8) {
     constexpr std::string_view Signs = "[]@*^~", Alike = "()a---";
-    std::string text = Utf8_NameToAscii(utf8);
+    std::string text = Utf8_LettersToAscii(utf8);
     for (char& c : text)
         if (const std::size_t sign = Signs.find(c); sign != Signs.npos) c = Alike[sign];
     return text;
@@ -59,7 +59,7 @@ std::string Text_Foreign(std::string_view utf8) {
 std::string Text_Capitals(std::string_view utf8, std::size_t most) {
     constexpr std::string_view Marks = "_!%'+,-./0123456789:<=>?";
     std::string out;
-    for (char c : Utf8_NameToAscii(utf8)) {
+    for (char c : Utf8_LettersToAscii(utf8)) {
         if (c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
         const bool isDrawn = (c >= 'A' && c <= 'Z') || Marks.find(c) != Marks.npos;
         if (isDrawn || (!out.empty() && out.back() != ' ')) out += isDrawn ? c : ' ';  // a removed bracket leaves a single space

@@ -6,6 +6,7 @@
 #include "core/ids/level.h"
 #include "core/ids/pad_number.h"
 #include "core/ids/text.h"
+#include "core/utf8.h"
 #include "game/asks/custom_tracks.h"
 #include "game/asks/hub_doors.h"
 #include "game/asks/menus.h"
@@ -103,7 +104,7 @@ i32 ApCup_BossTrackOr(i32 level) {
 std::string TrackNames_Normalise(std::string_view title) {
     constexpr std::size_t Longest = 640;
     std::string line;
-    const std::string plain = Text_Foreign(title);
+    const std::string plain = Text_Foreign(Utf8_TitleToAscii(title));
     for (const char c : trimmed(plain)) {
         if (line.size() < Longest) line += capitalOf(c);
     }
