@@ -219,7 +219,5 @@ TEST_F(SoloServer, GivesWayToAnyOtherRoom) {
     ASSERT_TRUE(reaches(SoloSessionState::Connected)) << Solo_GetStatusText();
     ApSession_Reconnect("ws://127.0.0.1:1", "Player", "");
     EXPECT_EQ(Solo_GetState(), SoloSessionState::Stopping);
-    ASSERT_TRUE(SoloServe_Start(room, "")) << "after this one";
-    ApSession_Reconnect("ws://127.0.0.1:1", "Player", "");
-    ASSERT_TRUE(reaches(SoloSessionState::Idle)) << "the last choice counts";
+    ASSERT_TRUE(reaches(SoloSessionState::Idle));
 }

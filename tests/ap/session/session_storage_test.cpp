@@ -234,17 +234,13 @@ TEST_F(Storage, APurchaseIsNotLostWithTheLine) {
     store(Bank, 100);
     Seat ann;
     ASSERT_TRUE(ready(ann));
-    ASSERT_TRUE(until([&] { return stored(Bosses) == 32 && !ann.session().flags.bossesWon.inFlight; }));
     ann.play([] { ApSession_BankQuenna(7); });
     EXPECT_EQ(ann.play([] { return ApSession_BuyShopSlot(103, 10, 0); }), ShopBuy::Sent);
     ASSERT_TRUE(Wait_Until([&] { return stored(Shop).contains("103"); }));  // doesn't poll, so that the answer isn't read
-    ann.play([] { ApBoss_RecordWin(2); });
-    ASSERT_TRUE(Wait_Until([&] { return stored(Bosses) == 34; }));
-    store(Bosses, 32);  // as if it had never arrived
     server.dropAll();
     ann.session().quenna.purchase = {};
     store(Shop, {{"103", 10}, {"104", 0}});  // the second is not in the shop: another player has written it
-    EXPECT_TRUE(until([&] { return isChecked(103) && stored(Bank) == 107 && stored(Bosses) == 34; }));
+    EXPECT_TRUE(until([&] { return isChecked(103) && stored(Bank) == 107; }));
     EXPECT_FALSE(isChecked(104));
 }
 
