@@ -112,7 +112,7 @@ bool ApLogic_CharacterRequirement(const LogicSource& source, i32 boosts, i32 rac
 bool ApLogic_EvalNode(const LogicSource& source, i32 index, int depth) {
     const WinLogic& logic = source.logic;
     if (depth > MostLogicDepth || index < 0 || std::size_t(index) >= logic.terms.size()) return false;
-    if (source.answers) return source.answers->termHolds[std::size_t(index)];
+    if (source.answers) return source.answers->missing[std::size_t(index)] < 0;
     const LogicTerm& term = logic.terms[std::size_t(index)];
     const auto holds = [&](i32 part) { return ApLogic_EvalNode(source, part, depth + 1); };
     switch (term.kind) {
@@ -130,6 +130,7 @@ i32 ApLogic_FindBlockingNode(const LogicSource& source, i32 index, int depth) {
     const WinLogic& logic = source.logic;
     if (ApLogic_EvalNode(source, index, depth)) return -1;
     if (depth > MostLogicDepth || index < 0 || std::size_t(index) >= logic.terms.size()) return std::max(index, 0);
+    if (source.answers) return source.answers->missing[std::size_t(index)];
     const LogicTerm& term = logic.terms[std::size_t(index)];
     const auto holds = [&](i32 part) { return ApLogic_EvalNode(source, part, depth + 1); };
     if (term.kind == LogicTerm::All) return ApLogic_FindBlockingNode(source, *std::ranges::find_if_not(partsOf(logic, term), holds), depth + 1);
@@ -151,10 +152,18 @@ void ApLogic_AnswerAll(const LogicSource& asked, LogicAnswers& answers) {
         return place >= 0 && place < Items::TallyCount ? counts[std::size_t(place)] : ApLogic_CountItem(asked, item);
     };
 
-    answers.termHolds.resize(logic.terms.size());
+    answers.missing.resize(logic.terms.size());
     answers.reachable.resize(logic.checks.size());
-    const auto holds = [&](i32 term) { return answers.termHolds[std::size_t(term)] != 0; };
-    const auto isReachable = [&](const LogicCheck& check) { return holds(logic.regionRules[std::size_t(check.region)]) && holds(check.rule); };
+    const auto missingFor = [&](i32 term) { return answers.missing[std::size_t(term)]; };
+    const auto holds = [&](i32 term) { return missingFor(term) < 0; };
+    const auto missingForCheck = [&](const LogicCheck& check) {
+        const i32 region = logic.regionRules[std::size_t(check.region)];
+        return missingFor(holds(region) ? check.rule : region);
+    };
+    const auto missingOf = [&](std::span<const i32> parts) {
+        const auto first = std::ranges::find_if_not(parts, holds);
+        return first == parts.end() ? -1 : missingFor(*first);
+    };
 
     // These terms count many items and often repeat, so each different one is answered once.
     const i32 families = familiesOf(source);
@@ -172,13 +181,13 @@ void ApLogic_AnswerAll(const LogicSource& asked, LogicAnswers& answers) {
         for (std::size_t i = 0; i < logic.terms.size(); ++i) {
             const LogicTerm& term = logic.terms[i];
             if (term.kind == LogicTerm::All)
-                answers.termHolds[i] = std::ranges::all_of(partsOf(logic, term), holds);
+                answers.missing[i] = missingOf(partsOf(logic, term));
             else if (term.kind == LogicTerm::Any)
-                answers.termHolds[i] = std::ranges::any_of(partsOf(logic, term), holds);
+                answers.missing[i] = std::ranges::any_of(partsOf(logic, term), holds) ? -1 : i32(i);
             else if (term.kind == LogicTerm::Reference)
-                answers.termHolds[i] = !first && isReachable(logic.checks[std::size_t(term.b)]);
+                answers.missing[i] = first ? i32(i) : missingForCheck(logic.checks[std::size_t(term.b)]);
             else if (first)
-                answers.termHolds[i] = leaf(term);
+                answers.missing[i] = leaf(term) ? -1 : i32(i);
         }
-    for (std::size_t i = 0; i < logic.checks.size(); ++i) answers.reachable[i] = isReachable(logic.checks[i]);
+    for (std::size_t i = 0; i < logic.checks.size(); ++i) answers.reachable[i] = missingForCheck(logic.checks[i]) < 0;
 }

@@ -3,8 +3,9 @@
 #include "ap/contract/win_logic.h"
 #include <functional>
 
-struct LogicAnswers {  // in the order of `terms` and `checks`
-    std::vector<u8> termHolds, reachable;
+struct LogicAnswers {
+    std::vector<i32> missing;   // for each of `terms` the first term that doesn't hold; -1 when all hold
+    std::vector<u8> reachable;  // in the order of `checks`
 };
 struct LogicSource {
     const WinLogic& logic;

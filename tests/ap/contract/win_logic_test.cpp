@@ -194,6 +194,8 @@ TEST(WinLogic, TermsAskForWhatIsHeld) {
         {{"families", 2}, {{Items::weapon(Weapon::Bomb), 1}, {Items::weapon(Weapon::Bomb3), 1}}, false},
         {{"ref", 7}, {{Items::id(Items::Key), 1}}, false},
         {{"ref", 7}, {{Items::id(Items::Key), 2}}, true},
+        {{"all", true, {"all", {"ref", 7}, {"bosses", 3}}}, {{Items::id(Items::Key), 1}}, false},
+        {{"all", true, {"all", {"ref", 7}, {"bosses", 3}}}, {{Items::id(Items::Key), 2}}, false},
         {{"cap", 0, 0}, {}, true},  // the racer in use
         {{"cap", 0, 1}, {}, false},
         {{"cap", 2, 1}, {{mirren, 1}, {sharedBoost, 2}}, true},
