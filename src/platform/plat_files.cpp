@@ -234,7 +234,7 @@ static bool makeOwn(const std::string& path, bool keepsText) {
 
 static int openToWrite(const std::string& path, int flags) {
     const Place target = targetOf(path);
-    const bool isOurs = target.level == Elsewhere || !(flags & O_CREAT) || makeOwn(target.path, !(flags & O_TRUNC));
+    const bool isOurs = target.level == Elsewhere || makeOwn(target.path, !(flags & O_TRUNC));
     return isOurs ? openAt(target.path, flags | O_NOFOLLOW) : -1;
 }
 

@@ -177,6 +177,9 @@ TEST_F(Door, WritingReplacesPipesDevicesAndSecondNames) {
         }
     begin();
     EXPECT_FALSE(File_WriteTextWhole("one", "a folder has the name") == FileError::None);
+    fs::create_hard_link("../home/profile", "twin");
+    EXPECT_EQ(File_Overwrite("twin", Bytes_Of("new")), FileError::None);
+    EXPECT_EQ(m_folder.read("twin") + m_folder.read("../home/profile"), "newmine");
     fs::create_symlink("/dev/zero", "endless");
     EXPECT_FALSE(Plat_Open("endless", "rb"));
     link("readable", "home/profile");  // for example a disc image with any name
