@@ -17,12 +17,16 @@ protected:
     static void open() {
         for (int pass = 0; !PauseMenu_Open(); ++pass) ASSERT_TRUE(pass < MostPasses && Game_RunPass());
     }
-    static void choose(i32 text) {
+    static void chooseRow(i32 row) {  // -1: goes back
         GameMenu& menu = *Globals().activeMenu;
-        menu.currentRow = 0;
-        while (menu.rows[menu.currentRow].text != text) ++menu.currentRow;
+        menu.currentRow = i16(row);
         menu.phase = 0;
         menu.onEvent(&menu);
+    }
+    static void choose(i32 text) {
+        i32 row = 0;
+        while (Globals().activeMenu->rows[row].text != text) ++row;
+        chooseRow(row);
     }
 };
 }  // namespace
@@ -40,6 +44,10 @@ TEST_F(PauseMenu, LetsTheGameBeHeardAgainAndSavesTheHubThatIsLeft) {
 
     WordBits_Set(Progress_Adventure().rewardBits, RewardBit::Trophy0);
     open();
+    choose(Text::PauseQuit);
+    chooseRow(-1);
+    const GameMenu& pause = *Globals().activeMenu;
+    EXPECT_EQ(pause.rows[pause.currentRow].text, Text::PauseQuit) << "where the player left it";
     choose(Text::PauseQuit);
     choose(ClientText::SaveAndQuit);
     EXPECT_EQ(g_savedGames->profile[Slot].hubLevel, Level::SunkenVaults);

@@ -68,8 +68,10 @@ TEST_F(BestTimes, TimesAndGhostOfTheFastClassAreKeptInFiles) {
     Ghost_PrepareBuffer();
     EXPECT_TRUE(Game().savedGhostLoaded);
     EXPECT_EQ(Globals().ghostLoadBuffer->raceTime, 200000) << "the slower runs did not replace it";
+    Globals().characterIds[0] = 5;
     finish(190000, 70000);
     EXPECT_EQ(Globals().ghostLoadBuffer->raceTime, 190000);
+    EXPECT_EQ(Globals().characterIds[1], 5) << "the new ghost's racer";
 
     std::filesystem::remove_all("records");
     Records_FollowState(Game());

@@ -164,11 +164,12 @@ TEST_F(KeptRoom, IsAskedForAllItemsAndToldAllChecksWhenAnItemIsMissing) {
     };
     for (const bool isLost : {false, true, false, false}) {
         room.isMute = isLost;
-        server.giveItem(1, {1001, 101, 2, 1});
+        server.giveItem(1, {ids::Items::id(ids::Items::Quenna10), 101, 2, 1});
     }
     ASSERT_TRUE(until([&] { return take() >= 6; }));
     EXPECT_EQ(taken, (std::vector<i64>{0, 0, 1, 2, 3, 4})) << "the whole list, and what lay at the check";
     EXPECT_EQ(room.commands("Sync").size(), 1u);
+    EXPECT_EQ(ann.play(ApSession_GetQuennaBanked), 4 * 10) << "the first item came twice";
     EXPECT_TRUE(isChecked(102)) << "it was lost on its way, too";
 }
 

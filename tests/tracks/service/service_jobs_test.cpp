@@ -278,6 +278,12 @@ TEST_F(ServiceJobsTest, ASeedGetsExactlyTheTrackThatItPins) {
     EXPECT_EQ(run().text, "The downloaded VRM does not match the pinned file. Nothing was installed.");
     EXPECT_FALSE(hasPackages());
 
+    json files = track.rows(2), otherMusic = files[2];  // the level and its texture have different versions, each with music of its own
+    files[1]["version"] = otherMusic["version"] = "1.0.1";
+    otherMusic["id"] = 99;
+    otherMusic["download_url"] = "/api/v2/tracks/1/downloads/99";
+    files.push_back(otherMusic);
+    peers.put("/api/v2/tracks/1/downloads", json{{"data", files}}.dump());
     wanted.vrmSha256 = Sha256_Hex(track.vrm);
     EXPECT_EQ(run().text, "Download verified. Shared package installed.");
     const auto packages = installed();

@@ -272,8 +272,9 @@ TEST_F(RaceResult, ACupGoesOnToItsNextRaceAndOpensTheNextDifficulty) {
     game.difficulty = 160;
     EXPECT_EQ(levelAfterContinue(), TrackList_CupLevel(1, 1));
     game.driversByRank[1] = game.drivers[0];
+    game.cupPoints[0] = 9;
     Race_End(game);
-    EXPECT_EQ(game.cupPoints[0], 6) << "each race gives points";
+    EXPECT_EQ(game.cupPoints[0], 9 + 6) << "each race gives points";
     game.driversByRank[1] = nullptr;
     game.cupRaceIndex = 3;
     game.cupPoints[2] = 30;
