@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 
 // The library needs forty times the size of a text for values like "{}".
-static constexpr std::size_t MostMemory = 256 << 20, OfList = 64, OfMember = 112, OfValue = 32;
+static constexpr std::size_t MostMemory = 256 << 20, OfList = 64, OfMember = 112, OfValue = 32, OfText = 48;
 
 static bool isTooMuch(std::string_view text, int deepest) {
     int depth = 0;
@@ -11,9 +11,10 @@ static bool isTooMuch(std::string_view text, int deepest) {
     bool inString = false;
     for (std::size_t i = 0; i < text.size(); ++i) {
         const char c = text[i];
-        if (c == '"')
+        if (c == '"') {
             inString = !inString;
-        else if (inString)
+            memory += inString ? OfText : 0;
+        } else if (inString)
             i += c == '\\';
         else if (c == '[' || c == '{') {
             memory += OfList;

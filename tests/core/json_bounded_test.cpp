@@ -21,9 +21,11 @@ TEST(JsonBounded, RefusesEverythingElseInSilence) {
 }
 
 TEST(JsonBounded, RefusesWhatWouldFillTheMemory) {
-    std::string nothing = "[{}";
-    while (nothing.size() < 9'000'000) nothing += ",{}";
-    EXPECT_FALSE(Json_ParseBounded(nothing + ']', 10'000'000));
+    for (const std::string value : {"{}", "\"\""}) {
+        std::string nothing = '[' + value;
+        while (nothing.size() < 12'000'000) nothing += ',' + value;
+        EXPECT_FALSE(Json_ParseBounded(nothing + ']', 13'000'000)) << value;
+    }
     std::string numbers = "[1234567";
     while (numbers.size() < 9'000'000) numbers += ",1234567";
     EXPECT_TRUE(Json_ParseBounded(numbers + ']', 10'000'000));
