@@ -8,7 +8,7 @@
 #include "ap/contract/plan_options.h"
 #include "ap/contract/plan_pad.h"
 #include "ap/contract/plan_settings.h"
-#include <unordered_map>
+#include "core/id_table.h"
 
 struct PlanPickups {                                   // pickups of one track; all three arrays are by family: weapon crates, Quenna crates, loose fruit
     std::array<i32, 3> counts{}, filled{};             // counts: pickups in the level; filled: pickups that a fill adds and `counts` doesn't include
@@ -20,7 +20,7 @@ struct ContentPlan {
 
     std::string quotedText;      // the whole record as compact JSON, quoted as a JSON string; part of the room's identity
     std::vector<i64> locations;  // every location of the seed, ascending
-    std::unordered_map<i64, CheckLabel> checkNames;
+    IdTable<CheckLabel> checkNames;
 
     bool vekFirst = false;  // the VEK Challenge of a track comes before its other races
     PlanPadClient padClient;

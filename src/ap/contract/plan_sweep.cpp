@@ -1,11 +1,10 @@
 #include "ap/contract/plan_sweep.h"
 
 #include "ap/contract/seed_state.h"
+#include "core/id_table.h"
 #include "core/ids/item.h"
 
 #include <algorithm>
-#include <unordered_map>
-#include <unordered_set>
 
 using namespace ids;
 
@@ -117,8 +116,8 @@ private:
     const SweepOps& m_ops;
     std::vector<u8> m_open;
     std::vector<Place> m_places;
-    std::unordered_map<i64, i32> m_held;
-    std::unordered_set<i64> m_checked;
+    IdTable<i32> m_held;
+    IdSet m_checked;
     PredicateWorld m_world;
 };
 

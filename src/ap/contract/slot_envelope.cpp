@@ -225,7 +225,7 @@ void readAll(Envelope& it, bool spoilerItems) {
     logShop(it.read);
 }
 
-void readNames(const Json& plan, std::unordered_map<i64, CheckLabel>& names) {
+void readNames(const Json& plan, IdTable<CheckLabel>& names) {
     for (const Json& check : plan["checks"])
         names[check.value("location", i64(0))] = {check.value("display_name", std::string()), check.value("kind", std::string())};
 }

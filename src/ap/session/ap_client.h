@@ -12,7 +12,6 @@
 #include <optional>
 #include <set>
 #include <string>
-#include <unordered_map>
 #include <vector>
 
 struct SeedReading;
@@ -146,7 +145,7 @@ private:
         i64 location;
         int player;
     };
-    using NameTable = std::unordered_map<i64, std::string> GameNames::*;
+    using NameTable = IdTable<std::string> GameNames::*;
     struct Handlers {
         Notice socketConnected, socketDisconnected, roomInfo, roomUpdate, dataPackageChanged;
         Handler<const std::string&> socketError, print;

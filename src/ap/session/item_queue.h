@@ -2,13 +2,13 @@
 #pragma once
 #include "ap/session/ap_client.h"
 #include "ap/session/ap_session.h"
+#include "core/id_table.h"
 #include <deque>
-#include <unordered_map>
 
 struct ItemQueue {
     std::deque<ReceivedItem> waiting;
     std::vector<ReceivedItem> taken;  // the last batch; the game's span points into it
-    std::unordered_map<i64, ScoutedItem> scouted;
+    IdTable<ScoutedItem> scouted;
     bool scoutsArrived = false;
     i64 next = 0;               // index of the next expected item
     bool isIncomplete = false;  // an item is missing, and the room was asked for all items

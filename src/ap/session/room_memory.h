@@ -3,8 +3,8 @@
 // checks. For a room on this computer it lies in the room's folder, so that it is restored together with the room.
 #pragma once
 #include "ap/session/ap_session.h"
+#include "core/id_table.h"
 #include <set>
-#include <unordered_set>
 
 struct RoomMemory {
     std::set<i64> checks;  // includes checks that the room has confirmed
@@ -20,8 +20,8 @@ struct RoomMemory {
     void keepKartFruit(i32 amount);
 
 private:
-    std::optional<u64> room;          // feed token of the room
-    std::unordered_set<u64> effects;  // digests of items that have had their effect
+    std::optional<u64> room;                  // feed token of the room
+    std::unordered_set<u64, IdHash> effects;  // digests of items that have had their effect
     u32 bosses = 0;
     i64 collected = 0;
     std::string path, unwritten;

@@ -15,7 +15,7 @@ const json& memberOf(const json& object, const std::string& name) {
 std::string textOf(const json& value) { return value.is_string() ? value.get<std::string>() : std::string(); }
 i64 numberOf(const json& value) { return value.is_number_integer() ? value.get<i64>() : 0; }
 
-void readNames(const json& table, std::unordered_map<i64, std::string>& names) {
+void readNames(const json& table, IdTable<std::string>& names) {
     for (const auto& [name, id] : table.items()) names.insert_or_assign(id.get<i64>(), Utf8_Cut(name, RoomBounds::Name));
 }
 

@@ -2,18 +2,17 @@
 #pragma once
 #include "ap/session/data_package.h"
 #include "ap/session/room_bounds.h"
-#include "core/types.h"
+#include "core/id_table.h"
 #include <exception>
 #include <map>
 #include <memory>
 #include <nlohmann/json_fwd.hpp>
 #include <set>
 #include <string>
-#include <unordered_map>
 #include <vector>
 
 struct GameNames {
-    std::unordered_map<i64, std::string> items, locations;
+    IdTable<std::string> items, locations;
 
     void swap(GameNames& other) {
         items.swap(other.items);

@@ -1,0 +1,16 @@
+// Tables by numbers that strangers choose, such as the ids of a room's items. With the library's own hash all ids could be made to meet in one place, and each
+// look-up would walk through them.
+#pragma once
+#include "core/split_mix.h"
+#include <chrono>
+#include <unordered_map>
+#include <unordered_set>
+
+struct IdHash {
+    std::size_t operator()(i64 id) const {
+        static const u64 secret = u64(std::chrono::steady_clock::now().time_since_epoch().count());  // nanoseconds since the computer's start
+        return SplitMix(u64(id) ^ secret);
+    }
+};
+template <class T> using IdTable = std::unordered_map<i64, T, IdHash>;
+using IdSet = std::unordered_set<i64, IdHash>;
