@@ -59,13 +59,16 @@ const char* Voices_MapTrack(i32 category, i32 index, i32* track) {
 // ---- import
 bool Voices_HasRegionalDisc(i32 language) { return isRegional(language) && RegionalDisc_IsThere(Languages[language].bootFile); }
 
-static bool copyStreams(const DiscImage& disc, const std::string& code, const std::string& target, const char* folder) {
+// All files together have no more sectors than the disc has. A disc made by others can have files that share sectors, and their copies would fill the disk.
+static bool copyStreams(const DiscImage& disc, const std::string& code, const std::string& target, const char* folder, u32& sectorsLeft) {
     static constexpr int MostFiles = 100;
     for (int i = 0; i < MostFiles; ++i) {
         char name[32];
         std::snprintf(name, sizeof name, "%s/S%02d.XA", folder, i);
         const auto file = RegionalDisc_FindPath(disc, "XA/" + code + "/" + name);
-        if (file && !Disc_ExtractFile(disc, *file, true, Path_Join(target, name))) return false;
+        if (!file) continue;
+        if (DiscExtent_Sectors(*file) > sectorsLeft || !Disc_ExtractFile(disc, *file, true, Path_Join(target, name))) return false;
+        sectorsLeft -= DiscExtent_Sectors(*file);
     }
     return true;
 }
@@ -73,8 +76,9 @@ static bool copyStreams(const DiscImage& disc, const std::string& code, const st
 static bool copyVoices(const DiscImage& disc, const std::string& code) {
     const std::string target = Assets_JoinPath("XA/VOICES/" + code);
     if (target.empty() || !Dir_CreateParents(target + "/x")) return false;
+    u32 sectorsLeft = disc.sectorCount;
     for (const char* folder : {"EXTRA", "GAME"})
-        if (!Dir_Create(Path_Join(target, folder)) || !copyStreams(disc, code, target, folder)) return false;
+        if (!Dir_Create(Path_Join(target, folder)) || !copyStreams(disc, code, target, folder, sectorsLeft)) return false;
     const auto manifest = RegionalDisc_FindPath(disc, "XA/" + code + ".XNF");
     return manifest && Disc_ExtractFile(disc, *manifest, false, Path_Join(target, code + ".XNF"));
 }

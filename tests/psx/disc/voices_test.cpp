@@ -1,3 +1,4 @@
+#include "core/files.h"
 #include "core/ids/sound.h"
 #include "psx/disc/assets.h"
 #include "psx/disc/disc.h"
@@ -8,11 +9,20 @@
 #include "tests/support/test_disc.h"
 #include "tests/support/work_folder.h"
 
+#include <cstring>
 #include <gtest/gtest.h>
 
 namespace fs = std::filesystem;
 
 static constexpr i32 UkEnglish = 1, French = 2, Japanese = 7;
+
+static void writeSharedSectors(const std::string& path) {  // the first file of each folder has all sectors of the disc
+    std::vector<u8> disc = File_ReadWhole(TestDisc_Image("pal"), 64 << 20).value();
+    const std::string_view text(reinterpret_cast<const char*>(disc.data()), disc.size());
+    const u32 extent[] = {0, 0, u32(disc.size() / disc_sector::RawBytes * disc_sector::DataBytes)};  // the first sector in both byte orders, then the size
+    for (std::size_t name = 0; (name = text.find("S00.XA;1", name)) != text.npos; ++name) std::memcpy(disc.data() + name - 31, extent, sizeof extent);
+    File_WriteWhole(path, disc);
+}
 
 TEST(Voices, ComeFromTheDiscOfTheirRegion) {
     const ScratchFolder folder;
@@ -20,7 +30,9 @@ TEST(Voices, ComeFromTheDiscOfTheirRegion) {
     ASSERT_TRUE(Assets_LocateGameFolder(folder.path().string()));
     ASSERT_EQ(Disc_ValidateImage(TestDisc_Image(), true), DiscCheck::Valid);
     EXPECT_EQ(Voices_PrepareLanguage(UkEnglish), VoiceImport::NoDisc);
-    fs::copy_file(TestDisc_Image("pal"), folder / "assets/europe.bin");
+    writeSharedSectors(folder / "assets/europe.bin");
+    EXPECT_EQ(Voices_PrepareLanguage(UkEnglish), VoiceImport::Failed) << "files that share sectors would fill the disk";
+    fs::copy_file(TestDisc_Image("pal"), folder / "assets/europe.bin", fs::copy_options::overwrite_existing);
     EXPECT_TRUE(Voices_HasRegionalDisc(French));
     EXPECT_FALSE(Voices_HasRegionalDisc(Japanese));
 
