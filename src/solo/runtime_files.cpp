@@ -57,7 +57,7 @@ static bool holdsLink(const std::string& path) {  // true also for a pipe, on wh
     std::vector<PlatEntry> entries;
     if (kind == PlatKind::Folder) Plat_ListDir(path, entries);
     const bool isPlain = kind == PlatKind::File || kind == PlatKind::Folder || kind == PlatKind::Missing;
-    if (!isPlain) Solo_Log("the runtime does not start: " + path + " is a link or a pipe");
+    if (!isPlain) Solo_Log("the runtime does not start: " + path + " is a link or a pipe, or lies too deep");
     return !isPlain || std::ranges::any_of(entries, [&](const PlatEntry& entry) { return holdsLink(Path_Join(path, entry.name)); });
 }
 bool Solo_HoldsLink() { return holdsLink(Solo_BasePath("solo")); }

@@ -139,6 +139,10 @@ TEST_F(Door, NoWayIsTooLongToBeLookedAt) {
     for (const char* path : {"memcards/slot1/save", "memcards/slot0/save"})
         for (const Way& write : Written) write(path);
     EXPECT_EQ(home(), before);
+    std::string levels = "levels";
+    for (int i = 0; i < 200; ++i) levels += "/a";
+    fs::create_directories(levels);
+    EXPECT_EQ(Plat_Stat(levels).kind, PlatKind::Unknown) << "checking thousands of levels for each file would hold the game for hours";
 }
 
 TEST_F(Door, NothingReachesBehindAFolderThatOthersHaveLinked) {
