@@ -31,7 +31,6 @@ bool MemCard_HasFolderOverride() { return !s_override.empty(); }
 bool MemCard_SetFolderOverride(const std::string& path) {
     if (path.size() > MostOverride) return false;
     s_override = path == "." ? "" : path;
-    std::replace(s_override.begin(), s_override.end(), '\\', '/');
     return true;
 }
 

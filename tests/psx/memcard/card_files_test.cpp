@@ -21,7 +21,7 @@ TEST_F(CardFiles, PortAndSlotChooseTheFolder) {
     EXPECT_EQ(MemCard_SlotPath("bu00:" + std::string(600, 'x')), "");
     EXPECT_EQ(MemCard_SlotPath("bu00:../X"), "") << "it leads out of the card";
     EXPECT_TRUE(MemCard_SetFolderOverride("a\\b"));
-    EXPECT_EQ(MemCard_SlotPath("bu00:X"), "a/b/slot0/X");
+    EXPECT_EQ(MemCard_SlotPath("bu00:X"), "a\\b/slot0/X") << "a/b is another folder, and others may have put links there";
     EXPECT_TRUE(MemCard_SetFolderOverride(std::string(510, 'x')));
     EXPECT_FALSE(MemCard_SetFolderOverride(std::string(511, 'x')));
     EXPECT_TRUE(MemCard_SetFolderOverride("."));
