@@ -66,7 +66,7 @@ static PlatStat statAt(int folder, const char* name) {
 
 // ---- the way to a file
 static constexpr int LinkedFolders = 2, LinkedFiles = 3;  // levels below the game's folder on which players may put links of their own
-static constexpr int DeepestLevel = 128;  // no track needs more; checking the path to each file of a sent folder with thousands of levels would take hours
+static constexpr int MostNames = 128;                     // in a path: checking the way to each file of a sent folder with thousands of levels would take hours
 static constexpr int Elsewhere = -1;
 static std::string s_game;  // real path of the game's folder; empty until the program has entered it
 
@@ -111,7 +111,7 @@ static bool mayBeLinked(const Place& folder) {  // false in "solo": the runtime 
 
 static bool goInto(Place& at, std::string_view name, bool isLast) {
     at.path.append("/").append(name);
-    if (at.level != Elsewhere && ++at.level > DeepestLevel) return false;
+    if (at.level != Elsewhere) ++at.level;
     if (!isLast && isLink(at.path)) {
         char target[PATH_MAX];
         if (!mayBeLinked(at)) return false;
@@ -129,6 +129,7 @@ static bool goInto(Place& at, std::string_view name, bool isLast) {
 static Place placeOf(const std::string& path) {
     char here[PATH_MAX] = "/";
     if (!isPath(path) || (path[0] != '/' && !getcwd(here, sizeof here))) return {};
+    if (std::ranges::count(path, '/') > MostNames) return refuseWay();
     Place at = {here[1] ? here : "", levelOf(here)};
     for (std::size_t start = 0, end; start < path.size(); start = end + 1) {
         end = std::min(path.find('/', start), path.size());

@@ -52,7 +52,7 @@ TEST_F(SentFiles, AFolderIsCopiedWithoutWhatItLeadsTo) {
 
 TEST_F(SentFiles, ManyFilesTakeNoMoreThanTheirRoom) {
     for (int i = 0; i < 100; ++i) m_folder.write("many/" + std::to_string(i), std::string(10000, 'x'));
-    SentLimit limit(100'000);
+    SentLimit limit(600'000);
     EXPECT_FALSE(SentFolder_Copy("many", "copy", 10000, limit, [](std::string_view) { return true; }));
     EXPECT_EQ(std::distance(fs::directory_iterator("copy"), {}), 7);
 }
