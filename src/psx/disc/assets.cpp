@@ -1,5 +1,6 @@
 #include "psx/disc/assets.h"
 
+#include "core/disc_path.h"
 #include "core/files.h"
 #include "core/log.h"
 #include "core/notice.h"
@@ -75,8 +76,14 @@ bool Paths_SetFolderTrimmed(std::string_view folder) {
     return true;
 }
 
+// True if the game has been played from this folder with a disc that lies elsewhere.
+static bool remembersDisc(const std::string& folder) {
+    return File_IsRegular(Path_Join(folder, DiscPath_Shown)) || File_IsRegular(Path_Join(folder, DiscPath_Named));
+}
+
 bool Assets_LocateGameFolder(std::string_view start) {
     start = trimmed(start.empty() ? "." : start);
+    if (remembersDisc(std::string(start))) return Paths_SetFolderTrimmed(start);  // tracks that are unpacked beside this folder must not replace it
     std::string_view folder = start;
     for (int level = 0; level < 3; ++level) {
         if (Paths_FolderHasGameData(std::string(folder))) return Paths_SetFolderTrimmed(folder);

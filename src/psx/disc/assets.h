@@ -9,6 +9,7 @@
 #include <vector>
 
 // Chooses the game's folder: the first of `start`, its parent and the parent of that with game data in an assets folder, otherwise `start` itself.
+// A `start` that remembers a disc is always the game's folder.
 bool Assets_LocateGameFolder(std::string_view start);
 // Both functions search from the current folder if no game folder was chosen yet.
 const std::string& Assets_GetDir();

@@ -43,6 +43,9 @@ TEST(Assets, GameFolderIsAtMostTwoLevelsUp) {
     ASSERT_TRUE(Assets_LocateGameFolder(folder / "a/b/c"));
     EXPECT_EQ(Assets_GetGameDir(), folder / "a/b/c");
     EXPECT_TRUE(fs::is_directory(folder / "a/b/c/assets"));
+    put(folder / "a/b/disc-path.txt", "/discs/game.bin\n");
+    ASSERT_TRUE(Assets_LocateGameFolder(folder / "a/b"));
+    EXPECT_EQ(Assets_GetGameDir(), folder / "a/b") << "saves are here, and what lies further up may come from others";
 }
 
 TEST(Assets, SaysWhatTheGameNeeds) {
