@@ -134,13 +134,16 @@ std::optional<i16> execute(CardState& card) {  // none: the request isn't finish
 std::string MemCard_BuildPath(i16 card, const char* name) { return std::string("bu") + (card & 0x10 ? '1' : '0') + char('0' + (card & 3)) + ':' + name; }
 
 i16 MemCard_LoadSave(i16 card, const char* name, std::span<u8> data) {
-    const CardFile read = MemCard_ReadFile(MemCard_BuildPath(card, name), data, CardHeaderSize);
+    std::vector<u8> found(data.size());  // a link from others may lead to a private file, whose bytes must not get into the player's next save
+    const CardFile read = MemCard_ReadFile(MemCard_BuildPath(card, name), found, CardHeaderSize);
     if (read == CardFile::Missing) return CardResult::Missing;
     if (read != CardFile::Done) return CardResult::Failed;
     Card_State().checksumPosition = 0;
     i32 check = CardResult::Done;
-    while (check == CardResult::Done) check = SaveCrc_CheckStep(data);
-    return check == 0 ? CardResult::Done : CardResult::Failed;
+    while (check == CardResult::Done) check = SaveCrc_CheckStep(found);
+    if (check != 0) return CardResult::Failed;
+    std::ranges::copy(found, data.begin());
+    return CardResult::Done;
 }
 
 i16 MemCard_DeleteSave(i16 card, const char* name) { return MemCard_DeleteFile(MemCard_BuildPath(card, name)) ? CardResult::Done : CardResult::Missing; }

@@ -278,7 +278,7 @@ TEST_F(CardFlow, ADamagedFileIsToldAndKept) {
     play("ANNA", 3);
     ASSERT_TRUE(store(0));
     std::string file = WorkFolder::read(SlotsFile);
-    file[1000] ^= 1;
+    for (std::size_t i = 1000; i < file.size(); ++i) file[i] = "PRIVATE "[i % 8];
     WorkFolder::write(SlotsFile, file);
     startProgram();
     EXPECT_EQ(Globals().memcardStage, CardStage::Error);
@@ -290,6 +290,7 @@ TEST_F(CardFlow, ADamagedFileIsToldAndKept) {
         EXPECT_EQ(WorkFolder::read(SlotsFile), file);
     }
     ASSERT_TRUE(store(2));
+    EXPECT_EQ(WorkFolder::read(SlotsFile).find("PRIVATE"), std::string::npos) << "a link may have led to another file of the player, who sends saves to others";
     startProgram();
     EXPECT_EQ(names(), "--BORIS -");
     int kept = 0;
