@@ -204,7 +204,8 @@ static int openOwn(const std::string& path, mode_t mode) {
 
 static std::FILE* openTemporary(const std::string& target, std::string& name, mode_t mode) {
     for (int i = 0; i < MostTemporaries && !target.empty(); ++i) {
-        name = target + (i ? ".tmp" + std::to_string(i) : ".tmp");
+        const bool isLast = i + 1 == MostTemporaries;  // nobody can know the last name, so a sent folder can't take all names and prevent saving
+        name = target + (i ? ".tmp" + std::to_string(isLast ? Plat_WallMs() : i) : ".tmp");
         const int handle = openOwn(name, mode);
         if (handle >= 0) return streamOf(handle, "wb");
         const bool isTaken = errno == EBUSY || errno == EACCES || errno == EISDIR || errno == ELOOP || errno == ENXIO;

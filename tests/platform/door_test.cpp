@@ -180,6 +180,8 @@ TEST_F(Door, WritingReplacesPipesDevicesAndSecondNames) {
             EXPECT_EQ(m_folder.read("../home/profile"), "mine");
         }
     begin();
+    for (int i = 0; i < 100; ++i) fs::create_directories("save.tmp" + (i ? std::to_string(i) : ""));
+    EXPECT_EQ(File_WriteTextWhole("save", "new"), FileError::None) << "folders have the usual names of temporary files";
     EXPECT_FALSE(File_WriteTextWhole("one", "a folder has the name") == FileError::None);
     fs::create_hard_link("../home/profile", "twin");
     EXPECT_EQ(File_Overwrite("twin", Bytes_Of("new")), FileError::None);
