@@ -84,6 +84,10 @@ TEST(Disc, CopiesOnlyWhatIsValid) {
     std::ofstream(target + ".tmp.1") << "of a copy that was killed";
     EXPECT_EQ(Disc_CopyFile(TestDisc_Image("pal"), target), DiscCopy::NotValid);
     EXPECT_EQ(Disc_CopyFile(folder / "none", target), DiscCopy::CannotOpen);
+    fs::copy_file(TestDisc_Image(), folder / "long");
+    fs::resize_file(folder / "long", u64(3) << 30);  // takes no space until somebody copies it
+    EXPECT_EQ(Disc_CopyFile(folder / "long", target), DiscCopy::NotValid);
+    fs::remove(folder / "long");
     EXPECT_TRUE(fs::is_empty(folder.path())) << "nothing may stay behind";
     std::ofstream(target) << "old";
     EXPECT_TRUE(Disc_CopyIntoGameFolder(TestDisc_Image(), target));
