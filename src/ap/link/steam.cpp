@@ -21,15 +21,20 @@ bool Steam_IsInstalled() {
     return std::any_of(std::begin(Places), std::end(Places), isThere);
 }
 
+// Each id is also kept among the user's secrets: with a file that others have sent, a room link would start another program in the player's Steam library.
+static std::string secretOf(u64 gameId) { return "steam-route-" + std::to_string(gameId); }
+
 u64 SteamRoute_Read(const std::string& folder) {
     const auto data = File_ReadWhole(Path_Join(folder, RouteFile), LongestRoute);
     if (!data || data->size() < 2 || data->back() != '\n') return 0;
-    return Steam_ParseGameId({reinterpret_cast<const char*>(data->data()), data->size() - 1});
+    const u64 gameId = Steam_ParseGameId({reinterpret_cast<const char*>(data->data()), data->size() - 1});
+    std::string known;
+    return gameId && Plat_SecretGet(secretOf(gameId), known) ? gameId : 0;
 }
 
 bool SteamRoute_Write(const std::string& folder, u64 gameId) {
     const std::string path = Path_Join(folder, RouteFile);
-    return gameId && !path.empty() && File_WriteTextWhole(path, std::to_string(gameId) + '\n') == FileError::None;
+    return gameId && !path.empty() && Plat_SecretSet(secretOf(gameId), "own") && File_WriteTextWhole(path, std::to_string(gameId) + '\n') == FileError::None;
 }
 
 std::string SteamRoute_FormatUrl(u64 gameId) { return gameId ? "steam://rungameid/" + std::to_string(gameId) : std::string(); }

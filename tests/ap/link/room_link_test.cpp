@@ -118,7 +118,7 @@ TEST(Steam, ReadsGameIdsAndKeepsTheRoute) {
     EXPECT_EQ(folder.read("steam-route.txt"), "123456789012\n");
     EXPECT_EQ(SteamRoute_Read(here), 123456789012u);
     EXPECT_EQ(SteamRoute_FormatUrl(42), "steam://rungameid/42");
-    for (const char* bad : {"12", "12\r\n", "\n", "00000000000000000000000000000012\n"}) {
+    for (const char* bad : {"12", "12\r\n", "42\n", "\n", "00000000000000000000000000000012\n"}) {
         folder.write("steam-route.txt", bad);
         EXPECT_EQ(SteamRoute_Read(here), 0u) << bad;
     }
