@@ -16,7 +16,31 @@
 
 using namespace std::chrono_literals;
 
+// Tests that expect the program to end fork it. Another thread may hold the allocator's lock at that moment, and the child's leak check would wait for that
+// lock forever. So only the test program itself checks for leaks.
+static const pid_t s_program = getpid();
+extern "C" int __lsan_is_turned_off();
+extern "C" int __lsan_is_turned_off() { return getpid() != s_program; }
+
 static std::ptrdiff_t countThreads() { return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {}); }
+
+static void awaitQuietThreads() {
+    constexpr int QuietRounds = 10, MostRounds = 500;
+    std::ptrdiff_t threads = countThreads();
+    for (int round = 0, quiet = 0; quiet < QuietRounds && round < MostRounds; ++round) {  // look-ups of names have no owner and end by themselves
+        std::this_thread::sleep_for(20ms);
+        const std::ptrdiff_t now = countThreads();
+        quiet = now == threads ? quiet + 1 : 0;
+        threads = now;
+    }
+}
+
+// Registered before everything else, and so called after all other ends of the program, which join threads, too. Only the leak check comes later.
+[[gnu::constructor(101)]] static void awaitQuietThreadsLast() {
+    std::atexit([] {
+        if (getpid() == s_program) awaitQuietThreads();
+    });
+}
 
 namespace {
 // Tests may run in parallel, and must not use this user's settings and caches. Everything that a test leaves in its folder is deleted with it.
@@ -44,24 +68,11 @@ class QuietEnd : public testing::Environment {
     void TearDown() override {
         ApSession_Teardown();
         Jobs_StopAll();
-        constexpr int QuietRounds = 10, MostRounds = 500;
-        std::ptrdiff_t threads = countThreads();
-        for (int round = 0, quiet = 0; quiet < QuietRounds && round < MostRounds; ++round) {  // look-ups of names have no owner and end by themselves
-            std::this_thread::sleep_for(20ms);
-            const std::ptrdiff_t now = countThreads();
-            quiet = now == threads ? quiet + 1 : 0;
-            threads = now;
-        }
+        awaitQuietThreads();
         delete std::exchange(m_home, nullptr);
     }
     OwnHome* m_home = nullptr;  // a pointer, because forked children of a test must not delete the folder at their end
 };
 }  // namespace
-
-// Tests that expect the program to end fork it. Another thread may hold the allocator's lock at that moment, and the child's leak check would wait for that
-// lock forever. So only the test program itself checks for leaks.
-static const pid_t s_program = getpid();
-extern "C" int __lsan_is_turned_off();
-extern "C" int __lsan_is_turned_off() { return getpid() != s_program; }
 
 [[maybe_unused]] static testing::Environment* const s_quietEnd = testing::AddGlobalTestEnvironment(new QuietEnd);
