@@ -23,7 +23,7 @@ void Coll_StartSweptQuery(const SVec3& end, const SVec3& start, CollQuery& query
 void Coll_StartBoxQuery(CollQuery& query);
 // Finds the ground below `point`, and writes it into the camera.
 void Coll_StartLineQuery(CollQuery& query, RaceCamera& camera, const SVec3& point);
-bool Coll_FindGroundBelow(SVec3& point);  // moves the point down to the ground, however far below; false without ground
+bool Coll_FindGroundBelow(SVec3& point);  // moves the point down to the ground; false without ground within 8192 units
 
 // Finds what lies close above or below a position: ground, walls or platforms.
 struct CollColumn {
