@@ -6,7 +6,7 @@ struct CollQuery;
 
 struct ChaseEntry {
     i16 nearDistance, farDistance, lowSpeed, highSpeed;  // the distance grows between the two speeds
-    u8 rise, fall;                                       // weights of 256 with which the camera follows the speed
+    u8 rise, fall;                                       // of 256: how slowly the camera follows a growing and a falling speed
     i16 pitchScale, pitchWeight;                         // scale of the roll; how slowly the camera follows slopes
     i16 targetHeight, cameraHeight;                      // above the kart
 };

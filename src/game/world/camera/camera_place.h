@@ -13,7 +13,7 @@ SVec3 Camera_AnglesAlong(const LVec3& way);  // without roll; `way` may have any
 
 // The flight at the start of a race. The positions of both lists are relative to the start position.
 bool Camera_FlyInPose(const FlyInPath& path, i32 total, i32 current, SVec3& position, SVec3& angles);  // false for a damaged path
-// True: the race hasn't begun and the level has such a flight. Sets the view.
+// True until a second before the start, if the level has such a flight. Sets the view.
 bool Camera_FlyIn(CameraView& out);
 
 void Kart_AimRespawnCamera(Thread* thread, Driver* driver);  // DriverSlot::Camera while the kart is carried back

@@ -19,7 +19,7 @@ constexpr i32 One = 4096;
 constexpr i32 SlowSpeed = 767;                       // a kart this slow rolls off edges
 constexpr i32 HeavyImpact = -0x140000 >> 9;          // speed into the surface, x 256 / 512
 constexpr i32 HardImpact = -5119, HardSpeed = 5120;  // HardImpact: speed into the surface that makes a kart bump; HardSpeed: least part of it along the ground
-constexpr i32 FarWall = 256000, WallFrames = 240;    // greatest distance at which a wall is remembered, and for how long
+constexpr i32 FarWall = 256000, WallFrames = 240;    // greatest distance at which a wall is remembered; wallTimer from the first wall on
 constexpr i32 LeastSlide = 255;
 
 i64 dot(const SVec3& n, const LVec3& v) { return i64(n.x) * (v.x >> 3) + i64(n.y) * (v.y >> 3) + i64(n.z) * (v.z >> 3); }

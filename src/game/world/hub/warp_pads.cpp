@@ -52,7 +52,7 @@ enum class Stage : u8 {
 };
 
 struct WarpPad {
-    WarpPadNumber number;  // none: the pad shows what the player lacks
+    WarpPadNumber number;  // always none, since the pad writes what the player lacks
     i16 destination;
     HubRace race;  // chosen race
     Stage stage;

@@ -15,7 +15,7 @@ inline constexpr i32 KartRanks = 5;
 i32 KartStat_OfRank(const KartStatRow& row, i32 rank);
 i32 KartStat_RankOfClass(const KartStatRow& row, i32 statsClass);
 const KartStatRow* KartStat_RowAt(i32 place);                            // place: offset in Driver; null if no constant is there
-void KartStat_Write(Driver& driver, const KartStatRow& row, i32 value);  // limited to the range of the field
+void KartStat_Write(Driver& driver, const KartStatRow& row, i32 value);  // value: 0 or more; fields of one byte get at most 255
 i32 Kart_StatsClass(const Driver& driver);                               // EngineClass
 
 // The player's changes in the setup screen, as differences from the table: for all characters, or for each.

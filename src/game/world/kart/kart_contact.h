@@ -1,4 +1,4 @@
-// After a kart has moved: finds the ground below and the things it drove over, and handles contacts with other karts.
+// After a kart has moved: whether the kart is on the ground, what it drove over, and contacts with other karts.
 #pragma once
 #include "game/engine/driver.h"
 

@@ -1,4 +1,4 @@
-// The fruit of a kart. More fruit makes the kart faster, and ten make its weapons strong. All changes of the count happen here.
+// The fruit of a kart. More fruit makes the kart faster, and ten make its weapons strong. Players collect and lose fruit by these functions.
 #pragma once
 #include "core/types.h"
 

@@ -3,13 +3,11 @@
 #include "game/engine/driver.h"
 
 namespace SpawnFlag {
-inline constexpr u32 LevelStart = 1;  // the level chooses the position; otherwise the kart returns to its place on the grid
+inline constexpr u32 LevelStart = 1;  // in a hub: the last race, scene or journey decides the position, not the grid
 inline constexpr u32 NewRace = 2;     // clears weapons, boosts and laps of the last race
 }  // namespace SpawnFlag
 
 void Kart_PlaceAtSpawn(Driver& driver, u32 flags, i32 height);                    // height: above the ground
 void Kart_PutBack(Driver& driver, const LVec3& position, const SVec3& rotation);  // at an earlier position
-void Kart_PlaceAiAtSpawn(Driver& driver);                                         // on the grid, and on the nearest frame of the lane
+void Kart_PlaceAiAtSpawn(Driver& driver);                                         // on the grid, from where the kart drives to the nearest lane
 void Kart_ResetAllSpawns(u32 flags);
-
-// Every kart at its start and the countdown before it, except in scenes. Restart: sounds and songs of the level end, too.

@@ -1,4 +1,4 @@
-// The states of a kart: each installs its thirteen steps. Every function here can wait in DriverSlot::EnterState for the next frame.
+// The states of a kart: each installs its thirteen steps. Each function that enters a state can wait in DriverSlot::EnterState for the next frame.
 #pragma once
 #include "game/engine/driver.h"
 
@@ -14,6 +14,7 @@ void Kart_EnterBumpedState(Thread* thread, Driver* driver);  // after a hard imp
 void Kart_EnterSpinState(Thread* thread, Driver* driver);
 void Kart_EnterBlownUpState(Thread* thread, Driver* driver);
 void Kart_EnterRemovedState(Thread* thread, Driver* driver);  // off the track, then put back
+
 void Kart_EnterCarriedState(Thread* thread, Driver* driver);  // hangs under the mask that brings the kart back
 void Kart_EnterGateState(Thread* thread, Driver* driver);     // a gate of the level carries the kart to the other end
 void Kart_EnterWarpPadState(Thread* thread, Driver* driver);

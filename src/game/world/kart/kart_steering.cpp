@@ -15,7 +15,7 @@ using namespace ids;
 
 constexpr i32 Turn = 4096, Angle = Turn - 1, Unit = 256;
 constexpr i32 StandingSpeed = 16;    // at this speed the wheels turn, but the kart doesn't
-constexpr i32 SlowTurnSpeed = 1536;  // below this speed the nose follows the wheels before the kart moves
+constexpr i32 SlowTurnSpeed = 1536;  // below this speed the body points less far into a turn
 constexpr i32 SwingSpeed = 20, SwingBack = 10, SwingLimit = 50, SwingStart = 9, SwingFrames = 7;
 
 i32 signedAngle(i32 angle) { return ((angle + Turn / 2) & Angle) - Turn / 2; }

@@ -9,7 +9,7 @@ void Kart_TurnBy(Driver& driver, i32 rate);
 void Kart_ShowHeading(Driver& driver, i32 shownYaw);  // sets the visible direction of the body, and its matrix
 void Kart_SwingBody(Driver& driver, bool starts, i32 side, i32 frames);
 
-// Heading steps for the states in which a kart recovers from a spin or a hit.
+// Heading steps for the states in which the player can't steer: a kart that is held, or that recovers from a spin or a hit.
 void Kart_UpdateHeading(Thread* thread, Driver* driver);
 void Kart_UpdateHeadingDamped(Thread* thread, Driver* driver);
 void Kart_UpdateHeadingSpin(Thread* thread, Driver* driver);

@@ -4,9 +4,9 @@
 
 namespace TurboFlag {                    // flags of Kart_AddTurbo
 inline constexpr u32 UpToAmount = 0x01;  // fills the reserves up to the amount instead of adding it
-inline constexpr u32 Ground = 0x04;      // from a turbo pad; the boost lasts while the kart is on the pad
+inline constexpr u32 Ground = 0x04;      // given again in each frame, as by a turbo pad; counts and sounds as one boost
 inline constexpr u32 Pad = 0x08;         // KartFlag::PadTurbo
-inline constexpr u32 AtLeast = 0x10;     // also fills up negative reserves
+inline constexpr u32 AtLeast = 0x10;     // the reserves hold at least the amount afterwards
 }  // namespace TurboFlag
 
 struct Boost {
@@ -14,7 +14,7 @@ struct Boost {
 };
 inline constexpr Boost PadBoost{960, 256}, SuperPadBoost{120, 2048};
 
-inline constexpr i32 LongestAirTime = 2400;  // longer flights give no stronger boost
+inline constexpr i32 LongestAirTime = 2400;  // ticks; Driver::airTime counts no further
 
 void Kart_AddTurbo(Driver* driver, i32 ticks, u32 flags, i32 fireLevel);
 void Kart_UpdateReserves(Driver* driver);             // once a frame: the reserves run down, and long jumps pay out

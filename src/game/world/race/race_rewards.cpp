@@ -33,12 +33,12 @@ i32 crystalBit(i32 level) {
     return arena == CrystalArenas.end() ? -1 : RewardBit::Crystal0 + i32(arena - CrystalArenas.begin());
 }
 
-// The only way to get a reward, or the check that a seed has put in its place.
+// Gives a reward, or the check that a seed has put in its place.
 void take(i32 code) {
     if (!ApCheck_TryUnlockRewardBit(code) && code < RewardBit::Count) WordBits_Set(Progress_Adventure().rewardBits, code);
 }
 
-// Beaten bosses can be chosen as racers, and the gem cups bring the last two racers. These stay even if the adventure isn't saved.
+// Beaten bosses can be chosen as racers, and the first and the last gem cup bring one racer each. These stay even if the adventure isn't saved.
 void openRacer(i32 bit) {
     constexpr i32 Hidden = num(CharacterId::Dapperton);
     i32 racer = -1;

@@ -12,7 +12,7 @@ struct RecordingIdentity {
     u32 revision;  // never 0 if `valid` is true
 };
 const RecordingIdentity& Race_RecordingIdentity();   // identity of the race that was set up last
-int Race_ComputeRecordingIdentity(GameState& game);  // 0: none, 1: a race of the game, 2: a race on a custom track
+int Race_ComputeRecordingIdentity(GameState& game);  // 0: none, 1: the boss race of a loaded save state, 2: a race on a custom track
 
 namespace RestoredRace {  // kind of the race in a loaded save state
 enum Type : i32 { None = 0, Recorded = 1, LapOnly = 4, LapOnlyVenue = 5 };

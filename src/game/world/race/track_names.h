@@ -11,4 +11,4 @@ i32 ApCup_BossTrackOr(i32 level);  // track on which the game itself races this 
 const char* TrackNames_Title(i32 id);
 std::string TrackNames_Normalise(std::string_view title);
 std::string TrackNames_Credits();  // authors of the custom track in this race; else ""
-void TrackNames_DrawTitleCard();   // in every frame while RunningRace::titleCardFrames isn't 0
+void TrackNames_DrawTitleCard();   // in every frame of GameMode::StartIntro, for a single player

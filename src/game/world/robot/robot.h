@@ -12,7 +12,7 @@ void Robot_UpdateListeners();  // once in each frame of a race; chooses the kart
 void Robot_BindLanes(const LevelHeader* level);             // when a level starts, before the AI karts are created
 void Robot_StartOnLane(Driver& driver);                     // drives from the grid to the lane
 i32 Nav_RestoreBotsToLanes();                               // call after lanes have changed; puts each AI kart on the nearest frame and returns their number
-void Robot_ConvertDriver(Driver& driver);                   // the computer takes over this kart; does nothing without a lane
+void Robot_ConvertDriver(Driver& driver);                   // the computer takes over this kart; without a lane, only the kart's race time becomes final
 void Robot_BuildReturnFrame(Driver& driver, bool atStart);  // the way from the kart's position to its frame of the lane
 void Robot_TouchObjects(Thread* thread);                    // touches crates, fruit and other objects in the way
 
