@@ -3,7 +3,7 @@
 #include "game/engine/math_types.h"
 #include "psx/gte/gte.h"
 
-i32 GeomLib_SquareRoot(i32 value);  // 8 significant bits: exact for powers of 4, else slightly too low
+i32 GeomLib_SquareRoot(i32 value);  // uses only the 7 or 8 highest bits of the value, so a large root may be slightly too low
 
 // ---- projection: returns a quarter of the last point's depth
 

@@ -19,7 +19,7 @@ struct PathMotion {
 void Motion_AimAngles(AimMotion& aim, const LVec3& position256, const SVec3& target, SVec3& angles);
 void Motion_OrbitStep(OrbitMotion& orbit, AimMotion& aim, const LVec3& centre256, bool reversed, SVec3& position, SVec3& angles);
 
-// Finds the position at a distance along the path (below 0: backwards), and returns the heading there. With `advance` the motion goes on from that
-// position, in half steps at 60 fps; otherwise the motion doesn't change.
+// Finds the position at a distance along the path (below 0: backwards), and returns the yaw of a camera that looks ahead there. With `advance` the
+// motion goes on from that position, in half steps at 60 fps; otherwise the motion doesn't change.
 i32 Motion_FollowPath(PathMotion& motion, SVec3& position, i32 step, bool advance);
 Checkpoint* Checkpoint_Step(Checkpoint* point, i32 direction, bool alternative);  // returns `point` itself where the path ends

@@ -4,8 +4,8 @@
 
 void Pad_InitPorts();                           // once, at the start of the program
 bool Pad_AssignPorts(ControllerBlock& block);   // finds the packet of each pad; true: a pad was unplugged
-u32 Pad_DecodeButtons(ControllerBlock& block);  // returns PadBit of all pads, as the functions below do
+u32 Pad_DecodeButtons(ControllerBlock& block);  // returns the PadBits held on any pad, as Pad_UpdateEdges and Pad_ProcessFrame do
 void Pad_DecodeAnalog(ControllerBlock& block);
 u32 Pad_UpdateEdges(ControllerBlock& block);   // finds the buttons that were pressed or released in this frame
-u32 Pad_ProcessFrame(ControllerBlock& block);  // runs all of the above, once a frame
+u32 Pad_ProcessFrame(ControllerBlock& block);  // once a frame; calls the four functions above
 void Pad_PollBlank();                          // once a vertical blank; drives the motors

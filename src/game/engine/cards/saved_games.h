@@ -19,7 +19,7 @@ namespace CardStage {  // GameGlobals::memcardStage
 inline constexpr i16 Start = 0, Storing = 3, Loading = 4, Deleting = 5, Error = 7, Ready = 8, NoSave = 9;
 }
 
-extern SaveRecord* g_savedGames;  // what the card has, and what is stored next; null before the card has been read
+extern SaveRecord* g_savedGames;  // what the card has, and what is stored next; four empty adventures until the card has been read
 
 std::span<u8> MemCardFlow_Slots();  // the file with the saved adventures, which lies outside the game's memory
 void MemCardFlow_Start();           // the saved adventures are empty until the card has been read
@@ -28,7 +28,8 @@ void MemCardFlow_ReadNow();         // reads the saved adventures immediately, f
 void MemCardFlow_KeepRecords();     // a loaded save state brings the best times of its day along; this keeps those stored since then
 
 // Requests of the menus. GameGlobals::memcardReady is 0 while one is being carried out; then GameGlobals::saveStored holds its success.
-// False: not now. The saved games haven't been read yet, or a ghost is being stored; the saved adventures follow it.
+// False: not now. For the saved adventures: the card hasn't been read yet; if it is busy, they are stored afterwards. For ghosts: the card is busy, or the
+// list has no such row.
 bool MemCardFlow_StoreSlots();
 bool MemCardFlow_StoresSlotsAgain();    // true: the adventures have changed since the running store began, so another one follows
 bool MemCardFlow_DeleteGhost(i32 row);  // also deletes the ghost's recording; later rows move up

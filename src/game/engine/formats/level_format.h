@@ -131,7 +131,7 @@ struct LevelPath {
     ConsolePtr<i16> points;  // three values for each point, six with angles
 };
 struct FlightPoint {
-    SVec3 position, angles;  // angles x 16; in the first point half a turn is missing
+    SVec3 position, angles;  // angles x 16; the first one, the pitch, lacks half a turn
 };
 struct FlightSegment {  // its points follow; a segment without points ends the path
     i16 pointCount;

@@ -14,7 +14,7 @@ struct DriverPack {  // header of the file with a race's karts and weapons; poin
 void Models_Clear(GameState& game);
 void Models_ClearIndex(GameState& game);                                         // clears the icons
 void Models_RegisterList(GameState& game, const ConsolePtr<ModelRecord>* list);  // a 0 ends the list; models without an id are left out
-void Models_RegisterLevel(GameState& game, const LevelHeader* level);            // racers that were loaded one by one have priority over those of the level
+void Models_RegisterLevel(GameState& game, const LevelHeader* level);            // first racers that were loaded one by one, then the level's models
 void Models_RegisterPack(GameState& game, const DriverPack* pack);
 void Models_IndexIcons(GameState& game, const LevelHeader* file, ConsolePtr<IconHeader> icons);  // file: the level or pack that holds the icons, for its bounds
 
@@ -32,7 +32,7 @@ inline MadeIconGroups& Icon_MadeGroups() { return FixedBlock_As<MadeIconGroups, 
 
 struct FoundModel {
     ModelRecord* model;  // null if no list has the model
-    i32 index;           // number of the list in which the model was found
+    i32 index;           // position of the model in its list
 };
 FoundModel Model_FindByName(const char (&name)[16]);
 

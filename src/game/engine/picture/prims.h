@@ -31,7 +31,8 @@ void Prim_AddRectOutline(const ScreenRect& rect, u32 rgb, u32* entry, PrimArena&
 void Prim_AddGouraudRect(const ScreenRect& rect, const u32 (&rgb)[4], u32* entry, PrimArena& arena);  // rgb: corners in reading order
 void Prim_AddWedgeG4(ScreenPoint tip, ScreenPoint p, ScreenPoint q, const u32 (&rgb)[3], u32* entry,
                      PrimArena& arena);  // a triangle from `tip` to the line p-q; unused at present
-// Colours from top to bottom: a stop is a colour and then a position in percent of the height; the last is at 100. Unused at present.
+// Colours from top to bottom. A stop has its colour in the low 24 bits and its position in the top byte, in percent of the height; the last is at 100.
+// Unused at present.
 void Prim_AddGradientBar(const ScreenRect& rect, const u32* stops, u32* entry, PrimArena& arena);
 
 // Icons. scale: 4096 = 1.0; blend: 0 opaque, else the blend mode + 1. A wide picture narrows icons around their centre, or towards `anchor`.
@@ -43,6 +44,6 @@ struct IconColours {
 void Prim_AddIconGT4(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, const IconColours& colours, u32 blend, i32 scale);
 // Turns the icon around its centre; 4096 is a full turn.
 void Prim_AddIconGT4Alt(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, const IconColours& colours, u32 blend, i32 scale, u32 angle);
-// Turns the icon around its corner, in quarters. Unused at present.
+// Turns the icon in quarters; x and y are the upper left corner of the turned icon. Unused at present.
 void Prim_AddRotatedSprite(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, u32 blend, i32 scale, u32 quarterTurns);
 void Prim_AddIconSprite(const IconEntry* icon, const ScreenRect& rect, u32 rgb, u32* entry, PrimArena& arena);  // stretches the icon to the rectangle

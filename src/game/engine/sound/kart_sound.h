@@ -9,7 +9,7 @@ struct Thread;
 
 i32 Kart_EngineSoundId(const Driver* driver);
 bool Sound_StartEngine(i32 id, u32 word);  // word: see Sound_PlayEffect
-int Sound_UpdateEngine(i32 id, u32 word);  // quieter with more players; returns 0 if no such engine sound plays
+int Sound_UpdateEngine(i32 id, u32 word);  // quieter with more players; returns 0 if the archive has no such engine sound
 void Sound_StopEngine(i32 id);
 void Sound_ResetEngineMix();
 void Kart_StartPlayerEngines();  // at the start of a race, still silent

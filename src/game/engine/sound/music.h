@@ -26,7 +26,8 @@ void Music_ClearCurrent();
 void Music_ResetState();
 
 // These functions work on any song.
-bool Music_StartSong(i32 song, i32 tempoOffset, const SongLayers* layers, u32 layer, bool loop);  // false if two songs play already
+// False if two songs play already, or if the bank has no such song.
+bool Music_StartSong(i32 song, i32 tempoOffset, const SongLayers* layers, u32 layer, bool loop);
 void Music_Stop(i32 song);
 void Music_StopAll();
 void Music_PauseSlots();

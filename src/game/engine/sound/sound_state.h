@@ -88,7 +88,7 @@ struct SoundEngineState {
     Ptr<void> archiveEnd;
     u32 archivePosition, archiveSize;  // position and bytes of the archive file on the disc
     BankStackEntry bankStack[8];
-    u8 bankDepth, bankLoadState, songBankLoadState;  // bankDepth: entries in use; both states: 4 idle, 0 started
+    u8 bankDepth, bankLoadState, songBankLoadState;  // bankDepth: entries in use; both states: 0 started; idle is 4 for banks and 3 for songs
     u16 reverbPreset;                                // 5 is off
     Ptr<BankStackEntry> loadingBank;
     Ptr<void> bankBuffer;  // buffer for a bank on its way to the sound memory
