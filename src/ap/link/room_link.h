@@ -30,7 +30,7 @@ struct RoomLinkState {
     bool hasCurrent, isWaiting, isFresh;  // isFresh: the player has not been told about the link
     LaunchRequest current;                // the running session
     RoomLinkRequest waiting;
-    i64 deadline;  // in ticks of the monotonic clock
+    i64 deadline;  // in milliseconds of SDL_GetTicks
     int shownFrames;
     bool isFromLink;     // the player has accepted a link, but the link's room hasn't admitted the player yet
     bool needsPassword;  // the room of the link needs a password; links don't contain one

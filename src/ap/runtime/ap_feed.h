@@ -14,7 +14,7 @@ u32 of(u32 itemFlags);  // bits: progression 1, useful 2, trap 4
 struct FeedEntry {
     std::string text;  // at most 95 characters
     u32 colour = FeedColour::Plain;
-    i64 item = -1;  // received item of this line, with its sender; -1: another kind of line
+    i64 item = -1;  // received item of this line, with its sender; below 0: another kind of line
     i32 sender = -1;
     i32 copies = 1;
     std::size_t tail = 0;  // when the line is shortened, the text from here on must stay readable; 0: no such part

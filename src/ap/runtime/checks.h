@@ -15,7 +15,7 @@ struct CheckNote {  // a check for the display after the race
 };
 // Like ApCheck_ReportLocation, but the display after the race also shows the check. With `announce` false the caller informs the player.
 [[gnu::format(printf, 3, 4)]] bool ApCheck_Report(const CheckNote& note, bool announce, const char* format, ...);
-std::span<const CheckNote> ApCheck_RecentChecks();  // the last 8 at most, oldest first
+std::span<const CheckNote> ApCheck_RecentChecks();  // the first 8 of this race at most, oldest first
 void ApCheck_ForgetRecentChecks();
 i64 ApCheck_LastReward();        // location of the last reward that was won; -1: the reward had no check
 void ApCheck_ForgetToldRungs();  // call after a new connection: problems with podium checks are logged again

@@ -54,7 +54,7 @@ const LogicAnswers& answers() {
     return s_logic.answers;
 }
 
-bool isEntered(const PlanPad& pad) {  // at least one of its races was entered
+bool isEntered(const PlanPad& pad) {  // at least one of its races can be entered
     const auto enters = [&](i32 mode) { return ApEntry_IsModeAccessible(pad, mode, ApEntry_Progress()); };
     return pad.modeCount == 0 ? enters(0) : std::any_of(pad.modes.begin(), pad.modes.begin() + pad.modeCount, enters);
 }

@@ -15,7 +15,7 @@ CheckState ApCheck_State(i64 location);
 
 enum class EntryState : i32 {
     Locked = 1,      // the pad requires something that is missing
-    InLogic = 2,     // the player can earn something now
+    InLogic = 2,     // a check is left that is in logic, or whose logic is unknown
     OutOfLogic = 3,  // checks are left, but may still be too hard
     NothingLeft = 5  // also if the pad leads nowhere
 };
@@ -23,8 +23,8 @@ EntryState ApEntry_AccessState(i32 pad);    // by the pad's number; only Locked 
 bool ApEntry_IsOpen(i32 pad);               // at least one of its races is open
 bool ApEntry_HasRacer(const PlanPad& pad);  // true if the player may drive the racer that the pad requires, or the pad requires none
 
-bool ApEntry_RaceGives(const PlanPad& pad, i32 mode);  // the race has an unchecked location; mode: TrackMode
-bool ApEntry_GivesNow(const PlanPad& pad, i32 mode);   // true: the race has an unchecked location that doesn't wait for a letter
+bool ApEntry_RaceGives(const PlanPad& pad, i32 mode);  // the race has an unchecked location, besides those that any race can give; mode: TrackMode
+bool ApEntry_GivesNow(const PlanPad& pad, i32 mode);   // true: one of these locations doesn't wait for a letter
 
 i32 ApTracker_CountInLogic(i32 pad);  // number of unchecked locations in logic
 

@@ -9,7 +9,7 @@
 #include "game/asks/multiworld.h"
 #include "game/engine/game_state.h"
 
-// Each feature is defined in the file of its name, except ApRunLog in run_log.cpp and ApHudNumbers in hud_facts.cpp.
+// Each feature is defined in the file of its name, except ApHudNumbers in hud_facts.cpp.
 extern const ApFeature ApRunLog, ApRaceWatch, ApReceivedItems, ApPlanWatch, ApHeldPlaces, ApRewardChecks, ApRacePodium, ApRewardLooks, ApMessageFeed,
     ApStatusFile, ApReceivedRewards, ApRaceEntry, ApGoal, ApKestra, ApTraps, ApDeathLink, ApReceivedDeaths, ApRaceStakes, ApRaceGrants, ApTrackObjects,
     ApCrateSanity, ApLetters, ApItemBoxes, ApAuthorMode, ApLapRecorder, ApRecordedLanes, ApHubTravel, ApHubNotices, ApDemoCamera, ApShortcutRules,
@@ -42,7 +42,7 @@ constexpr const ApFeature* Features[] = {
     &ApCharacters,
     &ApQuenna,
     &ApRivals,
-    &ApRaceStakes,  // what a lost race costs
+    &ApRaceStakes,  // whether losing a race sends a death
     &ApDeathLink,
     &ApReceivedDeaths,
     &ApRaceGrants,

@@ -20,7 +20,7 @@ struct NeededTrack {
 // In the order of the plan's packages; empty without a seed.
 const std::vector<NeededTrack>& NeededTracks_Get();
 i32 NeededTracks_CountReady();
-bool NeededTracks_AreChecked();  // true: nothing has changed since the last check, and all ready tracks are published for solo seeds
+bool NeededTracks_AreChecked();  // true: nothing has changed since the last check, and no ready track waits to be published for solo seeds
 u32 NeededTracks_Generation();   // changes when a check has new results
 bool NeededTracks_IsPublished(i32 package);
 void NeededTracks_Check();  // call when files have changed, or when the player asks for a new check

@@ -6,7 +6,7 @@
 #include <span>
 #include <string>
 
-std::span<const PlanShopSlot> QuennaShop_Slots(i32 level);  // slots on sale in this hub; empty if it has no shop
+std::span<const PlanShopSlot> QuennaShop_Slots(i32 level);  // all slots of this hub's shop; empty if it has none
 
 void QuennaShop_SendHints(i32 level);  // call while the shop's menu is open: sends one hint for each slot
 

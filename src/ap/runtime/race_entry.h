@@ -22,7 +22,7 @@ i32 RaceEntry_Start(const PlanPad& pad, i32 mode);
 bool RaceEntry_HasTracks(const PlanPad& pad);  // all tracks of the pad are available
 bool RaceEntry_HasTrack(const PlanEncounter& boss);
 i32 RaceEntry_LevelOfBoss(const PlanEncounter& boss);  // level to load for a single race against the boss; -1 if its track is not available
-i32 RaceEntry_StartNextLeg();                          // returns the level of the current cup's next leg
+i32 RaceEntry_StartNextLeg();                          // returns the level of the current cup's next leg; -1: none, or its track is not available
 
 bool RaceEntry_IsBusy();                      // a race is entered or driven
 const RaceEntryContext* RaceEntry_Current();  // null outside of a seed's races

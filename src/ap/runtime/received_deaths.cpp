@@ -56,7 +56,7 @@ void DeathLink_DropPending(const char* reason) {
     s_pending.reset();
 }
 
-// Applies the death. The cooldown prevents sending its effects back to the room.
+// Call when the death strikes: shows it and returns its cause. The cooldown prevents sending its effects back to the room.
 std::string DeathLink_TakePending() {
     ApDeath_ShowBanner(*s_pending);
     std::string cause = causeOf(*s_pending);

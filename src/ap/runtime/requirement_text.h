@@ -18,7 +18,7 @@ std::string Requirement_NameSet(u32 families, i32 count, bool distinct);
 enum class PadPrompt { None, HubKeys, Items, Racer, FirstRace, SecondStage, Install, Complete, Closed, Boss, VekFirst };
 std::string ApTracker_FormatRequirement(const PlanPad& pad, PadPrompt prompt);  // for example "2 OF 3 Keys"
 
-// The first missing requirement for racing there, in one of the pad's modes or in its first one.
+// The first missing requirement for the pad's race in this mode (TrackMode).
 PadPrompt ApTracker_WhatIsMissing(const PlanPad& pad, i32 mode);
 std::string ApTracker_StageText(const PlanPad& pad);  // text for the second stage; empty if the pad has none
 

@@ -18,8 +18,8 @@ std::string ApBoss_RequirementText(i32 garage, Wording wording);
 std::string ApText_FinalRequirement();  // text on Zyrox's door
 
 // Texts for the garage's sign. Empty without a seed, or if there is nothing to say.
-std::string ApText_RivalName(i32 garage);      // for example "Rival: Grand Ogu"
-std::string ApText_ChallengeName(i32 garage);  // for example "Grand Ogu's Challenge"
+std::string ApText_RivalName(i32 garage);      // for example "Rival: GRAND OGU"
+std::string ApText_ChallengeName(i32 garage);  // for example "GRAND OGU's Challenge"
 std::string ApText_BossCupName(i32 garage);
 std::string ApText_KitLine(i32 garage);
 std::string ApText_FinalChallengeRivals();

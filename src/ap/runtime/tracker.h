@@ -54,9 +54,9 @@ enum class TrackerState { Closed, Locked, InLogic, SomeInLogic, OutOfLogic, Unkn
 struct TrackerPlace {
     i32 hub;  // 0 to 4
     ApEntryPlace entry;
-    std::string name, subject;  // name: the destination; subject: the boss, or the races of a cup
+    std::string name, subject;  // name: the destination; subject: the rival in a garage
     std::string wants;          // the first missing requirement, in words
-    std::string stage;          // for pads with two stages
+    std::string stage;          // second stage of a pad, or track of a garage
     i32 racerLock = -1;         // character that the pad requires; -1 none
     bool hasRacer = true;
     TrackerState state = TrackerState::Closed;

@@ -1,6 +1,6 @@
-// The client of the multiworld protocol: JSON packets over one WebSocket. Call poll() once a frame; all handlers run inside it. The client reopens a
-// broken connection without end. Handlers may send commands but must not destroy the client. Commands pass on exceptions of the JSON library and the
-// socket.
+// The client of the multiworld protocol: JSON packets over one WebSocket. Call poll() once a frame; all handlers run inside it, except that renewLine and
+// closeLine report the end of the connection immediately. The client reopens a broken connection without end. Handlers may send commands but must not destroy
+// the client. Commands pass on exceptions of the JSON library and the socket.
 #pragma once
 #include "ap/session/room_names.h"
 #include "core/types.h"
@@ -80,12 +80,12 @@ public:
 
     void poll();
     void renewLine(std::string uri = {});          // treats the connection as broken: the next poll opens it again, at the new address if there is one
-    void closeLine();                              // the connection stays closed until renewLine
+    void closeLine();                              // call no poll until renewLine: it would open the connection again
     void refuseSlot() { m_isSlotRefused = true; }  // call in the handler of Connected: data of the last accepted slot applies again
 
     State state() const { return m_state; }
     const std::string& uri() const { return m_uri; }
-    const std::string& seedName() const { return m_seedName; }  // empty without a connection; the following values stay until the next Connected
+    const std::string& seedName() const { return m_seedName; }  // empty without a connection; the following values stay when the connection ends
     const std::string& slotName() const { return m_slotName; }
     i32 team() const { return m_team; }
     i32 slot() const { return m_slot; }
@@ -137,7 +137,7 @@ public:
     void set_set_reply_handler(Handler<const std::string&, const json&, const json&> h) { m_on.setReply = std::move(h); }  // gets key, new value and old value
 
     u32 (*clock)();                                                                // milliseconds, may wrap around; tests use a faster clock
-    std::shared_ptr<SeedReading> (*readSlotData)(const json& slotData) = nullptr;  // runs on the connection's thread; its result is passed to the handler above
+    std::shared_ptr<SeedReading> (*readSlotData)(const json& slotData) = nullptr;  // runs on the connection's thread; the handler of Connected gets its result
 
 private:
     struct HintUpdate {

@@ -1,6 +1,6 @@
-// The multiworld connection for the rest of the program; other folders use no other header of this folder. Call everything from the game's thread. Queries are
-// fast enough for every frame; without a room they return false, 0, null or an empty text. Texts and spans stay valid until the next ApSession_Poll. Commands
-// never throw; important data is stored and sent later if there is no connection.
+// The multiworld connection for the rest of the program. Call everything from the game's thread. Queries are fast enough for every frame; without a room they
+// return false, 0, null or an empty text. Texts and spans stay valid until the next ApSession_Poll. Commands never throw; important data is stored and sent
+// later if there is no connection.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -14,7 +14,7 @@ void ApSession_Reconnect(std::string address, std::string slotName, std::string 
 void ApSession_RenewLine(const std::string& address = {});  // reconnects to the same room and keeps its seed; address: new address of the room, if it has moved
 void ApSession_Rest();  // closes the connection until ApSession_RenewLine; the seed stays and new checks wait. Without a seed: ApSession_Teardown
 void ApSession_Teardown();
-void ApSession_Poll();  // call once a frame; handles everything that the room has sent
+void ApSession_Poll();  // call once a frame; handles what the room has sent, as far as the frame's time allows
 bool ApSession_End();   // call at the program's end, after the teardown. False: a message is still being read, so nothing that its reader uses may be destroyed
 
 enum class ApStatus { None, Connecting, Connected, Failed, Unreachable, GaveUp, Resting };  // Unreachable: the attempts continue
@@ -24,10 +24,10 @@ bool ApSession_IsSlotConnected();
 bool ApSession_IsOtherSeedThere();  // the current room's address now has another seed, which only ApSession_Reconnect joins
 bool ApSession_IsLockedOut();       // the current room was made again in a way that this program can't play. ApSession_RenewLine tries it once more
 bool ApSession_IsPlayed(const std::string& seedName, const std::string& slotName);  // true if this seed is loaded for this slot, with or without a connection
-int ApSession_GetSlotNumber();                                                      // -1 without a client
+int ApSession_GetSlotNumber();                                                      // -1 until a slot is joined
 int ApSession_GetPlayerCount();
 const std::string& ApSession_GetDisplayAddress();  // the host name only
-const std::string& ApSession_GetServerAddress();   // lower case, with port and path
+const std::string& ApSession_GetServerAddress();   // lower case, without the scheme; port and path only if they were given
 const std::string& ApSession_GetRoomSeedName();
 const std::string& ApSession_GetSlotName();
 std::optional<u64> ApSession_GetRoomSlotHash();   // hash of seed and slot name
@@ -36,7 +36,7 @@ bool ApSession_IsPlayerOnThisGame(int slot);
 bool ApSession_TakeRoomLeft();  // true once after a room was left: its items no longer count
 
 // The single steps of ApSession_Reconnect.
-bool ap_net_init(const std::string& address);  // false: the connect gate refuses; the status text has the reason
+bool ap_net_init(const std::string& address);  // false: connecting is not allowed now; the status text has the reason
 void ApSession_SetCredentials(const std::string& slotName, const std::string& password);
 
 // ---- functions that other folders provide, one owner for each; null removes a function
@@ -49,7 +49,7 @@ void ApSession_SetSoloRoom(const std::string& journalPath, const std::string& se
 void PendingStore_SetRoot(const std::string& folder);  // folder in the saved adventure where sent checks wait for the room's confirmation
 
 // ---- locations
-bool ApSession_SendCheck(i64 location);          // stores an earned check and sends it, now or when the room is back. False: it was already waiting
+bool ApSession_SendCheck(i64 location);          // stores an earned check and sends it, now or later. False: it already waits, or the room can't be played
 void ApSession_HoldCheck(i64 location);          // stores a check that the player has won but not received yet; ApSession_SendCheck sends it a moment later
 void ApSession_SendHeldChecks();                 // sends the held checks when the player leaves in another way
 bool ApSession_TakeUnwrittenCheck();             // true once if the disk refused a check: it would be lost at the program's end
@@ -77,7 +77,7 @@ struct ScoutedItem {
 struct ItemNames {
     std::string_view item, player;  // "Unknown" if the name is not known
 };
-std::span<const ReceivedItem> ApSession_TakeReceivedItems(int most);  // in order; further items wait for the next call
+std::span<const ReceivedItem> ApSession_TakeReceivedItems(int most);  // in order; further items wait for the next call, which ends this span
 std::optional<ItemNames> ApSession_GetReceivedItemNames(i64 item, i32 sender);
 bool ApSession_HasScoutInfo();  // the items at all locations of the slot are known
 const ScoutedItem* ApSession_GetScoutedItem(i64 location);
@@ -122,7 +122,7 @@ bool ApSession_IsBossDoorScenePlayed(u32 hub);  // hub: 0 to 3
 void ApSession_MarkBossDoorScenePlayed(u32 hub);
 
 bool ApSession_IsBossWonKnown();  // false: the room hasn't sent the won bosses yet. Unused at present
-u32 ApSession_GetBossWonBits();   // bits 0 to 3: bosses of the hubs; bit 4: the final boss
+u32 ApSession_GetBossWonBits();   // bits 0 to 3: bosses of the hubs; bit 4: the final boss; bit 5 is no boss
 void ApBoss_RecordWin(u32 bits);  // does nothing if one of the bits is already set
 
 // ---- the Quenna bank and shop

@@ -7,7 +7,7 @@
 // The folder of unconfirmed checks of one room: empty files, each named after its location.
 struct PendingStore {
     std::string root;  // folder in the saved adventure
-    std::string room;  // name of the room's folder in `root`; empty if no room is joined, or if this computer hosts the room
+    std::string room;  // name of the room's folder below `root`; empty if no room is joined, or if this computer hosts the room
 
     void setRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot);
     std::string folder() const;

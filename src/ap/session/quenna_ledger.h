@@ -55,7 +55,7 @@ private:
     bool isOverspent() const { return isKnown() && lifetime() < spent; }
     i64 spentOn(const ShopPrices& slots) const;
     void setBought(ShopPrices now);
-    std::chrono::steady_clock::time_point toldAt;  // time at which another client's total arrived
+    std::chrono::steady_clock::time_point toldAt;  // time at which the room's total last grew
     void takeBank(const nlohmann::json& value);
     void takeBankReply(const nlohmann::json& value);
     Answer judgePurchase(const nlohmann::json& value, const nlohmann::json& before);

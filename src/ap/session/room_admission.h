@@ -8,7 +8,7 @@ struct RoomAdmission {
         std::string seed, address;
         bool operator==(const Room&) const = default;
     };
-    Room last;  // the last room that was joined; its messages are kept if the player returns
+    Room last;  // the last room that was joined; its messages are kept when a lost connection returns
 
     std::string feedKey;               // key in the room's storage under which the first client of the slot stores a number
     std::optional<u64> feedToken;      // the stored number

@@ -24,7 +24,7 @@ struct NamesNews {  // the result of one packet
     std::map<std::string, GameNames> games;
     std::vector<std::string> missing;  // games whose names must be requested from the server
     bool isOtherRoom = false;          // the earlier names belong to another room
-    bool isFull = false;               // the memory limit is reached: no more names are stored
+    bool isFull = false;               // names were left out because of the memory limit
     std::exception_ptr problem;        // error in the packet
 };
 

@@ -7,7 +7,7 @@
 struct SlotSettings {
     template <class T> struct Setting {
         std::optional<T> value;
-        u32 revision = 0;  // counts values that came from the room
+        u32 revision = 0;  // counts values from the room, and the local default of the character
 
         void take(const T& told) {
             value = told;

@@ -1,5 +1,5 @@
-// The only file that includes the WebSocket library. One worker thread runs every connection of the program and puts events into the connection's mailbox
-// (ws_mailbox.h), which WS::poll empties. A connection whose WS was destroyed ends on the worker by itself.
+// The only source file that uses the WebSocket library; ws_libraries.cpp just reads its version. One worker thread runs every connection of the program and
+// puts events into the connection's mailbox (ws_mailbox.h), which WS::poll empties. A connection whose WS was destroyed ends on the worker by itself.
 #include "ap/session/ws_mailbox.h"
 #include "core/log.h"
 #include <algorithm>

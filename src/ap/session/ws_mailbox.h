@@ -40,7 +40,7 @@ public:
     virtual void askForAnswer() = 0;                                                  // runs on the worker
 
     void tell(EventKind kind, std::string text = {}) { add({kind, std::move(text), nullptr, sizeof(Event)}); }
-    bool tellMessage(const std::string& text) {  // false: the mailbox is full for now
+    bool tellMessage(const std::string& text) {  // false: with this message the mailbox is full, so reading must pause
         return dropped || !onMessage || add({EventKind::Message, {}, onMessage(text), sizeof(Event) + text.size()});
     }
     bool add(Event event) {
