@@ -28,7 +28,7 @@ struct StorePublication {
     std::vector<StorePublicationEntry> entries;
     std::set<std::string> installed;  // SoloTracks_PinSignature of every installed track
     bool isOfOnePackage = false;      // the scan was for one package that was just installed
-    std::set<std::string> published;  // packages whose entries were carried out
+    std::set<std::string> published;  // packages whose tracks were published
     std::vector<std::string> notes;   // for the log
     std::string firstFailure;         // empty: everything has worked
     std::string trackSources;         // where the tracks are available, in the runtime's format; empty unless requested

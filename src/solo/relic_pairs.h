@@ -5,7 +5,7 @@
 #include <nlohmann/json_fwd.hpp>
 #include <set>
 
-std::vector<PinnedTrackRevision> SoloTracks_LoadRelicPairs();  // begins with the program's own pairs; some may be unusable
+std::vector<PinnedTrackRevision> SoloTracks_LoadRelicPairs();  // begins with the program's own pair; some may be unusable
 bool RelicPair_IsUsable(const PinnedTrackRevision& pair);
 
 enum class RelicRace { None, Added, IsRelicRace, NotAdded };  // IsRelicRace: the track itself is the relic race of another one

@@ -14,7 +14,7 @@ struct SoloPlayerRecord {
 
 struct SoloRoomSummary {
     std::string roomId = {}, seedName = {}, slot = {};
-    std::string label = {};                       // preset or file from which the room was generated
+    std::string label = {};                       // the preset's name, "YAML" or "Imported room"
     std::string created = {}, worldVersion = {};  // created: like "2027-01-02 18:30"
     i32 checksDone = -1, locationsTotal = 0;      // -1: unknown
     bool versionMismatch = false, done = false;

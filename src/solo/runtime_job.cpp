@@ -32,7 +32,7 @@ struct {
     SoloProcess process;
     std::string status, failure, failureOption;
     json answer;
-    std::string unreadTracks;  // a long answer that a thread is still reading
+    std::string unreadTracks;  // a long answer that a thread will read
     u64 limitMs = UsualJobMs;
 } s_job;
 

@@ -13,7 +13,7 @@ void SoloJob_SetStatus(const std::string& status);
 void SoloJob_EndPreparation();
 void SoloJob_Step();  // call once a frame
 
-enum class JobFile { Options, Players };  // Players: also the track sources of an export
+enum class JobFile { Options, Players };  // Options: also the track sources of an export
 bool SoloJob_WriteJsonFile(const std::string& text, const std::string& prefix, JobFile which, std::string& path);
 // Writes the file and adds the option with its path to the command line.
 bool SoloJob_AddJsonFileArgument(const std::string& text, const std::string& prefix, const char* option, JobFile which, std::vector<std::string>& arguments);

@@ -15,7 +15,7 @@ std::string SaveRoom_DiskTrouble();  // empty if the disk isn't the reason
 std::string SaveRoom_FailureText(const char* otherwise);
 
 int SaveRoom_FindSoloSlot(const char* roomId, const char* player);  // player null: any player. Returns -1 if no slot plays the room
-bool SaveRoom_WantsPassword(u32 slot);                              // the stored password belongs to another server or player, so the player must type it again
+bool SaveRoom_WantsPassword(u32 slot);                              // the stored password can't be decrypted, so the player must type it again
 bool SaveRoom_GetShowServer();                                      // whether summaries show the server
 bool SaveRoom_SetShowServer(bool show);
 std::string SaveRoom_SummaryText(u32 slot);

@@ -21,8 +21,8 @@ i64 SoloFolder_ManifestTime(const std::string& assets, const std::string& packag
 std::string SoloFolder_ReadPlainFile(const std::string& path, std::size_t limit);
 nlohmann::json SoloFolder_ReadDescriptor(const std::string& folder, const std::string& name);
 nlohmann::json SoloFolder_FilesOf(const nlohmann::json& descriptor);
-nlohmann::json SoloFolder_CarryLaps(const nlohmann::json& kept,
-                                    const nlohmann::json& fresh);  // returns `fresh` with the laps of `kept`; null: they have different files
+// Returns `fresh` with the laps of `kept`. Null: their files differ, or `kept` has no valid laps.
+nlohmann::json SoloFolder_CarryLaps(const nlohmann::json& kept, const nlohmann::json& fresh);
 
 // ---- writing; messages are for the player
 bool SoloFolder_WriteDescriptor(const std::string& folder, const std::string& name, const std::string& content, std::string* message = nullptr);

@@ -1,4 +1,4 @@
-// Publishes the installed tracks to the runtime: after every install, when the list of tracks is read, and before a seed is generated.
+// Publishes the installed tracks to the runtime: after every install, when the list of tracks is read, and before a YAML with all available tracks is exported.
 #include "core/files.h"
 #include "core/utf8.h"
 #include "psx/disc/assets.h"

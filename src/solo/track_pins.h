@@ -11,7 +11,8 @@ std::string SoloTracks_PinSignature(const std::string& revision, const TrackFile
 
 // The files can be in an installed package, or loose in <assets>/tracks/<id>/original, also with "-<revision>" after the id.
 bool SoloTracks_IsPinnedPairAvailable(const nlohmann::json& descriptor, const std::string& id, const std::string& revision);
-bool SoloTracks_IsPackageDescriptor(const nlohmann::json& descriptor, const std::string& fileName);  // the package is installed and waits for its laps
+// True for a complete descriptor that still lacks its laps, in a file of the right name.
+bool SoloTracks_IsPackageDescriptor(const nlohmann::json& descriptor, const std::string& fileName);
 
 struct PublicationContext {                            // facts about installed tracks while one of them is published
     const std::set<std::string>* installed = nullptr;  // SoloTracks_PinSignature of each; null: unknown

@@ -28,7 +28,7 @@ struct RaceEntryIdentity {  // race that the player has entered through a room o
 
 // Answered in ap/runtime/race_entry.cpp
 void RaceEntry_WriteIdentity(RaceEntryIdentity& out);
-u32 RaceEntry_ContentSlot();  // package in a boss race; 0: none
+u32 RaceEntry_ContentSlot();  // number of the boss in a boss race, from 1
 
 // Answered in menu/pages/load_save.cpp
 i32 Adventure_PlaceOfNew();  // slot of the new adventure that is beginning in the garage

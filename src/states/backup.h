@@ -18,7 +18,7 @@ struct BackupInfo {
     std::string name;
     BackupReason reason;
     std::tm time;               // local time
-    int cardFiles, otherFiles;  // otherFiles: files of solo rooms
+    int cardFiles, otherFiles;  // otherFiles: number of solo rooms
 };
 std::vector<BackupInfo> Backup_ListInfo(std::size_t most);  // newest first
 

@@ -3,6 +3,6 @@
 #include "core/types.h"
 #include "game/asks/records.h"
 
-void Ghost_BeginRecording();  // does nothing without a tape or a driver
+void Ghost_BeginRecording();  // records nothing without a tape or a driver
 void Ghost_RecordFrame(bool force);
 void Ghost_EndRecording();  // call after the tick of the frame in which the race ends

@@ -270,7 +270,7 @@ void QuickState_DrawNotice(u32 colour) {
     if (notice) Menu_DrawTextBox(notice, Middle, Top, 0, Font::Small, colour | TextColour::AlignCentre, BoxStyle::Opaque);
 }
 
-// ---- saving and loading between two frames
+// ---- captures
 
 static std::string s_captureFolder = ".";
 const char* Capture_Folder() { return s_captureFolder.c_str(); }

@@ -196,7 +196,7 @@ bool SaveState_Restore(Bytes image, bool isSameSession) {
     if (!hasSameTrack(image, head)) return false;
     Menus_LeavePages();
     MemCard_FinishAll();  // finishes saves that the restored game knows nothing about
-    // A refusal here leaves the running game unchanged.
+    // A refusal here leaves the game's memory unchanged.
     if (!NativeState_Restore(image.subspan(head.regions[Native].offset, NativeStateBytes))) return false;
     for (const Region& region : head.regions)
         if (region.address) std::memcpy(PsxSpace_ToHost(u32(region.address)), image.data() + region.offset, region.size);

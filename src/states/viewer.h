@@ -33,7 +33,7 @@ struct ViewerState {
     bool hasPrevious;
 
     std::vector<RaceFrame> frames;  // frames of the recording
-    std::size_t frame;              // next frame; the code that controls the speed increases this index
+    std::size_t frame;              // next frame; `Replay_FrameTime` increases this index
     bool hasAnalog;                 // each frame has an additional analogue value
 
     bool recordArmed, recordPending;  // recordPending: a recorded frame is waiting for its time

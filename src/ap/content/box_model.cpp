@@ -47,7 +47,7 @@ constexpr u32 BareColours[Sides] = {0x4090D0, 0x285888, 0x3878B0, 0x4C9CE0, 0x60
 
 struct Panel {
     i32 left, top, right, bottom;  // in eighths of the side
-    u32 texture;                   // index of the panel's first texture layout
+    u32 texture;                   // number of the panel's first texture layout, from 1
 };
 constexpr Panel Panels[PanelsPerSide] = {{1, 1, 7, 7, 1}, {0, 0, 8, 1, 3}, {0, 7, 8, 8, 3}, {0, 1, 1, 7, 5}, {7, 1, 8, 7, 5}};
 

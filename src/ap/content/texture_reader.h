@@ -23,7 +23,7 @@ struct CrateFace {
 };
 inline constexpr int CrateCell = 64, CrateAtlasSize = 256;
 
-// Colour at (u, v), counted from the texture's first corner; 0 for a transparent texel and outside of the texture.
+// Colour at (u, v), counted from the texture's first corner; 0 for a transparent texel and outside of the video memory.
 u32 Vram_SampleRgba(VideoMemory vram, const TextureLayout& face, int u, int v);
 // `record` holds x, y, width and height, then the texels.
 bool Vram_BlitRect(std::span<u16, VideoMemory::extent> vram, std::span<const u8> record);

@@ -125,7 +125,7 @@ private:
 
 struct Line {  // one lap through the checkpoints, without side roads
     std::vector<SVec3> points;
-    std::vector<i64> lengths;  // distance to each point, and the length of the whole lap
+    std::vector<i64> lengths;  // distance from the first point to each point
     i64 length = 0;
 
     explicit Line(const LevelData& level) {
@@ -138,7 +138,7 @@ struct Line {  // one lap through the checkpoints, without side roads
     }
 };
 
-// Tries places across the road, nearest to the middle first. Every second box begins on the other side.
+// Tries places across the road: first on both sides of the middle, then in the middle, then farther out. Every second box begins on the other side.
 bool tryAcross(Search& search, const Line& line, i64 way, int number, i32 clearance) {
     constexpr i32 Sides[] = {220, -220, 0, 420, -420, 640, -640};  // in a bend the line can lie beside the road, hence the large values
     const std::size_t i = std::size_t(std::ranges::upper_bound(line.lengths, way) - line.lengths.begin() - 1);

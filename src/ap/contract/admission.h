@@ -15,5 +15,5 @@ void ContentPlan_ReadVortexLaps(Json& track, i32& standaloneLaps, i32& relicLaps
 // Returns 1 when the room has exactly the plan's locations. Otherwise the seed is refused.
 int BindRoomToPlan(const char* seedName, i32 team, i32 slot, std::span<const i64> locations);
 // Two values that tell rooms apart; both are 0 while no plan is bound.
-u64 ContentPlan_GetBindingGeneration();  // changes with every binding, also when the same room is joined again
+u64 ContentPlan_GetBindingGeneration();  // changes when a room is left or another is bound, but not when a lost connection comes back
 u64 ContentPlan_GetRoomIdentityHash();   // hash of seed, team, slot and plan: the same room always has the same one

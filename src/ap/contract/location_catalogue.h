@@ -46,7 +46,8 @@ inline constexpr int FrozenBoxes = 15;  // Loc::box 1-15 of a retail track: item
 enum class PickupFamily { WeaponCrate, QuennaCrate, QuennaFruit };
 inline constexpr std::array<std::string_view, 3> PickupFamilyKeys{"weapon_crate", "quenna_crate", "quenna_fruit"};
 
-// Rows about single tracks. The key of a custom track is the digest of its level file, that of a track of the disc "retail:" and its number.
+// Rows about single tracks. `track` is the digest of a custom track's level file, or "retail:" and the number of a track of the disc; `key` is a name like
+// "velmira-heights".
 struct NamedBlockRow {
     std::string_view key;
     int block;
@@ -82,5 +83,5 @@ struct CommunityTables {
 };
 extern CommunityTables g_communityTables;
 
-// False when the program's tables give this track another block, or this block another track. The key may be the track's current or a former one.
+// False when the program's tables give this track another block or title, or this block another track. The key may be the track's current or a former one.
 bool NamedBlock_Agrees(std::string_view trackKey, int block, std::string_view title);

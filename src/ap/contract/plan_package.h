@@ -2,7 +2,7 @@
 #pragma once
 #include "ap/contract/track_fill.h"
 
-namespace PackageOffer {  // the modes that a package's level can be raced in
+namespace PackageOffer {  // what a package's level offers: kinds of races, VEK letters and Quenna
 inline constexpr u32 TimeTrial = 1, Arcade = 2, Relic = 4, Letters = 8, Quenna = 16;
 }
 
@@ -25,10 +25,10 @@ struct PlanPackage {
     RelicTargets relicTargets;
 
     TrackFill fill;
-    // Counts measured in the level file; -1 when the seed doesn't say.
+    // Measured in the level file; -1 when the seed doesn't say. `superTurboPads` and `aiNav` are 0 or 1, the others are counts.
     i32 superTurboPads = -1, weaponCrates = -1, fruitCrates = -1, looseFruit = -1, checkpoints = -1, aiNav = -1;
 
-    i32 bigfileIndex = -1;  // index of the package's patch in the game's archive; -1 without a patch
+    i32 bigfileIndex = -1;  // the level's number in the archive of the patched disc; -1 without a patch
     std::string patchSha256, patchName;
 };
 PlanPackage ValidatePackageRecord(const Json& package);

@@ -65,7 +65,7 @@ struct PlanPad {
 
     // A cup.
     bool isCup = false;
-    i32 cupIndex = -1, gemPad = 0;  // gemPad: 100 to 104 for the Gem Cups, else -1
+    i32 cupIndex = -1, gemPad = 0;  // cupIndex: -1 for the Gem Cups; gemPad: 100 to 104 for them, else 0
     i64 sweepLocation = 0;
     std::array<PlanCupLeg, CupLegs> legs;
 

@@ -43,7 +43,7 @@ struct RaceTables {
     std::map<std::string, std::vector<const Json*>, std::less<>> plannedOf;  // checks that the plan does list, by owner
 
     std::set<i32> retailIds, customSlots, namedBlocks, poolCups, gemCups;
-    std::optional<bool> hasShortCups;  // true: cups shorten legs of three laps and more; it must be the same in all cups. Empty: not known yet
+    std::optional<bool> hasShortCups;  // true: cups shorten legs of two laps and more; it must be the same in all cups. Empty: not known yet
     std::set<i64> letterItems;
     std::map<i64, BoxSpot> boxSpots;                 // by location
     bool hasOpenPad = false;                         // a pad without a key requirement exists

@@ -9,5 +9,5 @@ PlanCupLeg ResolveCupLeg(ReaderTables& tables, const std::string& trackId);
 void RequireSameLegLength(RaceTables& races, bool isShort);  // refuses a leg whose length follows another rule than the legs before
 
 const Json* PlannedCheck(const ReaderTables& tables, i64 location);  // the check as the plan lists it; null if the plan doesn't
-// Seeds may number their checks in another way than the program. Returns false when the plan has another check at this location.
+// Seeds may number their checks in another way than the program. Returns false when the plan has another check or none at this location.
 bool IsPlannedAs(const ReaderTables& tables, i64 location, const std::string& owner, const std::string& displayName);

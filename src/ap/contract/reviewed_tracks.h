@@ -12,7 +12,7 @@ struct TurboPadRow {
 struct ReviewedTracks {
     std::span<const TrackRevisionRow> placedLetters = {};    // tracks on which the letters Q, J and M were placed
     std::span<const std::string_view> pickupRevisions = {};  // digests of levels whose crates follow the rules for pickups
-    std::string_view finishFloor = {}, finishFree = {};      // digests of levels whose finish needs fewer boosts, or none
+    std::string_view finishFloor = {}, finishFree = {};      // digests of two levels: the finish of one needs the full boost, that of the other none
     std::span<const TurboPadRow> turboPads = {};
     std::span<const std::string_view> withoutJumps = {};  // digests of earlier levels without jumps, whose tracks have jumps today
     struct {

@@ -106,7 +106,7 @@ private:
             m_races[entry["track_id"]].push_back(race);
     }
 
-    // The seed numbers and names these checks itself. Locations of one track and family must be consecutive.
+    // The seed numbers and names these checks itself.
     void collectLocations() {
         for (const Json& check : m_context.plan.at("checks"))
             for (std::size_t family = 0; family < PickupFamilyKeys.size(); ++family)

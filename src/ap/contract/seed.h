@@ -1,5 +1,5 @@
-// What the game asks about the seed that is played. Without a seed, after a refusal and after a disconnect every answer is that of the original game. Only the
-// game's thread may ask.
+// What the game asks about the seed that is played. Without a seed, after a refusal and after the player has left the room, every answer is that of the
+// original game. Only the game's thread may ask.
 #pragma once
 #include "core/types.h"
 #include <array>

@@ -1,4 +1,4 @@
-// Locations, title and super turbo pads that belong to a track record of the plan.
+// Locations and title that belong to a track record of the plan.
 #pragma once
 #include "ap/contract/location_catalogue.h"
 #include <nlohmann/json_fwd.hpp>

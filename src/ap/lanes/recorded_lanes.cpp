@@ -203,7 +203,7 @@ void installLane(int lane, Choice& choice) {
         choice.build.c_str(), choice.seam.sideways, choice.seam.height, choice.seam.along, u32(choice.seam.blend), crates, u32(choice.nodes.size()));
 }
 
-// Copies the track's own lane without its branches: they would lead to lanes that were replaced.
+// Copies the track's own lane without its branches to lanes that were replaced.
 void keepOwnLane(int lane, std::size_t recorded) {
     constexpr u16 NoBranch = 0xFFFF;
     constexpr int FrameBits = 10;
