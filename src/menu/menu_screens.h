@@ -68,7 +68,7 @@ struct KartSetupState {
     i32 chain;  // the marked chain, -1 none
     GaugeState gauges;
 };
-struct LoadSaveState {  // purpose of the screen that saves and loads adventures and ghosts
+struct LoadSaveState {  // purpose of the screens that save and load adventures and ghosts
     i32 kind;           // LoadSaveKind
     i32 currentRow;     // row in the list of profiles
     i32 result;         // SaveResult

@@ -4,5 +4,5 @@
 #include <filesystem>
 #include <functional>
 
-// Returns the number of states, including the finished one; 0 if this system doesn't allow one process to trace another.
+// Returns the number of states, including the finished one; 0 if `work` changes nothing or fails, or if this system doesn't allow one process to trace another.
 int CrashMoments_Each(const std::filesystem::path& folder, const std::function<void()>& work, const std::function<void(const std::string& copy)>& look);

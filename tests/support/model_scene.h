@@ -1,4 +1,4 @@
-// Models of the test disc in front of a plain background, prepared for one view without the rules for visibility.
+// Models of the test disc in front of a plain background, prepared for all views without the rules for visibility.
 #pragma once
 #include "core/ids/character.h"
 #include "game/draw/model_modes.h"
@@ -9,7 +9,7 @@ class ModelScene : public LevelScene {
 public:
     explicit ModelScene(int level = 0, u8 players = 1);
 
-    ModelRecord* model(std::string_view name) const;  // a model in a driver pack; if it doesn't exist, the test program ends
+    ModelRecord* model(std::string_view name) const;  // a model in a driver pack; throws if it doesn't exist
     ModelRecord* model(i32 id) const;
     Instance* add(ModelRecord* model, const LVec3& position, i32 yaw = 0, i32 scale = 3276);
 

@@ -47,6 +47,6 @@ struct PeerTrack {
     int scaId() const { return id * 10 + 3; }
     nlohmann::json rows(int apiVersion) const;  // list of the track's downloads
     nlohmann::json row() const;                 // the track's row in the catalogue
-    void publish(PublisherPeers& peers) const;  // offers the files and both lists of downloads
+    void publish(PublisherPeers& peers) const;  // offers the files, and their list by the older interface; `row` has the newer list
 };
 std::vector<unsigned char> SmallSca();  // the shortest valid music file

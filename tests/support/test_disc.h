@@ -3,6 +3,6 @@
 #include <filesystem>
 #include <string_view>
 
-// Variants: "good" has the tracks for measurements; "played" is like a player's disc; "pal", "japan" and "cooked" must be refused; "cut", "sector", "folder",
-// "archive" and "level" are damaged.
+// Variants: "good" has the tracks for measurements; "played" is like a player's disc; "elsewhere" differs from it in all that
+// nobody knows of such a disc; "pal", "japan" and "cooked" must be refused; "cut", "sector", "folder", "archive", "level", "ground" and "menu" are damaged.
 std::filesystem::path TestDisc_Image(std::string_view variant = "good");

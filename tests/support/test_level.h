@@ -5,7 +5,8 @@
 #include <span>
 
 LevelHeader* TestLevel_Load(int archiveEntry = 1);
-LevelHeader* TestLevel_LoadSplit(int level, u32 offset = 0x200000);  // stores its pointers in a separate file; offset: position in the console's memory
+// For a level whose pointers are in a separate file. offset: position in the console's memory.
+LevelHeader* TestLevel_LoadSplit(int level, u32 offset = 0x200000);
 
 class TestLevelDisc {  // levels are loaded from this disc while the object exists
 public:

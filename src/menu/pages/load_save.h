@@ -1,4 +1,4 @@
-// The purpose of the screen that saves and loads adventures and ghosts.
+// The purpose of the two screens that save and load: one for adventures, one for ghosts.
 #pragma once
 #include "core/types.h"
 #include "game/asks/menus.h"
@@ -12,9 +12,9 @@ inline constexpr i32 Card = 0x00, ChooseAdventure = 0x10, SaveAdventure = 0x20, 
 
 LoadSaveState& LoadSave_State();
 
-void LoadSave_SetMode(i32 mode);  // LoadSaveKind and the action: 0 play, 1 save, 2 delete
+void LoadSave_SetMode(i32 mode);  // LoadSaveKind and the action: 0 load, 1 save
 void LoadSave_Open(i32 profile);  // opens the screen to choose an adventure
 void LoadSave_Play(i32 profile);  // starts the profile as if it had been chosen on the screen
 
-// Binds the profile to a server and opens the screen that saves the profile.
+// Binds the profile to a server and opens the screen to choose an adventure, with the cursor on this one. False: the profile keeps its room.
 bool SaveRoom_BindServer(u32 profile, const std::string& host, u32 port, const std::string& slotName);

@@ -1,4 +1,4 @@
-// The screen in which adventures and ghosts are saved and loaded.
+// The screen in which adventures are saved, loaded, copied and deleted.
 #pragma once
 #include "game/asks/menus.h"
 

@@ -2,10 +2,10 @@
 #pragma once
 #include "core/types.h"
 
-// Calls `start` when the room is ready, or immediately for an adventure without a room. isNew: a new adventure replaces the one in the slot. Calls `back` when
-// the player goes back.
+// Joins the slot's room, or asks whether to play without one, and then calls `start`. isNew: a new adventure begins in the slot. Calls `back` when the player
+// goes back.
 void RoomDialog_Open(u32 slot, void (*start)(bool isNew), void (*back)());
-void ApSession_ConnectFromMenu(u32 slot);  // opens over another page; the running adventure joins its room again
+void ApSession_ConnectFromMenu(u32 slot);  // opens over another page; joins the slot's room without starting an adventure
 
 // For a pause, if the adventure's room isn't as before: it has another seed, can't be played, or isn't joined at all.
 bool RoomDialog_HasQuestion();  // each question comes once, but that for a missing room comes until it's answered

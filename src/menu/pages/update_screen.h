@@ -3,4 +3,4 @@
 
 bool UpdateScreen_IsDue();  // true: there is news, and the player isn't doing anything else
 void UpdateScreen_Open(void (*whenDone)());
-const char* UpdateNotice_Text();  // says that the seed was made for a newer program; null: it wasn't
+const char* UpdateNotice_Text();  // says that the seed was made for a newer program; null: it wasn't, or an earlier run has said so

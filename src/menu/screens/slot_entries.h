@@ -10,7 +10,7 @@ void SaveSlot_DrawEntry(const AdventureProfile& profile, i32 x, i32 y, bool high
 
 struct GhostRow {
     const GhostEntry* ghost;  // null: an empty place
-    bool modern;              // recorded by this program, not by the console
+    bool modern;              // has a recording of its race, which only this program makes
     bool newGhost;            // the empty place takes the ghost that is being saved
     bool dimmed;              // drawn dark: the ghost can't be used in this list
 };

@@ -45,7 +45,7 @@ i32 UiText_DrawWrappedShort(const char* text, i32 x, i32 y, i32 width);
 
 void UiText_DrawPlainText(std::string_view utf8, i32 x, i32 y, i32 width, TextMode mode);  // for texts of users: never shows buttons
 void UiText_DrawNoticeBox(const char* title, const char* message, const char* line3, const char* line4, const char* prompt);
-std::string UiText_MapPadGlyphs(std::string_view prompt);  // the buttons' letters, if the first player's pad has letters
+std::string UiText_MapPadGlyphs(std::string_view prompt);  // names the first player's keys, or the letters of a pad that has letters
 std::string UiText_MapGlyphsOf(i32 device, std::string_view prompt);
 
 i32 UiText_ScrollOffset(TextMode mode, i32 excess, i32 elapsedMs);  // how far a text has moved that is `excess` too wide for its box

@@ -5,7 +5,7 @@
 enum class TrackerView { Map, Activities, Checks, Shop };
 
 struct TrackerCursor {  // the player's place in the tracker
-    i32 tab = 0;        // hubs 0 to 4, then racers where they are items, then items
+    i32 tab = 0;        // hubs 0 to 4, then the racers if the seed has a page for them, then the items
     TrackerView view = TrackerView::Map;
     i32 place = -1;  // index in ApTracker_Places
     i32 row = 0, leg = 0;

@@ -3,10 +3,10 @@
 #include "tracks/import/scan_report.h"
 
 struct ImportRecordEntry {  // entry for one patch file
-    std::string sha256;     // empty if the file couldn't even be read; then name and size identify the patch
+    std::string sha256;     // empty until an installation was tried; then name and size identify the patch
     std::string file;
     u64 bytes = 0;
-    std::optional<std::set<i32>> offeredSlots = {};  // none: no scan was completed
+    std::optional<std::set<i32>> offeredSlots = {};  // none until an installation was tried
     i32 offered = 0;                                 // number of offered tracks
     std::set<i32> tracks = {};                       // slots of all tracks that were ever installed
     std::string failed = {};                         // why the last attempt failed; empty if it worked

@@ -31,4 +31,4 @@ void PatchImport_Toggle(std::size_t candidate);
 void PatchImport_KeepAll();
 void PatchImport_Rename(std::size_t candidate, std::string_view name);
 void PatchImport_InstallSelected();
-void PatchImport_Cancel();  // goes back to the list of patches, from any step
+void PatchImport_Cancel();  // goes back to the list of patches; does nothing during an installation

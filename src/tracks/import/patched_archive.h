@@ -29,7 +29,7 @@ public:
     explicit PatchedArchive(StreamPass& pass) : m_pass(pass) {}
     void place(DiscExtent file);            // only the first call counts
     void useTable(std::vector<u8> table);   // table from an earlier pass
-    void take(u32 sector, const u8* data);  // `sector` counts from the archive's start
+    void take(u32 sector, const u8* data);  // `sector` counts from the disc's start
     void finish();
 
     bool isFound() const { return m_isFound; }

@@ -55,7 +55,7 @@ struct ScanReport {
 };
 
 inline constexpr std::size_t MostMessageCharacters = 90, MostLabelCharacters = 160;
-std::string Text_CutTo(std::string_view text, std::size_t characters);  // `text` may hold anything; bytes that aren't UTF-8 become '?'
+std::string Text_CutTo(std::string_view text, std::size_t characters);  // `text` may hold anything; if it isn't UTF-8, each byte outside of ASCII becomes '?'
 ScanCandidate ScanCandidate_MakeRefusal(i32 slot, std::string_view label, std::string_view message);
 void ScanReport_AddCandidate(ScanReport& report, ScanCandidate candidate);
 std::set<i32> ScanReport_OfferedSlots(const ScanReport& report);

@@ -16,7 +16,7 @@ std::string Consent_StatusText();  // text for the player if a download isn't al
 
 bool Consent_StartInFolder(const std::string& folder);  // fetches the list and keeps a copy in the folder; false while a fetch runs
 ListStatus Consent_GetState();
-void Consent_AwaitCheck();                              // waits for a fetch that runs; only for jobs
+void Consent_AwaitCheck();                              // waits up to two minutes for a fetch that runs; only for jobs
 void CustomTracks_CheckSeedPermissions(bool isForced);  // call every frame while a seed is played
 void Consent_Forget();                                  // for tests only
 

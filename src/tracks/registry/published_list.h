@@ -81,7 +81,7 @@ private:
     Held m_list;
 };
 
-// Starts a check for each seed with a missing track, and logs the result.
+// Starts a check for each seed with a missing track, unless the list was already fetched, and logs the result.
 class SeedListCheck {
 public:
     struct Texts {

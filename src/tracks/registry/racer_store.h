@@ -17,6 +17,7 @@ struct RacerDownload {
     std::string manifest;  // racer.json as downloaded
     std::vector<u8> model, portrait, voices[2];
 };
-// Install checks everything first, and replaces an older copy in one step. Both functions throw the sentence for the player.
+// Install checks everything first. If the program ends before the new files are in place, the next scan brings an older copy back. Both functions throw the
+// sentence for the player.
 void RacerStore_Install(const std::string& racersFolder, const std::string& folder, const RacerDownload& racer);
 void RacerStore_Delete(const std::string& racersFolder, const std::string& folder);

@@ -7,7 +7,7 @@
 
 // ---- the list itself
 ListStatus TrackRegistry_GetStatus();
-u32 TrackRegistry_Generation();  // number of lists received so far
+u32 TrackRegistry_Generation();  // number of lists read so far, also from the cache
 std::string TrackRegistry_CachePath(const std::string& folder);
 bool TrackRegistry_StartCheck(const std::string& cachePath);  // false while a check runs; an empty path: no copy is kept
 void TrackRegistry_StartInFolder(const std::string& folder);  // only the first call starts a check

@@ -13,7 +13,8 @@ bool VerifiedPackage_CheckModeKind(const VerifiedPackage& package, i32 modeKind,
 bool ActiveTrack_Set(PackageHolder package, i32 level, i32 modeKind, std::string* refusal = nullptr);
 // For a race of the seed. Checks count there as on the game's own tracks, so ActiveTrack_IsActiveFor returns false.
 bool ActiveTrack_SetForSeed(PackageHolder package, i32 level, std::string* refusal = nullptr);
-// Key that chooses the sounds of a track without music of its own: the same text and seed always give the same sounds. Without a key the level file decides.
+// Key that chooses the sounds of a track without music of its own: the same text and seed always give the same sounds. Without a key
+// the package's pin is the text.
 void ActiveTrack_SetMusicKey(const std::string& trackKey, u32 seed);
 struct TrackMusicKey {
     std::string text;

@@ -8,7 +8,7 @@ template <class Row> struct Offers {
     OfferState state = OfferState::None;  // Ready also while a newer list is being fetched
     std::vector<Row> rows;
     std::string message;  // what couldn't be fetched
-    u32 generation = 0;   // number of lists received so far
+    u32 generation = 0;   // number of fetches that have ended, also without a list
 };
 const Offers<CustomDedavRevision>& InstallPump_Tracks();
 const Offers<NativeRacerCatalogueEntry>& InstallPump_Racers();

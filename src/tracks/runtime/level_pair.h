@@ -9,13 +9,13 @@ struct LevelPair {
     LevelReport report;
 };
 
-// After a failure the pair is empty.
+// After a failure of the first two functions the pair is empty.
 bool LevelPair_Acquire(const std::string& levPath, const std::string& vrmPath, LevelPair& pair, std::string* error = nullptr);
 bool LevelPair_AcquireAndVerify(const std::string& levPath, const std::string& vrmPath, LevelPair& pair, std::string* error = nullptr);
 bool LevelPair_Verify(LevelPair& pair, std::string* error = nullptr);
 bool LevelFiles_VerifyReport(const std::string& levPath, const std::string& vrmPath, LevelReport& report, std::string* error = nullptr);
 
-// Fills the report, except for digests that it already has.
+// Fills the report, except for the digests: those stay as they are.
 bool LevelReport_VerifyFiles(Bytes lev, Bytes vrm, LevelReport& report, std::string* error = nullptr);
 
 struct WeaponCratePlace {

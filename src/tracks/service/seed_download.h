@@ -21,7 +21,7 @@ struct SeedTrackDownload {
     std::string packageUuid, title, author, trackKey;
     TrackRaceData race;
 };
-// False if the request is wrong or the author doesn't allow the download; the status has the reason.
+// False if the request is wrong, or if the author doesn't allow the download; only then the status has the reason.
 bool TrackDownload_Start(const SeedTrackDownload& download);  // true also while another one runs
 
 struct MissingTrack {

@@ -18,7 +18,7 @@ bool TrackService_StartInstalledSweep(const TrackCatalogue& catalogue, const std
 std::optional<JobResult<int>> TrackService_PollInstalledSweep();                                    // how many packages have their music now
 
 struct FetchedPicture {
-    i32 trackId = 0;  // 0: a track of the repository
+    i32 trackId = 0;  // 0: not at the track service
     TrackPicture picture;
 };
 bool TrackPicture_StartFetch(const CustomDedavRevision& track, const std::string& cacheFolder);

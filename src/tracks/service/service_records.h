@@ -13,7 +13,7 @@ struct DedavMediaFile {
     i32 id = 0;  // number of the download; 0: none, or a file of the repository
     i32 size = 0;
     u32 crc32 = 0;
-    std::string path;    // at the track service; empty if that doesn't host the file
+    std::string path;    // at the track service or, for a picture, in the repository; empty if the file isn't hosted
     std::string sha256;  // empty if the source gives none
 
     bool isHosted() const { return !path.empty() && size > 0; }

@@ -66,5 +66,5 @@ bool File_HasSha256(const std::string& path, std::string_view pinned);
 namespace TrackCapability {  // what the descriptor of a track may claim
 inline constexpr u32 TimeTrial = 0x1, Arcade = 0x2, Relic = 0x4, VekTokens = 0x8, Quenna = 0x10, Known = 0x1F;
 }
-// Returns the claims among `checked` that the files don't support, 0 if all are true.
+// Returns unknown claims and those among `checked` that the files don't support, 0 if all are true. Never 0 if the report is null or the files are damaged.
 u32 Descriptor_CheckCapabilities(u32 claimed, u32 checked, const LevelReport* report, std::string* error = nullptr);

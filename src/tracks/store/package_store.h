@@ -9,7 +9,8 @@ inline constexpr std::size_t MostPackages = 1024;                               
 std::string PackageStore_Folder(const std::string& assets);                               // absolute
 std::string PackageStore_PackageFolder(const std::string& assets, std::string_view pin);  // the package's folder in the store
 
-Publishing PackageStore_StageIntoInbox(const VerifiedPackage& package, const std::string& assets, std::string* error = nullptr);  // installs it, too
+// Installs the package directly, without the inbox.
+Publishing PackageStore_StageIntoInbox(const VerifiedPackage& package, const std::string& assets, std::string* error = nullptr);
 // Installs <assets>/tracks/inbox/<pin>/, which stays where it is until the track is removed. Throws what is wrong with it.
 Publishing PackageStore_InstallFromInbox(const std::string& assets, const std::string& pin);
 inline constexpr const char* RemovedMark = "removed-";  // prefix of a removed track's folder in the inbox
