@@ -2,6 +2,6 @@
 #pragma once
 #include <string>
 
-std::string DiscSearch_Run();  // looks in the usual folders for such files; empty if there is none
+std::string DiscSearch_Run();  // looks for a disc image where players usually keep them; empty if there is none
 std::string DiscPicker_Run();  // the desktop's file dialog; empty if the player has cancelled it
 bool DiscQuestion_Ask(const std::string& text);

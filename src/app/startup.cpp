@@ -242,7 +242,7 @@ void Start_OpenSavedRooms() {
 // ---- the window
 [[noreturn]] static void endStart(const char* message) {
     NativeLog_PrintError("%s", message);
-    std::exit(1);  // nothing has to be shut down yet
+    std::exit(1);  // also runs the orderly shutdown if that is registered already
 }
 
 static void showCursor() {

@@ -16,4 +16,4 @@ int DevDump_TagOf(const void* address);  // -1 none
 struct KartSample {
     i32 raceMs, x, y, z, speed, velocityX, velocityY, velocityZ, reserves, air, kart, angle, collision;
 };
-void DevDump_AddKartSample(const KartSample& sample);  // once a frame; the last ten seconds are kept
+void DevDump_AddKartSample(const KartSample& sample);  // once a frame; the last 600 are kept

@@ -2,7 +2,7 @@
 #pragma once
 
 void DevDump_NextFrame();                     // closes the polygon dump, forgets the noted ranges
-void DevDump_WriteKartCsv(const char* path);  // the last ten seconds of the player's kart
+void DevDump_WriteKartCsv(const char* path);  // the player's kart in the last 600 frames
 
 // Answered in game/world/dev/dev_race_hook.cpp
 void DevRace_Hook();                            // call once a frame

@@ -156,7 +156,7 @@ void NativeLog_Open(const char* title) {
     }
     if (std::FILE* const emptied = Plat_Open(path.text, "wb")) std::fclose(emptied);
     const std::lock_guard lock(s_nativeLock);
-    const bool isOpen = s_native.file.open(path.text);  // appends, since the program that started this one may have written to the same file
+    const bool isOpen = s_native.file.open(path.text);  // appends, since the program that started this one may write to the same file, too
     if (!isOpen) return void(std::fprintf(stderr, "[VEK Native] Error: cannot create log file '%s'\n", path.text));
     s_native.file.write(std::exchange(s_native.early, {}));
 }

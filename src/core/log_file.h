@@ -14,6 +14,6 @@ public:
 
 private:
     std::FILE* m_file = nullptr;
-    u64 m_written = 0;  // bytes since the file was opened or cut
+    u64 m_written = 0;  // bytes of this run that the file still holds
     u64 m_middle = 0;   // start of the part that may be removed; 0: none yet
 };

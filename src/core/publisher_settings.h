@@ -25,7 +25,7 @@ static_assert(UpdateKey != TestUpdateKey || ReleaseWebHost.ends_with(".invalid")
 // ---- tracks and racers of the community
 inline constexpr std::string_view TrackServiceHost =
     "tracks.service.invalid";                                         // the UUIDs of installed packages are made from this name, so a change would break them
-inline constexpr std::string_view RawFileHost = "raw.files.invalid";  // serves the files of the four repositories
+inline constexpr std::string_view RawFileHost = "raw.files.invalid";  // serves the files of the three repositories below
 inline constexpr std::string_view RegistryPath = "/zantro/track-registry/main/";    // registry.json and consent.json
 inline constexpr std::string_view CataloguePath = "/zantro/track-catalogue/main/";  // index.json and tracks/
 inline constexpr std::string_view RacerPath = "/zantro/racers/main/";               // index.json and racers/
@@ -36,7 +36,7 @@ inline constexpr std::string_view OptionsBuilderPage = "https://www.zantro.inval
 inline constexpr std::string_view RoomHost = "rooms.invalid";  // where most rooms are hosted: players only type the port
 
 // ---- what the player's friends see
-inline constexpr std::string_view PresenceApplicationId = "";  // 17 to 20 digits, given by the chat program's maker; empty: the player's own counts
+inline constexpr std::string_view PresenceApplicationId = "";  // 17 to 20 digits, given by the chat program's maker; a player's own id replaces this one
 inline constexpr std::string_view PresenceImage = "logo", PresenceCaption = "Velocity Edge Karts", PresenceButton = "Get the game";  // opens HomePage
 
 // ---- releases of the multiworld's world. If this program can't play a room, the checksum of its item names may be the only sign of its release

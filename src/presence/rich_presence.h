@@ -1,5 +1,5 @@
-// Shows the player's friends what is being played, through the chat program on this computer. A separate thread communicates with that program, so no function
-// here ever waits.
+// Shows the player's friends what is being played, through the chat program on this computer. A separate thread communicates with that program, so only
+// RichPresence_Stop waits.
 #pragma once
 #include "core/types.h"
 #include <string>

@@ -27,7 +27,7 @@ void Updater_StartDownload();
 void Updater_CancelDownload();
 void Updater_Dismiss();
 
-bool Updater_InstallBlocked();   // true while a solo room is used
+bool Updater_InstallBlocked();   // true while a solo room is open or a job for solo rooms runs
 int Updater_Install();           // 1 done, 0 not done, -1 blocked
 bool Updater_RestartNewBuild();  // call after an install; the caller then ends the program
 

@@ -5,7 +5,7 @@
 #include <optional>
 #include <vector>
 
-enum class DiscCheck { Valid, CannotOpen, NotRaw, NoBootId, OtherGame };  // the numbers are exit codes of --validate-disc
+enum class DiscCheck { Valid, CannotOpen, NotRaw, NoBootId, OtherGame };
 inline constexpr std::size_t DiscPathLimit = 1023;
 inline constexpr const char *DiscFileName = "vek-u.bin", *DiscBootFile = "SCUS_908.17";
 

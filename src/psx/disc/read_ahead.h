@@ -3,5 +3,5 @@
 #include "psx/disc/disc_image.h"
 #include <vector>
 
-void Disc_ReadAhead();                                        // reads the game's whole archive once, while menus are shown
+void Disc_ReadAhead();                                        // reads the game's whole archive once, beginning five seconds after the call
 bool Archive_IsAtHand(const std::vector<DiscExtent>& parts);  // parts: sectors in the archive. False: a job is reading them, ask again

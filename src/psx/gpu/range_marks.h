@@ -7,7 +7,7 @@ enum class RangeSet {
     DepthReadOnly,   // tests depth, writes none
     NoSizeCull,      // triangles larger than the console could draw are drawn
     PreciseOutside,  // precise positions and depth although the packet lies outside the frame's bounds
-    FlushPoint,      // before the range, the renderer draws all splits that it had deferred
+    FlushPoint,      // after the first split of the range, the renderer draws all splits that it has deferred
     Count
 };
 

@@ -1,5 +1,5 @@
-// Precise companions of integer vertices and screen positions, found again by the console address at which the integers are stored.
-// Everything counts for one frame and only while the integers have not changed. Addresses outside the console's space have none.
+// Precise companions of integer vertices and screen positions, found again by the address at which the integers are stored.
+// Everything counts for one frame and only while the integers have not changed. Addresses on the heap and the stack have none.
 #pragma once
 #include "core/types.h"
 

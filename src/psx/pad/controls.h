@@ -70,7 +70,7 @@ extern ControlsState g_controls;
 // Start and file
 void Controls_Reset();  // no profiles and devices, all players on Auto
 void Controls_Load();
-bool Controls_SaveIni();  // all changes below save immediately
+bool Controls_SaveIni();  // the functions below save a player's changes immediately
 int Controls_FindOrAddProfile(DeviceKind kind, std::string_view key, std::string_view displayName);
 const Bindings& Controls_DefaultBindings(DeviceKind kind);
 std::string_view Controls_ControlKey(int control);  // name of a control in the file
@@ -101,7 +101,7 @@ i32 Controls_ShortcutKey(int shortcut);
 void Controls_SetShortcut(int shortcut, i32 scancode);
 void Controls_ResetShortcuts();  // doesn't save
 void Controls_ResetKeyboardAndShortcuts();
-void Controls_SetShortcutVisibility(bool dev, bool demoCamera);
+void Controls_SetShortcutVisibility(bool dev, bool demoCamera);  // doesn't save
 bool Controls_IsShortcutVisible(int shortcut);
 std::vector<int> Controls_VisibleShortcuts();
 bool Controls_ShortcutPressed(int shortcut);  // never true while the player types a text or binds a button

@@ -29,7 +29,7 @@ struct ReverbPreset {
 const ReverbPreset& Reverb_Preset(u32 mode);  // off, room, small, medium and large studio, hall, space echo, echo, delay, pipe
 
 i32 Reverb_PresetSamples(u32 mode);
-void Reverb_SetPreset(ReverbUnit& unit, u32 mode, bool clear);     // a change of size clears the work area too
+void Reverb_SetPreset(ReverbUnit& unit, u32 mode, bool clear);     // another preset clears the work area, too
 void Reverb_Frame(ReverbUnit& unit, const i32 in[2], i32 out[2]);  // one frame at 44,100 Hz
 
 // Steps of Reverb_Frame.
