@@ -9,7 +9,7 @@
 
 struct DeathState {
     i32 cooldown = 0;  // frames until another death may be sent
-    i32 held = 0;      // deaths since the last one that was sent
+    i32 held = 0;      // deaths that the seed has forgiven since the last one that was sent
     bool isTagDeclared = false;
     bool hasForcedLoss = false;  // a received death has ended this race: its loss isn't sent
     bool isResetForced = false;  // the next fall is caused by a received death

@@ -1,4 +1,4 @@
-// What traps do to the first player's kart: one function for each step in trap_table.cpp. The functions wait until the kart can be hit.
+// What traps do to the first player's kart: one function for each step in trap_table.cpp. Functions that hit the kart wait until that is possible.
 #pragma once
 #include "ap/runtime/trap_table.h"
 

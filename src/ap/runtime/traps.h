@@ -1,6 +1,6 @@
 // Traps that other players have sent. Each waits for a race in which it may start, shows a warning, and then runs until its time is over or it has struck. The
-// end of the race, a restart, another level, a loaded state and a lost connection end running traps; waiting traps go on
-// waiting, but a new connection drops them.
+// end of the race, a restart, another level, a loaded state and a lost connection end running traps; waiting traps go on waiting,
+// but a new connection drops them.
 #pragma once
 #include "core/types.h"
 

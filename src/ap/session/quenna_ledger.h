@@ -1,6 +1,6 @@
 // The Quenna bank and shop. The bank is the total of all fruit ever banked and can only grow ("max"); purchases are a second value,
 // and the difference can be spent. Two clients of one slot can bank and buy at the same moment: a client that finds the fruit already
-// spent takes its purchase back before the check is sent. Fruit from other players is not added to the bank's value, but counted from
+// spent takes its purchase back before the check is sent. The bank's value includes fruit from other players: it is counted from
 // the room's list of items, which is the same for every client. So no crash, lost connection or second client can lose or double
 // fruit.
 #pragma once
