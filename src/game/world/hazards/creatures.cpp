@@ -105,7 +105,7 @@ void showSpider(Thread* thread, const SpiderObject& spider, i32 frame) {
     if (spider.shadow) Instance_SetScale(*spider.shadow, ShadowHigh + frame * ShadowStep / 10);
 }
 
-// Each state lasts five rounds of the animation, which has eleven frames.
+// The spider waits for four rounds of the animation, which has eleven frames, and moves for one.
 void updateSpider(Thread* thread) {
     constexpr u32 Reach = 0x9000;
     constexpr i32 WaitFrames = 4 * (SpiderSteps + 1), DownSound = 12;

@@ -60,7 +60,7 @@ void updateRolling(const GameState& game) {
     Sound_FadeLoop(&Sound_State().levelLoops[0], Sound::Rolling, rolls ? Full : 0, Step);
 }
 
-// Squared distance from the nearest camera to the nearest point; -1 without points.
+// Distance from the nearest camera to the nearest point; -1 without points.
 i32 nearest(const GameState& game, const LevelPathView& places) {
     i64 best = -1;
     for (i32 place = 0; place < places.count; ++place)

@@ -10,7 +10,7 @@ struct BreakableObject {  // object of every crate's thread
 };
 static_assert(sizeof(BreakableObject) == 8);
 
-// Thread::touch of these objects. 1: the touch had an effect.
+// Thread::touch of these objects.
 ThreadTouch Crate_TouchCheck, FruitCrate_TouchCheck, Fruit_TouchCheck, TimeCrate_OnHit, Crystal_TouchCheck;
 
 void Crate_GrowBack(Thread* thread);  // update of weapon and fruit crates

@@ -27,7 +27,7 @@ using namespace ids;
 namespace {
 constexpr i32 WaveLength = 64;
 struct BannerObject {
-    u32 start;  // index in the wave table at which the banner's wave begins
+    u32 start;  // present step of the wave, 0 to 63
     i32 vertexCount;
 };
 

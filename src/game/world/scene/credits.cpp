@@ -37,7 +37,7 @@ constexpr i32 StoryFrames = 200;
 
 // ---- the texts
 
-struct Story {  // shown to players who have won everything
+struct Story {  // shown to players who have a relic of every track
     i32 model;
     const char* text;
 };

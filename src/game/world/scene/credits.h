@@ -14,5 +14,5 @@ struct CreditsState {
 inline CreditsState& Credits_State() { return FixedBlock_As<CreditsState, fixed_blocks::Credits>(); }
 
 void ApCredits_Start();
-void Credits_End();                 // goes back to the adventure
+void Credits_End();                 // leads to the first hub, the scrapbook or the main menu
 bool Credits_SetDancer(i32 model);  // replaces the last dancer; false if the model is missing

@@ -16,5 +16,5 @@ static_assert(sizeof(Prize) == 44);
 void Prize_UpdateHover(Thread* thread);
 void Prize_UpdatePulse(Thread* thread);
 void Prize_UpdateFinish(Thread* thread);
-void Prize_FreeHub();                // removes the prize
+void Prize_FreeHub();                // the player may drive on, and the counter includes the prize
 i32 Prize_NextHint(u32 hintsHeard);  // hintsHeard: the reward word that holds the hints

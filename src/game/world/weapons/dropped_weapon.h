@@ -18,6 +18,6 @@ void LevelExplosive_Birth(Instance* place);  // an explosive that belongs to an 
 
 void Explosive_Detonate(Thread* thread);  // makes a crate or potion explode
 
-// A copy of a weapon that a fast driver has just dropped. It flies from the driver to the weapon's place.
+// A copy of a weapon that a fast driver has just dropped. For a moment it is visible half-way between the driver and the weapon's place.
 void Kart_BirthFollower(Driver* driver, Thread* weapon);
 void Follower_Update(Thread* thread);

@@ -20,4 +20,4 @@ bool Mask_Strikes(const Driver& owner, const Driver& victim);  // false while th
 void Mask_EndTouches(const Driver& victim);                    // call when the victim drives again
 void MaskWeapon_Update(Thread* thread, Driver* driver);        // DriverSlot::StateStep of a kart that the mask carries
 void Mask_Update(Thread* thread);                              // update while the mask has time left
-void Mask_Leave(Thread* thread);                               // update while the mask shrinks and rises away
+void Mask_Leave(Thread* thread);                               // update while the mask shrinks away
