@@ -20,7 +20,7 @@ void Target_ClearDepth(const struct RenderTarget& target);                      
 void Target_FillFromVram(const struct RenderTarget& target, const VramRect& rect);  // fills the whole target; depth and marks are cleared
 void Area_Drop();                                                                   // forgets everything drawn into an area
 
-void Draw_Create();  // creates the programs, the lookup table and the streaming buffers
+void Draw_Create();  // creates the programs and the streaming buffers
 void Draw_Destroy();
 // The part of `rect` inside `picture`, in pixels of a target that shows all of `picture`; rows from the bottom.
 struct PixelRect Picture_ToTarget(const VramRect& rect, const VramRect& picture, const struct RenderTarget& target);

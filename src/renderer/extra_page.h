@@ -3,5 +3,5 @@
 #pragma once
 #include "renderer/draw_split.h"
 
-u32 ExtraPage_Load(const VramRect& rect, const u16* texels);  // returns the page's texture, which the first call creates; 0 without a renderer
+u32 ExtraPage_Load(const VramRect& rect, const u16* texels);  // the page's texture, created by the first call; 0 without a renderer, or if `rect` doesn't fit
 void ExtraPage_Destroy();

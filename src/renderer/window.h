@@ -10,7 +10,7 @@ struct WindowPlacement {  // position and size of the window when the program la
 };
 extern WindowPlacement g_windowPlacement;
 
-bool NativeRenderer_InitialiseGLContext(const char* title, bool fullscreen);  // takes the size from g_windowView
+bool NativeRenderer_InitialiseGLContext(const char* title, bool fullscreen);  // takes the size from g_windowPlacement; if that has none, from g_windowView
 void Window_RefreshPixelSize();
 bool Window_SetSwapMode(int mode);      // 0 off, 1 every frame, 2 adaptive where the driver can
 extern bool (*g_setSwapInterval)(int);  // SDL's function; tests replace it

@@ -5,8 +5,8 @@
 struct BossStep;
 
 // Answered in ap/runtime/rivals.cpp
-i32 ApRace_CupBoss();            // boss of the running garage race or cup leg of the seed, -1 none
-bool ApRace_HasOwnDifficulty();  // true: the difficulty belongs to the seed's entry, not to the race
+i32 ApRace_CupBoss();            // character of the boss who races in this leg of a seed's cup, -1 none
+bool ApRace_HasOwnDifficulty();  // true in a race of the seed, where the difficulty of arcade races doesn't count
 
 // Answered in ap/runtime/boss_attacks.cpp
 const BossStep* ApBoss_OverrideScript();  // up to 15 steps; null for the game's own script

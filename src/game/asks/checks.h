@@ -18,8 +18,8 @@ bool ApCheck_TryUnlockRewardBit(i32 code);  // the reward was just won. False: i
 bool ApCheck_GaveLastReward();              // the last race was won for a check, so the player has no prize to hold up
 struct FoundItem {                          // an item that lay behind a check
     i32 code, rung = -1;                    // rung of the podium, -1 none
-    std::string item, player;               // `player`: who gets the item; both are empty when the name isn't known
-    bool own;                               // the item is for the player who found it
+    std::string item, player;               // `player`: who gets the item. A name that isn't known is empty
+    bool own;                               // the item is for the player who found it, or nothing is known of it yet
 };
 std::vector<FoundItem> ApCheck_FoundInRace(std::span<const i32> rewards);  // items behind these rewards and behind the podium of this race
 
@@ -36,7 +36,7 @@ void ItemSanity_NoteWeaponUse(const Driver& driver, i32 weapon);
 void ApHit_OnWeaponHit(const Driver& victim, const Driver& attacker, i32 kind);  // kind: HitKind. Called when the victim is computer-driven
 
 // Answered in ap/runtime/letters.cpp
-bool ApLetter_IsCollectable(i32 letter);  // letter (V, E, K) of a token race; false while a seed still asks for its item
+bool ApLetter_IsCollectable(i32 letter);  // letter (V, E, K) of a token race; false while its item is missing, or if the seed has no use for the letter
 void ApLetter_OnRefused(i32 letter);
 void ApLetter_OnCollected(i32 letter);
 bool ApLetter_ChallengeComplete(u32 collected);     // collected: a bit for each letter. A seed may ask for only some of them

@@ -8,7 +8,7 @@ struct Driver;
 struct GameState;
 
 // Answered in ap/runtime/crate_sanity.cpp
-// The tint that shows that a crate still hides a check, as the colour word of a texture page; 0 none.
+// The tint that shows that a crate still hides a check, in the form of a texture page word; 0 none.
 i32 ApSanity_MarkFor(const Instance* crate);
 
 // Answered in ap/runtime/kestra.cpp

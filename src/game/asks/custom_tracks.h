@@ -14,18 +14,18 @@ bool ActiveTrack_IsActiveFor(i32 level, i32 modeKind);              // ModeKind
 bool CustomTrack_AppliesToLevel(i32 level, bool isCup, i32 cupId);  // true: a custom track of the seed replaces this level
 bool CustomTrack_IsVortexServed();                                  // true: the running race is on Malgrim Vortex, the extra track that comes with the program
 
-i32 ActiveTrack_ModeKind();         // ModeKind; 0 without a custom track
+i32 ActiveTrack_ModeKind();         // ModeKind; None without a custom track, and for one of the seed
 i32 CustomTrack_LevelIdOrCustom();  // the running level, or ReportedLevelCustom on a custom track, for which tables of the game's own levels don't hold
 std::optional<std::span<const u8>> CustomTrack_LevelFile(i32 archiveEntry);  // file that replaces the disc's while a custom track loads
 
 // Answered in tracks/runtime/track_identity.cpp
 bool CustomTrack_NavIdentity(std::array<u8, 16>& uuid, u32& revision);  // key under which lanes recorded on this track are kept
-i32 CustomTrack_RelicTarget(i32 tier);                                  // ticks, as the track's author chose them; 0 without a custom track
+i32 CustomTrack_RelicTarget(i32 tier);                                  // ticks, as the track's author chose them; 0 if there are none
 const char* CustomTrack_Pin();                                          // the track in the form that VEK_DEV_CUSTOM takes; null without a custom track
-bool CustomTrack_InitRecordIdentity(RecordKey& key);                    // package and digests of the active track; false: the track has none
+bool CustomTrack_InitRecordIdentity(RecordKey& key);                    // package and digests of the custom track; false: there is none
 
 const char* CustomTrack_CurrentTitle();        // title of the track that is raced; null for the game's own
-const char* TrackCredits_ForLevel(i32 level);  // names of the track's authors; level -1: the running race. Null for the game's own tracks
+const char* TrackCredits_ForLevel(i32 level);  // names of the custom track's authors, whatever `level` is; null without a custom track
 
 enum class TrackMap { Picture, Outline, Hidden };  // Hidden, Outline: many tracks have something else where the picture of their map should be
 

@@ -40,7 +40,7 @@ struct HubLanding {
     SVec3 position;
     i32 yaw;
 };
-bool ApTravel_PlaceAtSaveScreen(i32 level, HubLanding& out);  // false: the player hasn't come by the travel menu
+bool ApTravel_PlaceAtSaveScreen(i32 level, HubLanding& out);  // false: the kart starts at its usual place
 void ApTravel_KeepEntry(i32 level);
 
 // Text that a seed shows over a boss's garage.

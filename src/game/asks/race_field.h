@@ -10,7 +10,7 @@ void ApRace_GetChaosField(i32 (&field)[5]);
 bool ApRace_GetForcedCharacter();  // true: the seed chooses the opponents
 bool ApRace_IsFifthCupEntry();
 i32 ApRace_DriverCountForLevel();                            // karts in a cup race on a custom track; 0: the usual number
-i32 ApRace_WantedDifficulty();                               // difficulty of computer karts in an adventure, from the seed's options; 0: the game's own
+i32 ApRace_WantedDifficulty();                               // difficulty of computer karts, as the player has set it; 0: the game's own
 i32 ApRace_CurrentEntryEvent();                              // -1 none
 i32 ApBoss_OpponentCharacter(i32 player, i32* replacement);  // character whose model pack a boss race loads, -1 the usual one; replacement: -1 none
 Driver* ApRace_BossTargetPlayer(const Driver* boss);         // player one, when the seed lets a boss's missiles aim at players; else null

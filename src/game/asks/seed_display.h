@@ -22,7 +22,7 @@ const ApHudFacts& ApHud_Facts();
 i32 ApRelic_TargetTime(i32 tier);  // ticks; 0 or less: the race has no target time
 
 // Answered in ap/runtime/cup_name.cpp
-const char* ApCup_CupName();  // null outside a seed's cup
+const char* ApCup_CupName();  // name of the seed's cup that is raced; null outside the seed's races
 
 struct SeedVersionLines {
     std::string seed, client;

@@ -54,9 +54,9 @@ i32 ApEntry_ReturnPad();  // pad through which the player entered the last race,
 
 // Answered in ap/runtime/reward_checks.cpp
 bool ApCup_IsRunning();         // a cup of the seed is being raced
-i32 ApCup_PrepareLeg(i32 leg);  // leg: from 1. Returns the level of the next race, -1: the cup ends here
+i32 ApCup_PrepareLeg(i32 leg);  // leg: 1 for the second race. Returns the level of the next race, -1: the cup ends here
 
 i32 ApEntry_RelicCode(i32 tier);           // CheckCode of a relic race on a track that the disc doesn't have; -1 elsewhere
-i32 ApEntry_RewardCode();                  // CheckCode of this race's prize, where the game itself has no reward for the race; else -1
+i32 ApEntry_RewardCode();                  // prize of a seed's cup, or of a race for which the game has no reward: RewardBit or CheckCode; else -1
 bool ApEntry_HasWonTrophy();               // true: the race is a VEK Challenge and the Trophy Race in one, and the player came first
 void ApEntry_OnRaceLeft(GameState& game);  // called when the player presses CONTINUE

@@ -6,7 +6,7 @@
 struct PacketVertex {  // vertex of a polygon for the pass at the near plane
     SVec3 position;
     u16 attribute;
-    u8 colour[4];  // the last byte is negative if the vertex was too near
+    u8 colour[4];  // the last byte has no use
 };
 static_assert(sizeof(PacketVertex) == 12);
 

@@ -146,7 +146,7 @@ Picture pictureOf(int wheel) {
     return {FrameTable[std::size_t(std::min(std::abs(direction), Directions - 1))], gte.ir[1] < 0};
 }
 
-// Wheels on the far side of the axle are drawn slightly nearer than their depth, and so is the front wheel behind such a rear wheel.
+// A wheel whose outer side is seen is drawn slightly nearer than its depth. The rear wheel decides for both wheels of its side.
 int entriesNearer(int wheel, bool farSide) {
     int& nearer = work.nearer[wheel & 1];
     if (wheel >= RearRight) nearer = farSide ? NearerEntries : 0;

@@ -18,4 +18,4 @@ void Hud_DrawBattleScore(i32 x, i32 y, const Driver& racer);   // points or live
 
 void Hud_DrawFruit(i32 x, i32 y, const Driver& racer, u32 colour);  // fruit of the kart
 void Hud_DrawQuennaBank(i32 x, i32 y, const Driver& racer);         // below the fruit
-void Hud_DrawQuennaTotals();                                        // at the top of a menu
+void Hud_DrawQuennaTotals();                                        // at the top of the screen in a hub

@@ -4,7 +4,7 @@
 
 struct Driver;
 
-void Hud_DrawBigTimer(i32 x, i32 y, const Driver& racer);    // time in the air, as digits and as a column
+void Hud_DrawBigTimer(i32 x, i32 y, const Driver& racer);    // time in the air, as digits and as a column; x: left edge of the column
 void Hud_DrawSlideMeter(i32 x, i32 y, const Driver& racer);  // shows when a slide can give a boost
 void Hud_DrawSpeedMeter(i32 x, i32 y, const Driver& racer);
 void Hud_DrawReservesMeter(i32 x, i32 y, const Driver& racer);  // boost that is left

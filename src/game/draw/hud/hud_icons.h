@@ -6,7 +6,7 @@ struct Driver;
 
 struct HudIcon {  // object of an icon's thread
     SVec3 angles;
-    i16 sizeFactor;  // always 4096
+    i16 sizeFactor;  // for a prize: the scale to which it grows; otherwise 4096
     Matrix tilt;
     SVec3 light;
     i16 spare;

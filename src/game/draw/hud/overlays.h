@@ -13,5 +13,5 @@ void Hud_DrawWrongWay(const CameraView& view, const Driver& racer);
 void Hud_DrawHitPopups(const CameraView& view, Driver& racer);         // numbers that fly up after a hit or a time crate
 void Hud_DrawTurboChain(const CameraView& view, const Driver& racer);  // number of boosts in a row, for a cheat
 void Hud_DrawDividers(GameState& game);                                // black bars between the views
-void Hud_DrawViewportBorders(GameState& game);                         // in the players' colours, for three and four players
+void Hud_DrawViewportBorders(GameState& game);                         // in the players' colours, for battles of three and four; also fills the free quarter
 void Hud_DrawViewerCaption();                                          // speed and buttons, over a recorded race

@@ -6,7 +6,7 @@ struct Driver;
 struct GameState;
 
 namespace ClockFlag {
-inline constexpr u32 Compact = 1;    // only the total, with its label on the left
+inline constexpr u32 Compact = 1;    // the total with its label on the left, and the lap times above
 inline constexpr u32 NoTarget = 2;   // without the target time of a relic race
 inline constexpr u32 Blink = 4;      // the total blinks
 inline constexpr u32 BlinkLap1 = 8;  // the first lap's time blinks; BlinkLap1 << 1 and << 2: the second and third lap

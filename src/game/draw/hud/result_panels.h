@@ -5,10 +5,10 @@
 struct GameState;
 
 void Hud_DrawBestTimesTable(i32 x, i32 y, i32 mode);  // x and y: middle of the top; mode 1: relic races
-void Hud_DrawTimesPanel(i32 racer, i32 startFrame);   // slides in, stays and leaves; once a frame
+void Hud_DrawTimesPanel(i32 racer, i32 startFrame);   // slides in, stays and leaves, by `startFrame` frames earlier than usual; once a frame
 void Hud_DrawTotalTimeBox(i32 x, i32 y, u32 timeFlags);
 
 struct TimesBox {
-    i32 height, lift;  // lift: distance from the top to the total time
+    i32 height, lift;  // lift: y of the top, relative to the total time
 };
 TimesBox TimesPanel_Box(i32 laps);

@@ -21,7 +21,7 @@ bool LevelMesh_DrawBlockList(const LevelPass& pass, const LeafLink* leaves, cons
 bool LevelMesh_DrawTranslucentBlockList(const LevelPass& pass, const LeafLink* leaves);
 bool LevelList_DrawSecondPass(const LevelPass& pass, const LeafLink* leaves);  // uses a single texture for each block that isn't near
 
-bool LevelList_DrawKind10(const LevelPass& pass, const LeafLink* leaves);  // for blocks far away, each drawn as one quad
+bool LevelList_DrawKind10(const LevelPass& pass, const LeafLink* leaves);  // for blocks far away: one quad each, except for water and blocks with a near corner
 
 // These functions draw the blocks left in nearBlocks.
 bool LevelDraw_DetailBlocks(const LevelPass& pass, const SplitFamily& family);
