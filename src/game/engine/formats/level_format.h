@@ -188,7 +188,7 @@ static_assert(sizeof(HorizonBand) == 12 && sizeof(Horizon) == 44);
 
 struct LevelZone {             // a strip of the track along its points
     i16 kind;                  // zone: below 0 a percentage of the usual gravity. Gate: below 0 closed to karts, else carries them to its end
-    u16 flags;                 // gate, 1: takes only karts on the ground that aren't held
+    u16 flags;                 // gate, 1: if it is closed, it stops only karts on the ground
     i16 halfWidth, low, high;  // width to each side, and heights relative to the first point
     u16 pointCount;
     ConsolePtr<SVec3> points;
@@ -236,7 +236,7 @@ struct LevelHeader {
     u32 spare80[2];
     ConsolePtr<Horizon> horizon;
     u32 musicStart, runtime[2];
-    u32 jumpLimit;  // x 256: highest speed at which karts rise; 0: the usual one
+    u32 jumpLimit;  // highest speed at which karts rise, 1-80 world units in 1/30 s; 0: the usual one
     StartPosition start[9];
     Rain rain;
     u32 animatedVertexCount;

@@ -17,7 +17,7 @@ struct RaceCamera {
     Ptr<CameraView> out;
     ConsolePtr<LevelBlock> ground;  // block under the camera
 
-    u32 visFlags;                                // 0x20: nodeBits are valid; 0x1000 without 0x4000: bits choose the instances
+    u32 visFlags;                                // unused
     ViewLists lists;                             // what is visible in this view
     ConsolePtr<ConsolePtr<Instance>> instances;  // the level's instances to draw; a 0 ends the list
     u32 visSource[3];                            // source of the lists' present contents
