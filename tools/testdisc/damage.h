@@ -8,7 +8,7 @@ enum class Damage {
     Sector,   // a sector of the archive has no sync pattern
     Folder,   // the root folder's first file is said to be far larger than the disc
     Archive,  // the archive's directory leads outside the archive
-    Level,    // the pointers of all levels lead outside their files
+    Level,    // a pointer in each track and arena leads outside the file
     Ground,   // the first track's ground points to other data
     Menu      // the ground of the main menu's level points to other data
 };

@@ -26,7 +26,7 @@ struct SceneryRow {
     double turn = 0;  // against the driving direction
 };
 struct Ramp {
-    double at, length, height;  // share of a lap; karts jump from its end
+    double at, length, height;  // at: share of a lap; karts jump from the ramp's end
 };
 
 struct ShortcutPlan {  // leaves and meets the track again on the same side, where the wall has gaps of two rows

@@ -7,7 +7,7 @@ struct Station {
     Vec at;
     double yaw;
     double distance;           // from the finish line
-    double leftEnd, rightEnd;  // distance to the end of the ground; 0: as far as the track's own sides go
+    double leftEnd, rightEnd;  // ends of the ground, as distances to the left (rightEnd is below 0); 0: as far as the track's own sides go
 };
 struct Line {
     std::vector<Station> stations;  // an even number; the last is followed by the first

@@ -1,4 +1,4 @@
-// Custom tracks as players install them: courses of the disc and one that is on no disc, with songs of their own.
+// Custom tracks as players install them: courses of the disc and one that is on no disc, two of them with a song of their own.
 #pragma once
 #include <string>
 

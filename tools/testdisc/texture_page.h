@@ -1,4 +1,4 @@
-// One texture page of the video memory: pictures of 16 colours each, their palettes in the rows below the page.
+// One texture page of the video memory: pictures of 16 colours each, their palettes in the rows between the upper and the lower pages.
 #pragma once
 #include "game/engine/formats/icon_format.h"
 #include "payload.h"

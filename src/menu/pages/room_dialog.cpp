@@ -31,7 +31,7 @@ struct Dialog {
     RoomChange change = RoomChange::None;
     u64 joinedAt = 0;          // 0: not joined yet
     bool isNew = false;        // a new adventure begins in the slot
-    bool isReconnect = false;  // for the running adventure
+    bool isReconnect = false;  // opened by another page or in a pause: no adventure begins afterwards
     bool takesSeed = false;    // the player has accepted another seed for the adventure
     bool isOpen = false;       // opened over the title, to begin an adventure
     void (*start)(bool isNew) = nullptr;
