@@ -66,12 +66,12 @@ struct DrawSplit {
     bool vramSampled;                 // the texel's own mask bit goes into the picture
     bool maskSet;                     // every pixel gets the mask bit
     DepthMode depth;
-    bool inBuffer;        // comes from the frame's primitive buffer: the second of two passes tests depth, too
+    bool inBuffer;        // belongs to the level's geometry: the second of two passes tests depth, too
     bool deferred;        // semi-transparent and only tests depth: drawn after its run
     bool redrawReadOnly;  // the second of two passes is drawn at the end of the run
     bool prePass;         // the split's depth is drawn before everything else
     bool outlines;        // draws only the edges of triangles
-    bool flushPoint;      // deferred splits that came earlier are drawn before this one
+    bool flushPoint;      // earlier deferred splits are drawn directly after this one
     i32 firstVertex, vertexCount;
     const char* label;  // for graphics debuggers; null for none
 };

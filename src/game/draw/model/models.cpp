@@ -104,5 +104,6 @@ void Models_DrawInstanceList(GameState& game) {
         break;
     }
     PreciseContext_Clear();
-    RangeMark_AddFlushPoint(first, game.drawBuffer->primitives.cursor.get());  // transparent water behind a model has to be drawn before the model
+    RangeMark_AddFlushPoint(first,
+                            game.drawBuffer->primitives.cursor.get());  // transparent water must not wait for all models: it would cover those in front of it
 }
