@@ -104,6 +104,5 @@ void Models_DrawInstanceList(GameState& game) {
         break;
     }
     PreciseContext_Clear();
-    RangeMark_AddFlushPoint(first,
-                            game.drawBuffer->primitives.cursor.get());  // transparent water must not wait for all models: it would cover those in front of it
+    RangeMark_AddFlushPoint(first, game.drawBuffer->primitives.cursor.get());  // otherwise transparent water would cover models in front of it
 }
