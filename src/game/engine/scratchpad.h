@@ -34,14 +34,14 @@ struct LevelScratch {  // working values while the level is drawn
     i32 lodDistance[7];
     Ptr<CameraView> views[4];
     Ptr<const u32> viewVisBits[4];
-    u32 drawerId;  // routine number, like splitPattern and the tables
+    u32 drawerId;  // unused, like splitPattern, patternTable and emitterTable
     Ptr<u32> nearRecordCursor, nearRecordEnd;
     i32 nearFlagDepth;
     Ptr<u32> nearRecordBase;
     Ptr<ConsolePtr<LevelBlock>> nearBlockCursor;
     i32 blocksLeft;
     u32 screenLimit;    // height in the high half, width in the low one
-    u32 emitterSelect;  // 4 first triangle, 8 second triangle, 12 both
+    u32 emitterSelect;  // unused
     u32 faceFlags, spare120;
     u32 blockFlags;  // LevelBlock::drawWord
     u32 spare128;
@@ -50,11 +50,11 @@ struct LevelScratch {  // working values while the level is drawn
     Ptr<u32> savedCursor[4];  // nearRecordCursor of each view
     u32 splitPattern;
     u32 spare160[7];
-    i32 visCounter;  // bits left in visCurrentWord
+    i32 visCounter;  // unused, like the next two fields
     Ptr<const u32> visWordAddress;
     u32 visCurrentWord;
     u32 spare200[9];
-    u32 cornerOrders[24];  // the routines of the near pass follow
+    u32 cornerOrders[24];
     u32 patternTable[15], emitterTable[3];
     u32 quadOrient;
     i32 fadeCentreX, fadeCentreZ;

@@ -101,7 +101,7 @@ struct LeafLink {  // one for each node or block, whichever are more
     ConsolePtr<LeafLink> next;
     ConsolePtr<BlockSpan> blocks;
 };
-struct ViewLists {  // one of the level file's four records, one for each view
+struct ViewLists {  // what one of the four views sees; the program makes these records, not the level file
     ConsolePtr<u32> quadBits, nodeBits;
     ConsolePtr<LeafLink> leafLinks;
     ConsolePtr<u32> instanceBits;
@@ -169,7 +169,7 @@ struct SkySector {  // an eighth of the horizon; sector 2 is centred on yaw 0, s
     ConsolePtr<SkyTriangle> triangles;
 };
 struct Skybox {
-    u32 flags;  // bit 0: near triangles are divided
+    u32 flags;  // unused
     u32 vertexCount;
     ConsolePtr<SkyVertex> vertices;
     SkySector sectors[8];

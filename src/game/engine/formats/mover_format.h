@@ -54,8 +54,8 @@ struct MoverPath {
 };
 static_assert(sizeof(MoverPath) == 20);
 
-struct MoverParameters {    // fixed-point, 4096 = 1.0
-    i32 amplitude, speed;   // amplitude: units or angle; speed: units in a second
+struct MoverParameters {
+    i32 amplitude, speed;   // amplitude: factor for the axes, 4096 or 0 = 1.0; a pendulum's angle. speed: units in a second x 4096, as backSpeed
     i32 backSpeed, radius;  // radius: distance at which karts are hit, 0 never
     i32 driver;             // seat of the kart that carries the mover
     ConsolePtr<MoverPath> path;
