@@ -1,4 +1,5 @@
 #include "states/backup.h"
+#include "tests/support/full_disk.h"
 #include "tests/support/work_folder.h"
 
 #include <algorithm>
@@ -61,12 +62,13 @@ TEST_F(BackupTest, WhatCanNotBeReadIsLeftOutAndKeptByARestore) {
     EXPECT_NE(told.find(save + " is a link"), told.npos) << told;
     EXPECT_EQ(Backup_ListInfo(1)[0].cardFiles, 1);
 
-    const auto inTheWay = [&](int i) { return save + ".tmp" + (i ? std::to_string(i) : ""); };  // exists in place of every temporary file
-    for (int i = 0; i < 64; ++i) fs::create_directory(inTheWay(i));
     ASSERT_TRUE(Backup_RequestRestore(whole));
-    Backup_OnStartup(m_start + 2);
+    {
+        const FullDisk disk(0);
+        Backup_OnStartup(m_start + 2);
+    }
     EXPECT_TRUE(fs::is_symlink(save)) << "what can't be replaced stays";
-    for (int i = 0; i < 64; ++i) fs::remove(inTheWay(i));
+    EXPECT_EQ(m_folder.read("memcards/slot0/a"), "newer");
 
     ASSERT_TRUE(Backup_RequestRestore(whole));
     Backup_OnStartup(m_start + 3);

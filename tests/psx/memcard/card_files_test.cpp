@@ -1,6 +1,7 @@
 #include "psx/memcard/card_copies.h"
 #include "psx/memcard/card_files.h"
 #include "states/backup.h"
+#include "tests/support/full_disk.h"
 #include "tests/support/work_folder.h"
 
 #include <gtest/gtest.h>
@@ -46,9 +47,10 @@ TEST_F(CardFiles, AreWrittenReadListedAndDeleted) {
 
 TEST_F(CardFiles, AFailedStoreLeavesTheOldFile) {
     ASSERT_TRUE(write("bu00:X", "old"));
-    std::filesystem::create_directory("memcards/slot0/X.tmp");  // this folder has the name of every temporary file, so writing fails
-    for (int i = 1; i < 100; ++i) std::filesystem::create_directory("memcards/slot0/X.tmp" + std::to_string(i));
-    EXPECT_FALSE(write("bu00:X", "new"));
+    {
+        const FullDisk disk(0);
+        EXPECT_FALSE(write("bu00:X", "new"));
+    }
     EXPECT_EQ(WorkFolder::read("memcards/slot0/X"), "old");
 }
 

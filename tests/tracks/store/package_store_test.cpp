@@ -1,3 +1,4 @@
+#include "tests/support/full_disk.h"
 #include "tests/support/work_folder.h"
 #include "tests/tracks/store/test_package.h"
 #include "tracks/store/builtin_packages.h"
@@ -8,10 +9,8 @@
 #include "tracks/store/package_store.h"
 
 #include <algorithm>
-#include <csignal>
 #include <fstream>
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 #include <thread>
 
 namespace fs = std::filesystem;
@@ -105,20 +104,6 @@ TEST(PackageStore, InstallsOnceAndRemoves) {
     EXPECT_EQ(PackageStore_StageIntoInbox(*source.build(), taken.path(), &refusal), Publishing::Failed);
     EXPECT_EQ(refusal, "Cannot create package staging directory");
 }
-
-class FullDisk {  // limits the size of files, so that longer writes fail
-public:
-    explicit FullDisk(rlim_t most) {
-        std::signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &m_before);
-        const rlimit limit = {most, m_before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &m_before); }
-
-private:
-    rlimit m_before;
-};
 
 TEST(PackageStore, FullDiskLeavesNoPackage) {
     const ScratchFolder assets;

@@ -1,0 +1,18 @@
+// A disk that is full, for one test.
+#pragma once
+#include <csignal>
+#include <sys/resource.h>
+
+class FullDisk {  // limits the size of files, so that longer writes fail
+public:
+    explicit FullDisk(rlim_t most) {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &m_before);
+        const rlimit limit = {most, m_before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &m_before); }
+
+private:
+    rlimit m_before;
+};
