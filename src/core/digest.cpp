@@ -4,7 +4,7 @@
 #include <stdexcept>
 #include <zlib.h>
 
-static void require(int done) {  // a wrong digest would be taken for a right one, so the program ends
+static void require(int done) {  // throws, since an unfinished digest could be taken for a real one
     if (done != 1) throw std::runtime_error("The digest could not be made");
 }
 

@@ -63,7 +63,7 @@ struct Row {  // a row of the frame table, without the columns of the slots, whi
     int dominant;
     double dominantMs;
     PerfFrameState state;
-    AudioStats audio;  // frames lost in this frame, and the queue at its start
+    AudioStats audio;  // sound frames missing or dropped during this game frame, and those queued at its start
 };
 constexpr const char* RowColumns = "total_ms,work_ms,over_budget_ms,work_over_budget_ms,dominant_bucket,dominant_ms,frameCounter,timer,level_id,game_mode1,"
                                    "loading_stage,bool_demo_mode,num_plyr,elapsed_time_ms,vsync_till_flip,vSync_between_drawSync,frameTimer_VsyncCallback,"

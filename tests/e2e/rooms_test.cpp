@@ -28,7 +28,7 @@ protected:
         seed::Seat(room, made, seed::Place(made));
         Adventure_Save(play);
         std::ofstream(play / "config.ini") << Settings;
-        play.stage(nlohmann::json::object());  // makes the program wait for the room's answers
+        play.stage(nlohmann::json::object());  // even an empty stage makes the program wait for the room's answers
     }
     void tellSetUp(const std::string& player) {
         std::ofstream(play / "config.ini") << Settings << "[Connection]\nuri=" << server.address() << "\nslot=" << player << '\n';

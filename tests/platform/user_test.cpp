@@ -1,4 +1,4 @@
-// Data that is stored for the user outside the game's folder: secrets, and the program for room links.
+// Data stored for the user outside the game's folder: secrets, and which program opens room links.
 #include "platform/plat.h"
 #include "platform/scheme_store.h"
 #include "tests/support/places.h"

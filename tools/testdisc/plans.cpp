@@ -218,7 +218,7 @@ const std::vector<LevelPlan>& plans() {
                      {Scenery::Lamp, 0.02, 0.98, 20, 60, Quarter}},
          .crates = {0.1, 0.34, 0.6, 0.85}, .fruit = {0.22, 0.7}, .turboPads = {0.05, 0.84}, .superPads = {0.4}, .ramps = {{0.86, 1400, 280}, {0.945, 1200, 240}}},
 
-        // One of each hazard, along one flat lap.
+        // Every kind of hazard, along one flat lap.
         {.name = "gauntlet", .theme = &Temple, .oval = PlainOval, .sides = {.vergeBlocks = 3, .wall = 512, .hills = 0},
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Column, 0.04, 0.96, 24, 200}}, .crates = {0.03, 0.28, 0.52, 0.78}, .fruit = {0.2}, .hazards = true},
 

@@ -1,4 +1,4 @@
-// Crates, letters and start places that a custom track's own level lacks. They come from the seed's package or from the program's assets folder.
+// Crates and letters that a custom track's own level lacks.
 #pragma once
 #include "core/types.h"
 #include <array>

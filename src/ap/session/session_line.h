@@ -17,7 +17,7 @@ struct SessionLine {
     bool endsRefused = false;  // the next poll ends the client because of `refused`
     bool otherSeed = false;    // the server returned with another seed than the current one; the slot was not joined
 
-    bool lockedOut = false;  // the current room returned with data that this program refuses; the connection stays closed until it is renewed
+    bool lockedOut = false;  // the current room was made again in a way that this program can't play; the connection stays closed until ApSession_RenewLine
 
     int failedAttempts = 0;
     bool keepsTrying = false;  // set once a slot was joined: from then on the attempts never end

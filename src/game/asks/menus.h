@@ -18,7 +18,7 @@ void GameMenu_ClearInput();
 void GameMenu_Close(GameMenu* menu);
 
 // Answered in menu/title_scene.cpp
-void TitleScene_Birth(GameState& game);  // does nothing on levels without a title
+void TitleScene_Birth(GameState& game);  // on levels without a title it only clears the last one's state
 
 // Answered in menu/pause_menu.cpp
 bool PauseMenu_Open();  // false: the menu can't be shown, and the race goes on

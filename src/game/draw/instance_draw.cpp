@@ -66,7 +66,7 @@ const ModelLod* chooseLod(const CameraView& view, const Instance& instance, i32 
     const ModelLod* const lods = model.lods;
     i32 distance = i32(i64(view.width / 2) * depth / std::max(view.projectionDistance, 1));
     if (g_levelOptions.increaseDrawDistance && !(instance.flags & InstanceFlag::ViewRelative)) distance /= 4;
-    if (fps60Mode && model.id == -1 && model.lodCount == 4) {  // karts change their detail only once
+    if (fps60Mode && model.id == -1 && model.lodCount == 4) {  // at 60 fps karts have only the finest and the coarsest detail
         index = distance < NearDepth ? 0 : 3;
         return index == 0 || distance < lods[3].maxDistance ? &lods[index] : nullptr;
     }
@@ -204,7 +204,7 @@ i32 facingBias(const CameraView& view, const Instance& instance) {
 }
 
 bool takeRuns(Pass& pass, const CameraView& view, const Instance& instance, InstanceView& block, const Extent& extent, i32 depth) {
-    if (instance.flags & InstanceFlag::NoOrderingRun) return true;  // the owner has chosen the entry
+    if (instance.flags & InstanceFlag::NoOrderingRun) return true;  // the owner has chosen the place in the drawing order
     block.slotNear = i16(std::clamp((extent.minDepth >> 5) - 2, -32768, 32767));
     block.slotFar = i16(std::clamp((extent.maxDepth >> 5) + 1, -32768, 32767));
     const i32 slot = (depth >> 6) + facingBias(view, instance);

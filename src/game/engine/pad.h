@@ -7,5 +7,5 @@ bool Pad_AssignPorts(ControllerBlock& block);   // finds the packet of each pad;
 u32 Pad_DecodeButtons(ControllerBlock& block);  // returns the PadBits held on any pad, as Pad_UpdateEdges and Pad_ProcessFrame do
 void Pad_DecodeAnalog(ControllerBlock& block);
 u32 Pad_UpdateEdges(ControllerBlock& block);   // finds the buttons that were pressed or released in this frame
-u32 Pad_ProcessFrame(ControllerBlock& block);  // once a frame; calls the four functions above
+u32 Pad_ProcessFrame(ControllerBlock& block);  // once a frame; calls the functions above except Pad_InitPorts
 void Pad_PollBlank();                          // once a vertical blank; drives the motors

@@ -218,7 +218,7 @@ Instance* Thread_FindInstanceInRange(const Instance* instance, Thread* first, u3
 namespace {
 struct Offset {
     SVec3 axes;
-    i32 squared;  // below 0: too far away on one axis, or the thread has no position
+    i32 squared;  // below 0: too far away on one axis, or the thread is dead, takes no contact or has no position
 };
 
 Offset offsetFrom(const SVec3& point, const Thread* thread) {

@@ -336,7 +336,7 @@ Page newsPage() {
         page.choose = close;
         return page;
     case SlotsRoomStatus::RoomUnused:
-        if (Solo_IsBusy() && Solo_GetSessionRoomId() == SlotsSave_Room().unusedRoom) {  // this room isn't played any more
+        if (Solo_IsBusy() && Solo_GetSessionRoomId() == SlotsSave_Room().unusedRoom) {  // the session still runs for a room that no save uses any more
             Solo_StopSession();
             return {.title = "Save", .text = "Saving and stopping...", .canLeave = false};
         }

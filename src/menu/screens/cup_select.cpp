@@ -44,7 +44,7 @@ void steer(u32 tapped) {
     Slide_Leave(s.slide, forward);
 }
 
-// A star for each difficulty on which the cup was won.
+// A star for each difficulty: gold if the cup was won on it, otherwise grey.
 void drawStars(i32 cup, i32 x, i32 y) {
     constexpr i32 Difficulties = 3, Step = 18, Size = 5120;
     const GameState& game = Game();

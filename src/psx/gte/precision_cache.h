@@ -34,6 +34,6 @@ const PreciseScreenEntry* PrecisionCache_FindXY(const void* address, u32 check);
 void PrecisionCache_CopyXY(const void* target, const void* source, u32 word);     // clears the target's entry if the source has none
 
 PreciseVertexEntry* PrecisionCache_Lookup(const void* address, bool create);
-bool PrecisionCache_LookupVertex(const void* address, const i16 vertex[3], float out[3]);  // false: use the integers
+bool PrecisionCache_LookupVertex(const void* address, const i16 vertex[3], float out[3]);  // false: out gets the integers
 void PrecisionCache_StoreVertex(const void* address, const i16 vertex[3], const float precise[3]);
 void PrecisionCache_InvalidateVertex(const void* address);

@@ -9,4 +9,5 @@
 // stop.
 std::string ImportSha256_HexOfFile(std::FILE* file, const std::string& path, u64* size = nullptr);
 
-std::string NameUuid_Make(std::string_view text, i32 number);  // always the same for the same track of the same patch
+std::string NameUuid_Make(std::string_view text,
+                          i32 number);  // text: the patch's digest, number: the track's place in its archive; the same two always give the same UUID

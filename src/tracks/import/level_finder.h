@@ -12,7 +12,7 @@ public:
 
     void claim(u32 number) { m_claimed.insert(number); }  // the report already covers this number
     bool isClaimed(u32 number) const { return m_claimed.contains(number); }
-    std::vector<ScanCandidate> refusals;  // the last rows of the report
+    std::vector<ScanCandidate> refusals;  // levels that can't be imported; added to the report after the other rows
 
 private:
     enum class Textures { Before, Behind, None, NotYet };

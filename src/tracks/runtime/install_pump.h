@@ -7,7 +7,7 @@ enum class OfferState { None, Loading, Ready, Failed };
 template <class Row> struct Offers {
     OfferState state = OfferState::None;  // Ready also while a newer list is being fetched
     std::vector<Row> rows;
-    std::string message;  // what couldn't be fetched
+    std::string message;  // why the list or a part of it couldn't be fetched; empty if all is there
     u32 generation = 0;   // number of fetches that have ended, also without a list
 };
 const Offers<CustomDedavRevision>& InstallPump_Tracks();

@@ -35,7 +35,7 @@ struct ScriptedRoom {
     std::vector<nlohmann::json> received;  // every command in order, if keepCommands is set
     bool keepCommands = true;
     bool isDeaf = false;  // received checks are ignored
-    bool isMute = false;  // items are not sent
+    bool isMute = false;  // new items are not sent when they are given; joining and Sync still send all
 
     struct Save {
         std::vector<ScriptedSlot> slots;

@@ -88,7 +88,7 @@ void MemCard_BuildGhostName(i32 serial, i32 track, i32 character, i32 time) {
     Text_ToFullWidth(card.ghostTitle, sizeof card.ghostTitle, title);
 }
 
-// Shift-JIS has a wide form of every letter and digit, and of a few signs.
+// Writes the wide Shift-JIS forms of letters, digits and nine signs; other characters are left out.
 void Text_ToFullWidth(char* out, std::size_t size, const char* text) {
     constexpr u32 Space = 0x8140, Digit0 = 0x824F, CapitalA = 0x8260, SmallA = 0x8281;
     static constexpr struct {

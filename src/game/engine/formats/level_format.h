@@ -44,7 +44,7 @@ struct LevelBlock {  // a quad with its four pieces
     SVec3 boxMin, boxMax;
     u8 terrain, spare57[3];
     u16 visibility;  // word and bit of this block in the lists of visible blocks
-    u8 checkpoint;   // also the zone and the restart point; 255 none
+    u8 checkpoint;   // on a track the checkpoint, where karts are also put back; in a hub HubZone bits; 255 none
     u8 normalShift;
     ConsolePtr<TextureLayout> farTexture;
     ConsolePtr<LevelVisibility> lists;

@@ -129,7 +129,7 @@ Footprint footprintOf(const RelocAsset& asset, const std::vector<u32>& layouts) 
     return out;
 }
 
-struct RaceModel {  // model of the races, against which the other files are checked
+struct RaceModel {  // Fake Dax's model in races; the other files may only use the video memory that it uses
     RelocAsset asset;
     std::vector<u32> textures;
     Footprint footprint;

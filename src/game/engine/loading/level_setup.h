@@ -1,4 +1,4 @@
-// Turns the data of a loaded level into live objects: animated textures, instances and the links between them.
+// Keeps a loaded level's data in step with the running game: animated textures, links to the live instances, and each view's lists of visible blocks.
 #pragma once
 #include "game/engine/formats/level_format.h"
 

@@ -14,7 +14,7 @@ struct DriverPack {  // header of the file with a race's karts and weapons; poin
 void Models_Clear(GameState& game);
 void Models_ClearIndex(GameState& game);                                         // clears the icons
 void Models_RegisterList(GameState& game, const ConsolePtr<ModelRecord>* list);  // a 0 ends the list; models without an id are left out
-void Models_RegisterLevel(GameState& game, const LevelHeader* level);            // first racers that were loaded one by one, then the level's models
+void Models_RegisterLevel(GameState& game, const LevelHeader* level);  // registers the racers' models that were loaded one by one, then the level's models
 void Models_RegisterPack(GameState& game, const DriverPack* pack);
 void Models_IndexIcons(GameState& game, const LevelHeader* file, ConsolePtr<IconHeader> icons);  // file: the level or pack that holds the icons, for its bounds
 

@@ -5,8 +5,8 @@
 void Kart_ApplyStats(Driver* driver);  // writes the table's values into the kart, with everything that changes them
 void Stats_ReapplyPlayerOne();         // call when one of those changes was switched on or off
 
-i32 Kart_ReadPhysStat(const Driver* driver, i32 setupStat);          // present value in the kart; -1 if KartSetupTable has no such row
-i32 Kart_PhysStatForClass(i32 setupStat, i32 character);             // value of the table
+i32 Kart_ReadPhysStat(const Driver* driver, i32 setupStat);  // present value in the kart; -1 if KartSetupTable has no such row
+i32 Kart_PhysStatForClass(i32 setupStat, i32 character);     // value of the character's class, or the best of all classes if the seed gives it; -1 if unknown
 bool KartStat_ClassRange(i32 setupStat, i32& lowest, i32& highest);  // lowest and highest value of all classes
 int KartStat_Thresholds(i32 setupStat, i32 out[5]);                  // five values at which the setup screen raises its rating; 0 if there are none
 

@@ -24,6 +24,6 @@ struct RestoredRaceRequest {
 };
 RestoredRaceRequest& RestoredRequest();  // code that loads a save state fills this record
 void RestoredRequest_Clear();
-const RestoredRaceRequest* RestoredRequest_Get(i32 level);  // null if the record is for another level
+const RestoredRaceRequest* RestoredRequest_Get(i32 level);  // null if there is no record for this level
 bool RestoredRequest_IsLapOnly(i32 level);
 bool RestoredRequest_Identity(i32 level, std::array<u8, 16>& uuid, u32& revision);

@@ -44,7 +44,7 @@ void endShot(Thread* thread) {
     Effect_ReleaseInstances(thread);
 }
 
-void touchShot(Thread* thread, Thread*, CollQuery*) {  // another explosion has reached the missile
+void touchShot(Thread* thread, Thread*, CollQuery*) {  // a bomb or an explosion has reached the missile
     if (!isMissile(thread) || (thread->flags & ThreadFlag::Dead)) return;
     Sound_PlayAtInstance(Sound::MissileHit, *thread->instance);
     thread->flags |= ThreadFlag::Dead;
