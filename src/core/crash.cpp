@@ -57,7 +57,7 @@ static PlatModule s_modules[MostModules];
 static int s_moduleCount;
 
 // ---- the note's lines
-static Note& beginBlock() {  // the first lines, up to the one with the fault
+static Note& beginBlock() {  // empties the note and writes its first lines, up to the label of the fault
     s_note.clear();
     return s_note.add("\n==== ")
         .add(Publisher::GameNameInCapitals)
@@ -74,7 +74,7 @@ static void addState(u64 address) {
     s_note.add("  ap-connected: ").number(g_crashContext.connected).add("\n");
 }
 
-static void addPlace(std::uintptr_t address) {  // " vek+0x1234"
+static void addPlace(std::uintptr_t address) {  // adds module and offset, as " vek+0x1234"; outside of all modules the address alone
     const PlatModule* const end = s_modules + s_moduleCount;
     const PlatModule* const module = std::find_if(std::cbegin(s_modules), end, [&](const PlatModule& m) { return address - m.start < m.end - m.start; });
     if (module == end) {
@@ -129,7 +129,8 @@ static const char* nameOf(PlatFaultCode code) {
     return "";
 }
 
-static int framesFrom(const PlatFault& fault, void** frames) {  // leaves out the frames of the handler
+static int framesFrom(const PlatFault& fault,
+                      void** frames) {  // the stack from the faulty instruction on, without the handler's frames; returns their number, at least 1
     void* all[MostFrames + HandlerFrames];
     void* const instruction = reinterpret_cast<void*>(fault.instruction);
     const int count = Plat_Backtrace(all, MostFrames + HandlerFrames);

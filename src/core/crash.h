@@ -13,4 +13,4 @@ struct CrashContext {  // the program's last state; the multiworld's runtime upd
 };
 extern CrashContext g_crashContext;
 
-void DevCrash_InstallIfFast();  // call before anything else: writes the developers' crash.txt, with VEK_DEV_FAST only
+void DevCrash_InstallIfFast();  // with VEK_DEV_FAST: faults write crash.txt, for developers. Call before anything else

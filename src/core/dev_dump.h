@@ -5,13 +5,13 @@
 
 #include <cstdio>
 
-std::FILE* DevDump_OpenPolysFile();  // null unless this frame is dumped
+std::FILE* DevDump_OpenPolysFile();  // null if this frame isn't dumped, or the file can't be made
 
 // Names of memory ranges, for the lines of the dump; forgotten at every frame's end.
 void DevDump_NoteRange(const void* start, const void* end, const char* name);
 const char* DevDump_FindRange(const void* address);  // the smallest range around the address; null for none
 void DevDump_TagRange(const void* start, const void* end, int tag);
-int DevDump_TagOf(const void* address);  // -1 none
+int DevDump_TagOf(const void* address);  // -1: the address has no tag
 
 struct KartSample {
     i32 raceMs, x, y, z, speed, velocityX, velocityY, velocityZ, reserves, air, kart, angle, collision;

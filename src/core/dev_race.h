@@ -14,8 +14,8 @@ struct DevRaceSettings {
     std::size_t nextCup = 0, nextRace = 0;
     bool podiumPending = false;  // the podium of a cup comes next
     const char *customTrack = nullptr, *podiumFile = nullptr;
-    int profile = -1;  // number of the saved game
-    int laps = 0;      // 0 as the game has it
+    int profile = -1;  // number of the saved adventure that is loaded, 0 to 3; -1 none
+    int laps = 0;      // 0: the usual number of laps
     Autopilot autopilot = Autopilot::Off;
     int autopilotLane = 0;
     int hopEveryMs = 0;
@@ -37,7 +37,7 @@ DevRaceSettings& DevEnv_RaceSettings();
 void DevEnv_LoadRaceSettings();  // reads the environment variables again
 int DevEnv_Race();
 int DevEnv_Players();
-int DevEnv_CharacterSelect();  // opens the menu with the choice of the racers: 1 for an arcade race, 2 for a time trial, 0 no
+int DevEnv_CharacterSelect();  // 1: an arcade race begins with the choice of a racer, 2: a time trial does, 0: no such choice
 
 // Numbers up to `most` from a list like "3,7r,5"; a suffix r adds ReverseRace. Stops at the first text that is no number.
 std::vector<int> DevEnv_ParseNumbers(const char* list, int most, std::size_t limit, bool suffixes);

@@ -8,7 +8,7 @@ class PickedFile {
 public:
     bool isDone() const;
     std::string path() const;  // empty if the player chose no file
-    bool hasFailed() const;    // the desktop has no such dialog
+    bool hasFailed() const;    // the dialog could not be shown
     void answer(const char* path);
     void fail();
 

@@ -7,7 +7,7 @@ enum class WriterSlot { State, SeenEffects, TurboGrant, TlsRooms, Appended, Coun
 using WriteFunction = std::function<bool(Bytes data)>;  // runs on the writer's thread
 
 bool BackgroundWriter_Enqueue(WriterSlot slot, WriteFunction write, Bytes data);  // false: refused, or without a thread written immediately
-bool BackgroundWriter_WaitIdle(int timeoutMs);                                    // true when everything is written
+bool BackgroundWriter_WaitIdle(int timeoutMs);                                    // true: nothing waits to be written any more; false: the time is over
 bool BackgroundWriter_LastResult(WriterSlot slot);
 
 // Writes at the end of a file, and makes a missing one with its folders. The text is safe if the program is killed, and soon after also from a power cut.

@@ -39,7 +39,7 @@ public:
     Job& operator=(const Job&) = delete;
     ~Job() { stop(); }
 
-    bool start(std::function<Result()> work) {  // false while another one runs, before its result was taken, and without a thread
+    bool start(std::function<Result()> work) {  // false if the last job's result was not taken yet, or no thread can be started
         if (m_thread) return false;
         auto result = std::make_shared<JobResult<Result>>();
         m_thread = Job_Run([result, work = std::move(work)] {
@@ -60,7 +60,7 @@ public:
     void wait() const {  // returns when the result can be taken
         if (m_thread) m_thread->wait();
     }
-    void askToStop() const {  // doesn't wait; if the job still has a result, that must be taken
+    void askToStop() const {  // doesn't wait; the job's result still has to be taken before the next start
         if (m_thread) m_thread->stop.request_stop();
     }
     void abandon() {  // doesn't wait: the job ends by itself without a result, and the next one may start immediately

@@ -2,4 +2,4 @@
 #pragma once
 
 [[gnu::format(printf, 1, 2)]] void Notice_Print(const char* format, ...);
-void Notice_SetSink(void (*sink)(const char* text));  // immediately gets the notices that have waited
+void Notice_SetSink(void (*sink)(const char* text));  // the sink immediately gets the notices that have waited; null: new ones wait

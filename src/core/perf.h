@@ -51,7 +51,7 @@ AudioStats Audio_Stats();
 int Perf_ParseOptions(int argc, const char* const* argv);
 void Perf_BeginFrame(const PerfFrameState& state);  // also ends the last frame
 void Perf_WriteFrameRow();                          // ends the frame
-void Perf_Finish();                                 // also writes the summary
+void Perf_Finish();                                 // ends the recording and writes its summary
 void Perf_FinishIfRecording();
 extern void (*g_perfWatcher)(PerfSlot slot, bool begins);  // called for every section, also without a recording; null: no measurement
 

@@ -18,7 +18,7 @@ struct Settings {
     bool superPadColour = false, nfBlueFire = false, nfUturn = false, nfPerfectBoost = false;
 
     // State
-    i32 windowX = -1000000, windowY = -1000000, windowWidth = 0, windowHeight = 0;  // these stand for "never saved"
+    i32 windowX = -1000000, windowY = -1000000, windowWidth = 0, windowHeight = 0;  // the defaults mean that no window was saved yet
     bool windowMaximized = false, cameraFar = false, hudSpeedometer = false, setupDone = false;
     i32 speedClass = 0;
     char updateLastSeen[32] = "", updateDeclinedVersion[32] = "";
@@ -32,7 +32,7 @@ struct Settings {
     // Multiworld; -1 leaves it to the seed
     bool skipHints = false, mapFlash = true, trackerPartialColour = false, itemBoxColours = true, itemBoxNumbers = true, sanityNumbers = false;
     bool updateCheck = true, discordStatus = false;
-    i32 raceTypeSelector = -1, bossMusic = 0, lookSal = 0, itemFeed = 1, aiDifficulty = 0, trapDuration = 15;  // the last in seconds
+    i32 raceTypeSelector = -1, bossMusic = 0, lookSal = 0, itemFeed = 1, aiDifficulty = 0, trapDuration = 15;  // trapDuration: seconds, 0 the whole race
     i32 deathLink = -1, deathLinkSendFall = -1, deathLinkSendHit = -1, deathLinkSendLoss = -1;
     char discordApplicationId[32] = "";
 

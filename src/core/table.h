@@ -6,7 +6,7 @@
 #include <iterator>
 #include <utility>
 
-// The entry with this number, or the first one if there is none. For arrays that are no Table.
+// The entry with the number `at`; the first entry if the array has no such number. For arrays that are no Table.
 template <class Entries> constexpr auto& Table_At(Entries& entries, i64 at) { return std::data(entries)[u64(at) < std::size(entries) ? at : 0]; }
 
 template <class T, std::size_t N> struct Table {

@@ -15,7 +15,7 @@ struct TextEdit {
 };
 extern TextEdit g_textEdit;  // the window's events change it, too
 
-// The field's place is in the console's display coordinates. A keyboard on the screen leaves it free.
+// The field's place is in the console's display coordinates. The system's keyboard on the screen doesn't cover the field.
 void TextInput_Begin(char* buffer, int capacity, int x, int y, int width, int height, bool secret);
 void TextInput_Stop();
 int TextInput_AreaToWindow(const PixelRect& field, PixelRect& out);
@@ -32,5 +32,5 @@ void TextInput_DeleteAt();
 void TextInput_InsertText(const char* text);  // without letters that the game's font can't show, unless the text takes all letters
 
 // Answered in app/input_events.cpp
-// Keys that were pressed outside of such a text, as scancodes in their order, each returned once; 0: no more.
+// The next key that was pressed while no text was being typed, as a scancode; each is returned once. 0: no more keys.
 int Input_TakeTypedKey();
