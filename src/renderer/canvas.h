@@ -18,7 +18,7 @@ void Canvas_Hide();
 void Overlay_FillRect(int x, int y, int width, int height, u32 colour);
 void Overlay_DrawLine(int x0, int y0, int x1, int y1, u32 colour, int size);
 void Overlay_DrawRectFrame(int x, int y, int width, int height, u32 colour, int thickness);
-void Overlay_DrawDisc(int centreX, int centreY, int radius, u32 colour, int thickness);  // thickness: above 0 draws a ring
+void Overlay_DrawDisc(int centreX, int centreY, int radius, u32 colour, int thickness);  // thickness: 0 fills the disc, more draws a ring
 void Overlay_DrawStatusMark(int x, int y, int kind);                                     // kind: 2 a tick, 1 a ring, otherwise a dash
 void Overlay_BlitImage(const u32* pixels, int width, int height, int x, int y, int outWidth, int outHeight, u32 tint);
 
@@ -27,7 +27,7 @@ void Overlay_DrawText(const char* text, int x, int y, int size, u32 colour, int 
 
 struct CanvasGlyph {
     int width, height;
-    const u32* pixels;  // null if the font has no such character
+    const u32* pixels;  // null: the font leaves this character blank
 };
 const CanvasGlyph& CanvasFont_Glyph(u8 character, int size);
 inline constexpr int CanvasFontColumns = 5, CanvasFontRows = 7;

@@ -3,7 +3,7 @@
 
 #include <memory>
 
-constexpr int kFirst = ' ', kDrawn = 65, kBar = 64, kGlyphs = 96, kRows = 7, kColumns = 6;  // one column stays empty
+constexpr int kFirst = ' ', kDrawn = 65, kBar = 64, kGlyphs = 96, kRows = 7, kColumns = 6;  // the sixth column of each character stays empty
 static const u8 points[kDrawn][kRows] = {
     {0, 0, 0, 0, 0, 0, 0},                       // space
     {0x04, 0x04, 0x04, 0x04, 0x04, 0x00, 0x04},  // !
@@ -79,7 +79,8 @@ template <int doublings> struct FontSize {
     CanvasGlyph glyphs[kGlyphs];
 };
 
-// Doubles a picture. A corner takes the colour of its two neighbours if they are equal, so that slopes stay smooth.
+// Doubles a picture's width and height: each pixel becomes four. One of the four takes the colour of the two neighbours beside it if these are equal
+// and differ from the neighbours opposite, so that slopes stay smooth.
 static void doubled(const u32* from, int width, int height, u32* to) {
     const auto at = [&](int x, int y) { return x < 0 || y < 0 || x >= width || y >= height ? 0 : from[y * width + x]; };
     for (int y = 0; y < height; ++y)

@@ -1,4 +1,4 @@
-// Functions that the renderer needs from the console's machine and from the game, which define them.
+// Functions that the renderer calls and other folders define, in the files named here.
 #pragma once
 #include "renderer/draw_split.h"
 

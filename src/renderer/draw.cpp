@@ -12,7 +12,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Two buffers in turn, so that an upload never waits for draws from the buffer before.
+// Two vertex buffers are used in turn, so that an upload needn't wait for the draws of the flush before.
 struct Stream {
     u32 vertexArray, buffer;
 };
@@ -23,7 +23,7 @@ struct AreaDrawing {
 static Stream streams[2];
 static int currentStream;
 using DrawPrograms = DrawProgram[static_cast<int>(TextureKind::Count)];
-static DrawPrograms programs[2];  // 0 without texture filtering, 1 with
+static DrawPrograms programs[2];  // index 0: without texture filtering, 1: with
 static DrawProgram* program = programs[0];
 static AreaDrawing area;
 

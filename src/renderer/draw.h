@@ -5,8 +5,8 @@
 
 enum class DrawPass {
     Normal,
-    DepthFirst,  // the pre-pass
-    OverDepth    // the second half of a split after its first half: tests depth, writes none
+    DepthFirst,  // writes the depth alone, before everything else is drawn
+    OverDepth    // draws only the semi-transparent texels of a split; writes no depth
 };
 
 void NativeRenderer_UpdateVertexBuffer(const RenderVertex* vertices, int count);  // call once in each flush
@@ -14,7 +14,7 @@ void DrawSplit_Draw(const DrawSplit& split, DrawPass pass);
 void Draw_SetDepthMode(DepthMode mode);
 void Area_EndFrame();                                        // call after the last split of a flush
 void Target_WriteToVram(u32 texture, const VramRect& rect);  // writes a picture's pixels into video memory, in the console's format
-void Scene_WriteToVram(const VramRect& rect);                // writes everything drawn so far into video memory
+void Scene_WriteToVram(const VramRect& rect);                // writes the frame, as far as it is drawn, into this part of video memory
 
 void Target_ClearDepth(const struct RenderTarget& target);                          // also clears the stencil's marks
 void Target_FillFromVram(const struct RenderTarget& target, const VramRect& rect);  // fills the whole target; depth and marks are cleared

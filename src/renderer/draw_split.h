@@ -21,7 +21,7 @@ struct RenderVertex {
     u8 red, green, blue, alpha;
     i8 nudgeX, nudgeY;          // shift of the texture coordinate, in half texels
     i8 recolourTag, spare;      // recolourTag: 0 none, 1 to 6 a tint and its strength
-    u8 minU, minV, maxU, maxV;  // texels outside these limits are never read; all 0: no limits
+    u8 minU, minV, maxU, maxV;  // texels outside these limits are never read; `maxU` and `maxV` 0: no limits
 };
 static_assert(sizeof(RenderVertex) == 32 && offsetof(RenderVertex, u) == 16 && offsetof(RenderVertex, minU) == 28);
 
@@ -35,7 +35,7 @@ enum class BlendMode : i32 {
 };
 
 enum class TextureKind : i32 {
-    Palette4,  // these three are read from video memory
+    Palette4,  // Palette4, Palette8 and Direct15 have the format of video memory
     Palette8,
     Direct15,
     Plain,  // an ordinary RGBA texture, a white one for primitives without a texture
@@ -44,8 +44,8 @@ enum class TextureKind : i32 {
 
 enum class DepthMode : i32 {
     Off,
-    Always,  // no test, but writes
-    Test,    // no writes
+    Always,  // writes depth without testing it
+    Test,    // tests depth, doesn't write it
     TestWrite,
     DepthOnly,  // writes depth and no colour: the renderer's own pre-pass, never in a split
     Count
@@ -53,13 +53,13 @@ enum class DepthMode : i32 {
 
 struct DrawSplit {
     VramRect target;         // the draw area; nothing is drawn when it is empty
-    VramRect display;        // the display area at that time; the picture's own coordinates start at its corner
+    VramRect display;        // the display area when the split was recorded; empty: the current one
     bool drawsToDisplay;     // false: draws only into `target`, which goes back to video memory
     bool displayAlwaysClip;  // clip to `target` even where it covers the whole display area
     BlendMode blend;
     TextureKind kind;
     u32 texture;                      // OpenGL's number of the texture
-    i16 textureWidth, textureHeight;  // size of a plain texture
+    i16 textureWidth, textureHeight;  // size of a texture of kind Plain
     i32 textureWindow;                // for pages in video memory, in the format of the console's command; 0 the whole page
     i32 stencilWrite;                 // nonzero: marks the pixels that it draws; 0: leaves marked pixels alone
     bool twoPass;                     // opaque texels first, then the semi-transparent ones with `blend`

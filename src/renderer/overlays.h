@@ -7,5 +7,5 @@ void Renderer_DrawTextureQuad(u32 texture, const PixelRect& rect);  // uses the 
 void Overlay_DrawMarkerBox(const PixelRect& picture, int x, int y, int width, int height);  // draws a glow at a point of the pad's picture
 void Present_PadOverlay();
 void Present_Canvas();
-bool Canvas_TakeClick(int& x, int& y);  // true: the mouse button was pressed at this point of the canvas
+bool Canvas_TakeClick(int& x, int& y);  // true: the left mouse button was just pressed; the point may lie outside the canvas
 void Overlays_Destroy();

@@ -4,7 +4,7 @@
 #include <array>
 #include <vector>
 
-constexpr int kPadPictureWidth = 1672, kPadPictureHeight = 941;  // units for the places of its buttons
+constexpr int kPadPictureWidth = 1672, kPadPictureHeight = 941;  // size of the drawing, in the units in which its buttons are placed
 constexpr int kGlowSize = 32;
 
 struct PadPicturePixels {

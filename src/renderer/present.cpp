@@ -20,7 +20,7 @@
 
 static bool frameBegun, capturing;
 
-// True in a developer's run without a window: only video memory is looked at, so the picture isn't brought to the window.
+// True in a developer's fast run with a hidden window, unless pictures are captured: then the picture isn't brought to the window.
 static bool nobodyLooks() { return Dev_Hidden() && Dev_FastMode() && !capturing; }
 
 // ---- placement

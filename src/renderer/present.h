@@ -14,7 +14,7 @@ void Present_Frame();
 void Present_VramRect(const VramRect& rect);      // shows a part of video memory
 void Present_StillPicture(const VramRect& rect);  // shows a part of video memory between two frames, in the console's own shape
 void Present_ImageOverViewport(const void* rgba, int width,
-                               int height);  // the image lies over the picture until the swap; unused at present
+                               int height);  // for one frame; unused at present
 void Present_SwapWindow();
 
 void Capture_SetEnabled(bool enabled);  // enabled: keeps a copy of each presented picture

@@ -13,7 +13,7 @@ struct RenderTargets {
     RenderTarget scene;         // the frame, at its inner resolution
     RenderTarget area;          // drawing that goes back into video memory
     RenderTarget filterSource;  // a piece of video memory on its way through a screen filter
-    RenderTarget fxaa;          // the first pass of that filter
+    RenderTarget fxaa;          // the picture after the FXAA filter, before the colour filter
     RenderTarget capture;       // takes the window's place while finished pictures are captured
 };
 extern RenderTargets g_targets;

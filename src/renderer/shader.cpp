@@ -20,7 +20,7 @@ void UniformFloat2::set(float wantedX, float wantedY) {
     known = true;
 }
 
-constexpr GLsizei kLogBytes = 1024, kShortestLog = 8;  // shorter logs say nothing and aren't written
+constexpr GLsizei kLogBytes = 1024, kShortestLog = 8;  // a driver's log of at most `kShortestLog` characters says nothing and isn't written
 
 bool NativeRenderer_Shader_CheckShaderStatus(u32 shader) {
     GLint compiled = 0;

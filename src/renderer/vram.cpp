@@ -69,7 +69,7 @@ static bool mergeInto(Rect& old, const Rect& added) {
 
 void Vram_QueueDirtyRect(int x, int y, int width, int height) {
     const Rect added = clipped(x, y, width, height);
-    if (added.empty() || !vramTexture) return;  // Vram_Create begins with an empty mirror
+    if (added.empty() || !vramTexture) return;  // nothing to update: Vram_Create makes the mirror black and uploads all of it
     for (int i = 0; i < queued; ++i)
         if (mergeInto(uploadQueue[i], added)) return;
     if (queued == kQueueSize) VramTexture_FlushUploads();
@@ -77,7 +77,7 @@ void Vram_QueueDirtyRect(int x, int y, int width, int height) {
 }
 
 void VramTexture_FlushUploads() {
-    if (!vramTexture) queued = 0;  // Vram_Create begins with an empty mirror
+    if (!vramTexture) queued = 0;  // nothing to update: Vram_Create makes the mirror black and uploads all of it
     if (!queued) return;
     const PerfSection section(PerfSlot::RendererUpdateVram);
     GlState_BindTexture(vramTexture);

@@ -5,7 +5,7 @@
 
 constexpr int kVramWidth = 1024, kVramHeight = 512, kVramBytes = kVramWidth * kVramHeight * 2;
 
-extern u16 g_vramMirror[kVramHeight][kVramWidth];  // red in bits 0..4, green, blue, mask bit 15
+extern u16 g_vramMirror[kVramHeight][kVramWidth];  // bits 0..4 red, 5..9 green, 10..14 blue, 15 the mask bit
 
 void Vram_Create();  // creates the texture and makes the mirror black
 void Vram_Destroy();
@@ -15,8 +15,8 @@ void Vram_QueueDirtyRect(int x, int y, int width, int height);  // call after ch
 void VramTexture_FlushUploads();
 void Vram_FlushIfPending();
 void Vram_InvalidateRect(int x, int y, int width, int height);  // copies drawn pixels of this part back to the mirror
-void Vram_MarkGpuWritten(int x, int y, int width, int height);  // call after the renderer has drawn there
-void Vram_DropGpuTiles();                                       // forgets drawn pixels and queued changes; the mirror counts
+void Vram_MarkGpuWritten(int x, int y, int width, int height);  // call after the renderer has drawn into this part
+void Vram_DropGpuTiles();                                       // forgets drawn pixels that aren't in the mirror yet, and queued changes
 // Copies a block to (toX, toY) from `source` (rows of `width`), or if that is null from (fromX, fromY) in video memory.
 void Vram_WriteRect(const u16* source, int fromX, int fromY, int width, int height, int toX, int toY);
 void Vram_FillRect(const VramRect& rect, u8 red, u8 green, u8 blue);  // also fills the picture that is being drawn

@@ -6,5 +6,5 @@ bool Desktop_OpenUrl(const char* url);     // true: the desktop has accepted the
 
 bool Window_SetFullscreen(bool wanted);
 void Window_ToggleFullscreen();
-void Window_ShowPointer(bool wanted);  // for full screen, where the pointer is usually hidden
-void Window_SavePlacement();           // saves the window's place in the settings, for the next start
+void Window_ShowPointer(bool wanted);  // does nothing outside full screen
+void Window_SavePlacement();           // puts the window's place into `g_settings`, for the next start; writes no file
