@@ -14,8 +14,8 @@ i32 Gte_ProjectPoint(const SVec3& point, u32& screen, i32& fade, u32& flag);  //
 
 void Instance_PlaceRelative(Instance& instance, const Instance& source, const SVec3& offset);  // places the instance at an offset from `source`
 
-// Returns the first instance in a chain of threads that is inside a box around `reference`. x and z of the box turn with it, y is the height above
-// it.
+// Returns the first instance in a chain of threads that is inside a box around `reference`. x and z of the box turn with `reference`,
+// y is the height above `reference`.
 struct LocalBox {
     i16 minX, minY, minZ, maxX, maxY, maxZ;
 };

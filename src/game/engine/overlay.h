@@ -2,5 +2,5 @@
 #pragma once
 #include "core/types.h"
 
-void Overlay_Select(i32 index);  // index: Overlay. Clears its data, unless it is selected already
+void Overlay_Select(i32 index);  // index: Overlay. Sets its data back to their first values, unless it is selected already
 void Overlay3_Reset();

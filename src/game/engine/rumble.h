@@ -7,10 +7,10 @@ struct ControllerRecord;
 struct Driver;
 
 // Durations are frames at 30 a second.
-void Pad_SetRumbleA(Driver& driver, i32 duration, i32 pattern);  // fast motor; ignored if it runs longer already. Pattern: ControllerRecord::motorMask
-void Pad_SetRumbleB(Driver& driver, i32 duration, i32 level);    // strong motor, level 0-255; ignored if it runs stronger already
+void Pad_SetRumbleA(Driver& driver, i32 duration, i32 pattern);  // fast motor; ignored if the motor already runs as long. Pattern: ControllerRecord::motorMask
+void Pad_SetRumbleB(Driver& driver, i32 duration, i32 level);    // strong motor, level 0-255; ignored if the motor already runs as strongly
 
-// Lets a steering wheel pull for `time` ticks, unless a stronger pull is on. The code is a side with a strength up to 15.
+// Lets a steering wheel pull for `time` ticks, unless a stronger pull is on. code: WheelPullA or WheelPullB, plus a strength up to 15.
 inline constexpr i32 WheelPullA = 0x10, WheelPullB = 0x20;
 void Pad_SetWheelForce(const Driver& driver, i32 code, i32 time);
 

@@ -16,7 +16,7 @@ void MemCard_DriverUpdate();  // once a frame, without the loading and storing o
 void MemCard_Finish();        // waits until the file that is being written is on the disk, and notes the result
 void MemCard_FinishAll();     // carries out all requests, including those that wait; called when the program ends
 
-// These functions act immediately and return the result that a request would get. Card: port in bit 4, slot in bits 0 and 1.
+// These functions act immediately. An i16 that they return is a CardResult. Card: port in bit 4, slot in bits 0 and 1.
 std::string MemCard_BuildPath(i16 card, const char* name);
 i16 MemCard_LoadSave(i16 card, const char* name, std::span<u8> data);
 i16 MemCard_DeleteSave(i16 card, const char* name);

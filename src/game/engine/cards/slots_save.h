@@ -11,7 +11,7 @@ std::string SlotsSave_FormatSummary(u32 profile);  // as the card has it: name a
 bool SlotsSave_LoadProfile(u32 profile);           // makes this the running adventure; false: the slot is empty
 bool SlotsSave_StoreProfile(u32 profile);  // stores the running adventure with options and records. False: not now, or its multiworld room forbids saving
 bool SlotsSave_DeleteProfile(u32 profile);
-bool SlotsSave_CopyProfile(u32 from, u32 to);  // replaces `to`. This function and the one above change nothing if the card can't be written
+bool SlotsSave_CopyProfile(u32 from, u32 to);  // replaces `to`. Deleting and copying change nothing if the card can't be written
 void SlotsSave_OnCommitted(bool stored);       // called with the card's answer
 void SlotsSave_RestoreAgain();                 // tries again after RestoreFailed
 

@@ -10,7 +10,7 @@ struct FlyInPath {
     ConsolePtr<SVec3> targets;
 };
 
-// A count, then the records. Each has a zone, a rule (below 0: the opposite) and as many words as the rule needs.
+// The list of camera zones is a count, then the records: a zone, a rule (below 0: the opposite) and as many bytes as CameraRuleBytes says.
 struct CameraZoneHead {
     i16 zone, rule;
 };

@@ -23,7 +23,7 @@ struct LevelData {
         const u32 offset = offsetOf(pointer.raw, count * sizeof(T));
         return offset == Nowhere ? nullptr : reinterpret_cast<T*>(bytes.data() + offset);
     }
-    LevelHeader* header() const { return at<LevelHeader>(0); }  // null when the level is shorter
+    LevelHeader* header() const { return at<LevelHeader>(0); }  // null if the level is shorter than a header
 };
 
 struct LevelCopy {

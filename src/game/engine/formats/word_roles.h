@@ -22,7 +22,7 @@ class WordRoles {
 public:
     explicit WordRoles(std::size_t bytes) : m_roles((bytes + 3) / 4), m_patience(LeastPatience + Walks * u64(m_roles.size())) {}
 
-    // Call before each walk over so many words. False: the file has cost too much time, and all further claims fail. Otherwise records that lead to the same
+    // Call before each walk over `words` words. False: the file has cost too much time, and all further claims fail. Otherwise records that lead to the same
     // long lists again and again could keep the player waiting for ever. A stopped job has no time left, either.
     bool spend(u64 words) {
         if (m_patience <= words || Job_IsStopped())
