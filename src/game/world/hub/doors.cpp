@@ -180,7 +180,7 @@ void playKeySound(i32 frame) {
         if (frames(chime.frame) == frame) Sound_PlayEffect(chime.sound, SoundPlain, Sound_Word(chime.volume, chime.pitch));
 }
 
-// True: the keys have vanished.
+// True: the keys have been shown for long enough, so the door can open.
 bool showKeys(Thread* thread, DoorObject& door, i32 count) {
     constexpr i32 Length = 120, Standing = 127;
     const Driver& driver = *Game().drivers[0];

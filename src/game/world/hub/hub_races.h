@@ -19,7 +19,7 @@ struct HubChoices {
     bool isChoice() const { return races[1] != HubRace::None; }
 };
 HubChoices HubRace_Choices(i32 destination);        // the trophy race comes first; afterwards the player can choose
-bool HubRace_IsWon(i32 destination, HubRace race);  // for relics: the best of the three
+bool HubRace_IsWon(i32 destination, HubRace race);  // for relics: the platinum one; also true if the destination has no such race
 bool HubRace_IsAllWon(i32 destination);             // true: the destination has nothing new to win
 i16 HubRace_Title(i32 destination);                 // text id; -1 none
 void HubRace_BeginCup(i32 cup);                     // begins with the first race and no points

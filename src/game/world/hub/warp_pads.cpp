@@ -52,7 +52,7 @@ enum class Stage : u8 {
 };
 
 struct WarpPad {
-    WarpPadNumber number;  // always none, since the pad writes what the player lacks
+    WarpPadNumber number;  // always empty: the pad writes the number that the player lacks as text
     i16 destination;
     HubRace race;  // chosen race
     Stage stage;

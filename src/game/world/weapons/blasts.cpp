@@ -109,7 +109,7 @@ struct Blast {
     i32 model;  // the weapon's model
     SVec3 place;
     i32 radius;
-    Thread* spared = nullptr;  // an explosion doesn't affect the kart that threw the weapon
+    Thread* spared = nullptr;  // kart that a bomb, missile or shield doesn't hit, since it fired the weapon; null: none
 };
 
 SVec3 placeOf(const Instance& instance) { return {i16(instance.matrix.t.x), i16(instance.matrix.t.y), i16(instance.matrix.t.z)}; }

@@ -4,7 +4,7 @@
 
 struct DroppedWeapon;
 
-Thread* Weapon_BirthExplosion(const Instance& place);  // a visible explosion without effect; null if the pools are empty
+Thread* Weapon_BirthExplosion(const Instance& place);  // an explosion that hits nothing; null if a pool is empty or the level lacks the model
 void Explosive_Blast(const Instance& crate);           // crate: TNT or Nitro
 void Explosion_Spawn(const Instance& shot);            // shot: a bomb, missile or thrown shield
 void Potion_Shatter(const Instance& potion);

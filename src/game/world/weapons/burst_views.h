@@ -1,4 +1,4 @@
-// Views inside an explosion: the camera shows only that explosion, and the picture flashes.
+// A camera inside an explosion shows no other explosion, and its picture flashes.
 #pragma once
 
 void Burst_UpdateViews();  // once a frame

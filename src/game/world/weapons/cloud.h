@@ -1,4 +1,4 @@
-// The rain cloud over a kart that was hit by a strong potion. While it lasts, the kart's weapon roulette may not stop.
+// The rain cloud over a kart that was hit by a strong potion. Some clouds keep the kart's weapon roulette turning as long as they last.
 #pragma once
 #include "game/engine/driver.h"
 #include "game/engine/particle.h"
@@ -6,7 +6,7 @@
 struct CloudObject {
     Ptr<RainCloud> rain;
     i16 timeLeft;  // ticks
-    i16 effect;    // 1: the kart's roulette doesn't stop
+    i16 effect;    // 1: the kart's weapon roulette turns until the cloud ends
 };
 static_assert(sizeof(CloudObject) == 8);
 

@@ -1,4 +1,4 @@
-// Limits the number of dropped weapons on a track: when the list is full, the oldest weapon goes. The records are in weapon_objects.h.
+// Limits the number of dropped weapons on a track: when the list is full, the oldest weapon explodes. The records are in weapon_objects.h.
 #pragma once
 #include "core/types.h"
 
@@ -9,6 +9,7 @@ struct Instance;
 
 void HomingList_Reset(GameState& game);  // when a race starts; also forgets the distances of the karts
 void SlotPool_Acquire(DroppedWeapon* weapon);
-void SlotPool_Release(DroppedWeapon* weapon);                                     // call when the weapon explodes
-void SlotPool_Fill(DroppedWeapon* weapon, Instance* object);                      // notes where the owner dropped the weapon
-void SlotPool_ReleaseLeftBehind(const Driver& driver, i64 total, i32 lapLength);  // releases weapons dropped half a lap ago; total: distance so far
+void SlotPool_Release(DroppedWeapon* weapon);                 // frees the weapon's place in the list; a weapon that is still on the track then explodes
+void SlotPool_Fill(DroppedWeapon* weapon, Instance* object);  // notes where the owner dropped the weapon
+void SlotPool_ReleaseLeftBehind(const Driver& driver, i64 total,
+                                i32 lapLength);  // releases weapons dropped half a lap ago; total: the driver's distance so far

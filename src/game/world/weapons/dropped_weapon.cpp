@@ -49,7 +49,7 @@ void endDropped(Thread* thread) {
     Effect_ReleaseInstances(thread);
 }
 
-// Called when another explosion or a shot reaches the weapon.
+// Called when an explosion, a shot or a warp ball reaches the weapon.
 void touchDropped(Thread* thread, Thread*, CollQuery*) {
     DroppedWeapon& weapon = weaponOf(thread);
     if ((thread->flags & ThreadFlag::Dead) || (isTnt(thread) && weapon.headHost)) return;
@@ -205,7 +205,7 @@ void splashPotion(Thread* thread, DroppedWeapon& weapon, Driver& kart) {
     Explosive_Detonate(thread);
 }
 
-// The effect of a crate on a kart that touches it.
+// The effect of a crate or potion on a kart that touches the weapon.
 void meetKart(Thread* thread, DroppedWeapon& weapon, Driver& kart) {
     const auto blowUp = [&](Driver* attacker, i32 direction) {
         Kart_ApplyHit(&kart, HitKind::BlownUp, attacker, HitReason::Dropped);

@@ -14,7 +14,7 @@ void TntOnHead_Fall(Thread* thread);
 void TntOnHead_Tick(Thread* thread);
 void Tnt_ThrownOff(Thread* thread);
 
-void LevelExplosive_Birth(Instance* place);  // an explosive that belongs to an arena, and works like a dropped one
+void LevelExplosive_Birth(Instance* place);  // turns a crate of the level into one that works like a dropped crate; only in crystal challenges
 
 void Explosive_Detonate(Thread* thread);  // makes a crate or potion explode
 

@@ -129,7 +129,7 @@ void Mask_Update(Thread* thread) {
 namespace {
 constexpr i32 Time = 7680, JuicedTime = 11520;  // ticks
 constexpr i32 CarryTicks = 960;
-constexpr i32 CarryHeight = 0x4000, Sinks = CarryHeight / (CarryTicks / 32);  // CarryHeight: x 256; Sinks: part of that height in 1/30 s
+constexpr i32 CarryHeight = 0x4000, Sinks = CarryHeight / (CarryTicks / 32);  // both in 1/256 units; Sinks: way down in 1/30 s
 constexpr i32 ReleaseTurbo = 960, EarlyFire = 32, LateFire = 128;
 
 Thread* birth(Driver& d, bool helper) {
@@ -195,7 +195,7 @@ void Kart_UseMask(Thread* thread, Driver* driver) {
     d.kartFlags &= ~KartFlag::MaskOn;  // a mask that carries a kart doesn't protect it
 }
 
-// Holding the gas button just before the mask lets go gives a boost.
+// A driver who presses the gas button less than half a second before the mask lets go, and holds the button, gets a boost.
 void MaskWeapon_Update(Thread* thread, Driver* driver) {
     Driver& d = *driver;
     const i32 ticks = Game().frameTicks;

@@ -8,13 +8,13 @@ struct MaskObject {    // object of the mask's thread; the thread's instance is 
     u8 struck, pad;  // a bit for each kart that was hit and hasn't driven since
     i32 timeLeft;    // ticks
     i16 size;        // size of the circle and of both instances, 4096 = 1.0
-    i16 leaving;     // 0 to 512: how far the mask has left
+    i16 leaving;     // ticks since the mask began to shrink away, at most 512
     Ptr<Instance> beam;
     Ptr<Driver> driver;
 };
 static_assert(sizeof(MaskObject) <= 60);
 
-Thread* Kart_BirthMaskWeapon(Driver* driver, bool withSound);  // a kart with a mask gets more time instead; null if the pools are empty
+Thread* Kart_BirthMaskWeapon(Driver* driver, bool withSound);  // a kart with a mask gets more time instead; null if no mask could be created
 void Kart_UseMask(Thread* thread, Driver* driver);             // carries the kart to its position on the track
 bool Mask_Strikes(const Driver& owner, const Driver& victim);  // false while the two karts still touch after the last hit
 void Mask_EndTouches(const Driver& victim);                    // call when the victim drives again

@@ -3,7 +3,7 @@
 #include "game/engine/driver.h"
 
 namespace ShieldFlag {
-inline constexpr i16 Hit = 1, Fire = 2, Lasting = 4, Burst = 8;  // Lasting: stays until a hit; Burst: pops with a flash
+inline constexpr i16 Hit = 1, Fire = 2, Lasting = 4, Burst = 8;  // Lasting: has no time limit; Burst: pops with a flash
 }
 
 struct ShieldObject {
@@ -16,7 +16,7 @@ struct ShieldObject {
 };
 static_assert(sizeof(ShieldObject) == 24);
 
-void Shield_Use(Driver& driver);    // does nothing if the pools are empty
+void Shield_Use(Driver& driver);    // does nothing if a pool is empty or the level lacks a model
 void Shield_Break(Driver& driver);  // removes the kart's shield
 void Shield_Update(Thread* thread);
 void Shield_Pop(Thread* thread);

@@ -5,4 +5,4 @@
 inline constexpr i16 TntFloorUnknown = 0x3FFF;
 
 void TntOnHead_Begin(Thread* crate, Driver& kart);
-bool TntOnHead_ChangeHost(Instance& crate, Driver& kart);  // after a bump; false if the crate has only just changed karts
+bool TntOnHead_ChangeHost(Instance& crate, Driver& kart);  // call when two karts have bumped; false if the crate has only just changed karts

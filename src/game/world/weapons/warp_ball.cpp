@@ -91,7 +91,7 @@ void returnToPath(WarpBall& ball) {
     goOnFrom(ball, pointAt(ball.pathIndex));
 }
 
-// The ball flies directly at its target once it is within three points behind it.
+// The ball flies directly at its target once the ball is at most three points of the path behind.
 void homeWhenNear(WarpBall& ball) {
     constexpr int Steps = 3;
     const Driver* const target = ball.chase.target;
@@ -143,7 +143,7 @@ i32 lengthOf(const Checkpoint& a, const Checkpoint& b) {
     return std::max(i32(Math_SquareRoot(u32(x * x + y * y + z * z))), 1);
 }
 
-// False: the path has ended, or the ball has found no target in a whole round.
+// False: the path has ended, or the ball has made two rounds, or one round without a target.
 bool followPath(Thread* thread, WarpBall& ball) {
     const i32 points = i32(track().size());
     ball.pathOffset += byTicks(Speed);

@@ -8,5 +8,5 @@ void WarpBall_Launch(Driver& driver);
 void WarpBall_Update(Thread* thread);
 void WarpBall_End(Thread* thread);  // the ball shrinks away; when called from the ball's own update, this doesn't return
 
-// The next point of the level's path, on the side road if the driver has taken that. Null where the path ends.
+// The next point of the level's path, on the side road if the driver has taken that. Null where the path ends. driver: null for the main road.
 const Checkpoint* WarpBall_NextPoint(const Checkpoint& point, const Driver* driver);

@@ -2,7 +2,7 @@
 #pragma once
 #include "game/engine/thread.h"
 
-// The object begins as zeros. Null if a pool is empty or the level lacks the model; the whole effect is then left out.
+// The thread's object is filled with zeros. Null if a pool is empty or the level lacks the model; the whole effect is then left out.
 Instance* Effect_Birth(const BirthArgs& args);
 void Effect_ReleaseInstances(Thread* thread);  // Thread::destroy of all these threads
 
@@ -11,7 +11,7 @@ inline constexpr u32 SeeThrough = 6u << 16;  // InstanceFlag::BlendMask: Instanc
 void Instance_SetScale(Instance& instance, i32 scale);  // 4096 = 1.0
 void Instance_Vanish(Instance& instance);               // hides the instance and sets its scale to 0
 
-void Anim_Start(Instance& instance, i32 animation, i32 frame = 0);  // keeps the first animation if the model has no other
-bool Anim_PlayOn(Instance& instance);                               // shows the next frame; false if there is none
+void Anim_Start(Instance& instance, i32 animation, i32 frame = 0);  // starts the first animation if the model lacks the wanted one
+bool Anim_PlayOn(Instance& instance);                               // shows the next frame; false after the last one
 void Anim_Loop(Instance& instance);                                 // shows the next frame; the first one follows the last
 void Anim_PlayOnceUpdate(Thread* thread);                           // update of a thread that ends with its animation

@@ -69,7 +69,7 @@ i32 rollFor(Driver& d) {
 
 // A weapon that helps a player catch up with a boss far ahead.
 i32 catchUpWeapon(const Driver& d) {
-    constexpr i32 FarBehind = 4, Behind = 12;  // parts of a lap
+    constexpr i32 FarBehind = 4, Behind = 12;  // a quarter and a twelfth of a lap
     const GameState& game = Game();
     const Driver* const leader = game.driversByRank[0];
     if (!(game.gameMode & GameMode::BossRace) || (game.gameMode & GameMode::Cup) || !Kart_IsHuman(d) || !leader) return Weapon::None;

@@ -6,7 +6,7 @@
 void Roulette_Give(Driver& driver, i32 weapon, i32 sound = ids::Sound::Notice);  // gives the weapon without a roulette, if the slot is empty
 void Roulette_Start(Driver& driver);                                             // does nothing if the kart has a weapon
 void Roulette_Update(Driver& driver);                                            // once a frame
-void Roulette_Hold(Driver& driver);                                              // the roulette goes on
+void Roulette_Hold(Driver& driver);                                              // keeps the roulette turning for a moment; a weapon in the slot is lost
 void Roulette_Stop(Driver& driver);                                              // the roulette stops immediately
 
 i32 Weapon_Roulette(const Driver& driver, i32 roll);  // weapon for a roll of 0 to 199

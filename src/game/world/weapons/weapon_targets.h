@@ -5,12 +5,12 @@
 struct GameState;
 struct WarpBall;
 
-Driver* Missile_PickTarget(const Driver& shooter);  // nearest kart in front of the shooter; null if there is none
-Driver* Shot_PickTarget(const Driver& shooter);     // the nearest kart in view, else one by the rules of battles and AI karts
-// Target of a warp ball: the next kart ahead on the track that the ball hasn't hit, else the leader. Null if there is none.
+Driver* Missile_PickTarget(const Driver& shooter);  // nearest kart that the shooter sees; null if there is none
+Driver* Shot_PickTarget(const Driver& shooter);     // the nearest kart in view, else the nearest in a battle, or the one ahead of a computer kart; may be null
+// Target of a warp ball: for a ball that already homes the next kart ahead that it hasn't hit, else the first kart in the race. Never the shooter; null: none.
 Driver* Weapon_FindTarget(const WarpBall& ball, const Driver* shooter);
 void Weapon_ForgetChaser(const Thread* chaser);      // call when the chaser ends
 Thread* Weapon_NearestChaser(const Driver* driver);  // missile or warp ball that chases the driver; null for none
 void Weapon_WatchChasers(GameState& game);           // sets Driver::incomingTracker and chasePulse of every player, for the warning
-// The first of the eight karts within the radius that is on the track. `owner` is left out while ignoreCount isn't 0.
+// The first of the eight karts within the radius that the mask doesn't carry; null if there is none. `owner` is left out while ignoreCount isn't 0.
 Driver* Weapon_FindDriverNear(const Instance& centre, i32 ignoreCount, i32 radiusSquared, const Driver* owner);
