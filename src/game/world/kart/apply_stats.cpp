@@ -49,7 +49,7 @@ std::array<i32, KartRanks> ranksOf(const KartStatRow& row) {
     return ranks;
 }
 
-// Applies the option for a stronger kart than the class gives. It doesn't work for custom racers and in a seed's adventure.
+// Applies the option that gives one character a stronger kart. The option doesn't work for custom racers and in a seed's adventure.
 void applySpecial(Driver& d) {
     const bool wanted = g_settings.pipStats && characterOf(d.driverId) == num(CharacterId::PipFlipper);
     const bool isOfSeed = ApHub_Access().seedLoaded && (Game().gameMode & GameMode::AdventureRaceAny);

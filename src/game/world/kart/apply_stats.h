@@ -2,13 +2,14 @@
 #pragma once
 #include "game/world/kart/kart_constants.h"
 
-void Kart_ApplyStats(Driver* driver);  // writes the table's values into the kart, with everything that changes them
-void Stats_ReapplyPlayerOne();         // call when one of those changes was switched on or off
+void Kart_ApplyStats(Driver* driver);  // writes the class's constants into the kart, as changed by options, seed and setup screen
+void Stats_ReapplyPlayerOne();         // call when an option, an item or the setup screen has changed the first player's constants
 
 i32 Kart_ReadPhysStat(const Driver* driver, i32 setupStat);  // present value in the kart; -1 if KartSetupTable has no such row
-i32 Kart_PhysStatForClass(i32 setupStat, i32 character);     // value of the character's class, or the best of all classes if the seed gives it; -1 if unknown
-bool KartStat_ClassRange(i32 setupStat, i32& lowest, i32& highest);  // lowest and highest value of all classes
-int KartStat_Thresholds(i32 setupStat, i32 out[5]);                  // five values at which the setup screen raises its rating; 0 if there are none
+i32 Kart_PhysStatForClass(i32 setupStat,
+                          i32 character);  // value of the character's class, or of the best class if the seed says so; -1: no such row or character
+bool KartStat_ClassRange(i32 setupStat, i32& lowest, i32& highest);  // lowest and highest value of all classes; false: no such row
+int KartStat_Thresholds(i32 setupStat, i32 out[5]);  // `out`: values at which the setup screen raises its rating; returns 0 without such a row, else 1
 
 // Karts that grow with items: ranks 0 to 3 are the classes' values in rising order, and the last rank lies beyond them.
 inline constexpr i32 KartRanks = 5;
@@ -25,5 +26,6 @@ struct EditableStats {
 static_assert(sizeof(EditableStats) == 68 * sizeof(i32));
 EditableStats& EditableStats_Package();
 i32 EditableStats_Change(i32 character, i32 setupStat);
-i32 EditableStats_Step(i32 character, i32 chain, i32 direction);  // returns the chain that was changed, -1 none; only unlocked chains can change
+i32 EditableStats_Step(i32 character, i32 chain,
+                       i32 direction);  // a locked chain is replaced by the first unlocked one; returns the chain in use, -1 if all are locked
 void EditableStats_Reset();

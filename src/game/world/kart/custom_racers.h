@@ -37,15 +37,15 @@ struct RacerEntry {
     RacerFace face;
     std::string modelPath;
     enum class ModelState : u8 { Unknown, Good, Bad } modelState = ModelState::Unknown;
-    bool keepsSize = false;  // the race model isn't scaled
+    bool keepsSize = false;  // the racer's models aren't made smaller
 };
-std::vector<RacerEntry>& Racers_Table();  // read at the first call
+std::vector<RacerEntry>& Racers_Table();  // the first call reads the installed racers
 void Racers_Forget();                     // makes the next call of Racers_Table read everything again. Not allowed while karts race
 void Racers_Outdate();                    // call when a racer was installed or removed. Karts may be racing, so the table is read again by Racers_Renew
 void Racers_Renew();                      // call before players choose racers
 u32 Racers_Generation();                  // number of times that the table was read
 
-// A slot outside the table stands for a plain character.
+// slot: position in the table. A slot outside the table stands for a plain character.
 i32 Racers_Count();
 i32 Racer_Mark(i32 slot);    // for saved games, since positions in the table change when racers are installed
 i32 Racer_OfMark(i32 mark);  // -1 if the racer is no longer installed
@@ -53,16 +53,16 @@ i32 Racer_BaseCharacter(i32 slot);
 i32 Racer_StatsClass(i32 slot);
 bool Racer_StandardFactor(i32 slot);
 bool Racer_MaskSide(i32 slot, bool standard);
-const char* Racer_Name(i32 slot);            // null without a custom racer, as Racer_SecondName
+const char* Racer_Name(i32 slot);            // null without a custom racer or a name, like Racer_SecondName
 const char* Racer_SecondName(i32 slot);      // for the tables of best times
 bool Racer_HasModel(i32 slot);               // true: the racer has a valid model
 ModelRecord* Racer_LoadRaceModel(i32 slot);  // loads into the level's memory; null without a model or without space, like Racer_MenuModel
-ModelRecord* Racer_MenuModel(i32 slot);      // stays until several other models were asked for
+ModelRecord* Racer_MenuModel(i32 slot);      // the model stays loaded until eight others were asked for, or all are released
 void Racer_ReleaseMenuModels();
 
 void Racer_SetPlayerPick(i32 player, i32 slot);
 i32 Racer_PlayerPick(i32 player);  // -1 none
 void Racer_SetDriverSlot(i32 driver, i32 slot);
 
-i32 Kart_StatsClassForDriver(i32 driverId, i32 standard);  // the racer's own EngineClass, or `standard`
-void RacerVoices_LoadIntoSoundRam();                       // loads the voices of all racers in the race
+i32 Kart_StatsClassForDriver(i32 driverId, i32 standard);  // EngineClass of the driver's custom racer; `standard` without one
+void RacerVoices_LoadIntoSoundRam();                       // loads the voices of all custom racers in the race

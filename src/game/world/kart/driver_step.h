@@ -4,7 +4,7 @@
 #include "game/engine/driver.h"
 #include "game/engine/game_state.h"
 
-void Kart_DriverStep(Driver& driver);  // runs first: carries out a pending hit, and uses a weapon that was asked for
+void Kart_DriverStep(Driver& driver);  // runs before the steps of the kart's state: cheats, roulette, a pending hit, a fired weapon
 void Kart_RunSteps(GameState& game);   // all karts finish a step before the next step begins
 
 template <class Do> void Kart_ForEachPlayer(GameState& game, Do&& act) {  // calls act(thread, driver)

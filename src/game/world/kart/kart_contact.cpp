@@ -82,7 +82,7 @@ void driveOver(Driver& d) {
 
 // Moves a kart out of a surface into which it has sunk, within a few frames.
 void leaveSurface(Driver& d) {
-    constexpr i32 Slack = 4, Return = 64;  // units; speed for each unit of depth
+    constexpr i32 Slack = 4, Return = 64;  // Slack: world units; Return: speed for each unit of depth
     if (!(d.collisionFlags & SurfaceContact)) return;
     const SVec3 &n = d.hitNormal, &at = d.hitPoint;
     const i64 depth = i64(n.x) * ((d.position.x >> 8) - at.x) + i64(n.y) * ((d.position.y >> 8) + Slack - at.y) + i64(n.z) * ((d.position.z >> 8) - at.z);
@@ -106,7 +106,7 @@ SVec3 normalBetween(const LVec3& a, const LVec3& b, i32& distance) {  // positio
 
 bool isRobot(const Driver& d) { return d.kartFlags & KartFlag::ComputerDriven; }
 
-// AI karts keep their speed along the lane. Contacts add a second velocity beside it.
+// An AI kart's `velocity` follows its lane. Contacts change a second velocity, `pushVel`.
 LVec3 velocityOf(const Driver& d) {
     if (!isRobot(d)) return d.velocity;
     return {d.velocity.x + d.pushVel.x, d.velocity.y + d.pushVel.y, d.velocity.z + d.pushVel.z};

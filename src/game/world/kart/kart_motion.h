@@ -6,9 +6,9 @@
 inline constexpr i32 KartSlow = 768;  // speed below which a kart barely rolls
 
 inline constexpr i32 FullHold = 256;
-i32 Kart_TyreHold(const Driver& driver);  // grip of the tyres, less on an icy road
+i32 Kart_TyreHold(const Driver& driver);  // grip of the tyres: FullHold, or less while the trap for icy roads lasts
 
-const SurfaceRecord& Kart_Ground(const Driver& driver);  // plain road until the kart has touched any ground
+const SurfaceRecord& Kart_Ground(const Driver& driver);  // ground below the kart; plain road until any was found
 
 i32 Kart_PerFrame(i32 value);  // share of a change in 1/30 s that belongs to this frame
 

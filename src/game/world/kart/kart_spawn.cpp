@@ -57,7 +57,7 @@ const InstanceDef* firstKeyDoor(const LevelHeader& level) {
     return nullptr;
 }
 
-// With the first key the player appears in front of the door that it opens.
+// With the first key the player appears in front of the door that this key opens.
 bool placeBeforeKeyDoor(GameState& game, Spawn& spawn) {
     constexpr i32 Distance = 800, Middle = 768;  // the door's position is the hinge of its first wing
     if (game.sceneWord != Model::Key || game.completion.keys != 1) return false;
@@ -72,7 +72,7 @@ bool placeBeforeKeyDoor(GameState& game, Spawn& spawn) {
     return true;
 }
 
-// True when the boss calls the player, after the four trophies of the hub.
+// True when the boss calls the player: after the four trophies of the hub, or when the seed's rule says so.
 bool isBossCalling(const GameState& game) {
     const i32 hub = game.levelId - Level::PrismHollow;
     if (game.sceneWord != Model::Trophy || hub < 1 || hub >= i32(Hubs.size())) return false;
@@ -97,7 +97,7 @@ bool placeAtPodium(const GameState& game, Spawn& spawn) {
     return podium;
 }
 
-// After a race the player appears in front of the pad that led there. The last race of a cup has its own pad elsewhere.
+// After a race the player appears in front of the pad that led to the race. If this hub has no such pad, the pad of the cup is used.
 bool placeAtPad(const GameState& game, Spawn& spawn) {
     PadPlace place;
     const bool fromRace = game.previousLevelId >= 0 && game.previousLevelId < Level::PrismHollow;

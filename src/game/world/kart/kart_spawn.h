@@ -4,7 +4,7 @@
 
 namespace SpawnFlag {
 inline constexpr u32 LevelStart = 1;  // in a hub: the last race, scene or journey decides the position, not the grid
-inline constexpr u32 NewRace = 2;     // clears weapons, boosts and laps of the last race
+inline constexpr u32 NewRace = 2;     // clears weapons, fruit and laps of the last race
 }  // namespace SpawnFlag
 
 void Kart_PlaceAtSpawn(Driver& driver, u32 flags, i32 height);                    // height: above the ground

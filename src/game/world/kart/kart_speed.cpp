@@ -56,8 +56,8 @@ void pushForward(Driver& d, i32 force) {
     d.velocity = {d.velocity.x + d.acceleration.x, d.velocity.y + d.acceleration.y, d.velocity.z + d.acceleration.z};
 }
 
-// Turns the nose of a kart that scrapes along a wall, since the kart would get stuck otherwise. The turn is the same for each touch: their number in
-// a second doesn't depend on the frame rate.
+// Turns the nose of a kart that scrapes along a wall, since the kart would get stuck otherwise. The turn is the same for each touch, since the
+// number of touches in a second doesn't depend on the frame rate.
 void followWall(Driver& d) {
     constexpr i32 Angle = 4095, HalfTurn = 2048, Part = 4;
     if (!(d.kartFlags & KartFlag::OnWall) || d.speed < KartSlow || d.forwardSpeed <= 0) return;

@@ -93,7 +93,7 @@ void countTimers(Driver& d) {
     Kart_UpdateReserves(&d);
 }
 
-// Above ground every flight ends by itself, so there only a kart that is stuck never lands.
+// A flying kart never lands if there is no ground below, or if the kart is stuck in one place.
 bool neverLands(const Driver& d) {
     const LVec3 at = Coll_Whole(d.position), before = Coll_Whole(d.previousPosition);
     SVec3 below{i16(at.x), i16(at.y), i16(at.z)};

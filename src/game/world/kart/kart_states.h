@@ -13,7 +13,7 @@ void Kart_EnterBumpedState(Thread* thread, Driver* driver);  // after a hard imp
 // After a hit, for Driver::stateTimer ticks.
 void Kart_EnterSpinState(Thread* thread, Driver* driver);
 void Kart_EnterBlownUpState(Thread* thread, Driver* driver);
-void Kart_EnterRemovedState(Thread* thread, Driver* driver);  // off the track, then put back
+void Kart_EnterRemovedState(Thread* thread, Driver* driver);  // the kart vanishes, then the mask puts it back
 
 void Kart_EnterCarriedState(Thread* thread, Driver* driver);  // hangs under the mask that brings the kart back
 void Kart_EnterGateState(Thread* thread, Driver* driver);     // a gate of the level carries the kart to the other end

@@ -5,7 +5,7 @@
 namespace TurboFlag {                    // flags of Kart_AddTurbo
 inline constexpr u32 UpToAmount = 0x01;  // fills the reserves up to the amount instead of adding it
 inline constexpr u32 Ground = 0x04;      // given again in each frame, as by a turbo pad; counts and sounds as one boost
-inline constexpr u32 Pad = 0x08;         // KartFlag::PadTurbo
+inline constexpr u32 Pad = 0x08;         // sets KartFlag::PadTurbo
 inline constexpr u32 AtLeast = 0x10;     // the reserves hold at least the amount afterwards
 }  // namespace TurboFlag
 
@@ -18,16 +18,16 @@ inline constexpr i32 LongestAirTime = 2400;  // ticks; Driver::airTime counts no
 
 void Kart_AddTurbo(Driver* driver, i32 ticks, u32 flags, i32 fireLevel);
 void Kart_UpdateReserves(Driver* driver);             // once a frame: the reserves run down, and long jumps pay out
-void Kart_HitReaction(Driver* driver, i32 strength);  // plays the sound of a boost, by its fire level
+void Kart_HitReaction(Driver* driver, i32 strength);  // plays the sound of a player's boost. strength: its fire level
 void Kart_PlaySound(const Driver& driver, i32 id);
-u32 Kart_SoundWord(const Driver& driver, i32 volume, i32 pitch = 128, i32 balance = 128);  // for a rival by distance and side; 0 out of earshot
+u32 Kart_SoundWord(const Driver& driver, i32 volume, i32 pitch = 128, i32 balance = 128);  // a rival's sound depends on distance and side; 0: out of earshot
 bool Kart_IsHuman(const Driver& driver);
 bool Kart_TakesOption(const Driver& driver, bool setting);  // true if an option that makes boosts easier applies: for players, outside time trials
 
 inline constexpr i32 HighestFireLevel = 3;
 i32 Kart_FireLevel(const Driver& driver);  // fire level of the running boost, 0 none; the highest needs the option or the items for blue fire
 
-struct TurboFlame {  // object of a flame's thread; the thread's instance is the left flame
+struct TurboFlame {  // object of a flame's thread; the thread's instance is the first flame
     Ptr<Instance> second;
     Ptr<Driver> driver;
     i16 step, size, holdTimer, startDelay, soundStep;
