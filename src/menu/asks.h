@@ -11,8 +11,8 @@ void App_ApplyPicture();  // call while picture settings are being chosen; savin
 
 // Answered in app/shutdown.cpp
 [[noreturn]] void App_QuitNow();       // saves the settings and the window's place
-[[noreturn]] void App_QuitFromMenu();  // saves nothing: settings and place belong to the program that was started again
+[[noreturn]] void App_QuitFromMenu();  // saves nothing: the program was started again, and the new one has the settings
 
 // Answered in app/input_events.cpp
-std::optional<std::string> App_TakeDroppedPatch();  // a patch that was dropped on the window, returned once; empty: the file was no patch
+std::optional<std::string> App_TakeDroppedPatch();  // a patch dropped on the window, once; none: no new file; empty: no patch
 std::string App_TakeDroppedFile();                  // the last dropped file of any kind; empty: none since the last call

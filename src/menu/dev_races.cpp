@@ -85,7 +85,7 @@ i32 setUpArcadeCup(DevRaceSettings&, GameState& game) {
 
 // ---- adventure
 
-// The hub in which the saved game was left.
+// The hub in which the saved game was left, or Driftwood Shore if the save names no hub.
 i32 hubOfProfile() {
     const i32 hub = Progress_Adventure().hubLevel;
     return hub >= Level::PrismHollow && hub <= Level::IronspireKeep ? hub : i32(Level::DriftwoodShore);
@@ -98,7 +98,7 @@ i32 setUpAdventure(DevRaceSettings& dev, GameState& game) {
     game.gameMode |= GameMode::Adventure | (hasRace && (dev.race & ReverseRace) ? GameMode::Relic : 0);
     const int prize = DevEnv_Number("VEK_DEV_PRIZE", 0);
     if (prize && hasRace) return Podium_LevelAfterWin(prize, dev.race);
-    if (hasRace) WordBits_Set(Progress_Adventure().rewardBits, RewardBit::Hint0);  // turns off the words of welcome
+    if (hasRace) WordBits_Set(Progress_Adventure().rewardBits, RewardBit::Hint0);  // the welcome hint counts as heard
     return hasRace ? dev.race & ~ReverseRace : hubOfProfile();
 }
 
@@ -117,7 +117,7 @@ i32 setUpBossRace(DevRaceSettings& dev, GameState& game) {
 
 // ---- arenas
 
-i32 limitTicks(i32 unset) { return DevEnv_Number("VEK_DEV_LIMIT", unset) * TicksPerSecond; }  // seconds
+i32 limitTicks(i32 unset) { return DevEnv_Number("VEK_DEV_LIMIT", unset) * TicksPerSecond; }  // unset: default in seconds
 
 i32 setUpCrystals(DevRaceSettings& dev, GameState& game) {
     constexpr i32 Seconds = 180;
@@ -202,7 +202,7 @@ i32 setUpArcade(DevRaceSettings& dev, GameState& game) {
 }
 
 struct Mode {
-    std::string_view name;  // VEK_DEV_MODE
+    std::string_view name;  // value of VEK_DEV_MODE
     i32 (*setUp)(DevRaceSettings&, GameState&);
     i32 laps;  // default number of laps; 0: the game's own
 };
@@ -220,7 +220,7 @@ const Mode& modeOf(const DevRaceSettings& dev) {
     const std::string_view name = asked ? asked : dev.profile >= 0 ? "adv" : "";
     for (const Mode& mode : Modes)
         if (mode.name == name && (dev.players == 1 || mode.setUp == setUpBattle || mode.setUp == setUpArcadeCup)) return mode;
-    return Modes[0];  // several players race each other
+    return Modes[0];  // also for unknown names, and for several players in a mode for one
 }
 }  // namespace
 

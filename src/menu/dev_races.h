@@ -6,4 +6,4 @@ struct GameState;
 
 i32 DevRace_Setup(GameState& game);             // the level to load, -1 none
 void DevRace_Frame(GameState& game);            // handles switches that count later, in races and on hubs
-void DevRace_BeginWithRacers(GameState& game);  // opens the main menu with the choice of the racers
+void DevRace_BeginWithRacers(GameState& game);  // the main menu will begin with the character select

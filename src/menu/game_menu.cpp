@@ -75,7 +75,7 @@ i32 goBack(GameMenu& menu, i16 target) {
     menu.currentRow = -1;
     GameMenu_ClearInput();
     tell(menu, 0);
-    if (menu.currentRow < 0) menu.currentRow = target;  // otherwise another menu uses the record now, with its own cursor
+    if (menu.currentRow < 0) menu.currentRow = target;  // otherwise `onEvent` has built another menu in this record, whose cursor stays
     return MenuBack;
 }
 

@@ -18,7 +18,7 @@ inline MenuBlock& Menu_Block() { return FixedBlock_As<MenuBlock, fixed_blocks::M
 // The players' last choices, for the screens where they choose again. Races can also come from demos, ghosts, custom tracks and saved adventures.
 struct PlayersChoice {
     i16 characters[4];
-    i16 track, arena;  // rows of their lists
+    i16 track, arena;  // rows in the lists of tracks and arenas
     i16 laps;          // 0: none chosen yet
 };
 inline PlayersChoice& Menu_Choice() { return FixedBlock_As<PlayersChoice, fixed_blocks::Garage>(); }  // kept when the other menu records are cleared

@@ -10,7 +10,7 @@ struct Instance;
 struct ScreenSlide {  // a screen moves in from the side, and out to the side
     enum Stage : i32 { In, Open, Out };
     i32 stage, frame;
-    i32 forward;  // 1: left for the next screen; 0: left by going back
+    i32 forward;  // 1: the player goes on to the next screen; 0: the player goes back
 };
 
 struct RosterEntry {
@@ -80,7 +80,7 @@ struct StartHubState {  // a new adventure that begins in a hub, where its name 
 };
 
 struct MenuScreens {
-    i32 mainText, pauseText;  // text ids of the rows through which the two menus were left
+    i32 mainText, pauseText;  // text ids of the rows chosen last in the main menu and the pause menu
     ScreenLeft whenLeft;      // for the screen that is open over a race: opens what was there before
     RosterGrid roster;
     CharSelectState charSelect;

@@ -131,7 +131,7 @@ std::string usualFooter(const Page& page, const PageRow* row) {
 std::string footerOf(const Page& page, const PageRow* row) {
     const std::string& own = row && !row->footer.empty() ? row->footer : page.footer;
     if (s_typing.active) {
-        constexpr const char *Long = "Left/Right: Cursor *: Keep ^: Cancel", *Short = "*: SAVE   ^: CANCEL";  // Short: keys have long names
+        constexpr const char *Long = "Left/Right: Cursor *: Keep ^: Cancel", *Short = "*: SAVE   ^: CANCEL";  // Short: also for keys with long names
         return own.empty() || !PageList_FooterFits(Long) ? Short : Long;
     }
     return own.empty() ? usualFooter(page, row) : own;

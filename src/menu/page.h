@@ -35,9 +35,9 @@ struct PageRow {
     std::function<void(i32 by)> step = {};  // called by left (-1) and right (1)
     std::function<void()> square = {};      // called by square; the page's footer has to explain it
     std::function<void()> select = {};      // called by SELECT; the hint has to explain it
-    std::optional<PageField> field = {};    // a text field; confirm begins to type
+    std::optional<PageField> field = {};    // a text field; confirm begins to type, or SELECT if `bySelect` is set
     bool grey = false;                      // true: can't be chosen now
-    i32 bar = -1;                           // 0 to 255: a bar of this length in place of the value
+    i32 bar = -1;                           // 0 to 255: a bar of this length in place of the value; -1: no bar
     std::string footer = {};                // replaces the page's footer
     i32 sound = ids::Sound::MenuChoose;     // sound when the row is chosen
     i32 stepSound = ids::Sound::MenuMove;
@@ -52,13 +52,13 @@ struct Page {
     std::function<void()> choose = {};           // called by confirm on a page without rows
     std::function<void()> left = {};             // called when the player goes back
     bool canLeave = true;                        // false: the button for back does nothing
-    std::function<bool(u32 tapped)> frame = {};  // for a page that draws itself and handles its buttons; true when it was left
+    std::function<bool(u32 tapped)> frame = {};  // for a page that draws itself and handles its buttons; returns true to close it
     std::function<void()> next = {};             // called instead of showing the page
 };
 using PageMaker = std::function<Page()>;
 
 void Pages_Begin(const char* name, PageMaker first, void (*whenLeft)());  // takes the whole screen; whenLeft opens what was there before
-void Pages_Leave();                                                       // closes all pages
+void Pages_Leave();                                                       // closes all pages and calls whenLeft
 void Page_Open(PageMaker page, i32 row = 0);                              // opens a page over the present one; row: where the cursor begins
 void Page_Close();                                                        // closes the top page
 

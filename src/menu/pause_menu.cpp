@@ -115,7 +115,7 @@ void onQuitRow(GameMenu* menu) {
     if (menu->currentRow < 0) return openAgain();
     if (menu->rows[menu->currentRow].text == ClientText::SaveAndQuit) {
         Progress_Adventure().hubLevel = i16(Game().levelId);
-        if (!SlotsSave_StoreProfile(u32(SlotsSave_PlayedProfile()))) return;  // stay here until the adventure is saved
+        if (!SlotsSave_StoreProfile(u32(SlotsSave_PlayedProfile()))) return;  // the menu stays open if the save was refused
     }
     leaveFor(MenuPage::Main);
 }
@@ -150,7 +150,7 @@ void openTravel() {
     GameMenu_SetGreyedRows(menu, closed);
 }
 
-// Opens the tracker by a button, so that it's only two buttons away from the race.
+// On a hub, square opens the tracker, so that only two buttons lead from driving to the tracker.
 void onTrackerButton() {
     if (!(Globals().tapped & (PadBit::Square | PadBit::SquareCopy)) || !(Game().gameMode & GameMode::Hub) || !ContentPlan_IsBound()) return;
     Sound_PlayEffectDefault(Sound::MenuChoose, SoundPlain);

@@ -4,4 +4,4 @@
 struct GameMenu;
 
 GameMenu* PauseMenu_SelectForMode();  // builds the menu for the current mode
-void Pause_Close();                   // closes the menu and goes on with the race
+void Pause_Close();                   // closes the menu; the race or hub goes on

@@ -2,4 +2,4 @@
 #pragma once
 struct ModelRecord;
 
-ModelRecord* TitlePodium_Load();  // loads the model into the level's memory; null if this disc has none
+ModelRecord* TitlePodium_Load();  // loads the model into the level's memory; null if the disc has none that can be used

@@ -39,12 +39,12 @@ bool playsInRoom() {  // a room keeps what is won there
     return room.kind != SaveRoomKind::None || ApSession_IsSlotConnected();
 }
 
-// True over the results of a won race whose reward CONTINUE would still bring. A race with an ending has to be won again, so that the player sees that.
+// True over the results of a won race whose reward CONTINUE would still bring. A race with an ending has to be won again, so that the player sees the ending.
 bool isWonAndNotLeft(const GameState& game) {
     return (game.gameMode & GameMode::RaceOver) && !RaceResult_IsLeft() && RaceResult_IsWon(game) && RaceReward_Model(game) != Model::HudSize;
 }
 
-// False in the title and on the way there, where the player was asked.
+// False in a room, in a replay, and in the title and on the way there, where the player was asked.
 bool mayKeepUnasked() {
     const i32 level = Globals().pendingModeArg;
     return level != Level::MainMenu && level != Level::Garage && !Replay_IsPlaying() && !playsInRoom();

@@ -4,4 +4,4 @@
 struct GameState;
 
 bool Adventure_HasUnsavedRewards(const GameState& game);
-void Adventure_KeepAtEnd();  // for a closed window: saves the rewards without a question
+void Adventure_KeepAtEnd();  // for a closed window: saves the rewards without a question, unless a room keeps them

@@ -12,14 +12,14 @@ void Solo_NoteInstalled(const VerifiedPackage& package, const std::string& asset
 bool Solo_PublishPackageDescriptors(const std::string& package, std::string& failure);  // for a package that was just installed; waits for the end
 void SoloPublish_RequestStorePublication();                                             // for all installed tracks, in the background
 enum class PublicationResult { None, Running, Done, Failed };
-PublicationResult Solo_TakePublicationResult(std::string& failure);  // result of that request, returned once
+PublicationResult Solo_TakePublicationResult(std::string& failure);  // result of the request for all installed tracks, returned once
 
 // Answered in solo/package_offer.cpp
 // The key under which seeds get installed tracks with these files; empty: the tracks' own key.
 std::string SoloTracks_CanonicalTrackKey(const TrackFilePair& files, const std::string& title);
 
 // Answered in solo/track_publication.cpp
-// Give a single track to seed makers, with its descriptor. False: the track can be raced, but no seed can have it.
+// Gives a single track to seed makers, with its descriptor. False: the track can be raced, but no seed can have it.
 bool SoloPublish_SeedTrack(const std::string& key, const std::string& revision, const std::string& descriptor);
 bool SoloPublish_ImportedTrack(const std::string& key, const std::string& revision, const std::string& descriptor, bool needsLaps);
 // Copies the laps that the player chose for a track to the track that replaces it.

@@ -7,7 +7,7 @@
 namespace InstalledMods {
 void open();       // call when the page opens
 void pump();       // call every frame of the page
-bool isLoaded();   // both lists are there
+bool isLoaded();   // true: both lists have been read
 u32 generation();  // changes with either list
 const std::vector<InstalledRacer>& racers();
 std::vector<RefusedFile> refused();    // files in the folders for tracks and racers that are neither

@@ -16,7 +16,7 @@ inline constexpr u32 Confirm = ids::PadBit::Cross | ids::PadBit::Start, Back = i
 namespace PageLine {
 inline constexpr i32 Left = 56, Right = 476, Middle = 256, Buttons = 198;
 }
-void PageList_Move(i32& row, i32 count, u32 tapped);             // call once a frame: up and down, also while held; wraps at both ends
+void PageList_Move(i32& row, i32 count, u32 tapped);             // call once a frame; a press wraps at both ends, a held button stops there
 bool PageList_IsForAll();                                        // true in a pause, where not only the first player's pad counts
 i32 PageList_Turn(u32 tapped);                                   // left -1, right 1, repeated while held
 void PageList_AnswerTyping(u32 tapped);                          // keeps or drops the typed text

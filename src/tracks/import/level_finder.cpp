@@ -69,7 +69,7 @@ void LevelFinder::cut(FoundLevel level, Textures textures) {
     const u32 number = level.cut.archiveIndex, vrmNumber = textures == Textures::Behind ? number + 1 : number - 1;
     const CutLevel place = level.cut;
     ScanCandidate row = m_cutter.cut(std::move(level), m_levels + 1);
-    // Textures behind a level are a guess. If no track comes of it, there was no level.
+    // Textures behind a level are a guess. If they give no track, the file counts as no level.
     if (textures == Textures::Behind && (!row.isOfferable() || m_report.isFull())) return refuseWithoutTextures(place);
     ++m_levels;
     claim(number);

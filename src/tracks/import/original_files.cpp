@@ -15,7 +15,7 @@ static bool isThere(const std::string& path, Bytes data) {  // throws if the fil
 
 static void writeNew(const std::string& path, Bytes data, bool& isInPlace) {
     isInPlace = File_WriteNew(path, data) == FileError::None;
-    const bool isTaken = !isInPlace && errno == EEXIST;  // another copy of the program may have been as far
+    const bool isTaken = !isInPlace && errno == EEXIST;  // another copy of the program may have written the file first
     Refuse_If(!isInPlace && !(isTaken && isThere(path, data)), "Could not write in the track folder");
 }
 

@@ -47,7 +47,7 @@ struct TrackRegistry {
     std::map<i32, std::string> keyOfServiceTrack;  // empty key: several tracks claim this number
     std::map<std::string, std::vector<RegistryCredit>, std::less<>> credits;
     KeyMap titles;                 // by track key
-    KeyMap keyOfLevel, keyOfRoad;  // from digests; empty key as above
+    KeyMap keyOfLevel, keyOfRoad;  // from digests; empty key: several tracks claim the digest
     KeyMap keyOfAlias;             // former key -> today's
     std::vector<PinnedTrackRevision> pinned;
     bool areKeyMapsValid = false;
