@@ -23,7 +23,7 @@ enum class DiscSource { None, Explicit, Saved, Assets, Picked };
 struct DiscChoice {
     DiscSource source = DiscSource::None;
     std::string path;
-    bool remember = false;  // true if the file lies outside the game's folder
+    bool remember = false;  // true: the player has just picked a file that stays outside the game's folder
 };
 enum class DiscSetup { Continue, ValidationPassed, ValidationFailed, NoGameData };
 DiscSetup DiscSetup_ChooseImage(const DiscOptions& options, const DiscDialogs& dialogs, DiscChoice& choice);

@@ -9,5 +9,5 @@ struct FileDrop {
     std::string path;
     DroppedFile state;
 };
-extern FileDrop g_fileDrop;  // whoever uses the file resets the state
+extern FileDrop g_fileDrop;  // App_TakeDroppedPatch sets the state back to None
 void Input_HandleDroppedFile(const char* path);

@@ -3,4 +3,4 @@
 #pragma once
 #include <optional>
 
-std::optional<int> Options_Check(int argc, const char* const* argv);  // exit status if the program must end: after the help, or if an option stands for a path
+std::optional<int> Options_Check(int argc, const char* const* argv);  // exit status if the program must end: after --help, or if an option lacks its path

@@ -111,7 +111,7 @@ bool Start_EnterGameFolder() {
 // ---- the one instance
 namespace {
 struct Steam {
-    u64 gameId, route;  // gameId: from this start by Steam; route: recorded at an earlier one
+    u64 gameId, route;  // Steam's number of the game. gameId: given at this start; route: noted at an earlier one; 0 none
 };
 }  // namespace
 

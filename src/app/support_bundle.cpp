@@ -6,7 +6,7 @@
 
 extern const char *const SupportBundleScript, *const SetupText;  // contents of data/support-bundle.sh and data/SETUP.md
 
-static bool keep(const char* name, const char* text) {  // returns true if the file had to be written
+static bool keep(const char* name, const char* text) {  // true: the file was missing or different, and was written
     const Bytes data = Bytes_Of(text);
     const auto old = File_ReadWhole(name, data.size());
     return !(old && std::ranges::equal(*old, data)) && File_WriteWhole(name, data) == FileError::None;

@@ -6,5 +6,5 @@
 
 bool Plat_CutEnd(std::FILE* file, u64 place);  // removes everything after `place`
 
-// The file must be open for reading and appending. Moves the last `last` bytes, from the start of a line, to `place` and writes the note before them.
+// The file must be open for reading and appending. Replaces all from `place` on by the note and the whole lines among the file's last `last` bytes.
 bool Plat_CutMiddle(std::FILE* file, u64 place, std::size_t last, std::string note);

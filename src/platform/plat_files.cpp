@@ -50,7 +50,7 @@ static std::FILE* streamOf(int handle, const char* mode) {  // null unless the h
     return file;
 }
 
-static bool syncFile(int handle) { return fsync(handle) == 0 || errno == EINVAL || errno == ENOTSUP; }  // true also where the file system has no such thing
+static bool syncFile(int handle) { return fsync(handle) == 0 || errno == EINVAL || errno == ENOTSUP; }  // true also if the file system can't flush single files
 
 static PlatKind kindOf(mode_t mode) {
     if (S_ISREG(mode)) return PlatKind::File;
@@ -66,7 +66,7 @@ static PlatStat statAt(int folder, const char* name) {
 
 // ---- the way to a file
 static constexpr int LinkedFolders = 2, LinkedFiles = 3;  // levels below the game's folder on which players may put links of their own
-static constexpr int MostNames = 128;                     // in a path: checking the way to each file of a sent folder with thousands of levels would take hours
+static constexpr int MostNames = 128;  // most in a path: checking the way to each file of a sent folder with thousands of levels would take hours
 static constexpr int Elsewhere = -1;
 static std::string s_game;  // real path of the game's folder; empty until the program has entered it
 
@@ -214,7 +214,7 @@ static std::FILE* openTemporary(const std::string& target, std::string& name, mo
     return nullptr;
 }
 
-static mode_t modeOfNew(const std::string& path, bool userOnly) {  // who could not read the old file can't read the new one, either
+static mode_t modeOfNew(const std::string& path, bool userOnly) {  // that of the old file, so that nobody else can read the new one
     struct stat old;
     if (userOnly) return UserOnlyMode;
     return lstat(path.c_str(), &old) == 0 && S_ISREG(old.st_mode) ? old.st_mode & 0777 : FileMode;

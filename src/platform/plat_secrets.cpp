@@ -7,7 +7,7 @@
 
 static constexpr std::size_t LongestSecret = 64 << 10;
 
-static std::string pathOf(const std::string& key) {  // turns any key into a valid file name
+static std::string pathOf(const std::string& key) {  // the file of a secret, for any key; empty for an empty key, and without a home folder
     const std::string own = User_OwnDataFolder();
     if (own.empty() || key.empty()) return {};
     mkdir((own + "/secrets").c_str(), 0700);

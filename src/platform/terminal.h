@@ -1,4 +1,4 @@
 // Whether anybody can read what the program prints.
 #pragma once
 
-bool Plat_HasTerminal();  // false if the program was started from the desktop or by a link: then nobody sees its output
+bool Plat_HasTerminal();  // false if standard error is no terminal, as after a start from the desktop or by a link

@@ -51,7 +51,7 @@ private:
     void connect(Lock& lock);
     RichPresenceStatus shakeHands(const std::string& applicationId);
     void disconnect(Lock& lock);  // the friends no longer see an activity
-    void lose();                  // handles a connection that the other program has closed
+    void lose();                  // closes a broken connection; the next attempt follows after `firstRetry`
     bool isSendDue() const;
     void send(Lock& lock);
     bool readAnswers();  // false: the connection is broken

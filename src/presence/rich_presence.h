@@ -5,7 +5,7 @@
 #include <string>
 
 struct RichPresenceActivity {
-    std::string details, state;  // two lines of at most 128 bytes; a line with a single letter is left out
+    std::string details, state;  // two lines of at most 128 bytes; a line of less than two bytes is left out
     i64 start = 0;               // seconds since 1970; 0: no time
     bool operator==(const RichPresenceActivity&) const = default;
 };
