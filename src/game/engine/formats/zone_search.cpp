@@ -36,7 +36,7 @@ void ZoneSearch::look(const LevelData& level) {
 }
 
 i16 ZoneSearch::result() const {
-    const u32* const best = std::ranges::max_element(m_agree);  // if several are equal, the first one is the usual place
+    const u32* const best = std::ranges::max_element(m_agree);  // with equal counts the first place wins, which is the usual one
     constexpr u32 Few = 4;                                      // a quarter must agree; a lane may change its zone somewhat before the ground does
     return *best > m_points / Few ? Places[best - m_agree] : Places[0];
 }

@@ -12,7 +12,7 @@ static_assert(sizeof(CdFileRecord) == 24);
 enum class CdStatus : i32 { Failed = -1, Done = 0, Busy = 1 };  // values of GameGlobals::cdReadStatus
 
 void Cd_Init();  // closes all files
-// Looks for a loose file, then in the program's folder, then on the disc. Names have the console's form: "\\BIGFILE.BIG;1".
+// Looks for the file in the assets folder, then in the program's folder, then on the disc. Names have the console's form: "\\BIGFILE.BIG;1".
 bool Cd_SearchFileRecord(CdFileRecord* out, const char* name);
 u32 Cd_FileSize(u32 position);          // size of the open file that `position` names, 0 none
 const char* Cd_FileName(u32 position);  // name under which the file was opened
@@ -20,7 +20,7 @@ const char* Cd_FileName(u32 position);  // name under which the file was opened
 bool DiscFile_SeekSector(u32 position);
 bool Cd_ReadSectors(u32 count, void* out);  // reads on from the last seek or read
 
-// The game's own reads. Cd_ReadSync repeats one that fails; when the third repeat fails, the program ends with the file's name.
+// The game's own reads. Cd_ReadSync repeats one that fails; when the third repeat fails, the program ends with a message that names the file.
 bool Cd_ReadFileAsync(const CdFileRecord& file, void* out, u32 sector, u32 count);  // false beyond the end of the file
 bool Cd_ReadSync();                                                                 // true: the read is complete
 // Reads immediately and returns only if that worked; otherwise the program ends.

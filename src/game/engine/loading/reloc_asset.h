@@ -27,8 +27,8 @@ private:
     void read(u32 at, void* out, u32 size) const;
 };
 
-// All of these throw std::runtime_error with the reason.
+// Parsing and splicing throw std::runtime_error with the reason if a file is damaged.
 RelocAsset RelocAsset_Parse(Bytes file);
 std::vector<u8> RelocAsset_Write(const RelocAsset& asset);
-// Replaces a part by a part of another file. Neither may point outside itself. Pointers to the data behind the part move along.
+// Replaces a part by a part of another file. No pointer in either part may lead out of that part. Pointers to the data behind the part move along.
 RelocAsset RelocAsset_Splice(const RelocAsset& asset, AssetSpan old, const RelocAsset& from, AssetSpan fresh);

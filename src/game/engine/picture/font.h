@@ -19,13 +19,13 @@ inline i16 Font_MeasureAll(const char* text, int font) { return Font_MeasureText
 
 // Width of a text on the screen, where a wide picture narrows the letters. Code that needs to know whether a text fits uses this function.
 i32 Font_ShownWidth(std::string_view text, int font);
-int Font_CharsThatFit(const char* text, int width, int font);                                // leaves space for "..." at the end
+int Font_CharsThatFit(const char* text, int width, int font);                                // if the text is too wide, leaves space for "..."
 i16 Font_TruncateToWidth(const char* text, char* out, int outSize, int maxWidth, int font);  // a text that was cut ends with "..."
 void Font_NoteCut(std::string_view text);                                                    // runs without a window log texts that are cut off
 
 inline constexpr u32 Font_IsClipped = 0x1000;  // flag for texts that scroll behind a window and may be wider than the window
 
-// These functions draw into the frame's entry for texts, or into `entry`.
+// These functions draw into the ordering table: into its entry for texts, or into `entry`.
 void Font_DrawString(const char* text, int length, int x, int y, int font, u32 flags);
 void Font_DrawString(const char* text, int x, int y, int font, u32 flags);
 void Font_DrawString(const char* text, int x, int y, int font, u32 flags, u32* entry);

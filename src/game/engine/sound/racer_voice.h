@@ -10,7 +10,7 @@ struct RacerVoiceSample {
 };
 
 // Answered in game/world/kart/custom_racers.cpp
-// The racer's own sample for one of the character's two voice sounds; null if the racer has none. `slot` counts the installed racers.
+// The racer's own sample for one of the character's two voice sounds; null if the racer has none. `slot`: the racer's number among the installed ones.
 const RacerVoiceSample* RacerVoice_SampleFor(i32 slot, i32 soundId);
 i32 Kart_RacerSlotForDriver(i32 driverId);  // -1 none
 bool Driver_HasHelperMask(i32 driverId);    // true: helper mask, false: villain mask

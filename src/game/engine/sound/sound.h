@@ -1,8 +1,5 @@
 // The game's sound effects. A playing sound has a handle with its id in the lower half. No handle is 0, so 0 means silence.
-// One word describes the sound: echo << 24
-// volume << 16
-// pitch << 8
-// balance; 128 is the natural pitch, and the centre.
+// One word describes the sound: echo in bits 24-31, volume in bits 16-23, pitch in bits 8-15, balance in bits 0-7. 128 is the natural pitch, and the centre.
 #pragma once
 #include "core/ids/sound.h"
 #include "core/types.h"

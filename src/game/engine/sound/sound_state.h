@@ -38,7 +38,7 @@ struct PanSlot {             // one of the loops to the left and right of the ch
 };
 
 struct SequenceTrack {
-    u8 flags;              // 1 active, 2 loops, 4 drums, 8 jumps to its loop point next
+    u8 flags;              // TrackFlag
     u8 number, trackByte;  // 0-23; trackByte is copied to the track's voices
     u8 instrument, echo;
     u8 volume, targetVolume, volumeStep;  // the volume moves by volumeStep
