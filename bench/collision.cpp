@@ -1,4 +1,4 @@
-// Questions to the level's collision on a course of the test disc.
+// Searches in the level's collision data on a course of the test disc.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
 #include "game/engine/game_globals.h"

@@ -7,8 +7,9 @@
 namespace large {
 
 inline constexpr int Players = 1000, Games = 150;
-void Fill(ScriptedRoom& room);  // slots from the second on, with their games and names. Games' names are kept in a folder of the process' own
-nlohmann::json ItemsFrom(int index, int count, i64 (*itemAt)(int i));  // the packet with these items
+// Adds players from slot 2 on, and the games that they play. From now on the program stores the games' lists of names in a temporary folder.
+void Fill(ScriptedRoom& room);
+nlohmann::json ItemsFrom(int index, int count, i64 (*itemAt)(int i));  // a ReceivedItems packet; index: number of its first item
 
 inline double SecondsWorked() {
     timespec now;
@@ -16,7 +17,7 @@ inline double SecondsWorked() {
     return double(now.tv_sec) + double(now.tv_nsec) / 1e9;
 }
 
-template <class Frame, class Done> double LongestUntil(Frame frame, Done done) {  // seconds
+template <class Frame, class Done> double LongestUntil(Frame frame, Done done) {  // returns the longest frame in seconds
     double longest = 0;
     while (!done()) {
         const double start = SecondsWorked();

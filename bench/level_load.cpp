@@ -70,7 +70,7 @@ static bool startAgain() {
 
 static void restartRace(benchmark::State& state) {
     if (!start(state)) return;
-    for (int i = 0; i < 200; ++i) startAgain();  // uses the memory that the load has returned
+    for (int i = 0; i < 200; ++i) startAgain();  // so that memory freed by the load is in use again before the measurement
     const double before = residentKilobytes();
     for (auto _ : state)
         if (!startAgain()) state.SkipWithError("the race does not start again");

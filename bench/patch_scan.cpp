@@ -1,5 +1,5 @@
-// A patch of the game disc is looked through: digests of both, the patched disc streaming by, packages of eighteen changed tracks. The number is the size
-// of the disc in MiB; it lies in a folder of its own, and building it takes four times its memory.
+// Searches a patch of the game disc for tracks: digests of both, the patched disc read as a stream, packages of eighteen changed tracks. The benchmark's number
+// is the size of the disc in MiB. The disc is stored in a temporary folder; building it takes four times its size in memory.
 #include "tracks/import/patch_scan.h"
 #include "game/engine/formats/level_format.h"
 #include "tests/support/places.h"

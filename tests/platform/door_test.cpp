@@ -108,7 +108,7 @@ TEST_F(Door, ALinkIsWrittenThroughOnlyWherePlayersPutTheirs) {
                  {"memcards/slot0", "home/.run/slot0", "memcards/slot0/save", Through},
                  {"solo", "home", "solo/save", Refused},
                  {"solo/kept", "home", "solo/kept/save", Refused},
-                 {"memcards", ".", "memcards/save", Refused},  // the player's home, as often as not
+                 {"memcards", ".", "memcards/save", Refused},  // the game's folder, which may be the player's home folder
                  {"one/two/three", "home", "one/two/three/save", Refused},
                  {"one/two/three", "home", "one/two/three/kept/save", Refused}};
     for (const auto& [name, target, path, expected] : cases)

@@ -25,7 +25,7 @@
 
 using nlohmann::json;
 
-static std::string_view textOf(const json& object, const char* name) {  // a part of the stage's own text
+static std::string_view textOf(const json& object, const char* name) {  // points into the stage; empty if there is no such text
     const auto found = object.find(name);
     return found == object.end() ? std::string_view() : std::string_view(found->get_ref<const std::string&>());
 }
@@ -70,12 +70,12 @@ static void plugIn(const json& names) {
 }
 
 // In a fast run the result would depend on how many frames an answer takes. So the game waits for the room, whose answers then always arrive in the same
-// frame. A broken connection returns after as many frames as it takes seconds in real play.
+// frame. The client's clock advances by frames, so a broken connection returns after as many frames as in real play.
 static void joinRoom(const json& room, const char* program) {
     std::filesystem::current_path(std::filesystem::path(program).parent_path());  // so that the log is in the program's folder
     ApSession_Reconnect(room["address"], room["player"], "");
     g_session.line.client->clock = [] {
-        static u32 looks;  // increases once in each frame
+        static u32 looks;  // the client reads its clock once a frame; a frame counts as 33 ms
         return ++looks * 33;
     };
 }
@@ -89,7 +89,7 @@ int main(int argc, char** argv) {
         const json hosts = stage->value("hosts", json::object());
         for (const auto& [name, host] : hosts.items()) Http_MapHost(name, "127.0.0.1", host["port"], host["authority"]);
         if (stage->contains("known")) fillKnownTracks((*stage)["known"]);
-        wslink::g_times.answer = LongestAnswer;  // longest wait for an answer of a room
+        wslink::g_times.answer = LongestAnswer;  // how long the game waits for an answer of the room
         if (stage->contains("pads")) plugIn((*stage)["pads"]);
         if (stage->contains("room")) joinRoom((*stage)["room"], argv[0]);
     }

@@ -19,7 +19,7 @@ static json customTracks(const std::string& state) {
     return file ? json::parse(file).value("custom_tracks", json::array()) : json::array();
 }
 
-static LevelReport reportOf(const json& track) {  // only has the values in the track's descriptor
+static LevelReport reportOf(const json& track) {  // fills in only the values that the track's descriptor contains
     const json &files = track["files"], &capabilities = track["capabilities"];
     LevelReport report;
     report.levSha256 = files[0]["sha256"];

@@ -3,5 +3,5 @@
 #include "core/sanitizer.h"
 
 #if defined(__SANITIZE_ADDRESS__)
-int Allocations_Count();  // allocations since the first call
+int Allocations_Count();  // this thread's allocations since the first call in the program; -1 if they can't be counted
 #endif

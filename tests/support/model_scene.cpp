@@ -151,7 +151,7 @@ void ModelScene::prepare(Instance& instance, int number) {
     m_next++->view = &view;
 }
 
-// Takes entries that are linked into the view's table at the instance's depth.
+// Links a separate run of entries for one model into the view's ordering table at this depth. Returns the address that entry 0 would have.
 u32 ModelScene::takeEntries(CameraView& view, i32 first, i32 last, i32 depth) {
     OrderingBuffer& buffer = game.drawBuffer->ordering;
     u32* const run = buffer.cursor.as<u32>();

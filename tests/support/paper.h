@@ -64,7 +64,7 @@ private:
     static constexpr u8 Letters = 94;
     static constexpr u32 Plain = 0x28, Glyph = 0x3C;
 
-    template <class Take> void eachPacket(u32 wanted, Take take) const {  // calls `take` with the colour word of each packet; packets follow one another
+    template <class Take> void eachPacket(u32 wanted, Take take) const {  // calls `take` with the colour word of each packet of the wanted kind
         for (const u32* at = m_memory; at < Game().displayBuffers[0].primitives.cursor.get(); at += 1 + (*at >> 24)) {
             const u32* const colour = at + (at[1] >> 24 == 0xE1 ? 3 : 1);
             if ((*colour >> 24 & 0xFC) == wanted) take(colour);

@@ -29,7 +29,7 @@ public:
     // Like `play`, but kills the program as soon as `isTime` returns true, like a power cut.
     void playUntil(const std::function<bool()>& isTime, std::vector<std::string> variables) const;
     ProgramEnd runCommand(const std::vector<std::string>& command, const std::vector<std::string>& variables = {}) const;  // runs any program in the same way
-    void addProgram(const std::string& name, const std::string& script) const;                                             // replaces a program of the desktop
+    void addProgram(const std::string& name, const std::string& script) const;  // adds a shell script that runs in place of the desktop's program
     std::string read(const std::string& name) const;
 
 private:

@@ -8,7 +8,7 @@ public:
     ~RobotRace();
 
     void step();
-    int run(int laps, int mostFrames);      // runs until every kart has driven the laps; returns the number of frames, at most mostFrames
+    int run(int laps, int mostFrames);      // runs until every kart has driven the laps, or `frames` reaches mostFrames; returns `frames`
     u64 hash() const { return positions; }  // covers the position of every kart in every frame
 
     int fastest = 0;  // highest Driver::pathSpeed of all karts

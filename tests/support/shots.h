@@ -7,9 +7,9 @@ struct ShotArea {  // shares of the picture's size
     double left = 0, top = 0, right = 1, bottom = 1;
 };
 
-// Mean colour difference of two frames in the area, 0 to 255. If a picture is missing, the result is NaN, so that every comparison fails.
+// Mean colour difference of two frames in the area, 0 to 255. If a picture is missing or their sizes differ, the result is NaN, so that every comparison fails.
 double Shot_Difference(const PlayFolder& play, int frame, const PlayFolder& otherPlay, int otherFrame, ShotArea area = {});
-double Shot_Variety(const PlayFolder& play, int frame, ShotArea area = {});  // mean difference from the mean colour of the area
+double Shot_Variety(const PlayFolder& play, int frame, ShotArea area = {});  // mean difference from the area's mean colour; 0: no picture
 
 struct SmallShot {
     int width = 0, height = 0;

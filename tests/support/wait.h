@@ -14,7 +14,7 @@ template <class Done> bool Wait_Until(Done done) {
     return true;
 }
 
-// Calls the function until it returns a value.
+// Calls the function until it returns a value, and returns that value. Throws if there is none after three minutes.
 template <class Take> auto Wait_Take(Take take) {
     decltype(take()) taken;
     Wait_Until([&] { return (taken = take()).has_value(); });

@@ -30,7 +30,7 @@ public:
     void use(int kart, int weapon, u32 flags = 0);                // gives the kart the weapon and uses it
     void putAhead(int kart, int of, int distance, int side = 0);  // puts the kart on the ground, without speed
 
-    std::string suffered(int kart) const;  // the kart's state and the timer's first value; empty if nothing has happened
+    std::string suffered(int kart) const;  // what a hit has done to the kart, with the first values of its timers; empty: nothing
     Thread* find(int bucket, int model);   // null if there is no such thread
     int frames(int count) const { return fps60Mode ? 2 * count : count; }
     PoolUse inUse() const { return Pools_InUse(); }

@@ -3,7 +3,8 @@
 #include <utility>
 
 namespace {
-constexpr double Factors[][2] = {{0, 0}, {60 / 64., 0}, {115 / 64., -52 / 64.}, {98 / 64., -55 / 64.}, {122 / 64., -60 / 64.}};  // for the last two values
+// Each prediction of a value is the sum of the last value and the one before, multiplied by these factors.
+constexpr double Factors[][2] = {{0, 0}, {60 / 64., 0}, {115 / 64., -52 / 64.}, {98 / 64., -55 / 64.}, {122 / 64., -60 / 64.}};
 constexpr int FinestScale = 12;
 enum BlockFlag : u8 { LoopEnd = 1, Repeat = 2, LoopStart = 4 };
 }  // namespace

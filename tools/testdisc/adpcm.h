@@ -14,7 +14,7 @@ public:
         u8 header;  // scale, and the number of the prediction from bit 4
         std::array<u8, BlockValues> values;
     };
-    Block encode(const Wave& wave, int first, bool alone = false);  // alone: another block than the last one may come before it
+    Block encode(const Wave& wave, int first, bool alone = false);  // alone: the block must not depend on the values before it
 
 private:
     struct Trial {

@@ -17,5 +17,5 @@ struct CharacterLook {
 const CharacterLook& Character_Look(ids::CharacterId character);
 void Character_SetTints(const CharacterLook& look, Tints& tints);
 void Character_AddHead(Mesh& mesh, const CharacterLook& look, const Vec& neck);
-void Character_AddDriver(Mesh& mesh, ids::CharacterId character, double steer);  // -1 to 1
+void Character_AddDriver(Mesh& mesh, ids::CharacterId character, double steer);  // steer: -1 to 1, from one side to the other
 Picture Character_Portrait(ids::CharacterId character);

@@ -6,7 +6,7 @@
 struct DiscFile {
     std::string path;  // upper case, with '/'
     Blob data;
-    bool streamed = false;  // sectors with a header of their own
+    bool streamed = false;  // true: `data` consists of sectors that begin with their subheaders
 };
 
 enum class SectorForm { Raw, Cooked };  // 2352 bytes with sync and headers, or the 2048 bytes of user data alone

@@ -125,7 +125,7 @@ private:
         for (int half : {0, 1}) add("trackmap" + std::to_string(half), Type::TrackMap0 + half, map.halves[half]);
         m_mapImages = map.images;
     }
-    void addEmptyOnes() {  // every id answers, so that no pointer of the display is null
+    void addEmptyOnes() {  // adds an icon for every unused id, so that no pointer of the race display is null
         std::array<bool, std::size_t(ids::IconCount)> used{};
         for (const SharedIcon& icon : m_out.icons)
             if (icon.id >= 0) used[std::size_t(icon.id)] = true;

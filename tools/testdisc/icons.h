@@ -15,9 +15,9 @@ struct SharedIcons {
 const SharedIcons& Icons_Shared();
 const TextureLayout& Icon_Layout(std::string_view name);
 
-// The minimap in its two halves. Each level puts its own into the place where the shared image has an empty one, and half of the hubs beside
-// it: two neighbours are in the video memory at the same time.
-// The screen's pixels are nearly twice as high as wide, so this is a square.
+// The minimap in its two halves. A level's minimap replaces the empty one of the shared image. Two of the five hubs have theirs beside that place,
+// because two neighbouring hubs are in the video memory at the same time.
+// The screen's pixels are nearly twice as high as wide, so the map looks square.
 inline constexpr int MapWidth = 112, MapHeight = 64;
 struct IconStyle {        // ways to store icons; nobody knows which a player's disc has
     bool iconsInGroup;    // true: the icons have no table of their own

@@ -17,7 +17,7 @@
 #include <random>
 
 namespace {
-// Words that every disc has in its own place.
+// True for the words of a level's header that have the same place on every disc.
 bool isCertain(u32 at) {
     constexpr u32 Ranges[][2] = {{0, 4}, {12, 20}, {60, 64}, {108, 216}, {308, 312}, {328, 336}, {392, 396}};
     return std::any_of(std::begin(Ranges), std::end(Ranges), [=](const auto& range) { return at >= range[0] && at < range[1]; });

@@ -6,7 +6,7 @@
 
 namespace {
 
-// A plan of three locations that was not read by the reader.
+// A plan of three locations that the test fills in itself, without the seed reader.
 class Admission : public testing::Test {
 protected:
     Admission() { takeSeed(); }
