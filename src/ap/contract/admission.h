@@ -6,8 +6,8 @@
 
 using Json = nlohmann::json;
 
-void ContentPlan_Clear();                         // clears the plan only: refusal and options stay
-void ContentPlan_RefuseSeed(const char* reason);  // null or empty: "seed refused at admission"
+void ContentPlan_Clear();                         // also forgets that a room is bound; refusal and options stay
+void ContentPlan_RefuseSeed(const char* reason);  // reason null or empty: the player reads "seed refused at admission"
 
 // Takes the two lap counts of Malgrim Vortex out of its track record; -1 for a count that the record lacks.
 void ContentPlan_ReadVortexLaps(Json& track, i32& standaloneLaps, i32& relicLaps);

@@ -36,7 +36,7 @@ bool isUnlocked(const LogicSource& source, i32 racer) {
     return !source.racersAreItems || racer == source.selectedRacer || ApLogic_CountItem(source, Items::racer(RosterSlot(racer))) > 0;
 }
 
-// The item that brings boosts; the next three items bring the stats.
+// The item that brings boosts; the items with the next three ids bring the stats.
 i64 boostItem(LogicSource::Boosts mode, i32 racer) {
     return mode == LogicSource::Boosts::PerRacer ? Items::capability(RosterSlot(racer), CapabilityChain::Boost) : Items::id(Items::SharedCapability0);
 }
@@ -142,7 +142,7 @@ i32 ApLogic_FindBlockingNode(const LogicSource& source, i32 index, int depth) {
 
 void ApLogic_AnswerAll(const LogicSource& asked, LogicAnswers& answers) {
     const WinLogic& logic = asked.logic;
-    // Each item of the usual block is counted once, not for every term.
+    // The items below `TallyCount` are counted here once, not again for every term.
     std::array<i32, Items::TallyCount> counts;
     for (int i = 0; i < Items::TallyCount; ++i) counts[std::size_t(i)] = ApLogic_CountItem(asked, Items::id(i));
     LogicSource source = asked;
@@ -165,7 +165,7 @@ void ApLogic_AnswerAll(const LogicSource& asked, LogicAnswers& answers) {
         return first == parts.end() ? -1 : missingFor(*first);
     };
 
-    // These terms count many items and often repeat, so each different one is answered once.
+    // Terms about item families and racers count many items and often repeat, so each different one is answered once.
     const i32 families = familiesOf(source);
     std::map<std::tuple<i32, i32, i32>, bool> racers;
     const auto leaf = [&](const LogicTerm& term) {

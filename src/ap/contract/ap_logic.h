@@ -4,8 +4,8 @@
 #include <functional>
 
 struct LogicAnswers {
-    std::vector<i32> missing;   // for each of `terms` the first term that doesn't hold; -1 when all hold
-    std::vector<u8> reachable;  // in the order of `checks`
+    std::vector<i32> missing;   // by index in WinLogic::terms: -1 if the term holds, else the index of what fails in it (or of the term itself)
+    std::vector<u8> reachable;  // by index in WinLogic::checks: true if the location can be reached
 };
 struct LogicSource {
     const WinLogic& logic;
@@ -20,7 +20,7 @@ struct LogicSource {
 inline constexpr int MostLogicDepth = 82;
 
 bool ApLogic_EvalNode(const LogicSource& source, i32 term, int depth = 0);
-i32 ApLogic_FindBlockingNode(const LogicSource& source, i32 term, int depth = 0);  // the first term that doesn't hold; -1 when all hold
+i32 ApLogic_FindBlockingNode(const LogicSource& source, i32 term, int depth = 0);  // -1: `term` holds; else the index of what fails in it
 i32 ApLogic_CountItem(const LogicSource& source, i64 item);                        // also counts items that the player starts with
 i32 ApLogic_CountByKind(const LogicSource& source, i32 kind, i32 colour);          // kind: RequirementKind; -1 for an unknown kind
 bool ApLogic_CharacterRequirement(const LogicSource& source, i32 boosts, i32 racer);

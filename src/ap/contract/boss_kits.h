@@ -17,7 +17,8 @@ struct BossKit {
     bool operator==(const BossKit&) const = default;
 };
 
-inline constexpr std::array<i32, 18> TrackCheckpoints{103, 84, 90, 72, 110, 102, 78, 175, 160, 123, 135, 138, 167, 190, 83, 194, 121, 117};  // by level
+// Number of checkpoints, by level.
+inline constexpr std::array<i32, 18> TrackCheckpoints{103, 84, 90, 72, 110, 102, 78, 175, 160, 123, 135, 138, 167, 190, 83, 194, 121, 117};
 inline constexpr i32 VortexCheckpoints = 255;
 // Checkpoints where Zyrox changes weapons. A seed keeps the first eight and may choose the others.
 inline constexpr std::array<u8, BossKit::ZyroxRows> ZyroxStarts{0, 16, 33, 47, 59, 64, 70, 86, 93, 101, 108, 115, 122};

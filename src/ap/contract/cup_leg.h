@@ -14,5 +14,6 @@ struct CupLegContext {
     const std::set<std::string, std::less<>>& withoutLocation;  // tracks whose legs have no check for a win
     RoomTitles& titles;
 };
-// Checks the track of a leg against the program's tables and the packages. Members that belong to the leg itself stay empty.
+// Checks the track of a leg against the program's tables and the packages. The result describes the track only: the caller adds the leg's id and its checks for
+// laps, Quenna and podium.
 PlanCupLeg CupLeg_Resolve(const CupLegContext& context, std::string_view trackId);

@@ -37,7 +37,7 @@ bool ApEntry_FirstModeChecked(const PlanPad& pad, const ProgressSource& source) 
     const auto isChecked = [&](i64 location) { return location != 0 && source.isChecked(location); };
     if (pad.vekFirst || pad.modes[0] == TrackMode::Trophy) return isChecked(pad.winLocation);  // the VEK Challenge also wins the Trophy Race's check
     if (pad.modes[0] == TrackMode::Token) return isChecked(pad.vekLocation);
-    const bool hasTiers = pad.relicTiers != std::array<i64, 3>{};  // without tiers the race has nothing that must be won first
+    const bool hasTiers = pad.relicTiers != std::array<i64, 3>{};  // a Relic Race without checks for tiers has nothing that must be won first
     return !hasTiers || std::ranges::any_of(pad.relicTiers, isChecked);
 }
 
@@ -71,7 +71,7 @@ i32 ApProgress_CountForRule(const PlanPad::Rule& rule, const ProgressSource& sou
 i32 ApProgress_CountForRequirement(i32 kind, i32 index, const ProgressSource& source) {
     struct Group {
         i32 first, count;
-        bool oneOfThem;  // only the item at `index` counts
+        bool oneOfThem;  // only the item at `index` counts; below 0 all of them
     };
     static constexpr Group groups[] = {{Items::Trophy, 0, false},   {Items::Trophy, 1, false},        {Items::Key, 1, false},
                                        {Items::RedToken, 5, true},  {Items::SapphireRelic, 3, true},  {Items::RedGem, 5, true},

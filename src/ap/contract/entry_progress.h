@@ -12,9 +12,10 @@ struct ProgressSource {
 // The mode is a TrackMode. Cups and arenas have no modes: pass 0.
 bool ApEntry_IsModeAccessible(const PlanPad& pad, i32 mode, const ProgressSource& source);
 bool ApEntry_FirstModeChecked(const PlanPad& pad, const ProgressSource& source);
-bool ApEntry_ModeDone(const PlanPad& pad, i32 mode, const ProgressSource& source);  // true when every prize of the race is won
+// True if the race's own checks are done: win, podium, letters, relics, crystals. Boxes, laps and Quenna don't matter.
+bool ApEntry_ModeDone(const PlanPad& pad, i32 mode, const ProgressSource& source);
 
-i32 ApProgress_CountForRule(const PlanPad::Rule& rule, const ProgressSource& source);   // how many of the items that the rule names are held
+i32 ApProgress_CountForRule(const PlanPad::Rule& rule, const ProgressSource& source);   // held items that the rule counts: all copies, or only different ones
 i32 ApProgress_CountForRequirement(i32 kind, i32 index, const ProgressSource& source);  // kind: RequirementKind; index: colour or tier, -1 for all of them
 
 struct RequirementRow {
@@ -26,4 +27,4 @@ struct RequirementRows {
     i32 count = 0;
     std::array<RequirementRow, 3> rows{};
 };
-RequirementRows ApTracker_RequirementRows(const PlanPad& pad, i32 mode, const ProgressSource& source);  // everything that the race requires
+RequirementRows ApTracker_RequirementRows(const PlanPad& pad, i32 mode, const ProgressSource& source);  // Keys and other items that pad and race require

@@ -38,7 +38,7 @@ i64 integerOr(const Json* value, i64 fallback) {
     return number;
 }
 
-// Tracks that unlock a guest who is no boss. Empty for all other guests.
+// Checks of the Trophy Races that unlock a guest who is no boss. Empty for the other guests.
 std::vector<i64> trackWins(i32 guest) {
     switch (ids::CharacterId(guest)) {
     case ids::CharacterId::Tickard: return {Loc::trophy(16), Loc::trophy(17)};
@@ -71,7 +71,7 @@ bool readOrder(const Json& value, Options::Order& order) {
     return true;
 }
 
-// A JSON object whose member names are numbers.
+// Rules for a JSON object whose member names are numbers: `lowest` to `highest`.
 struct NumberedOrders {
     const char *name, *badKey;
     i32 lowest, highest;
@@ -169,7 +169,7 @@ private:
         require(*kind == approvedKind, "unlock_triggers[%d].kind is not '%s'", guest, approvedKind);
         checkWins(guest, *wins, unlock.wins);
         if (keys) unlock.fallbackKeys = readFallback(guest, *keys, unlock.wins.empty());
-        // A shuffled roster may leave a boss out. That character has no race, so no win can unlock him.
+        // A shuffled roster may leave a boss out. Nobody can win against that character then, so the list of wins may be empty.
         const bool mayLackWins = m_roster.isDrawn && (guest <= 11 || guest == 15);
         require(keys || !unlock.wins.empty() || mayLackWins, "unlock_triggers[%d] has no unlock win and no fallback_keys", guest);
         m_options.unlocks[static_cast<std::size_t>(guest - Options::FirstGuest)] = std::move(unlock);

@@ -16,12 +16,13 @@ struct TrackRulings {  // decisions about tracks that were made with earlier rev
 };
 TrackRulings ValidateTrackRulingSources(const Json& sources);
 
-// Null when the package has no pins, or when its level is one of them.
+// The package's pins if its own level is not among them. Null if the level is, or if the package has no pins.
 const std::vector<LevelPin>* LevPins_FindUnmatched(const TrackRulings& rulings, const PlanPackage& package);
-// Returns the level whose rulings apply to the package: its own, else the first pin that passes; empty when none does.
+// Digest of the level whose rulings apply to the package. This is the package's own level, unless LevPins_FindUnmatched returns pins: then the first pin
+// for which `passes` is true; empty if there is none.
 std::string LevPins_ChooseBy(const TrackRulings& rulings, const PlanPackage& package, const std::function<bool(std::string_view)>& passes);
 // Like LevPins_ChooseBy, but only the level `reviewed` passes.
 std::string LevPins_ChooseFixed(const TrackRulings& rulings, const PlanPackage& package, std::string_view reviewed);
 
-// Adds the digests of one pair of pinned files to those of the package.
+// Checks the records of one pair of pinned files (level and textures), and adds their digests to `digests`.
 PinnedFiles PackagePins_Check(const Json& files, const char* message, std::set<std::string, std::less<>>& digests);

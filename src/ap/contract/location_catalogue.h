@@ -79,7 +79,7 @@ struct CommunityTables {
     std::span<const PickupExclusionRow> exclusions = {};
     std::span<const SeatSpotRow> seatSpots = {};
     std::span<const TrackRevisionRow> revisions = {};
-    std::span<const KnownPair> kestraPairs = {};  // level files of the track on which the Kestra Mask is raced
+    std::span<const KnownPair> kestraPairs = {};  // pairs of files of the track Kestra Madness
 };
 extern CommunityTables g_communityTables;
 

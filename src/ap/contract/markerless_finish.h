@@ -2,5 +2,6 @@
 #pragma once
 #include "ap/contract/seed_state.h"
 
-bool CheckMarkerlessFinish(const Json& plan, const WinLogic& logic);               // false only when both statements are definite and differ
-bool ContentPlan_IsExportedFinishTrue(const Json& plan, const SeedReading& seed);  // always true for plans that have rulings, or no track with carried ones
+bool CheckMarkerlessFinish(const Json& plan, const WinLogic& logic);  // false only when both statements are definite and differ
+// Compares the two statements only if the plan has no rulings, but has a package from the program's list of revisions. Otherwise the answer is true.
+bool ContentPlan_IsExportedFinishTrue(const Json& plan, const SeedReading& seed);

@@ -30,5 +30,5 @@ struct BossOpponent {
     BossKit kit;
 };
 inline constexpr int ZyroxGarage = 4;
-// Only the four garages use the venue's checkpoints.
+// `venueCheckpoints`: number of checkpoints of the boss's track; not used for Zyrox.
 BossOpponent BossOpponent_Check(const Json& record, int garage, i32 venueCheckpoints, const PlanBosses& bosses);

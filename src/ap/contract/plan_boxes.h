@@ -14,7 +14,7 @@ struct PlanBoxSpotSet {
     bool fifteenPicks = false;  // the seed wants more boxes, but only fifteen spots are picked
 };
 struct PlanSeatSpotSet {
-    std::vector<i32> picked;  // numbers 1 to 15, ascending
+    std::vector<i32> picked;  // numbers of the boxes with a reviewed place: 1 to 15, ascending
 };
 struct PlanCrateExclusion {
     std::string levPin;

@@ -26,11 +26,12 @@ bool PlanCheck_HasRoutes(const PlanCheck& check, const std::vector<CheckRoute>& 
 using CheckTable = std::map<i64, PlanCheck>;
 PlanCheck& ContentPlan_AddCheckIdentity(CheckTable& table, PlanCheck check);  // refuses a second check at the same location
 
-// A check that can be earned in any race of the plan, for example a weapon used or a character hit. `award` replaces the award of the routes.
+// A check that can be earned in many races, for example a weapon used or a character hit.
 struct GlobalCheck {
     i64 location;
     std::string name;
 };
+// The check gets `races` as its routes, each with this award.
 void ContentPlan_AddGlobalCheck(CheckTable& table, const GlobalCheck& check, const std::string& kind, const std::string& award,
                                 const std::vector<CheckRoute>& races);
 

@@ -20,7 +20,8 @@ void ContentPlan_CheckJsonBudget(const Json& document);
 
 i32 ContentPlan_ReadExactInteger(const Json& value, i32 lowest, i32 highest);
 bool ContentPlan_ReadIntInRange(const Json& value, i64 lowest, i64 highest, i64& out);
-i32 ContentPlan_ReadIntOr(const Json& object, const char* name, i32 fallback);  // true and false count as 1 and 0
+// Returns `fallback` if the member is missing or no i32. True and false count as 1 and 0.
+i32 ContentPlan_ReadIntOr(const Json& object, const char* name, i32 fallback);
 
 enum class PlanText { DisplayLabel, Identity };  // DisplayLabel: up to 128 bytes without control characters; Identity: up to 64 letters, digits and "_.:/+-"
 const std::string& ContentPlan_CheckIdentityText(const Json& value, PlanText kind = PlanText::Identity);

@@ -67,7 +67,7 @@ private:
         m_model.trackedItems.erase(repeats.begin(), repeats.end());
     }
 
-    // For each pad the checks that winning its first race gives.
+    // For each pad with several races the checks that winning the first one gives.
     void findFirstWins() {
         for (const Json& check : m_plan.at("checks"))
             for (const Json& route : check.at("routes")) {
@@ -153,7 +153,7 @@ private:
         const i32 marked = ContentPlan_ReadIntOr(check, "boost", -1);
         const bool stats = check.value("stats", false);
         place.maskHelps = check.value("boost_with_mask", false);
-        // Any item box may give the Mask, unless the seed makes it an item. A boost can replace the Mask only with Blue Fire.
+        // Any weapon crate may give the Mask, unless weapons are items. Then the check requires the boosts that the seed names for it, or else the Mask.
         const bool hasMask = place.maskHelps && !m_weaponsAreItems;
         if (place.maskHelps && !hasMask && marked < 0) place.needs.push_back(count(Items::weapon(Weapon::Mask), 1));
         place.isPlainFinish = marked < 0;

@@ -5,7 +5,7 @@
 
 struct ModelRace {
     std::vector<i32> needs;       // predicate nodes; all must hold
-    std::vector<i64> afterOneOf;  // locations: the race opens when one of them is checked; empty: open from the start
+    std::vector<i64> afterOneOf;  // locations: the race opens only when one of them is checked; empty: no such condition
     i32 racer = -1;               // RosterSlot of the only racer who may drive the race; -1: any racer
     i32 opponent = -1;            // character of the boss; -1: no boss race
     i32 boost = 0;                // boosts needed to reach this race of a cup

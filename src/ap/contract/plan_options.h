@@ -12,7 +12,7 @@ struct PlanPadClient {
 };
 struct PlanShopSlot {
     i64 location = 0;
-    i32 price = 0, unlockBanked = 0;  // price in Quenna; Quenna that must have been banked before
+    i32 price = 0, unlockBanked = 0;  // price in Quenna; unlockBanked: Quenna that must have been banked before the slot is on sale
 };
 struct PlanQuennaShop {
     static constexpr std::size_t Hubs = 5;

@@ -47,6 +47,6 @@ struct RaceTables {
     std::set<i64> letterItems;
     std::map<i64, BoxSpot> boxSpots;                 // by location
     bool hasOpenPad = false;                         // a pad without a key requirement exists
-    std::array<i32, 3> tierChecks{};                 // number of relic races that have a check for each tier
+    std::array<i32, 3> tierChecks{};                 // by tier: number of Relic Races that have a check for it
     std::vector<std::string> encounterRequirements;  // requirement ids, in the order of the encounters
 };

@@ -51,7 +51,7 @@ private:
         if (!races.empty()) addCheck(id, track.at.quenna, "quenna", track.title + ": Reach 10 Quenna", "quenna", races);
     }
 
-    // Podium checks of a pad's track can also be earned in cups. For its item boxes the seed decides.
+    // Podium checks of a pad's track can also be earned in cups. The seed decides whether its item boxes can, too.
     void shareWithLegs(const std::string& id, const RacedTrack& track) {
         for (const PlanRace* race : m_byTrack[id]) {
             if (race->kind == PlanRace::OnPad) continue;

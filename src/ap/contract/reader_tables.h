@@ -18,7 +18,7 @@ struct ReaderTables {
     RecordIndex packages, tracks, entries, pads, requirements;
     std::map<std::string, i32, std::less<>> packageNumbers;  // package id to its index in the plan
 
-    // Requirement ids by pad number. The seed's generator chooses those of the stages; a player wrote the manual ones.
+    // Requirement ids by pad number. The seed's generator has chosen the requirements of the stages; a player has written the manual ones.
     std::map<i32, std::string> manualRequirements, stage1Requirements, stage2Requirements;
     PadRequirementMode padRequirementMode = PadRequirementMode::Randomized;
     struct {

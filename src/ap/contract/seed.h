@@ -26,24 +26,24 @@ inline bool ContentPlan_IsActive() {  // a plan exists that this program can pla
     const SeedStatus& seed = g_seedStatus;
     return seed.hasPlan && seed.schema >= SeedStatus::OldestSchema && seed.schema <= SeedStatus::NewestSchema && !seed.isRejected;
 }
-inline bool ContentPlan_IsBound() { return ContentPlan_IsActive() && g_seedStatus.isBound; }  // and the plan belongs to the current room
+inline bool ContentPlan_IsBound() { return ContentPlan_IsActive() && g_seedStatus.isBound; }  // the plan is active and belongs to the current room
 
 const SlotOptions& ContentPlan_Options();
 const ContentPlan& ContentPlan_Get();
 const TrapIdentities& ContentPlan_Traps();
 const WinLogic& ContentPlan_Logic();
 const HitCharacterOptions* ContentPlan_GetHitCharacterOptions();  // null: the seed doesn't have Hit Character
-const std::string& ContentPlan_GetRefusalText();                  // why the last seed was refused; at most 159 characters
+const std::string& ContentPlan_GetRefusalText();                  // why the last seed was refused, at most 159 characters; empty: it wasn't
 u32 ContentPlan_GetApplyGeneration();                             // grows each time slot data is applied
 
-// Both are null while no plan is bound.
+// Both are null while no plan is bound, or if it has no such pad or package.
 const PlanPad* ContentPlan_GetTrackRecord(i32 pad);  // pad number in the hubs; 1000 to 1003 are the boss cups
 const PlanPackage* ContentPlan_GetEntryRecord(i32 package);
 
 // Destination of a pad: a level, a Gem Cup from 100 on, or 110 for Malgrim Vortex. A pad with a custom track or another cup returns its own number, and so
 // does every pad without a seed.
 i32 ContentPlan_MapPad(i32 pad);
-i32 ContentPlan_UnmapPad(i32 destination);  // number of the pad with this destination
+i32 ContentPlan_UnmapPad(i32 destination);  // number of the pad with this destination; `destination` itself if no pad has it
 
 using GemCounts = std::array<i32, 5>;  // by colour
 i32 ContentPlan_CountGoalKindsMet(const GemCounts& held);

@@ -10,7 +10,7 @@
 enum class ItemIdKind { Trophy, SapphireRelic, GoldRelic, PlatinumRelic, Token, Gem, Key, Quenna = 8, Ability, Other };
 ItemIdKind ApItem_IdKind(i64 item);
 
-// The n-th weapon that is allowed and missing in `mask`, counted in a circle; Weapon::None if there is none. `allowed` is indexed by itemsanity flag - 1.
+// The n-th allowed weapon whose bit in `mask` is 0, counted in a circle; Weapon::None if there is none. `allowed` is indexed by itemsanity flag - 1.
 i32 ItemSanity_PickWeapon(i32 n, u32 mask, const std::array<bool, 11>& allowed);
 
 // Location of a check on Malgrim Vortex. Kinds: 0 trophy, 1-3 relics, 4 token, 5-7 letters, 8 Quenna, 9-13 podium. -1: the seed has no such check.

@@ -11,7 +11,7 @@
 
 struct RoomBinding {
     std::string identity;  // seed name, team, slot and plan as one text; empty while no room is bound
-    u64 generation = 0;    // grows whenever another identity is bound; never reset
+    u64 generation = 0;    // grows whenever `identity` changes or is emptied; never reset
     u64 hash = 0;
 };
 struct SeedReading {      // everything read from the slot data

@@ -6,4 +6,4 @@
 using Json = nlohmann::json;
 
 TrackLocations Track_Locations(const Json& track);      // refuses a record with numbers outside the catalogue
-const std::string& Track_RoomTitle(const Json& track);  // title in the names of checks; if there is none, the track's own
+const std::string& Track_RoomTitle(const Json& track);  // title in the names of checks: the record's "room_title", else its usual title

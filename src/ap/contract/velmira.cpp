@@ -42,7 +42,7 @@ VelmiraSpots Velmira_CheckSpots(const ContentPlan& plan, const PlanPad& pad, con
     ContentPlan_Require(isKnown == isVelmira, "unrecognized or misplaced Velmira Heights spot catalog");
     if (!isVelmira) return {};
 
-    constexpr auto hasRaces = [](const PlanPad& track) {  // true: the track has more than a Relic Race
+    constexpr auto hasRaces = [](const PlanPad& track) {  // true: the pad has a Trophy Race or a VEK Challenge
         return std::any_of(track.modes.begin(), track.modes.begin() + track.modeCount, [](i32 mode) { return mode < 2; });
     };
     const bool hasMaskAlternative = catalogue < 2 && plan.capability.boostMode && hasRaces(pad);
