@@ -16,7 +16,7 @@ struct Added {
     InstanceDef definitions[MostAddedObjects];
 };
 
-// Lies behind the race display's records, so that saved games contain it.
+// The list of added objects lies behind the race display's records, so that saved states contain the list.
 Added& added() {
     constexpr u32 Offset = 4096;
     struct Block {

@@ -18,11 +18,12 @@ struct AddedObject {
 };
 inline constexpr i32 MostAddedObjects = 160;
 
-// Null without space or without an instance. The object works immediately; the next start of the race removes it.
+// Null if `model` is null, the list is full or no instance is free. The object works immediately; the next start of the race removes it.
 Instance* AddedObjects_Birth(const AddedObject& object);
 void AddedObjects_Drop(std::size_t count);  // removes the newest objects until `count` are left
 void AddedObjects_Clear();                  // forgets all objects; their instances are gone already
 std::span<InstanceDef> AddedObjects_All();
 void AddedObjects_Offer(CollLeaf* leafTest, CollQuery& query);
 
-void Instances_ReleaseNamed(GameState& game, const char* name);  // removes instances of a saved game whose owner doesn't know them
+void Instances_ReleaseNamed(GameState& game,
+                            const char* name);  // removes all instances with this name: those that a saved state brings back, but that nobody owns any more

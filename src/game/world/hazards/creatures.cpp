@@ -41,7 +41,7 @@ struct SwimmerObject {  // object of seals and orcas
 };
 static_assert(sizeof(SwimmerObject) == 48);
 
-// False: the level's path with this number has fewer than two points, and the animal doesn't move.
+// False: the level has no path with this number and at least two points, so the animal stays in its place.
 bool takePath(SwimmerObject& swimmer) {
     const LevelPathView path = Level_Path(swimmer.number);
     if (!path.values || path.count < 2) return false;

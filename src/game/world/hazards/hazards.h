@@ -3,12 +3,12 @@
 #include "game/engine/object_transform.h"
 #include "game/engine/thread.h"
 
-// A hazard hits the first player's kart in reach, else an AI kart, else a dropped weapon. It hits at most one of them in a frame.
+// A hazard hits one thing a frame: a player's kart in reach, else a computer kart, else a dropped weapon.
 struct HazardHit {
     i32 kind;        // HitKind
-    i32 sound = -1;  // played when a player's kart begins to spin
+    i32 sound = -1;  // played when a player's kart is hit that isn't spinning yet; -1 none
     bool mines = true;
-    i32 voiceLine = -1;  // goes with the sound
+    i32 voiceLine = -1;  // VoiceLine, said together with the sound; -1 none
 };
 void Hazard_HitNear(Thread* hazard, u32 radiusSquared, const HazardHit& hit);
 void Hazard_HitInBox(Thread* hazard, const LocalBox& box, const HazardHit& hit);

@@ -1,4 +1,4 @@
-// The letters V, E and K of a token race. The player has to find all three to win.
+// The letters V, E and K of a token race. The player has to find all three to win, or those that a seed asks for.
 #pragma once
 #include "game/engine/driver.h"
 

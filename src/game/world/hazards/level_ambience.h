@@ -1,4 +1,4 @@
-// Background sounds of tracks: loops that get louder near places named by the level, and on two tracks sounds that depend on the ground.
+// Background sounds of tracks: sounds that are louder near places named by the level, and on some tracks sounds of the ground under the karts.
 #pragma once
 
 struct GameState;

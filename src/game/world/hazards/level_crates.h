@@ -5,7 +5,7 @@
 struct Driver;
 
 struct BreakableObject {  // object of every crate's thread
-    i32 broken;           // counts down from 30 after the crate broke
+    i32 broken;           // 0: the crate is whole; else frames until it grows back, which time crates never do
     i32 wasHit;
 };
 static_assert(sizeof(BreakableObject) == 8);
@@ -18,7 +18,7 @@ void Crate_GrowBack(Thread* thread);  // update of weapon and fruit crates
 inline constexpr char AddedCrystalName[] = "ap-crystal";  // name of a crystal that isn't the level's own
 void Crystal_Birth(Instance* instance);
 
-inline constexpr i32 CratePopupFrames = 10;                   // frames of 1/30 s for which the seconds fly up
+inline constexpr i32 CratePopupFrames = 10;                   // frames of 1/30 s for which the seconds of a time crate fly up
 void Pickup_NotePlace(Driver& racer, const Instance& taken);  // notes the position on the player's screen from which the thing flies to its counter
 
 inline constexpr u32 WeaponCrateSplinters = 0x0FAFAFA0;

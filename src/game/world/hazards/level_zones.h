@@ -2,6 +2,6 @@
 #pragma once
 #include "game/engine/driver.h"
 
-i32 Kart_ZoneForceScale(const Driver& driver, i32 force);  // gravity at the kart's position
-void Kart_EnterCrossedGate(Driver& driver);                // checks the kart's movement in this frame
+i32 Kart_ZoneForceScale(const Driver& driver, i32 force);  // returns `force`, or less of it if the kart is in a zone with less gravity
+void Kart_EnterCrossedGate(Driver& driver);                // a closed gate that was crossed in this frame sends the kart back, any other carries the kart along
 void Kart_FollowGate(Thread* thread, Driver* driver);      // DriverSlot::StateStep of a kart that a gate carries

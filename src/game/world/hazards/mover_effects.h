@@ -5,7 +5,7 @@
 namespace MoverEffectKind {  // reaction to a kart's touch, named by InstanceDef::kind of a mover
 enum Type : i32 {
     None = 0,
-    Spin = 1,  // turns once, to the side from which the kart came
+    Spin = 1,  // turns once, to the side to which the kart was sliding
     Swing = 2,
     ReportedSwing = 3,  // Mover_StepMotion reports the end of the swing
     ShortRest = 4,      // this kind and LongRest only keep another reaction from beginning
@@ -19,7 +19,7 @@ enum Type : i32 {
     Push = 15,  // only Mover_StartPush begins this reaction
 };
 }
-void Mover_MoveKart(Driver& kart, i32 x, i32 z);  // moves the kart aside; x 256
+void Mover_MoveKart(Driver& kart, i32 x, i32 z);  // x, z: way in 1/256 units
 
 struct MoverEffect {  // one for each index
     i32 kind;         // MoverEffectKind
@@ -57,10 +57,10 @@ MoverTables* Mover_Tables();  // null in a level without movers
 void Mover_StartEffect(const Mover& mover, const Instance& instance, i32 kind, Driver& driver);
 bool Mover_StartPush(i32 index, i32 value, const Driver& kart, u32 flags);
 int Mover_StepMotion(MoverEffect& motion, float& angle);  // 1 when a reported swing has ended
-// Moves a mover that was knocked loose. False: it has left the world.
+// Moves a mover that was knocked loose. False: the mover has fallen out of the world.
 bool Mover_Fall(MoverEffect& effect, i32 ticks);
 
 // Moves a kart out of a box through the nearest side. axes: rows of a matrix with 4096 = 1.0; distances in world units.
 void Mover_PushKartOut(Driver& kart, const i32 axes[9], const i32 penetration[3], const i32 extent[3]);
-// Turns the karts that stand on a turning mover along with it.
+// Carries all karts in reach round the centre of a turning mover.
 void Mover_CarryKarts(const Instance& mover, i32 radius, i32 heightLimit, i32 angleStep);

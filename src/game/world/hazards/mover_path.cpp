@@ -131,7 +131,7 @@ int Mover_FollowTimedPath(Instance& instance, Mover& state, const MoverPath& pat
     const MoverPoint &from = points[state.point], &to = points[std::min<i32>(state.point + 1, path.count - 1)];
     if (from.flags & HiddenPoint) {
         instance.flags |= InstanceFlag::Hidden;
-        if (MoverSwitch_Held()) state.pathTime += 16 * unit;  // movers that a developer holds still have to leave their hidden points, too
+        if (MoverSwitch_Held()) state.pathTime += 16 * unit;  // a mover that a developer's switch stops would otherwise stay hidden
         return 1;
     }
     instance.flags &= ~InstanceFlag::Hidden;

@@ -99,7 +99,7 @@ void rideKart(Instance& instance, const Mover& state, const MoverParameters& p) 
     const Driver* const driver = Game().drivers[p.driver];
     if (driver) instance.matrix.t = {driver->position.x >> 8, driver->position.y >> 8, driver->position.z >> 8};
 }
-i32 msUntil(i32 ticks) { return i32(i64(ticks) * 1000 / TicksPerSecond); }  // ticks of the level, to lose no fractions
+i32 msUntil(i32 ticks) { return i32(i64(ticks) * 1000 / TicksPerSecond); }  // ticks: since the level's start, so that no fraction of a millisecond is lost
 
 void move(Instance& instance, Mover& state, const MoverDescription& d, const MoverParameters& p, i32 ticks) {
     const float phase = float(state.clock + d.phase) / float(std::max<u16>(d.period, 1)), turn = phase - std::floor(phase);

@@ -7,7 +7,7 @@
 
 struct Driver;
 
-inline constexpr int MoverCount = 512;  // registered indices; movers with higher ones still move
+inline constexpr int MoverCount = 512;  // movers with a higher index move, too, but have no record and no effects
 
 struct Mover {  // object of a mover's thread
     i32 index;
