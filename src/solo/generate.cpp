@@ -22,7 +22,7 @@ const char* commandOf(JobKind kind) { return kind == JobKind::Export ? "export-r
 
 void append(Arguments& arguments, const Arguments& more) { arguments.insert(arguments.end(), more.begin(), more.end()); }
 
-bool addOptions(Arguments& arguments) {  // false: the disk has no space for the options' file
+bool addOptions(Arguments& arguments) {  // false: the file with the options could not be written
     constexpr std::size_t LongestInline = 4096;
     const Arguments settings = SoloOptions_Settings();
     const std::string text = json(settings).dump();

@@ -12,7 +12,7 @@ struct SoloSeedPlayer {
     std::string name = {}, yaml = {};
 };
 
-// Both functions return false if nothing can start now. A later failure is in the job's state.
+// All functions below return false if nothing can start now. A later failure is in the job's state.
 bool SoloGenerate_Generate(const SoloSeedRequest& request);
 bool SoloGenerate_ExportRoomYaml(const SoloSeedRequest& request);
 bool SoloGenerate_StartPlayersJob(bool isExport, const std::vector<SoloSeedPlayer>& players, bool withOptions);  // for 2 to 4 players

@@ -111,7 +111,7 @@ std::string SoloInstalls_RelicOnlyDocument(const std::vector<PinnedTrackRevision
     return json{{"relic_only", list}, {"schema_version", 1}}.dump();
 }
 
-static void waitForRegistry(const std::string& assets) {  // the registry knows more tracks than the program; waits for it only once, and not for long
+static void waitForRegistry(const std::string& assets) {  // the registry knows more tracks than the program; no wait if the last one was in vain
     constexpr std::chrono::seconds Patience(3);
     static std::atomic<bool> isSlow = false;
     if (!isSlow) TrackRegistry_CheckAndWait(TrackRegistry_CachePath(assets), Patience);

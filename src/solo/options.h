@@ -39,7 +39,7 @@ i32 Solo_FindOption(const std::string& name);  // -1: there is no such option
 i32 SoloOptions_FirstRefusedOption();          // -1: a seed can be generated with the current values
 std::vector<std::string> SoloOptions_ListGroups();
 std::vector<i32> SoloOptions_ListInGroup(const std::string& group);  // only options that matter with the current values
-std::vector<std::string> SoloOptions_Settings();                     // "name=value" for every value that isn't already in the seed's file
+std::vector<std::string> SoloOptions_Settings();                     // "name=value" for each forced option, and each visible one that the player has changed
 
 // ---- how an option is shown
 struct SoloOptionView {

@@ -3,7 +3,7 @@
 #include "solo/solo.h"
 #include <vector>
 
-bool StartTrackPublication(std::vector<std::string> arguments, JobKind kind);  // afterwards starts the job with these arguments; false: refused
+bool StartTrackPublication(std::vector<std::string> arguments, JobKind kind);  // publishes the tracks, then starts the job; false: nothing can start now
 bool Solo_IsPreparationPending();
 void Preparation_Step();  // call once a frame
 void Preparation_Cancel();

@@ -15,10 +15,10 @@ struct RelicReview {
 };
 RelicReview SoloTracks_AddRelicFiles(nlohmann::json& descriptor, const std::vector<PinnedTrackRevision>& pairs);
 
-// Names the revision under which the relic race is installed; `preferred` is the one that was used before. The note continues that of the review.
+// Names the revision under which the relic race is installed; `preferred` is the one that was used before. The returned text continues the review's note.
 std::string SoloTracks_ChooseRelicRevision(nlohmann::json& descriptor, const std::set<std::string>& installed, const std::string& preferred);
 std::set<std::string> SoloInstalls_RelicHolders(const std::string& assets, const nlohmann::json& descriptor);  // revisions with the relic race's files
 
-// Does all steps above. `previous` is the descriptor that will be replaced, or null.
+// Adds the relic race's files and installed revision, if the track has such a race. `previous` is the descriptor that will be replaced, or null.
 nlohmann::json SoloTracks_WithRelicFiles(nlohmann::json descriptor, const nlohmann::json& previous);
 bool SoloTracks_IsRelicPairOf(const nlohmann::json& relic, const nlohmann::json& race);

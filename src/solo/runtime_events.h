@@ -12,5 +12,5 @@ struct SoloEvent {
 };
 SoloEvent Solo_ParseEvent(std::string_view line);
 
-std::vector<SoloPlayerRecord> SoloJob_ReadPlayers(const nlohmann::json& players);  // empty if one of the players is invalid
+std::vector<SoloPlayerRecord> SoloJob_ReadPlayers(const nlohmann::json& players);  // empty unless there are 1 to 4 players, all valid
 std::string SoloFailureText(std::string_view kind, std::string_view message);      // text for the player

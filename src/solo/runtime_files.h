@@ -14,6 +14,6 @@ enum class NewFile { NotCreated, Written, Broken };                             
 NewFile Solo_CreateFileExclusive(const std::string& path, std::string_view text);  // fast, but the file may be lost if the computer fails
 
 bool SoloRoom_SoloFolderIsLink();  // the program writes nothing into a linked folder
-bool Solo_HoldsLink();             // true for a link anywhere in "solo": the runtime would write to its target, so it must not start
+bool Solo_HoldsLink();             // true for a link or pipe anywhere in "solo": the runtime would use it, and must not start
 bool Solo_IsRoomId(std::string_view text);
 void Solo_Log(const std::string& text);  // writes a line to the client's log

@@ -15,7 +15,7 @@ const std::string& Solo_GetSessionRoomId();
 bool Solo_IsBusy();       // a room is starting, served or ending
 bool Solo_IsJobActive();  // a room is starting or served
 
-// Joins the room when it is served; another room ends first. An empty player means the only player of the room. False: the room can't start.
+// Serves the room and joins it; another served room ends first. player: empty for the only player of the room. False: invalid id, or no runtime.
 bool SoloServe_Start(const std::string& roomId, const std::string& player);
 void Solo_StopSession();
 const std::string& Solo_GetPassword();

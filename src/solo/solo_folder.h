@@ -15,7 +15,7 @@ std::string SoloFolder_BuildText(const nlohmann::json& files);  // short text ma
 std::string SoloFolder_BesideFileName(std::string_view id, std::string_view revision, std::string_view build);  // for a second build of the same revision
 std::string SoloFolder_PackageLabel(const std::string& title, const std::string& package);                      // at most 40 bytes
 bool SoloFolder_IsHiddenTrack(const nlohmann::json& descriptor);                                                // the track is never offered
-i64 SoloFolder_ManifestTime(const std::string& assets, const std::string& package);                             // time of the installation
+i64 SoloFolder_ManifestTime(const std::string& assets, const std::string& package);  // when the package was installed; the least number: it isn't
 
 // ---- reading; files that are missing, links, too large or no JSON give an empty text or null
 std::string SoloFolder_ReadPlainFile(const std::string& path, std::size_t limit);
@@ -26,7 +26,7 @@ nlohmann::json SoloFolder_CarryLaps(const nlohmann::json& kept, const nlohmann::
 
 // ---- writing; messages are for the player
 bool SoloFolder_WriteDescriptor(const std::string& folder, const std::string& name, const std::string& content, std::string* message = nullptr);
-bool SoloFolder_RemoveFile(const std::string& path, std::string& reason);  // also true if the file didn't exist; a link is not removed
+bool SoloFolder_RemoveFile(const std::string& path, std::string& reason);  // true also for a missing file, and for a link, which stays
 bool SoloFolder_Retire(const std::string& folder, const std::string& name, const std::string& why, std::string* failure = nullptr);  // `why` is logged
 void SoloFolder_RemoveNeedsLaps(const std::string& name);
 void SoloFolder_DropNeedsLapsIfSame(const std::string& name, const nlohmann::json& files);
