@@ -19,9 +19,9 @@
 namespace {
 using namespace ids;
 
-constexpr ChaseEntry ChaseEntries[4] = {{179, 224, 1024, 5120, 240, 255, 128, 224, 112, 64},   // near, one view
+constexpr ChaseEntry ChaseEntries[4] = {{179, 224, 1024, 5120, 240, 255, 128, 224, 112, 64},   // near; one, three or four views
                                         {307, 332, 1024, 5120, 240, 255, 128, 224, 96, 96},    // near, two views
-                                        {224, 288, 1024, 5120, 240, 255, 128, 224, 96, 96},    // far, one view
+                                        {224, 288, 1024, 5120, 240, 255, 128, 224, 96, 96},    // far; one, three or four views
                                         {384, 435, 1024, 5120, 240, 255, 128, 224, 96, 160}};  // far, two views
 constexpr i32 Backward = 2048;
 constexpr i32 MostZoom = 0x6000, ZoomIn = 64, ZoomOut = 16;  // x 256, in a tick
@@ -188,7 +188,7 @@ void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& o
         const i32 narrower = Math_StepToward(RescueView, out.fieldOfView ? out.fieldOfView : WholeView, Fps60_Halve(RescueViewStep));
         setFieldOfView(out, Battle_IsOut(driver) ? WholeView : narrower);  // a player who is out of a battle watches the others in full view
         PreciseCamera_Clear(camera.view);
-        Coll_StartLineQuery(query, camera, out.position);  // finds the blocks that are visible from there
+        Coll_StartLineQuery(query, camera, out.position);  // finds the blocks that are visible from the camera
         return;
     }
     setFieldOfView(out, WholeView);
@@ -203,7 +203,7 @@ void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& o
     followSlope(camera, driver, entry);
     if (ApTrap_Bends(driver, Trap::FirstPerson)) {
         const Pose seat = placeAtSeat(driver);
-        Coll_StartLineQuery(query, camera, {i16(seat.eye.x >> 8), i16(seat.eye.y >> 8), i16(seat.eye.z >> 8)});  // finds the blocks that are visible from there
+        Coll_StartLineQuery(query, camera, {i16(seat.eye.x >> 8), i16(seat.eye.y >> 8), i16(seat.eye.z >> 8)});  // finds the blocks visible from the camera
         return publish(camera, driver, seat, entry, out);
     }
     Pose pose = placeBehind(camera, driver, entry);

@@ -7,8 +7,8 @@ struct CollQuery;
 struct ChaseEntry {
     i16 nearDistance, farDistance, lowSpeed, highSpeed;  // the distance grows between the two speeds
     u8 rise, fall;                                       // of 256: how slowly the camera follows a growing and a falling speed
-    i16 pitchScale, pitchWeight;                         // scale of the roll; how slowly the camera follows slopes
-    i16 targetHeight, cameraHeight;                      // above the kart
+    i16 pitchScale, pitchWeight;     // pitchScale: how much the camera rolls with the kart; pitchWeight: how slowly the camera follows slopes
+    i16 targetHeight, cameraHeight;  // above the kart
 };
 static_assert(sizeof(ChaseEntry) == 18);
 

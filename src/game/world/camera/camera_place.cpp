@@ -82,7 +82,7 @@ bool Camera_FlyIn(CameraView& out) {
     return Camera_FlyInPose(*level->flyIn.as<FlyInPath>(), Countdown - Behind, Countdown - Game().startCountdown, out.position, out.angles);
 }
 
-// Looks from in front of the kart while the mask puts it down.
+// Places the camera in front of the kart while the mask puts the kart down.
 void Kart_AimRespawnCamera(Thread*, Driver* driver) {
     Driver& d = *driver;
     GameState& game = Game();

@@ -11,8 +11,8 @@ struct CameraPlace {  // world units
 void Camera_PlaceBehindKart(RaceCamera& camera, const Driver& driver, CameraPlace& place, SVec3& lastEye, SVec3& angles);
 SVec3 Camera_AnglesAlong(const LVec3& way);  // without roll; `way` may have any length below 32768
 
-// The flight at the start of a race. The positions of both lists are relative to the start position.
-bool Camera_FlyInPose(const FlyInPath& path, i32 total, i32 current, SVec3& position, SVec3& angles);  // false for a damaged path
+// The flight at the start of a race. The path's positions are relative to the start position.
+bool Camera_FlyInPose(const FlyInPath& path, i32 total, i32 current, SVec3& position, SVec3& angles);  // false: a list of the path is empty, or `total` is 0
 // True until a second before the start, if the level has such a flight. Sets the view.
 bool Camera_FlyIn(CameraView& out);
 

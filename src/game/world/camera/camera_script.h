@@ -10,5 +10,5 @@ i32 CameraScript_Share(const RaceCamera& camera);  // part of the way: 0 behind 
 
 void CameraScript_Apply(RaceCamera& camera, CameraView& out);  // once a frame, after the camera behind the kart has moved
 
-// Returns a point in front of the camera, in world units: so far to the right of its line of sight, above it and away.
+// Returns the point that lies `right`, `up` and `away` from the camera, as seen by the camera. All in world units.
 LVec3 CameraView_PointBefore(const CameraView& view, i32 right, i32 up, i32 away);

@@ -17,7 +17,7 @@ LVec3 operator+(const LVec3& a, const LVec3& b) { return {a.x + b.x, a.y + b.y, 
 LVec3 operator-(const LVec3& a, const LVec3& b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
 SVec3 whole(const LVec3& v) { return {i16(v.x >> 8), i16(v.y >> 8), i16(v.z >> 8)}; }
 
-// Moves a sphere through the level. It has a query of its own, so the karts' queries don't change.
+// Moves a sphere through the level, with a separate query, so that the karts' queries don't change.
 class CameraWay {
 public:
     explicit CameraWay(const LVec3& start) : m_at(start) {

@@ -88,7 +88,7 @@ void placeOverhead(const RaceCamera& camera, const Driver& driver, CameraView& o
     out.angles = {0, i16((camera.overhead.withKart ? driver.headingYaw + 2048 : camera.overhead.yaw + 1024) & 4095), 0};
 }
 
-// Stays beside the kart, but begins slowly and limits its speed.
+// The camera stays beside the kart, but starts slowly and has a top speed.
 void placeOnRail(RaceCamera& camera, const Driver& driver, CameraView& out) {
     constexpr i32 MostSpeed = 29;
     auto& rail = camera.rail;

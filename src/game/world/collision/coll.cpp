@@ -108,7 +108,7 @@ void hitAnyCollider(CollQuery& query, InstanceCollider& collider) {
     query.hitFraction = 0;
     query.hitRegion = TriangleRegion::Inside;
 }
-// Sets how far the sphere gets (4096: the whole way). False if it passes the collider.
+// Sets how far the sphere gets (4096: the whole way). False if the sphere misses the collider, or meets something else first.
 bool reach(CollQuery& query, const InstanceCollider& collider) {
     query.lengthSq = i32(dot(query.way, query.way));
     const i64 projection = dot(query.centreOffset, query.way);

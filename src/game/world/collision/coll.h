@@ -10,10 +10,10 @@ using CollLeaf = void(CollNode& leaf, CollQuery& query);
 
 // Calls leafTest for every leaf that meets the query's box. A leaf that belongs to two branches is tested twice.
 void Coll_SearchBspTree(CollNode* nodes, CollLeaf* leafTest, CollQuery& query);
-void Coll_LeafTestSegment(CollNode& leaf, CollQuery& query);          // blocks on a straight line
-void Coll_LeafTestSphere(CollNode& leaf, CollQuery& query);           // blocks in the way of a sphere
+void Coll_LeafTestSegment(CollNode& leaf, CollQuery& query);          // blocks on a straight line; with CollSearch::Instances also colliders
+void Coll_LeafTestSphere(CollNode& leaf, CollQuery& query);           // blocks in the way of a sphere; with CollSearch::Instances also colliders
 void Coll_LeafTestInstances(CollNode& leaf, CollQuery& query);        // only colliders of instances
-int Coll_TestInstance(CollQuery& query, InstanceCollider& collider);  // 6 if any collider is good enough, else 0
+int Coll_TestInstance(CollQuery& query, InstanceCollider& collider);  // 6 with CollSearch::FirstInstance, else 0; a hit is noted in the query
 
 // Finds what stops a movement along a thin line: ground and walls. `radius` is only noted. The caller sets searchFlags, the masks and the mesh.
 void Coll_StartSphereQuery(const SVec3& end, const SVec3& start, CollQuery& query, i16 radius);
@@ -23,7 +23,7 @@ void Coll_StartSweptQuery(const SVec3& end, const SVec3& start, CollQuery& query
 void Coll_StartBoxQuery(CollQuery& query);
 // Finds the ground below `point`, and writes it into the camera.
 void Coll_StartLineQuery(CollQuery& query, RaceCamera& camera, const SVec3& point);
-bool Coll_FindGroundBelow(SVec3& point);  // moves the point down to the ground; false without ground within 8192 units
+bool Coll_FindGroundBelow(SVec3& point);  // moves the point to the ground, at most 256 units up or 8192 down; false: no ground
 
 // Finds what lies close above or below a position: ground, walls or platforms.
 struct CollColumn {
@@ -37,4 +37,4 @@ inline LVec3 Coll_Whole(const LVec3& fine) { return {fine.x >> 8, fine.y >> 8, f
 
 LevelMesh* Coll_LevelMesh();  // null without a level
 inline CollNode* Coll_Tree(const LevelMesh* mesh) { return mesh ? mesh->nodes.get() : nullptr; }
-u32 Coll_FineForPlayers();  // CollSearch::Fine with one or two players
+u32 Coll_FineForPlayers();  // CollSearch::Fine with one or two players, else 0

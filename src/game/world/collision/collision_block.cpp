@@ -7,7 +7,7 @@
 namespace {
 using namespace ids;
 
-constexpr i32 One = 4096, Whole = 12;     // fractions and normals
+constexpr i32 One = 4096, Whole = 12;     // One: 1 in fractions and normals; Whole: the shift from these to whole numbers
 constexpr i64 LeastArea = 64;             // twice the area that a triangle must have, seen along its axis, to be hit by a point
 constexpr u32 BothFacesDrawn = 1u << 31;  // LevelBlock::drawWord
 

@@ -2,16 +2,17 @@
 #pragma once
 #include "game/engine/coll_query.h"
 
-// The query holds the movement, its box, the masks and the mesh. A hit is written into it if it comes before the hit already there.
+// The query holds the movement, its box, the masks and the mesh. A new hit replaces the query's last one if it comes
+// earlier in the movement.
 void CollisionBlock_TestSegment(LevelBlock& block, CollQuery& query);  // also shortens the movement to the hit
 void CollisionBlock_TestSphere(LevelBlock& block, CollQuery& query);
 
-// These functions work on a triangle of the block under test. Its normal, plane and axis are in the first vertex.
+// These functions work on a triangle of the block under test. The triangle's normal, plane and axis are in its first vertex.
 void CollisionTriangle_SetupPlane(CollQuery& query, PreparedVertex& v0, const PreparedVertex& v1, const PreparedVertex& v2);
 void CollisionTriangle_TestSegment(CollQuery& query, const PreparedVertex& v0, const PreparedVertex& v1, const PreparedVertex& v2);
 void CollisionTriangle_TestSphere(CollQuery& query, const PreparedVertex& v0, const PreparedVertex& v1, const PreparedVertex& v2);
 
-namespace TriangleRegion {  // part of the triangle that holds the closest point
+namespace TriangleRegion {  // part of the triangle that holds the closest point; None: the triangle has no area
 enum Type : int { None = -1, Corner0 = 0, Edge01 = 1, Corner1 = 2, Edge12 = 3, Corner2 = 4, Edge02 = 5, Inside = 6 };
 }
 TriangleRegion::Type CollisionTriangle_ClosestRegion(SVec3& closest, const PreparedVertex& v0, const PreparedVertex& v1, const PreparedVertex& v2,

@@ -4,5 +4,5 @@
 
 struct Driver;
 
-// velocity: x 256, changed in place. Returns 0: nothing happens, 1: the velocity was corrected, 2: the kart has bumped into something hard.
+// velocity: x 256, changed in place. Returns 0: the velocity is as before, 1: it was corrected, 2: the kart has bumped into something hard.
 int Kart_RespondToContact(Driver& driver, Thread* thread, CollQuery& contact, const ImpactResponse& response, LVec3& velocity);

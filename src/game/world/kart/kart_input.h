@@ -4,7 +4,7 @@
 #include "game/engine/driver.h"
 
 void Kart_ReadPad(Thread* thread, Driver* driver);
-const ControllerRecord& Kart_Pad(const Driver& driver);  // the player's pad; no button counts as pressed after the race, when they belong to the results
+const ControllerRecord& Kart_Pad(const Driver& driver);  // after the race a pad without pressed buttons, which then belong to the results
 bool Kart_HoldsHop(const Driver& driver);
 
 // How far a stick is pushed, as a part of `range`. Without a calibration the middle is 128.

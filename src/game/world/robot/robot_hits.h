@@ -1,4 +1,4 @@
-// The effect of hits on computer karts. weapons/hits.h handles players' karts, and calls this.
+// The effect of hits on computer karts. For players' karts see weapons/hits.h.
 #pragma once
 #include "game/engine/driver.h"
 

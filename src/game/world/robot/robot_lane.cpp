@@ -80,7 +80,7 @@ bool joinLane(Driver& d, bool atStart) {
     return true;
 }
 
-i32 laneStillThere(i32 number) {  // the lane with this number or the next lower one; -1 none
+i32 laneStillThere(i32 number) {  // the lane with this number or the next lower one, after 0 the highest; -1 none
     for (i32 back = 0; back < Lanes; ++back)
         if (const i32 lane = (number + Lanes - back) % Lanes; Lane_At(lane)) return lane;
     return -1;
@@ -92,7 +92,8 @@ bool isOnCustomTrack() {
     return CustomTrack_AppliesToLevel(game.levelId, (game.gameMode & GameMode::Cup) != 0, game.cupId);
 }
 
-// On a custom track the lanes may not meet where the branch says. Returns the first frame that is still ahead.
+// On a custom track the lanes may not meet where the branch says. Returns the first frame ahead of the kart, or `index` if
+// none is near.
 i32 frameStillAhead(const Lane& lane, i32 index, const SVec3& at) {
     constexpr i32 Tries = 17;
     if (std::max(index, 1) >= lane.count) return index;

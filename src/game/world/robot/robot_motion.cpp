@@ -71,7 +71,7 @@ void returnToLane(Driver& d) {
     if (!d.pushOffset.x && !d.pushOffset.z) d.robotFlags &= ~RobotFlag::Pushed;
 }
 
-// Finds the ground beside the lane, where the lane's own height is wrong.
+// Finds the ground beside the lane, where the lane's own height is wrong. False if a kart falls there.
 bool findGround(RobotStep& s) {
     constexpr u8 NoZone = 255;
     Driver& d = s.d;

@@ -20,7 +20,7 @@ namespace {
 constexpr i32 DropHeight = 256 << 8;
 constexpr i16 MaskStays = 1;  // MaskObject::flags
 
-struct SafeZone {  // after a fall in zone `fallen` the kart returns to a zone from `first` to `last`, which is behind the jump
+struct SafeZone {  // after a fall in zone `fallen` the kart returns to a zone from `first` to `last`
     u8 fallen, first, last;
 };
 constexpr SafeZone AsphaltZones[] = {{0x94, 131, 133}, {0xA0, 127, 129}};

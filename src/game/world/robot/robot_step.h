@@ -26,13 +26,13 @@ struct Lane {
     NavFrame* after(const NavFrame* frame) const { return frame + 1 < first + count ? const_cast<NavFrame*>(frame + 1) : first; }
     NavFrame* before(const NavFrame* frame) const { return frame > first ? const_cast<NavFrame*>(frame - 1) : first + count - 1; }
 };
-Lane Lane_At(i32 number);  // 0-2
+Lane Lane_At(i32 number);  // number: 0 to 2. An empty lane if the level has none with this number
 inline bool Nav_IsSteep(const NavFrame& frame) { return frame.slope >= 49 && frame.slope <= 207; }
 inline i32 Nav_Angle(u8 angle) { return angle * 16; }
 
 void Robot_FindSegment(RobotStep& s);
 void Robot_TakeBranch(RobotStep& s);
-bool Robot_Advance(RobotStep& s);  // false: the kart falls beside the track
+bool Robot_Advance(RobotStep& s);  // false: the kart has fallen off the track
 
 // ---- speed
 void Robot_ChooseSpeed(RobotStep& s);
