@@ -109,7 +109,7 @@ static bool isSkipped(const std::string& name) { return name.starts_with('.') ||
 
 static std::string placeIn(const std::string& backup, const std::string& path) { return backup.empty() ? inRoot(path) : Path_Join(backup, path); }
 
-// In the folder of a solo room: its server's save, and what its players have won since.
+// Endings of the files that are kept from a solo room's folder: its server's save, and what its players have won since.
 static constexpr std::string_view RoomProgress[] = {".apsave", ".journal", ".memory"};
 
 static bool isKept(const std::string& file) {
@@ -192,7 +192,7 @@ static bool isUnchanged(const Names& files, std::time_t now) {
 }
 
 // ---- making a backup
-static void remove(const std::string& name) {  // other folders there may be the player's, and have a date as their name, too
+static void remove(const std::string& name) {  // other folders in "backups" may be the player's, and have a date as their name, too
     const std::string folder = inRoot(Path_Join(Folder, name));
     if (Plat_Stat(Path_Join(folder, AboutFile)).kind == PlatKind::File) Dir_DeleteTree(folder);
 }

@@ -1,4 +1,5 @@
-// Backups of the player's progress (memory cards and solo rooms). They are made at every start and during play; the last ten are kept. A backup is complete or
+// Backups of the player's progress (memory cards and solo rooms). They are made at every start and during play if anything has changed; the last ten are kept.
+// A backup is complete or
 // doesn't exist.
 #pragma once
 #include "core/types.h"
@@ -11,7 +12,7 @@ enum class BackupReason { Launch, Play, BeforeRestore };
 enum class BackupResult { Failed = -1, Unchanged, Made };
 
 void Backup_SetRoot(const std::string& folder);  // tests only: uses this folder instead of the game's; empty: the game's folder again
-void Backup_OnStartup(std::time_t now);          // restores a backup if the player has requested it; otherwise makes one
+void Backup_OnStartup(std::time_t now);          // restores a backup if the player has requested it; else makes one if anything has changed
 BackupResult Backup_Create(BackupReason reason, std::time_t now);
 
 struct BackupInfo {

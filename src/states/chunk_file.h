@@ -8,7 +8,7 @@
 struct ChunkInfo {
     u32 tag, value;      // the writer chooses both
     u32 offset, length;  // position and size of the payload
-    u32 hash;            // FNV-1a
+    u32 hash;            // FNV-1a of the payload
 };
 
 class ChunkFileWriter {

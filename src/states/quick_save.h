@@ -6,4 +6,4 @@
 bool QuickState_RequestSave();  // both return false if an earlier request is still waiting
 bool QuickState_RequestLoad();
 void QuickState_Finish();         // for the program's end: waits until the current save is written
-void Capture_RequestQuickSave();  // creates the capture's folder and sets captureFrame of the developer switches
+void Capture_RequestQuickSave();  // makes the capture's folder, requests a quick save into it, and sets captureFrame of the developer switches

@@ -13,14 +13,14 @@ const RecordTable& Records_RetailTableForTrack(i32 track);  // for the fast clas
 void Records_InitDefaultTable(RecordTable& table);          // sets every time to 9:59:00
 void Records_PlaceNewTime(bool bonus);                      // ranks the finished race; bonus: time crates count
 void Records_InsertBestTime();                              // inserts the ranked time, once for each race
-void Records_FollowState(GameState& game);                  // reads the values from files again
+void Records_FollowState(GameState& game);                  // call after a state was loaded: reads the best times from their files again
 void Records_Finish();                                      // waits until all records are on the disk
 bool BestTimes_SaveCurrent();                               // saves the table of the current race to its file or memory card
 
-bool Records_WaitForName();                     // true if a race outside the adventure has a new record
+bool Records_WaitForName();                     // true if a race outside the adventure has a new record that still needs a name
 void Records_NameNewEntries(const char* name);  // call when the player has typed a name; null: keeps the racer's name
 
 void Ghost_PrepareBuffer();               // call before a time trial is loaded: allocates memory for the opponent's ghost and loads the saved one
 bool Ghost_StoreInPlaceOf(i32 row);       // row in the list of ghosts; -1: adds a new ghost
-bool Ghost_LoadSaved(GhostTape& buffer);  // loads the ghost of the current race
+bool Ghost_LoadSaved(GhostTape& buffer);  // from the file of the current race; false: no ghost there, or the race's ghosts are on the memory card
 bool Ghost_SaveCurrent(const GhostTape& tape);

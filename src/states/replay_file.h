@@ -25,7 +25,7 @@ struct ReplayFrame {
     u32 index;
     FrameSnapshot begin, end;
     PadPortStates pads;
-    u32 blanks, waits;  // number of blanks in all waits together, and number of waits
+    u32 blanks, waits;  // vertical blanks in all waits of the frame together, and number of waits
     u16 blanksOfWait[64];
     u32 padDigest, digest;  // digest covers the whole frame, with 0 in its own place
 };

@@ -13,7 +13,7 @@ bool Report_IsFinalized();
 
 struct ReportState {
     const char* status;
-    bool isFinalized, isManual;  // isManual: started by the key
+    bool isFinalized, isManual;  // isManual: the key F9 starts the recording
 };
 void Report_WriteMetadata(const ReportState& state, const ReplayHeader& header);
 

@@ -4,7 +4,7 @@
 #include "game/engine/controller.h"
 #include <vector>
 
-struct RaceFrame {  // format of a recording's file
+struct RaceFrame {  // one frame, as in a recording's file
     u32 buttons;    // PadBit::All and RaceFrameBit
     u8 stickX, stickY;
     u16 time;

@@ -11,7 +11,7 @@ using UpdateStagedFiles = std::vector<UpdateStagedFile>;
 
 enum class UpdateRecovery {
     Nothing,
-    FirstStart,      // the first start of a newly installed build
+    FirstStart,      // the running build is newly installed and has not reached its main menu yet
     RestoredByHand,  // the running build isn't the one that was installed last: somebody has restored an older one
     Undone,          // an install was interrupted; the previous files were restored
     Incomplete       // an interrupted install could be neither finished nor undone; all files are left for the player
