@@ -84,7 +84,7 @@ void performUpTo(Driver& d, GhostPlayer& tape, i32 key) {
         for (const u8* at = tape.keys[tape.eventCursor].events; isWhole(at, tape.end) && isEvent(*at); at += sizeOf(*at)) perform(d, at);
 }
 
-// ---- blocks: a block goes from one GhostCode::Place to the next, which has the duration
+// ---- blocks: a block goes from one GhostCode::Place to the next, which holds the block's duration
 bool readBlock(Driver& d, GhostPlayer& tape) {
     const u8 *at = tape.cursor, *const end = tape.end;
     for (; isWhole(at, end) && isEvent(*at); at += sizeOf(*at)) perform(d, at);  // events before the first place
@@ -203,7 +203,7 @@ static GhostTape* tapeOfTrack() {
     GameState& game = Game();
     const bool own = game.level && game.lapCount == Laps && !ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent());
     GhostTape* const tape = own ? Level_GhostTape(*game.level, trackFlags() & SecondTape ? 1 : 0) : nullptr;
-    return tape && Ghost_IsWhole(*tape) ? tape : nullptr;  // other discs may have different data there
+    return tape && Ghost_IsWhole(*tape) ? tape : nullptr;  // on other discs this part of the level may hold other data
 }
 
 static void insert(GhostPlayer& player, GhostTape& tape) {

@@ -60,7 +60,7 @@ void countFrame(GameGlobals& g, GameState& game) {
     game.levelTicks += game.frameTicks;
 }
 
-// Time crates stop the clock of a relic race. It ticks until it runs on.
+// Time crates stop the clock of a relic race. A ticking sound is heard until the clock runs on.
 void runFrozenClock(GameState& game) {
     game.race.frozenTicks = std::max(game.race.frozenTicks - game.frameTicks, 0);
     const i32 beat = frames(6);
@@ -183,7 +183,7 @@ void runRunningGame(GameGlobals& g, GameState& game) {
     RaceMusic_Update(game);
 }
 
-// Counts the time of a pause, so that it doesn't become part of the next frame.
+// Reads the clock during a pause, so that the pause doesn't count as part of the next frame.
 void runPause(GameGlobals& g, GameState& game) {
     elapsedTicks(g);
     game.frameTicks = perFrame(UsualTicks);

@@ -14,9 +14,9 @@ template <class Code> i32 RaceReward_NextRelic(Code&& codeOf) {  // first relic 
     while (tier < 2 && RewardBit_IsDone(codeOf(tier))) ++tier;
     return tier;
 }
-i32 RaceReward_Model(const GameState& game);  // model of the prize
+i32 RaceReward_Model(const GameState& game);  // model of the prize; Model::HudSize for the last boss, whose prize isn't shown
 struct RaceRewards {
     i32 codes[3], count = 0;
 };
 RaceRewards RaceReward_New(const GameState& game);  // new prizes of this race. A relic includes the lesser ones
-bool RaceReward_Take(const GameState& game);        // gives the prize; false: there was none. The last boss leads to the ending every time
+bool RaceReward_Take(const GameState& game);        // gives the prize; false: nothing new. Always true for the last boss, who leads to the ending

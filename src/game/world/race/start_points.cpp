@@ -52,7 +52,7 @@ bool placeOnTrack(Driver& driver, const LevelHeader& level, u8 first) {
     }
     return false;
 }
-// A kart that was on its way stays on the track. From the grid it would soon cross the line and get a lap for that.
+// A kart that has passed a checkpoint stays on the track. Put back on the grid, the kart would soon cross the line and get a lap for that.
 void placeWithoutGround(Driver& driver, const LevelHeader& level) {
     const bool isOnHisWay = driver.lastCheckpoint && !(Game().gameMode & GameMode::Hub);
     if (!isOnHisWay || !placeOnTrack(driver, level, driver.lastCheckpoint)) placeOnGrid(driver, level);

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-i32 ApCup_BossTrackOr(i32 level);  // track on which the game itself races this boss
+i32 ApCup_BossTrackOr(i32 level);  // in a seed's race against a hub's boss: that boss's usual track; else `level`
 
 // id: a level, a cup from 100 on, or below 0 the current race. Returns capitals of the game's font, valid until the next call.
 const char* TrackNames_Title(i32 id);
