@@ -21,7 +21,7 @@ template <class R, class... A, class Kind> struct Fn<R(A...), Kind> {
 
     Fn() = default;
     constexpr Fn(std::nullptr_t) noexcept : raw(0) {}
-    constexpr Fn(Callback<static_cast<Function*>(nullptr)>) noexcept : raw(0) {}  // for templates without such a function
+    constexpr Fn(Callback<static_cast<Function*>(nullptr)>) noexcept : raw(0) {}  // lets a template pass a null function for "no callback"
     template <auto function, class = std::enable_if_t<std::is_same_v<decltype(function), Function*>>> Fn(Callback<function>) noexcept : raw(rawOf<function>()) {
         static_cast<void>(&s_isListed<function>);  // mentioning the variable makes its initialisation run
     }
@@ -47,7 +47,7 @@ private:
         s_list[s_count] = function;
         return First + s_count++;
     }
-    template <Function* function> static u32 rawOf() noexcept {  // tables that are made before main may need the number first
+    template <Function* function> static u32 rawOf() noexcept {  // lists the function at the first call; static tables may need it before main
         static const u32 raw = add(function);
         return raw;
     }

@@ -40,7 +40,7 @@ u32 widened(int number, u32 word) {
 
 bool isSamePlace(const PreciseScreen& a, const PreciseScreen& b) { return a.x == b.x && a.y == b.y && a.depth == b.depth; }
 
-// The precise position for a screen word. Null if several points share this word.
+// The precise position for a screen word; its `valid` is 0 if none is known, or if several different points share the word.
 PreciseScreen companionOf(u32 screenXy) {
     const PreciseScreen* found = nullptr;
     for (int i = 2; i >= 0; --i) {

@@ -15,11 +15,11 @@ u32 Gte_ReadControlRegister(int number);
 void Gte_WriteControlRegister(u32 value, int number);
 
 inline int Gte_RunCommand(u32 command) { return Gte_Execute(command); }
-i32 Geom_Init();  // sets centre, distance, depth cue and factors of the average depth; returns the cue's first word
+i32 Geom_Init();  // sets centre, distance, depth cue and factors of the average depth; returns the depth cue's factor (DQA)
 i32 Geom_SetOffset(i32 x, i32 y);
 void Geom_SetScreen(i32 distance);
 
-// The library had some functions two or three times.
+// The console's library had several copies of some functions; these are the names of the copies.
 inline constexpr auto& Gte_ReadDataRegisterB = Gte_ReadDataRegister;
 inline constexpr auto& Gte_WriteDataRegisterC = Gte_WriteDataRegister;
 inline constexpr auto& Gte_ReadControlRegisterB = Gte_ReadControlRegister;

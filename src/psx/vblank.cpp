@@ -78,7 +78,7 @@ void waitFrame() {
     runBlank();
 }
 
-// True for waits that aren't recorded. They run no extra blanks, so that recording and replay count the same.
+// True during a recording or a replay for waits that don't belong to it. They run no extra blanks, so that recording and replay count the same.
 bool isBetweenReplayFrames() { return g_blankLog.mode != BlankLogMode::Off && !g_blankLog.pacing; }
 
 void waitFrames(i32 count) {

@@ -17,7 +17,7 @@ static constexpr int DeepestFolder = 16;
 
 static std::string s_gameFolder, s_assetsFolder = "assets";
 static bool s_located;
-static std::optional<std::unordered_map<std::string, std::string>> s_index;  // paths of all loose files by their keys
+static std::optional<std::unordered_map<std::string, std::string>> s_index;  // paths of loose files by `keyOf` their names; no installed tracks or racers
 
 // ---- the two folders
 static std::string withSlashes(std::string_view path) {
@@ -31,7 +31,7 @@ static std::string_view trimmed(std::string_view folder) {
     return folder;
 }
 
-// Returns the entry with exactly this name, else the first one that differs only in upper and lower case.
+// Returns the path of the entry with exactly this name, else of the first one that differs only in upper and lower case; empty if there is none.
 static std::string findEntryNoCase(const std::string& folder, std::string_view name) {
     std::vector<PlatEntry> entries;
     Plat_ListDir(folder, entries);

@@ -9,9 +9,9 @@
 #include <vector>
 
 // Chooses the game's folder: the first of `start`, its parent and the parent of that with game data in an assets folder, otherwise `start` itself.
-// A `start` that remembers a disc is always the game's folder.
+// If `start` has a note of a disc that lies elsewhere, `start` is always the game's folder.
 bool Assets_LocateGameFolder(std::string_view start);
-// Both functions search from the current folder if no game folder was chosen yet.
+// The next two functions search from the current folder if no game folder was chosen yet.
 const std::string& Assets_GetDir();
 const std::string& Assets_GetGameDir();
 bool Paths_SetFolderTrimmed(std::string_view folder);  // makes `folder` the game's folder, and creates its assets folder if that is missing
@@ -24,8 +24,8 @@ bool Assets_Require(std::string_view name);             // like Assets_Exists, b
 
 std::FILE* Assets_Open(std::string_view name, const char* mode);  // loose files only
 std::FILE* Assets_OpenBigfile(const char* mode);
-std::optional<std::vector<u8>> Assets_ReadWhole(std::string_view name);  // none if the file is missing or empty
+std::optional<std::vector<u8>> Assets_ReadWhole(std::string_view name);  // loose files only; none if the file is missing, empty or too large
 std::optional<std::vector<u8>> Assets_ReadSmall(std::string_view name);  // reads a loose file or one on the disc; files of the disc stay in memory
 
-bool Assets_HasExtractedMedia();  // true: all files that the game needs are there as loose files
+bool Assets_HasExtractedMedia();  // true: archive, sounds, video and list of streams are all there as loose files
 bool Assets_CheckMedia();         // true: the game can start; otherwise logs which files it needs

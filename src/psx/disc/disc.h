@@ -1,4 +1,4 @@
-// The disc from which the game plays: checks an image, makes it current, finds one in a folder, copies it into the game's own.
+// The disc from which the game plays: checks an image, makes it current, finds one in a folder, copies an image into the game's folder.
 #pragma once
 #include "psx/disc/disc_image.h"
 #include <functional>
@@ -11,7 +11,7 @@ inline constexpr const char *DiscFileName = "vek-u.bin", *DiscBootFile = "SCUS_9
 
 // keep: a valid image becomes the current disc. Otherwise the current disc doesn't change.
 DiscCheck Disc_ValidateImage(const std::string& path, bool keep);
-const std::string& Disc_LastMessage();  // message of the last check, empty for a valid image
+const std::string& Disc_LastMessage();  // what the last check found wrong; empty for a valid image and for a path that is too long
 bool Disc_IsValidImage(const std::string& path);
 DiscCheck Disc_UseCandidate(const std::string& path);  // makes a valid image the current disc, otherwise logs what is wrong
 const std::string& Disc_CurrentPath();
@@ -37,5 +37,6 @@ const char* Disc_CopyText(DiscCopy result);
 DiscCopy Disc_CopyFile(const std::string& source, const std::string& destination);
 bool Disc_CopyIntoGameFolder(const std::string& source, const std::string& destination);  // makes the copy the current disc
 
-std::optional<std::vector<u8>> Disc_ReadWholeFile(std::string_view path, bool asStream, const DiscImage& disc = Disc_Current());  // none for an empty file
+std::optional<std::vector<u8>> Disc_ReadWholeFile(std::string_view path, bool asStream,
+                                                  const DiscImage& disc = Disc_Current());                  // none if missing or empty
 bool Disc_ExtractFile(const DiscImage& disc, DiscExtent file, bool rawSectors, const std::string& target);  // writes the whole file or nothing

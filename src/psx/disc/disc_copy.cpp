@@ -37,7 +37,7 @@ DiscCopy Disc_CopyFile(const std::string& source, const std::string& destination
     const FileHandle from(Plat_Open(source, "rb"));
     if (!from) return DiscCopy::CannotOpen;
     if (File_Size(source) > u64(disc_sector::Limit) * disc_sector::RawBytes) return DiscCopy::NotValid;  // a sparse image from others would fill the disk
-    File_RemoveTemps(destination);  // a copy that was interrupted has left hundreds of megabytes
+    File_RemoveTemps(destination);  // an interrupted copy may have left hundreds of megabytes
     std::string temporary;
     std::FILE* to = File_CreateTempUnique(destination, temporary);
     if (!to) return DiscCopy::NoTemporary;

@@ -1,4 +1,4 @@
-// The variable-length codes of the coefficients, those of MPEG-1. A sign bit follows each of them.
+// The variable-length codes of the coefficients, those of MPEG-1. A sign bit follows each code of a level.
 #pragma once
 #include "core/types.h"
 #include <array>

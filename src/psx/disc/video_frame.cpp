@@ -11,7 +11,7 @@ struct FrameHeader {
 };
 constexpr u16 Magic = 0x3800, ScaleLimit = 64;
 
-class BitReader {  // the highest bit of each 16-bit word first
+class BitReader {  // reads the highest bit of each 16-bit word first
 public:
     explicit BitReader(Bytes data) : m_data(data) {}
     u32 peek(int count) {
@@ -101,7 +101,7 @@ void transform(Block& block) {
 }
 
 u16 colour(i32 luma, i32 red, i32 blue) {
-    const auto channel = [&](i32 offset) { return u16(std::clamp(luma + 128 + ((offset + 512) >> 10), 0, 255) >> 3); };  // 1024 is 1
+    const auto channel = [&](i32 offset) { return u16(std::clamp(luma + 128 + ((offset + 512) >> 10), 0, 255) >> 3); };  // offset: in 1024ths
     return u16(channel(1436 * red) | channel(-352 * blue - 731 * red) << 5 | channel(1815 * blue) << 10);
 }
 

@@ -7,7 +7,7 @@ struct XaSectors;
 
 struct XaTrackFile {
     StreamEntry entry;
-    const char* language;  // language of imported voices; null: the game's own voices
+    const char* language;  // code of the language of imported voices; null: the track is one of the game's own disc
 };
 bool Xa_LookupTrack(i32 category, i32 index, XaTrackFile& out);  // prefers the player's language if that has the track
 std::string Xa_FormatPath(i32 category, const XaTrackFile& track);

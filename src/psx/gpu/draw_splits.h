@@ -20,8 +20,8 @@ struct TextureSource {  // an ordinary RGBA texture; texture 0: none
 struct PacketState {  // state for the packet that is being decoded
     PacketPlace place;
     i32 stencil;            // nonzero: later packets of the frame don't draw over this packet's pixels
-    TextureSource texture;  // replaces the texture of all primitives until the next packet of this kind
-    bool outlines;          // true: only the edges of polygons are drawn, until the next packet of this kind
+    TextureSource texture;  // replaces the texture of all textured primitives, until the next packet with command B1
+    bool outlines;          // true: only the edges of polygons are drawn, until the next packet with command B3
     const char* label;      // name of the packet's splits in dumps, until the next flush
 };
 extern PacketState g_packet;
@@ -30,7 +30,7 @@ void Gpu_BeginSplit(bool semiTransparent, bool textured, bool readsDrawArea);  /
 void Split_BreakForDepthless();                                                // call after writing the vertices and before committing them
 void Split_Close();                                                            // ends the current split at the last committed vertex
 
-void DrawPendingSplits(int midBatch);  // midBatch: 1 only when the table overflows in the middle of a batch
+void DrawPendingSplits(int midBatch);  // midBatch: 1 only when the table of splits overflows in the middle of a batch
 void Gpu_ResetBatch();                 // forgets everything that hasn't been drawn yet
 
 // Draws a batch: first the depth of splits with a pre-pass, then all splits. Deferred splits are drawn at the end of their run.

@@ -7,7 +7,7 @@ enum class RangeSet {
     DepthReadOnly,   // tests depth, writes none
     NoSizeCull,      // triangles larger than the console could draw are drawn
     PreciseOutside,  // precise positions and depth although the packet lies outside the frame's bounds
-    FlushPoint,      // after the first split of the range, the renderer draws all splits that it has deferred
+    FlushPoint,      // after each split of the range, the renderer draws all splits that it has deferred until then
     Count
 };
 
@@ -17,7 +17,7 @@ inline void RangeMark_AddNoSizeCull(const void* start, const void* end) { RangeL
 inline void RangeMark_AddPreciseOutside(const void* start, const void* end) { RangeList_Append(RangeSet::PreciseOutside, start, end); }  // unused at present
 inline void RangeMark_AddFlushPoint(const void* start, const void* end) { RangeList_Append(RangeSet::FlushPoint, start, end); }
 
-// Range of the packets that the frame's level drawing wrote. Null removes the buffer's marks and makes it the current buffer.
+// Range of the packets that the frame's level drawing wrote. `start` null: removes the marks of buffer `index` and makes that the current buffer.
 void Gpu_SetPrimBufferBounds(int index, const void* start, const void* end);
 void Gpu_SetAltMode(int on);  // the level's polygons overlap a little, so that no gaps show
 

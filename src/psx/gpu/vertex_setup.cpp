@@ -69,7 +69,7 @@ void Vertex_SetPositions(RenderVertex* v, std::span<const u32* const> xy, bool t
     if (takesPrecisePositions(textured)) PreciseVertex_ApplyToPrimitive(v, xy, origin.x, origin.y);
 }
 
-// True for letters and digits: like rectangles they lie flat on the screen, one texel to a pixel.
+// True for an upright rectangle on the screen, such as a letter or a digit.
 static bool standsUpright(const RenderVertex* v) { return v[0].y == v[1].y && v[2].y == v[3].y && v[0].x == v[2].x && v[1].x == v[3].x; }
 
 void Vertex_SetTexture(RenderVertex* v, std::span<const u32* const> uv, const TextureWords& words) {

@@ -16,8 +16,8 @@ struct TextureWords {
     bool dither;  // setting of the drawing state
 };
 
-// Corners are in reading order: for a quad the upper two, then the lower two. Words are passed by address, since their precise positions are found by
-// it.
+// Corners are in reading order: for a quad the upper two, then the lower two. The words are passed by address,
+// since the address leads to a word's precise position.
 void Vertex_SetPositions(RenderVertex* v, std::span<const u32* const> xy, bool textured);
 void Vertex_SetTexture(RenderVertex* v, std::span<const u32* const> uv, const TextureWords& words);
 void Vertex_SetUntextured(RenderVertex* v, int count, bool dither);
@@ -40,9 +40,9 @@ void Line_OrderEndpoints(LineEnd& a, LineEnd& b);                              /
 void Vertex_SetLineQuad(RenderVertex* v, const LineEnd& a, const LineEnd& b);  // one pixel thick
 
 bool Gpu_PrimTooLarge(std::span<const u32* const, 3> xy);  // true: the console doesn't draw a triangle of this size
-bool Gpu_TexPageInRegion(u16 page);                        // true: the page lies in the area that is being drawn
+bool Gpu_TexPageInRegion(u16 page);                        // true: the page has 15-bit texels and overlaps the area that is being drawn
 
 void Quad_ExpandToTriangles();  // the four corners at the end of the batch become six vertices
 void Poly_CommitTriangle(std::span<const u32* const, 3> xy);
 void Poly_CommitQuad(std::span<const u32* const, 4> xy);
-void Vertex_CommitQuad();  // without a limit for the size
+void Vertex_CommitQuad();  // commits a quad of any size

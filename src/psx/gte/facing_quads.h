@@ -4,7 +4,7 @@
 
 struct FacingQuads {
     i32 centre[4][3];  // relative to the camera, times 4
-    u32 wideCentres;   // bit set: quads whose centre doesn't fit 16 bits
+    u32 wideCentres;   // bit n set: the centre of quad n doesn't fit into 16 bits
     i16 up[4][4];
     i32 size;
 };

@@ -147,7 +147,7 @@ void Prim_StoreScreenTriple(u32* firstXy, int stride) {
 
 void Pgeo_ProjectVertex(u32 quotient, bool lm, int vertex, const double* point) {
     PreciseScreen out{float(gte.sxy[2].x), float(gte.sxy[2].y), 0, 0, 0};
-    if (quotient == GteLargestQuotient || gte.sz[3] == 0) {  // too near to divide: the position may leave 16 bits, and there is no depth
+    if (quotient == GteLargestQuotient || gte.sz[3] == 0) {  // too near to divide: the position is only approximate, and there is no depth
         out.x = std::clamp(float(i64(gte.ir[1]) * quotient + gte.ofx) / 65536, -1024.0f, 1023.0f);
         out.y = std::clamp(float(i64(gte.ir[2]) * quotient + gte.ofy) / 65536, -1024.0f, 1023.0f);
     } else {

@@ -26,7 +26,7 @@ void Pgeo_BeginFrame();
 void Pgeo_Push(float x, float y, float depth);  // adds the precise form of sxy[2]
 // Stores sxy[index] with its precise form, if it has one. All drawing code that copies a screen position out of the unit has to use this.
 void PreciseXY_HandOver(int index, u32& destination);
-void Prim_StoreScreenTriple(u32* firstXy, int stride);  // stores all three in the vertices of a packet; stride: in words
+void Prim_StoreScreenTriple(u32* firstXy, int stride);  // stores sxy[0] to [2] in the vertices of a packet; stride: in words
 
 // Call after a projection. quotient: its h / depth. vertex: the register that was projected, or -1 for the precise `point`.
 void Pgeo_ProjectVertex(u32 quotient, bool lm, int vertex, const double* point);

@@ -16,7 +16,7 @@ struct PreciseCameraPose {
     Vec3d followedOffset;
 };
 
-// Once a frame for each view, with the camera's integer angles and position; false when the pose was refused.
+// Call once a frame for each view, with the camera's integer angles and position; false when the pose was refused.
 bool PreciseCamera_Update(int view, const PreciseCameraPose& pose, const i16 angles[3], const i16 position[3]);
 void PreciseCamera_Set(int view, const Vec3d& preciseAngles, const Vec3d& precisePosition, const i16 angles[3], const i16 position[3]);
 void PreciseCamera_Clear(int view);

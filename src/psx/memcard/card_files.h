@@ -13,7 +13,7 @@ std::string MemCard_OwnFolder();                          // folder of the playe
 std::string MemCard_Folder();                             // folder of the cards that the game uses now: the player's own, or a copy
 bool MemCard_SetFolderOverride(const std::string& path);  // empty or ".": the real cards again; false: longer than 510 characters
 bool MemCard_HasFolderOverride();
-bool MemCard_IsSave(std::string_view name);                 // true for the four adventures and for ghosts, the only files on a card
+bool MemCard_IsSave(std::string_view name);                 // true for the file of the four adventures and for ghosts, the only files on a card
 std::string MemCard_SlotPath(const std::string& cardPath);  // path on this machine; empty if it's too long or leaves the card's folder
 
 // Answered in states/backup.cpp

@@ -143,7 +143,7 @@ void Controls_Load() {
     s_unreadable = !file && error != FileError::Missing;
     if (!file) return NativeLog_PrintInput("[Controls] %s not found (%s), using defaults\n", FileName, std::strerror(errno ? errno : ENOENT));
     std::string_view text(reinterpret_cast<const char*>(file->data()), file->size());
-    s_unreadable = !text.empty() && text.find(Players) == text.npos;  // another program's, behind a link that others have sent
+    s_unreadable = !text.empty() && text.find(Players) == text.npos;  // the file isn't ours: a link that others have sent may lead to another program's file
     Reader reader;
     while (!text.empty()) {
         const std::size_t end = std::min(text.find('\n'), text.size());

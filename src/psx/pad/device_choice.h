@@ -4,7 +4,7 @@
 
 struct DeviceChoice {
     PlayerMode mode;
-    int device;  // device for PlayerMode::Pinned
+    int device;  // the device for PlayerMode::Pinned, otherwise -1
 };
 struct DeviceChoices {
     std::vector<DeviceChoice> rows;

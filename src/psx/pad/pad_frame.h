@@ -13,7 +13,7 @@ struct DevPadOutput {
 };
 
 // Answered in game/world/dev/dev_pad.cpp
-bool DevPad_Override(i32 port, DevPadOutput& out);  // defined by the game's scripts; true: `out` replaces the pad for this frame
+bool DevPad_Override(i32 port, DevPadOutput& out);  // true: a developer's script drives, and `out` replaces the pad for this frame
 
 void Pad_Rumble(int port, const u8* motors, int count);  // motors: fast, slow; they run for a fifth of a second
 bool Pad_CanRumble(int player);

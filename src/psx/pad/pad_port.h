@@ -29,7 +29,7 @@ using PadPortStates = PadPortState[PadPortCount];
 void Pad_GetPortStates(PadPortStates& out);
 void Pad_SetPortStates(const PadPortStates& in);
 void Pad_ClearOverride();
-bool Pad_UseOverride();  // true: the ports now have the replay's pads; false: the devices count
+bool Pad_UseOverride();  // true: the ports now have the replay's pads; false: no replay sets the ports
 
 struct PadSnapshot {  // chunk "INPT" of a save state
     u32 magic, version, size, overridden;

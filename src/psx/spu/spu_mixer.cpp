@@ -1,4 +1,4 @@
-// Mixes voices, reverb and stream. Runs on the device's thread: no allocation, no lock, no file.
+// Mixes voices, reverb and stream. Usually runs on the device's thread, so it doesn't allocate, lock or wait.
 #include "psx/spu/audio.h"
 #include "psx/spu/envelope.h"
 #include "psx/spu/spu.h"

@@ -62,7 +62,7 @@ enum SpuReverbField : u32 { ReverbMode = 1, ReverbDepthLeft = 2, ReverbDepthRigh
 
 struct XaStream {                  // streamed music or voice
     i32 totalFrames, rate;         // length and rate of the source
-    i32 category, index, tracked;  // tracked: this track of the game's list
+    i32 category, index, tracked;  // tracked: 1 if a restored state reads this track of the game's list again
     i32 active;
     u64 sourcePosition, outputPosition;  // 16.16 source frames; frames at 44,100 Hz
     u32 step;                            // source frames for each output frame, 16.16
@@ -73,7 +73,7 @@ static_assert(sizeof(XaStream) == 48);
 struct SpuState {
     i32 initialised, muted;  // muted: no voice starts or sounds
     u32 reservedAddress;
-    i32 reverbOn, cdMix, cdReverb, reservedWord;  // cdMix, cdReverb: settings of the stream
+    i32 reverbOn, cdMix, cdReverb, reservedWord;  // cdMix, cdReverb: 1 if the stream is heard directly, and through the reverb
     i32 transferAddress;                          // where the next write to the memory goes
     i16 mainVolume[2];
     u32 reverbVoices;  // bit set of voices
