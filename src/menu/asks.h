@@ -11,7 +11,7 @@ void App_ApplyPicture();  // call while picture settings are being chosen; savin
 
 // Answered in app/shutdown.cpp
 [[noreturn]] void App_QuitNow();       // saves the settings and the window's place
-[[noreturn]] void App_QuitFromMenu();  // saves nothing: the program was started again, and the new one has the settings
+[[noreturn]] void App_QuitFromMenu();  // doesn't save the settings: after a restart they belong to the new program
 
 // Answered in app/input_events.cpp
 std::optional<std::string> App_TakeDroppedPatch();  // a patch dropped on the window, once; none: no new file; empty: no patch

@@ -6,7 +6,7 @@ struct TrackFilePair;
 struct VerifiedPackage;
 
 // Answered in solo/package_offer.cpp
-void Solo_NoteInstalled(const VerifiedPackage& package, const std::string& assets);  // called in a job, so that the next function reads no files
+void Solo_NoteInstalled(const VerifiedPackage& package, const std::string& assets);  // call in a job, so that publishing the package reads no files
 
 // Answered in solo/store_publication.cpp
 bool Solo_PublishPackageDescriptors(const std::string& package, std::string& failure);  // for a package that was just installed; waits for the end

@@ -36,9 +36,9 @@ struct {
     bool isDraft;          // the save itself still has another room
     RoomDone done;         // called when a page for one save is done
     SaveRoomRecord room;   // the room on the page
-    SaveRoomRecord other;  // the room of the other kind, until the player returns to it
+    SaveRoomRecord other;  // what was typed for the kind of room that isn't shown
     bool isSolo;           // true: the page shows the solo room
-    std::string message;   // what went wrong here
+    std::string message;   // why the last action failed
 } s_page;
 
 template <std::size_t N> void setText(char (&out)[N], std::string_view text) { out[text.copy(out, N - 1)] = 0; }

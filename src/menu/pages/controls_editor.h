@@ -4,7 +4,7 @@
 
 #include <string>
 
-inline constexpr i32 EditsShortcuts = -1;  // used in place of a player
+inline constexpr i32 EditsShortcuts = -1;  // in place of a player: edits the keys of the multiworld's shortcuts
 void ControlsEditor_Open(i32 player);
 bool ControlsEditor_Frame(u32 tapped);  // true when the player has left
 

@@ -70,7 +70,7 @@ Page patches(const PatchImport& import) {
     return page;
 }
 
-// ---- the tracks in one
+// ---- the tracks in a patch
 
 const char* sourceOf(TitleSource source) {
     switch (source) {
@@ -183,7 +183,7 @@ Page firstPage() {
 }  // namespace
 
 void ImportPage_Open() {
-    PatchImport_Cancel();  // ends what an earlier visit has left
+    PatchImport_Cancel();  // ends an import that was left unfinished on this page
     const auto patch = dropped(PatchImport_Poll());
     if (patch && !patch->empty()) PatchImport_TakeDropped(*patch);  // a file that is no patch was meant for another page
     Page_Open(firstPage);

@@ -2,5 +2,5 @@
 #pragma once
 
 void ModsPage_Open();
-void ModsPage_ShowInstalled();                // for a page over this one
+void ModsPage_ShowInstalled();                // for a page over this one: the tab "Installed" is open when the player returns
 void ModsPage_OpenAlone(void (*whenLeft)());  // opened from a menu of the game

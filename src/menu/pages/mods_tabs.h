@@ -33,7 +33,7 @@ public:
     void fill(std::vector<Entry> entries);
     bool steer(u32 tapped);  // moves, pages and searches; true while a search is typed
     void draw(const std::function<ModsRow(i32 entry)>& row, const char* whenEmpty, const char* otherWay = "") const;  // otherWay: how else to get entries
-    void drawFooter(const std::string& text) const;                                                                   // or the search that is being typed
+    void drawFooter(const std::string& text) const;  // shows the text, or the search that is being typed
 
     i32 chosen() const { return m_visible.empty() ? -1 : m_visible[std::size_t(m_row)]; }
     void choose(const std::string& key);

@@ -55,7 +55,7 @@ void finish(const char* log) {
 
 void accept(const LaunchRequest& request) {
     ApLog_WriteLine("[AP LINK] player accepted the room link\n");
-    s_prompt.hasFailed = !SaveRoom_BindServer(u32(s_prompt.profile), request.host, request.port, request.slot);  // otherwise the save screen is open now
+    s_prompt.hasFailed = !SaveRoom_BindServer(u32(s_prompt.profile), request.host, request.port, request.slot);  // after a success the save screen is open
 }
 
 void chooseSave(u32 tapped) {

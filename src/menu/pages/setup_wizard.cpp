@@ -137,7 +137,7 @@ bool SetupWizard_ShouldStart() {
     if (wasAsked) return false;
     wasAsked = true;
     if (Dev_SetupRequested()) return true;
-    if (Dev_Hidden()) return false;  // nobody is there to answer
+    if (Dev_Hidden()) return false;  // nobody can answer questions in a hidden window
     return !g_settings.setupDone && !g_settings.slot[0] && !File_IsRegular("ap-config.txt") && !RoomLink_State().isWaiting;
 }
 

@@ -54,7 +54,7 @@ void tellFailure() {
     const i32 option = Solo_GetJobKind() == JobKind::Generate ? Solo_FindOption(Solo_GetJobFailureOption()) : -1;
     const std::string failure = Text_FilterDrawable(Solo_GetJobFailureText(), 400);
     closeJob();
-    if (option >= 0) SoloOptions_OpenAt(option);  // below the message
+    if (option >= 0) SoloOptions_OpenAt(option);  // the options open below the message
     Page_Tell(SoloTitle, failure);
 }
 

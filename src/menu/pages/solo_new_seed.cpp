@@ -107,7 +107,7 @@ void saveYaml() {
     SoloPages_AwaitYaml(isStarted);
 }
 
-// ---- the last page before that
+// ---- the last page before the seed is made
 
 std::string startText() {
     return s_seed.playerCount > 1 ? std::to_string(s_seed.playerCount) + " local players" : "Start: " + drawable(fileAt(s_seed.file).title);

@@ -93,7 +93,7 @@ void Title_Frame(GameState& game) {
     }
     static bool raced;
     if ((DevEnv_Race() >= 0 || DevEnv_RaceSettings().profile >= 0) && !raced) {
-        if (!g.saveChecked) return;  // the card is still being read
+        if (!g.saveChecked) return;  // the saved games are still being read
         raced = true;
         if (const i32 level = DevRace_Setup(game); level >= 0) return requestRace(g, game, level);
     }

@@ -50,7 +50,7 @@ CharSelectState& state() { return Menu_Block().screens.charSelect; }
 RosterGrid& roster() { return Menu_Block().screens.roster; }
 i32 playerCount() { return std::clamp<i32>(Game().playerCount2, 1, 4); }
 PrimArena& arena() { return Game().drawBuffer->primitives; }
-i32 step30() { return fps60Mode ? 1 : 2; }  // in half frames of 1/60 s
+i32 step30() { return fps60Mode ? 1 : 2; }  // length of a frame, in 60ths of a second
 
 // ---- the windows
 

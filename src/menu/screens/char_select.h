@@ -5,4 +5,4 @@
 struct ModelRecord;
 
 void CharSelect_Enter();
-ModelRecord* CharSelect_LoadBossModel(i32 character);  // for the final boss, who is in no pack; null if the model can't be loaded
+ModelRecord* CharSelect_LoadBossModel(i32 character);  // for the final boss, who is in no pack; null for others, and after a failure

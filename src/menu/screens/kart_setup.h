@@ -8,7 +8,7 @@ struct GaugeState {  // kept by the screen, since the gauges grow
     i32 character;
 };
 void KartSetup_DrawStatRow(i32 character, i32 y, i32 focusedRow, GaugeState& gauges);  // row 0 is the boost, below 0 none
-i32 KartSetup_Steer(i32 character, i32 chain, u32 tapped);                             // moves to another row or changes its rank; returns the marked row
+i32 KartSetup_Steer(i32 character, i32 chain, u32 tapped);  // moves to another chain or changes its rank; returns the marked chain, -1 if all are locked
 
 bool KartSetup_IsAvailable();
 void KartSetup_Open(ScreenLeft whenLeft);  // opened from the pause menu

@@ -6,5 +6,5 @@ struct Thread;
 
 void LoadSave_BirthIcons();  // call every frame of the screen: creates missing icons, and hides all until a profile shows its own
 void LoadSave_KillIcons();
-void LoadSave_PlaceIcons(i32 slot, i32 x, i32 y);  // for the profile that is drawn at this place
+void LoadSave_PlaceIcons(i32 slot, i32 x, i32 y);  // x, y: corner of the profile's box
 void LoadSave_UpdateIcons(Thread* thread);

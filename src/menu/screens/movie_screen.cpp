@@ -42,7 +42,7 @@ void drawPicture() {  // in the shape 4:3, between black bars
 bool isSkipped() { return Globals().tapped & (PadBit::MenuConfirm | PadBit::MenuBack | PadBit::Start); }
 
 bool play() {
-    const bool isShownAgain = Movie_TextureId() && (Movie_IsAhead() || (fps60Mode && (Game().frameCount & 1)));  // silent: 30 pictures a second
+    const bool isShownAgain = Movie_TextureId() && (Movie_IsAhead() || (fps60Mode && (Game().frameCount & 1)));  // without sound: 30 pictures a second
     if (isSkipped() || (!isShownAgain && !Movie_DecodeToTexture())) return false;
     drawPicture();
     return true;

@@ -86,7 +86,7 @@ bool showsWrongWay(const GameState& game) { return game.drivers[0] && (game.driv
 void drawInGame(GameState& game) {
     if (game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene))) return;
     if (Menu_FillsScreen() || game.startCountdown > 0) return;  // the start lights hang where the messages would be
-    if (Globals().loadStep >= LoadStep::Begin) return;          // the font of the last level is gone
+    if (Globals().loadStep >= LoadStep::Begin) return;          // the old level's font is gone, and the next one isn't loaded yet
     if (game.gameMode & GameMode::Hub) {
         if (game.gameMode2 & GameMode2::FreezePodium) return;  // a scene's words stand where the lines would
         if (!HintSequence_IsIdle()) return MessageFeed_Draw(AboveHintRow, FeedPlace::Menu);

@@ -7,7 +7,7 @@
 
 // States of the running game that take a setting out of the player's hands.
 struct OptionContext {
-    i32 boxMode = 0;  // item boxes: 1 colours off by the seed, 2 on once the item is there, 3 the seed has none
+    i32 boxMode = 0;  // item boxes: 0 as the player has set, 1 colours off by the seed, 2 on once the item is there, 3 the seed has no boxes
     bool playsSolo = false;
     bool seedLoaded = false;
     i32 seedDeathLink = 0, seedRaceType = 0;  // in the codes of the settings

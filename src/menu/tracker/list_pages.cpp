@@ -29,7 +29,7 @@ constexpr int Top = Sheet::Body.y, Step = 28;
 std::string number(i64 n) { return std::to_string(n); }
 SheetCell yesOrNo(bool yes) { return yes ? SheetCell{"YES", Ink::Green} : SheetCell{"NO", Ink::Grey}; }
 
-// ---- ranks. If no items bring ranks, every racer has all of them.
+// ---- ranks of karts. In a seed without items for ranks every racer has all ranks.
 
 const char* boostRank(i32 character) {
     static constexpr const char* Names[] = {"NONE", "BOOST", "ULTIMATE SPEED", "BLUE FIRE"};

@@ -55,7 +55,7 @@ static void pollDialog() {
         goTo(ImportPhase::Patches, pick == PatchPick::NoDialog ? "No file dialog. Use the folder." : "No file chosen.");
 }
 
-// ---- reading one
+// ---- reading a patch
 
 bool SoloImport_Start(const std::string& patchPath) {
     if (s_import.phase == ImportPhase::Installing) return false;  // the installation still needs the old report

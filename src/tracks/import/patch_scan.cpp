@@ -15,7 +15,7 @@
 namespace fs = std::filesystem;
 
 static constexpr i32 DigestsDone = 5, PassesDone = 92, RowsDone = 100;
-static constexpr i32 PassSpan = 85;  // share of the progress
+static constexpr i32 PassSpan = 85;  // percent of the progress that the passes take
 static constexpr int MostPasses = 3;
 
 std::string Path_Stem(std::string_view path) {

@@ -38,7 +38,7 @@ static ImportedTrackNews newsOf(const ScanCandidate& candidate) {
 }
 
 void XdeltaImport_BuildPublications(const ScanReport& report, InstallOutcome& outcome) {
-    std::string refused, needsLaps;  // the note names one of each
+    std::string refused, needsLaps;  // the note for the player names one track of each kind
     for (const std::size_t i : outcome.installed) {
         const ScanCandidate& candidate = report.candidates[i];
         const std::string title = Text_CutTo(candidate.label, ShownCharacters);

@@ -19,7 +19,7 @@ struct RacerManifest {
     i32 character = 0;  // the game's racer on which this one is built
     i32 engine = 0;     // EngineClass
     bool hasWheels = true;
-    i32 mask = -1;  // 1 Zeno, 0 Kolo, -1 as for `character`
+    i32 mask = -1;  // 1 Zeno, 0 Kolo, -1 the mask that `character` has
     RacerFile model, portrait;
     RacerVoice voices[2];
 };

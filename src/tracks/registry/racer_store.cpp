@@ -86,7 +86,7 @@ static std::string idOf(const std::string& manifest) {  // empty if there is non
 }
 
 // ---- changes have two steps, and the program may end between them
-static constexpr std::string_view Staged = ".racer-part", Aside = ".racer-old";  // a linked folder may hold others that are hidden
+static constexpr std::string_view Staged = ".racer-part", Aside = ".racer-old";  // mark hidden folders of the game, since players may have others here
 static std::string hidden(const std::string& racersFolder, const std::string& folder, std::string_view ending) {
     return racersFolder + "/." + folder + std::string(ending);
 }

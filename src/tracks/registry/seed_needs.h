@@ -4,4 +4,4 @@
 
 // Answered in ap/runtime/needed_tracks.cpp
 u64 SeedNeeds_Binding();           // changes whenever another seed or room is joined; 0 without a seed
-bool SeedNeeds_HasMissingTrack();  // true: one of the seed's custom tracks isn't ready to be raced
+bool SeedNeeds_HasMissingTrack();  // true: one of the seed's custom tracks was checked and can't be raced yet

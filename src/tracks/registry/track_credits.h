@@ -11,4 +11,5 @@ std::string TrackCredits_Format(const CreditQuery& query);
 std::string TrackCredits_FormatForPackage(const PackagePresentation& package, std::string_view author);
 
 inline constexpr std::string_view UnknownPatchTitle = "an imported xdelta pack";
-std::string XdeltaPack_TitleForPatch(std::string_view title, std::string_view patchSha256);  // `title` if that isn't empty; "" without a patch
+// `title` if that isn't empty, otherwise the patch's known name or a general one; "" without a title and a patch.
+std::string XdeltaPack_TitleForPatch(std::string_view title, std::string_view patchSha256);

@@ -15,7 +15,7 @@ const Offers<NativeRacerCatalogueEntry>& InstallPump_Racers();
 void InstallPump_RefreshTracks();
 void InstallPump_RefreshRacers();
 
-// There is one download at a time. False if another one runs, or if the author doesn't allow this one.
+// There is one download at a time. False if another one runs, or if this one can't or may not be downloaded.
 bool InstallPump_StartTrack(const CustomDedavRevision& track);
 bool InstallPump_StartRacer(const NativeRacerCatalogueEntry& racer);
 

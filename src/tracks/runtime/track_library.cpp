@@ -109,7 +109,7 @@ bool TrackLibrary_Pump(bool reset) {
 bool TrackLibrary_InstallInbox(bool reset) {
     if (reset) s.inbox = listInbox();
     if (s.installs) takeInstall();
-    if (s.scans) takeScan();  // may come from a page with the list that was left meanwhile
+    if (s.scans) takeScan();  // a page that was closed meanwhile may have started this scan
     if (!s.installs && !s.scans && !s.inbox.empty()) startNext();
     return s.installs || !s.inbox.empty();
 }

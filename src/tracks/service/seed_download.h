@@ -22,7 +22,7 @@ struct SeedTrackDownload {
     TrackRaceData race;
 };
 // False if the request is wrong, or if the author doesn't allow the download; only then the status has the reason.
-bool TrackDownload_Start(const SeedTrackDownload& download);  // true also while another one runs
+bool TrackDownload_Start(const SeedTrackDownload& download);  // also true while another download runs; then this one isn't started
 
 struct MissingTrack {
     std::string title, folder;

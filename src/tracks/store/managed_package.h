@@ -60,7 +60,7 @@ struct PinnedFile {    // result of a search for a pinned file among a folder's 
 };
 std::string PinnedFiles_RefuseName(const PinnedFile& lev, const PinnedFile& vrm);  // for the player; empty if no file name is the fault
 bool Folder_FindPinnedFile(const std::string& folder, std::string_view extension, std::string_view sha256, PinnedFile& found);
-bool File_Sha256(const std::string& path, std::string& sha256, u64& bytes);  // false for an empty file
+bool File_Sha256(const std::string& path, std::string& sha256, u64& bytes);  // false for a file that is empty, too large or unreadable
 bool File_HasSha256(const std::string& path, std::string_view pinned);
 
 namespace TrackCapability {  // what the descriptor of a track may claim

@@ -4,5 +4,5 @@
 #include "tracks/store/managed_package.h"
 #include <optional>
 
-// Empty if the package isn't ready, or if the seed maker couldn't read one of its texts. With times the track has a relic race.
+// Empty if the package isn't ready, or if the seed maker couldn't read one of its texts. With relic times, a track with time crates gets a relic race.
 std::string CustomTracksYaml_Build(const PackageRecord& record, const ManagerPackageState& track, const std::optional<TrackRaceData>& relicTimes);

@@ -11,7 +11,7 @@ using Json = nlohmann::json;
 
 namespace {
 
-class ParseGuard {  // sees every value before the parser keeps it
+class ParseGuard {  // checks every value before the parser keeps it
 public:
     explicit ParseGuard(const JsonRules& rules) : m_rules(rules) {}
     bool operator()(int depth, Json::parse_event_t event, const Json& value) {

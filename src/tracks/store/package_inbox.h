@@ -1,4 +1,4 @@
-// Packages in <assets>/tracks/inbox/ that wait to be installed, and anything there or among the installed packages that is no package.
+// Packages in <assets>/tracks/inbox/ that wait to be installed, and all files in the folders for tracks that the game refuses.
 #pragma once
 #include "tracks/refused_file.h"
 #include <vector>
