@@ -3,5 +3,5 @@
 #include "core/types.h"
 
 i32 Dev_BootLevelOverride();  // level to start with, ready to run; -1 the usual one
-u32 Dev_BootSeed();           // seed for random choices before a race; 0: always the same choices, so that runs can be compared
-void Dev_PoisonStack();       // once a frame; makes code visible that reads uninitialised memory
+u32 Dev_BootSeed();           // seed for random choices before a race: VEK_DEV_SEED if set, 0 in the fast mode, else a new one in each run
+void Dev_PoisonStack();       // once a frame; fills free stack with VEK_DEV_STACK_POISON, to expose code that reads uninitialised memory

@@ -5,5 +5,5 @@
 struct GameState;
 
 void Hub_StepCrossing();                           // once a frame; changes the hub when the player crosses the middle of a road
-void Hub_FinishPackSwitch();                       // waits for the next hub if necessary
+void Hub_FinishPackSwitch();                       // changes to the next hub; waits until that hub is loaded
 bool Hub_CanSwapCharacter(const GameState& game);  // true: the player's kart can be changed safely, since no level change is near

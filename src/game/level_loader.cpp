@@ -269,7 +269,7 @@ void lendMemory(i32 index, char* start, i32 size) {
     MemPack_Init(start, size);
 }
 
-// Hubs and scenes use two memories, since the next level is loaded while this one runs.
+// Hubs, the intro and the credits have two level memories, so that the next level can be loaded while this one runs.
 void splitLevelMemory(GameState& game) {
     char* const start = static_cast<char*>(AllocMem(2 * SplitMemory));
     lendMemory(1, start, SplitMemory);

@@ -14,7 +14,7 @@ struct GameState;
 // Rewards are named by their RewardBit, or by a CheckCode where only a seed has them. With a seed the bits show what the player holds, not what was
 // won.
 bool RewardBit_IsDone(i32 code);            // the reward was won before
-bool ApCheck_TryUnlockRewardBit(i32 code);  // the reward was just won. False: it has no check, and the player gets the reward itself
+bool ApCheck_TryUnlockRewardBit(i32 code);  // call when the reward has been won. False: the reward has no check, so the player gets the reward itself
 bool ApCheck_GaveLastReward();              // the last race was won for a check, so the player has no prize to hold up
 struct FoundItem {                          // an item that lay behind a check
     i32 code, rung = -1;                    // rung of the podium, -1 none

@@ -10,7 +10,7 @@
 struct RecordKey;
 
 // Answered in tracks/runtime/active_track.cpp
-bool ActiveTrack_IsActiveFor(i32 level, i32 modeKind);              // ModeKind
+bool ActiveTrack_IsActiveFor(i32 level, i32 modeKind);              // true: a track chosen for this ModeKind replaces the level
 bool CustomTrack_AppliesToLevel(i32 level, bool isCup, i32 cupId);  // true: a custom track of the seed replaces this level
 bool CustomTrack_IsVortexServed();                                  // true: the running race is on Malgrim Vortex, the extra track that comes with the program
 
@@ -19,7 +19,7 @@ i32 CustomTrack_LevelIdOrCustom();  // the running level, or ReportedLevelCustom
 std::optional<std::span<const u8>> CustomTrack_LevelFile(i32 archiveEntry);  // file that replaces the disc's while a custom track loads
 
 // Answered in tracks/runtime/track_identity.cpp
-bool CustomTrack_NavIdentity(std::array<u8, 16>& uuid, u32& revision);  // key under which lanes recorded on this track are kept
+bool CustomTrack_NavIdentity(std::array<u8, 16>& uuid, u32& revision);  // key of the lanes recorded on this track; false without a custom track
 i32 CustomTrack_RelicTarget(i32 tier);                                  // ticks, as the track's author chose them; 0 if there are none
 const char* CustomTrack_Pin();                                          // the track in the form that VEK_DEV_CUSTOM takes; null without a custom track
 bool CustomTrack_InitRecordIdentity(RecordKey& key);                    // package and digests of the custom track; false: there is none

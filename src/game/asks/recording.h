@@ -16,7 +16,7 @@ static_assert(sizeof(FrameSnapshot) == 64);
 // Answered in states/replay.cpp
 int Replay_BeginFrame(const FrameSnapshot& frame);  // called at a frame's start; not 0: the program has to end
 int Replay_StepFrame(const FrameSnapshot& frame);   // called at a frame's end; not 0: the program has to end
-i32 Replay_FrameTicks();                            // length of this frame in the recording that is played; -1 none is
+i32 Replay_FrameTicks();                            // ticks of this frame in the run that is played; -1 if no run is played
 bool Replay_IsActive();                             // a run is being recorded or played
 int Replay_IsFps60();                               // whether the run has 60 frames a second, which never changes within a run; -1 without a run
 

@@ -25,7 +25,7 @@ void Ghost_OnStored();  // called when the memory card has the ghost
 // Answered in states/ghost_recorder.cpp
 // Records the first driver's run for a ghost.
 void Ghost_AllocAndBegin();                                 // needs the level's memory for the tape, before anything else takes it
-void Ghost_Tick(bool force);                                // once a frame; force: also outside a race
+void Ghost_Tick(bool force);                                // once a frame; force: also in a pause or before the start
 void Ghost_RecordEvent(i32 reserves, u32 kind, i32 power);  // notes a turbo of the first driver
 
 // Answered in states/ghost_catalogue.cpp

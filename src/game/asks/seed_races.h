@@ -50,7 +50,7 @@ bool SeedGarage_StartRace(i32 boss, GarageRace& race);  // boss: BossId. Changes
 bool ApRace_IsFinalNext();  // true: Zyrox offers his Final Challenge instead of his first race
 
 // Answered in ap/runtime/race_entry.cpp
-i32 ApEntry_ReturnPad();  // pad through which the player entered the last race, -1 none of a seed
+i32 ApEntry_ReturnPad();  // pad of the race that the player has just left; -1 if that was no race of the seed
 
 // Answered in ap/runtime/reward_checks.cpp
 bool ApCup_IsRunning();         // a cup of the seed is being raced

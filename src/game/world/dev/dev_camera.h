@@ -3,8 +3,9 @@
 #include "core/types.h"
 
 void Dev_ReadCameraSwitches();                                       // reads the variables again, for tests
-int Dev_CameraOverride(i32 camera, i16 position[3], i16 angles[3]);  // 1 if both were set
-int Dev_ApplyNudge(i32 camera, i16 position[3], i16 angles[3]);      // call after the game's own camera; returns the component to change, -1 none
+int Dev_CameraOverride(i32 camera, i16 position[3], i16 angles[3]);  // 1: a developer's camera has set position and angles
+// Call after the game's own camera. Returns the number of the component that VEK_DEV_NUDGE names (three angles, then x, y, z); -1 none.
+int Dev_ApplyNudge(i32 camera, i16 position[3], i16 angles[3]);
 
 inline constexpr int DevObjectCount = 1024;
 extern i32 g_devObjectPositions[DevObjectCount][3];  // last recorded positions of the movers, by number; the camera tour stops there

@@ -4,4 +4,5 @@
 
 struct Instance;
 
-void Dev_MoverPoses(i32 a, i32 b, const Instance& instance);  // writes the poses of one frame to the file of VEK_DEV_MOVER_POSES
+// Adds a mover's pose to the file of VEK_DEV_MOVER_POSES, in the frame VEK_DEV_MOVER_POSES_FRAME only. a: the mover's index, b: its MoverKind.
+void Dev_MoverPoses(i32 a, i32 b, const Instance& instance);

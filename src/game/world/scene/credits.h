@@ -7,7 +7,7 @@ struct CreditsState {
     Ptr<Thread> dancer;
     Ptr<Instance> echoes[5];
     i32 number;       // number of the dancer, -1 before the first
-    i32 storyFrames;  // frames since the dancer's text appeared
+    i32 storyFrames;  // frames since the dancer appeared, at 30 a second
     i32 scroll;       // pixels
     i32 ended;
 };
@@ -15,4 +15,4 @@ inline CreditsState& Credits_State() { return FixedBlock_As<CreditsState, fixed_
 
 void ApCredits_Start();
 void Credits_End();                 // leads to the first hub, the scrapbook or the main menu
-bool Credits_SetDancer(i32 model);  // replaces the last dancer; false if the model is missing
+bool Credits_SetDancer(i32 model);  // replaces the last dancer; false if the new one can't be created

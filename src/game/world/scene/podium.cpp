@@ -95,7 +95,7 @@ void Podium_Birth(const StartPosition& place) {
     stand->matrix.t = {place.position.x, place.position.y, place.position.z};
 }
 
-// Gems and tokens have the colour of their cup, relics that of the best time.
+// Gems and tokens have the colour of their cup, relics that of the best relic won on the track.
 u32 colourOf(const GameState& game, u32 usual) {
     static constexpr auto Relics = Table_Of<u32>({0x020A5FF0, 0x0D8D2090, 0x0FFEDE90});
     constexpr i32 Tracks = 18;

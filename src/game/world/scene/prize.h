@@ -17,4 +17,4 @@ void Prize_UpdateHover(Thread* thread);
 void Prize_UpdatePulse(Thread* thread);
 void Prize_UpdateFinish(Thread* thread);
 void Prize_FreeHub();                // the player may drive on, and the counter includes the prize
-i32 Prize_NextHint(u32 hintsHeard);  // hintsHeard: the reward word that holds the hints
+i32 Prize_NextHint(u32 hintsHeard);  // the next hint after a prize, -1: all were heard; hintsHeard: word of the reward bits that holds the hints

@@ -51,7 +51,7 @@ void SceneScript_Step(SceneObject& object, Thread& thread);  // runs commands un
 
 // ---- levels
 
-void Cutscene_StartIntroCamera();  // in a level that is a scene
-bool BoxIntro_IsRunning();         // true on the first level; if the disc has no box, the level goes on by itself
+void Cutscene_StartIntroCamera();  // call when a level that is a scene begins
+bool BoxIntro_IsRunning();         // true while the first level shows the scene with the box; always false if the disc lacks the box
 void SceneCamera_Birth();
 void SceneCamera_Update(Thread* thread);

@@ -17,7 +17,7 @@ enum Type : u8 {
     RestartAnimation = 9,  // begins again with the first frame
     SetLooping = 10,       // a 1: repeats the next animation for ever; 0: as often as it says
     WaitFrames = 11,       // a frames, at 30 a second
-    CameraSpeed = 12,      // speed a; 4096 is one point of the path in a frame
+    CameraSpeed = 12,      // speed a; 4096 is one point of the path in 1/30 s
     SetFlags = 13,         // flags a of the scene
     ClearFlags = 14,
     JumpOnLevel = 15,   // to script d if this is level a
@@ -94,4 +94,4 @@ struct ScriptCursor {
 };
 void CutsceneScript_Set(ScriptCursor& cursor, SceneScript script);
 void CutsceneScript_Decode(ScriptCursor& cursor);    // does nothing if the command is decoded already
-void CutsceneScript_Redecode(ScriptCursor& cursor);  // decodes in any case
+void CutsceneScript_Redecode(ScriptCursor& cursor);  // decodes the command again
