@@ -43,7 +43,8 @@ private:
     std::set<i32> m_seen;
 };
 
-template <class Change> void ArchiveFiles_EachLevel(ArchiveFiles& files, Change&& change) {  // calls `change` with each level's number and its payload's place
+// Calls `change` once for each level file, with the number of its first level and the payload's position.
+template <class Change> void ArchiveFiles_EachLevel(ArchiveFiles& files, Change&& change) {
     for (int level = 0; level < ids::LevelCount; ++level)
         if (const int file = ids::Archive::level(level) + 1; files.isNew(file)) change(level, files.at(file) + 4);
 }

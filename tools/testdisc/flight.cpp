@@ -19,7 +19,7 @@ Vec placeOf(const Track& track, const Spot& from, const Spot& to, double share) 
     return track.ground(distance, mix(from.side, to.side)) + Vec{0, mix(from.up, to.up), 0};
 }
 double angleOf(double sine, double cosine) { return std::atan2(sine, cosine) * FullTurn / (2 * std::numbers::pi); }
-i16 toStored(double angle) { return i16(std::lround(angle * 16)); }  // in sixteenths, without whole turns
+i16 toStored(double angle) { return i16(std::lround(angle * 16)); }  // in sixteenths of the usual angle unit; whole turns drop out
 
 FlightPoint pointOf(const Track& track, const Shot& shot, double share) {
     const double eased = share * share * (3 - 2 * share);

@@ -54,7 +54,8 @@ void FullSize_Levels(Blob& archive) {
     }
 }
 
-void FullSize_Sounds(Blob& archive) {  // gives the hubs a bank of their own, with the spare samples, which are long now
+// Makes the spare samples long, and gives the hubs a separate bank that also contains them.
+void FullSize_Sounds(Blob& archive) {
     constexpr u16 SpareSize = 24576 / 8;
     auto& header = Blob_At<SoundArchiveHeader>(archive, 0);
     const std::size_t samples = sizeof header, banks = sizeof header + header.tableBytes - 2 * (header.sampleBankCount + header.songBankCount);

@@ -44,7 +44,7 @@ std::optional<i16> scaleFor(Cross cross, int firstShift, int shift) {
     return i16(lengthError(cross, scale, shift) <= lengthError(cross, scale + 1, shift) ? scale : scale + 1);
 }
 void setNormals(LevelBlock& out, const GroundBlock& block) {
-    for (int shift = 18; shift > 0; --shift) {  // with more, the result would exceed 32 bits
+    for (int shift = 18; shift > 0; --shift) {  // with a larger shift, the game's product would exceed 32 bits
         bool fits = true;
         const auto set = [&](const Triangle& t, int firstShift) {
             const std::optional<i16> scale = scaleFor(crossOf(block, t), firstShift, shift);
@@ -90,7 +90,7 @@ public:
     std::size_t count() const { return m_positions.size(); }
 
 private:
-    u16 index(const SVec3& p, bool wall) {  // a wall keeps its own light
+    u16 index(const SVec3& p, bool wall) {  // walls share no vertices with floors, because their light differs
         const auto [found, fresh] = m_places.try_emplace({p.x, p.y, p.z, wall}, u16(m_positions.size()));
         if (fresh) {
             if (m_positions.size() > 0xFFFE) throw std::runtime_error("a level has too many vertices");
@@ -101,7 +101,7 @@ private:
     }
     u32 light(const SVec3& at, const Vec& normal) const {
         constexpr Vec Sun{0.38, 0.82, 0.42};
-        constexpr float Neutral = 0.502f;  // the texture's own colours
+        constexpr float Neutral = 0.502f;  // light that leaves a texture's colours unchanged
         const double size = std::max(length(normal), 1.), facing = std::max(0., dot(normal, Sun) / size);
         const float patch = 0.92f + 0.16f * float(Noise_Hash(u32(at.x / 8), u32(at.z / 8), 3) & 255) / 255;
         return Colour_Word(mix(m_theme.shade, m_theme.sun, float(facing / Sun.y)) * (Neutral * patch)) & 0xFFFFFF;
@@ -168,7 +168,7 @@ struct Tree {
 u16 visibilityPlace(std::size_t index) { return u16((index & ~std::size_t(31)) | (31 - (index & 31))); }
 
 // ---- objects that a leaf's ground carries
-constexpr u8 OwnedCollider = 0x80;  // counts while its instance lives
+constexpr u8 OwnedCollider = 0x80;  // the collider only works while its instance exists
 constexpr u8 PlatformCollider = 7;
 bool meets(const CollNode& node, const InstanceCollider& c) {
     return node.boxMin.x <= c.boxMax.x && c.boxMin.x <= node.boxMax.x && node.boxMin.y <= c.boxMax.y && c.boxMin.y <= node.boxMax.y &&

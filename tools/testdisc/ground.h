@@ -8,9 +8,9 @@ struct Surface {
     Material material;
     bool mirrored = false;
 };
-constexpr Surface Unseen{Material::Count};  // karts touch it, but another block is seen there
+constexpr Surface Unseen{Material::Count};  // for ground that karts touch, but where another block is drawn
 
-// A surface seen from the side where karts drive: across goes right, down goes down. The three by three points are the block's.
+// A block of ground or wall with three by three points, in rows from top to bottom and from left to right, as seen from the side where karts drive.
 struct GroundBlock {
     Vec point[3][3];  // [down][across]
     Surface surface[2][2];
@@ -24,12 +24,12 @@ struct GroundBlock {
 class Ground {
 public:
     void add(const GroundBlock& block) { m_blocks.push_back(block); }
-    // A wall on the edge of a block, which is on its left or right.
+    // Adds a wall that stands on these three points. They go from left to right, as seen from the side where karts drive.
     void addWall(const Vec& start, const Vec& middle, const Vec& end, double height, Surface surface, u32 flags) {
         addWall(start, middle, end, height, surface, surface, flags);
     }
     void addWall(const Vec& start, const Vec& middle, const Vec& end, double height, Surface upper, Surface lower, u32 flags);
-    // A flat field from corner to corner. Each block asks for its checkpoint with its centre.
+    // Adds a flat field from corner to corner. `checkpointOf` gets the centre of each block.
     void addField(const Vec& low, const Vec& high, double blockSize, Surface surface, u32 flags, const std::function<u8(const Vec&)>& checkpointOf);
     void addFence(const Vec& low, const Vec& high, double blockSize, double height, Surface surface, u32 flags);
 

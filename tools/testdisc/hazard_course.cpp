@@ -86,6 +86,6 @@ void HazardCourse_AddPaths(Payload& payload, At<LevelHeader> header, const Track
     link(payload, payload[header].paths, payload[header].pathCount, plain);
     link(payload, payload[header].anglePaths, payload[header].anglePathCount, angled);
 
-    constexpr i16 Delays[] = {8, 0, 30, 0, 45, 20, 20, 20, 20};  // the count, then frames
+    constexpr i16 Delays[] = {8, 0, 30, 0, 45, 20, 20, 20, 20};  // number of delays, then each delay in frames
     payload.link(payload[header].objectTable, payload.addAll(std::span<const i16>(Delays)));
 }

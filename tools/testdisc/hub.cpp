@@ -8,7 +8,7 @@ using Square = Hub::Square;
 constexpr int HalfX = 8, HalfZ = 6;  // half the size of a field, in squares
 constexpr u32 FloorFlags = ids::QuadFlag::Floor | ids::QuadFlag::CameraProbe, WallFlags = ids::QuadFlag::Wall;
 
-//                                  25         26       27       28          29
+// by level number:                  25         26       27       28          29
 constexpr Square Centres[] = {{-11, 24}, {-11, 6}, {11, 6}, {-11, -12}, {-11, -30}};
 const Square& centreOf(int hub) { return Centres[hub - ids::Level::PrismHollow]; }
 
@@ -191,7 +191,7 @@ std::vector<HubThing> Hub::things() const {
 }
 
 // ---- ground
-// Where another hub begins this file has nothing, not even a wall, since no kart gets there.
+// True if no wall is needed towards this square: it belongs to this hub, or to another hub's field, which karts only reach after that hub was loaded.
 bool Hub::isOpen(const Square& square) const {
     if (m_squares.contains(square)) return true;
     for (int hub = ids::Level::PrismHollow; hub <= ids::Level::IronspireKeep; ++hub)
@@ -216,7 +216,7 @@ void Hub::pave(Ground& ground) const {
                          : floor.path ? m_plan.sides.surface
                                       : *m_plan.field},
                         FloorFlags, [&](const Vec&) { return floor.zone; });
-        if (floor.road) addRoof(ground, low, RoadWall);  // the next hub may have another sky
+        if (floor.road) addRoof(ground, low, RoadWall);  // the roof hides the sky, because the next hub may have another one
         const double height = floor.road ? RoadWall : m_plan.sides.wall;
         const Surface surface{floor.road ? Material::Rock : Material::Barrier};
         const auto close = [&](const Square& next, const Vec& from, const Vec& to) {  // from left to right, seen from inside

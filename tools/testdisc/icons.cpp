@@ -16,7 +16,7 @@ constexpr int GroupCount = ids::IconGroup::Sparkles + 1;
 using ids::Icon::Type;
 
 constexpr int NoId = -1;
-constexpr int FreeIds = 1;  // for icons that the game only finds by name
+constexpr int FreeIds = 1;  // first of two unused ids, for icons that the game finds by their names
 struct Named {
     int id;
     const char* name;
@@ -97,7 +97,7 @@ private:
             const char* name;
             Picture (*paint)(char letter);
         } Fonts[] = {{ids::IconGroup::FontBig, "big", [](char letter) { return Art_Glyph(letter, 15, 15); }},
-                     {ids::IconGroup::FontCredits, "credits", [](char letter) { return Art_Glyph(letter, 13, 15); }},  // set closer
+                     {ids::IconGroup::FontCredits, "credits", [](char letter) { return Art_Glyph(letter, 13, 15); }},  // narrower letters
                      {ids::IconGroup::FontSmall, "small", Art_SmallGlyph}};
         m_out.groups.resize(GroupCount);
         for (const auto& font : Fonts) {
@@ -139,7 +139,7 @@ private:
             m_out.groups[ids::IconGroup::Tires].push_back(add("tire", -1, m_icon.addIcon(Art_Tyre(float(i) / (TyreFrames - 1)))));
         for (const Animated& a : AnimatedGroups)
             for (int i = 0; i < a.frames; ++i) m_out.groups[std::size_t(a.group)].push_back(addSmall(a.name, Art_Puff(i, a.frames, a.kind)));
-        for (auto group : {ids::IconGroup::AccentsBig, ids::IconGroup::AccentsOther})  // no letter of the disc's texts asks for them
+        for (auto group : {ids::IconGroup::AccentsBig, ids::IconGroup::AccentsOther})  // accents: the disc's texts need none
             m_out.groups[std::size_t(group)] = {m_out.groups[ids::IconGroup::FontBig]['?' - FontFirst]};
     }
 

@@ -19,7 +19,7 @@
 namespace {
 // ---- grid
 void addGrid(Payload& payload, At<LevelHeader> header, const Track& track) {
-    constexpr double Above = 16, StoredYaw = FullTurn / 4;  // the game turns a kart a quarter more
+    constexpr double Above = 16, StoredYaw = FullTurn / 4;  // StoredYaw: the game adds a quarter turn to the stored angle
     for (int i = 0; i < Track::Starts; ++i) {
         const Station place = track.start(i);
         StartPosition& start = payload[header].start[i];
@@ -87,7 +87,7 @@ void addMap(Payload& payload, At<LevelHeader> header, const Track& track) {
 void addVisibility(Payload& payload, At<LevelHeader> header, At<LevelMesh> mesh) {
     const u32 blocks = payload[mesh].blockCount, nodes = payload[mesh].nodeCount;
     const auto bits = [&](u32 count) { return payload.reserve<u32>((count + 31) / 32 + 1); };
-    constexpr int Views = 4;  // the file has the lists of the first view
+    constexpr int Views = 4;  // the file only contains the lists for the first view
     const At<ViewLists> lists = payload.reserve<ViewLists>(Views);
     payload.link(payload[lists].quadBits, bits(blocks));
     payload.link(payload[lists].nodeBits, bits(nodes));
@@ -97,7 +97,7 @@ void addVisibility(Payload& payload, At<LevelHeader> header, At<LevelMesh> mesh)
 }
 // A chain of one animated texture; the word after it names the chain's start.
 At<AnimatedTexture> addWater(Payload& payload, At<LevelHeader> header, const LevelTextures& textures) {
-    constexpr i16 FramesPerPicture = 3;  // exponent of 2
+    constexpr i16 FramesPerPicture = 3;  // as an exponent of 2: eight frames
     std::vector<At<TextureLayout>> frames;
     for (const TextureLayout& layout : textures.water) frames.push_back(payload.addAll(std::vector<TextureLayout>(4, layout)));  // far to near
     const At<AnimatedTexture> water = payload.reserve<AnimatedTexture>();
@@ -124,7 +124,7 @@ void addWaves(Payload& payload, At<LevelHeader> header, const Ground::Written& g
     payload[header].animatedVertexCount = u32(ground.waterVertices.size());
     if (!ground.waterVertices.empty()) payload.link(payload[header].animatedVertices, list);
 }
-// The place of the save point's scan, as a path of one point. Also the start of a player who is called to the boss.
+// Adds the place where a player starts who is called to the boss, and the place of the save point's scan, which is stored as a path of one point.
 void addHubPlaces(Payload& payload, At<LevelHeader> header, const Hub& hub) {
     constexpr double LastHubTurn = FullTurn / 4;  // in the last hub the game turns a kart a quarter more
     const auto [bossPlace, bossYaw] = hub.boss();

@@ -10,7 +10,7 @@
 struct Sides {          // from the centre line outwards, the same on the left and on the right
     double road = 640;  // half of the road's width
     double kerb = 150;
-    double verge = 700;  // between kerb and wall
+    double verge = 700;  // width of the soft ground between the road's shoulder and the wall
     int vergeBlocks = 1;
     double wall = 420;               // height of the wall
     bool railing = false;            // only the wall's lower half is seen
@@ -23,7 +23,7 @@ struct SceneryRow {
     double from, to;  // shares of a lap
     int count;
     double side;      // beyond the wall, left above 0; 0: over the road
-    double turn = 0;  // against the driving direction
+    double turn = 0;  // angle relative to the driving direction
 };
 struct Ramp {
     double at, length, height;  // at: share of a lap; karts jump from the ramp's end
@@ -51,11 +51,11 @@ struct LevelPlan {
     std::vector<Ramp> ramps{};
     std::optional<ShortcutPlan> shortcut{};
     int crystals = 0;                    // number of crystals on a field
-    int hub = 0;                         // the hub's level; the field, the roads and the doors follow from it
+    int hub = 0;                         // the hub's level, which decides its field, roads and doors; 0: no hub
     std::vector<int> pads{};             // levels to which a hub's pads lead
     Scenery horizon = Scenery::Tower;    // scenery far behind a hub's fence
     bool cast = false;                   // the racers stand in the middle of the hub
-    bool race = true;                    // blocks know their checkpoints
+    bool race = true;                    // has letters, time crates, ghosts and the flight before a race
     std::optional<Colour> background{};  // colour where no sky is drawn; none: the sky's lowest colour
     bool hazards = false;                // one of each hazard
     std::optional<double> sea{};         // height of a sea around everything, to which the land behind the walls falls

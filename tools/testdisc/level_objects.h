@@ -15,7 +15,7 @@ struct LevelObject {
     int mover = -1;                    // entry of the mover table that moves it, -1 none
     int whenHit = 0;                   // what a kart does to the mover by a hit
     bool followsMover = false;         // copies another object's mover
-    int size = 4096;                   // 1.0
+    int size = 4096;                   // 4096: the model's own size
     double blocks = 0;                 // width to its left that karts can't pass
     int depth = 0;                     // drawn as if it were further away
 };

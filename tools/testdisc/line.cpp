@@ -73,7 +73,7 @@ Line Line_Through(const std::vector<Vec>& points, double rowLength) {
 }
 
 Line Line_Around(const Oval& oval) {
-    constexpr int StraightSteps = 8, TurnSteps = 32;  // each half a straight, each half circle
+    constexpr int StraightSteps = 8, TurnSteps = 32;  // stations on half a straight, and on a half circle
     constexpr double AlongX = FullTurn / 4;
     Line line;
     const auto add = [&](const Vec& at, double yaw, double distance) {

@@ -38,7 +38,6 @@ Grid gridOf(const std::vector<Mesh>& frames) {
     return grid;
 }
 
-// Neighbouring triangles make strips. Points that were used recently are referred to again, and cost no bytes in the frames.
 u32 normalWord(const Mesh& mesh, const Mesh::Face& face) {
     const auto corner = [&](int i) { return mesh.points()[std::size_t(face.corner[i])]; };
     const Vec normal = cross(corner(2) - corner(0), corner(1) - corner(0));
@@ -47,6 +46,7 @@ u32 normalWord(const Mesh& mesh, const Mesh::Face& face) {
     return part(normal.x) | part(normal.y) << 8 | part(normal.z) << 16;
 }
 
+// The commands that draw a model. Neighbouring triangles make strips. Points that were used recently are named again and need no new bytes in the frames.
 class Commands {
 public:
     Commands(const Mesh& mesh, bool shiny) : m_shiny(shiny) {
@@ -310,7 +310,7 @@ void Mesh::scale(double factor) {
     for (Vec& p : m_points) p = p * factor;
 }
 
-// dance: frames of each animation; 0: one for all frames, as for karts.
+// dance: number of frames in each animation; 0: all frames belong to one animation, as for karts.
 static ModelShape addShape(Payload& payload, const std::vector<Mesh>& frames, bool shiny, std::size_t dance = 0, std::string_view name = "drive") {
     const Grid grid = gridOf(frames);
     const Commands commands(frames.front(), shiny);

@@ -10,7 +10,8 @@
 class Mesh {
 public:
     // Each shape bulges outwards, so that its faces need no order.
-    void block(const Vec& low, const Vec& high, const Colour& colour, double narrowX = 0, double narrowZ = 0);    // narrower at its top
+    void block(const Vec& low, const Vec& high, const Colour& colour, double narrowX = 0,
+               double narrowZ = 0);  // narrowX, narrowZ: how far the sides lean inwards
     void tube(const Vec& from, const Vec& to, double radius, double endRadius, int sides, const Colour& colour);  // closed at its end
     void column(const Vec& base, double radius, double topRadius, double height, int sides, const Colour& colour);
     void ball(const Vec& centre, const Vec& radius, const Colour& colour, int sides = 8, int rings = 3);
@@ -25,7 +26,7 @@ public:
     std::size_t mark() const { return m_points.size(); }
     void turn(std::size_t from, const Vec& pivot, double yaw);  // turns the points since a mark
     void roll(std::size_t from, const Vec& pivot, double angle);
-    void nod(std::size_t from, const Vec& pivot, double angle);  // tilts a figure forwards that looks along z
+    void nod(std::size_t from, const Vec& pivot, double angle);  // tilts a figure that looks along z forwards
     void move(const Vec& way);
     void scale(double factor);
 
@@ -57,14 +58,15 @@ struct ModelShape {  // geometry that several models may share
     i16 scale[3];
     std::vector<u32> colours;  // for a shiny model: normals
     At<ConsolePtr<TextureLayout>> textures;
-    At<u32> packed;  // vertices of the first animation
+    At<u32> packed;  // how the vertices of the first animation are packed; offset 0: not packed
 };
 inline constexpr u32 KartAnimations = 6;  // steering, and the five tilts
 
-// Two or more animations of so many frames each.
+// For models with two or more animations; length: number of frames in each.
 ModelShape Model_AddDances(Payload& payload, const std::vector<Mesh>& frames, std::size_t length);
-ModelShape Model_AddShape(Payload& payload, const std::vector<Mesh>& frames, std::string_view animation = "drive");  // a single frame stands still
-ModelShape Model_AddShinyShape(Payload& payload, const std::vector<Mesh>& frames, const TextureLayout& gloss);       // coloured by the instance
+ModelShape Model_AddShape(Payload& payload, const std::vector<Mesh>& frames,
+                          std::string_view animation = "drive");                                                // a model with a single frame has no animation
+ModelShape Model_AddShinyShape(Payload& payload, const std::vector<Mesh>& frames, const TextureLayout& gloss);  // coloured by the instance
 At<ModelRecord> Model_Add(Payload& payload, std::string_view name, int id, const ModelShape& shape);
-// For a record at another place, such as the payload's start.
+// Fills a record that was reserved earlier, for example at the payload's start.
 void Model_Fill(Payload& payload, At<ModelRecord> record, std::string_view name, int id, const ModelShape& shape);

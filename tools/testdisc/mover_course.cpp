@@ -9,7 +9,7 @@ using namespace ids::HitKind;
 constexpr i32 One = 4096, KnockedAway = 8;
 constexpr int BelowKarts = 4;  // place in the drawing order; water is drawn still farther back
 
-struct Route {                     // path of a mover: across the road, or `length` along it
+struct Route {                     // path of a mover: across the road, or along it if `length` (a share of the course) isn't 0
     double length = 0, aside = 0;  // aside: distance to the left for the way back; 0: back on the same way
 };
 struct Place {
@@ -23,7 +23,7 @@ struct Place {
     double slide = 0;                   // way to the left, which replaces axisA
     double solid = 0;                   // radius of the part that karts touch
     bool platform = false;              // the touchable part is a platform
-    int takesModel = ids::Model::None;  // model that moves along with it
+    int takesModel = ids::Model::None;  // a second object moves along: this model, or the scenery in `takes`
     Scenery takes = Scenery::Count;
 };
 // clang-format off

@@ -4,6 +4,6 @@
 #include <span>
 
 std::span<const LevelPlan> Plans_All();
-const LevelPlan& Plan_Named(std::string_view name);
-const LevelPlan& Plan_ForLevel(int levelId);  // arenas and scenes share some plans
-extern bool g_measured;                       // uses the plain tracks on which tests measure
+const LevelPlan& Plan_Named(std::string_view name);  // throws if there is no such plan
+const LevelPlan& Plan_ForLevel(int levelId);         // arenas and scenes share some plans
+extern bool g_measured;                              // true: Plan_ForLevel returns the plain tracks on which tests measure

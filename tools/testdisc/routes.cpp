@@ -10,7 +10,8 @@ constexpr std::size_t GapMiddle = 2;  // stations from the beginning of a gap to
 void addShortcutPoints(Payload& payload, At<Checkpoint> all, const Track& track, const Shortcut& shortcut) {
     const ShortcutPlan& plan = *track.plan().shortcut;
     const std::size_t first = std::size_t(track.checkpoints()), count = shortcut.rows();
-    const std::size_t parting = 2 * track.rowAt(plan.from), ahead = std::size_t(track.checkpointAt(2 * track.rowAt(plan.to))) + 1;  // ahead: at the second gap
+    const std::size_t parting = 2 * track.rowAt(plan.from),
+                      ahead = std::size_t(track.checkpointAt(2 * track.rowAt(plan.to))) + 1;  // ahead: after the second gap
     for (std::size_t i = 0; i < count; ++i) {
         Checkpoint& c = payload[all + (first + i)];
         c.position = toFile(shortcut.checkpoint(i));

@@ -29,7 +29,7 @@ enum Sample : u16 {
     Speech,
     SampleCount
 };
-inline constexpr u16 SpareSamples = Blip + 1;  // free numbers behind the samples, which no bank of the disc loads: custom tracks use them for their songs
+inline constexpr u16 SpareSamples = Blip + 1;  // how many sample numbers are free for the songs of custom tracks
 struct SampleShape {
     int blocks;
     bool loops;

@@ -1,4 +1,4 @@
-// A contact sheet of all textures, read back from the files of the video memory as the game would.
+// A contact sheet of all textures and models. The textures are read back from the files for the video memory, as the game does.
 #pragma once
 #include "picture.h"
 

@@ -7,9 +7,9 @@ public:
     explicit Shortcut(const Track& track);  // the track's plan must have a shortcut
 
     void pave(Ground& ground) const;
-    std::vector<Vec> middle() const;  // from gap to gap, two steps a row
+    std::vector<Vec> middle() const;  // centre line from gap to gap, in two steps for each row
 
-    // The shortcut's checkpoints follow those of the track. Each row has its own, since a shortcut gains more distance than it's long.
+    // The shortcut's checkpoints come after those of the track. Each row of blocks has its own, because a shortcut saves more distance than its own length.
     std::size_t rows() const { return m_sections.size() / 2; }
     Vec checkpoint(std::size_t row) const { return m_sections[2 * row][Points / 2]; }
     double distance(std::size_t row) const;  // distance from the finish line, measured on the track

@@ -2,5 +2,5 @@
 #pragma once
 #include "payload.h"
 
-enum class Tune { Meadow, Canyon, City, Islands, Count, Traveller = Count };  // the last is on no disc
+enum class Tune { Meadow, Canyon, City, Islands, Count, Traveller = Count };  // Traveller is not on the disc; custom tracks have it
 Blob Songs_Bank(Tune tune, u16 firstSample = 0);                              // firstSample: number of the bank's first sample

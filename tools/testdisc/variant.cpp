@@ -78,7 +78,7 @@ void renameKarts(Blob& archive) {
     }
 }
 
-// Moves the zone to another byte of the blocks.
+// Stores each block's checkpoint in another byte of the block.
 void moveZones(ArchiveFiles& files, u32 choice) {
     ArchiveFiles_EachLevel(files, [&](int, std::size_t payload) {
         const LevelMesh& mesh = files.record<LevelMesh>(payload + files.word(payload));
@@ -89,7 +89,7 @@ void moveZones(ArchiveFiles& files, u32 choice) {
     });
 }
 
-// Replaces the films of the tracks by other files, or by the films of other tracks.
+// Replaces each track's film by a file that is no film: the shared image, or the track's textures.
 void changeFilms(Blob& archive, u32 choice) {
     constexpr int Tracks = 18;
     ArchiveFiles files(archive);
@@ -124,7 +124,7 @@ Blob reordered(Blob archive, u32 seed) {
     return out;
 }
 
-// Removes a third of the models, icons and groups of icons that the game asks for by number.
+// Takes the numbers from a third of the models, icons and groups of icons, so that the game doesn't find them.
 class Gaps {
 public:
     Gaps(ArchiveFiles& files, u32 seed) : m_files(files), m_random(seed) {}

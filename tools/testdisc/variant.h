@@ -8,6 +8,6 @@ inline constexpr u32 SkyWays = 1024, EmptySkies = 2048, GroupsFirst = 4096, Film
 inline constexpr int Bits = 20;  // higher bits choose between the forms of a part
 inline constexpr u32 Made = Models | Groups | Letters | SkyWays | EmptySkies | GroupsFirst | Spares | SkyForms;  // parts that need a new archive
 }  // namespace VariantPart
-Blob Variant_Make(u32 seed);                    // the archive, for a seed that needs a new one
-void Variant_Archive(Blob& archive, u32 seed);  // 0: the usual disc
+Blob Variant_Make(u32 seed);                    // creates the archive for a seed with any part of `Made`
+void Variant_Archive(Blob& archive, u32 seed);  // changes a finished archive; seed 0: not at all
 void Variant_Sounds(Blob& archive, u32 seed);
