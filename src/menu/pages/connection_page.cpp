@@ -33,7 +33,7 @@ using RoomDone = std::function<void(const SaveRoomRecord& room)>;
 struct {
     u32 slot;
     bool isForOne;         // the page is for one slot, and its opener connects
-    bool isDraft;          // the save itself still has another room
+    bool isDraft;          // true: the room isn't stored in the save
     RoomDone done;         // called when a page for one save is done
     SaveRoomRecord room;   // the room on the page
     SaveRoomRecord other;  // what was typed for the kind of room that isn't shown
@@ -261,7 +261,7 @@ void openForOne(bool isDraft, RoomDone done) {
     s_page.isForOne = true;
     s_page.isDraft = isDraft;
     s_page.done = std::move(done);
-    Page_Open(connection, !s_page.isSolo && isComplete() ? UseRowOfHosted : KindRow);  // the save can't be changed
+    Page_Open(connection, !s_page.isSolo && isComplete() ? UseRowOfHosted : KindRow);  // on this page the save is fixed, so the cursor begins below its row
 }
 }  // namespace
 

@@ -97,7 +97,7 @@ void steerList(u32 tapped) {
     constexpr u32 Copy = PadBit::R1;
     moveCursor(tapped);
     if (tapped & (saves() ? PageKey::Back : PageKey::Back & ~PageKey::Square)) return leaveScreen(false);
-    if (!Globals().memcardReady) return;  // the card is busy
+    if (!Globals().memcardReady) return;  // saved games are being read or written
     if (saves()) return chooseToSave(tapped);
     if (isUsed(row()) && (tapped & PageKey::Square)) return go(Step::AskDelete, Sound::MenuChoose);
     if (isUsed(row()) && (tapped & Copy)) {

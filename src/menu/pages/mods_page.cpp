@@ -86,7 +86,8 @@ void changeTab(const std::vector<const ModsTab*>& tabs, i32 by) {
 std::string findMessage() {
     const ModDownload& download = InstallPump_Download();
     if (std::exchange(s_wasDownloading, download.isRunning) && !download.isRunning) s_message = download.message;
-    const bool isOfTracks = s_tab != &ModsRacersTab && (s_tab != &ModsInstalledTab || TrackLibrary_Refused().empty());  // that tab lists these files
+    const bool isOfTracks =
+        s_tab != &ModsRacersTab && (s_tab != &ModsInstalledTab || TrackLibrary_Refused().empty());  // the tab "Installed" lists refused files itself
     const std::string text = s_message.empty() && isOfTracks ? Text_Foreign(TrackLibrary_Status()) : s_message;
     return text.empty() && s_tab->summary ? s_tab->summary() : text;
 }

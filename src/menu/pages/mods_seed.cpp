@@ -25,7 +25,7 @@ namespace {
 struct {
     ModsList list;
     u32 generation = ~0u;
-    std::size_t rows = 0;  // a change of their number shows immediately that the room was left
+    std::size_t rows = 0;  // number of rows; a change shows immediately that the room was left
     bool isChecking = false, wasInstalling = false;
     std::string progress;  // the last message about progress
 } s;
@@ -153,7 +153,7 @@ std::string summary() {
     constexpr i32 Width = 464;
     const std::string& room = ApSession_GetRoomSeedName();
     const std::string count = readyCount() + " tracks ready", whole = room.empty() ? count : room + ": " + count;
-    return Font_ShownWidth(whole, Font::Small) <= Width ? whole : count;  // the name is also shown elsewhere
+    return Font_ShownWidth(whole, Font::Small) <= Width ? whole : count;  // a long name of the seed is left out
 }
 
 const char* buttons() {

@@ -28,7 +28,7 @@
 using namespace ids;
 
 namespace {
-// Removes the karts that came with the level, for those from which the player chooses.
+// Hides the karts that came with the level, since the player chooses from others.
 void clearTheFloor() {
     for (const Ptr<Driver>& driver : Game().drivers)
         if (driver && driver->kartInstance) driver->kartInstance->flags |= InstanceFlag::Hidden;

@@ -55,7 +55,7 @@ void Roster_BuildCharacterGrid(RosterGrid& grid, i32 players) {
     const GridPlan& plan = planFor(players);
     grid = {};
     for (i32 character = 0; character < BaseCharacters; ++character) add(grid, plan, isFree(character), character, -1);
-    const bool isAdventure = Game().gameMode & GameMode::Adventure;  // custom racers don't drive there
+    const bool isAdventure = Game().gameMode & GameMode::Adventure;  // custom racers don't drive in adventures
     for (i32 racer = 0; !isAdventure && racer < Racers_Count(); ++racer) add(grid, plan, true, Racer_BaseCharacter(racer), racer);
 }
 

@@ -28,7 +28,7 @@ constexpr i32 LineHeight = 12, MostLines = 5, Left = 16, WholeWidth = 480, MenuW
 // On hubs the lines are at the lower left. In a race the standings are there, so the lines are above the road.
 constexpr i32 HubRow = 200, AboveHubName = 180, ResultsRow = 172, RaceRow = 104, RaceLeft = 92, RaceWidth = 404;
 constexpr i32 AboveHintRow = HintTextTop - 16;
-constexpr i32 ShownFor = 480, Between = 24;  // frames at 60
+constexpr i32 ShownFor = 480, Between = 24;  // frames, at 60 a second
 i32 s_delay;                                 // frames until the next line may come
 
 i32 framesFrom60(i32 at60) { return fps60Mode ? at60 : at60 / 2; }

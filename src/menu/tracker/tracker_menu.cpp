@@ -188,7 +188,7 @@ void draw() {
     Tracker_DrawPages(s_cursor);
 }
 
-// The program joins a server that returns with another seed by itself.
+// If the server returns with another seed, the program joins that by itself, and the tracker shows it.
 void followSeed() {
     if (const u64 seed = ContentPlan_GetBindingGeneration(); std::exchange(s_seed, seed) != seed) openWhereSomethingIsToDo();
 }

@@ -30,5 +30,5 @@ inline constexpr std::size_t MostCatalogueRows = 1024;
 TrackCatalogue TrackCatalogue_ParseService(const nlohmann::json& document);                        // {"data": [tracks]}; throws
 void TrackCatalogue_MergeRepositoryIndex(TrackCatalogue& catalogue, const nlohmann::json& index);  // throws without having changed anything
 void TrackCatalogue_MergeRepository(TrackCatalogue& catalogue, TrackCatalogue repository);         // merges rows of the repository that were read earlier
-// For a revision that the registry knows: the registry's digests replace the old ones. So does its race data, unless that has no relic times and the row has laps.
+// For a revision that the registry knows: takes the registry's digests, and also its race data, unless that has no relic times and the revision has laps.
 void TrackCatalogue_SetRegistryMatch(CustomDedavRevision& revision, const TrackRaceData& race, const std::string& levSha256, const std::string& vrmSha256);
