@@ -31,7 +31,7 @@ void ApFeed_PushNotice(std::string_view text, bool hasSender);  // notices about
 void ApFeed_PushTrap(std::string_view text);                    // a repeated text increases the counter of its line
 void ApFeed_Push(FeedEntry entry);
 void ApFeed_PushReceivedItem(i64 item, i32 sender, u32 flags);
-void ApFeed_ExpectEcho(i64 item);  // the player already has the item: its line is left out when the room sends the item again
+void ApFeed_ExpectEcho(i64 item);  // the feed already shows this item: no second line when the room sends it
 
 std::span<FeedEntry> ApFeed_Entries();  // oldest first
 void ApFeed_Compact();                  // removes entries that have been shown

@@ -78,7 +78,7 @@ void refuse(Refusal refusal) {
     s_author.refusal = refusal;
 }
 
-// Before the first save there is no author's file: the author begins with the usual boxes.
+// If there is no author's file yet, it is created with the usual boxes, so that the author can begin with them.
 void loadTable() {
     ApBoxPlacements_Load(true);
     s_author.all = BoxPlacements_Get().all;
@@ -321,7 +321,7 @@ void update(GameState& game) {
     s_author.wish = {};
 }
 
-void forget(GameState&) {  // the start of a race has removed the marks from the level
+void forget(GameState&) {  // the marks disappear together with the level
     s_author.marks.clear();
     s_author.selected = -1;
     s_author.level = nullptr;

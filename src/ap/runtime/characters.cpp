@@ -41,7 +41,7 @@ struct {
     i32 ownRacer = -1;  // racer to return to after a race that required another one
     i32 untold = -1;    // racer that was chosen without a connection and must still be stored
     u32 toldRevision = ~0u;
-    i32 framesToDrive = 0;  // before the room's next racer is seated
+    i32 framesToDrive = 0;  // frames until the racer that the room has stored may be seated again
 } s_swap;
 
 i32 driven() { return Globals().characterIds[0]; }
@@ -68,7 +68,7 @@ void tellWaiting(i32 stored) {
 
 const char* reasonFor(i32 character) { return ApSession_GetStoredCharacter() == character ? "restored from AP data storage" : "seed starting racer"; }
 
-// Each swap loads the hub again, and other players of the room can write the stored racer.
+// Each swap loads the hub again, and other players of the room can write the stored racer. So half a minute must lie between two swaps.
 void restore(GameState& game) {
     constexpr i32 HalfMinute = 900;  // frames of 1/30 s
     if (s_swap.framesToDrive > 0) return void(--s_swap.framesToDrive);

@@ -33,7 +33,7 @@ std::set<std::tuple<bool, bool, i32, int>> s_told;  // problems with podium chec
 
 bool send(i64 location, const char* format, std::va_list arguments) {
     if (location < 0 || !Race_AllowsChecks() || ApSession_IsLocationChecked(location)) return false;
-    if (!ApSession_SendCheck(location)) return false;  // already sent, or stored while there was no connection
+    if (!ApSession_SendCheck(location)) return false;  // the check already waits for the room's confirmation, or the room can't be played
     char line[LongestLine];
     if (std::vsnprintf(line, sizeof line, format, arguments) >= i32(sizeof line)) line[sizeof line - 2] = '\n';  // a text that was cut still ends the line
     ApLog_WriteLine(line);
@@ -94,7 +94,7 @@ void tellOnce(bool isMismatch, const char* name, i32 track, i32 place, int rung,
 
 void reportRung(const char* name, i32 track, const PodiumIds& ids, i32 place, int rung) {
     const i64 location = ids[std::size_t(rung)];
-    const bool isOfPlan = track >= CheckTrack::PlanRecord0;  // a plan can have any number of rungs
+    const bool isOfPlan = track >= CheckTrack::PlanRecord0;  // races of the plan may lack some rungs, which needs no line in the log
     if (location < 0 ? !isOfPlan : !ApSession_IsSlotLocation(location)) tellOnce(location >= 0, name, track, place, rung, location);
     if (ApCheck_Report({location, -1, rung}, false, "[AP CHECK] podium %s: track=%d pos=%d rung=%d location %ld\n", name, track, place, rung, long(location)))
         announcePodium(location, rung);

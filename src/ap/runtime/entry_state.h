@@ -16,15 +16,15 @@ CheckState ApCheck_State(i64 location);
 enum class EntryState : i32 {
     Locked = 1,      // the pad requires something that is missing
     InLogic = 2,     // a check is left that is in logic, or whose logic is unknown
-    OutOfLogic = 3,  // checks are left, but may still be too hard
+    OutOfLogic = 3,  // checks are left, but none of them is in logic
     NothingLeft = 5  // also if the pad leads nowhere
 };
 EntryState ApEntry_AccessState(i32 pad);    // by the pad's number; only Locked prevents races
-bool ApEntry_IsOpen(i32 pad);               // at least one of its races is open
+bool ApEntry_IsOpen(i32 pad);               // the player can enter at least one of the pad's races
 bool ApEntry_HasRacer(const PlanPad& pad);  // true if the player may drive the racer that the pad requires, or the pad requires none
 
 bool ApEntry_RaceGives(const PlanPad& pad, i32 mode);  // the race has an unchecked location, besides those that any race can give; mode: TrackMode
-bool ApEntry_GivesNow(const PlanPad& pad, i32 mode);   // true: one of these locations doesn't wait for a letter
+bool ApEntry_GivesNow(const PlanPad& pad, i32 mode);   // like ApEntry_RaceGives, but without locations that wait for a letter
 
 i32 ApTracker_CountInLogic(i32 pad);  // number of unchecked locations in logic
 

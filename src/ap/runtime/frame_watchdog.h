@@ -12,7 +12,7 @@ void FrameWatchdog_NoteItems(i32 count, i64 lastItem, i32 checks);
 void ApPerf_BeginApFrame(const GameState& game);  // begins the multiworld's part of the frame
 void ApPerf_EndApFrame();
 enum class ApStage { Poll, Verify, Item, Dump, LogIo, Count };
-class ApPerfStage {  // measures one stage of that part during the object's lifetime
+class ApPerfStage {  // measures one stage of the multiworld's part, as long as the object exists
 public:
     explicit ApPerfStage(ApStage stage);
     ~ApPerfStage();

@@ -77,10 +77,10 @@ void watch(GameState& game) {
 }
 
 void onLevel(GameState& game) {
-    if (game.levelId >= Level::Credits44 && game.levelId <= Level::Credits63) forgetCredits();  // these are the game's own credits
+    if (game.levelId >= Level::Credits44 && game.levelId <= Level::Credits63) forgetCredits();  // credits have begun, so no others are due
 }
 
-// Shows "GOAL REACHED". Without it the credits would begin unexplained, and a goal that another player's item has completed would be only a line in the feed.
+// Shows "GOAL REACHED", so that the credits don't begin unexplained, and a goal that another player's item has completed isn't only a line in the feed.
 void draw(GameState& game) {
     constexpr i32 Middle = 256, Line = 60;
     if (!s_goal.framesShown || !showsWords(game)) return;

@@ -4,11 +4,11 @@
 
 struct HeldPlaces {
     static constexpr i32 HoldMs = 500, None = 99;
-    i32 live = -1;                   // current place from 1; -1 outside of races
+    i32 live = -1;                   // current place from 1; -1 while the player isn't racing, also during a pause
     i32 candidate = -1, heldMs = 0;  // the place that is being held, and for how long
     i32 best = None;
     bool countdownSeen = false;
 
-    bool step(i32 place, i32 elapsedMs);  // true: a better place than ever before was held long enough
+    bool step(i32 place, i32 elapsedMs);  // true: a place was held long enough, and is better than all held before in this race
 };
 const HeldPlaces& HeldPlaces_Get();

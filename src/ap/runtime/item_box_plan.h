@@ -23,7 +23,8 @@ bool BoxPlan_DiffersFromSeed();                            // true: a track of t
 const PlanPad* BoxPlan_PadOfTrack(const GameState& game);  // pad that has the raced track by itself; null: none
 bool BoxPlan_IsBossOnCustomTrack(const GameState& game);   // true: no places are known for this race
 
-// The file has fewer places than the seed has boxes. Then it's unclear which places the seed means, and the track gets no boxes.
+// The external file of box places has fewer places on a track than the seed has boxes. Then it's unclear which places the seed means, and the track gets no
+// boxes.
 struct BoxMismatch {
     i32 ofSeed, here;
 };

@@ -40,7 +40,7 @@ namespace {
 constexpr const char* BoxName = "apbox";
 constexpr i32 Reach = 110;  // from a kart or missile to the centre of a box
 
-// In a boss race or a Gem Cup the boxes of a track are visible, but can only be taken when the track's own pad is open.
+// In boss races and cups a track has boxes only if it also has its own pad. They can only be taken while that pad is open.
 enum class BoxAccess { NoBoxes, Open, Closed };
 
 struct Box {
@@ -179,7 +179,7 @@ void keepStanding(GameState& game) {
     }
 }
 
-// ---- breaking them
+// ---- breaking boxes
 i64 squared(const LVec3& v) { return i64(v.x) * v.x + i64(v.y) * v.y + i64(v.z) * v.z; }
 i64 dot(const LVec3& a, const LVec3& b) { return i64(a.x) * b.x + i64(a.y) * b.y + i64(a.z) * b.z; }
 LVec3 way(const LVec3& from, const LVec3& to) { return {to.x - from.x, to.y - from.y, to.z - from.z}; }

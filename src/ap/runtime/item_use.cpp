@@ -1,4 +1,4 @@
-// Checks for using weapons and hitting racers: each received weapon used once, plain and juiced, and each guest of a race hit once.
+// Checks for the first use of each received weapon, plain and juiced, and for the first hit on each character.
 #include "ap/contract/hit_character.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/checks.h"

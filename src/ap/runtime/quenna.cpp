@@ -36,7 +36,7 @@ struct Race {
 struct Received {
     std::optional<u64> room;  // feed token of the room
     i32 forKart = 0;          // fruit for the next race, when the seed has no bank
-    i32 banked = 0;           // arrived in this frame
+    i32 banked = 0;           // fruit that has arrived in this frame and is in the bank
 } s_received;
 
 void bank(i32 amount, const char* reason) {
@@ -54,7 +54,7 @@ Driver* racingKart(const GameState& game) {
 }
 
 void holdForKart(i32 amount) {
-    if (amount <= 0 || ApQuenna_BankEnabled()) return;  // the bank already contains it
+    if (amount <= 0 || ApQuenna_BankEnabled()) return;  // the bank already contains the fruit
     const i32 taken = std::min(amount, JuicedFruit - s_received.forKart);
     s_received.forKart += taken;
     if (taken == amount)
@@ -114,7 +114,7 @@ void watch(GameState& game) {
     s_race.held = kart->fruitCount;
 }
 
-void leaveUnseen(GameState&) {  // the program ends during a race, so `step` could not notice the end
+void leaveUnseen(GameState&) {  // for a race that is left before `step` can notice it, for example when the program ends
     if (s_race.isOn) leave();
 }
 

@@ -8,7 +8,7 @@
 
 std::span<const PlanShopSlot> QuennaShop_Slots(i32 level);  // all slots of this hub's shop; empty if it has none
 
-void QuennaShop_SendHints(i32 level);  // call while the shop's menu is open: sends one hint for each slot
+void QuennaShop_SendHints(i32 level);  // call while the shop's menu is open: if the seed has shop hints, they are sent once
 
 enum class ShopEntry { Affordable, TooDear, NotOnSale, Sold };
 ShopEntry QuennaShop_EntryState(const PlanShopSlot& slot);

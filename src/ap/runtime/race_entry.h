@@ -13,7 +13,7 @@ struct RaceEntryContext {
     i32 level = -1;  // level that is loaded for the race
     i32 laps = 0;
     i32 leg = -1;     // leg of a cup, from 0; -1: no cup
-    u32 wonLegs = 0;  // bits of the earlier legs that the player has won
+    u32 wonLegs = 0;  // bits of the legs that the player has won
     u64 room = 0;     // ContentPlan_GetRoomIdentityHash
 };
 
@@ -29,4 +29,4 @@ const RaceEntryContext* RaceEntry_Current();  // null outside of a seed's races
 const PlanPad* RaceEntry_Pad();               // pad of the current race; null if the room has changed since
 bool RaceEntry_IsOfOtherSeed();               // true for any race that continues after a new connection has brought another seed
 const PlanCupLeg* RaceEntry_Leg();            // current leg; null outside of cups
-bool RaceEntry_CountWonLeg();                 // true if the player has now won all four legs
+bool RaceEntry_CountWonLeg();                 // marks the current leg as won; true if all four are won now

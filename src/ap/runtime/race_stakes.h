@@ -7,4 +7,4 @@ struct RaceStakes {
     bool areHigh;
     const char* reason;
 };
-const RaceStakes& ApDeath_CurrentStakes(const GameState& game);  // as they were at the start of the race or of its cup
+const RaceStakes& ApDeath_CurrentStakes(const GameState& game);  // as they were at the start of the race or its cup; if unknown, as they are now

@@ -36,5 +36,5 @@ static void watch(GameState& game) {
     s_wasIn = isIn;
 }
 
-// A restored race that was already over has had its end before it was saved.
+// If a restored race was already over when it was saved, its end isn't reported again.
 extern const ApFeature ApRaceWatch{.frame = watch, .stateRestored = [](GameState& game) { s_wasIn = isPlayerIn(game); }};

@@ -148,7 +148,7 @@ void receive(GameState& game) {
     if (Race_IsOutsideSeed(game)) return;  // items that arrive meanwhile wait in the session
     if (ApSession_TakeRoomLeft()) leaveRoom();
     if (!ApSession_IsSlotConnected()) return;
-    if (ApSession_TakeDoorBarrier()) startAnew();  // true once after each connection, also after a broken one
+    if (ApSession_TakeDoorBarrier()) startAnew();  // true once after each new connection, also if a lost one has come back
     recogniseRoom();
     ApFeed_RestoreForRoom();
 

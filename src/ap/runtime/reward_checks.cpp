@@ -59,7 +59,7 @@ void tellNativeGrant(i32 code) {
                 int(track.size()), track.data());
 }
 
-// For races that exist only in seeds.
+// Reports the reward of a race that exists only in seeds.
 void reportPlanReward(i32 code, i64 location, const PlanPad& pad) {
     const CheckNote note = {location, code, -1};
     const char* const name = pad.displayName.c_str();
@@ -194,7 +194,7 @@ i32 ApEntry_RewardCode() {
     if (!pad) return -1;
     if (pad->isCup) {
         if (pad->physical >= PadNumber::Garage0) return RewardBit::HubBoss0 + pad->physical - PadNumber::Garage0;
-        return pad->gemPad ? RewardBit::GemCup0 + pad->gemPad - PadNumber::GemCup0 : CheckCode::Cup0 + 8 * pad->physical;  // a cup's own gem
+        return pad->gemPad ? RewardBit::GemCup0 + pad->gemPad - PadNumber::GemCup0 : CheckCode::Cup0 + 8 * pad->physical;  // a Gem Cup gives its Gem
     }
     const bool hasOwn = pad->crystalTarget ? std::ranges::find(CrystalArenas, pad->retailId) != CrystalArenas.end() : isTrackOfGame(*pad);
     const i32 mode = RaceEntry_Current()->mode;

@@ -120,7 +120,7 @@ i32 repeat(i32 key, i32 player, i32* list) {  // returns the last draw again; 0 
     return i32(s_hits.last.field.size());
 }
 
-// Fills the field with the seed's four bosses, as far as their models fit into memory. Other racers take the remaining places.
+// Fills the field with the seed's bosses, but at most three: memory has no room for more of their models. Other racers take the remaining places.
 std::vector<i32> bossesBut(i32 player, i32 limit) {
     std::vector<i32> field;
     for (i32 boss = 0; boss < HubBosses && i32(field.size()) < HitCharacterOptions::MostGuests; ++boss)
@@ -168,7 +168,7 @@ i32 ApRace_CupBoss() {
     return isGauntlet ? seatOf(RaceEntry_Current()->leg) : -1;  // each leg has another boss
 }
 
-i32 ApRace_WantedDifficulty() {  // stored in the slot, so it applies on all computers of the player, even without a connection
+i32 ApRace_WantedDifficulty() {  // the room stores the player's choice for all computers
     const std::optional<i32> stored = ContentPlan_IsSeedLoaded() ? ApSession_GetStoredDifficulty() : std::nullopt;
     return stored.value_or(g_settings.aiDifficulty);
 }

@@ -46,7 +46,7 @@ std::string part(const char* name, i64 held, i64 needed) {
     return std::string(name) + ' ' + std::to_string(std::min(held, needed)) + '/' + std::to_string(needed);
 }
 
-// ---- Zyrox, who requires keys, the goal's bosses, and relics before his second race
+// ---- Zyrox, who requires keys, the goal's bosses and Gems, and for the second race relics
 
 struct ZyroxNeeds {
     i32 keys = 4, bosses = 0, gems = 0;
@@ -87,7 +87,7 @@ std::string relicLine(const PlanBosses& bosses) {
     return part(Names[rule], held, bosses.zyroxFinalCount);
 }
 
-// ---- the other four
+// ---- the garages of the other four bosses
 
 std::string qualifierOf(const PlanGarageRule& rule) {
     static constexpr const char *Colours[] = {"Red ", "Green ", "Blue ", "Yellow ", "Purple "}, *Tiers[] = {"Sapphire ", "Gold ", "Platinum "};

@@ -11,7 +11,7 @@ i32 ApCup_RaceTrackForLeg(i32 garage);  // level; -1 if the track can't be raced
 bool ApCup_IsLegUnlocked(i32 garage);   // the garage is open
 bool ApDoor_IsKeyRequirementMet();      // true if Zyrox's garage is open: the keys and all its other requirements are there
 bool ApBoss_IsWanted(i32 garage);       // the goal still needs a win against this boss, even if another player has collected the boss's check
-bool ApGoal_FinalOpen();                // the Final Challenge is open: all requirements of goal and seed are met
+bool ApGoal_FinalOpen();                // all requirements for Zyrox's second race, the Final Challenge, are met
 
 enum class Wording { Short, Long };  // examples: "Requires: 4 Trophies (have 1)" and "1 OF 4 Trophies"
 std::string ApBoss_RequirementText(i32 garage, Wording wording);

@@ -140,7 +140,8 @@ bool ApShortcut_ConfigLine(std::string_view line) {
     return true;
 }
 
-// How many points may lie between two touching pieces of ground, as a percentage of the track. Less where parts of the road run close together.
+// How many points may lie between two touching pieces of ground, as a percentage of the track. Some levels have percentages of their own, which can
+// change behind a certain point.
 static i32 allowance(i32 level, i32 last, i32 from) {
     struct Share {
         i32 level, after, percent;

@@ -36,7 +36,7 @@ constexpr i32 MostRerolls = 64;  // when so many tries give the same weapon, the
 
 struct Slot {
     enum Phase : u8 { Free, Armed, Warning, Active } phase = Free;
-    i32 trap = 0, timeLeft = 0;  // timeLeft: ticks of the warning, then of the trap
+    i32 trap = 0, timeLeft = 0;  // timeLeft: ticks of the warning, then of the trap; WholeRace: no limit
     bool isTold = false;         // the player knows that the trap waits
     TrapRun run;
 };
@@ -99,7 +99,7 @@ void end(Slot& slot) {
     findRunning();
 }
 
-// Ends running traps: the rest of the race has none. Traps that have only warned start again in the next race.
+// Ends running traps. Traps that have only warned go back to waiting, and warn again before they start.
 void interrupt() {
     for (Slot& slot : s_traps.slots) {
         if (slot.phase == Slot::Active) end(slot);
@@ -146,7 +146,7 @@ bool isBlocked(const TrapRow& row, const TrapMoment& moment) {
     return row.group && std::ranges::any_of(s_traps.slots, [&](const Slot& slot) { return isRunning(slot) && Trap_Row(slot.trap).group == row.group; });
 }
 
-// A second trap of the same kind renews the first one's time.
+// Some kinds of traps don't start a second time while one is running: the second trap renews the first one's time.
 bool refresh(Slot& slot, const TrapMoment& moment) {
     const TrapRow& row = Trap_Row(slot.trap);
     if (!row.refreshes) return false;
@@ -213,7 +213,7 @@ void pollKeys() {
     s_traps.keysHeld = held;
 }
 
-void armFromConfig() {  // called once, when the first race begins
+void armFromConfig() {  // has an effect only at the first call, when the player drives for the first time
     if (std::exchange(s_traps.isDebugArmed, true)) return;
     const std::string& word = ClientConfig_Get().debugTrap;
     for (i32 trap = 0; trap < Trap::Count; ++trap)

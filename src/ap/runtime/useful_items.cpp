@@ -43,7 +43,7 @@ struct UsefulItem {
     bool needsWeapon;  // if weapons are items, the player must have received this weapon first
     bool (*use)(Driver& kart);
 };
-// An item's index here is its bit in the room's file.
+// An item's index in this table is its bit in the file of used items.
 constexpr UsefulItem Kinds[] = {
     {PassiveShield, "Passive Shield", Weapon::Shield, true, useShield},
     {InvincibilityMask, "Invincibility Mask", Weapon::Mask, true, useMask},
