@@ -42,7 +42,7 @@ public:
     const LVec3& at() const { return m_at; }
 
 private:
-    bool meetsWall(const LVec3& end) {  // moves up to the wall, if there is one
+    bool meetsWall(const LVec3& end) {  // true: a wall is in the way, and the sphere has moved up to this wall
         CollQuery& q = m_query;
         const SVec3 from = q.origin = whole(m_at), to = q.target = q.targetCopy = whole(end);
         const auto low = [](i16 a, i16 b) { return i16(std::min(a, b) - Radius); };

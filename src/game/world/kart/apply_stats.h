@@ -18,7 +18,7 @@ const KartStatRow* KartStat_RowAt(i32 place);                            // plac
 void KartStat_Write(Driver& driver, const KartStatRow& row, i32 value);  // value: 0 or more; fields of one byte get at most 255
 i32 Kart_StatsClass(const Driver& driver);                               // EngineClass
 
-// The player's changes in the setup screen, as differences from the table: for all characters, or for each.
+// The player's changes in the setup screen, as differences from the class's values: `common` for all characters, or one row for each.
 struct EditableStats {
     i32 common[KartSetupCount], character[16][KartSetupCount];
 };

@@ -59,8 +59,8 @@ struct MenuModel {
     i32 slot;
     ModelRecord* model;
 };
-constexpr std::size_t MostMenuModels = 8;  // twice as many as there are windows
-std::vector<MenuModel> s_menuModels;       // the last one asked for is at the end
+constexpr std::size_t MostMenuModels = 8;  // twice the number of racers that a menu shows together
+std::vector<MenuModel> s_menuModels;       // the model that was asked for last is at the end
 }  // namespace
 
 bool RacerModel_IsSound(std::span<const u8> file) {

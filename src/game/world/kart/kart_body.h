@@ -1,4 +1,4 @@
-// The look of a kart's body while it moves: the body is squeezed on landings, tips in the air, steers, and leaves through a warp pad.
+// The look of a moving kart: squeezed on landings, tilted in the air, with a racer who turns the wheel, and stretched as it leaves through a warp pad.
 #pragma once
 #include "game/engine/driver.h"
 

@@ -8,7 +8,6 @@ const ControllerRecord& Kart_Pad(const Driver& driver);  // after the race a pad
 bool Kart_HoldsHop(const Driver& driver);
 
 // How far a stick is pushed, as a part of `range`. Without a calibration the middle is 128.
-i32 Stick_CurveResponse(i32 distance, i32 range, const StickCalibration* calibration);  // rises slowly in the first half
+i32 Stick_CurveResponse(i32 distance, i32 range, const StickCalibration* calibration);  // without a sign; rises slowly in the first half
 i32 Stick_CurveSigned(i32 axis, i32 range, const StickCalibration* calibration);
-i32 Stick_LinearResponse(i32 axis, i32 range,
-                         const StickCalibration* calibration);  // signed, like Stick_CurveSigned; unused at present
+i32 Stick_LinearResponse(i32 axis, i32 range, const StickCalibration* calibration);  // signed; unused at present

@@ -56,7 +56,7 @@ void rub(const Driver& d, LVec3& part) {
     if (rolls) part.z = towardZero(part.z, Kart_PerFrame(friction[1] * ground.drag / 256 * hold / FullHold));
 }
 
-// Adds the slope's pull to one part of the speed, up to `most` or down to `least`. A speed that is beyond them already doesn't change.
+// Adds the slope's pull to one part of the speed, up to `most` or down to `least`. A speed already beyond that limit doesn't change.
 i32 pulled(i32 part, i32 pull, i32 least, i32 most) {
     return pull > 0 ? std::max(part, std::min(part + pull, most)) : std::min(part, std::max(part + pull, least));
 }

@@ -1,4 +1,4 @@
-// Questions about karts and hubs by the multiworld, the menus and the level's objects.
+// What the multiworld, the menus and the level's objects ask about karts and hubs.
 #pragma once
 #include "game/engine/driver.h"
 

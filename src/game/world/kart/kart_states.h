@@ -1,4 +1,5 @@
-// The states of a kart: each installs its thirteen steps. Each function that enters a state can wait in DriverSlot::EnterState for the next frame.
+// The states of a kart. A state consists of thirteen steps, Driver::steps. A function that enters a state can wait in DriverSlot::EnterState for the
+// next frame.
 #pragma once
 #include "game/engine/driver.h"
 

@@ -55,7 +55,7 @@ i32 nextRate(const Driver& d, i32 wanted) {
     return Math_StepToward(wanted, rate, grows ? up : down);
 }
 
-// Speed of the body's swing: it covers a quarter of the missing angle in a frame, with a limited acceleration. Harder steering allows more speed.
+// Speed of the body's swing: the body covers a quarter of the missing angle in a frame, with a limited acceleration. Harder steering allows more speed.
 i32 swingSpeed(const Driver& d, i32 missing) {
     constexpr i32 FarFaster = 15;
     const KartStats& s = d.stats;

@@ -76,7 +76,8 @@ void feedFlame(Driver& d, i32 ticks, i32 fireLevel) {
     flame->holdTimer = i16(std::max<i32>(flame->holdTimer, ticks / 32));
 }
 
-// A boost keeps the speed of a boost that is still running. With the option it also keeps the speed of a blue fire that has just ended.
+// A boost keeps the speed of a boost that is still running. With the option for blue fire, a boost also keeps
+// the speed of a blue fire that has just ended.
 i32 speedWith(const Driver& d, i32 fireLevel) {
     const bool wasBlue = Kart_TakesOption(d, g_settings.nfBlueFire) && d.boostSpeed > Kart_TurboSpeed(StrongBoost);
     const i32 kept = wasBlue ? Kart_TurboSpeed(BlueBoost) : 0;

@@ -1,4 +1,4 @@
-// Ghosts: translucent karts that follow a recorded run, and after its end the computer's lane.
+// Ghosts: translucent karts that follow a recorded run, and after the run's end a lane of the computer karts.
 #pragma once
 #include "game/engine/thread.h"
 

@@ -16,7 +16,7 @@ using namespace ids;
 namespace {
 constexpr i32 Seats = 8, HardPace = 240, AdventurePace = 160;
 
-// ---- pace: the gaps that computer karts keep to the leading player, and how fast they close them
+// ---- pace: the gaps that computer karts keep to the leading player, and how fast the karts close these gaps
 
 constexpr ChaseTable Ordinary = {{640, 768, 3840, 5888, 7936, 9984, 12032, 16128}, 1300, -1100, 200, -4000, -1500, -400};
 constexpr ChaseTable OrdinaryHard = {{640, 768, 3840, 5888, 7936, 9984, 12032, 16128}, 1300, -700, 200, -6000, -5500, -4500};

@@ -8,8 +8,8 @@ bool Race_IsRunning(const GameState& game);  // true: the players drive; the gam
 
 // These functions end the race: they count the points of battles and cups, keep the records and show the results.
 void Race_EndWhenPlayersAreIn(GameState& game);  // when all players have finished, or all but one without computer karts; call after the places are known
-void Race_EndWithClock(GameState& game);         // once time is up or all crystals are found; call last in a frame, so that the results begin with the next one
-void Race_EndForAll(GameState& game);            // when a battle is decided: all karts still driving have finished, too
+void Race_EndWithClock(GameState& game);         // once time is up or all crystals are found; call last in a frame, since results begin with the next frame
+void Race_EndForAll(GameState& game);            // marks all karts as finished, for example when a battle is decided or time is up
 void Race_End(GameState& game);
 void Race_Lose(GameState& game);  // the first player loses: last place, or a failed attempt
 

@@ -11,7 +11,7 @@ struct RobotStep {
     i32 length = 0;                                 // length of the segment, on the ground or in the air
     i32 part = 0;                                   // part of the segment that is done, 0 to 4096
     i32 advance = 0;                                // distance of this frame, x 256
-    u32 flags = 0, extra = 0;                       // NavFlag and NavExtra of all frames passed
+    u32 flags = 0, extra = 0;                       // NavFlag and NavExtra of all lane frames that the kart has just passed
     i32 jump = -1;                                  // scripted jump that begins now, -1 none
     bool steep = false;                             // true: passed a frame on a steep slope
     bool behind = false;                            // true: the kart has to catch up, or is in the air
