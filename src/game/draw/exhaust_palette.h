@@ -1,4 +1,4 @@
-// Blue fire: the flames at the exhausts change their colour while a single player has the highest fire level, or, by an option, any boost.
+// Blue fire: the flames at the exhausts turn blue while a single player has the highest fire level, or, by an option, any reserve of boost.
 #pragma once
 
 struct GameState;

@@ -11,7 +11,7 @@ inline bool ExtraPicture_IsPage(u16 page) {
     return mark == ExtraPageMark || mark == CratePage;
 }
 
-bool ExtraPicture_Load(const VramRect& rect, const u16* texels);  // false if nothing is being drawn at all
+bool ExtraPicture_Load(const VramRect& rect, const u16* texels);  // false without a renderer, or if `rect` doesn't fit
 IconEntry ExtraPicture_Icon(const VramRect& rect);                // for a picture with 16-bit texels
 
 // ---- the face of a driver; null if the disc has none

@@ -20,7 +20,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 One = 4096, NearDepth = 4096, NearShift = 2;  // nearer than NearDepth all values are four times as large, for precision
-constexpr i32 StepsPerUnit = 4, LastStep = 255;             // steps of a model's points
+constexpr i32 StepsPerUnit = 4, LastStep = 255;             // of a model's points: factor for their coordinates, and largest coordinate
 
 struct Pass {  // common values for all instances of a frame
     GameState& game;

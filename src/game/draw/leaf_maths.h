@@ -27,6 +27,6 @@ struct FaceFlags {
     u32 colours;
 };
 FaceFlags Face_CombineVertexFlags(const ProjVertex* const (&corners)[4], u32 mask);
-void Prim_SplitQuadUVs(VertexBlock& block);  // calculates the texture coordinates of the middles
+void Prim_SplitQuadUVs(VertexBlock& block);  // calculates the texture coordinates of points 4 to 8, the middles between the corners
 
 bool Vec3_NormalizedNegated(const LVec3& vector, SVec3& out);  // sets the length to 4096; false for a vector of 0, which doesn't change `out`

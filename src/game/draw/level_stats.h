@@ -1,4 +1,4 @@
-// Logs how much of a frame's packet memory the level needs. Authors of custom tracks can see there why pieces of their level are missing.
+// Logs how much of a frame's packet memory the level needs. The log shows authors of custom tracks why pieces of their level are missing.
 #pragma once
 #include "game/draw/render_lists.h"
 

@@ -9,6 +9,6 @@ struct MovieRow {
     const IconEntry* still;  // shown until the movie has begun
 };
 
-void Movie_AddPicture(const ScreenRect& rect, u32* entry);                                       // the whole picture of the present movie
+void Movie_AddPicture(const ScreenRect& rect, u32* entry);                                       // adds the whole picture of the movie that plays
 bool MoviePreview_Draw(const ScreenRect& panel, const MovieRow& row, u32* entry, u16 boxFlags);  // in each frame; false: there is nothing to show
 void MoviePreview_Leave();

@@ -14,7 +14,7 @@
 
 namespace {
 constexpr int MostCorners = 3 + 5;                                   // each plane may add a corner
-constexpr std::ptrdiff_t TriangleWords = (MostCorners - 2) * 7 + 1;  // words
+constexpr std::ptrdiff_t TriangleWords = (MostCorners - 2) * 7 + 1;  // of all packets for a sky triangle that was cut to the most corners
 constexpr i16 FacingNumber = 1280;                                   // a camera that looks at yaw 0 has sector 2 in its middle
 
 struct Cut {  // the visible part of a triangle, relative to the view

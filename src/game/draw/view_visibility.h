@@ -1,4 +1,4 @@
-// The level's lists of the parts that are visible from the camera's position in each view.
+// Which parts of the level each view may draw: all, or, by a developer's switch, those that the level lists for the camera's position.
 #pragma once
 #include "core/types.h"
 #include <span>

@@ -68,7 +68,7 @@ void Instance_CopyViewState(Thread* first) {
     }
 }
 
-// The driver sees the copy, all others the weapon.
+// The driver who dropped a weapon sees its copy; all other players see the weapon.
 void Follower_SyncViews(Thread* first) {
     for (Thread* thread = first; thread; thread = thread->sibling) {
         if (thread->flags & ThreadFlag::Dead) continue;

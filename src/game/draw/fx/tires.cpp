@@ -174,7 +174,7 @@ void addPicture(PrimArena& arena, u32* entry, u32 colour, const TextureLayout& i
 enum class Drawn { Yes, StopView };
 
 Drawn drawWheel(int wheel, const Driver& driver, const InstanceView& view, Image image, PrimArena& arena) {
-    constexpr int Words = 10;  // words
+    constexpr int Words = 10;  // of a packet, with its tag
     constexpr u8 Corners[2][4] = {{0, 1, 2, 3}, {1, 0, 3, 2}};
     if (arena.end - arena.cursor <= Words) return Drawn::StopView;
     const bool mirrored = image == Image::Mirrored;

@@ -27,4 +27,4 @@ struct BoxAuthorView {
     i32 messageFrames;    // frames for which the message about the files is still shown
 };
 void BoxAuthor_Draw(const BoxAuthorView& view);
-const char* BoxAuthor_LevelKey(i32 level);  // "?" for a level without boxes
+const char* BoxAuthor_LevelKey(i32 level);  // "?" for a level that can't have item boxes

@@ -9,6 +9,6 @@ const char* FoundHere_Title(i32 code, i32 challengeTier = -1);  // "" for an unk
 
 std::vector<FoundItem> FoundHere_OfRace(const GameState& game);  // for the race that was just won
 std::string FoundHere_Detail(const FoundItem& found);            // in characters of the game's fonts
-// Number of the item to show: each for 3 s in turn, or all of them within `period` frames.
+// Number of the item to show, -1 without items. period 0: each is shown for 3 s in turn; otherwise all of them within `period` frames.
 i32 FoundHere_Current(i32 count, i32 frame, i32 period);
 void FoundHere_Draw(std::span<const FoundItem> found, i32 frame, i32 period, i32 x, i32 y);

@@ -6,7 +6,7 @@
 struct Thread;
 
 struct PositionFace {                    // face of a seat, which may be moving to a new place
-    i16 shown, from, framesLeft, spare;  // shown: place + 1, 0 before the first frame
+    i16 shown, from, framesLeft, spare;  // shown: Driver::rank + 1; 0 before the first frame
     i32 x;                               // position along the divider, with several players
 };
 struct HudBlock {

@@ -37,6 +37,6 @@ struct IconRow {  // position and size in the player's view
 IconRow HudIcon_Row(i32 number);  // row of the layout
 void HudIcon_Place(Instance& instance, i32 player, const IconRow& row);
 void HudIcon_Show(Instance& instance, bool shown);
-bool HudIcon_AreShown();  // true while the race runs
+bool HudIcon_AreShown();  // true while the race or hub shows its display, until the race is over
 inline constexpr i32 RewardSpin = 64;
-void HudIcon_Spin(Thread* thread, i32 angle);  // angle: in 1/30 s
+void HudIcon_Spin(Thread* thread, i32 angle);  // angle: turn in 1/30 s; 4096 is a full circle

@@ -16,7 +16,7 @@ struct LevelPass {
 };
 bool LevelPass_HasSpace(const LevelPass& pass, u32 bytes);  // logs the first time that a level has no space
 
-// These functions put blocks that reach the near plane into nearBlocks.
+// The next three functions put blocks that reach the near plane into nearBlocks.
 bool LevelMesh_DrawBlockList(const LevelPass& pass, const LeafLink* leaves, const SplitFamily& family);
 bool LevelMesh_DrawTranslucentBlockList(const LevelPass& pass, const LeafLink* leaves);
 bool LevelList_DrawSecondPass(const LevelPass& pass, const LeafLink* leaves);  // uses a single texture for each block that isn't near

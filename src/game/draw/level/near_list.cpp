@@ -41,7 +41,7 @@ struct CutShape {
 constexpr Polygon triangle(u8 a, u8 b, u8 c) { return {3, {a, b, c, 0}}; }
 constexpr Polygon quad(u8 a, u8 b, u8 c, u8 d) { return {4, {a, b, c, d}}; }
 
-// By near corners: bit n is corner n.
+// Index: the near corners, bit n for corner n.
 constexpr CutShape TriangleShapes[8] = {
     {1, {{0, {}, 1, {triangle(0, 1, 2)}}}},
     {1, {{2, {{1, 0}, {2, 0}}, 1, {quad(1, 2, 4, 5)}}}},
