@@ -2,5 +2,5 @@
 #pragma once
 #include "menu/page.h"
 
-PageRow ReplayHintsRow();  // plays the hints again that the mask has given in this adventure
+PageRow ReplayHintsRow();  // makes the mask give the hints of this adventure again
 PageRow RoomLinksRow();    // chooses the program that opens links to rooms

@@ -10,7 +10,7 @@ void pump();       // call every frame of the page
 bool isLoaded();   // true: both lists have been read
 u32 generation();  // changes with either list
 const std::vector<InstalledRacer>& racers();
-std::vector<RefusedFile> refused();    // files in the folders for tracks and racers that are neither
+std::vector<RefusedFile> refused();    // files in the folders for tracks and racers that the game can't use
 std::vector<TrackListEntry> tracks();  // before the end of the first scan they only have names, neither `installed` nor `failed`
 
 enum class Presence { None, Older, Same };

@@ -7,7 +7,7 @@ struct GaugeState {  // kept by the screen, since the gauges grow
     i32 length[3];
     i32 character;
 };
-void KartSetup_DrawStatRow(i32 character, i32 y, i32 focusedRow, GaugeState& gauges);  // row 0 is the boost, below 0 none
+void KartSetup_DrawStatRow(i32 character, i32 y, i32 focusedRow, GaugeState& gauges);  // focusedRow: 0 the boost, 1 to 3 the gauges, below 0 none
 i32 KartSetup_Steer(i32 character, i32 chain, u32 tapped);  // moves to another chain or changes its rank; returns the marked chain, -1 if all are locked
 
 bool KartSetup_IsAvailable();

@@ -3,7 +3,7 @@
 #include "core/types.h"
 #include "menu/menu.h"
 
-void MainMenu_Open();                                         // at the page that GameGlobals::mainMenuScreen names
+void MainMenu_Open();                                         // at the page in GameGlobals::mainMenuScreen; after an adventure at the first page
 void MainMenu_SetMode(u32 mode);                              // bits of GameMode, in place of those that were chosen last
 bool MainMenu_IsResting();                                    // true: only the first page is open, so the demo may start
 void MainMenu_OpenScreen(MenuEvent frame, const char* name);  // a full screen that draws and steers itself; name: for pad scripts

@@ -27,4 +27,5 @@ i32 StagePad_FirstRow(const TrackerPlace& place);      // the first row that sho
 i32 StagePad_TrackCount(const TrackerPlace& place);
 std::vector<TrackerCheck> StagePad_Checks(const TrackerPlace& place, i32 leg);
 
-i32 Tracker_NeighbourOf(const TrackerCursor& cursor, i32 dx, i32 dy);  // returns the place in that direction on the map
+i32 Tracker_NeighbourOf(const TrackerCursor& cursor, i32 dx,
+                        i32 dy);  // the next place in that direction on the map, otherwise the same place; -1: the hub has none

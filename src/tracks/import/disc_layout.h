@@ -16,7 +16,7 @@ public:
     u64 size() const { return m_size; }
     i32 readAt(u64 offset, u8* out, i32 length);  // returns the number of bytes, -1 after a failure
 
-    const u8* raw(u32 sector);                            // 2352 bytes, valid until the next call; null when the disc has no such sector
+    const u8* raw(u32 sector);                            // 2352 bytes, valid until the next call; null if the sector can't be read
     std::vector<u8> readData(u32 firstSector, u32 size);  // throws "Cannot read the disc"
 
 private:

@@ -36,7 +36,7 @@ static std::vector<std::string> filesIn(const std::string& racersFolder) {  // a
     return names;
 }
 
-static std::string readManifest(const std::string& folder, FileError* error = nullptr) {  // empty if there is none
+static std::string readManifest(const std::string& folder, FileError* error = nullptr) {  // empty if there is none that can be read
     const auto data = File_ReadWhole(folder + ManifestName, MostRacerManifestBytes, error);
     return data ? std::string(data->begin(), data->end()) : "";
 }

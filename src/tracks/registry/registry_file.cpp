@@ -97,7 +97,7 @@ static bool readRevision(const Json& revision, RegistryRevision& row) {
 // ---- a track
 template <class Map, class From> static void noteKey(Map& map, const From& from, const std::string& key) {
     const auto [entry, isNew] = map.try_emplace(from, key);
-    if (!isNew && entry->second != key) entry->second.clear();  // two tracks claim it, so neither gets it
+    if (!isNew && entry->second != key) entry->second.clear();  // two tracks claim the same entry, so neither gets it
 }
 
 static void readCredits(const Json& credits, const std::string& key, TrackRegistry& registry) {

@@ -166,7 +166,7 @@ void CustomLoad_Finish() {
     const CustomPackageManifest& track = s_active.package->manifest;
     char race[160];
     LoadTrace_FormatStart(race);
-    CustomTrack_Map();  // builds the map before the first frame needs it
+    CustomTrack_Map();  // examines the map's picture before the first frame needs the result
     RaceClock_MarkLine();
     ApLog_Print("[CustomTracks] custom load of \"%s\" %.12s finished; %s\n", track.title.c_str(), track.pin.c_str(), race);
 }

@@ -39,4 +39,4 @@ bool LevelReport_AnalyseLev(Bytes lev, LevelReport& report, std::string* error =
 
 bool LevelReport_IsRaceReady(const LevelReport* report, std::string* refusal = nullptr);  // true: fit for a race with computer karts
 bool LevelReport_IsLapReady(const LevelReport* report, std::string* refusal = nullptr);   // true: fit for laps alone
-bool LevelReport_HasEnoughFruit(const LevelReport& report);                               // for the ten fruit of a Quenna
+bool LevelReport_HasEnoughFruit(const LevelReport& report);                               // true: has enough fruit for the ten of a Quenna

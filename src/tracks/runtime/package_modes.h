@@ -3,5 +3,5 @@
 #include "tracks/store/verified_package.h"
 
 i32 VerifiedPackage_ReadLaps(const VerifiedPackage& package, std::string* error = nullptr);          // 1 to 7; 3 if the author chose none; 0 after a failure
-bool VerifiedPackage_CheckRaceMode(const VerifiedPackage& package, std::string* refusal = nullptr);  // against computer karts
-bool VerifiedPackage_CheckLapMode(const VerifiedPackage& package, std::string* refusal = nullptr);   // laps alone
+bool VerifiedPackage_CheckRaceMode(const VerifiedPackage& package, std::string* refusal = nullptr);  // true: can be raced against computer karts
+bool VerifiedPackage_CheckLapMode(const VerifiedPackage& package, std::string* refusal = nullptr);   // true: can be raced alone, in laps

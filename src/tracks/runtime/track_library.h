@@ -11,5 +11,5 @@ bool TrackLibrary_Pump(bool reset);
 bool TrackLibrary_InstallInbox(bool reset);
 bool TrackLibrary_IsLoaded();                            // a scan has ended since the program began
 u32 TrackLibrary_Generation();                           // number of scans that have ended
-const std::vector<RefusedFile>& TrackLibrary_Refused();  // refused files in the inbox and the store, at the last search
+const std::vector<RefusedFile>& TrackLibrary_Refused();  // files in the folders for tracks that the last search or scan refused
 const std::string& TrackLibrary_Status();                // result of the last work, for the player; usually empty

@@ -40,8 +40,8 @@ static void saveCache(const std::string& path, Bytes data) {  // without a cache
 }
 
 // ---- from a photo
-// True if no table claims more than 256 codes: the decoder would write beyond its tables. These two bytes stand before every table that it reads. Elsewhere
-// they may mean something else, and then a wrong refusal costs one picture.
+// True if no table of the photo claims more than 256 codes, with which the decoder would write out of bounds. `Mark` stands before every table. Elsewhere
+// these two bytes may mean something else, and then a wrong refusal costs one picture.
 static bool hasSoundTables(Bytes file) {
     constexpr u8 Mark[] = {0xFF, 0xC4};
     constexpr int MostCodes = 256;
@@ -59,7 +59,7 @@ static bool hasSoundTables(Bytes file) {
     return true;
 }
 
-// Each pass over the whole picture begins with these two bytes. Photos have up to some ten passes, whatever their size.
+// Each pass over the whole picture begins with the bytes of `Mark`. Photos have up to some ten passes, whatever their size.
 static bool hasFewPasses(Bytes file) {
     constexpr u8 Mark[] = {0xFF, 0xDA};
     constexpr int MostPasses = 32;

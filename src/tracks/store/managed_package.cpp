@@ -56,7 +56,7 @@ bool PackagePaths_Build(const std::string& assets, const PackageRecord& record, 
 
 // ---- finding the files
 bool File_Sha256(const std::string& path, std::string& sha256, u64& bytes) {
-    constexpr std::size_t Most = 64 << 20;  // a level has 16 at most
+    constexpr std::size_t Most = 64 << 20;  // a level file has 16 MiB at most
     const auto data = File_ReadWhole(path, Most);
     bytes = data ? data->size() : 0;
     sha256 = bytes ? Sha256_Hex(*data) : "";

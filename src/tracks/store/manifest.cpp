@@ -87,7 +87,7 @@ std::string CustomPackage_VersionOf(std::string_view revision) {
 }
 
 static bool isUuid(std::string_view text) {
-    return Uuid_IsCanonical(text) && text == Str_Lower(text) && text != "00000000-0000-0000-0000-000000000000";  // the last one names nothing
+    return Uuid_IsCanonical(text) && text == Str_Lower(text) && text != "00000000-0000-0000-0000-000000000000";  // the UUID of zeros names nothing
 }
 
 static bool isSafeName(std::string_view name) {

@@ -57,7 +57,7 @@ std::optional<RefusedFile> refuseLoose(const std::string& name, const std::strin
 }
 
 std::optional<RefusedFile> refuseInInbox(const std::string& path, const std::string& shown) {
-    if (hasManifest(path)) return {};  // checked when it is installed
+    if (hasManifest(path)) return {};  // a package is checked when it's installed
     return File_IsRegular(path) ? refuseLoose(path.substr(path.rfind('/') + 1), shown) : refuseFolder(path, shown);
 }
 

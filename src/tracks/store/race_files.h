@@ -5,4 +5,4 @@
 #include <optional>
 
 std::optional<TrackRaceData> CustomPackage_GetRelicTargets(const VerifiedPackage& package, std::string* error = nullptr);
-i32 CustomPackage_GetRaceLaps(const VerifiedPackage& package, std::string* error = nullptr);  // 0 after a failure
+i32 CustomPackage_GetRaceLaps(const VerifiedPackage& package, std::string* error = nullptr);  // 0 if the author chose none, and after a failure
