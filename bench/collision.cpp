@@ -21,7 +21,7 @@ struct Course {
         query.stepLimit = QueryMask::Kart;
     }
     ~Course() { Game().level = nullptr; }
-    SVec3 next() {  // goes from vertex to vertex
+    SVec3 next() {  // returns the position of another vertex each time
         at = (at + 37) % query.mesh->vertexCount;
         return query.mesh->vertices.get()[at].position;
     }

@@ -1,4 +1,4 @@
-// A change of level and a frame, through the main loop as the player has it; without a window nothing is drawn.
+// Measures changes of level, restarts and frames of a race in the game's main loop. There is no window, so nothing is drawn.
 #include "core/dev_switches.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"

@@ -1,4 +1,4 @@
-// The level's part of a frame, without the renderer: visibility, geometry and sky of one view along each track of the test disc.
+// The level's part of a frame, without the renderer: visibility, geometry and sky of one view along the first six tracks of the test disc.
 #include "psx/gte/pgeo.h"
 #include "tests/support/level_scene.h"
 

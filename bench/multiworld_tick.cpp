@@ -22,7 +22,7 @@ struct FullSeed {
         Globals().loadStep = ids::LoadStep::None;
         ApSession_Reconnect(server.address(), "Player", "");
         while (!ApItems_AreComplete() || !ApSession_HasScoutInfo()) ApRuntime_Tick(Game());
-        ApRuntime_Tick(Game());  // the plan is compiled
+        ApRuntime_Tick(Game());  // compiles the plan before the measurement
     }
     ~FullSeed() { ApSession_Teardown(); }
 

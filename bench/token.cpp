@@ -6,7 +6,7 @@
 #include <vector>
 
 namespace {
-struct SixRanges {  // registered as by every buffer swap
+struct SixRanges {  // six ranges of memory, registered as the game does at every buffer swap
     std::vector<unsigned char> range[6];
     SixRanges() {
         PsxBridge_Reset();

@@ -14,8 +14,8 @@ using ByteString = std::vector<u8>;
 
 static constexpr std::size_t MiB = 1 << 20;
 static constexpr std::size_t WindowSize = 8 * MiB;
-static constexpr u8 AddOpcode = 1;    // explicit size
-static constexpr u8 CopyOpcode = 19;  // explicit size, address as it stands
+static constexpr u8 AddOpcode = 1;    // adds data with an explicit size
+static constexpr u8 CopyOpcode = 19;  // copies with an explicit size and an absolute address
 
 static void putInteger(ByteString& out, u64 value) {
     for (int shift = 63; shift > 0; shift -= 7) {
@@ -24,7 +24,7 @@ static void putInteger(ByteString& out, u64 value) {
     out.push_back(value & 0x7F);
 }
 
-// A disc of any size from a little noise; every block is another part of it.
+// A disc of any size, made from one MiB of noise: each MiB of the disc begins at another place in the noise.
 class Disc {
 public:
     explicit Disc(u64 size) : m_size(size), m_noise(MiB + Shifts) {
@@ -49,7 +49,7 @@ private:
     ByteString m_noise;
 };
 
-// Copies of this mean length, each from a place a little further on, and followed by a hundredth as much new data.
+// A patch that copies pieces of this mean length from places shortly after their own, and adds a hundredth as much new data after each.
 static ByteString makePatch(const Disc& disc, u64 meanCopy) {
     std::mt19937_64 random(2);
     ByteString patch = {0xD6, 0xC3, 0xC4, 0, 0};

@@ -1,4 +1,4 @@
-// The game's memory as it is after boot, with the pools of a level.
+// FreshGame: the game's memory as it is after boot. FreshLevel: the same, with the pools of a level.
 #pragma once
 #include "core/ids/level.h"
 #include "game/engine/fixed_math.h"

@@ -14,7 +14,7 @@
 class HttpsPeer {
 public:
     using Send = std::function<bool(std::string_view)>;                                // false if the client has closed the connection
-    using Answer = std::function<bool(const std::string& request, const Send& send)>;  // false closes the connection immediately
+    using Answer = std::function<bool(const std::string& request, const Send& send)>;  // false: the connection closes
 
     HttpsPeer(const std::string& certificateName, Answer answer);  // `answer` runs on the server's threads
     ~HttpsPeer();

@@ -11,7 +11,7 @@ public:
 
     void look(int view, const LVec3& eye, const LVec3& target);
     void follow(int view, int place, int of, int height = 220);  // places the camera behind a kart on the first lane; `place` of `of` equal steps along a lap
-    int horizon(int view) const;                                 // row of the screen
+    int horizon(int view) const;                                 // row of the screen in which the horizon lies
     void build();                                                // creates the packets of a frame, including the sky
     void draw();                                                 // draws the frame with the renderer
 

@@ -1,4 +1,4 @@
-// Models of the test disc in front of a plain background, prepared for all views without the rules for visibility.
+// Models of the test disc in front of a plain background. Every model is prepared for all views, even for those that can't see it.
 #pragma once
 #include "core/ids/character.h"
 #include "game/draw/model_modes.h"

@@ -1,4 +1,4 @@
-// Sends buttons to the open page, one per frame.
+// Presses buttons on the open page, one after another. No frame of the game runs in between.
 #pragma once
 #include "game/engine/game_globals.h"
 #include "menu/menu.h"

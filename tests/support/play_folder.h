@@ -10,7 +10,7 @@ struct ProgramEnd {
     int status;  // -1 after a crash or a time-out
     std::string out, err;
     bool said(const std::string& text) const { return out.find(text) != out.npos; }
-    int loads(const std::string& level) const;  // how often the level's files were read
+    int loads(const std::string& level) const;  // how often the program has begun to load the level
     bool complained(const std::string& text) const { return err.find(text) != err.npos; }
 };
 
@@ -25,8 +25,9 @@ public:
     std::string program() const { return *this / "vek"; }
     // Runs the program without window and sound. `variables` ("NAME=text") are added to the environment.
     ProgramEnd run(const std::vector<std::string>& arguments, const std::vector<std::string>& variables = {}) const;
-    ProgramEnd play(std::vector<std::string> variables, std::string disc = {}) const;  // uses the test disc without the intro, at full speed
-    // Like `play`, but kills the program as soon as `isTime` returns true, like a power cut.
+    // Plays at full speed. Without a `disc` the test disc is used; without a config.ini in the folder the intro is skipped.
+    ProgramEnd play(std::vector<std::string> variables, std::string disc = {}) const;
+    // Plays the test disc at full speed, and kills the program as soon as `isTime` returns true, like a power cut.
     void playUntil(const std::function<bool()>& isTime, std::vector<std::string> variables) const;
     ProgramEnd runCommand(const std::vector<std::string>& command, const std::vector<std::string>& variables = {}) const;  // runs any program in the same way
     void addProgram(const std::string& name, const std::string& script) const;  // adds a shell script that runs in place of the desktop's program

@@ -21,7 +21,7 @@ constexpr Variant Variants[] = {{"played", ""},
                                 {"level", "--damage level"},
                                 {"ground", "--damage ground"},
                                 {"menu", "--damage menu"},
-                                {"elsewhere", "--damage none --variant 1023"},  // differs in everything that isn't known about the game's disc
+                                {"elsewhere", "--damage none --variant 1023"},  // the ten lowest bits of VariantPart
                                 {"pal", "--variant 0 --region pal"},
                                 {"japan", "--region japan"},
                                 {"cooked", "--region usa --cooked"}};

@@ -8,7 +8,7 @@
 
 #include <string>
 
-void Weapons_GiveModels();  // creates a model without a shape for every row of the table
+void Weapons_GiveModels();  // creates a model without a shape for every row of the game's model table
 
 struct PoolUse {
     int threads, instances, objects, rain;
@@ -28,7 +28,7 @@ public:
     void lead(int kart);  // the other karts keep their order behind this one
     void arm(int kart, int weapon, int fruit = 0);
     void use(int kart, int weapon, u32 flags = 0);                // gives the kart the weapon and uses it
-    void putAhead(int kart, int of, int distance, int side = 0);  // puts the kart on the ground, without speed
+    void putAhead(int kart, int of, int distance, int side = 0);  // puts the kart ahead of kart `of`, on the ground and without speed
 
     std::string suffered(int kart) const;  // what a hit has done to the kart, with the first values of its timers; empty: nothing
     Thread* find(int bucket, int model);   // null if there is no such thread

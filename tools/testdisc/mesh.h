@@ -10,8 +10,7 @@
 class Mesh {
 public:
     // Each shape bulges outwards, so that its faces need no order.
-    void block(const Vec& low, const Vec& high, const Colour& colour, double narrowX = 0,
-               double narrowZ = 0);  // narrowX, narrowZ: how far the sides lean inwards
+    void block(const Vec& low, const Vec& high, const Colour& colour, double narrowX = 0, double narrowZ = 0);    // narrower at the top
     void tube(const Vec& from, const Vec& to, double radius, double endRadius, int sides, const Colour& colour);  // closed at its end
     void column(const Vec& base, double radius, double topRadius, double height, int sides, const Colour& colour);
     void ball(const Vec& centre, const Vec& radius, const Colour& colour, int sides = 8, int rings = 3);
@@ -64,9 +63,8 @@ inline constexpr u32 KartAnimations = 6;  // steering, and the five tilts
 
 // For models with two or more animations; length: number of frames in each.
 ModelShape Model_AddDances(Payload& payload, const std::vector<Mesh>& frames, std::size_t length);
-ModelShape Model_AddShape(Payload& payload, const std::vector<Mesh>& frames,
-                          std::string_view animation = "drive");                                                // a model with a single frame has no animation
-ModelShape Model_AddShinyShape(Payload& payload, const std::vector<Mesh>& frames, const TextureLayout& gloss);  // coloured by the instance
+ModelShape Model_AddShape(Payload& payload, const std::vector<Mesh>& frames, std::string_view animation = "drive");  // one frame: no animation
+ModelShape Model_AddShinyShape(Payload& payload, const std::vector<Mesh>& frames, const TextureLayout& gloss);       // coloured by the instance
 At<ModelRecord> Model_Add(Payload& payload, std::string_view name, int id, const ModelShape& shape);
 // Fills a record that was reserved earlier, for example at the payload's start.
 void Model_Fill(Payload& payload, At<ModelRecord> record, std::string_view name, int id, const ModelShape& shape);

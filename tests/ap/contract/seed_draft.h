@@ -22,7 +22,7 @@ struct Track {
     std::array<i64, 3> relic{}, letters{}, letterItems{};
     std::array<i64, 5> podium{};
 
-    u32 modes = 0;  // modes that its record lists
+    u32 modes = 0;  // modes that the track's record lists
     bool onPad = false, trophyRace = false, vekFirst = false;
 };
 struct Pad {

@@ -4,7 +4,7 @@
 #include <set>
 
 namespace seed {
-using Placement = std::map<i64, i64>;  // location to item
+using Placement = std::map<i64, i64>;  // the item at each location
 
 struct Reach {
     std::set<i64> locations;
