@@ -80,7 +80,7 @@ public:
 
     void poll();
     void renewLine(std::string uri = {});          // treats the connection as broken: the next poll opens it again, at the new address if there is one
-    void closeLine();                              // call no poll until renewLine: it would open the connection again
+    void closeLine();                              // call no poll() until renewLine: poll() would open the connection again
     void refuseSlot() { m_isSlotRefused = true; }  // call in the handler of Connected: data of the last accepted slot applies again
 
     State state() const { return m_state; }
@@ -96,7 +96,7 @@ public:
     bool dataPackageValid() const { return m_packageValid; }  // the names of all games in the room are known
     void setChecksAwaitServer(bool await) { m_checksAwaitServer = await; }
 
-    // Commands return true if the message was sent, or stored for the slot's next connection; false if the state doesn't allow it.
+    // Commands return true if the message was sent, or stored for the slot's next connection; false if the client's state or the server is not fit for it.
     bool ConnectSlot(const std::string& name, const std::string& password, int itemsHandling, const Texts& tags, const NetworkVersion& version);
     bool ConnectUpdate(bool sendItemsHandling, int itemsHandling, bool sendTags, const Texts& tags);
     bool LocationChecks(const Ids& locations);
@@ -122,7 +122,8 @@ public:
     void set_socket_connected_handler(Notice h) { m_on.socketConnected = std::move(h); }
     void set_socket_error_handler(Handler<const std::string&> h) { m_on.socketError = std::move(h); }
     void set_socket_disconnected_handler(Notice h) { m_on.socketDisconnected = std::move(h); }
-    void set_slot_connected_handler(Handler<const json&, const std::shared_ptr<SeedReading>&> h) { m_on.slotConnected = std::move(h); }  // data or null
+    // Gets the slot data, and what `readSlotData` has made of it (null without that function).
+    void set_slot_connected_handler(Handler<const json&, const std::shared_ptr<SeedReading>&> h) { m_on.slotConnected = std::move(h); }
     void set_slot_refused_handler(Handler<const Texts&> h) { m_on.slotRefused = std::move(h); }
     void set_room_info_handler(Notice h) { m_on.roomInfo = std::move(h); }
     void set_room_update_handler(Notice h) { m_on.roomUpdate = std::move(h); }  // unused at present

@@ -15,7 +15,7 @@ ApSession g_session;
 
 namespace {
 
-constexpr int MostAttempts = 3;      // attempts before a slot was joined
+constexpr int MostAttempts = 3;      // so many attempts may fail before the session gives up; without limit once a slot was joined
 constexpr u32 ExceptionsALine = 64;  // a broken connection throws in every frame, so only one of 64 exceptions is logged
 constexpr const char* ClientId = "vek-native";
 constexpr const char* DefaultAddress = "ws://localhost:38281";
@@ -25,7 +25,7 @@ constexpr const char* HadTls = "This room had TLS before. If it has none now, wr
 SessionHooks s_hooks;
 
 SessionLine& line() { return g_session.line; }
-bool isExhausted() { return !line().keepsTrying && line().failedAttempts == MostAttempts; }  // further failures are not reported
+bool isExhausted() { return !line().keepsTrying && line().failedAttempts == MostAttempts; }  // the session has given up, so further failures are not reported
 
 // ---- addresses
 

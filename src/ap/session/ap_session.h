@@ -49,13 +49,13 @@ void ApSession_SetSoloRoom(const std::string& journalPath, const std::string& se
 void PendingStore_SetRoot(const std::string& folder);  // folder in the saved adventure where sent checks wait for the room's confirmation
 
 // ---- locations
-bool ApSession_SendCheck(i64 location);          // stores an earned check and sends it, now or later. False: it already waits, or the room can't be played
-void ApSession_HoldCheck(i64 location);          // stores a check that the player has won but not received yet; ApSession_SendCheck sends it a moment later
-void ApSession_SendHeldChecks();                 // sends the held checks when the player leaves in another way
-bool ApSession_TakeUnwrittenCheck();             // true once if the disk refused a check: it would be lost at the program's end
-int ApSession_CountWaitingChecks();              // checks that the room has not confirmed
-void send_goal();                                // repeated for each new connection to this room, until the program ends
-bool ApSession_IsLocationChecked(i64 location);  // also true before the room has confirmed the check
+bool ApSession_SendCheck(i64 location);  // stores an earned check and sends it, now or later. False: the check already waits, or the room can't be played
+void ApSession_HoldCheck(i64 location);  // stores a check that the player has won but not received yet; ApSession_SendCheck sends it a moment later
+void ApSession_SendHeldChecks();         // sends the held checks when the player leaves in another way
+bool ApSession_TakeUnwrittenCheck();     // true once if the disk refused a check: it would be lost at the program's end
+int ApSession_CountWaitingChecks();      // checks that the room has not confirmed
+void send_goal();                        // repeated for each new connection to this room, until the program ends
+bool ApSession_IsLocationChecked(i64 location);  // true as soon as the check was sent, even if the room hasn't confirmed it
 bool ApSession_IsSlotLocation(i64 location);
 bool ApSession_IsLocationOpen(i64 location);  // true if the slot has the location and it isn't checked yet
 int ApSession_GetSlotLocationCount();

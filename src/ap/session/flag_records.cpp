@@ -77,7 +77,7 @@ void FlagRecord::log(const char* event) const {
         ApLog_Print("%s %s valid=%d bits=%u pending=%u\n", logTag, event, valid, known, pending);
 }
 
-// ---- all four
+// ---- all four records
 
 std::vector<std::string> FlagRecords::bind(const RoomScope& scope) {
     for (FlagRecord* record : {&doors, &finalScene, &bossDoorScenes}) record->bind(scope);

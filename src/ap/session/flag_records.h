@@ -20,7 +20,7 @@ struct FlagRecord : StoredRecord {
 
     bool bind(const RoomScope& scope);  // true if the room is the same as before: this client's bits are kept
     void forget();
-    bool set(u32 bits);  // false if a bit is already known or not allowed
+    bool set(u32 bits);  // false if a bit is already known or not allowed, or before a room was joined
     void write();
     void take(const nlohmann::json& value);  // takes the room's value
     void clear() { known = pending = inFlight = 0; }

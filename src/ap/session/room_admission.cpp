@@ -24,7 +24,7 @@ SessionLine& line() { return g_session.line; }
 
 // ---- refused
 
-// A client can't be destroyed inside its own handler, so the next poll does it.
+// A client can't be destroyed inside its own handler, so ApSession_Poll destroys it when all handlers are done.
 void refuse(const std::string& reason, const std::string& text) {
     line().admitted = false;
     line().refused = line().endsRefused = true;
@@ -177,7 +177,7 @@ void onSlotRefused(const APClient::Texts& errors) {
 }
 
 void onSlotConnected(const json& slotData, const std::shared_ptr<SeedReading>& seed) {
-    if (line().refused || line().lockedOut) return;  // the connection will be closed at the next poll
+    if (line().refused || line().lockedOut) return;  // ApSession_Poll closes the connection when all handlers are done
     APClient& client = *line().client;
     LocationChecks& checks = g_session.checks;
     line().admitted = false;

@@ -51,7 +51,7 @@ void RoomMemory::read() {
 
 // In a room on this computer another token proves nothing: the server draws a new one if it was killed before its first save.
 bool RoomMemory::recognise(const std::string& file, u64 token, bool isHostedHere) {
-    if (path != file) {  // the first call since the program's start
+    if (path != file) {  // the first call for this room's file
         path = file;
         read();
     }
@@ -136,7 +136,7 @@ static i64 readOldFruit(u64 room, std::string& others) {
     return fruit;
 }
 
-// Takes over data that the room has not received yet. It is part of the names of empty files: the beaten bosses and the bank's total, which then included
+// Takes over data that the room has not received yet. The names of empty files contain it: the beaten bosses and the bank's total, which then included
 // received fruit.
 void RoomMemory::takeOld() {
     QuennaLedger& fruit = g_session.quenna;

@@ -13,8 +13,8 @@ struct SessionLine {
     std::string statusText;
 
     bool admitted = false;     // the slot is joined and its seed accepted. Implies a client, and excludes `refused`
-    bool refused = false;      // this program can't play the room: everything that it still sends is ignored
-    bool endsRefused = false;  // the next poll ends the client because of `refused`
+    bool refused = false;      // this program can't play the room: everything that the room still sends is ignored
+    bool endsRefused = false;  // ApSession_Poll must end the client because of `refused`
     bool otherSeed = false;    // the server returned with another seed than the current one; the slot was not joined
 
     bool lockedOut = false;  // the current room was made again in a way that this program can't play; the connection stays closed until ApSession_RenewLine

@@ -107,7 +107,7 @@ u32 ApSession_GetEditStatsRevision() { return settings().editStats.revision; }
 const SlotValues* ApSession_GetRankSelection() { return settings().rankSelection.value ? &*settings().rankSelection.value : nullptr; }
 u32 ApSession_GetRankSelectionRevision() { return settings().rankSelection.revision; }
 
-// The game gets the player's new value immediately, even if it can't be sent.
+// The game gets the player's new value immediately. Without a connection only a new difficulty is kept, for the next room; other values are dropped.
 
 void difficulty_set(i32 value) {
     settings().difficulty.value = value;
