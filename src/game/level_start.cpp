@@ -97,8 +97,8 @@ void clearTo(GameState& game, u32 colour, bool clears) {
 u32 clearColourOf(const GameState& game, const LevelHeader& level) {
     constexpr u32 GarageDeckSky = 0xFF3B04, Dusk = 0x541523;
     if (CustomTrack_LevelIdOrCustom() == Level::GarageDeck) return GarageDeckSky;
-    const bool isKnown =
-        g_levelPlaces.ownOrder || (level.sky && !(game.gameMode & GameMode::MenuScene));  // otherwise the disc has this value in an unknown place
+    // Menus and levels of the disc without a sky have the colour in an unknown place.
+    const bool isKnown = g_levelPlaces.ownOrder || (level.sky && !(game.gameMode & GameMode::MenuScene));
     return isKnown ? level.clearColour : Dusk;
 }
 

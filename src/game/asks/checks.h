@@ -45,8 +45,8 @@ std::string ApLetter_WhatIsMissing(u32 collected);  // "LETTERS V, K MISSED"; em
 
 // Answered in ap/runtime/death_link.cpp
 // Deaths that players of a multiworld share.
-void ApDeath_SendWeaponHit(Driver* victim, i32 type,
-                           i32 reason);  // type: HitKind, reason: HitReason. Sends what hits the local player, if the options allow it
+// Sends a hit on the local player as a death, if the options allow it. type: HitKind, reason: HitReason.
+void ApDeath_SendWeaponHit(Driver* victim, i32 type, i32 reason);
 
 // Answered in ap/lanes/lap_recorder.cpp
 void NavRec_CountPlayerHit(const Driver* driver, i32 weapon);  // counts boosts and masks of a lap that is being recorded as a lane for computer karts

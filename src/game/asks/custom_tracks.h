@@ -14,7 +14,7 @@ bool ActiveTrack_IsActiveFor(i32 level, i32 modeKind);              // true: a t
 bool CustomTrack_AppliesToLevel(i32 level, bool isCup, i32 cupId);  // true: a custom track of the seed replaces this level
 bool CustomTrack_IsVortexServed();                                  // true: the running race is on Malgrim Vortex, the extra track that comes with the program
 
-i32 ActiveTrack_ModeKind();         // ModeKind; None without a custom track, and for one of the seed
+i32 ActiveTrack_ModeKind();         // ModeKind; None without a custom track, and for custom tracks of the seed
 i32 CustomTrack_LevelIdOrCustom();  // the running level, or ReportedLevelCustom on a custom track, for which tables of the game's own levels don't hold
 std::optional<std::span<const u8>> CustomTrack_LevelFile(i32 archiveEntry);  // file that replaces the disc's while a custom track loads
 
@@ -27,7 +27,7 @@ bool CustomTrack_InitRecordIdentity(RecordKey& key);                    // packa
 const char* CustomTrack_CurrentTitle();        // title of the track that is raced; null for the game's own
 const char* TrackCredits_ForLevel(i32 level);  // names of the custom track's authors, whatever `level` is; null without a custom track
 
-enum class TrackMap { Picture, Outline, Hidden };  // Hidden, Outline: many tracks have something else where the picture of their map should be
+enum class TrackMap { Picture, Outline, Hidden };  // Outline (drawn from the checkpoints) and Hidden: the track has no usable picture of its map
 
 // Answered in tracks/runtime/track_map.cpp
 TrackMap CustomTrack_Map();  // always Picture for the game's own tracks

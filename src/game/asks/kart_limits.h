@@ -31,5 +31,5 @@ void ApStats_SendEditStats();  // called when the player has changed a constant
 
 // Answered in ap/runtime/itemsanity.cpp
 // Weapons that have to be found in the multiworld before crates give them.
-i32 ApItemsanity_Roulette(Driver* driver, i32 weapon, i32 roll);  // the weapon that the kart gets instead; Weapon::None when no weapon is open yet
+i32 ApItemsanity_Roulette(Driver* driver, i32 weapon, i32 roll);  // weapon that the kart gets in place of `weapon`; Weapon::None while all are missing
 i32 ApItemsanity_BossCatchUp(Driver* driver, i32 weapon);         // the weapon that a player gets instead of one that helps to catch up with a boss

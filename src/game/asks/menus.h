@@ -18,7 +18,7 @@ void GameMenu_ClearInput();
 void GameMenu_Close(GameMenu* menu);
 
 // Answered in menu/title_scene.cpp
-void TitleScene_Birth(GameState& game);  // on levels without a title it only clears the last one's state
+void TitleScene_Birth(GameState& game);  // creates the title's objects; on other levels only clears the state of the last title
 
 // Answered in menu/pause_menu.cpp
 bool PauseMenu_Open();  // false: the menu can't be shown, and the race goes on
@@ -33,7 +33,7 @@ std::string UiText_MapPadGlyphs(std::string_view prompt);  // puts in the names 
 std::string UiText_MapGlyphsOf(i32 device, std::string_view prompt);
 
 // A text on several lines, centred on x, in the big font where it fits, else in the small one.
-i32 Text_WrapOverflow(const char* text, i32 width);                             // height beyond that of one big line
+i32 Text_WrapOverflow(const char* text, i32 width);                             // height of the text minus that of one line in the big font
 i32 UiText_DrawWrappedAbove(const char* text, i32 x, i32 baseline, i32 width);  // the last line stands at `baseline`; returns how far the text rises above it
 
 // Answered in menu/race_menu.cpp

@@ -28,7 +28,7 @@ void QuickState_DrawNotice(u32 colour);  // message about a state that was refus
 // Recordings of single races, kept beside their ghosts.
 void Recording_OnRaceStart();                  // in a time trial: plays the selected recording, or begins to record
 void Recording_OnRaceLeft();                   // ends recording and playing
-void Replay_FrameTime(i32& frameTicks);        // notes the length of each frame, or sets it to that of the recorded frame
+void Replay_FrameTime(i32& frameTicks);        // records `frameTicks`, or sets `frameTicks` to the recorded value while a recording plays
 i32 Recording_IsFps60();                       // whether the selected recording has 60 frames a second; -1 none is selected
 bool Recording_Save(const std::string& name);  // keeps the last race; if it wasn't recorded, deletes the old recording of that name
 bool Recording_Delete(i32 slot, const std::string& name);

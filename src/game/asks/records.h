@@ -15,7 +15,7 @@ inline constexpr u32 Target = 1, FirstGhost = 2, SecondGhost = 4;
 
 // Answered in states/records.cpp
 RecordTable* Records_SelectCurrentTable();  // called at every start of a race; also sets GameGlobals::currentRecords
-// Ends a time trial or relic race: ranks and saves its times, and keeps the ghost if it beat the one that raced.
+// Ends a time trial or relic race: ranks and saves its times, and keeps the ghost if it was faster than the ghost on the track.
 void Records_OnRaceFinish();
 bool Records_AllTracksHaveFlag(u32 flag);  // flag: TrialStep
 bool Ghost_WaitsForPlace();                // the last race's ghost didn't beat its rival or couldn't be stored, so the player decides whether to keep it

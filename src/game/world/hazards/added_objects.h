@@ -25,5 +25,5 @@ void AddedObjects_Clear();                  // forgets all objects; their instan
 std::span<InstanceDef> AddedObjects_All();
 void AddedObjects_Offer(CollLeaf* leafTest, CollQuery& query);
 
-void Instances_ReleaseNamed(GameState& game,
-                            const char* name);  // removes all instances with this name: those that a saved state brings back, but that nobody owns any more
+// Removes all instances with this name. Needed after a saved state was loaded, which brings back instances that nobody owns any more.
+void Instances_ReleaseNamed(GameState& game, const char* name);

@@ -7,7 +7,7 @@
 // Creates the thread for a level's instance; null if the pools are empty or the instance has a thread already. The thread's object is filled with zeros.
 Thread* LevelObject_Birth(Instance* instance, const char* name, u32 objectSize, Fn<ThreadUpdate> update, int bucket = ids::Bucket::LevelObject);
 
-i32 LevelObject_Digit(const Instance& instance);             // digit at the end of the instance's name; 0 without one
+i32 LevelObject_Digit(const Instance& instance);             // digit at the end of the instance's name; 0 if the name has none
 i32 LevelObject_TableValue(i32 index, i32 whenMissing = 0);  // value of the level's table for objects
 struct LevelPathView {
     const i16* values;  // three values for each point, six with angles; null if the level has no such path

@@ -5,7 +5,7 @@
 namespace MoverEffectKind {  // reaction to a kart's touch, named by InstanceDef::kind of a mover
 enum Type : i32 {
     None = 0,
-    Spin = 1,  // turns once, to the side to which the kart was sliding
+    Spin = 1,  // turns once; the kart's sideways speed decides the direction
     Swing = 2,
     ReportedSwing = 3,  // Mover_StepMotion reports the end of the swing
     ShortRest = 4,      // this kind and LongRest only keep another reaction from beginning
@@ -21,7 +21,7 @@ enum Type : i32 {
 }
 void Mover_MoveKart(Driver& kart, i32 x, i32 z);  // x, z: way in 1/256 units
 
-struct MoverEffect {  // one for each index
+struct MoverEffect {  // one for each mover index
     i32 kind;         // MoverEffectKind
     i32 active, duration, steps;
     i32 value;    // value of the mover that began the push
@@ -38,7 +38,7 @@ struct MoverSibling {
     Ptr<MoverSibling> next;
     Ptr<Instance> instance;
 };
-struct MoverRecord {  // one for each index, for other code and the saved state
+struct MoverRecord {  // one for each mover index, for other code and the saved state
     LVec3 place;
     i16 pose[2];  // yaw; 1 if the mover is hidden
     i32 clock, hold;

@@ -1,4 +1,4 @@
-// Developers' environment variables for movers. They are read at each call, and any value switches them on.
+// Developers' environment variables for movers. They are read at each call, and any value (also 0) switches a variable on.
 #pragma once
 #include "core/types.h"
 

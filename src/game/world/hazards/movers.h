@@ -28,6 +28,6 @@ void Movers_ResetLevel(const InstanceDef* definitions, i32 count);  // call befo
 void Mover_Birth(Instance* instance);                               // for a definition with the tag "CMov"
 void Movers_Update(Thread* thread);
 
-// Moves all other instances with the same index to the same place.
+// Moves all other instances with the mover's index to the mover's place.
 void Mover_CopyToSiblings(const Instance& mover, const Mover& state, const Matrix& matrix);
 void Mover_LogEvent(const Mover& mover, const MoverDescription& description, i32 slot, const Instance& instance, const char* label);

@@ -176,7 +176,7 @@ void answerCall(BossDoor& door) {
 
 void update(Thread* thread) {
     constexpr i64 Near = 1327103, Entry = 262143;
-    constexpr i64 Way = 640;  // otherwise a fast kart could be inside before the door has opened
+    constexpr i64 Way = 640;  // reach of the entry before and behind the door, since a fast kart may be inside before the door has opened
     const GameState& game = Game();
     Instance& instance = *thread->instance;
     BossDoor& door = *Thread_Object<BossDoor>(thread);

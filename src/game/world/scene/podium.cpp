@@ -129,7 +129,7 @@ void Cutscene_BirthPrize(GameState& game, const StartPosition& place) {
     prize.lift = Falls;
     prize.bob = Circle;
     prize.started = 1;
-    game.gameMode2 |= look.award;  // the counter gets the prize when it arrives there
+    game.gameMode2 |= look.award;  // the counter leaves the prize out until the prize has arrived
     Scene_State().prize = instance->thread;
 }
 

@@ -31,7 +31,7 @@ struct SceneObject {
     i16 frame, started;  // frame of the animation; started: the command has begun
     i16 repeats, waited, counter, looping;
     i16 scale, scaleStep;  // scaleStep: change of the scale in a frame
-    i16 line, turned;      // line: SceneLine being spoken, -1 none; turned: towards the speaker
+    i16 line, turned;      // line: SceneLine being spoken, -1 none; turned: angle by which the object has turned towards the speaker
     i32 progress;          // position on the path, 32 steps from point to point
 };
 static_assert(sizeof(SceneObject) <= 96);

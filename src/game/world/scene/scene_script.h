@@ -15,7 +15,7 @@ enum Type : u8 {
     PlaySong = 7,          // song a
     SongVolume = 8,        // volume a, in steps of b
     RestartAnimation = 9,  // begins again with the first frame
-    SetLooping = 10,       // a 1: repeats the next animation for ever; 0: as often as it says
+    SetLooping = 10,       // a 1: Animate repeats for ever; 0: Animate repeats as often as its operand c says
     WaitFrames = 11,       // a frames, at 30 a second
     CameraSpeed = 12,      // speed a; 4096 is one point of the path in 1/30 s
     SetFlags = 13,         // flags a of the scene

@@ -98,7 +98,7 @@ bool suffer(Driver& d, i32 type) {
 }
 
 // ---- statistics
-struct ReasonCounters {  // by HitReason
+struct ReasonCounters {  // of one HitReason; null: not counted
     u8 Driver::*suffered;
     u8 Driver::*landed;
 };
