@@ -15,7 +15,7 @@ void GlState_SetStencilTest(bool on);
 void GlState_SetFlat();        // no scissor, no blending, no depth, no stencil: for whole pictures
 void GlState_SetAlphaBlend();  // for overlays
 void GlState_Blit(u32 from, const PixelRect& fromRect, u32 to, const PixelRect& toRect, bool smooth);  // copies colours between framebuffers
-void GlState_TextureDeleted(u32 texture);                                                              // OpenGL may use the texture's number again
+void GlState_TextureDeleted(u32 texture);  // call after deleting a texture, since OpenGL may give its number to a new one
 
 enum class StencilUse { Respect, Mark, Unknown };  // pixels drawn with Mark are left alone by everything drawn with Respect
 void GlState_SetStencil(StencilUse use);

@@ -4,5 +4,5 @@
 void GpuTimer_Create(int contextVersion);
 void GpuTimer_BeginQuery();  // call when a frame starts
 void GpuTimer_EndQuery();
-void Perf_PollGpuQueries(int wait);  // passes finished times to the performance recorder
+void Perf_PollGpuQueries(int wait);  // passes finished times to the performance recorder; wait: 1 waits for the others, too
 void GpuTimer_Release();

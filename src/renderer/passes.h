@@ -19,5 +19,5 @@ struct ScreenFilterProgram {
     bool failed;
 };
 const ScreenFilterProgram* NativeRenderer_ScreenFilterProgram(int screenFilter, int colourFilter);  // null if the driver refuses the program
-const ScreenFilterProgram* ScreenFilter_Select(int sharpRequest);                                   // null: the picture is shown without a filter
+const ScreenFilterProgram* ScreenFilter_Select(int sharpRequest);  // sharpRequest: 1 keeps pixels sharp under a mere colour filter; null: no filter
 void Pass_Filter(const ScreenFilterProgram& program, u32 texture, PictureSize source, PictureSize logical, PictureSize output);

@@ -27,6 +27,6 @@ const TextureLayout* Block_FarTexture(const LevelBlock& block);    // texture fo
 const TextureLayout* Texture_Cells(const TextureLayout* records);  // smaller textures that replace this one near the camera; null for none
 // Returns the texture's record for this depth, and remembers the texture's cells, if there are any.
 const TextureLayout* Model_PickLod(const TextureLayout* records, i32 depth);
-void Quad_ApplyTexture(const LevelQuad& quad, const TextureLayout& texture);  // in the order of the quad's corners
+void Quad_ApplyTexture(const LevelQuad& quad, const TextureLayout& texture);  // gives the corners their texture coordinates
 u32 Texture_FirstWord(const TextureLayout& texture);                          // palette and page are in the upper halves
 u32 Texture_SecondWord(const TextureLayout& texture);

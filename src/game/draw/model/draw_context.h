@@ -37,7 +37,7 @@ struct ModelDrawContext {
     i32 nearDistance;        // distance of the plane that cuts triangles, 0 none
 };
 
-// Input of an emitter, in addition to the three points in the geometry unit.
+// Input for Model_EmitTriangle, in addition to the three points in the geometry unit.
 struct ModelTriangle {
     u32 command;
     u32 colour[3];
