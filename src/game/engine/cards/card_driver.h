@@ -14,7 +14,7 @@ void MemCard_Start();         // once, at the start of the program
 void MemCard_Update();        // once a frame: this driver, then the loading and storing of saved games
 void MemCard_DriverUpdate();  // once a frame, without the loading and storing of saved games
 void MemCard_Finish();        // waits until the file that is being written is on the disk, and notes the result
-void MemCard_FinishAll();     // carries out all requests, including those that wait; called when the program ends
+void MemCard_FinishAll();     // carries out all requests before it returns, including those that wait
 
 // These functions act immediately. An i16 that they return is a CardResult. Card: port in bit 4, slot in bits 0 and 1.
 std::string MemCard_BuildPath(i16 card, const char* name);

@@ -1,8 +1,9 @@
-// Checks the pointers to the icons and icon groups of a level or a pack of karts. Where a disc has the number of groups, and whether a group has
-// a table of its icons, follows from their shapes; afterwards the game finds everything in the order of IconHeader.
+// Checks the pointers to the icons and icon groups of a level or a pack of karts. Discs differ in where the number of groups
+// stands, and in whether a group has a table of its icons or holds the icons itself. Both are recognised by the shape of the data. Afterwards the
+// groups are where IconHeader has them, and a group without a table has a count below 0.
 #pragma once
 #include "game/engine/formats/level_data.h"
 #include "game/engine/formats/word_roles.h"
 
-// Data that the game writes while it runs has its roles already, so an icon that lies there is rejected.
+// Call after `roles` has all parts that the game writes to while it runs. Icons that lie in such a part are rejected.
 void IconGate_Pass(const LevelData& file, WordRoles& roles, ConsolePtr<IconHeader>& icons);

@@ -4,7 +4,7 @@
 
 struct GameState;
 
-// A chain ends at the record whose target is the chain's first record. Both functions return the frame chosen last.
+// A chain ends at the record whose target is the chain's first record. The first two functions return the frame chosen last, 0 if the chain has none.
 u32 AnimTex_Advance(const LevelHeader* level, AnimatedTexture* chain, i32 timer);            // for textures of the level, whose record holds the frame itself
 u32 AnimTex_AdvanceAndWrite(const LevelHeader* level, AnimatedTexture* texture, i32 timer);  // for textures of a model; writes into the record's target
 void AnimTex_AdvanceLevelLists(const LevelHeader* level, i32 timer);                         // for all models of the level

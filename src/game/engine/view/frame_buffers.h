@@ -8,4 +8,4 @@ void PrimBuffer_Set(PrimArena& arena, void* start, i32 size);
 void ArenaBuffer_Set(OrderingBuffer& buffer, void* start, i32 size);
 
 struct GameState;
-void PrimArena_UseLargeBuffers(GameState& game);  // 2 MiB for each, outside the level memory
+void PrimArena_UseLargeBuffers(GameState& game);  // gives the packets of each frame buffer 2 MiB outside the level memory

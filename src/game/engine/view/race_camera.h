@@ -55,7 +55,7 @@ struct RaceCamera {
     };
     LVec3 lastTarget;
     SVec3 scriptPosition, scriptAngles;  // for a scripted move
-    i16 scriptFrames, scriptBlend;       // scriptBlend: 4096 at the start
+    i16 scriptFrames, scriptBlend;       // scriptBlend: 4096 the usual pose, 0 the scripted one
     i16 introFrame, introFrames;         // frames of the flight before the start lights
     LVec3 wallShift;                     // x 256: distance by which walls have moved the camera
     u8 spare[44];
@@ -63,6 +63,6 @@ struct RaceCamera {
 static_assert(sizeof(RaceCamera) == 220);
 
 // Answered in game/world/camera/race_camera.cpp
-Thread* Camera_BirthThread(RaceCamera& camera, i32 view, Driver* driver, CameraView* out);  // the thread's instance is the camera
+Thread* Camera_BirthThread(RaceCamera& camera, i32 view, Driver* driver, CameraView* out);  // Thread::instance leads to `camera`
 void Camera_Update(Thread* thread);
 inline i32 Camera_BlendFrames() { return frames(8); }  // duration of a smooth change

@@ -21,7 +21,7 @@ void Gte_LoadViewRotation(const CameraView& view);  // loads rotation and screen
 void Camera_LoadViewState(const CameraView& view);  // loads everything, also the drawing code's copy of the view
 
 // Loads the instance's rotation as colour matrix, its matrix in the view as light matrix, and 4 x the way from the camera as translation.
-// Returns the height of its water line or reflecting floor, relative to the camera in the same way.
+// Returns 4 x the height of the instance's water line or reflecting floor above the camera.
 i32 Gte_LoadInstanceLighting(const Instance& instance, const InstanceView& view, const SVec3& camera);
 
 u32 Model_ColourWord(const u32* colours, u32 command);  // colour that a model command names
