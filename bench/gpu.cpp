@@ -8,7 +8,7 @@
 #include <benchmark/benchmark.h>
 
 namespace {
-// Quads of the level's kind, spread over an ordering table like those of a frame: eight textures, each for 64 quads in a row; every tenth quad is half transparent.
+// Quads of the level's kind, in an ordering table like that of a frame: eight textures, each for 64 quads in a row; every tenth quad is half transparent.
 void fillFrame(PacketList& list, int primitives) {
     for (int i = 0; i < primitives; ++i) {
         const int x = i * 7 % 480, y = i * 13 % 200;

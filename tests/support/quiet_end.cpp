@@ -27,8 +27,7 @@ static std::ptrdiff_t countThreads() { return std::distance(std::filesystem::dir
 static void awaitQuietThreads() {
     constexpr int QuietRounds = 10, MostRounds = 500;
     std::ptrdiff_t threads = countThreads();
-    for (int round = 0, quiet = 0; quiet < QuietRounds && round < MostRounds;
-         ++round) {  // threads that look up host names have no owner; they end by themselves
+    for (int round = 0, quiet = 0; quiet < QuietRounds && round < MostRounds; ++round) {  // look-ups of host names run in threads without owner
         std::this_thread::sleep_for(20ms);
         const std::ptrdiff_t now = countThreads();
         quiet = now == threads ? quiet + 1 : 0;

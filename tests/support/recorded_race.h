@@ -3,6 +3,5 @@
 #include "core/types.h"
 #include "tests/support/play_folder.h"
 
-std::string RecordedRace_AddGhost(const PlayFolder& play, i32 track, i32 time);  // adds a ghost that can be listed, but not raced; returns its name
-void RecordedRace_Add(const PlayFolder& play, i32 track,
-                      const std::string& ghost);  // adds a recording for this ghost: twenty seconds straight ahead at full speed
+std::string RecordedRace_AddGhost(const PlayFolder& play, i32 track, i32 time);      // adds a ghost that can be listed, but not raced; returns its name
+void RecordedRace_Add(const PlayFolder& play, i32 track, const std::string& ghost);  // adds the ghost's recording: 20 seconds straight ahead
