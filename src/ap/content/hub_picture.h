@@ -5,7 +5,7 @@
 
 struct HubPicture {
     struct Mark {
-        i32 pad;   // PadNumber
+        i32 pad;   // the pad's number in the hubs; for a garage PadNumber::Garage0 + the boss's number
         i32 x, y;  // position in the picture
     };
     i32 width = 0, height = 0;

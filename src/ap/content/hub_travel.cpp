@@ -27,7 +27,7 @@ ApHubTrip g_hubTrip;
 
 namespace {
 constexpr i32 HubCount = i32(Hubs.size());
-constexpr i32 MostFrames = 1800;  // longest time of a trip
+constexpr i32 MostFrames = 1800;  // a trip that takes longer is given up
 
 bool isHub(i32 hub) { return hub >= 0 && hub < HubCount; }
 // The last race may have set a starting place in the hub, for example a door or a pad. These flags are cleared, so that the trip chooses the place.

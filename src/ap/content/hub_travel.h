@@ -25,15 +25,15 @@ extern ApTrackerDestination g_trackerDestination;
 struct ApHubTrip {
     bool active = false, loadRequested = false;
     i32 hub = -1, totalFrames = 0, settleFrames = 0;
-    bool arrived = false, entryKept = false;  // signals from the start of the hub, valid for one frame
+    bool arrived = false, entryKept = false;  // set when the hub has started, and true for one frame only
 };
 extern ApHubTrip g_hubTrip;
-inline i32 requestedTripHub = -1;  // hub whose start belongs to the trip; -1 none
+inline i32 requestedTripHub = -1;  // hub that is being loaded for a trip; -1: none
 
 // The game's situation in this frame.
 struct HubTravelFrame {
     ApHubAccess access;
-    i32 hub = -1;        // hub in which the player is
+    i32 hub = -1;        // hub in which the player is; -1: none
     bool ready = false;  // true: the hub is loaded, and the player can drive freely
 };
 HubTravelFrame HubTravel_Frame(const GameState& game);

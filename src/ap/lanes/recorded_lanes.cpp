@@ -261,7 +261,8 @@ void begin(GameState& game) {
         if (driver && (driver->kartFlags & KartFlag::ComputerDriven)) Robot_StartOnLane(*driver);
 }
 
-// A saved game doesn't contain the lanes. After loading, the same seed chooses the same lanes again, and the karts continue on them.
+// A saved game doesn't contain the lanes. If the restored race is on the same level as the last one, the last seed chooses the same lanes again; otherwise new
+// lanes are chosen. The karts continue on them.
 void restore(GameState& game) {
     s_lanes.isActive = false;
     s_lanes.names = {};

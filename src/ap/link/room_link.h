@@ -22,7 +22,7 @@ void RoomLink_InitRuntime(bool isPrimary);
 // ---- while the game runs
 const char* RoomLink_Poll(bool atMainMenu);                                    // call every frame; returns a message for the player, or null
 void RoomLink_SetCurrentSession(const char* serverAddress, const char* slot);  // null: no session
-bool RoomLink_NoticeShown();                                                   // true: the player has seen the notice that another program opens the links
+bool RoomLink_NoticeShown();  // true: the notice that another program opens the links was shown, or there is no state folder
 void RoomLink_TouchNotice();
 
 // ---- the link that waits
