@@ -58,7 +58,7 @@ u64 levelObjects(GameState& game, u64 instanceSize) {
     return game.level->instanceCount;
 }
 
-// These pools run out first. They lie one behind the other.
+// The pools of threads, instances, small and medium objects run out first, so they get more than their usual sizes. They lie one behind the other.
 struct SpawnLayout {
     u64 threads, instances, smallStacks, mediumStacks, instanceSize;
 
@@ -112,7 +112,7 @@ void setupSpawnPools(GameState& game, const PoolSizes& sizes) {
     placeInLevelMemory(game, {sizes.threads, instances, sizes.smallStacks, sizes.mediumStacks, instanceSize}, listBytes(game, instances, sizes.listMinimum));
 }
 
-// The first word of a free object is its own address.
+// Writes into the first word of each free object that word's address.
 void markFreeObjects(ObjectPool& pool) {
     for (ListNode* node = pool.freeList.first; node; node = node->next) {
         auto* const word = reinterpret_cast<Ptr<void>*>(node + 1);

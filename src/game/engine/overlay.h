@@ -2,5 +2,5 @@
 #pragma once
 #include "core/types.h"
 
-void Overlay_Select(i32 index);  // index: Overlay. Sets its data back to their first values, unless it is selected already
+void Overlay_Select(i32 index);  // index: Overlay. Sets the overlay's data back to the first state, unless the overlay is selected already
 void Overlay3_Reset();

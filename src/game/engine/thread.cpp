@@ -132,7 +132,7 @@ void Thread_DestroyDeadTree(Ptr<Thread>* link, Thread* first) {
     *link = first;
     while (Thread* const thread = *link) {
         if (thread->flags & ThreadFlag::Dead) {
-            *link = thread->sibling;  // before the callbacks, which may insert new threads here
+            *link = thread->sibling;  // has to come before the callbacks, which may put new threads at `link`
             Thread_FreeChain(thread->child);
             Thread_Free(thread);
         } else {

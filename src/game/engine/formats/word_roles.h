@@ -9,7 +9,7 @@
 enum class WordRole : u8 {
     Free,
     Checked,   // read only, so it stays as it was checked
-    Vertices,  // this role and all below: the game writes here
+    Vertices,  // the game writes into parts with this role or one of those below
     Instances,
     ShownTextures,  // shown frames of the level's animated textures
     ModelTextures,

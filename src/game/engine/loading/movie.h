@@ -10,7 +10,7 @@ bool Movie_DecodeToTexture();
 bool Movie_DecodeToVram(int x, int y);  // decodes a picture into video memory; unused at present, for films within the game's own picture
 u32 Movie_FrameNumber();                // number of the frame in the film's own count; unused at present
 bool Movie_IsAhead();                   // the picture is ahead of the sound, so the same picture stays
-void Movie_OnStateRestored();           // the movie's sound stream is gone; the next piece of sound begins a new one
+void Movie_OnStateRestored();           // call after a save state was loaded: the movie's next piece of sound begins a new stream
 u32 Movie_TextureId();
 int Movie_Width();
 int Movie_Height();

@@ -6,7 +6,7 @@
 
 int Sound_LoadArchiveHeader(const char* name);  // 0 if the archive is missing or isn't a sound archive
 int Sound_LoadBankStep();                       // loads the chosen bank completely; always 1, also if the bank is damaged
-int Music_LoadSequenceStep();                   // the same for the chosen songs
+int Music_LoadSequenceStep();                   // loads the chosen songs completely; always 1, also if they are damaged
 void Sound_LoadBanksAtBoot();
 // For a bank and songs that don't come from the archive. False if there is no space, or if the bank has sample numbers that the archive lacks.
 bool Sound_PlaceBank(std::span<const u8> bank);

@@ -5,6 +5,6 @@
 struct GameState;
 
 void Ot_SwapBuffers(GameState& game);             // call before a frame is built
-void OrderingTable_Clear(u32* table, u32 count);  // links each entry to the one before
+void OrderingTable_Clear(u32* table, u32 count);  // links each entry to the entry before
 // Marks the packets between `first` and the arena's cursor as the level. Only these are drawn with depth. Null removes the frame's marks.
 void SubmitSlot_Record(GameState& game, const u32* first);
