@@ -1,4 +1,4 @@
-// The program's own 1280 x 800 drawing surface over the game's picture, and its software drawing. Everything clips to it.
+// The program's own 1280 x 800 drawing surface over the game's picture, and its software drawing. All drawing is clipped to the surface.
 // A colour is 0xAABBGGRR, as the bytes lie in memory; alpha 0 lets the game's picture through.
 #pragma once
 #include "core/types.h"

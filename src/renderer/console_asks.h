@@ -3,7 +3,7 @@
 #include "renderer/draw_split.h"
 
 // Answered in psx/gpu/gpu_state.cpp
-VramRect Display_Area();  // what the console shows, or would show in its current mode
+VramRect Display_Area();  // the part of video memory that the console shows; if none was set, 512 x 240 pixels at (0, 0)
 struct DisplayGround {
     bool clears;  // true: the frame begins with this colour, otherwise with the contents of video memory
     u8 red, green, blue;

@@ -67,8 +67,8 @@ struct DrawSplit {
     bool maskSet;                     // every pixel gets the mask bit
     DepthMode depth;
     bool inBuffer;        // belongs to the level's geometry: the second of two passes tests depth, too
-    bool deferred;        // semi-transparent and only tests depth: drawn after its run
-    bool redrawReadOnly;  // the second of two passes is drawn at the end of the run
+    bool deferred;        // semi-transparent and only tests depth: drawn after the next `flushPoint`, or after the level's last split
+    bool redrawReadOnly;  // the second of two passes is drawn together with the deferred splits
     bool prePass;         // the split's depth is drawn before everything else
     bool outlines;        // draws only the edges of triangles
     bool flushPoint;      // earlier deferred splits are drawn directly after this one

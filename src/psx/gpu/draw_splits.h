@@ -33,7 +33,8 @@ void Split_Close();                                                            /
 void DrawPendingSplits(int midBatch);  // midBatch: 1 only when the table of splits overflows in the middle of a batch
 void Gpu_ResetBatch();                 // forgets everything that hasn't been drawn yet
 
-// Draws a batch: first the depth of splits with a pre-pass, then all splits. Deferred splits are drawn at the end of their run.
+// Draws a batch: first the depth of splits with a pre-pass, then all splits.
+// Deferred splits are drawn after the next flush point, or after the level's last split.
 void Splits_Draw(const DrawSplit* splits, int count, void (*draw)(const DrawSplit&, DrawPass));
 
 // Textures for texture pages whose upper bits select another source than video memory; texture 0 removes them.

@@ -1,6 +1,6 @@
-// Positions here are relative to the view. A corner in front of the projection's first depth may still be visible. Twice as far away and twice as large it is
-// the same point on the screen, so the doubled polygon is cut at that depth. Before that the polygon is enlarged up to eight times, as far as its numbers
-// allow.
+// Positions here are relative to the view. The geometry unit can't project points nearer than a certain depth, but they may be visible. A polygon that is twice
+// as large and twice as far away looks the same on the screen, so the doubled polygon is cut at that depth. Before that the polygon is enlarged up to eight
+// times, as far as its numbers allow.
 #include "game/draw/level/near_list.h"
 
 #include "game/draw/level/polygon.h"

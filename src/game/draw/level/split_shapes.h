@@ -20,7 +20,7 @@ struct SplitShape {
     u8 count;
     bool cells;  // the pieces cover equal parts of the texture
     SplitPiece piece[4];
-    constexpr u32 points() const {  // points of all pieces; a single triangle is divided by all four corners, too
+    constexpr u32 points() const {  // bit set of the points in all pieces, also the unused fourth one of a single triangle
         u32 bits = 0;
         for (int i = 0; i < count; ++i)
             for (u8 point : piece[i].point) bits |= 1u << point;

@@ -14,7 +14,7 @@ struct ProjectedPoint {  // a point in the form of the geometry unit's results
 void Gte_NewestPoint(ProjectedPoint& out);
 void Gte_SetPoint(int number, const ProjectedPoint& point);  // number: one of the three newest points, 2 is the last one
 
-struct alignas(16) StripVertex {  // copied very often, 16 bytes together
+struct alignas(16) StripVertex {  // copied very often, so it is aligned for copies of 16 bytes
     ProjectedPoint screen;
     u32 flag;  // GteFlag of the projection
     SVec3 position;
