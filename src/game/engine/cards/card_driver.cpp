@@ -54,8 +54,8 @@ std::vector<u8> fileOf(const char* title, std::span<const u8> data) {
 
 std::string_view nameOf(const CardState& card) { return {card.name, strnlen(card.name, sizeof card.name)}; }
 
-// The request lies in the game's memory, which may come from a stranger's saved game. So it can only name ghosts and the file of saved adventures,
-// which bring their own data; and it can't delete the saved adventures.
+// The request lies in the game's memory, which may come from a stranger's saved game. So it may only name
+// a ghost, which has to bring its data, or the file of saved adventures, which a request can't delete.
 bool isSound(const CardState& card) {
     if (card.active.code == CardCode::Close || card.active.code == CardCode::Open) return true;  // these two requests only look at the card
     if (nameOf(card) == SlotsSaveName) return !card.data && card.active.code != CardCode::Delete;

@@ -97,7 +97,7 @@ struct LevelMesh {
 };
 static_assert(sizeof(LevelMesh) == 32);
 
-struct LeafLink {  // one for each node or block, whichever are more
+struct LeafLink {  // there are as many records as nodes or blocks, whichever are more
     ConsolePtr<LeafLink> next;
     ConsolePtr<BlockSpan> blocks;
 };
