@@ -11,7 +11,7 @@ Picture Art_Item(int weaponKind, bool juiced);
 Picture Art_Marker(MarkerShape shape);
 Picture Art_Puff(int frame, int frames, PuffKind kind);  // grey if the game gives the particle its colour
 Picture Art_StartLight(const Colour& colour, bool lit);
-Picture Art_Tyre(float turned);  // 0 tread, 1 the full disc
+Picture Art_Tyre(float turned);  // turned: 0 shows the tread, 1 the tyre's side
 Picture Art_Shadow(bool ahead);  // left half of the shadow, ahead of the kart's middle or behind it; bright where the shadow is dark
 Picture Art_Flame();             // from the foot at the left to the tip
 Picture Art_Gloss();

@@ -9,8 +9,8 @@ struct Score {
     u16 tempo;
     std::string_view chords;  // a bar each
     std::string_view bass;    // eighths of a bar: 1 the root, 3 and 5 the chord's others, 8 the octave, '.' holds the note
-    std::string_view strum;   // sixteenths, the same way
-    std::string_view drums;   // sixteenths: Kick, Snare, Hat, Tom
+    std::string_view strum;   // sixteenths of a bar, with the same signs as `bass`
+    std::string_view drums;   // sixteenths of a bar; K kick, S snare, H hat, T tom
     std::string_view melody, answer;
 };
 // clang-format off

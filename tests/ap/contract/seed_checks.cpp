@@ -62,7 +62,7 @@ void Draft::addChecks() {
     addLegChecks();
     addGlobalChecks();
     if (s.crateSanity || s.quennaSanity) addCrateSanity();
-    if (s.shopSlots) addShop();  // must always be the last
+    if (s.shopSlots) addShop();  // the shop's checks must come last
 }
 
 void Draft::addTrackChecks(int number) {

@@ -5,7 +5,7 @@
 #include "tests/ap/contract/seed_maker.h"
 
 namespace seed {
-inline constexpr int Families = 15, FirstRelic = 1, FirstToken = 4, FirstGem = 9, Keys = 14;  // indexes of the base item families
+inline constexpr int Families = 15, FirstRelic = 1, FirstToken = 4, FirstGem = 9, Keys = 14;  // Families: number of base item families; the others: indexes
 inline const i64 KeyItem = ids::Items::id(Keys);
 
 struct Track {
@@ -163,7 +163,7 @@ private:
     std::vector<Need> needs(const json& predicate) const;
 };
 
-json Count(i64 item, int count);  // both return a predicate
+json Count(i64 item, int count);  // Count and Sum return a predicate
 json Sum(const std::vector<i64>& items, int count);
 json AllOf(const json& terms);  // a single term is returned unchanged
 }  // namespace seed

@@ -24,7 +24,7 @@ int Draft::addRace(Race race) {
     return int(made.races.size()) - 1;
 }
 
-// Returns the first free one of the wanted pads, or any other free pad. The first hub's pads come first, so that a game can begin.
+// Returns the first free one of the wanted pads, or any other free pad; null if none is free. The first hub's pads come first, so that a game can begin.
 Pad* Draft::freePad(std::initializer_list<int> wanted) {
     const auto find = [&](int physical) { return &*std::ranges::find(m_pads, physical, &Pad::physical); };
     for (const int physical : wanted)

@@ -4,5 +4,5 @@
 #include "tracks/runtime/level_report.h"
 
 namespace seed {
-void UseFiles(Made& made, int package, const LevelReport& files);  // uses the files' names and digests everywhere, and their measured counts
+void UseFiles(Made& made, int package, const LevelReport& files);  // puts the digests, sizes and measured counts of these files into the seed
 }  // namespace seed

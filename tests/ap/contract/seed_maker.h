@@ -27,7 +27,7 @@ struct Seat {   // a row of the program's own list: place of a box that replaces
 };
 
 struct Bosses {
-    int zyroxGoal = 1;  // 0 only Zyrox's races, 1 only his Final Challenge, 2 both, 3 no race against him
+    int zyroxGoal = 1;  // wins that the goal requires: 0 none, 1 Zyrox's Challenge, 2 his Final Challenge, too; 3: he has no races
     int required = 0;   // number of bosses that the goal requires
     bool zyroxOptional = false;
     int finalUnlock = 0, finalCount = 0;  // relics for the Final Challenge; finalUnlock: a tier, 3 any single tier, 4 all together
@@ -56,7 +56,7 @@ struct Switches {
     bool crystalPickups = false;
     std::optional<Bosses> bosses = {};
     PadRules padRules = PadRules::None;
-    int relicsPerTier = -1;  // fewer relics than relic races; -1: as many
+    int relicsPerTier = -1;  // number of relics in each tier; -1: as many as relic races
 
     // Checks
     u32 podiumRungs = 0;  // five bits
@@ -64,10 +64,10 @@ struct Switches {
     int letters = 0, lettersPerTrack = 3;
     bool perfect = false, laps = false;
     bool itemsanity = false, hitCharacter = false;
-    int boxes = 0;  // per track, 1-50; 0: no item boxes
+    int boxes = 0;  // largest number per track, 1-50; 0: no item boxes. Without boxSpots the disc's tracks have 13
     bool boxSpots = false, crateExclusions = false, colourBoxes = false;
     std::vector<Seat> seats = {};
-    int crateSanity = 0, quennaSanity = 0;  // weapon crates per track; 1 Quenna crates, 2 loose fruit
+    int crateSanity = 0, quennaSanity = 0;  // crateSanity: weapon crates per track; quennaSanity: 1 Quenna crates, 2 loose fruit, 3 both
     bool reviewedCrates = false;            // the program's list contains the crates that the first package excludes
     int shopSlots = 0, shopPrices = 100, shopLogicScale = 0;
     bool shopExcluded = false;
@@ -114,7 +114,7 @@ struct Check {
     std::vector<int> races;                      // one of these races is enough; empty: a shop slot
     std::vector<Need> needs = {};                // additional requirements
     std::vector<std::vector<Need>> finish = {};  // requirements during each of the races; empty: none
-    i64 fixedItem = 0;                           // item that is always at this location
+    i64 fixedItem = 0;                           // item that is always at this location; 0: any
     bool plain = true;                           // no requirement besides being able to race
 };
 struct Item {

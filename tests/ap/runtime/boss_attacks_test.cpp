@@ -14,7 +14,7 @@ using namespace ids;
 namespace {
 class DealtAttacks : public SeededGame {
 protected:
-    static constexpr i32 Boss = 0, BossCup = 1000, LastStep = 70, HomeSteps = 77;  // LastStep: fifth place of the boss, on a home track with 78 checkpoints
+    static constexpr i32 Boss = 0, BossCup = 1000, LastStep = 70, HomeSteps = 77;  // LastStep: checkpoint of the last attack on the home track
 
     void race(i32 pad) {
         const i32 level = RaceEntry_Start(*ContentPlan_GetTrackRecord(pad), 0);

@@ -33,7 +33,7 @@ protected:
     void seat(const seed::Switches& switches) {
         made = seed::Make(switches);
         seed::Seat(room, made, seed::Place(made));
-        room.slot(1).items.clear();  // items that don't fit into a small seed; the player starts with nothing
+        room.slot(1).items.clear();  // removes the seed's starting items
     }
     void join() {
         ApLog_Close();  // so that the log continues in this test's folder

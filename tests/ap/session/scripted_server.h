@@ -45,7 +45,7 @@ struct ScriptedRoom {
     void setBack(const Save& save);  // returns to an older save; joined clients must join again
 
     ScriptedSlot& slot(int number);
-    std::vector<nlohmann::json> commands(const std::string& cmd);  // takes the lock
+    std::vector<nlohmann::json> commands(const std::string& cmd);  // received commands with this name; takes the lock
 };
 
 class ScriptedServer {

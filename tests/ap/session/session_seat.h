@@ -51,6 +51,6 @@ protected:
         });
     }
     bool joined(Seat& seat, const ScriptedServer& server, const std::string& slotName);
-    bool isChecked(i64 location);  // the room has the check
+    bool isChecked(i64 location);  // true: the room has this check of the first slot
     std::string log() const { return WorkFolder::read("vek-ap.log"); }
 };

@@ -267,7 +267,7 @@ TEST_F(Packets, FullBuffersDropAndSayHowMuch) {
     for (int i = 0; i < 1000; ++i) list.add({0x70000000, Xy(i & 255, 0)});
     PgeoMode = 0;
     testing::internal::CaptureStderr();
-    for (int i = 0; i < 44; ++i) ParsePrimitivesLinkedList(list.first(), 0);  // in total 264,000 vertices
+    for (int i = 0; i < 44; ++i) ParsePrimitivesLinkedList(list.first(), 0);  // together 264,000 vertices, more than the buffer holds
     EXPECT_EQ(g_batch.vertexCount, 262140);
     EXPECT_EQ(g_batch.droppedPrimitives, 310);
     DrawPendingSplits(0);
