@@ -7,7 +7,7 @@ enum class KitIntensity { Relaxed, Standard, Intense, Mayhem };
 
 struct BossKitRow {                           // one step of a boss's attack; the seed chooses weapon and cooldown
     u8 checkpoint, weapon, launch, keepLane;  // checkpoint: where the step begins; launch 2: fires backwards
-    u16 cooldown, flags;                      // cooldown in ticks; flags as in BossStep::flags
+    u16 cooldown, flags;                      // cooldown in 1/30 s; flags as in BossStep::flags
     bool operator==(const BossKitRow&) const = default;
 };
 struct BossKit {

@@ -10,5 +10,6 @@ PlanCupLeg ResolveCupLeg(ReaderTables& tables, const std::string& trackId);
 void RequireSameLegLength(RaceTables& races, bool isShort);  // refuses a leg whose length follows another rule than the legs before
 
 const Json* PlannedCheck(const ReaderTables& tables, i64 location);  // the check at this location as the plan lists it; null: the plan lists none
-// Seeds may number their checks in another way than the program. Returns false when the plan has another check or none at this location.
+// Seeds may number their checks in another way than the program. Returns false if the plan has no check at this location, or one with another
+// owner and another name.
 bool IsPlannedAs(const ReaderTables& tables, i64 location, const std::string& owner, const std::string& displayName);

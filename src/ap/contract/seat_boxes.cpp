@@ -102,7 +102,7 @@ private:
         return seat == seats.end() ? nullptr : &*seat;
     }
 
-    // Without a list of reviewed places, those that the seed's checks name are used.
+    // If this program has no list of reviewed places, the seed's "seat_spots" say which boxes have one.
     void takeReviewedSeats() {
         auto& given = m_plan.boxes.seatSpots;
         const auto own = given.find(m_pad.ownerId);

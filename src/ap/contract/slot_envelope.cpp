@@ -103,7 +103,7 @@ void checkRelics(const Json& sent) {
                         "relic_progression must name the three relic tiers with boolean values");
 }
 
-// Reads the options that a seed may leave out. The remaining ones must all be present, or follow from the plan.
+// Reads the options that a seed may leave out. The rest must be exactly the options that every seed has.
 void readOptions(Envelope& it) {
     readPresent(it.sent, DisplayFields, it.options);
     readStats(it.sent, it.options);

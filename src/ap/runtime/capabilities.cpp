@@ -65,7 +65,7 @@ i32 boostRank() {  // -1: boosts work as in the original game
     return rank >= 0 ? weakened(rank) : isWeakened() ? WithoutItems : -1;
 }
 
-// ---- the player's choice is stored in his slot
+// ---- the player's choice of ranks, which the room stores for the slot
 struct Seen {
     u64 items = 0;
     u32 ranks = 0, edited = 0;

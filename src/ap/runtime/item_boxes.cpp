@@ -197,7 +197,7 @@ void collect(Box& box) {
     takeAway(box);
 }
 
-// Takes up to `most` boxes that the rule reaches, and returns their number.
+// Takes up to `most` boxes for whose places `isReached` returns true. Returns their number.
 template <class Rule> int collectWhere(int most, Rule isReached) {
     int taken = 0;
     std::erase_if(s_boxes.boxes, [&](Box& box) {

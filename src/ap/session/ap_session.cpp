@@ -284,7 +284,7 @@ bool ApSession_End() { return wslink::endThread(); }
 
 bool ApSession_TakeRoomLeft() { return std::exchange(line().resync, false); }
 
-// ---- what others decide
+// ---- functions that other folders provide
 
 void ApSession_SetConnectGate(const char* (*gate)()) { s_hooks.connectGate = gate; }
 void ApSession_SetReconnectHook(void (*before)()) { s_hooks.beforeReconnect = before; }

@@ -52,7 +52,7 @@ void PendingStore_SetRoot(const std::string& folder);  // folder in the saved ad
 bool ApSession_SendCheck(i64 location);  // stores an earned check and sends it, now or later. False: the check already waits, or the room can't be played
 void ApSession_HoldCheck(i64 location);  // stores a check that the player has won but not received yet; ApSession_SendCheck sends it a moment later
 void ApSession_SendHeldChecks();         // sends the held checks when the player leaves in another way
-bool ApSession_TakeUnwrittenCheck();     // true once if the disk refused a check: it would be lost at the program's end
+bool ApSession_TakeUnwrittenCheck();     // true once if the disk refused a check: this check would be lost at the program's end
 int ApSession_CountWaitingChecks();      // checks that the room has not confirmed
 void send_goal();                        // repeated for each new connection to this room, until the program ends
 bool ApSession_IsLocationChecked(i64 location);  // true as soon as the check was sent, even if the room hasn't confirmed it

@@ -46,7 +46,7 @@ void lockOut(const std::string& reason, const std::string& text) {
 }
 
 struct Refusal {
-    std::string reason, text;  // one for the log, the other for the player
+    std::string reason, text;  // reason: for the log; text: for the player
 };
 
 Refusal refusalForPlan(const json& slotData) {

@@ -1,6 +1,6 @@
 // Remembers which servers use TLS, for addresses without a scheme. A server that was once joined with TLS is never joined without it until the player types
-// ws://; otherwise an attacker with a false certificate could get the password in plain text. A server without TLS may have it tomorrow, so that is remembered
-// only until the program ends; it saves the wait for TLS at each connection.
+// ws://; otherwise an attacker with a false certificate could get the password in plain text. A server without TLS may have TLS tomorrow, so the lack is
+// remembered only until the program ends. This saves the wait for TLS at each connection.
 #pragma once
 #include <optional>
 #include <set>
