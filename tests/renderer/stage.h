@@ -36,7 +36,7 @@ private:
     void closeQuad(std::size_t first);
 };
 
-// Fails when a pixel differs by more than the tolerance from tests/renderer/pictures/NAME.png.
+// Fails if the picture has another size than tests/renderer/pictures/NAME.png, or if a pixel differs by more than the tolerance.
 // With VEK_TEST_PICTURES set to a folder, the picture is written there as well.
 void expectPicture(const CapturedPicture& picture, const std::string& name, int tolerance);
 void writeForLooking(const CapturedPicture& picture, const std::string& name);

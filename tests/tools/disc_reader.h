@@ -30,7 +30,7 @@ inline std::string Reader_Text(std::span<const u8> data, std::size_t at, std::si
 class DiscReader {
 public:
     explicit DiscReader(const std::filesystem::path& image) : m_image(Reader_File(image)) {}
-    std::span<const u8> sector(u32 number) const;  // returns its user data
+    std::span<const u8> sector(u32 number) const;  // returns the sector's user data
     std::optional<FileData> file(std::string_view path) const;
     std::size_t sectors() const { return m_image.size() / RawBytes; }
     std::string bootId() const;
@@ -61,7 +61,7 @@ public:
     PayloadReader(std::span<const u8> data, std::span<const u8> pointerMap);
     std::size_t size() const { return m_data.size(); }
     template <class T> T get(std::size_t at) const { return Reader_Get<T>(m_data, at); }
-    // Follows a pointer from the file's list. There must be space for `count` records at its target.
+    // Returns the target of a pointer. Throws if the file's list lacks the pointer, or if the target has no space for `count` records.
     template <class T> u32 follow(std::size_t slot, std::size_t count = 1) const {
         if (!m_links.contains(u32(slot))) throw std::runtime_error("no pointer is listed at " + std::to_string(slot));
         const u32 target = get<u32>(slot);

@@ -3,7 +3,7 @@
 #include <random>
 #include <string>
 
-void Fuzz_Run(void (*once)(std::mt19937& random), int rounds);  // runs `rounds` times, or as long as VEK_FUZZ_SECONDS says
+void Fuzz_Run(void (*once)(std::mt19937& random), int rounds);  // runs at least `rounds` times, and until VEK_FUZZ_SECONDS have passed
 void Fuzz_DamageText(std::mt19937& random, std::string& json);
 
 void FuzzTracks_Level(std::mt19937& random);
