@@ -35,6 +35,6 @@ bool BestTimes_WriteFile(const std::string& folder, const RecordKey& key, const 
 
 std::vector<u8> Ghost_Build(const RecordKey& key, Bytes tape);                    // returns the file's content; empty if key or length is invalid
 std::optional<Bytes> Ghost_Check(const RecordKey& key, Bytes file);               // returns the tape in the file if it is undamaged and belongs to this track
-std::vector<u8> Ghost_ReadFile(const std::string& folder, const RecordKey& key);  // returns the tape
+std::vector<u8> Ghost_ReadFile(const std::string& folder, const RecordKey& key);  // returns the tape; empty: no valid file
 bool Ghost_WriteFile(const std::string& folder, const RecordKey& key, Bytes tape);
 std::size_t Ghost_MaxFileSize();
