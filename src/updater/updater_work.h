@@ -1,5 +1,4 @@
 // The work of the updater's threads, and their reports. Each thread has the generation in which it was started: every check, download, cancellation and
-// dismissal begins a new
 // dismissal begins a new generation, and reports from older ones are ignored.
 #pragma once
 #include "updater/updater.h"
