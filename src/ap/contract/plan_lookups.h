@@ -3,7 +3,7 @@
 #include "ap/contract/content_plan.h"
 #include <span>
 
-// A pad's number is that in the hubs; a garage's is 1000 and its own number.
+// `pad`: the pad's number in the hubs; for a garage 1000 + the garage's number.
 std::span<const i64> ContentPlan_GetLocationList(i64 pad);          // checks that can be earned from this pad, ascending
 std::span<const i64> ContentPlan_GetRaceChecks(i64 pad, i32 mode);  // checks of one race on the pad's own track; mode: TrackMode
 

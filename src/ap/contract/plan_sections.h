@@ -19,4 +19,4 @@ void PlanSection_Checks(ReaderTables& tables);        // compares the plan's che
 void PlanSection_Items(ReaderTables& tables);
 void PlanSection_PadRules(ReaderTables& tables);  // requirements of pads and racer locks
 void PlanSection_Goal(ReaderTables& tables);
-void PlanSection_GarageRules(ReaderTables& tables);  // garages of the bosses; their requirements follow from the goal
+void PlanSection_GarageRules(ReaderTables& tables);  // requirements of the bosses' garages; those of Zyrox's races follow from the goal

@@ -50,7 +50,7 @@ private:
         given.claimed = true;
     }
 
-    // The crates are compared with the list only if version 2 of the list has added rows for them.
+    // Compares the seed's excluded crates with the program's list, but only if version 2 of the list has added rows for this track.
     void checkReviewedExclusions() const {
         std::vector<const PickupExclusionRow*> rows;
         for (const PickupExclusionRow& row : g_communityTables.exclusions)

@@ -9,7 +9,8 @@
 
 namespace {
 
-// Options that only this program uses. The seed's own record doesn't contain them. A value of the wrong type stays in the record, which then refuses it.
+// Options that only this program uses. They are taken out before the record of options is checked. One with a value of the wrong type stays in the record, and
+// the check refuses the seed.
 constexpr struct {
     const char* name;
     bool SlotOptions::*target;

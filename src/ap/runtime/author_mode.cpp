@@ -55,7 +55,7 @@ struct {
     std::optional<SVec3> dropped;  // the newest mark on this level
 
     bool isChord = false;
-    u32 held = 0;  // buttons of the last frame; the game's own record lacks the removed ones
+    u32 held = 0;  // buttons held in the last frame, including those that this mode takes away from the game
     std::string notice;
     i32 noticeFrames = 0;
     bool hasExported = false;  // the notice shows how many files were exported

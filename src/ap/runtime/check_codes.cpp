@@ -14,7 +14,7 @@
 using namespace ids;
 
 namespace {
-// ---- results of a track other than those of its races
+// ---- checks of a track besides those for winning its races
 namespace Outcome {
 enum : i32 { Quenna = 5, Letter0 = 6, Perfect = 9, Lap = 10 };
 }

@@ -1,4 +1,4 @@
-// Checks that the player earns during a race: the first lap, and ten fruit in hand.
+// Checks that the player earns during a race: a completed lap, and ten fruit in hand.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/checks.h"
