@@ -17,7 +17,7 @@ TEST(Boot, LoadsTheMainMenuInTenSteps) {
     }
 }
 
-// This disc has only the fixed properties of the game's disc; everything else has another place or name.
+// Many parts of this disc have another place, name or form than on the usual test disc.
 TEST(Boot, PlaysADiscThatHasItsPartsElsewhere) {
     const PlayFolder play;
     std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\n";

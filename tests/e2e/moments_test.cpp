@@ -62,7 +62,7 @@ void expectMoment(const char* name, int frame, std::vector<std::string> variable
 
 TEST(Moments, OnePlayerInTheFirstLap) { expectMoment("one-player", 470, {"VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1"}); }
 
-TEST(Moments, TheSameWithAPictureOfHisOwn) {  // uses the picture from an earlier start's file
+TEST(Moments, TheSameWithAPictureOfHisOwn) {  // with settings for the picture, as an earlier start has saved them
     expectMoment("own-picture", 470, {"VEK_DEV_RACE=0", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_SHOT_PRESENTED=1"},
                  "[Video & QoL]\nskip_intro=1\nfps60=0\naspect_ratio=1\nrender_scale=2\ntexture_filtering=1\ndithering=0\npgeo=2\nscreen_filter=5\n"
                  "[Extras]\ncolour_filter=2\n[State]\ncamera_far=1\nwindow_w=640\nwindow_h=400\n");

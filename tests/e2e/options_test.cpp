@@ -40,7 +40,7 @@ std::string lastOf(const ConfigEntry& entry) {
 }
 bool hasLast(const ConfigEntry& entry) { return entry.kind == ConfigKind::Switch || entry.kind == ConfigKind::Choice; }
 
-// Visits all pages that are lists of settings, and returns to the first one.
+// Returns the presses that set every option in the lists of settings to its last value.
 std::string setAllToTheLast(const std::vector<OptionsPage>& pages) {
     std::string presses;
     for (const OptionsPage& page : pages) {

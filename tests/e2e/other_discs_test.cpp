@@ -1,4 +1,4 @@
-// Discs with only the fixed properties of the game's disc; everything else has other places, names or sizes. A pad plays each of them: an arcade race, a new
+// Discs whose parts have other places, names or sizes than on the usual test disc. A pad plays each of them: an arcade race, a new
 // adventure up to its hub, and a race from there that is left again. They must look and sound like the usual disc. VEK_FUZZ_DISCS=200 plays that many random
 // discs, beginning with VEK_FUZZ_FIRST.
 #include "core/types.h"

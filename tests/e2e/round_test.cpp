@@ -44,7 +44,7 @@ TEST(Round, TwoPlayersRaceEachOther) {
 TEST(Round, ATimeTrialIsRacedAgainstItsGhost) {
     const PlayFolder play;
     const std::vector<std::string> trial = {"VEK_DEV_MODE=tt", "VEK_DEV_RACE=0", "VEK_DEV_LAPS=3"};
-    const std::string disc = play / "testdisc.bin";  // the name that `run` uses
+    const std::string disc = play / "testdisc.bin";
     std::filesystem::create_hard_link(TestDisc_Image(), disc);
     const auto with = [&trial](std::vector<std::string> more) {
         more.insert(more.end(), trial.begin(), trial.end());

@@ -35,7 +35,7 @@ protected:
         return end;
     }
 
-    // Saves a run in the middle, loads it in another run near its beginning, and compares everything that follows.
+    // Saves a run in the middle, loads it in another run near its beginning, and compares the 300 frames that follow.
     void saveAndGoOn(const std::vector<std::string>& race) {
         constexpr int Saved = 600, Loaded = 150, Compared = 300;
         const auto with = [&](std::vector<std::string> more) {
@@ -78,7 +78,7 @@ TEST_F(States, ARecordedRunPlaysAgainAndTellsWhereItDiffers) {
     ASSERT_GE(recorded.size(), played.size());
     EXPECT_TRUE(std::equal(played.begin(), played.end(), recorded.begin()));
 
-    {  // the player pauses in one frame
+    {  // changes the recording: in one frame the player presses START
         std::fstream file(path, std::ios::in | std::ios::out | std::ios::binary);
         const auto place = std::streamoff(sizeof(ReplayHeader) + Changed * sizeof(ReplayFrame));
         ReplayFrame frame;

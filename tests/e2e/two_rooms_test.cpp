@@ -27,7 +27,7 @@ protected:
 };
 }  // namespace
 
-// The player takes boxes, restarts while a trap is active, takes other boxes, and leaves; the room receives none of these checks. Then the player loads the
+// The player takes boxes, restarts while a trap is active, takes other boxes, and leaves; the room ignores all these checks. Then the player loads the
 // adventure that belongs to the other room.
 TEST_F(TwoRooms, HaveNothingOfEachOther) {
     seat({.tracks = 18, .modes = seed::EveryMode, .boxes = 15});

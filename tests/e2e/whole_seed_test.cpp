@@ -1,4 +1,4 @@
-// Several evenings with one whole seed, with all features together.
+// Several evenings with one whole seed, which has many features together.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_files.h"

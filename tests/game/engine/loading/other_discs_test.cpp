@@ -1,4 +1,4 @@
-// Discs with only the fixed properties of the game's disc; everything else has other places or names. Checks the data that reaches the game's memory.
+// Discs whose parts have other places or names than on the usual test disc. Checks the data that reaches the game's memory.
 // tests/e2e/other_discs_test.cpp plays these discs.
 #include "core/ids/archive.h"
 #include "core/ids/text.h"
@@ -98,7 +98,7 @@ protected:
 }  // namespace
 
 TEST_F(OtherDiscs, ArePlayedFromTheBootToAHub) {
-    constexpr u32 Seeds[] = {511, 1872583848, 794921487};  // everything differs on the first disc
+    constexpr u32 Seeds[] = {511, 1872583848, 794921487};  // 511: the nine lowest bits of VariantPart
     s_quit = Text_LookupString(Text::PauseQuit);
     const Shapes usual = race();
     const ScratchFolder folder;
