@@ -8,8 +8,8 @@
 
 extern const char* const OptionsText;  // content of data/options.txt
 
-// Returns the text behind the option in its line of the help, empty for an unknown option. A line is "  --option  what it does" or "  --option VALUE  what it
-// does".
+// Returns the text behind the option in its line of the help, empty for an unknown option. Lines of the help:
+// "  --option  what it does" or "  --option VALUE  what it does".
 static std::string_view restOfLine(std::string_view option) {
     const std::string text = '\n' + std::string(OptionsText), start = "\n  " + std::string(option) + ' ';
     const std::size_t at = text.find(start);

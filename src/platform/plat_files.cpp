@@ -214,7 +214,7 @@ static std::FILE* openTemporary(const std::string& target, std::string& name, mo
     return nullptr;
 }
 
-static mode_t modeOfNew(const std::string& path, bool userOnly) {  // that of the old file, so that nobody else can read the new one
+static mode_t modeOfNew(const std::string& path, bool userOnly) {  // the old file's mode, so that nobody else can read the new file
     struct stat old;
     if (userOnly) return UserOnlyMode;
     return lstat(path.c_str(), &old) == 0 && S_ISREG(old.st_mode) ? old.st_mode & 0777 : FileMode;

@@ -22,6 +22,5 @@ const SoloOption* SoloOptions_Named(const OptionList& options, const std::string
 bool SoloOptions_ConditionHolds(const OptionList& options, const nlohmann::json& condition);
 bool SoloOptions_GuardRefuses(const OptionList& options, const nlohmann::json& guard);
 bool SoloOptions_IsVisible(const OptionList& options, const SoloOption& option);
-std::optional<std::string> SoloOptions_Refusal(const OptionList& options,
-                                               const SoloOption& option);  // why the value is refused, which may be an empty text; none: the value is accepted
+std::optional<std::string> SoloOptions_Refusal(const OptionList& options, const SoloOption& option);  // the reason, maybe empty; none: accepted
 bool SoloOptions_Warns(const OptionList& options, const SoloOption& option);

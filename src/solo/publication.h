@@ -18,8 +18,8 @@ enum class StorePublicationEntryKind {
 struct StorePublicationEntry {
     StorePublicationEntryKind kind = StorePublicationEntryKind::TrackReady;
     std::string trackKey = {}, revision = {};
-    std::string descriptor =
-        {};  // usually the track's descriptor. KeyHandover: the uuid; RelicLeftOut: the files; ReplacedFiles: both; RelicOnlyList: the list
+    // Usually the track's descriptor. KeyHandover: the uuid; RelicLeftOut: the files; ReplacedFiles: both; RelicOnlyList: the list.
+    std::string descriptor = {};
     std::string title = {}, package = {};
     std::string replacingPackage = {}, replacingTrackKey = {};
     bool isInPlace = false;  // nothing has to be done for this entry

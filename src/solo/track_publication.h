@@ -4,8 +4,7 @@
 #include "solo/track_pins.h"
 
 // A descriptor without laps is kept in "needs-laps" until the player has chosen them. If the file name belongs to another installed build of the same
-// revision, this
-// build gets a file with a longer name. False: the track can't be published, and the message tells the player why.
+// revision, this build gets a file with a longer name. False: the track can't be published, and the message shows the player why.
 bool SoloPublish_TrackDescriptor(StorePublicationEntryKind kind, const std::string& trackKey, const std::string& revision, const std::string& descriptor,
                                  const PublicationContext& context, std::string& message);
 bool SoloPublish_IsInPlace(const StorePublicationEntry& entry);  // true: the track's file is up to date, and alone under its name. Can run on any thread
