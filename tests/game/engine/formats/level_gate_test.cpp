@@ -166,8 +166,7 @@ TEST(LevelGate, RemovesPathsThatLeadOutside) {
     }
 }
 
-// A camera's record may not name a checkpoint that the level lacks, and the list ends before the first wrong record. Words that the game changes must have
-// only one use: here a table of icons overlaps vertices, whose colours change.
+// Words that the game changes must have only one use. Here a table of icons overlaps vertices, whose colours change.
 TEST(LevelGate, IconsDoNotLieInWhatTheGameWrites) {
     LevelCopy copy = copyOf(Level::WyrmQuarry);
     const LevelData level = copy.data();
@@ -235,6 +234,7 @@ TEST(LevelGate, LeavesShareTheirGroundWithinReason) {
     EXPECT_EQ(leaves, 2u) << "what one leaf has may stand in another one";
 }
 
+// A camera's record may not name a checkpoint that the level lacks, and the list ends before the first wrong record.
 TEST(LevelGate, CamerasOfZonesEndAtTheFirstDamagedRecord) {
     constexpr i16 Records[] = {3, 0, CameraRulePath, 1, 64, 0, 0, 0, 0, 0, 0, 1, CameraRulePath, 9999, 64, 0, 0, 0, 0, 0, 0, 2, 0, 0};
     LevelCopy copy = copyOf(0);
@@ -282,7 +282,7 @@ TEST(ModelGate, RefusesARacerThatLeadsIntoTheProgram) {
     EXPECT_FALSE(passes([](ModelRecord&, ModelLod& lod) { lod.colours.raw = 0xFFFFFFF0; }));
 }
 
-// Otherwise the repair of one part would damage another one that was already checked.
+// A second pass must change nothing. Otherwise the repair of one part could damage another one that was already checked.
 TEST(LevelGate, WhatHasPassedPassesAgainUnchanged) {
     Damager damager(2);
     int passed = 0;
