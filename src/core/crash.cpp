@@ -129,8 +129,7 @@ static const char* nameOf(PlatFaultCode code) {
     return "";
 }
 
-static int framesFrom(const PlatFault& fault,
-                      void** frames) {  // the stack from the faulty instruction on, without the handler's frames; returns their number, at least 1
+static int framesFrom(const PlatFault& fault, void** frames) {  // leaves out the handler's frames; returns at least the faulty instruction
     void* all[MostFrames + HandlerFrames];
     void* const instruction = reinterpret_cast<void*>(fault.instruction);
     const int count = Plat_Backtrace(all, MostFrames + HandlerFrames);
