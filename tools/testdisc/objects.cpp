@@ -192,8 +192,8 @@ static std::vector<Mesh> figureFrames(int id) {
 
 std::vector<Mesh> Object_Frames(int modelId) {
     constexpr int TalkingFrames = 8;
-    constexpr int StillFrames = 2;                          // objects of the game play animations
-    constexpr int SweepFrames = 60;                         // the save point is heard once in each of its animations
+    constexpr int StillFrames = 2;   // objects of the game play animations
+    constexpr int SweepFrames = 60;  // the save point plays its sound each time its animation ends, so this sets the pause between sounds
     if (modelId == HelperMask || modelId == VillainMask) {  // the mouth opens from frame to frame
         std::vector<Mesh> frames;
         for (int i = 0; i < TalkingFrames; ++i) frames.push_back(maskMesh(modelId, double(i) / (TalkingFrames - 1)));

@@ -11,4 +11,4 @@ struct PackedFrames {
     std::vector<u32> words;  // one for each vertex
     std::vector<Blob> frames;
 };
-PackedFrames Frames_Pack(const std::vector<Blob>& frames, std::size_t vertices);  // for the plain frames of one animation
+PackedFrames Frames_Pack(const std::vector<Blob>& frames, std::size_t vertices);  // packs the frames of one animation; they must not be packed yet

@@ -15,7 +15,7 @@ public:
     TextureLayout addGround(const Picture& picture);
     TextureLayout addAt(const Picture& picture, int x, int y);    // for a place that each level fills with a picture of its own
     Blob movePalette(TextureLayout& layout, int x, int y) const;  // moves the palette to a fixed place of the game, and returns the palette's image
-    std::vector<Blob> images() const;                             // for a file of the video memory
+    std::vector<Blob> images() const;                             // the page's pictures and palettes, as input for Vram_File
 
 private:
     struct Place {

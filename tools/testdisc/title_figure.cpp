@@ -7,7 +7,7 @@
 
 namespace {
 constexpr int PictureX = 512, Width = 384, Height = 256, SignWidth = 128, SignHeight = 64;  // SignWidth, SignHeight: size of the sign in the upper left corner
-constexpr double Shown = 4.5;                                                               // size of the figure in the title
+constexpr double Shown = 4.5;                                                               // the title enlarges the figure by this factor
 
 Picture sign() {
     Picture picture(Width, Height, rgb(0x283868)), word(5 * (FontWidth + 1), FontHeight + 2);

@@ -38,7 +38,7 @@ void addLegVictories(ReaderTables& tables) {
         if (routes.empty() || (tables.trophyTracks.contains(id) && !tables.isListed(track.at.cupLeg))) continue;
         PlanCheck check = {
             .location = track.at.cupLeg, .owner = id, .kind = "cup_leg", .displayName = track.title + ": Cup Leg Victory", .routes = std::move(routes)};
-        // The plan may name one of the legs as the owner.
+        // The check belongs to the track, unless the plan names one of its cup legs as the owner.
         if (const Json* planned = PlannedCheck(tables, check.location))
             for (const CheckRoute& route : check.routes)
                 if (planned->at("owner") == route.legId) check.owner = route.legId;

@@ -36,7 +36,7 @@ struct QuennaLedger {
     std::deque<i64> undo;       // locations of purchases that must be taken back
 
     std::vector<std::string> bind(const RoomScope& scope);  // returns the keys to subscribe to; empty if the seed has no bank
-    void clear();                                           // call for another room
+    void clear();                                           // call when the player joins another room
     void forget();
     bool take(const std::string& key, const nlohmann::json& value);  // false: the key belongs to another record
     bool takeReply(const std::string& key, const nlohmann::json& value, const nlohmann::json& before);

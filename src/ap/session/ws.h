@@ -11,7 +11,7 @@ inline constexpr const char* TrustStoreName = "system CA store";
 
 struct Times {  // milliseconds
     int lookUp = 5000;
-    int ping = 25000;  // time since the last ping from either side
+    int ping = 25000;  // sends a ping when neither side has sent one for this long
     int pong = 10000;  // an answer to a ping that takes longer closes the connection
     int close = 500;   // how long the peer may take to answer when the object is destroyed
     int answer = 0;    // how long poll() waits until the peer has answered everything that was sent; 0 except in runs that must be repeatable

@@ -7,7 +7,7 @@ namespace ModelMode {
 // InstanceView::renderFunction: how the model's triangles reach the screen.
 enum Function : u32 {
     Plain = 0x8006BBC0,
-    Strips = 0x8006A52C,      // movers near the camera are cut at the near plane
+    Strips = 0x8006A52C,      // the usual way; near the camera, models with the tag CMov are cut at the near plane
     Scene = 0x8006A6B8,       // door wings and scene objects
     CutAtWater = 0x8006B030,  // the part below splitHeight looks different
     Reflected = 0x8006C9C4,   // with a reflection below splitHeight

@@ -8,7 +8,7 @@ template <class Row> struct Offers {
     OfferState state = OfferState::None;  // Ready also while a newer list is being fetched
     std::vector<Row> rows;
     std::string message;  // why the list or a part of it couldn't be fetched; empty if all is there
-    u32 generation = 0;   // number of fetches that have ended, also without a list
+    u32 generation = 0;   // number of finished fetches, including failed ones
 };
 const Offers<CustomDedavRevision>& InstallPump_Tracks();
 const Offers<NativeRacerCatalogueEntry>& InstallPump_Racers();

@@ -153,7 +153,7 @@ TEST_F(Socket, NobodyIsCalledOutsidePollAndACallbackMayDestroyIt) {
             ws.reset();
         }),
         nullptr, "");
-    ASSERT_TRUE(untilPeerSaw("open"));  // from the second connection; the first one ended before it opened
+    ASSERT_TRUE(untilPeerSaw("open"));  // from the second connection; the last event of the first one was its close
     for (int line : {2, 2, 2}) peer.send(line, "x");
     ASSERT_TRUE(until([&] { return !ws; }));
     EXPECT_EQ(messages, 1);

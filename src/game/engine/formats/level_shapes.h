@@ -19,7 +19,7 @@ private:
     bool isHorizon(u32 offset) const;
     std::vector<u32> listAt(u32 offset) const;  // targets of a list of pointers that a 0 ends; empty if the list ends otherwise
 
-    struct Table {  // records whose place is known
+    struct Table {  // records of one kind in a row, found through the level's header
         u32 at = 0, count = 0, size = 1;
         bool hasRecord(u32 offset) const { return offset >= at && (offset - at) % size == 0 && (offset - at) / size < count; }
     };

@@ -8,7 +8,7 @@ struct SoundVoice {
     Ptr<SoundVoice> next, prev;
     u8 flags;                             // 1 in use, 4 sustained
     u8 voiceIndex;                        // 0-23, voice of the sound processor
-    u8 trackByte;                         // for a note: byte from the track's header
+    u8 trackByte;                         // for a note: second byte of the track's header; not used
     u8 kind;                              // 0 engine, 1 effect, 2 music note
     u8 racerSlot;                         // for a custom racer's voice: the racer's slot + 1
     u8 note;                              // for music: number of the note
@@ -115,7 +115,7 @@ struct SoundEngineState {
     i32 currentSongTempo, musicMode;  // currentSongTempo is added to the song's own tempo; musicMode: AudioEvent
     u8 duckedVolumes[3], fxFading;    // duckedVolumes: volumes to return to
     i16 fxFadeLevel, fxFadeSaved;
-    i32 isDucked;  // 1: a voice has lowered the volumes; duckedVolumes holds the player's own
+    i32 isDucked;  // 1: a hint of the mask controls the volumes; duckedVolumes holds the player's own
 
     // Voice lines.
     VoiceLine voiceLines[8];  // each is on voiceLineQueued or freeVoiceLines

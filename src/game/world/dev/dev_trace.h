@@ -1,4 +1,4 @@
-// Writes a row of numbers for each frame of a race, to compare two runs or to draw curves.
+// Writes a row of numbers for each frame, to compare two runs or to draw curves.
 #pragma once
 
 struct Driver;

@@ -25,7 +25,7 @@ template <class T> void append(Data& out, const T& value) {
 
 class PackWriter {
 public:
-    // Adds a model with one texture of 16 x 12 texels at `u`, with 4 bits per texel: four words in a row.
+    // Adds a model with one texture of 16 x 48 texels at `u`. With 4 bits per texel, each row takes four words.
     u32 addModel(const char* name, u8 u, u32 padding) {
         const u32 start = u32(m_out.payload.size()), lods = start + sizeof(ModelRecord), commands = lods + sizeof(ModelLod), table = commands + 12,
                   layout = table + 4;
