@@ -3,13 +3,14 @@
 #include "core/types.h"
 
 // Answered in menu/pages/room_dialog.cpp
-bool Adventure_IsOpening();  // a saved adventure is joining its room; the player can still cancel
+bool Adventure_IsOpening();  // an adventure is about to start, and the dialog that joins its room is open
 
 // Answered in solo/serve.cpp
-i32 Solo_SaveSlotOfPlayer(i32 slotNumber);  // slot of the adventure that plays another player of this solo room; -1: none on this computer
+// slotNumber: a player's number in the solo room. Returns the save slot whose adventure belongs to that player; -1: none
+i32 Solo_SaveSlotOfPlayer(i32 slotNumber);
 
 // Answered in menu/screens/racer_picker.cpp
-bool RacerPicker_IsOpen();  // the menu for choosing another racer is open
+bool RacerPicker_IsOpen();
 
 // Answered in solo/serve.cpp
-void Solo_StopSession();  // ends the solo session and its server
+void Solo_StopSession();  // disconnects and asks the server of the solo room to end

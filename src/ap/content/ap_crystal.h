@@ -1,6 +1,7 @@
-// The game's own crystal as the picture of multiworld progress items.
+// The game's own crystal as the model of multiworld progress items.
 #pragma once
 
 struct GameState;
 
-void ApCrystal_HarvestRetailModel(GameState* game);  // call every frame; looks for the model only once
+// Puts the crystal into the game's table of models. The first call while no level loads reads the crystal from the disc.
+void ApCrystal_HarvestRetailModel(GameState* game);

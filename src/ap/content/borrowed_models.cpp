@@ -23,8 +23,8 @@ namespace {
 constexpr DiscFilePin Pins[] = {{7, 576392, ""},  {1, 551532, ""},  {6, 458808, ""}, {0, 458808, ""},
                                 {25, 766928, ""}, {24, 458808, ""}, {117, 0, ""},    {116, 0, ""}};
 
-struct Source {  // a level of the disc that has the models
-    i32 level, pictures;
+struct Source {
+    i32 level, pictures;  // index of the level and of its texture file in the game's archive
     std::initializer_list<i32> models;
     const char *taken, *missing;
 };
@@ -53,7 +53,7 @@ class Pictures {
 public:
     void use(const std::vector<u8>* file, int number) { m_file = file, m_number = number; }
 
-    // A texture that the file doesn't contain is a shared one, which is always loaded.
+    // Leaves the layout unchanged if the file lacks the texture: then the texture is a shared one, which is always loaded.
     void take(TextureLayout& layout) {
         const auto [u, v] = cornerOf(layout);
         for (std::size_t i = 0; i < m_faces.size(); ++i) {
@@ -95,7 +95,7 @@ private:
     std::unique_ptr<Texels> m_texels = std::make_unique<Texels>(), m_scratch = std::make_unique<Texels>();
 };
 
-// ---- models: copied with everything that their pointers lead to
+// ---- models
 class ModelCopy {
 public:
     ModelCopy(const LevelData& from, Pictures& pictures) : m_from(from), m_pictures(pictures) {}
@@ -218,7 +218,7 @@ const ModelRecord* findModel(const LevelData& level, i32 id) {
     return nullptr;
 }
 
-// ---- borrowing from one source after the other
+// ---- borrowing
 class Borrowing {
 public:
     Borrowing(GameState& game, bool isForPicturesOnly) : m_game(game), m_isForPicturesOnly(isForPicturesOnly) {}

@@ -1,16 +1,15 @@
-// Models that a level lacks, copied from another level of the disc. The copies lie in the memory of the level, so saved games contain them, and they are gone
-// when the level ends.
+// Models that a level lacks, copied from another level of the disc. The copies lie in the memory of the running level, so saved states contain them.
 #pragma once
 #include "core/types.h"
 #include <span>
 
 struct GameState;
 
-// A file of the disc is used only if it is the one that this program knows: size and digest must match where they are given.
+// A file of the disc that models or their textures are read from. It is used only if its size and digest are the given ones.
 struct DiscFilePin {
     i32 entry;           // index in the game's archive
     u32 size;            // 0: any size
-    const char* sha256;  // empty: not known
+    const char* sha256;  // empty: any digest
 };
 extern std::span<const DiscFilePin> g_discFilePins;
 

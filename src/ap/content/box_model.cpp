@@ -18,7 +18,7 @@ using namespace ids;
 namespace {
 constexpr int Sides = 6, PanelsPerSide = 5, Corners = 6;  // Corners: those of a panel's two triangles
 constexpr int Vertices = Sides * PanelsPerSide * Corners;
-constexpr int Low = 32, Extent = 192, Middle = 128;  // the cube's extent, in the steps in which a model stores its vertices
+constexpr int Low = 32, Extent = 192, Middle = 128;  // lowest coordinate, side and middle of the cube, in units of stored vertices
 constexpr int Layouts = 6;                           // two triangles each for face, lying board and standing board
 
 struct BoxModel {
@@ -108,7 +108,7 @@ TextureLayout layoutOf(const TextureLayout& page, const Rect& rect, const int (&
 }
 
 bool paint(BoxModel& m) {
-    constexpr VramRect Place = {0, 256, BoxArt::Width, BoxArt::Height};  // a part of the texture page for pictures from files
+    constexpr VramRect Place = {0, 256, BoxArt::Width, BoxArt::Height};  // a part of the renderer's extra page
     constexpr int First[3] = {0, 1, 2}, Second[3] = {1, 3, 2};
     const auto picture = std::make_unique<BoxPicture>();
     BoxArt_Paint(*picture);

@@ -1,16 +1,16 @@
-// The map of a hub with the places of its pads and its garage, read from the disc's files. It doesn't matter which level is loaded.
+// The map of a hub with the places of its pads and its garage, read from the disc's files, whichever level is loaded.
 #pragma once
 #include "core/types.h"
 #include <vector>
 
 struct HubPicture {
     struct Mark {
-        i32 pad;   // the pad's number in the hubs; for a garage PadNumber::Garage0 + the boss's number
+        i32 pad;   // number of the pad; for a garage PadNumber::Garage0 + BossId
         i32 x, y;  // position in the picture
     };
     i32 width = 0, height = 0;
     std::vector<u32> pixels = {};  // 0xAABBGGRR
     std::vector<Mark> marks = {};
 };
-const HubPicture* HubPicture_Get(i32 hub);  // hub: 0 to 4; null if the disc's files don't give a map. Results are kept until HubPicture_Release
+const HubPicture* HubPicture_Get(i32 hub);  // hub: 0 to 4. Null if the map can't be read. Results are kept until HubPicture_Release
 void HubPicture_Release();

@@ -27,10 +27,10 @@ ApHubTrip g_hubTrip;
 
 namespace {
 constexpr i32 HubCount = i32(Hubs.size());
-constexpr i32 MostFrames = 1800;  // a trip that takes longer is given up
+constexpr i32 MostFrames = 1800;  // a trip or destination that takes longer is given up
 
 bool isHub(i32 hub) { return hub >= 0 && hub < HubCount; }
-// The last race may have set a starting place in the hub, for example a door or a pad. These flags are cleared, so that the trip chooses the place.
+// Clears the starting place in the hub that the last race may have set: a door, a boss or a pad.
 void leavePlace() { Game().gameMode2 &= ~(GameMode2::FreezeDoor | GameMode2::SpawnAtBoss | GameMode2::SpawnAtPad); }
 
 void requestHub(i32 hub) {
@@ -242,7 +242,7 @@ void pump(GameState& game) {
     ApTravel_PumpHubTrip(frame);
 }
 
-// A player who goes back to the title drops a trip that still waits. It must not continue in another adventure.
+// If the next level isn't a hub, a trip that still waits is dropped. Otherwise the trip could continue in another adventure.
 void leave(GameState&) {
     if (Adventure_CurrentHubIndex() >= 0) return;
     if (g_trackerDestination.loadPending) drop(TrackerDrop::LeftHub);

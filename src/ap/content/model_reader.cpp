@@ -8,7 +8,7 @@ namespace {
 constexpr u32 MostCommands = 2048, TextureNumber = 0x1FF;
 constexpr u16 BlendMask = 3 << 5, Opaque = 3 << 5;
 
-// A loaded file in the console's memory. It returns only data that lies completely inside the file.
+// A file in the console's memory. `get` returns null for data that doesn't lie completely inside the file.
 class LoadedFile {
 public:
     LoadedFile(const void* start, u32 size) : m_start(console_ptr::encode(start)), m_size(size) {}
@@ -77,7 +77,7 @@ u32 vertexCount(const ModelLod& lod) {
 }
 
 struct ModelBounds {
-    u8 low[3], high[3];  // smallest and largest vertex values as they are stored
+    u8 low[3], high[3];  // smallest and largest coordinates, counted from the frame's origin
 };
 
 bool measure(const ModelRecord& model, const ModelFrame*& frame, ModelBounds& out) {
@@ -113,7 +113,7 @@ bool Model_FindTexturePage(const LevelHeader* level, u32 fileSize, i32 modelId, 
             const ModelLod* found = file.get(model->lods, u32(lod));
             if (found && findInLod(file, *found, small ? 16 : 64, out)) return true;
         }
-        return false;  // all instances share this model, so the others need no look
+        return false;  // all instances with this id share one model
     }
     return false;
 }

@@ -1,16 +1,16 @@
-// Takes textures and measures for the multiworld's own models from the models of a loaded level.
+// Finds the textures and measures the size of models.
 #pragma once
 #include "ap/content/texture_reader.h"
 #include "game/engine/formats/level_format.h"
 
-// Finds an opaque texture of exactly 16 x 16 (small) or 64 x 64 texels on the level's model with this id. All pointers must lead into the loaded file, and
-// must have been converted to addresses.
+// Finds an opaque texture of exactly 16 x 16 (small) or 64 x 64 texels on the level's model with this id. The file's pointers must have been converted to
+// addresses.
 bool Model_FindTexturePage(const LevelHeader* level, u32 fileSize, i32 modelId, bool small, TextureRegion& out);
 
 struct ModelHeights {  // in world units
     i32 lift;          // from the lowest point up to the origin; 0 when no point lies below the origin
     i32 top, height;
 };
-// Both functions measure the first frame and return false for a model without vertices.
+// Both functions measure the first frame, and return false if there is nothing to measure. span: in units of stored vertices
 bool Model_LargestSpan(const ModelRecord& model, i16 origin[3], i32& span);
 bool Model_GroundOffsets(const ModelRecord& model, ModelHeights& out);

@@ -5,9 +5,9 @@
 namespace {
 
 constexpr std::size_t LargestFile = 458808, ShortestFile = 28;
-constexpr std::size_t Cells = 4;  // in one row of the picture
+constexpr std::size_t Cells = 4;  // cells in a row of the common picture
 
-struct Picture {  // one picture of a texture file
+struct Picture {  // one of the pictures in a texture file
     u16 x, y, width, height;
     const u8* texels;
 

@@ -1,5 +1,4 @@
-// Reads pictures from the game's texture files and its video memory as RGBA, for the models that the multiworld adds. All positions are checked against the
-// buffer, so a damaged file gives no picture.
+// Reads pictures from the game's texture files and its video memory as RGBA. Nothing outside of the buffer is read, whatever a damaged file says.
 #pragma once
 #include "game/draw/extra_pictures.h"
 #include <span>
@@ -15,21 +14,23 @@ struct TextureRegion {  // place of a texture and of its palette
     u8 mode;  // 0: 4 bits per texel, 1: 8 bits
 };
 
-// A texture of the crates that are put on custom tracks. All of them lie in one common picture: index i of the list is cell i, with four cells in a row.
+// A texture of a model that was borrowed from another level. These textures lie in one common picture: index i of the list is cell i, with four cells in a
+// row.
 struct CrateFace {
     u16 page, palette;  // as in TextureLayout
     u8 u, v;
-    u8 kind;  // texture file that has the texture
+    u8 kind;  // number of the texture file that has the texture
 };
 inline constexpr int CrateCell = 64, CrateAtlasSize = 256;
 
-// Colour at (u, v), counted from the texture's first corner; 0 for a transparent texel and outside of the video memory.
+// Colour at (u, v), counted from the texture's first corner; 0: transparent, or can't be read.
 u32 Vram_SampleRgba(VideoMemory vram, const TextureLayout& face, int u, int v);
-// `record` holds x, y, width and height, then the texels.
+// Copies a picture into the video memory; false if it doesn't fit. `record` holds x, y, width and height, then the texels, all as 16-bit words.
 bool Vram_BlitRect(std::span<u16, VideoMemory::extent> vram, std::span<const u8> record);
 
 // The texture (4 bits per texel) and its palette must each lie in a single picture of the file. `stride`: bytes in a row of the result.
 bool Vrm_DecodeRegion(std::span<const u8> file, const TextureRegion& region, u8* rgba, std::size_t stride);
-// Fills the cells of one kind. Returns false when a texel is missing.
+// Fills the cells of one kind. Returns false if the file lacks a texture or a palette.
 bool Vrm_BuildAtlas(std::span<const u8> file, std::span<const CrateFace> faces, int kind, u32 (&rgba)[CrateAtlasSize * CrateAtlasSize]);
-bool Model_PatchFaceUv(TextureLayout& layout, std::span<const CrateFace> faces, int row);  // false if the layout belongs to another texture
+// Moves the layout to cell `row` of the common picture. False if the layout has another page or palette than that cell's texture.
+bool Model_PatchFaceUv(TextureLayout& layout, std::span<const CrateFace> faces, int row);

@@ -12,10 +12,10 @@ using namespace ids;
 
 namespace {
 constexpr i32 Clearance = 130, Narrow = 75;    // distance from a placed object to walls and edges; Narrow is used where the track offers no better place
-constexpr i32 ObjectDistance = 260;            // distance to the level's objects and between the placed ones
+constexpr i32 ObjectDistance = 260;            // smallest distance between two objects, and from an object to the starting grid
 constexpr i32 Steepest = 70;                   // largest difference in height within the clearance
 constexpr i32 Above = 500, Below = 1600;       // ground is searched from `Above` over the line through the checkpoints down to `Below` under it
-constexpr i32 WallFoot = 20, WallReach = 300;  // a wall at these heights over the ground is an obstacle
+constexpr i32 WallFoot = 20, WallReach = 300;  // a wall between these heights over the ground is an obstacle
 
 template <class T> std::span<T> listOf(const LevelData& level, ConsolePtr<T> first, u32 count) {
     T* const list = level.find(first, count);
@@ -44,7 +44,7 @@ public:
         return best;
     }
 
-    // True if the road around the place is level and no wall stands over it.
+    // True if the ground around the place is nearly level and no wall is near.
     bool isFree(const SVec3& at, i32 clearance) const {
         constexpr i32 Around[][2] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {1, -1}, {-1, 1}, {-1, -1}};
         for (const auto& [x, z] : Around)
@@ -125,7 +125,7 @@ private:
 
 struct Line {  // one lap through the checkpoints, without side roads
     std::vector<SVec3> points;
-    std::vector<i64> lengths;  // distance from the first point to each point
+    std::vector<i64> lengths;  // way along the line from the first point to each point
     i64 length = 0;
 
     explicit Line(const LevelData& level) {
@@ -138,7 +138,7 @@ struct Line {  // one lap through the checkpoints, without side roads
     }
 };
 
-// Tries places across the road: first on both sides of the middle, then in the middle, then farther out. Every second box begins on the other side.
+// Tries places across the road: first on both sides of the middle, then in the middle, then farther out. Every second object begins on the other side.
 bool tryAcross(Search& search, const Line& line, i64 way, int number, i32 clearance) {
     constexpr i32 Sides[] = {220, -220, 0, 420, -420, 640, -640};  // in a bend the line can lie beside the road, hence the large values
     const std::size_t i = std::size_t(std::ranges::upper_bound(line.lengths, way) - line.lengths.begin() - 1);
@@ -158,7 +158,7 @@ bool tryAcross(Search& search, const Line& line, i64 way, int number, i32 cleara
 }  // namespace
 
 std::vector<LevelPlace> LevelPlaces_AlongTrack(const LevelData& level, int count, int phase) {
-    constexpr i64 Steps = 12;  // tries along the road when a place is taken
+    constexpr i64 Steps = 12;  // places along the road that are tried for one object
     if (!level.header()) return {};
     const Line line(level);
     if (line.points.size() < 2 || !line.length || count <= 0) return {};
@@ -172,7 +172,7 @@ std::vector<LevelPlace> LevelPlaces_AlongTrack(const LevelData& level, int count
     };
     const i64 wholeLap = Steps * count;
     bool isFull = false;
-    for (int i = 0; i < count; ++i) {  // every box needs a place, or its check could not be earned
+    for (int i = 0; i < count; ++i) {  // every object needs a place: the check of a missing item box couldn't be earned
         const bool isFound = findFrom(i, Clearance, Steps) || findFrom(i, Narrow, Steps) || findFrom(i, 0, Steps);
         if (!isFound && !isFull) isFull = !findFrom(i, Narrow, wholeLap);
     }
@@ -192,7 +192,7 @@ std::vector<LevelPlace> LevelPlaces_InArena(const LevelData& level, int count) {
         const i32 least[] = {block.boxMin.x, block.boxMin.y, block.boxMin.z}, most[] = {block.boxMax.x, block.boxMax.y, block.boxMax.z};
         for (int axis = 0; axis < 3; ++axis) low[axis] = std::min(low[axis], least[axis]), high[axis] = std::max(high[axis], most[axis]);
     }
-    // First a wide pattern over the whole arena, then closer ones for boxes that still have no place.
+    // First a wide pattern over the whole arena, then closer ones for objects that still have no place.
     for (const int seeds : {count + count / 2, 3 * count, Tries})
         for (int i = 0; i < seeds && !search.isDone(); ++i) {
             const double out = std::sqrt((i + 0.5) / seeds), x = out * std::cos(Turn * i), z = out * std::sin(Turn * i);

@@ -1,5 +1,4 @@
-// Finds places in a level for objects that the multiworld adds when nobody has given places: on solid ground, away from walls and other objects, and always
-// the same ones.
+// Finds free places on the ground of a level, for objects that are added to the level. The same level always gives the same places.
 #pragma once
 #include "game/engine/formats/level_data.h"
 
@@ -10,5 +9,6 @@ struct LevelPlace {
         return position.x == other.position.x && position.y == other.position.y && position.z == other.position.z && angle == other.angle;
     }
 };
-std::vector<LevelPlace> LevelPlaces_AlongTrack(const LevelData& level, int count, int phase = 0);  // evenly spaced; fewer if the track has no space
-std::vector<LevelPlace> LevelPlaces_InArena(const LevelData& level, int count);                    // spread over the whole arena
+// Both return fewer than `count` places if the level has no more. phase: moves all places along the track, by 1/24 of the distance between two places
+std::vector<LevelPlace> LevelPlaces_AlongTrack(const LevelData& level, int count, int phase = 0);
+std::vector<LevelPlace> LevelPlaces_InArena(const LevelData& level, int count);

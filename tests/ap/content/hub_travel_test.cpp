@@ -38,7 +38,7 @@ TEST_F(HubTravel, ATripNeedsASeedAndItsKeys) {
     frame.access.seedLoaded = false;
     EXPECT_FALSE(ApTravel_StartFromMenu(frame, 0));
     frame.access = {.seedLoaded = true, .keys = 0};
-    EXPECT_TRUE(ApTravel_StartFromMenu(frame, 0));  // the second hub is always open
+    EXPECT_TRUE(ApTravel_StartFromMenu(frame, 0));  // hub 1 needs no key
     EXPECT_EQ(g_hubTrip.hub, 1);
     EXPECT_FALSE(ApTravel_StartFromMenu(frame, 0)) << "one at a time";
 }

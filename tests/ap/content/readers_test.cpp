@@ -6,7 +6,7 @@
 
 namespace {
 
-// A texture file with two pictures: texels whose four nibbles count up, and a palette in which colour i has red i + 1.
+// A texture file with two pictures: texels whose four nibbles count up, and a palette. Colour 0 of the palette is transparent, colour i has red i + 1.
 std::vector<u8> textureFile() {
     std::vector<u16> words = {32, 0};
     auto picture = [&words](u16 x, u16 y, u16 width, u16 height, auto texel) {
@@ -40,7 +40,7 @@ TEST(TextureReader, DecodesRegionOfOnePicture) {
         outside.width = part == &TextureRegion::pageX ? 128 : outside.width;
         EXPECT_FALSE(Vrm_DecodeRegion(file, outside, rgba[0], 64)) << value;
     }
-    for (std::size_t cut = 0; cut < file.size(); cut += 13) {  // the end of the buffer is the end of its memory
+    for (std::size_t cut = 0; cut < file.size(); cut += 13) {  // the buffer has exactly the damaged file's size, so debug builds notice a read behind its end
         const std::vector<u8> damaged(file.begin(), file.begin() + i64(cut));
         Vrm_DecodeRegion(damaged, Region, rgba[0], 64);
     }
