@@ -6,14 +6,14 @@
 
 using Json = nlohmann::json;
 
-void ContentPlan_Clear();                         // also forgets that a room is bound; refusal and options stay
+void ContentPlan_Clear();                         // also forgets the room; refusal and options stay
 void ContentPlan_RefuseSeed(const char* reason);  // reason null or empty: the player reads "seed refused at admission"
 
 // Takes the two lap counts of Malgrim Vortex out of its track record; -1 for a count that the record lacks.
 void ContentPlan_ReadVortexLaps(Json& track, i32& standaloneLaps, i32& relicLaps);
 
-// Returns 1 when the room has exactly the plan's locations. Otherwise the seed is refused.
+// Returns 1 if the room has a seed name, a team, a slot and exactly the plan's locations. Otherwise refuses the seed and returns 0.
 int BindRoomToPlan(const char* seedName, i32 team, i32 slot, std::span<const i64> locations);
 // Two values that tell rooms apart; both are 0 while no plan is bound.
 u64 ContentPlan_GetBindingGeneration();  // changes when a room is left or another is bound, but not when a lost connection comes back
-u64 ContentPlan_GetRoomIdentityHash();   // hash of seed, team, slot and plan: the same room always has the same one
+u64 ContentPlan_GetRoomIdentityHash();   // hash of seed, team, slot and plan: the same for the same room

@@ -4,7 +4,7 @@
 #include <functional>
 
 struct LogicAnswers {
-    std::vector<i32> missing;   // by index in WinLogic::terms: -1 if the term holds, else the index of what fails in it (or of the term itself)
+    std::vector<i32> missing;   // by index in WinLogic::terms: -1 if the term holds, else the index of the term that makes it fail
     std::vector<u8> reachable;  // by index in WinLogic::checks: true if the location can be reached
 };
 struct LogicSource {
@@ -14,16 +14,16 @@ struct LogicSource {
     bool startItemsCounted = false;  // `held` already includes the items of the start
     i32 selectedRacer = 0;           // RosterSlot; this racer is always unlocked
     bool racersAreItems = false;
-    enum class Boosts { Free, Shared, PerRacer } boosts = Boosts::Free;  // which items bring boosts
+    enum class Boosts { Free, Shared, PerRacer } boosts = Boosts::Free;  // Free: boosts need no items
     const LogicAnswers* answers = nullptr;                               // known answers to the whole logic; with them nothing is evaluated again
 };
 inline constexpr int MostLogicDepth = 82;
 
 bool ApLogic_EvalNode(const LogicSource& source, i32 term, int depth = 0);
-i32 ApLogic_FindBlockingNode(const LogicSource& source, i32 term, int depth = 0);  // -1: `term` holds; else the index of what fails in it
+i32 ApLogic_FindBlockingNode(const LogicSource& source, i32 term, int depth = 0);  // -1: `term` holds; else the index of the term that makes it fail
 i32 ApLogic_CountItem(const LogicSource& source, i64 item);                        // also counts items that the player starts with
-i32 ApLogic_CountByKind(const LogicSource& source, i32 kind, i32 colour);          // kind: RequirementKind; -1 for an unknown kind
+i32 ApLogic_CountByKind(const LogicSource& source, i32 kind, i32 colour);          // kind: RequirementKind. Returns -1 for an unknown kind
 bool ApLogic_CharacterRequirement(const LogicSource& source, i32 boosts, i32 racer);
 
-// Answers all locations together. The memory of `answers` is used again from call to call.
+// Answers all terms and checks together. Passing the same `answers` again saves memory allocations.
 void ApLogic_AnswerAll(const LogicSource& source, LogicAnswers& answers);

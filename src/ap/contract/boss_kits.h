@@ -5,8 +5,8 @@
 
 enum class KitIntensity { Relaxed, Standard, Intense, Mayhem };
 
-struct BossKitRow {                           // one step of a boss's attack; the seed chooses weapon and cooldown
-    u8 checkpoint, weapon, launch, keepLane;  // checkpoint: where the step begins; launch 2: fires backwards
+struct BossKitRow {                           // one step of a boss's attack
+    u8 checkpoint, weapon, launch, keepLane;  // checkpoint: where the step begins; launch: BossLaunch
     u16 cooldown, flags;                      // cooldown in 1/30 s; flags as in BossStep::flags
     bool operator==(const BossKitRow&) const = default;
 };

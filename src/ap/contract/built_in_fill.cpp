@@ -1,4 +1,4 @@
-// Fills that lie in the program's assets folder, for races without a seed.
+// Reads fills (crates and letters that a custom track lacks) from the program's assets folder, for races without a seed.
 #include "ap/contract/plan_json.h"
 #include "ap/contract/track_fill.h"
 #include "core/files.h"

@@ -1,4 +1,4 @@
-// Everything that a seed says about its world. The reader fills one section after the other; the plan is kept only when every section was right.
+// What a seed says about its world. The reader fills one section after the other; the plan is kept only when every section was right.
 #pragma once
 #include "ap/contract/check_names.h"
 #include "ap/contract/level_pins.h"
@@ -33,11 +33,11 @@ struct ContentPlan {
     PlanBosses bosses;
 
     std::vector<PlanPackage> packages;      // at most 132
-    std::vector<std::string> packageTexts;  // the JSON that a race gets for each package
+    std::vector<std::string> packageTexts;  // description of each package for the solo runtime, as JSON
     TrackRulings rulings;
 
     std::array<PlanPad, Pads> pads;
-    std::array<PlanPad, BossCups> bossCups;  // garages 0 to 3; filled where the boss is met in a cup
+    std::array<PlanPad, BossCups> bossCups;  // garages 0 to 3; filled only for a boss who is met in a cup
     std::array<PlanEncounter, PlanEncounter::Count> encounters;
     PlanGoal goal;
 

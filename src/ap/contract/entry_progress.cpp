@@ -35,7 +35,7 @@ bool allChecked(std::span<const i64> locations, const ProgressSource& source) {
 
 bool ApEntry_FirstModeChecked(const PlanPad& pad, const ProgressSource& source) {
     const auto isChecked = [&](i64 location) { return location != 0 && source.isChecked(location); };
-    if (pad.vekFirst || pad.modes[0] == TrackMode::Trophy) return isChecked(pad.winLocation);  // the VEK Challenge also wins the Trophy Race's check
+    if (pad.vekFirst || pad.modes[0] == TrackMode::Trophy) return isChecked(pad.winLocation);  // with `vekFirst` the VEK Challenge wins the Trophy Race's check
     if (pad.modes[0] == TrackMode::Token) return isChecked(pad.vekLocation);
     const bool hasTiers = pad.relicTiers != std::array<i64, 3>{};  // a Relic Race without checks for tiers has nothing that must be won first
     return !hasTiers || std::ranges::any_of(pad.relicTiers, isChecked);
@@ -58,7 +58,6 @@ bool ApEntry_ModeDone(const PlanPad& pad, i32 mode, const ProgressSource& source
     return mode != TrackMode::Token || (allChecked(std::array{pad.vekLocation}, source) && allChecked(pad.letterLocations, source));
 }
 
-// A rule either adds up base items or counts how many different ones are held.
 i32 ApProgress_CountForRule(const PlanPad::Rule& rule, const ProgressSource& source) {
     i32 count = 0;
     for (i32 family = 0; family < Families; ++family) {
@@ -71,7 +70,7 @@ i32 ApProgress_CountForRule(const PlanPad::Rule& rule, const ProgressSource& sou
 i32 ApProgress_CountForRequirement(i32 kind, i32 index, const ProgressSource& source) {
     struct Group {
         i32 first, count;
-        bool oneOfThem;  // only the item at `index` counts; below 0 all of them
+        bool oneOfThem;  // only the item at `index` counts; with index -1 all of them
     };
     static constexpr Group groups[] = {{Items::Trophy, 0, false},   {Items::Trophy, 1, false},        {Items::Key, 1, false},
                                        {Items::RedToken, 5, true},  {Items::SapphireRelic, 3, true},  {Items::RedGem, 5, true},

@@ -1,4 +1,5 @@
-// Hit Character: guests join the races until each of them has been hit once. The seed says which guest appears where, and which wins unlock each guest.
+// Hit Character: hitting a character is a check, once for each of the sixteen. The seed gives an order of rivals for each track and cup, and says which wins
+// unlock the guests (characters 8 to 15).
 #pragma once
 #include "ap/contract/plan_json.h"
 #include <array>
@@ -7,12 +8,12 @@
 
 struct HitCharacterOptions {
     static constexpr int Racers = 16, Tracks = 18, GemCups = 5, PoolCups = 44, FirstGuest = 8, Guests = 8, Encounters = 6, MostGuests = 3;
-    using Order = std::array<i32, Racers>;  // characters, by priority
+    using Order = std::array<i32, Racers>;  // order of the characters for a track or cup
 
     struct Unlock {
         bool byTrack = false;   // true: a win on a track unlocks the guest; false: a win against a boss
         std::vector<i64> wins;  // locations; one of them is enough
-        i32 fallbackKeys = 0;   // Keys that unlock the guest when the seed has none of the wins above; 0: the seed has one
+        i32 fallbackKeys = 0;   // number of Keys that unlock the guest if the seed has none of these wins; 0: Keys don't
         bool isFromStart() const { return wins.empty() && !fallbackKeys; }
     };
     bool present = false;
@@ -25,10 +26,11 @@ struct HitCharacterOptions {
     std::array<i32, Encounters> bosses{};  // character of each boss race
 };
 
-// Throws the sentence of the first broken rule. The roster holds the characters of the six boss races according to the plan.
+// The characters of the six boss races according to the plan.
 struct HitRoster {
     std::array<i32, HitCharacterOptions::Encounters> characters;
-    bool isDrawn;  // the seed has shuffled the bosses
+    bool isDrawn;  // true: other characters than in the original game
 };
 extern const HitRoster RetailRoster;
+// Throws the sentence of the first broken rule.
 HitCharacterOptions ContentPlan_ReadHitCharacterBlock(const Json& slotData, const HitRoster& roster = RetailRoster);

@@ -1,5 +1,5 @@
-// What the program itself knows about the locations of a seed: hub pads, cups, and for each track the locations that its races can check. Every number comes
-// from core/ids/location.h. Tables about tracks of the community are data: each may be empty, and tests put in their own.
+// What the program itself knows about the locations of a seed: hub pads, cups, and for each track the locations that its races can check. Tables about tracks
+// of the community are data: each may be empty, and tests put in their own.
 #pragma once
 #include "ap/contract/plan_check.h"
 #include "core/ids/item.h"
@@ -17,7 +17,7 @@ struct TrackLocations {
 TrackLocations TrackLocations_OfRetail(int retailId);  // level 0-17
 TrackLocations TrackLocations_OfVortex();
 TrackLocations TrackLocations_OfSlot(int customSlot);                                    // 1-132
-TrackLocations TrackLocations_OfBlock(int block, std::string_view letterNames = "VEK");  // block 0-9999; the names are letters and digits
+TrackLocations TrackLocations_OfBlock(int block, std::string_view letterNames = "VEK");  // block 0-9999; three capital letters or digits
 
 struct CataloguePad {
     int physical, hub, keys;
@@ -41,7 +41,8 @@ inline constexpr int VortexLaps = 3;
 std::span<const GlobalCheck> Catalogue_Itemsanity();    // 22 checks: each weapon, plain and juiced
 std::span<const GlobalCheck> Catalogue_HitCharacter();  // 16 checks, in the game's order of characters
 
-inline constexpr int FrozenBoxes = 15;  // Loc::box 1-15 of a retail track: item boxes at the game's original places; the seed's checks say which of them exist
+// Most item boxes on a track of the disc without picked spots: Loc::box 1-15. The seed's checks say which of them exist.
+inline constexpr int FrozenBoxes = 15;
 
 enum class PickupFamily { WeaponCrate, QuennaCrate, QuennaFruit };
 inline constexpr std::array<std::string_view, 3> PickupFamilyKeys{"weapon_crate", "quenna_crate", "quenna_fruit"};

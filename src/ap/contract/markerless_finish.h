@@ -3,5 +3,5 @@
 #include "ap/contract/seed_state.h"
 
 bool CheckMarkerlessFinish(const Json& plan, const WinLogic& logic);  // false only when both statements are definite and differ
-// Compares the two statements only if the plan has no rulings, but has a package from the program's list of revisions. Otherwise the answer is true.
+// Like CheckMarkerlessFinish, but also true for a seed whose two statements needn't agree.
 bool ContentPlan_IsExportedFinishTrue(const Json& plan, const SeedReading& seed);

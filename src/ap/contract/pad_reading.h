@@ -1,4 +1,4 @@
-// One pad of the hubs while the reader works on it. Each kind of entry has its own file.
+// One pad of the hubs while the reader works on it. Each kind of entry (cup, track, arena) has its own file.
 #pragma once
 #include "ap/contract/reader_tables.h"
 
@@ -17,14 +17,14 @@ void ReadArenaEntry(PadReading& at);
 
 void ReadTrackChecks(PadReading& at, RacedTrack& track);
 void ReadTrackBoxes(PadReading& at, const RacedTrack& track);
-void SeatBoxesOnCrates(PadReading& at, const PlanPackage& package);  // for tracks without box spots: boxes replace some of the track's own crates
+void SeatBoxesOnCrates(PadReading& at, const PlanPackage& package);  // for custom tracks without box spots: boxes replace crates, or get reviewed places
 
-void ReadPadlessTracks(ReaderTables& tables);  // call after all pads are read: handles tracks that only cups race, and the checks of cup legs
+void ReadPadlessTracks(ReaderTables& tables);  // call after all pads are read: handles tracks without a pad of their own, and the checks of cup legs
 
 struct ModeGate {
     const char* mode;
     i32 stage;
     std::string requirement;
 };
-std::string PadRequirement(const ReaderTables& tables, i32 pad);  // requirement of the pad's first stage; "free" when there is none
+std::string PadRequirement(const ReaderTables& tables, i32 pad);  // id of the requirement of the pad's first stage; "free" when there is none
 void RequireGates(const PadReading& at, const std::vector<ModeGate>& gates);

@@ -1,4 +1,4 @@
-// Places the item boxes, now that the checks have said where each box stands.
+// Reads from the checks where item boxes stand, and puts the boxes on their pads.
 #include "ap/contract/check_reading.h"
 #include "ap/contract/reviewed_tracks.h"
 

@@ -9,7 +9,7 @@ enum class BossRequirement { Standard, High, VeryHigh, Chaotic };
 struct PlanBosses {
     static constexpr int Garages = 4, ZyroxOff = 3, ZyroxBoth = 2;
     bool present = false;
-    bool opponentKeys = false, finalChaos = false;  // true when the record has these optional sections
+    bool opponentKeys = false, finalChaos = false;  // true when the record has these optional members
     std::array<bool, Garages> cups{};
     BossRequirement requirementLevel = BossRequirement::Standard;
     i32 zyroxGoal = ZyroxOff, bossesRequired = 0;
@@ -17,7 +17,7 @@ struct PlanBosses {
     i32 zyroxFinalUnlock = 0, zyroxFinalCount = 18;
 
     bool opponentShuffle = false, zyroxInPool = false, kitShuffle = false, gauntlet = false;
-    bool allCompatible = false;  // Zyrox's attack is generated, too
+    bool allCompatible = false;  // Zyrox's attack comes from the seed, too
     bool characterHomeTrack = false;
     bool signatureProfiles = false;
     KitIntensity intensity = KitIntensity::Standard;

@@ -17,7 +17,6 @@ bool isStrictlyAscending(const std::vector<i32>& numbers) {
     return std::adjacent_find(numbers.begin(), numbers.end(), std::greater_equal<>()) == numbers.end();
 }
 
-// A list of numbers that must be strictly ascending.
 std::vector<i32> readAscending(const Json& list, i32 highest, const char* sentence) {
     std::vector<i32> numbers;
     for (const Json& value : list) {

@@ -1,4 +1,4 @@
-// Where a seed places its item boxes, and which of a track's own crates they replace.
+// Where a seed places its item boxes, and which crates of a track they must not replace.
 #pragma once
 #include "ap/contract/plan_json.h"
 #include <array>
@@ -20,7 +20,7 @@ struct PlanCrateExclusion {
     std::string levPin;
     std::vector<i32> ordinals;                  // ordinals of crates in the level, from 1, ascending
     std::vector<std::array<i16, 3>> positions;  // one for each ordinal; zeros when `carried` is set
-    bool carried = false;                       // the positions are those of the track's own crates
+    bool carried = false;                       // the seed gives only the ordinals, no positions
     bool claimed = false;
 };
 
@@ -28,7 +28,7 @@ struct PlanItemBoxes {
     static constexpr i32 UsualCount = 15;
     bool enabled = false;
     i32 shortcutKnowledge = 0;
-    i32 count = 0;                                                // item boxes on each track
+    i32 count = 0;                                                // item boxes that the seed wants on each track
     std::map<std::string, PlanBoxSpotSet, std::less<>> spotSets;  // the three maps are by track id
     std::map<std::string, PlanSeatSpotSet, std::less<>> seatSpots;
     std::map<std::string, PlanCrateExclusion, std::less<>> exclusions;

@@ -1,4 +1,4 @@
-// The checks of a seed as the program derives them from its races: the location, its owner, and the races in which it can be earned.
+// The checks of a seed as the program derives them from its races: each has a location, an owner, and the races in which it can be earned.
 #pragma once
 #include "core/types.h"
 #include <map>
@@ -31,7 +31,7 @@ struct GlobalCheck {
     i64 location;
     std::string name;
 };
-// The check gets `races` as its routes, each with this award.
+// races: the seed may list any of them for the check, each with this award. Refuses an empty list.
 void ContentPlan_AddGlobalCheck(CheckTable& table, const GlobalCheck& check, const std::string& kind, const std::string& award,
                                 const std::vector<CheckRoute>& races);
 

@@ -13,7 +13,7 @@ bool Plan_RequiresRepeatablePickups(const Json& plan);
 bool Plan_RequiresFinalOnlyVenue(const Json& plan);
 bool Encounter_IsKept(const Json& plan, const Json& encounter);  // true when pickups of the encounter's race count
 
-// By id: the entries of bosses, and those entries of pads that are a cup or have a Trophy Race or a VEK Challenge.
+// Entries with races in which pickups count, by id: cups, tracks with a Trophy Race or a VEK Challenge, and bosses (see Encounter_IsKept).
 std::map<std::string, const Json*> Plan_ReachableEntries(const Json& plan);
 std::set<std::string> KestraTrack_FindTracks(const Json& plan);     // ids of the tracks whose files are those of Kestra Madness
 bool TrackModes_HasTrophyAndVek(bool vekFirst, const Json& track);  // true: the VEK Challenge comes first, and the track has both this race and a Trophy Race

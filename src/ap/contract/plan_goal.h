@@ -6,18 +6,18 @@
 
 struct PlanItemFamily {
     i32 base = 0, extra = 0;                     // base: usual copies in the seed; extra: further copies
-    i32 startFromPool = 0, startAdditional = 0;  // items held from the start: taken out of the pool, or added to it
-    i32 remaining = 0, receiptCap = 0;           // remaining: copies that can still be found; receiptCap: the most that the player can receive
+    i32 startFromPool = 0, startAdditional = 0;  // items held from the start: taken out of these copies, or given in addition
+    i32 remaining = 0, receiptCap = 0;           // remaining: copies at random locations; receiptCap: the most that the player can receive
 };
 struct PlanGarageRule {
     i32 kind = 0, count = 0;  // kind: ids::RequirementKind, 0 for an open garage
-    i32 family = -1;          // colour or tier
+    i32 family = -1;          // colour or tier; -1: the kind has none
 };
 struct PlanGoal {
     static constexpr int Families = 15, Garages = 4;  // the families run from Trophy to Key
     std::array<PlanItemFamily, Families> families{};
     std::array<PlanGarageRule, Garages> garages{};
     i32 zyroxKeys = 0;           // Keys that Zyrox's garage requires
-    bool zyroxAsksGems = false;  // Zyrox's garage requires the goal's Gems as well as its bosses
+    bool zyroxAsksGems = false;  // Zyrox's races require the goal's Gems as well as the goal's bosses
     i32 gemCount = 0, gemMask = 0, quennaCount = 0;
 };

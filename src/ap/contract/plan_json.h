@@ -15,7 +15,7 @@ inline void ContentPlan_Require(bool holds, const char* sentence, std::string_vi
         ContentPlan_Refuse(sentence, detail);
 }
 
-// Checks size and depth of a whole document, and that none of its numbers has a fraction.
+// Checks size and depth of a whole document, and that all of its numbers are written as integers.
 void ContentPlan_CheckJsonBudget(const Json& document);
 
 i32 ContentPlan_ReadExactInteger(const Json& value, i32 lowest, i32 highest);

@@ -153,7 +153,8 @@ private:
         const i32 marked = ContentPlan_ReadIntOr(check, "boost", -1);
         const bool stats = check.value("stats", false);
         place.maskHelps = check.value("boost_with_mask", false);
-        // Any weapon crate may give the Mask, unless weapons are items. Then the check requires the boosts that the seed names for it, or else the Mask.
+        // Any weapon crate may give the Mask, unless weapons are items. If they are, the check requires the boosts that the seed names for it, or the Mask. If
+        // the seed names none, it requires the Mask.
         const bool hasMask = place.maskHelps && !m_weaponsAreItems;
         if (place.maskHelps && !hasMask && marked < 0) place.needs.push_back(count(Items::weapon(Weapon::Mask), 1));
         place.isPlainFinish = marked < 0;

@@ -23,7 +23,7 @@ struct ModelPlace {
     std::vector<i32> needs;     // predicate nodes that must hold besides those of the race
     bool isShop = false;        // a shop slot has no race; it needs a race in which Quenna can be banked
     bool maskHelps = false;     // the Mask can replace the boosts
-    bool isPlainFinish = true;  // the seed gives no boosts for this check, so they follow from what the track requires for a finish
+    bool isPlainFinish = true;  // true: earned at the finish, and the seed names no boosts for this check
 };
 enum class ItemChain { Off, Shared, PerRacer };
 

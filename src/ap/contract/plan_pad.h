@@ -37,10 +37,10 @@ struct PlanPad {
     i32 modeCount = 0;
     std::array<i32, MostModes> modes{}, modeStage{};  // 0 trophy, 1 VEK Challenge, 2 Relic Race; stage 1 or 2
     bool twoStage = false, hasPadRequirements = false, vekFirst = false;
-    std::string originLetters;  // three letters that replace V, E and K
+    std::string originLetters;  // three letters that replace V, E and K; empty: not replaced
     bool placedLetters = false;
 
-    // Locations; 0: the pad has no such check.
+    // Locations; 0: the pad has no such check. `letterItemLocations` holds ids of items.
     i64 winLocation = 0, vekLocation = 0, relicLocation = 0, perfectLocation = 0, quennaLocation = 0, lapLocation = 0;
     std::array<i64, 3> relicTiers{}, letterLocations{}, letterItemLocations{};
     std::array<i64, 5> podiumLocations{};

@@ -53,7 +53,7 @@ template <class Record> void ContentPlan_ReadField(const Json& value, const Plan
     if (const auto* target = std::get_if<const Json * Record::*>(&field.target)) record.** target = &value;
 }
 
-// First checks that all members are there and no others; then reads the values in the table's order.
+// First checks that all required members are there and no unknown ones; then reads the values in the table's order.
 template <class Record, std::size_t N> void ContentPlan_ReadRecord(const Json& json, const PlanField<Record> (&fields)[N], Record& record) {
     std::array<const char*, N> names;
     std::size_t count = 0;

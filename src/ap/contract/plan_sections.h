@@ -1,10 +1,10 @@
-// The sections of a plan in the order in which they are read. Each has its own file and uses what earlier sections have left in the tables.
+// The sections of a plan in the order in which they are read. Each uses what earlier sections have left in the tables.
 #pragma once
 #include "ap/contract/reader_tables.h"
 
 void PlanSection_Frame(ReaderTables& tables);              // size limits, and the plan's outer members
 void PlanSection_Options(ReaderTables& tables);            // small sections that depend on no other
-void PlanSection_Members(ReaderTables& tables);            // checks that no required member is missing
+void PlanSection_Members(ReaderTables& tables);            // checks for missing members, and the version
 void PlanSection_Settings(ReaderTables& tables);           // families of checks and items that can be on or off
 void PlanSection_Indexes(ReaderTables& tables);            // indexes of the records by id
 void PlanSection_Requirements(ReaderTables& tables);       // requirements of the pads
@@ -14,7 +14,7 @@ void PlanSection_Packages(ReaderTables& tables);
 
 void PlanSection_Pads(ReaderTables& tables);          // pads with their tracks, cups and arenas
 void PlanSection_Encounters(ReaderTables& tables);    // boss races
-void PlanSection_SharedChecks(ReaderTables& tables);  // laps, podium rungs, Quenna, global checks
+void PlanSection_SharedChecks(ReaderTables& tables);  // laps, podium rungs, Quenna
 void PlanSection_Checks(ReaderTables& tables);        // compares the plan's checks with those that the program has derived
 void PlanSection_Items(ReaderTables& tables);
 void PlanSection_PadRules(ReaderTables& tables);  // requirements of pads and racer locks

@@ -19,6 +19,6 @@ struct PlanCapability {
     bool present = false;
     i32 boostMode = 0, statsMode = 0, logicDifficulty = 0, shortcutKnowledge = 0;  // modes: 0 off, 1 one item chain for all racers, 2 one for each racer
     bool boostBlueFire = false;
-    std::set<std::string, std::less<>> finishFloors, finishFree;  // track ids
+    std::set<std::string, std::less<>> finishFloors, finishFree;  // ids of tracks whose finish needs the full boost, or no boost
 };
 PlanCapability ValidateCapability(const Json& capability);

@@ -1,5 +1,4 @@
-// Finds out from the plan alone whether the seed's goal can still be reached, and which locations can. Collects reachable items until no more come
-// in.
+// Finds out from the plan alone whether the seed's goal can still be reached, and which locations can. Collects reachable items until no more are found.
 #pragma once
 #include "core/types.h"
 #include <array>

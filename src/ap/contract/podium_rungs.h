@@ -1,4 +1,4 @@
-// Places that the player holds or finishes in. Each is a check of its own where the seed has it.
+// Places that the player holds or finishes in. Each can be a check of its own.
 #pragma once
 #include <array>
 

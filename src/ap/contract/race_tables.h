@@ -8,10 +8,10 @@
 
 struct RacedTrack {
     const Json* record = nullptr;
-    std::string title;  // in the names of checks
+    std::string title;  // title in the names of checks
     TrackLocations at;
     i32 packageIndex = -1;
-    i32 boxBlock = -1;  // block in Loc::box of a track of the disc
+    i32 boxBlock = -1;  // for tracks of the disc: number of the track in Loc::box
     bool countsFruit = true;
     PlanPad* pad = nullptr;  // pad that has the track by itself; null: none
 };
@@ -19,7 +19,7 @@ struct PlanRace {
     enum Kind { OnPad, CupLeg, AgainstBoss } kind;  // CupLeg: in the cup of a pad; the legs of a boss's cup are AgainstBoss
     std::string trackId;
     CheckRoute route;           // `award` stays empty here; each check sets its own
-    bool isRepetition = false;  // the track is also raced elsewhere, so the plan may leave this race out of the track's checks
+    bool isRepetition = false;  // Zyrox's Final Challenge on a track that is also raced elsewhere: the plan may leave this race out of the track's checks
 
     bool isRelicRace() const { return kind == OnPad && route.mode == "relic"; }
     CheckRoute earning(std::string award) const;
@@ -43,10 +43,10 @@ struct RaceTables {
     std::map<std::string, std::vector<const Json*>, std::less<>> plannedOf;  // checks that the plan does list, by owner
 
     std::set<i32> retailIds, customSlots, namedBlocks, poolCups, gemCups;
-    std::optional<bool> hasShortCups;  // true: cups shorten legs of two laps and more; it must be the same in all cups. Empty: not known yet
+    std::optional<bool> hasShortCups;  // true: cups shorten legs of two laps and more; the same in all cups. Empty: not known yet
     std::set<i64> letterItems;
     std::map<i64, BoxSpot> boxSpots;                 // by location
-    bool hasOpenPad = false;                         // a pad without a key requirement exists
+    bool hasOpenPad = false;                         // a pad that requires no Keys has a race
     std::array<i32, 3> tierChecks{};                 // by tier: number of Relic Races that have a check for it
     std::vector<std::string> encounterRequirements;  // requirement ids, in the order of the encounters
 };

@@ -12,7 +12,7 @@ CheckRoute PlanRace::earning(std::string award) const {
 
 namespace {
 
-constexpr i32 EarlySlots = 40;  // custom slots with the earliest numbers
+constexpr i32 EarlySlots = 40;  // custom slots above this one have their Trophy Races in another range of locations
 
 void takeRung(TrackLocations& at, i64 location, const Json& routes) {
     if (!routes.is_array() || routes.empty()) return;
@@ -71,7 +71,7 @@ PlanCupLeg ResolveCupLeg(ReaderTables& tables, const std::string& trackId) {
     if (tables.trophyTracks.contains(trackId) && !tables.isListed(leg.location)) leg.location = 0;  // the win on the track's own pad is the check
     if (tables.hasLapChecks) leg.lapLocation = track.at.lap;
     if (HasFruitCheck(tables, track)) leg.quennaLocation = track.at.quenna;
-    // Boxes need places. On a custom track these are the places of its crates.
+    // A custom track's boxes usually stand in the places of crates.
     const PlanPackage* package = track.packageIndex < 0 ? nullptr : &tables.plan.packages[static_cast<std::size_t>(track.packageIndex)];
     leg.hasBoxSpots = !package || package->weaponCrates > 0 || !package->fill.weaponCrates.empty();
     return leg;

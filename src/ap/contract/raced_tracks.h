@@ -2,7 +2,7 @@
 #pragma once
 #include "ap/contract/reader_tables.h"
 
-// Creates the track's entry at the first call. Call this after the track's record was checked.
+// Adds the track to RaceTables at the first call. Call this after the track's record in the plan was checked.
 RacedTrack& AddRacedTrack(ReaderTables& tables, const std::string& trackId);
 bool HasFruitCheck(const ReaderTables& tables, const RacedTrack& track);  // true: the track has its own check for ten Quenna
 

@@ -1,4 +1,5 @@
-// Item boxes on the track of a pad: at spots that the seed has picked, at the original places on a track of the disc, or in place of a custom track's crates.
+// Item boxes on the track of a pad: at spots that the seed has picked, at the program's own places on a track of the disc, or in the places of a custom
+// track's crates.
 #include "ap/contract/pad_reading.h"
 #include "ap/contract/raced_tracks.h"
 #include "ap/contract/velmira.h"
@@ -35,7 +36,7 @@ void readSpots(PadReading& at, const RacedTrack& track, PlanBoxSpotSet& spots) {
 
 std::string nameOfBox(const RacedTrack& track, i32 number) { return track.title + ": Item Box " + std::to_string(number); }
 
-// The disc's tracks have up to fifteen places for boxes; the seed's checks say which places have one.
+// The disc's tracks have up to fifteen places for boxes; the seed's checks say which of these places have a box.
 void readFrozenBoxes(PadReading& at, const RacedTrack& track) {
     ContentPlan_Require(at.tables.plan.boxes.spotSets.empty(), "a retail pad track has no box spot set");
     for (i32 box = 1; box <= FrozenBoxes; ++box) {

@@ -85,7 +85,7 @@ public:
         requireIdentity(location, check);
     }
 
-    // Pairs each location with its crate: both lists ascend.
+    // Sorts the lists of checks, and pairs the location of each pickup with the pickup's ordinal: both ascend.
     void finish() {
         for (auto& [pad, checks] : m_plan.padChecks) sortOnce(checks);
         for (auto& [pad, legs] : m_plan.legChecks) std::ranges::for_each(legs, sortOnce);
@@ -160,7 +160,7 @@ private:
     std::map<std::string, std::array<std::vector<i64>, 3>, std::less<>> m_pickups;  // locations by track and family
 };
 
-// Tracks whose finish was reviewed. The capability record must name exactly those that the plan has.
+// `named` must contain exactly the plan's tracks whose reviewed level has this digest.
 void requireReviewed(const ReaderTables& tables, std::string_view digest, const std::set<std::string, std::less<>>& named, const char* sentence) {
     if (digest.empty()) return;  // no reviewed level is known
     std::set<std::string, std::less<>> reviewed;

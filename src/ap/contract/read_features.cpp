@@ -13,7 +13,7 @@ namespace {
 struct Scan {  // facts about the plan's entries and items
     ReaderTables& tables;
     bool hasArenas = false, hasArcadeArenas = false, hasCups = false, hasGemCups = false, hasFurtherModes = false;
-    bool hasSurfaceItems = false, hasFewerRelics = false;  // hasFewerRelics: fewer relics than relic races
+    bool hasSurfaceItems = false, hasFewerRelics = false;  // hasFewerRelics: a relic tier has fewer checks than there are relic races
 };
 
 bool holds(const Json& list, const char* text) { return list.is_array() && std::find(list.begin(), list.end(), text) != list.end(); }
@@ -103,8 +103,8 @@ bool hasKestraRaces(const Scan& scan) {
     return scan.tables.plan.globalChecks.itemsanity && !(isKnown ? KestraTrack_FindTracks(scan.tables.root).empty() : scan.tables.packages.empty());
 }
 
-// A plan needs a feature when it has a section, when that section (or one of its elements) has a member, or when the test passes. Some features can only be
-// read from the plan's own list; then the test must pass, or the seed is refused with the sentence.
+// A plan needs a feature if the plan has the section, if the section (or one of its elements) has the member, or if the test passes. A feature with a sentence
+// is optional: the plan may list it only if the test passes; otherwise the seed is refused with the sentence.
 struct Feature {
     const char* tag;
     const char *section = nullptr, *member = nullptr;

@@ -1,4 +1,4 @@
-// The item ledger: one row for every kind of item that the seed hands out, with its copies. It names exactly the items that the other sections imply.
+// The item ledger: one row for every kind of item that the seed hands out, with its copies. The rows must fit the other sections.
 #include "ap/contract/plan_sections.h"
 #include "core/ids/item.h"
 
@@ -7,7 +7,7 @@ namespace {
 using namespace ids;
 using Items::id;
 
-constexpr i32 AnyNumber = 0;  // any number of copies
+constexpr i32 AnyNumber = 0;  // one copy or more
 constexpr i32 FirstGem = Items::RedGem, Surfaces = 5, BaseKeys = 4;
 constexpr const char* Unlisted = "item family registry mismatch";
 

@@ -1,10 +1,9 @@
-// The custom tracks that come with the seed, and which tracks are raced for a trophy.
+// The custom tracks that the seed names, and which tracks are raced for a trophy.
 #include "ap/contract/plan_features.h"
 #include "ap/contract/plan_sections.h"
 #include "tracks/store/known_tracks.h"
 
-// The JSON that a race gets for the package. Fills are left out, since crates and letters are placed from the plan; a Relic Race on filled time crates gets
-// its own targets.
+// Describes the package's own files for the solo runtime, as JSON. Whatever only a fill adds is left out.
 static std::string describe(const Json& record, const PlanPackage& package) {
     if (!record.contains("fill")) return record.dump();
     Json copy = record;
@@ -18,7 +17,7 @@ static std::string describe(const Json& record, const PlanPackage& package) {
 
 namespace {
 
-class TwinSearch {  // finds tracks that come twice under different names
+class TwinSearch {  // refuses a track that comes twice, also under another name
 public:
     void add(const PlanPackage& package) {
         bool isNew = m_contentIds.insert(package.contentId).second && m_uuids.insert(package.uuid).second && addFiles(package.files);

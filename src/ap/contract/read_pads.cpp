@@ -1,4 +1,4 @@
-// Every pad and garage keeps its place from the game. The plan says which race it has and what it requires.
+// Pads and garages keep their places of the original game. The plan says which race each of them has, and what each requires.
 #include "ap/contract/pad_reading.h"
 #include "ap/contract/plan_sections.h"
 

@@ -1,4 +1,4 @@
-// Requirements of pads, garages and Zyrox: one record each, named after the pad or garage.
+// Requirements of pads, garages and Zyrox's races, sorted by the ids of their records.
 #include "ap/contract/plan_sections.h"
 
 #include "core/ids/item.h"

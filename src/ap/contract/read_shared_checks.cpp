@@ -1,4 +1,4 @@
-// Checks that all races on a track share: a lap, a place on the podium, ten Quenna. Afterwards every record of the plan must be in use.
+// Checks that several races on a track share: a lap, a place on the podium, ten Quenna. Afterwards every entry, track and package must be in use.
 #include "ap/contract/plan_sections.h"
 #include "ap/contract/podium_rungs.h"
 #include "ap/contract/raced_tracks.h"
@@ -51,7 +51,7 @@ private:
         if (!races.empty()) addCheck(id, track.at.quenna, "quenna", track.title + ": Reach 10 Quenna", "quenna", races);
     }
 
-    // Podium checks of a pad's track can also be earned in cups. The seed decides whether its item boxes can, too.
+    // Podium checks of a pad's track can also be earned in the cups of pads. The seed decides whether the track's item boxes also count in cups and boss races.
     void shareWithLegs(const std::string& id, const RacedTrack& track) {
         for (const PlanRace* race : m_byTrack[id]) {
             if (race->kind == PlanRace::OnPad) continue;

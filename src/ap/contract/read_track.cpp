@@ -95,7 +95,7 @@ void readVortex(TrackEntry& entry) {
     entry.allowed = EveryMode;
 }
 
-// Names for the three letters, where a track has others than V, E and K.
+// The three letters of a track that has others than V, E and K.
 std::string readLetters(const Json& letters, bool isNamed) {
     const std::string& text = ContentPlan_CheckIdentityText(letters);
     const auto isLetter = [](char c) { return (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9'); };

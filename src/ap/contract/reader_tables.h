@@ -1,4 +1,4 @@
-// Tables that the sections of a plan share while it is read. They live for one reading only and point into the plan's JSON.
+// Tables that the sections of a plan share while the plan is read. They live for one reading only and point into the plan's JSON.
 #pragma once
 #include "ap/contract/content_plan_reader.h"
 #include "ap/contract/plan_records.h"

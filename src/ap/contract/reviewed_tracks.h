@@ -10,13 +10,13 @@ struct TurboPadRow {
 };
 
 struct ReviewedTracks {
-    std::span<const TrackRevisionRow> placedLetters = {};    // tracks on which the letters Q, J and M were placed
+    std::span<const TrackRevisionRow> placedLetters = {};    // tracks that may have placed letters
     std::span<const std::string_view> pickupRevisions = {};  // digests of levels whose crates follow the rules for pickups
     std::string_view finishFloor = {}, finishFree = {};      // digests of two levels: the finish of one needs the full boost, that of the other none
     std::span<const TurboPadRow> turboPads = {};
-    std::span<const std::string_view> withoutJumps = {};  // digests of earlier levels without jumps, whose tracks have jumps today
+    std::span<const std::string_view> withoutJumps = {};  // digests of earlier levels without jumps
     struct {
-        std::span<const std::string_view> spotCatalogues = {};  // digests, newest first
+        std::span<const std::string_view> spotCatalogues = {};  // digests of spot files, newest first
         std::array<std::span<const std::string_view>, 3> levels =
             {};  // three lists of level digests: valid for every catalogue; only for the newest; only for the newest, with fewer spots
     } velmira = {};

@@ -16,7 +16,7 @@ void ValidateSanityCatalogue(const SanityContext& context, CheckTable& checks);
 
 std::array<i32, 3> Sanity_FilledCounts(const PlanPackage& package);  // pickups that the package's fill adds to the level
 
-// How many pickups of each family the seed's rulings allow on a track; null: the seed has no such limits, or none is known for the track.
+// How many pickups of each family the seed's rulings allow on a track; null: the seed has no limits, or none is known for the track.
 const std::array<int, 3>* ContentPlan_GetSanityCounts(const TrackRulings& rulings, const PlanPackage& package);
 // Digest of the level whose exclusion rows apply to the package's crates; empty: none.
 std::string ContentPlan_ReviewedExclusionKey(const TrackRulings& rulings, const PlanPackage& package);

@@ -1,4 +1,4 @@
-// What the game asks about the seed that is played. Without a seed, after a refusal and after the player has left the room, every answer is that of the
+// What the game asks about the seed that is played. Without a seed, after a refusal and after the player has left the room, the answers are those of the
 // original game. Only the game's thread may ask.
 #pragma once
 #include "core/types.h"
@@ -40,7 +40,7 @@ u32 ContentPlan_GetApplyGeneration();                             // grows each 
 const PlanPad* ContentPlan_GetTrackRecord(i32 pad);  // pad number in the hubs; 1000 to 1003 are the boss cups
 const PlanPackage* ContentPlan_GetEntryRecord(i32 package);
 
-// Destination of a pad: a level, a Gem Cup from 100 on, or 110 for Malgrim Vortex. A pad with a custom track or another cup returns its own number, and so
+// Destination of a pad: a level, a Gem Cup from 100 on, or 110 for Malgrim Vortex. All other pads return their own number, and so
 // does every pad without a seed.
 i32 ContentPlan_MapPad(i32 pad);
 i32 ContentPlan_UnmapPad(i32 destination);  // number of the pad with this destination; `destination` itself if no pad has it

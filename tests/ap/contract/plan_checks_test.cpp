@@ -1,4 +1,4 @@
-// Tests of single checks that broken whole seeds don't cover: sizes at their limit, digests, and weapons that belong to one boss, which no made seed has.
+// Tests of single rules that broken whole seeds don't cover, for example sizes at their limit.
 #include "ap/contract/location_catalogue.h"
 #include "ap/contract/plan_bosses.h"
 #include "ap/contract/plan_package.h"
@@ -132,7 +132,7 @@ TEST(PlanChecks, OpponentsOfGaragesAndTheirKits) {
                     {"/schedule/3/0", 48, "boss kit: final schedule checkpoints are not the retail Zyrox segments"}},
                    [&](const Json& record) { BossOpponent_Check(record, ZyroxGarage, 0, bosses); });
 
-    // The seed's own weapons and pauses are accepted, whatever the seed calls them.
+    // Other weapons and pauses than usual are accepted, with and without signature profiles.
     PlanBosses signature = bosses;
     signature.signatureProfiles = true;
     Json own = kit;

@@ -1,4 +1,3 @@
-// Looks up values in a plan that was read.
 #include "ap/contract/plan_lookups.h"
 #include "ap/contract/reviewed_tracks.h"
 #include "ap/contract/seed.h"

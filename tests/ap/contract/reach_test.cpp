@@ -1,4 +1,4 @@
-// Compares the program's answers about reachable checks with those of the seed maker, which knows where it has put each item.
+// Compares the program's answers about reachable checks with those of the seed maker's own solver.
 #include "ap/contract/ap_logic.h"
 #include "ap/contract/hit_character.h"
 #include "ap/contract/markerless_finish.h"

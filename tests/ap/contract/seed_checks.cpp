@@ -10,7 +10,7 @@ constexpr std::array RungAwards{"held_1st", "held_3rd", "held_5th", "finish_podi
 constexpr std::array RungNames{"Held 1st", "Held 3rd", "Held 5th", "Finish on Podium", "Finish (Any Position)"};
 constexpr std::array TierAwards{"sapphire", "gold", "platinum"};
 constexpr std::array TierNames{"Sapphire Time Trial", "Gold Time Trial", "Platinum Time Trial"};
-constexpr int FrozenBoxes = 13;  // places for boxes on every track of the disc
+constexpr int FrozenBoxes = 13;  // boxes on a track of the disc without picked spots
 
 json textOrNull(const std::string& text) { return text.empty() ? json(nullptr) : json(text); }
 bool isPadRace(const Race& race) { return race.track >= 0 && race.leg.empty() && race.encounter.empty(); }
@@ -34,7 +34,7 @@ json& Draft::check(i64 location, const std::string& owner, const std::string& ki
     return m_checks.back();
 }
 
-// All races on a track: on its pad in the given modes, as a leg of cups, and against bosses.
+// All races on a track: on its pad in the given modes, as a leg of cups, and with `bosses` also against bosses.
 Draft::Awards Draft::everywhere(int track, const std::string& award, u32 padModes, bool bosses) const {
     Awards awards;
     for (std::size_t i = 0; i < made.races.size(); ++i) {
@@ -121,7 +121,7 @@ void Draft::addLetters(int number, int race) {
 }
 
 std::vector<Draft::Box> Draft::boxesOnSpots(const Track& track, int number) {
-    // The last form always has fifteen boxes, whatever number the seed wants.
+    // On every fourth track the seed stays at fifteen boxes when it could have more.
     const int pool = number % 4 == 1 ? 12 : 40, most = std::min(pool, number % 4 == 3 && s.boxes > 15 ? 15 : s.boxes), first = 1 + number % (pool - most + 1);
     json set = {{"track_id", track.id}, {"file_sha256", Digest("spots" + track.id)}, {"pool", pool}, {"picked", json::array()}};
     if (track.package >= 0) set["lev_sha256"] = m_packages[std::size_t(track.package)]["files"][0]["sha256"];
@@ -139,7 +139,7 @@ std::vector<Draft::Box> Draft::boxesOnSpots(const Track& track, int number) {
     return boxes;
 }
 
-// One track has spots on ledges. They can be reached with the strongest boost, or with a weaker one and the Mask.
+// One track has spots on ledges, which can be reached with the strongest boost or with the Mask.
 std::vector<Draft::Box> Draft::boxesOnLedges(json& set) {
     const bool withMask = s.boost && (s.modes & (Trophy | Vek)), ledges = withMask || s.blueFire;
     std::vector<Box> boxes;

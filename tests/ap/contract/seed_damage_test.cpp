@@ -14,7 +14,7 @@
 using seed::json;
 
 namespace {
-json& somewhere(std::mt19937& random, json& root) {  // returns a value at any depth; deep ones are as likely as others
+json& somewhere(std::mt19937& random, json& root) {  // returns a value at any depth
     json* at = &root;
     while (at->is_structured() && !at->empty() && random() % 8) at = &*std::next(at->begin(), i64(random() % at->size()));
     return *at;
@@ -73,7 +73,7 @@ void damage(std::mt19937& random, json& data) {
     }
 }
 
-// Calls the functions that the program uses with an accepted seed.
+// Binds an accepted seed to a room and looks for reachable checks, as the program does.
 void use(const seed::Made& made) {
     if (!BindRoomToPlan("room", 0, 1, made.locations())) return;
     SweepOutcome outcome;
