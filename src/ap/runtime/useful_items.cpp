@@ -1,4 +1,4 @@
-// Three items that each help once per seed: at the start of the next race the kart gets their effect.
+// Three items that each help in one race: the kart gets the item's effect when the race starts.
 #include "ap/runtime/features.h"
 #include "ap/runtime/received_items.h"
 #include "ap/runtime/room_files.h"
@@ -50,7 +50,7 @@ constexpr UsefulItem Kinds[] = {
     {Invisibility, "Invisibility", Weapon::Invisibility, false, useInvisibility},
 };
 
-bool s_isArmed;  // the race has not begun yet
+bool s_isArmed;  // set from the countdown until the items are applied
 
 bool isReady(const UsefulItem& kind) {
     if (!ApItems_Count(Items::id(kind.item))) return false;
@@ -59,7 +59,7 @@ bool isReady(const UsefulItem& kind) {
 }
 
 void use(Driver& kart) {
-    if (!ApSession_GetRoomFeedToken()) return;         // without a joined room it's unknown whose items these are
+    if (!ApSession_GetRoomFeedToken()) return;         // without the room's token it's unknown which items were used
     if (std::ranges::none_of(Kinds, isReady)) return;  // avoids waiting for the disk
     u32 used = ApUseful_Load();
     for (i32 kind = 0; kind < i32(std::size(Kinds)); ++kind) {

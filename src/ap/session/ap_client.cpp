@@ -102,7 +102,7 @@ void APClient::switchScheme() {
 void APClient::onopen() {
     ApClient_Say("Server connected");
     m_state = State::SOCKET_CONNECTED;
-    if (m_uri.starts_with(Secure)) m_schemeNotGiven = false;  // the scheme is known: whoever interrupts the connection must not force a login without TLS
+    if (m_uri.starts_with(Secure)) m_schemeNotGiven = false;  // an attacker who breaks the connection must not cause a login without TLS
     m_packageRequests = m_packagesOnWay = 0;
     m_packagesToAsk.clear();
     m_serverVersion = {};
@@ -240,8 +240,8 @@ bool APClient::GetDataPackage(const Texts& games) {
     return true;
 }
 
-// On a slow connection the names of a big room can take a minute. Requests of the game must not wait behind all of them, so names are requested in small
-// parts.
+// On a slow connection the names of a big room can take a minute. Answers to other requests must not wait that long, so only a few requests for names are on
+// their way at a time.
 void APClient::askForPackages() {
     constexpr int MostAtOnce = 2;
     for (; !m_packagesToAsk.empty() && m_packagesOnWay < MostAtOnce; ++m_packagesOnWay) {

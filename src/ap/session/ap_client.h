@@ -1,6 +1,6 @@
 // The client of the multiworld protocol: JSON packets over one WebSocket. Call poll() once a frame; all handlers run inside it, except that renewLine and
-// closeLine report the end of the connection immediately. The client reopens a broken connection without end. Handlers may send commands but must not destroy
-// the client. Commands pass on exceptions of the JSON library and the socket.
+// closeLine report the end of the connection immediately. The client itself never gives up trying to connect. Handlers may send commands but must not destroy
+// the client. Commands may throw exceptions of the JSON library and of the socket.
 #pragma once
 #include "ap/session/room_names.h"
 #include "core/types.h"
@@ -31,7 +31,7 @@ public:
         i64 item = 0, location = 0;
         i32 player = 0;
         u32 flags = 0;
-        i32 index = -1;  // -1 for scouted items
+        i32 index = -1;  // position in the slot's list of received items; -1 for items in other packets
     };
     struct NetworkPlayer {
         i32 team, slot;
@@ -67,25 +67,26 @@ public:
         std::optional<i32> countdown;
     };
 
-    // An address without a scheme is tried with wss:// first, then with ws://. Without a store for names the client creates its own.
+    // An address without a scheme is tried with wss:// and ws:// in turn. `store` keeps the names; null: the client creates its own store.
     APClient(std::string uuid, std::string game, std::string uri, std::string certificateStore, std::shared_ptr<APDataPackageStore> store);
     ~APClient();
     APClient(const APClient&) = delete;
     APClient& operator=(const APClient&) = delete;
 
-    // For addresses without a scheme; call before the first poll.
+    // For addresses without a scheme. Change the scheme only before the first poll.
     bool isSchemeGiven() const { return !m_schemeNotGiven; }
     void useOnlyTls() { m_schemeNotGiven = false; }
     void tryWithoutTls() { switchScheme(); }  // begins with ws://; if that fails, wss:// is tried
 
     void poll();
-    void renewLine(std::string uri = {});          // treats the connection as broken: the next poll opens it again, at the new address if there is one
+    void renewLine(std::string uri = {});          // closes the connection; the next poll opens it again, at `uri` if that isn't empty
     void closeLine();                              // call no poll() until renewLine: poll() would open the connection again
-    void refuseSlot() { m_isSlotRefused = true; }  // call in the handler of Connected: data of the last accepted slot applies again
+    void refuseSlot() { m_isSlotRefused = true; }  // call in the handler of Connected: team, players and locations are those from before again
 
     State state() const { return m_state; }
     const std::string& uri() const { return m_uri; }
-    const std::string& seedName() const { return m_seedName; }  // empty without a connection; the following values stay when the connection ends
+    const std::string& seedName() const { return m_seedName; }  // empty before RoomInfo has arrived and after the connection has ended
+    // The following values stay when the connection ends.
     const std::string& slotName() const { return m_slotName; }
     i32 team() const { return m_team; }
     i32 slot() const { return m_slot; }
@@ -93,10 +94,10 @@ public:
     const std::map<i32, NetworkSlot>& slotInfo() const { return m_slotInfo; }
     const std::set<i64>& checkedLocations() const { return m_checked; }
     const std::set<i64>& missingLocations() const { return m_missing; }
-    bool dataPackageValid() const { return m_packageValid; }  // the names of all games in the room are known
+    bool dataPackageValid() const { return m_packageValid; }  // false while requests for names are unanswered
     void setChecksAwaitServer(bool await) { m_checksAwaitServer = await; }
 
-    // Commands return true if the message was sent, or stored for the slot's next connection; false if the client's state or the server is not fit for it.
+    // Commands return false if their message was neither sent nor queued until the slot is connected.
     bool ConnectSlot(const std::string& name, const std::string& password, int itemsHandling, const Texts& tags, const NetworkVersion& version);
     bool ConnectUpdate(bool sendItemsHandling, int itemsHandling, bool sendTags, const Texts& tags);
     bool LocationChecks(const Ids& locations);
@@ -122,7 +123,7 @@ public:
     void set_socket_connected_handler(Notice h) { m_on.socketConnected = std::move(h); }
     void set_socket_error_handler(Handler<const std::string&> h) { m_on.socketError = std::move(h); }
     void set_socket_disconnected_handler(Notice h) { m_on.socketDisconnected = std::move(h); }
-    // Gets the slot data, and what `readSlotData` has made of it (null without that function).
+    // The handler gets the slot data and the result of `readSlotData`, which is null without that function.
     void set_slot_connected_handler(Handler<const json&, const std::shared_ptr<SeedReading>&> h) { m_on.slotConnected = std::move(h); }
     void set_slot_refused_handler(Handler<const Texts&> h) { m_on.slotRefused = std::move(h); }
     void set_room_info_handler(Notice h) { m_on.roomInfo = std::move(h); }
@@ -187,9 +188,9 @@ private:
     const std::shared_ptr<RoomNames> m_roomNames;  // also used by the connection's thread
     std::map<std::string, GameNames> m_names;
     bool m_packageValid = false;
-    int m_packageRequests = 0;          // requests for names without an answer, whether sent or not
-    int m_packagesOnWay = 0;            // requests that were sent
-    std::deque<Texts> m_packagesToAsk;  // games of the requests that were not sent yet
+    int m_packageRequests = 0;          // requests for names without a sound answer, including those not sent yet
+    int m_packagesOnWay = 0;            // requests that were sent and not answered yet
+    std::deque<Texts> m_packagesToAsk;  // games of the requests not sent yet
 
     struct PacketReader;
     struct Message;  // a message that was read, with its tasks for the game's thread
@@ -201,7 +202,7 @@ private:
     void onclose();
     void onerror(const std::string& text);
     std::function<std::function<bool()>(const std::string&)> messageReader();
-    bool takeNext(Message& message);  // carries out one packet of the message; true: it was the last one
+    bool takeNext(Message& message);  // carries out the message's next packet; true: nothing of the message is left
     void takeNames(NamesNews& news);
     void send(const json& command);
     bool sendFrom(State lowest, const json& command);

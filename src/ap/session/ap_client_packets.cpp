@@ -1,5 +1,5 @@
-// Handles what the server sends. The connection's thread parses each packet; the resulting tasks run on the game's thread, packet by packet. A faulty packet
-// ends its message: the client stays connected and keeps the packets before it.
+// Handles what the server sends. The connection's thread parses each packet; the resulting tasks run on the game's thread, packet by packet. If a packet is
+// faulty, the rest of its message is dropped, and the client stays connected.
 #include "ap/session/ap_client.h"
 #include "ap/session/data_package.h"
 #include "ap/session/room_bounds.h"
@@ -22,11 +22,11 @@ constexpr std::size_t LongestMessage = 32'000'000;  // bytes; the socket accepts
 json parse(const std::string& text) {
     if (auto packets = Json_ParseBounded(text, LongestMessage)) return std::move(*packets);
     const auto keepNothing = [](int, json::parse_event_t, json&) { return false; };
-    std::ignore = json::parse(text, keepNothing);  // throws the library's description of the error
+    std::ignore = json::parse(text, keepNothing);  // if the text is no valid JSON, this throws the library's description
     throw std::runtime_error("too deeply nested, or too much in it");
 }
 
-// A list that is too long for any honest room ends its message before it costs time.
+// Throws if the list is longer than any honest room's, before the list costs time.
 const json& bounded(const json& list, std::size_t most) {
     if (list.size() > most) throw std::length_error("too long a list");
     return list;
@@ -75,7 +75,7 @@ struct APClient::PacketReader {
     const std::shared_ptr<RoomNames> names;
     const std::string server, game;
     bool wasGreeted = false;
-    int entriesLeft = 8;  // how often Connected is accepted: each one brings a whole seed, and an honest server sends it once
+    int entriesLeft = 8;  // how often Connected is still accepted: each one brings a whole seed, and an honest server sends one per connection
 
     std::vector<Task> read(const std::string& text);
 
@@ -123,7 +123,7 @@ std::vector<APClient::PacketReader::Task> APClient::PacketReader::read(const std
         bounded(packets, RoomBounds::Packets);
         for (json& packet : packets) {
             if (Task task = readPacket(packet)) tasks.push_back(std::move(task));
-            packet = nullptr;  // else a long message takes its memory twice
+            packet = nullptr;  // otherwise a long message would be in memory twice
         }
     } catch (const std::exception& error) {
         tasks.push_back([what = std::string(error.what())](APClient&) { throw std::runtime_error(what); });
@@ -131,7 +131,7 @@ std::vector<APClient::PacketReader::Task> APClient::PacketReader::read(const std
     return tasks;
 }
 
-APClient::PacketReader::Task APClient::PacketReader::readPacket(json& packet) {  // returns an empty task if nothing is left to do
+APClient::PacketReader::Task APClient::PacketReader::readPacket(json& packet) {  // returns an empty task for an unknown command
     using Readers = std::unordered_map<std::string, Task (PacketReader::*)(json&)>;
     static const Readers& readers = *new Readers{
         // never destroyed: the connection's thread may outlive the program's statics
@@ -163,7 +163,7 @@ APClient::PacketReader::Task APClient::PacketReader::readRoomInfo(json& packet) 
         client.takeNames(news);
         client.m_packageValid = listsGames && news.missing.empty();
 
-        if (client.m_on.roomInfo) client.m_on.roomInfo();  // sends Connect, which must come before the other requests
+        if (client.m_on.roomInfo) client.m_on.roomInfo();  // may send Connect, which must come before the requests for names
         if (!client.m_packageValid) client.GetDataPackage(news.missing);
     };
 }
@@ -249,7 +249,7 @@ APClient::PacketReader::Task APClient::PacketReader::readConnected(json& packet)
     };
 }
 
-// An entry leaves its queue only after it was sent. If the connection breaks in the middle, the next one sends the rest.
+// Requests leave their queue only after they were sent. If sending fails in between, the next connection sends the rest.
 void APClient::sendQueuedChecks() {
     if (m_queuedChecks.empty()) return;
     LocationChecks({m_queuedChecks.begin(), m_queuedChecks.end()});

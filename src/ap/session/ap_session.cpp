@@ -15,8 +15,8 @@ ApSession g_session;
 
 namespace {
 
-constexpr int MostAttempts = 3;      // so many attempts may fail before the session gives up; without limit once a slot was joined
-constexpr u32 ExceptionsALine = 64;  // a broken connection throws in every frame, so only one of 64 exceptions is logged
+constexpr int MostAttempts = 3;      // after so many failed attempts the session gives up, but never once a slot was joined
+constexpr u32 ExceptionsALine = 64;  // a broken connection may throw in every frame, so only one of 64 exceptions is logged
 constexpr const char* ClientId = "vek-native";
 constexpr const char* DefaultAddress = "ws://localhost:38281";
 constexpr const char* Secure = "wss://";
@@ -25,7 +25,7 @@ constexpr const char* HadTls = "This room had TLS before. If it has none now, wr
 SessionHooks s_hooks;
 
 SessionLine& line() { return g_session.line; }
-bool isExhausted() { return !line().keepsTrying && line().failedAttempts == MostAttempts; }  // the session has given up, so further failures are not reported
+bool isExhausted() { return !line().keepsTrying && line().failedAttempts == MostAttempts; }  // no attempt is left
 
 // ---- addresses
 
@@ -89,7 +89,7 @@ void tellTlsFailure(const std::string& message) {
     ApLog_Print("[AP NET] TLS trust store empty/verification failed: %s (trust store: %s)\n", message.c_str(), wslink::TrustStoreName);
 }
 
-void onSocketError(const std::string& message) {  // called once for each failed attempt
+void onSocketError(const std::string& message) {
     if (line().refused || isExhausted()) return;
     line().failedAttempts = std::min(line().failedAttempts + 1, MostAttempts);
     ApLog_Print("[AP NET] connect attempt failed: %s\n", message.empty() ? "unknown error" : message.c_str());
@@ -235,7 +235,7 @@ static std::string firstWord(std::string_view text) {
     return std::string(text.substr(0, text.find_first_of(" \t\r\n")));
 }
 
-void ApSession_Reconnect(std::string address, std::string slotName, std::string password) {  // copies: the session's own texts are deleted
+void ApSession_Reconnect(std::string address, std::string slotName, std::string password) {  // copies, since teardown() clears the session's own texts
     address = firstWord(address);
     ApLog_Print("[AP NET] reconnect uri=%s slot=%s\n", address.c_str(), slotName.c_str());
     if (s_hooks.beforeReconnect) s_hooks.beforeReconnect();

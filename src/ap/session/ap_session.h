@@ -1,6 +1,6 @@
-// The multiworld connection for the rest of the program. Call everything from the game's thread. Queries are fast enough for every frame; without a room they
-// return false, 0, null or an empty text. Texts and spans stay valid until the next ApSession_Poll. Commands never throw; important data is stored and sent
-// later if there is no connection.
+// The multiworld connection for the rest of the program. Call everything from the game's thread. Queries are fast enough for every frame and need no room. The
+// texts and spans that they return may be gone after the next ApSession_Poll, or when the room is left. Commands never throw. Without a connection, progress is
+// kept and sent later.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -12,17 +12,17 @@
 // ---- the connection
 void ApSession_Reconnect(std::string address, std::string slotName, std::string password);  // leaves the current room first
 void ApSession_RenewLine(const std::string& address = {});  // reconnects to the same room and keeps its seed; address: new address of the room, if it has moved
-void ApSession_Rest();  // closes the connection until ApSession_RenewLine; the seed stays and new checks wait. Without a seed: ApSession_Teardown
+void ApSession_Rest();  // closes the connection until ApSession_RenewLine; the seed stays and new checks wait. Without a seed the room is left
 void ApSession_Teardown();
 void ApSession_Poll();  // call once a frame; handles what the room has sent, as far as the frame's time allows
 bool ApSession_End();   // call at the program's end, after the teardown. False: a message is still being read, so nothing that its reader uses may be destroyed
 
 enum class ApStatus { None, Connecting, Connected, Failed, Unreachable, GaveUp, Resting };  // Unreachable: the attempts continue
 ApStatus ApSession_GetConnectionStatus();
-const std::string& ApSession_GetStatusText();  // reason for a failure
+const std::string& ApSession_GetStatusText();  // reason for a failure; may be empty
 bool ApSession_IsSlotConnected();
 bool ApSession_IsOtherSeedThere();  // the current room's address now has another seed, which only ApSession_Reconnect joins
-bool ApSession_IsLockedOut();       // the current room was made again in a way that this program can't play. ApSession_RenewLine tries it once more
+bool ApSession_IsLockedOut();       // the current room was made again in a way that this program can't play. ApSession_RenewLine tries to join again
 bool ApSession_IsPlayed(const std::string& seedName, const std::string& slotName);  // true if this seed is loaded for this slot, with or without a connection
 int ApSession_GetSlotNumber();                                                      // -1 until a slot is joined
 int ApSession_GetPlayerCount();
@@ -33,39 +33,39 @@ const std::string& ApSession_GetSlotName();
 std::optional<u64> ApSession_GetRoomSlotHash();   // hash of seed and slot name
 std::optional<u64> ApSession_GetRoomFeedToken();  // random number, drawn once for each room and slot: differs when a room is made again from the same seed
 bool ApSession_IsPlayerOnThisGame(int slot);
-bool ApSession_TakeRoomLeft();  // true once after a room was left: its items no longer count
+bool ApSession_TakeRoomLeft();  // true once if the game must forget all received items
 
-// The single steps of ApSession_Reconnect.
+// Steps of ApSession_Reconnect.
 bool ap_net_init(const std::string& address);  // false: connecting is not allowed now; the status text has the reason
 void ApSession_SetCredentials(const std::string& slotName, const std::string& password);
 
-// ---- functions that other folders provide, one owner for each; null removes a function
+// ---- what other folders provide; null removes a function
 void ApSession_SetConnectGate(const char* (*reasonToStayAway)());                               // the function returns null if connecting is allowed
 void ApSession_SetReconnectHook(void (*before)());                                              // called before connecting, to end a solo room
-void ApSession_SetRoomChangedHook(void (*changed)(const char* address, const char* slotName));  // null, null: the room was left
+void ApSession_SetRoomChangedHook(void (*changed)(const char* address, const char* slotName));  // null, null: no room any more
 void ApSession_SetSoloJobQuery(bool (*isRunning)());
 bool ApSession_IsSoloJobActive();
-void ApSession_SetSoloRoom(const std::string& journalPath, const std::string& seedName);  // room that this computer hosts; empty: none
-void PendingStore_SetRoot(const std::string& folder);  // folder in the saved adventure where sent checks wait for the room's confirmation
+void ApSession_SetSoloRoom(const std::string& journalPath, const std::string& seedName);  // room that this computer hosts; empty texts: none
+void PendingStore_SetRoot(const std::string& folder);  // folder of the saved adventures; checks wait there until the room confirms them
 
 // ---- locations
 bool ApSession_SendCheck(i64 location);  // stores an earned check and sends it, now or later. False: the check already waits, or the room can't be played
-void ApSession_HoldCheck(i64 location);  // stores a check that the player has won but not received yet; ApSession_SendCheck sends it a moment later
-void ApSession_SendHeldChecks();         // sends the held checks when the player leaves in another way
-bool ApSession_TakeUnwrittenCheck();     // true once if the disk refused a check: this check would be lost at the program's end
-int ApSession_CountWaitingChecks();      // checks that the room has not confirmed
-void send_goal();                        // repeated for each new connection to this room, until the program ends
+void ApSession_HoldCheck(i64 location);  // stores a check without sending it; ApSession_SendCheck or ApSession_SendHeldChecks sends it later
+void ApSession_SendHeldChecks();
+bool ApSession_TakeUnwrittenCheck();             // true once if the disk refused a check, which may therefore be lost
+int ApSession_CountWaitingChecks();              // checks that the room has not confirmed
+void send_goal();                                // also sent again after a lost connection
 bool ApSession_IsLocationChecked(i64 location);  // true as soon as the check was sent, even if the room hasn't confirmed it
 bool ApSession_IsSlotLocation(i64 location);
 bool ApSession_IsLocationOpen(i64 location);  // true if the slot has the location and it isn't checked yet
 int ApSession_GetSlotLocationCount();
 int ApSession_GetCheckedLocationCount();
-u32 ApSession_GetLocationGeneration();  // changes when one of the answers above may have changed
+u32 ApSession_GetLocationGeneration();  // changes when the slot's locations or checks may have changed
 
 // ---- items
 struct ReceivedItem {
     i64 item, location;
-    i64 index;  // position in the room's list for this slot. After a new connection the list comes again, so the receiver must remember the last index
+    i64 index;  // position in the room's list for this slot. After a new connection the whole list comes again
     i32 player;
     u32 flags;
 };
@@ -77,9 +77,9 @@ struct ScoutedItem {
 struct ItemNames {
     std::string_view item, player;  // "Unknown" if the name is not known
 };
-std::span<const ReceivedItem> ApSession_TakeReceivedItems(int most);  // in order; further items wait for the next call, which ends this span
+std::span<const ReceivedItem> ApSession_TakeReceivedItems(int most);  // the next `most` items in order; the span is valid until the next call
 std::optional<ItemNames> ApSession_GetReceivedItemNames(i64 item, i32 sender);
-bool ApSession_HasScoutInfo();  // the items at all locations of the slot are known
+bool ApSession_HasScoutInfo();  // the room has sent the items at the slot's locations
 const ScoutedItem* ApSession_GetScoutedItem(i64 location);
 std::optional<ItemNames> ApSession_GetScoutedItemNames(i64 location);
 std::optional<i64> ApAdapt_OwnScoutedItem(i64 location);  // 0: the item belongs to another player; empty: not known yet
@@ -91,29 +91,29 @@ struct SessionMessage {
 };
 u32 ApSession_GetMessageLogGeneration();                 // changes when the log starts again
 u32 ApSession_GetMessageCount();                         // messages since the log's start
-const SessionMessage* ApSession_GetMessage(u32 serial);  // serial: from 1; null if the message is no longer kept
+const SessionMessage* ApSession_GetMessage(u32 serial);  // serial: from 1; null if there is no message with this number, or no longer
 bool ApSession_Say(const std::string& text);             // text: at most 200 bytes
 
 // ---- DeathLink
 struct ReceivedDeath {
     std::string cause, source;
 };
-std::optional<ReceivedDeath> ApSession_PopDeathLink();  // returns the oldest death
-u32 ApSession_TakeDeathLinkDropCount();                 // number of deaths that were dropped because nobody took them in time
+std::optional<ReceivedDeath> ApSession_PopDeathLink();  // removes and returns the oldest death
+u32 ApSession_TakeDeathLinkDropCount();                 // deaths since the last call that were dropped because too many waited
 void deathlink_send(const std::string& cause);          // for example "fell off"; an empty cause becomes "wiped out"
 void deathlink_enable();
 void deathlink_disable();
 
-// ---- progress that all clients of the slot share. "Known" means that the room has sent its value
-bool ApSession_TakeDoorBarrier();    // true once after joining: until then doors wait for items and storage
-bool ApSession_IsDoorStateSynced();  // the barrier was taken, and the room's doors are known
+// ---- progress that all clients of the slot share. "Known" means that the room has sent a valid value since the slot was joined
+bool ApSession_TakeDoorBarrier();    // true once after each joining. Before this call no door can be marked
+bool ApSession_IsDoorStateSynced();  // the barrier and all received items were taken, and the room's doors are known
 u32 ApSession_GetOpenedDoorBits();   // 4 bits
 u32 ApSession_GetDoorSessionBits();  // bits that were set during this connection
 void ApSession_MarkDoorSessionBits(u32 bits);
 void ApSession_MarkDoorCompleted(u32 bits);
 
 bool ApSession_IsFinalSceneKnown();
-bool ApSession_IsFinalScenePlayed();  // unused at present, but the room keeps the answer
+bool ApSession_IsFinalScenePlayed();  // unused at present, but the room stores the value
 bool ApSession_IsFinalOpenMessageShown();
 void ApSession_MarkFinalScenePlayed();
 void ApSession_MarkFinalOpenMessageShown();
@@ -121,14 +121,14 @@ bool ApSession_IsBossDoorSceneKnown();
 bool ApSession_IsBossDoorScenePlayed(u32 hub);  // hub: 0 to 3
 void ApSession_MarkBossDoorScenePlayed(u32 hub);
 
-bool ApSession_IsBossWonKnown();  // false: the room hasn't sent the won bosses yet. Unused at present
+bool ApSession_IsBossWonKnown();  // unused at present
 u32 ApSession_GetBossWonBits();   // bits 0 to 3: bosses of the hubs; bit 4: the final boss; bit 5 is no boss
 void ApBoss_RecordWin(u32 bits);  // does nothing if one of the bits is already set
 
 // ---- the Quenna bank and shop
 enum class ShopBuy { Sent, NotPossible, Busy, NotOnSale, TooDear, AlreadyBought };
-i64 ApSession_GetQuennaBanked();        // all Quenna ever banked, including fruit from received items
-i64 ApSession_GetQuennaSpendable();     // banked Quenna that was not spent
+i64 ApSession_GetQuennaBanked();        // all fruit that was ever banked, including fruit from received items
+i64 ApSession_GetQuennaSpendable();     // banked fruit that was not spent
 void ApSession_BankQuenna(i64 amount);  // adds collected fruit
 bool ApSession_IsQuennaShopKnown();
 bool ApSession_IsShopBuyPending();
@@ -144,7 +144,7 @@ enum class FxState { Unknown, Absent, Known, NotANumber };
 struct FxStoreEntry {
     FxState state;
     i64 value;
-    u32 revision;  // changes when the room sends the value again
+    u32 revision;  // changes whenever state or value may have changed
 };
 bool ApSession_NoteEffect(const ReceivedItem& item);  // false: according to this program's notes the item has already had its effect
 void ApSession_KeepEffects();                         // writes the notes to the disk
@@ -154,7 +154,7 @@ bool ApSession_IsPadHintLatchKnown();
 bool ApSession_IsLocationPadHinted(i64 location);
 int pad_approach_hint(int pad, std::span<const i64> locations);  // returns how many locations were hinted for the first time
 
-// ---- settings that belong to the slot. A value is known when the player or the room has set it; the room sends its value after the subscription
+// ---- settings that belong to the slot. Empty or null: there is no value yet. The room sends its value after the subscription
 using SlotValues = std::array<i32, 68>;
 std::optional<i32> ApSession_GetStoredDifficulty();
 std::optional<i32> ApSession_GetStoredCharacter();  // 0 to 15

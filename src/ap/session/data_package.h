@@ -1,4 +1,4 @@
-// Stores the games' packages (tables of item and location names) between two connections: one file for each game and checksum. The checksum covers data that
+// Stores the games' packages (tables of item and location names) on the disk, so that not every connection has to request them. The checksum covers data that
 // servers don't send, so a package can't be verified by it. Therefore packages are stored for each room separately; otherwise one room could change the names
 // in all others.
 #pragma once
@@ -17,7 +17,7 @@ public:
     virtual bool save(const std::string& game, const nlohmann::json& package) = 0;
 };
 
-// All functions run on the connection's thread.
+// enterRoom, load and save run on the connection's thread.
 class DefaultDataPackageStore : public APDataPackageStore {
 public:
     DefaultDataPackageStore();  // uses default_cache_dir
@@ -32,12 +32,12 @@ public:
 
     // Limits, so that no server can fill the disk. A game's new package replaces its old one; rooms that were entered last keep their packages.
     std::size_t bytesLeft = 128 << 20;    // how much may still be written until the program ends
-    std::size_t mostOfRooms = 512 << 20;  // size of all rooms' packages; older rooms are deleted when a room is entered
+    std::size_t mostOfRooms = 512 << 20;  // bytes for all rooms' packages; when a room is entered, the oldest ones beyond are deleted
 
 private:
     const std::string m_folder;
     std::string m_room;           // the room's folder; m_folder until a room is entered
-    std::future<void> m_writing;  // the last save; it ends after all earlier ones. A slow disk must not delay the game
+    std::future<void> m_writing;  // the last save, which ends after all earlier ones
 };
 
 // The store of the session. It also remembers the checksum that the server has announced for this game; only the game's thread uses that value.

@@ -11,7 +11,7 @@ namespace {
 
 struct CounterKind {
     const char* prefix;
-    i64 initial;  // the first item has index 0
+    i64 initial;  // value before the first effect; -1 for the item index, since the first item has index 0
 };
 constexpr CounterKind CounterKinds[] = {{"vek_fx_", -1}, {"vek_turbo_fired_", 0}, {"vek_reserve_spent_", 0}};
 

@@ -5,7 +5,6 @@
 #include <array>
 
 struct FlagRecord : StoredRecord {
-    // Properties of the single records.
     const char *name, *writer, *logTag;
     u32 allowed;
     bool writesAlone;  // only one write may be under way
@@ -22,7 +21,7 @@ struct FlagRecord : StoredRecord {
     void forget();
     bool set(u32 bits);  // false if a bit is already known or not allowed, or before a room was joined
     void write();
-    void take(const nlohmann::json& value);  // takes the room's value
+    void take(const nlohmann::json& value);
     void clear() { known = pending = inFlight = 0; }
     void takeReply(const nlohmann::json& value);
 
@@ -38,7 +37,7 @@ struct FlagRecords {
     FlagRecord bossesWon{"vek_boss_won_v1", "boss_won_set", "[AP BOSS WON]", 0x3F, true};
 
     u32 doorsOfConnection = 0;
-    bool doorBarrier = false;  // doors wait until the game has taken items and storage
+    bool doorBarrier = false;  // set when a slot is joined, until ApSession_TakeDoorBarrier
     bool bossesCopied = false;
 
     std::vector<std::string> bind(const RoomScope& scope);  // returns the keys to subscribe to

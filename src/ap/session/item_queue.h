@@ -18,5 +18,5 @@ struct ItemQueue {
     void takeScouted(const std::vector<APClient::NetworkItem>& items);
 
 private:
-    bool isNext(i64 index);  // false: an item is missing; asks the room for all items
+    bool isNext(i64 index);  // false: an item is missing, and the room was asked for all items
 };

@@ -48,7 +48,7 @@ bool journal(i64 location) {
 
 }  // namespace
 
-// ---- files of the checks on their way
+// ---- files of unconfirmed checks
 
 void PendingStore_SetRoot(const std::string& folder) {
     if (!folder.empty()) checks().pending.root = folder;
@@ -135,7 +135,7 @@ void ApSession_SendHeldChecks() {
 
 bool ApSession_TakeUnwrittenCheck() { return std::exchange(checks().wasUnwritten, false); }
 
-int ApSession_CountWaitingChecks() {  // a room on this computer confirms no checks: there a check counts when it was sent
+int ApSession_CountWaitingChecks() {  // in a room on this computer a check no longer waits once it was sent
     const APClient* const client = roomClient();
     return int(std::ranges::count_if(checks().unconfirmed, [&](i64 location) { return !client || !client->checkedLocations().contains(location); }));
 }

@@ -1,12 +1,12 @@
-// Brings checks from the game to the room. Until the room confirms a check, it is stored on the disk: as an empty file in a folder of the saved adventure, or
-// as a line in the journal of a room that this computer hosts. So a check survives even if the program is killed, and is sent at the next start.
+// Brings checks from the game to the room. Until the room confirms a check, it is stored on the disk: as an empty file beside the saved adventures, or as a
+// line in the journal of a room that this computer hosts. So a check survives even if the program is killed, and is sent when the room is joined again.
 #pragma once
 #include "ap/session/ap_client.h"
 #include <set>
 
 // The folder of unconfirmed checks of one room: empty files, each named after its location.
 struct PendingStore {
-    std::string root;  // folder in the saved adventure
+    std::string root;  // folder of the saved adventures
     std::string room;  // name of the room's folder below `root`; empty if no room is joined, or if this computer hosts the room
 
     void setRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot);
@@ -22,7 +22,7 @@ struct LocationChecks {
     PendingStore pending;
     std::set<i64> written, settled;  // written: locations with a file; settled: confirmed ones, whose files are deleted a few per frame
 
-    // For the room that was joined last, since the program's start.
+    // For the room that was joined last, also after its connection has ended.
     std::set<i64> unconfirmed, held;  // held: stored, but sent only when the player continues
     bool goalReached = false;
     bool wasUnwritten = false;  // the disk refused a check, and the player has not been told
@@ -40,13 +40,13 @@ struct LocationChecks {
     void forgetFiles() { written = settled = {}; }    // call for another room. Remaining files are handled when their room is joined again
     void confirm(const std::vector<i64>& locations);  // call when the room has the checks
 
-    // After joining: sends again what earlier connections or runs could not bring to this room.
+    // Called after joining, to send again what earlier connections or runs could not bring to this room.
     void enterRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot, bool keepsFiles);
     void resend();
     bool recogniseRoom(u64 token);  // false: the room was made again from the same seed, so its old data doesn't count
     void resendLost();              // sends checks that a server has forgotten because it was set back to an older save, and the goal
     void reachGoal();
-    void tellAll() const;  // sends every check that was ever earned in this room
+    void tellAll() const;  // sends all checked locations again
 
 private:
     void settle(i64 location);

@@ -13,7 +13,7 @@ namespace {
 constexpr i64 MostBanked = 1'000'000'000;
 constexpr i32 HighestPrice = 100'000;
 constexpr std::size_t LongestLocation = 12;  // digits
-constexpr int HintOnlyNew = 2;               // create_as_hint: announced once
+constexpr int HintOnlyNew = 2;               // create_as_hint: only new hints are announced
 
 QuennaLedger& ledger() { return g_session.quenna; }
 
@@ -191,8 +191,8 @@ QuennaLedger::Answer QuennaLedger::judgePurchase(const json& value, const json& 
     return earlier.contains(own.location) || lifetime() - spentOn(earlier) >= own.price ? Answer::Bought : Answer::TooLate;
 }
 
-// Sends checks of purchases that were lost with the program or the connection. Sends nothing while more was bought than banked: then one of the clients takes
-// its purchase back.
+// Sends the checks of bought slots that the room doesn't have yet. Sends nothing while more was bought than banked: then one of the clients takes its purchase
+// back.
 void QuennaLedger::resendChecks() {
     if (!g_session.line.admitted || !shop.isKnown()) return;
     if (isOverspent()) {
@@ -200,7 +200,7 @@ void QuennaLedger::resendChecks() {
         return;
     }
     std::vector<i64> lost;
-    for (const auto& [location, price] : prices) {  // others may write the record, too: it opens no check but those of the shop
+    for (const auto& [location, price] : prices) {  // other programs may write the record, so only locations of the shop count
         if (!bought.contains(location) || !ApSession_IsLocationOpen(location)) continue;
         ApLog_Print("[AP QUENNA SHOP] resending the check of bought slot %lld\n", static_cast<long long>(location));
         lost.push_back(location);

@@ -1,8 +1,6 @@
-// The Quenna bank and shop. The bank is the total of all fruit ever banked and can only grow ("max"); purchases are a second value,
-// and the difference can be spent. Two clients of one slot can bank and buy at the same moment: a client that finds the fruit already
-// spent takes its purchase back before the check is sent. The bank's value includes fruit from other players: it is counted from
-// the room's list of items, which is the same for every client. So no crash, lost connection or second client can lose or double
-// fruit.
+// The Quenna bank and shop. The bank is the total of all fruit ever banked and can only grow ("max"); purchases are a second value, and the difference can be
+// spent. Two clients of one slot can bank and buy at the same moment: a client that finds the fruit already spent takes its purchase back before the check is
+// sent. Fruit from other players is counted from the room's list of items, which is the same for every client, so that it isn't banked twice.
 #pragma once
 #include "ap/session/ap_session.h"
 #include "ap/session/room_storage.h"
@@ -22,13 +20,13 @@ struct QuennaLedger {
     };
 
     StoredRecord bank, shop;
-    std::string identity;       // room and server that the fruit belongs to
-    i64 server = 0;             // the bank's value in the room
-    i64 received = 0;           // fruit in the room's list of items
-    i64 collected = 0;          // fruit that players of this slot have collected themselves
-    i64 local = 0;              // fruit collected before the room has sent its total
-    bool merged = false;        // the room's total has arrived and includes `local`
-    bool hasBank = false;       // true if the seed has a bank
+    std::string identity;  // room and server that the fruit belongs to
+    i64 server = 0;        // the bank's value in the room
+    i64 received = 0;      // fruit in the room's list of items
+    i64 collected = 0;     // fruit that players of this slot have collected themselves
+    i64 local = 0;         // fruit collected before the room has sent its total
+    bool merged = false;   // the room's total has arrived, and `collected` includes `local`
+    bool hasBank = false;
     i64 told = 0;               // total that was last sent; until the room confirms it, nothing more is sent
     ShopPrices bought, prices;  // prices: those of the seed
     i64 spent = 0;              // total price of all purchases
@@ -36,7 +34,7 @@ struct QuennaLedger {
     std::deque<i64> undo;       // locations of purchases that must be taken back
 
     std::vector<std::string> bind(const RoomScope& scope);  // returns the keys to subscribe to; empty if the seed has no bank
-    void clear();                                           // call when the player joins another room
+    void clear();                                           // call for another room
     void forget();
     bool take(const std::string& key, const nlohmann::json& value);  // false: the key belongs to another record
     bool takeReply(const std::string& key, const nlohmann::json& value, const nlohmann::json& before);

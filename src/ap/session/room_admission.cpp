@@ -57,7 +57,7 @@ Refusal refusalForPlan(const json& slotData) {
     return {reason, text};
 }
 
-// A guest who is unlocked by Keys because his races are missing must not have one of these races in the room. Empty: everything is right.
+// Keys unlock a guest only if none of the races that would unlock him is in the room. Returns what contradicts this, or an empty text.
 std::string wrongFallback(const SeedRules& rules, const std::vector<i64>& locations) {
     for (std::size_t i = 0; i < rules.guests.size(); ++i) {
         const SeedRules::Guest& guest = rules.guests[i];
@@ -68,7 +68,7 @@ std::string wrongFallback(const SeedRules& rules, const std::vector<i64>& locati
     return {};
 }
 
-// Reasons why this program can't play the seed.
+// Why this program can't play the seed; empty if it can.
 std::optional<Refusal> findRefusal(const json& slotData, const std::shared_ptr<SeedReading>& seed, const std::vector<i64>& locations) {
     const APClient& client = *line().client;
     g_seedPlan.apply(seed);
@@ -120,7 +120,7 @@ void tellFallbacks() {
     }
 }
 
-// A room can be made again with the same seed and slots. So the first client stores a number in the room, and every client reads that number.
+// A room can be made again with the same seed and slots. So the first client stores a number in the room, by which every client recognises it.
 void askFeedToken(const RoomAdmission::Room& room) {
     u64 proposal = u64(std::chrono::system_clock::now().time_since_epoch() / std::chrono::nanoseconds(1));
     try {
@@ -146,7 +146,7 @@ void bindRecords(const RoomAdmission::Room& room) {
 
 // ---- the handlers
 
-// A different seed is never loaded without the player's consent.
+// The current seed is never replaced by another one without the player's consent.
 bool isOtherSeed(const std::string& seed) {
     const std::string& played = g_session.admission.last.seed;
     const bool wasTold = std::exchange(line().otherSeed, !played.empty() && played != seed);
@@ -220,7 +220,7 @@ void onSetReply(const std::string& key, const json& value, const json& before) {
 }  // namespace
 
 void RoomAdmission::takeFeedToken(const json& value) {
-    if (feedToken) return;  // the room sends the value once for each connection
+    if (feedToken) return;  // only the first value of a connection counts
     feedToken = value.is_number_unsigned() ? value.get<u64>() : 0;
     if (!g_session.checks.recogniseRoom(*feedToken)) {
         g_session.flags.clear();

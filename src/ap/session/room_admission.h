@@ -1,4 +1,4 @@
-// Joining a room: the login, the question whether this program can play the seed, and everything that continues from the room's state.
+// Joining a room: the login, the question whether this program can play the seed, and what is requested from the room afterwards.
 #pragma once
 #include "ap/session/ap_client.h"
 
@@ -8,7 +8,7 @@ struct RoomAdmission {
         std::string seed, address;
         bool operator==(const Room&) const = default;
     };
-    Room last;  // the last room that was joined; its messages are kept when a lost connection returns
+    Room last;  // the room that was joined last, also while its connection is lost
 
     std::string feedKey;               // key in the room's storage under which the first client of the slot stores a number
     std::optional<u64> feedToken;      // the stored number

@@ -49,7 +49,7 @@ void RoomMemory::read() {
     for (std::size_t end; (end = text.find('\n')) != text.npos; text.remove_prefix(end + 1)) readLine(text.substr(0, end));
 }
 
-// In a room on this computer another token proves nothing: the server draws a new one if it was killed before its first save.
+// In a room on this computer another token proves nothing: the room loses its token if the server is killed before the first save.
 bool RoomMemory::recognise(const std::string& file, u64 token, bool isHostedHere) {
     if (path != file) {  // the first call for this room's file
         path = file;

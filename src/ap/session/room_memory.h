@@ -1,6 +1,6 @@
-// What this program has done in a room: checks, items with a one-time effect, beaten bosses and collected fruit. Everything is written to the disk before it
-// is sent. If the program ends before that, or the room returns from an older save, the data is sent again. The file lies next to those of the unconfirmed
-// checks. For a room on this computer it lies in the room's folder, so that it is restored together with the room.
+// What this program has done in a room: checks, items with a one-time effect, beaten bosses and collected fruit. If the program ends before it has sent a
+// check, a boss or fruit, or if the room returns from an older save, they are sent again from a file. For a room on this computer the file lies in the room's
+// folder, so that it is restored together with the room.
 #pragma once
 #include "ap/session/ap_session.h"
 #include "core/id_table.h"
@@ -12,7 +12,7 @@ struct RoomMemory {
 
     // Call when the room's feed token has arrived. False: the room was made again from the same seed, so its old data doesn't count.
     bool recognise(const std::string& file, u64 token, bool isHostedHere);
-    void restoreProgress();  // call after `recognise`: sends the room what it has forgotten
+    void restoreProgress();  // call after `recognise`; bosses and fruit that the room has forgotten will be sent again
     void noteCheck(i64 location);
     bool noteEffect(const ReceivedItem& item);  // false: this very item has already had its effect
     void write();
@@ -26,7 +26,7 @@ private:
     i64 collected = 0;
     std::string path, unwritten;
     int framesToWait = 0;  // pause after a failed write
-    bool hasOld = true;    // this room's files of an earlier version have not been read yet
+    bool hasOld = true;    // this room's files of an earlier program version have not been read yet
 
     void read();
     void readLine(std::string_view line);

@@ -96,7 +96,6 @@ void RoomNames::findAll(const json& packet, NamesNews& news) {
     m_asked = {news.missing.begin(), news.missing.end()};
 }
 
-// Looks in memory first, then in the store.
 bool RoomNames::find(const std::string& game, const Stamp& asked, NamesNews& news) {
     const auto held = m_held.find(game);
     if (held != m_held.end() && held->second.answers(asked)) return true;

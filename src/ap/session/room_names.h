@@ -1,4 +1,4 @@
-// The names in a room's games. 150 games have 20 MB of tables, so the connection's thread reads them, and the game's thread only takes over the result.
+// The names in a room's games. 150 games can have 20 MB of tables, so the connection's thread reads them, and the game's thread only takes over the result.
 #pragma once
 #include "ap/session/data_package.h"
 #include "ap/session/room_bounds.h"
@@ -23,7 +23,7 @@ struct GameNames {
 struct NamesNews {  // the result of one packet
     std::map<std::string, GameNames> games;
     std::vector<std::string> missing;  // games whose names must be requested from the server
-    bool isOtherRoom = false;          // the earlier names belong to another room
+    bool isOtherRoom = false;          // all earlier names must be dropped
     bool isFull = false;               // names were left out because of the memory limit
     std::exception_ptr problem;        // error in the packet
 };

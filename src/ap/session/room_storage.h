@@ -1,5 +1,4 @@
-// The room's data storage: values that all clients of a slot share. This file builds the keys, and has the state that every record of the session keeps about
-// its value.
+// The room's data storage: values that all clients of a slot share.
 #pragma once
 #include "core/types.h"
 #include <nlohmann/json_fwd.hpp>
@@ -16,7 +15,7 @@ struct RoomScope {  // room and slot that the values belong to
 };
 std::string StorageKey_LengthPrefixed(std::string_view text);  // for example "3:ABC"; the length keeps neighbouring texts apart
 
-std::optional<i64> StorageKey_ReadLocation(std::string_view digits, std::size_t most);  // reads a location that is the name of a member
+std::optional<i64> StorageKey_ReadLocation(std::string_view digits, std::size_t most);  // digits: name of a JSON member; most: their greatest number
 
 struct StoredRecord {
     std::string key;
@@ -30,7 +29,7 @@ struct StoredRecord {
 std::optional<i64> StorageJson_ReadInt64(const nlohmann::json& value);
 std::optional<i64> StorageJson_ReadInRange(const nlohmann::json& value, i64 lowest, i64 highest);
 
-// Writes one value by one step. False: not sent. The label appears in the log.
+// Applies one operation to a value. False: not sent. The label is for the log.
 bool Storage_Write(const char* label, const std::string& key, const nlohmann::json& initial, bool wantReply, const char* operation, nlohmann::json value);
-void Storage_Subscribe(const std::vector<std::string>& keys);  // requests the current values and all changes. Passes on the client's exceptions
+void Storage_Subscribe(const std::vector<std::string>& keys);  // requests the current values and all changes. May throw the client's exceptions
 bool Storage_MayWriteProgress();                               // true if a slot is joined and its seed is loaded

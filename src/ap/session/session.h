@@ -1,4 +1,4 @@
-// The inside of the session: one record for each concern, each with its own header. The rest of the program uses ap_session.h.
+// The inside of the session: one record for each concern. The rest of the program uses ap_session.h.
 #pragma once
 #include "ap/session/death_inbox.h"
 #include "ap/session/effect_store.h"
@@ -28,11 +28,11 @@ struct ApSession {
 };
 extern ApSession g_session;
 
-void Session_ForgetRecords();  // forgets the values of the room's storage until they arrive again
+void Session_ForgetRecords();  // the values in the room's storage count as unknown until they arrive again
 
 void ApSession_LogNetworkException(const char* label, const char* message);
 
-// Calls `send`. If the connection breaks meanwhile, the error is logged with the label, and the result is false.
+// Calls `send`. False if it throws, for example because the connection has broken. The label is for the log.
 template <class F> bool Session_Send(const char* label, F send) {
     try {
         return send();

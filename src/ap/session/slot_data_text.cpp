@@ -12,7 +12,7 @@ using json = nlohmann::json;
 namespace {
 
 constexpr std::size_t LongestVersion = 31, LongestOldBuild = 20;  // bytes
-constexpr std::size_t RoomTextLimit = 18, OwnTextLimit = 19;      // bytes; longer versions get a shorter sentence, so that the line fits
+constexpr std::size_t RoomTextLimit = 18, OwnTextLimit = 19;      // bytes; from this length on, the words around the version are shorter, so that the line fits
 constexpr i64 FirstModernSchema = 18;
 
 bool isWordCharacter(char c) { return Str_IsDigit(c) || (c >= 'A' && c <= 'Z'); }

@@ -44,7 +44,7 @@ std::optional<SlotValues> readValues(const json& list, i32 lowest, i32 highest) 
     return values;
 }
 
-int firstOutside(const SlotValues& values, i32 lowest, i32 highest) {  // index of the first value outside the range; -1 none
+int firstOutside(const SlotValues& values, i32 lowest, i32 highest) {  // index of the first value outside the range; -1: none
     const auto found = std::find_if(values.begin(), values.end(), [&](i32 value) { return value < lowest || value > highest; });
     return found == values.end() ? -1 : int(found - values.begin());
 }

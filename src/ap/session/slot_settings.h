@@ -1,4 +1,4 @@
-// Settings that belong to the slot, not to the computer. They are written as a whole; the last client that writes wins.
+// Settings that belong to the slot, not to the computer. Each is written as a whole, and the last client that writes wins.
 #pragma once
 #include "ap/session/ap_session.h"
 #include <deque>
@@ -7,7 +7,7 @@
 struct SlotSettings {
     template <class T> struct Setting {
         std::optional<T> value;
-        u32 revision = 0;  // counts values from the room, and the local default of the character
+        u32 revision = 0;  // counts new values from the room, and the character's local default; unused for the difficulty
 
         void take(const T& told) {
             value = told;

@@ -1,6 +1,6 @@
-// Remembers which servers use TLS, for addresses without a scheme. A server that was once joined with TLS is never joined without it until the player types
-// ws://; otherwise an attacker with a false certificate could get the password in plain text. A server without TLS may have TLS tomorrow, so the lack is
-// remembered only until the program ends. This saves the wait for TLS at each connection.
+// Remembers which servers use TLS, for addresses without a scheme. Once a server was reached with TLS, the player must type ws:// to join it without; otherwise
+// an attacker with a false certificate could get the password in plain text. Servers without TLS may have it tomorrow, so they are remembered only until the
+// program ends. Until then, later connections to them begin without TLS.
 #pragma once
 #include <optional>
 #include <set>
@@ -14,8 +14,8 @@ public:
     void learn(const APClient& client);  // call after the client has connected
 
 private:
-    std::optional<std::set<std::string>> m_secure;  // addresses from the file; empty until the file was read
-    bool m_isDamaged = false;                       // the file is damaged, so it can't be replaced
+    std::optional<std::set<std::string>> m_secure;  // addresses from the file; no value until the file was read
+    bool m_isDamaged = false;                       // the damaged file could not be moved aside, so it must not be replaced
     std::set<std::string> m_plain;
 
     std::set<std::string>& secure();

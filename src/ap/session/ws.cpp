@@ -1,5 +1,5 @@
-// The only source file that uses the WebSocket library; ws_libraries.cpp just reads its version. One worker thread runs every connection of the program and
-// puts events into the connection's mailbox (ws_mailbox.h), which WS::poll empties. A connection whose WS was destroyed ends on the worker by itself.
+// The program's only source file that uses the WebSocket library; ws_libraries.cpp just reads its version. One worker thread runs all connections and puts
+// their events into mailboxes (ws_mailbox.h), which WS::poll empties. A connection whose WS was destroyed ends on the worker by itself.
 #include "ap/session/ws_mailbox.h"
 #include "core/log.h"
 #include <algorithm>
@@ -28,10 +28,9 @@ using Addresses = tcp::resolver::results_type;
 using std::chrono::milliseconds;
 
 constexpr const char* AnswerPing = "answer";
-constexpr milliseconds PollTime{3};  // in one frame; remaining events wait for the next
+constexpr milliseconds PollTime{3};  // for one poll; remaining events wait for the next
 
-// A connection that can delay its next read, and knows whether the peer still accepts data. The library's own way to pause may start two reads at the same
-// time.
+// A connection that can delay its next read, and knows whether a write is unfinished. The library's own way to pause may start two reads at the same time.
 template <class Config> class PatientConnection : public websocketpp::transport::asio::connection<Config> {
     using Base = websocketpp::transport::asio::connection<Config>;
 
@@ -90,7 +89,7 @@ public:
             const bool late = timer->expiry() <= std::chrono::steady_clock::now();
             timer->cancel();
             if (late || error == asio::error::operation_aborted) return;
-            if (!error) fcntl(connection->get_raw_socket().native_handle(), F_SETFD, FD_CLOEXEC);  // closed in programs that the game starts
+            if (!error) fcntl(connection->get_raw_socket().native_handle(), F_SETFD, FD_CLOEXEC);  // programs that the game starts don't inherit the socket
             done(error);
         });
     }
@@ -127,7 +126,7 @@ public:
     }
     inline static bool isStarted = false;
 
-    bool finish() {  // gives connections that are being closed their time
+    bool finish() {  // waits for connections that are being closed. False: the thread still runs
         constexpr milliseconds ForTheLastMessage{300};
         if (!m_thread.joinable()) return true;
         m_work.reset();
@@ -155,8 +154,8 @@ private:
         });
     }
 
-    // The thread may still use TLS and name errors while the program ends. So their static objects are created before finish() is registered: then they are
-    // destroyed after it.
+    // The thread may still use TLS and error categories while the program ends. Their static objects are created here, before finish() is registered, so that
+    // they are destroyed only after finish() has run.
     static void makeStatics() {
         tzset();  // otherwise the thread's first log line would read the environment, which other threads may be changing
         const asio::ssl::context tls(asio::ssl::context::tls);
@@ -273,7 +272,7 @@ private:
     asio::steady_timer m_timer;  // used for the look-up, then for pings, then for closing
     Phase m_phase = Phase::LookUp;
     typename Client::connection_ptr m_connection;
-    std::optional<std::string> m_unanswered;  // the last ping that arrived while the peer accepted no data
+    std::optional<std::string> m_unanswered;  // the last ping that arrived during a write
 
     template <class F> void after(int time, F action) {
         m_timer.expires_after(milliseconds(time));
@@ -325,7 +324,7 @@ private:
     }
 
     void prepareTls(PlainClient&) {}
-    void prepareTls(SecureClient& client) {  // the library calls this while it creates the connection
+    void prepareTls(SecureClient& client) {  // the library calls the handler while it creates the connection
         client.set_tls_init_handler([this](websocketpp::connection_hdl) -> std::shared_ptr<asio::ssl::context> {
             try {
                 return makeTlsContext(m_uri->get_host(), m_certificateFile);
@@ -414,7 +413,7 @@ void freeLater(std::shared_ptr<void> large) {
 }
 bool endThread() { return !Worker::isStarted || Worker::get().finish(); }
 
-static bool holdsBlanks(const std::string& address) {  // a blank would end the first line of the HTTP request
+static bool holdsBlanks(const std::string& address) {  // a blank would end the address within the HTTP request
     return std::any_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' ' || c == 0x7F; });
 }
 
@@ -447,7 +446,7 @@ void WS::send(std::string text) {
     asio::post(Worker::get().loop, [link = m_link, text = std::move(text), kind]() mutable { link->send(std::move(text), kind); });
 }
 
-// The peer answers a message before it answers the ping that was sent after it.
+// The peer answers in order: when the answer to a later ping arrives, all earlier messages were answered.
 static void awaitAnswer(const std::shared_ptr<Link>& link) {
     if (!std::exchange(link->isAnswerDue, false)) return;
     link->await([&link] { return link->open || link->waiting(); });

@@ -1,5 +1,5 @@
-// One WebSocket connection. Slow operations (name look-up, TLS, a silent peer) run on a separate thread; callbacks run inside poll(), on the thread that calls
-// it. Plain C++17, because the source file that includes the library includes this header, too.
+// One WebSocket connection. Slow operations (name look-up, TLS, a silent peer) run on other threads; all callbacks except `Reader` run inside poll(). Plain
+// C++17, because the source file that includes the library includes this header, too.
 #pragma once
 #include <functional>
 #include <memory>
@@ -12,11 +12,11 @@ inline constexpr const char* TrustStoreName = "system CA store";
 struct Times {  // milliseconds
     int lookUp = 5000;
     int ping = 25000;  // sends a ping when neither side has sent one for this long
-    int pong = 10000;  // an answer to a ping that takes longer closes the connection
-    int close = 500;   // how long the peer may take to answer when the object is destroyed
-    int answer = 0;    // how long poll() waits until the peer has answered everything that was sent; 0 except in runs that must be repeatable
+    int pong = 10000;  // how long the peer may take to answer a ping
+    int close = 500;   // how long the peer may take to confirm the connection's end
+    int answer = 0;    // how long poll() may wait for the peer's answers to everything that was sent; 0 except in runs that must be repeatable
 };
-extern Times g_times;  // read when a connection starts; tests use shorter times
+extern Times g_times;  // change the times only before a connection starts; tests use shorter ones
 
 void startThread();  // one thread serves all connections
 bool endThread();    // call at the program's end, after closing its connections. False: the thread still reads a message, and what it uses must stay
@@ -30,14 +30,14 @@ public:
     using Task = std::function<bool()>;                      // false: not finished, so it will be called again
     using Reader = std::function<Task(const std::string&)>;  // runs on the connection's thread and must not throw; the returned task runs in poll()
 
-    // Starts to connect. Throws if the address is invalid. Trusts the certificates in the file, or the system's if there is none.
+    // Starts to connect. Throws if the address is invalid. `certificateFile` has the trusted certificates; without a readable file those of the system count.
     WS(const std::string& address, Notice onOpen, Notice onClose, Reader onMessage, TextNotice onError, const std::string& certificateFile);
     ~WS();  // returns immediately, also inside a callback: the connection is closed in the background
     WS(const WS&) = delete;
     WS& operator=(const WS&) = delete;
 
-    void send(std::string text);  // throws if the connection is not open or the text is not UTF-8
-    void poll();                  // uses only its share of the frame; the rest waits for the next call. Never blocks unless Times::answer is set
+    void send(std::string text);  // may throw, for example if the connection is not open
+    void poll();                  // handles events for about 3 ms; the rest waits for the next call. Never waits for the peer unless Times::answer is set
 
 private:
     std::shared_ptr<class Link> m_link;

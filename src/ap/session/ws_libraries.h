@@ -1,4 +1,4 @@
-// Lists the libraries that this program uses, for reports.
+// The libraries that this program uses, with their versions, for reports.
 #pragma once
 #include <string>
 

@@ -10,7 +10,7 @@
 
 namespace wslink {
 
-// Bytes of messages that the game has not taken; above this limit reading pauses. What a message leaves to do may need forty times its memory.
+// Bytes of messages that the game has not taken; above this limit reading pauses. The tasks of a message may need forty times its memory.
 inline constexpr std::size_t MostUnhandled = 1 << 20;
 inline constexpr std::size_t MostUnsent = 8 << 20;  // bytes that the peer has not taken; above this limit the connection ends
 
@@ -30,14 +30,15 @@ public:
     std::atomic<bool> open{false};
     std::atomic<bool> dropped{false};  // the WS was destroyed: nobody takes events any more
     std::atomic<bool> isAnswered{false};
-    bool isAnswerDue = true;  // used by the game's thread: something was sent, or the connection is not open yet
+    bool isAnswerDue = true;  // for Times::answer: something was sent since the last wait, or the connection is new. Used by the game's thread
 
     virtual ~Link() = default;
     virtual void lookUp() = 0;
-    virtual void send(std::string text, websocketpp::frame::opcode::value kind) = 0;  // runs on the worker
-    virtual void leave() = 0;                                                         // runs on the worker
-    virtual void goOn() = 0;                                                          // runs on the worker
-    virtual void askForAnswer() = 0;                                                  // runs on the worker
+    // The next four run on the connections' thread.
+    virtual void send(std::string text, websocketpp::frame::opcode::value kind) = 0;
+    virtual void leave() = 0;
+    virtual void goOn() = 0;
+    virtual void askForAnswer() = 0;
 
     void tell(EventKind kind, std::string text = {}) { add({kind, std::move(text), nullptr, sizeof(Event)}); }
     bool tellMessage(const std::string& text) {  // false: with this message the mailbox is full, so reading must pause
@@ -70,7 +71,7 @@ public:
         return event;
     }
 
-    bool hasRoomAgain() {  // true once after the mailbox was full
+    bool hasRoomAgain() {  // true once when a full mailbox has become half empty
         const std::lock_guard<std::mutex> lock(m_lock);
         if (!m_isFull || m_bytes > MostUnhandled / 2) return false;
         m_isFull = false;
@@ -87,7 +88,7 @@ public:
         m_changed.notify_all();
     }
 
-    bool deliver(const Event& event) const {  // false: the event isn't finished
+    bool deliver(const Event& event) const {  // false: not finished, so the event must be delivered again
         switch (event.kind) {
         case EventKind::Opened: call(onOpen); break;
         case EventKind::Closed: call(onClose); break;

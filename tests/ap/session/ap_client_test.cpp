@@ -151,7 +151,7 @@ TEST_F(Client, SendsTheCommandsOfTheProtocol) {
         EXPECT_FALSE(answer);
     room.placed[1] = room.placed[2] = {5, 1, 1};
     ann.client.set_room_info_handler([&] {
-        EXPECT_TRUE(ann.client.CreateHints({103, 101}, 2, 10));  // stored until then
+        EXPECT_TRUE(ann.client.CreateHints({103, 101}, 2, 10));  // queued until the slot is joined
         ann.client.ConnectSlot("ann", "", 7, {"AP"}, {0, 6, 7});
     });
     ASSERT_TRUE(join(ann));
@@ -187,7 +187,7 @@ TEST_F(Client, TwoOnOneSlotShareTheStorage) {
     ASSERT_TRUE(join(one));
     ASSERT_TRUE(join(two));
     two.client.SetNotify({"k"});
-    two.client.Get({"k"}, {});  // answered after SetNotify was handled
+    two.client.Get({"k"}, {});  // the answer shows that SetNotify was handled, too
     ASSERT_TRUE(until([&] { return two.retrieved.contains("k"); }));
     EXPECT_TRUE(two.retrieved["k"].is_null());
 
@@ -262,7 +262,7 @@ TEST_F(Client, WithoutASchemeItFindsTheServersOwn) {
     EXPECT_EQ(fixed.client.uri(), plain.address("wss://"));
 }
 
-// An attacker can interrupt the connection and answer instead of the server, but lacks its certificate.
+// An attacker can interrupt the connection and answer instead of the server, but lacks the server's certificate.
 TEST_F(Client, AfterTlsNothingIsSentWithoutIt) {
     const PeerCertificate own = PeerCertificate_Make();
     const HeldPort port;
@@ -429,7 +429,7 @@ TEST_F(Client, ARoomNamesNothingForOthers) {
 
 namespace {
 
-// Like the session, this game keeps its checks until the server has confirmed them.
+// Like the session, this player keeps the checks until the server has confirmed them.
 struct CarefulPlayer : Player {
     std::set<i64> unconfirmed;
     std::vector<i64> got;

@@ -1,4 +1,4 @@
-// What was won in a room stays won: the program is killed, the room comes back from an older save, and items get lost on their way.
+// What was won in a room stays won, even if the program is killed, the room returns from an older save, or items get lost on their way.
 #include "core/ids/item.h"
 #include "tests/ap/session/session_seat.h"
 #include <filesystem>
@@ -52,7 +52,7 @@ TEST_F(KeptRoom, GetsAgainWhatItsOlderSaveLacksAlsoFromTheNextRun) {
         later.play([&] {
             EXPECT_EQ(ApSession_GetBossWonBits() & 4, isMadeAnew ? 0u : 4u);
             EXPECT_EQ(ApSession_GetQuennaBanked(), isMadeAnew ? 0 : 30);
-            ReceivedItem sameLater = Fruit, other = Fruit;  // after an older save the items of checks come in another order
+            ReceivedItem sameLater = Fruit, other = Fruit;  // after an older save the items of checks may come in another order
             sameLater.index = 5;
             other.location = 8;
             EXPECT_EQ(ApSession_NoteEffect(sameLater), isMadeAnew);
@@ -91,7 +91,7 @@ TEST_F(KeptRoom, GetsWhatAnEarlierVersionHadWrittenDown) {
     EXPECT_TRUE(std::filesystem::is_empty(pending));
 }
 
-// A power cut also ends the server of a room on this computer. The room returns as it was last saved, or even as if nobody had ever joined.
+// A power cut also ends the server of a room on this computer. The room returns as it was last saved, here before anybody had joined.
 TEST_F(KeptRoom, OnThisComputerGetsAgainWhatItHadNotSaved) {
     ApSession_SetReconnectHook(nullptr);  // an earlier test may have left a function that ends rooms on this computer
     const ScriptedRoom::Save early = room.save();
@@ -206,7 +206,7 @@ TEST_F(KeptRoom, IsNotJoinedWithAnotherSeedUnasked) {
     EXPECT_FALSE(ann.play(ApSession_IsOtherSeedThere));
     ann.play([] { ApSession_HoldCheck(102); });
     room.seed = "seed-2";
-    ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));  // as the player wants now
+    ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));  // the player chooses the other seed
     EXPECT_TRUE(ann.session().checks.held.empty()) << "what was won with one seed is no check of the other";
 }
 

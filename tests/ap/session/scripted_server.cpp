@@ -8,7 +8,7 @@ namespace {
 
 json itemJson(const ScriptedItem& item, int player) { return {{"item", item.item}, {"location", item.location}, {"player", player}, {"flags", item.flags}}; }
 
-// One step of a data-storage write.
+// The stored value after one operation.
 json applied(const json& old, const std::string& operation, const json& value) {
     if (operation == "replace") return value;
     if (operation == "default") return old;

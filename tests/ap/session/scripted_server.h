@@ -42,7 +42,7 @@ struct ScriptedRoom {
         std::map<std::string, nlohmann::json> storage;
     };
     Save save();
-    void setBack(const Save& save);  // returns to an older save; joined clients must join again
+    void setBack(const Save& save);  // the room returns to an older save; joined clients must join again
 
     ScriptedSlot& slot(int number);
     std::vector<nlohmann::json> commands(const std::string& cmd);  // received commands with this name; takes the lock
@@ -62,7 +62,7 @@ public:
     void dropAfter(int commands);           // breaks each connection after this number of commands; 0: never
     void sendAll(const std::string& text);  // sends the text unchanged, even if it is invalid
     void giveItem(int slot, ScriptedItem item);
-    std::function<void()> afterMessage;  // runs on the server's thread after a client's message was answered, so it happens at a fixed point of the game
+    std::function<void()> afterMessage;  // runs on the server's thread after each message from a client
     WsPeer& peer() { return m_peer; }
 
 private:

@@ -22,7 +22,7 @@ std::string filesOf(const std::string& folder) {
 
 }  // namespace
 
-// Not a test, but the program that is killed. The next test starts it.
+// Not a test, but the program that is killed. The next test starts this program.
 TEST_F(SessionRoom, DISABLED_ProgramThatIsKilled) {
     const char *const address = std::getenv(AddressVariable), *const save = std::getenv(FolderVariable);
     if (!address || !save) GTEST_SKIP();
@@ -67,7 +67,7 @@ TEST_F(SessionRoom, AKilledProgramLosesNothingAndNothingCountsTwice) {
         {
             const std::lock_guard guard(room.lock);
             now.slots = room.slots;
-            now.storage = room.storage;  // identifies the room as the same one
+            now.storage = room.storage;  // its feed token shows that the room is the same
             std::erase_if(now.storage, [](const auto& entry) { return entry.first.starts_with("vek_quenna") || entry.first.starts_with("vek_boss"); });
             now.placed = room.placed;
             now.packages = room.packages;

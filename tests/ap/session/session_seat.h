@@ -1,4 +1,4 @@
-// Players of the scripted server's room. Each has a separate session, as if in a separate program; `play` makes one of them current.
+// Players of the scripted server's room. Each has a separate session, as if in a separate program; `play` makes one of them current for one call.
 #pragma once
 #include "ap/session/seed_plan.h"
 #include "ap/session/session.h"
@@ -7,12 +7,12 @@
 #include "tests/support/work_folder.h"
 #include <gtest/gtest.h>
 
-// Replaces the seed plan: accepts every room and stores nothing, unless a test changes that.
+// Replaces the seed plan: accepts every room, unless a test changes that.
 struct TestPlan {
     SeedRules rules;
     bool isActive = true, isBound = true;
-    std::string rejection;  // reason that the reader gives for a refusal
-    std::string refusal;    // the last reported reason
+    std::string rejection;  // if not empty, every seed is refused for this reason
+    std::string refusal;    // why the current seed was refused; empty: accepted
 };
 extern TestPlan g_testPlan;
 

@@ -45,7 +45,7 @@ TEST_F(Storage, ProgressIsSharedAndSurvivesTheLine) {
     ASSERT_TRUE(ready(one));
     ASSERT_TRUE(ready(two));
     one.play([] {
-        ApSession_MarkDoorCompleted(1);  // not counted yet: the items have not been taken
+        ApSession_MarkDoorCompleted(1);  // doesn't count before ApSession_TakeDoorBarrier
         EXPECT_EQ(ApSession_GetOpenedDoorBits(), 0u);
         EXPECT_TRUE(ApSession_TakeDoorBarrier());
         EXPECT_FALSE(ApSession_TakeDoorBarrier());
@@ -70,7 +70,7 @@ TEST_F(Storage, ProgressIsSharedAndSurvivesTheLine) {
 
     server.dropAll();
     ASSERT_TRUE(until([&] { return !one.play(ApSession_IsSlotConnected); }));
-    one.play([] { ApSession_MarkFinalOpenMessageShown(); });  // the connection is down meanwhile
+    one.play([] { ApSession_MarkFinalOpenMessageShown(); });  // without a connection
     EXPECT_TRUE(until([&] { return stored(FinalScene) == 3 && two.play(ApSession_IsFinalOpenMessageShown); }));
 }
 
@@ -239,7 +239,7 @@ TEST_F(Storage, APurchaseIsNotLostWithTheLine) {
     ASSERT_TRUE(Wait_Until([&] { return stored(Shop).contains("103"); }));  // doesn't poll, so that the answer isn't read
     server.dropAll();
     ann.session().quenna.purchase = {};
-    store(Shop, {{"103", 10}, {"104", 0}});  // the second is not in the shop: another player has written it
+    store(Shop, {{"103", 10}, {"104", 0}});  // 104 is not in the shop: only another program can have written it
     EXPECT_TRUE(until([&] { return isChecked(103) && stored(Bank) == 107; }));
     EXPECT_FALSE(isChecked(104));
 }
@@ -311,7 +311,7 @@ TEST_F(Storage, SettingsFollowTheSlot) {
 
     server.dropAll();
     ASSERT_TRUE(until([&] { return !one.play(ApSession_IsSlotConnected); }));
-    one.play([] { difficulty_set(80); });  // while nobody listens
+    one.play([] { difficulty_set(80); });  // without a connection
     ASSERT_TRUE(until([&] { return one.play(ApSession_IsSlotConnected); }));
     one.play([] { difficulty_subscribe(-1); });
     EXPECT_TRUE(until([&] { return stored("vek_difficulty_ann") == 80; }));

@@ -113,7 +113,7 @@ TEST_F(SessionRoom, RefusesWhatItCannotPlay) {
     }
 }
 
-// Messages that follow the refusal in the same packet must not join the room again.
+// Packets that follow the refused one in the same message must not join the room again.
 TEST_F(SessionRoom, ARefusalIsFinal) {
     g_seedPlan.read = [](const json& slotData) {
         auto seed = std::make_shared<SeedReading>();
@@ -227,7 +227,7 @@ TEST_F(SessionRoom, JoinsTheSeedOfItsOwnSoloRoomOnly) {
     Seat ann;
     seats = {&ann};
     ann.join(server.address(), "ann");
-    ann.play([] { ApSession_SetSoloRoom("journal", "another seed"); });  // each connection needs the name of the solo room again
+    ann.play([] { ApSession_SetSoloRoom("journal", "another seed"); });  // set after join(), which may clear the solo room
     ASSERT_TRUE(until([&] { return log().find("RoomInfo is for another seed") != std::string::npos; }));
     EXPECT_TRUE(room.commands("Connect").empty());
     EXPECT_EQ(ann.play(ApSession_GetConnectionStatus), ApStatus::Connecting);
@@ -256,7 +256,7 @@ TEST_F(SessionRoom, GivesUpBeforeTheFirstRoomButNeverAfterIt) {
     EXPECT_EQ(ann.play(ApSession_GetConnectionStatus), ApStatus::Unreachable);
     EXPECT_EQ(log().find("still retrying", told), std::string::npos);  // the message appears only once
 
-    ann.play([] {  // the server is down meanwhile
+    ann.play([] {  // the server is still down
         ApSession_SendCheck(104);
         send_goal();
     });

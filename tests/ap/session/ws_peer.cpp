@@ -174,7 +174,7 @@ WsPeer::~WsPeer() {
 
 int WsPeer::port() const { return m_server->port; }
 
-void WsPeer::send(Line line, std::string text) {  // when answering a message, sends immediately: before the pong to a later ping
+void WsPeer::send(Line line, std::string text) {  // on the peer's thread this sends immediately, so an answer comes before the pong to a later ping
     asio::dispatch(m_server->loop, [server = m_server.get(), line, text = std::move(text)] { server->send(line, text); });
 }
 void WsPeer::ping(Line line) {

@@ -74,7 +74,7 @@ protected:
 class DeafPeer {
 public:
     DeafPeer() : m_acceptor(m_loop, {asio::ip::address_v4::loopback(), 0}), m_thread([this] { run(); }) {}
-    ~DeafPeer() { m_thread.join(); }  // call after the connection has ended
+    ~DeafPeer() { m_thread.join(); }  // waits for the connection's end
     std::string address() const { return "ws://127.0.0.1:" + std::to_string(m_acceptor.local_endpoint().port()); }
 
 private:
@@ -295,7 +295,7 @@ TEST_F(Socket, AMessageThatTakesLongGoesOnInTheNextFrame) {
 }
 
 TEST_F(Socket, TheProgramsEndWaitsForNoMessageThatIsStillRead) {
-    GTEST_FLAG_SET(death_test_style, "threadsafe");  // runs the test in a separate process with a separate thread
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // runs the function in a new process, in which no thread has been started yet
     const auto endWhileReading = [this] {
         WsPeer peer(events());
         std::atomic<bool> isReading{false};
