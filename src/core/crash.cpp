@@ -1,4 +1,4 @@
-// A report runs in a program that has already failed: it allocates nothing, takes none of the program's locks and writes without buffers.
+// A report runs in a program that has already failed: it must allocate nothing, take none of the program's locks and write without buffers.
 #include "core/crash.h"
 
 #include "core/publisher_settings.h"
@@ -129,7 +129,7 @@ static const char* nameOf(PlatFaultCode code) {
     return "";
 }
 
-static int framesFrom(const PlatFault& fault, void** frames) {  // leaves out the handler's frames; returns at least the faulty instruction
+static int framesFrom(const PlatFault& fault, void** frames) {  // leaves out the handler's frames; returns the number of frames, at least 1
     void* all[MostFrames + HandlerFrames];
     void* const instruction = reinterpret_cast<void*>(fault.instruction);
     const int count = Plat_Backtrace(all, MostFrames + HandlerFrames);
@@ -156,7 +156,7 @@ static void onFault(const PlatFault& fault) {
 }
 
 // ---- aborts
-static void endByAbort() {  // also called when another program has sent the signal
+static void endByAbort() {  // raises the signal again, since it may have come from another program
     std::signal(SIGABRT, SIG_DFL);
     std::raise(SIGABRT);
 }

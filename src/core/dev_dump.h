@@ -1,4 +1,4 @@
-// Text dumps for developers: the polygons of chosen frames with the memory that their vertices came from, and the player's last seconds.
+// Text dumps for developers: the polygons of chosen frames with the memory that their vertices came from, and the last seconds of the player's kart.
 #pragma once
 #include "core/dev_tools.h"
 #include "core/types.h"

@@ -1,20 +1,20 @@
-// Developer races: environment variables that take the program straight into a race, drive it and end it. Read once, on the first query.
+// Developer races: environment variables that start a race without the menus, drive the kart and end the program. Read once, on the first query.
 #pragma once
 #include "core/types.h"
 #include <string>
 #include <vector>
 
-enum class Autopilot { Off, Steers, Hands, Careful, Sliding };  // hands: the player keeps the pad; careful: brakes for bends; sliding: slides and boosts
+enum class Autopilot { Off, Steers, Hands, Careful, Sliding };  // hands: presses nothing; careful: brakes for bends; sliding: slides and boosts
 
 struct DevRaceSettings {
     bool loaded = false;
-    int race = -1;  // level to go to, -1 none; ReverseRace added: a relic race
+    int race = -1;  // level to go to; -1: none; with ReverseRace added: a relic race
     bool timeTrial = false, adventure = false, cupMode = false;
     std::vector<int> cups, races;
     std::size_t nextCup = 0, nextRace = 0;
     bool podiumPending = false;  // the podium of a cup comes next
     const char *customTrack = nullptr, *podiumFile = nullptr;
-    int profile = -1;  // number of the saved adventure that is loaded, 0 to 3; -1 none
+    int profile = -1;  // number of the saved adventure to load, 0 to 3; -1: none
     int laps = 0;      // 0: the usual number of laps
     Autopilot autopilot = Autopilot::Off;
     int autopilotLane = 0;
@@ -41,7 +41,7 @@ int DevEnv_CharacterSelect();  // 1: an arcade race begins with the choice of a 
 
 // Numbers up to `most` from a list like "3,7r,5"; a suffix r adds ReverseRace. Stops at the first text that is no number.
 std::vector<int> DevEnv_ParseNumbers(const char* list, int most, std::size_t limit, bool suffixes);
-// The buttons that a script like "10:X:5,12:L" holds at that time, in the bits of the console's port word, but 1 for pressed.
+// The buttons that a script like "10:X:5,12:L" (start, buttons, length) holds at that time, in the bits of the console's port word, but 1 for pressed.
 int DevPad_ParseScript(const char* script, int time, int defaultLength);
 // Value of a switch; null if it's unset or empty.
 const char* DevEnv_Value(const char* name);

@@ -65,7 +65,7 @@ TEST(CrashNote, OneForEachKindOfCrash) {
         {"what: SEH exception 0xc000001d (illegal instruction)\n", SIGILL, [] { __builtin_trap(); }},
         {"what: SEH exception 0xc00000fd (stack overflow)\n", SIGSEGV, [] { recurse(nullptr); }},
         {"what: SIGABRT (abort)\naddr: 0x0\n", SIGABRT, [] { std::abort(); }},
-        {"what: SIGABRT (abort)\naddr: 0x0\n", SIGABRT, [] { kill(getpid(), SIGABRT), _exit(0); }},  // a signal from another process
+        {"what: SIGABRT (abort)\naddr: 0x0\n", SIGABRT, [] { kill(getpid(), SIGABRT), _exit(0); }},  // as if another process had sent the signal
         {"what: std::terminate (St13runtime_error: out of karts)\n", SIGABRT, [] { std::thread([] { throw std::runtime_error("out of karts"); }).join(); }},
     };
     for (const auto& crash : crashes) {
