@@ -27,7 +27,7 @@ static void pressHostKey(int scancode) {
     }
 }
 
-// Types into each text field that opens: the next text of VEK_DEV_TYPE=first|second, or one of the random player; then presses Enter.
+// When a text field has opened, types the next text of VEK_DEV_TYPE=first|second, or one of the random player, and presses Enter.
 static void typeNextText() {
     static std::string texts = std::getenv("VEK_DEV_TYPE") ? std::getenv("VEK_DEV_TYPE") : "", typed;
     static bool hasTyped;
@@ -68,7 +68,7 @@ static void serveCapture(int frame) {
     NativeLog_Print("[VEK Dev] captured frame %d in %s\n", frame, folder.c_str());
 }
 
-// Waits for background work, at most a minute, so that the work takes no frames in any run.
+// Waits for background work, at most a minute, so that a run doesn't depend on how long the work takes.
 static void playAtRandom() {
     constexpr std::chrono::seconds LongestWork{60};
     if (!RandomPlayer_IsOn()) return;

@@ -1,5 +1,5 @@
-// Decides which disc image the game uses: the one on the command line, the remembered one, one in the game's folder, or one that the player chooses. A room
-// link can't name an image; if no other is found, the game uses the last one from a command line.
+// Decides which disc image the game uses: the one on the command line, the remembered one, one in the game's folder, or one that the player chooses. If
+// a room link has started the game, the last image from a command line is tried before the player is asked.
 #pragma once
 #include <functional>
 #include <string>
@@ -23,7 +23,7 @@ enum class DiscSource { None, Explicit, Saved, Assets, Picked };
 struct DiscChoice {
     DiscSource source = DiscSource::None;
     std::string path;
-    bool remember = false;  // true: the player has just picked a file that stays outside the game's folder
+    bool remember = false;  // the next start must find this path again
 };
 enum class DiscSetup { Continue, ValidationPassed, ValidationFailed, NoGameData };
 DiscSetup DiscSetup_ChooseImage(const DiscOptions& options, const DiscDialogs& dialogs, DiscChoice& choice);

@@ -1,7 +1,7 @@
-// Questions to the player about the game's disc, before there is a window.
+// Finds the game's disc image with the player's help, before there is a window.
 #pragma once
 #include <string>
 
 std::string DiscSearch_Run();  // looks for a disc image where players usually keep them; empty if there is none
-std::string DiscPicker_Run();  // the desktop's file dialog; empty if it was cancelled, can't be shown or got no answer for two minutes
+std::string DiscPicker_Run();  // path from the desktop's file dialog; empty if the player has chosen none within two minutes
 bool DiscQuestion_Ask(const std::string& text);

@@ -1,4 +1,4 @@
-// Everything that runs in every frame besides the game, with or without a seed. New work for every frame needs a line in `Frame`.
+// What runs in every frame besides the game, with or without a seed. New work for every frame needs a line in `Frame`.
 #include "game/asks/every_frame.h"
 
 #include "ap/link/room_link.h"
@@ -21,7 +21,7 @@ void pollRoomLinks(GameState& game) {
     const char* const message = RoomLink_Poll(game.levelId == Level::MainMenu);
     if (!message) return;
     Notice_Print("[VEK] %s\n", message);
-    if (g_canvas.shown) ApFeed_PushText(message);  // the tracker covers notices, so the feed keeps the message until the tracker is closed
+    if (g_canvas.shown) ApFeed_PushText(message);  // a page that is open may cover the notice, so the feed shows the message as well
 }
 
 void tellFriends(GameState&) { ApPresence_Tick(); }

@@ -3,4 +3,4 @@
 #pragma once
 #include <optional>
 
-std::optional<int> Options_Check(int argc, const char* const* argv);  // exit status if the program must end: after --help, or if an option lacks its path
+std::optional<int> Options_Check(int argc, const char* const* argv);  // a value: the program must end with this exit status

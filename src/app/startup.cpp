@@ -111,7 +111,7 @@ bool Start_EnterGameFolder() {
 // ---- the one instance
 namespace {
 struct Steam {
-    u64 gameId, route;  // Steam's number of the game. gameId: given at this start; route: noted at an earlier one; 0 none
+    u64 gameId, route;  // Steam's number of the game. gameId: given at this start; route: noted at an earlier one; 0: none
 };
 }  // namespace
 
@@ -145,7 +145,7 @@ static void startWithRequest(const LaunchRequest& request) {
     RoomLink_StoreOwnRequest(request);
 }
 
-// Asks Steam to start another copy, which will find the request in the store. Empty: this copy continues.
+// Asks Steam to start another copy, which will take the stored request. Empty: this copy continues.
 static std::optional<int> startThroughSteam(const LaunchRequest& request, u64 route) {
     if (!RoomLink_ForwardRequest(request)) {
         startWithRequest(request);
@@ -157,7 +157,7 @@ static std::optional<int> startThroughSteam(const LaunchRequest& request, u64 ro
         return 0;
     }
     NativeLog_Print("[VEK-AP] room link: Steam could not be started; starting directly\n");
-    if (RoomLink_AcquirePrimaryLock() != PlatLock::Held) return 0;  // another copy has become the game meanwhile and takes the request
+    if (RoomLink_AcquirePrimaryLock() != PlatLock::Held) return 0;  // another copy runs the game meanwhile and takes the request
     RoomLink_InitRuntime(true);
     return {};
 }

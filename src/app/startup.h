@@ -15,8 +15,8 @@ int Exit_WaitIfOwnConsole(int status);  // after a failure in a console window o
 bool Start_PrintVersion(int argc, const char* const* argv);  // prints the version if any argument asks for it; false: none does
 bool Start_ReadArguments(int argc, const char* const* argv, StartOptions& options);
 bool Start_EnterGameFolder();  // from now on relative paths begin in this folder
-// Only one copy of the program is the game of its folder. A returned value is the status with which this copy has to end, since another one is the game.
-std::optional<int> Start_BecomeTheGame(const StartOptions& options);
+// The next two return an exit status if this copy of the program must end.
+std::optional<int> Start_BecomeTheGame(const StartOptions& options);  // only one copy may run the game in its folder
 std::optional<int> Start_ChooseDisc(const DiscOptions& options);
 void Start_OpenSavedRooms();  // rooms of the saved adventures, from a file next to them on the first memory card
 

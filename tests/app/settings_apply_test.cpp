@@ -1,4 +1,4 @@
-// Checks the settings in all parts of the program that keep copies.
+// Checks the copies of settings that other parts of the program keep.
 #include "core/settings.h"
 #include "game/engine/sound/sound.h"
 #include "game/engine/view/player_views.h"
