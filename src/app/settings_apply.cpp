@@ -11,7 +11,7 @@
 #include "renderer/window.h"
 #include "renderer/window_services.h"
 
-// Only while the game runs; start-up opens the window and loads the voices itself.
+// Does nothing before the window is open: the start itself chooses full screen and voices.
 static void applyToRunningGame(const Settings& s) {
     if (!g_windowView.window) return;
     if (g_rendererOptions.fullscreen != s.fullscreen) Window_SetFullscreen(s.fullscreen);

@@ -1,4 +1,4 @@
-// Developer races: environment variables that start a race without the menus, drive the kart and end the program. Read once, on the first query.
+// Developer races: environment variables that start a race, drive the kart and end the program. Read once, on the first query.
 #pragma once
 #include "core/types.h"
 #include <string>
@@ -12,7 +12,7 @@ struct DevRaceSettings {
     bool timeTrial = false, adventure = false, cupMode = false;
     std::vector<int> cups, races;
     std::size_t nextCup = 0, nextRace = 0;
-    bool podiumPending = false;  // the podium of a cup comes next
+    bool podiumPending = false;  // the running cup's podium has not been written to `podiumFile` yet
     const char *customTrack = nullptr, *podiumFile = nullptr;
     int profile = -1;  // number of the saved adventure to load, 0 to 3; -1: none
     int laps = 0;      // 0: the usual number of laps

@@ -81,7 +81,7 @@ public:
     void poll();
     void renewLine(std::string uri = {});          // closes the connection; the next poll opens it again, at `uri` if that isn't empty
     void closeLine();                              // call no poll() until renewLine: poll() would open the connection again
-    void refuseSlot() { m_isSlotRefused = true; }  // call in the handler of Connected: team, players and locations are those from before again
+    void refuseSlot() { m_isSlotRefused = true; }  // call in the handler of Connected: undoes the change of team, slot, players and locations
 
     State state() const { return m_state; }
     const std::string& uri() const { return m_uri; }
@@ -139,7 +139,7 @@ public:
     void set_set_reply_handler(Handler<const std::string&, const json&, const json&> h) { m_on.setReply = std::move(h); }  // gets key, new value and old value
 
     u32 (*clock)();                                                                // milliseconds, may wrap around; tests use a faster clock
-    std::shared_ptr<SeedReading> (*readSlotData)(const json& slotData) = nullptr;  // runs on the connection's thread; the handler of Connected gets its result
+    std::shared_ptr<SeedReading> (*readSlotData)(const json& slotData) = nullptr;  // runs on the connection's thread; the handler of Connected gets the result
 
 private:
     struct HintUpdate {

@@ -32,7 +32,7 @@ public:
 
     // Limits, so that no server can fill the disk. A game's new package replaces its old one; rooms that were entered last keep their packages.
     std::size_t bytesLeft = 128 << 20;    // how much may still be written until the program ends
-    std::size_t mostOfRooms = 512 << 20;  // bytes for all rooms' packages; when a room is entered, the oldest ones beyond are deleted
+    std::size_t mostOfRooms = 512 << 20;  // bytes for the packages of all rooms; beyond that, the oldest rooms are deleted when a room is entered
 
 private:
     const std::string m_folder;

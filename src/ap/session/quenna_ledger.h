@@ -27,7 +27,7 @@ struct QuennaLedger {
     i64 local = 0;         // fruit collected before the room has sent its total
     bool merged = false;   // the room's total has arrived, and `collected` includes `local`
     bool hasBank = false;
-    i64 told = 0;               // total that was last sent; until the room confirms it, nothing more is sent
+    i64 told = 0;               // total that was last sent; until the room confirms it, no other total is sent
     ShopPrices bought, prices;  // prices: those of the seed
     i64 spent = 0;              // total price of all purchases
     Purchase purchase;          // sent, but not answered yet

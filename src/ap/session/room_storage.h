@@ -15,7 +15,7 @@ struct RoomScope {  // room and slot that the values belong to
 };
 std::string StorageKey_LengthPrefixed(std::string_view text);  // for example "3:ABC"; the length keeps neighbouring texts apart
 
-std::optional<i64> StorageKey_ReadLocation(std::string_view digits, std::size_t most);  // digits: name of a JSON member; most: their greatest number
+std::optional<i64> StorageKey_ReadLocation(std::string_view digits, std::size_t most);  // reads the name of a JSON member; most: allowed number of digits
 
 struct StoredRecord {
     std::string key;

@@ -28,7 +28,7 @@ using Addresses = tcp::resolver::results_type;
 using std::chrono::milliseconds;
 
 constexpr const char* AnswerPing = "answer";
-constexpr milliseconds PollTime{3};  // for one poll; remaining events wait for the next
+constexpr milliseconds PollTime{3};  // for one poll; remaining events wait for the next one
 
 // A connection that can delay its next read, and knows whether a write is unfinished. The library's own way to pause may start two reads at the same time.
 template <class Config> class PatientConnection : public websocketpp::transport::asio::connection<Config> {
@@ -296,7 +296,7 @@ private:
         tell(EventKind::Closed);
     }
 
-    void cut() {  // closes without telling the peer
+    void cut() {  // ends the connection without a closing message
         const auto connection = m_connection;
         end();
         if (!connection) return;
