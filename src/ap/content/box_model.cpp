@@ -16,7 +16,7 @@
 using namespace ids;
 
 namespace {
-constexpr int Sides = 6, PanelsPerSide = 5, Corners = 6;  // Corners: those of a panel's two triangles
+constexpr int Sides = 6, PanelsPerSide = 5, Corners = 6;  // Corners: three for each of a panel's two triangles
 constexpr int Vertices = Sides * PanelsPerSide * Corners;
 constexpr int Low = 32, Extent = 192, Middle = 128;  // lowest coordinate, side and middle of the cube, in units of stored vertices
 constexpr int Layouts = 6;                           // two triangles each for face, lying board and standing board

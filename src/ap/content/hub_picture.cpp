@@ -26,7 +26,7 @@ std::array<std::optional<HubPicture>, Hubs.size()> s_pictures;  // a picture wit
 
 using VideoCopy = std::vector<u16>;
 
-// Reads the texture file: each picture has its size in front, and the size 0 ends the list.
+// Reads the texture file: each picture follows its length in bytes, and the length 0 ends the list.
 VideoCopy unpackTextures(std::span<const u8> file) {
     constexpr std::size_t Unread = offsetof(VramImage, x);
     VideoCopy vram(VideoMemory::extent);

@@ -24,8 +24,8 @@ extern ApTrackerDestination g_trackerDestination;
 struct ApHubTrip {
     bool active = false, loadRequested = false;
     i32 hub = -1, totalFrames = 0, settleFrames = 0;
-    bool arrived = false,
-         entryKept = false;  // set when the kart is placed in the hub, until the next frame; entryKept: at a door or boss, not at the save point
+    // arrived: the kart was placed at the save point; entryKept: at a door or boss. Both last one frame.
+    bool arrived = false, entryKept = false;
 };
 extern ApHubTrip g_hubTrip;
 inline i32 requestedTripHub = -1;  // hub that is being loaded for a trip; -1: none

@@ -16,4 +16,4 @@ void ContentPlan_ReadVortexLaps(Json& track, i32& standaloneLaps, i32& relicLaps
 int BindRoomToPlan(const char* seedName, i32 team, i32 slot, std::span<const i64> locations);
 // Two values that tell rooms apart; both are 0 while no plan is bound.
 u64 ContentPlan_GetBindingGeneration();  // changes when a room is left or another is bound, but not when a lost connection comes back
-u64 ContentPlan_GetRoomIdentityHash();   // hash of seed, team, slot and plan: the same for the same room
+u64 ContentPlan_GetRoomIdentityHash();   // hash of seed, team, slot and plan; a room always has the same hash

@@ -16,7 +16,7 @@ struct TrackRulings {  // decisions about tracks that were made with earlier rev
 };
 TrackRulings ValidateTrackRulingSources(const Json& sources);
 
-// The package's pins if its own level is not among them. Null if the level is, or if the package has no pins.
+// The pins that the rulings have for the package, if the package's own level isn't among them. Otherwise null.
 const std::vector<LevelPin>* LevPins_FindUnmatched(const TrackRulings& rulings, const PlanPackage& package);
 // Digest of the level whose rulings apply to the package. This is the package's own level, unless LevPins_FindUnmatched returns pins: then the first pin
 // for which `passes` is true; empty if there is none.

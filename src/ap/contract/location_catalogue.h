@@ -70,7 +70,7 @@ struct SeatSpotRow {
     std::array<i16, 3> pos;
     i16 rotY;
 };
-struct TrackRevisionRow {  // rows of one track stand in the order of its history
+struct TrackRevisionRow {  // the rows of a track are in the order of its history
     std::string_view contentId, levSha256, revision;
 };
 

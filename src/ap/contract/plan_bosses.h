@@ -1,4 +1,4 @@
-// How a seed changes the boss races: who sits in which garage, what the garages require, and how the bosses attack.
+// How a seed changes the boss races: which racer is in which garage, what the garages require, and how the bosses attack.
 #pragma once
 #include "ap/contract/boss_kits.h"
 #include <nlohmann/json_fwd.hpp>

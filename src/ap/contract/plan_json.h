@@ -26,8 +26,8 @@ i32 ContentPlan_ReadIntOr(const Json& object, const char* name, i32 fallback);
 enum class PlanText { DisplayLabel, Identity };  // DisplayLabel: up to 128 bytes without control characters; Identity: up to 64 letters, digits and "_.:/+-"
 const std::string& ContentPlan_CheckIdentityText(const Json& value, PlanText kind = PlanText::Identity);
 // Copies a text that the program keeps; a text that is too long is refused.
-void ContentPlan_CopyRuntimeText(std::string& field, std::string_view text);      // 64 bytes
-void ContentPlan_CopyRuntimeLongText(std::string& field, std::string_view text);  // 128 bytes
+void ContentPlan_CopyRuntimeText(std::string& field, std::string_view text);      // up to 64 bytes
+void ContentPlan_CopyRuntimeLongText(std::string& field, std::string_view text);  // up to 128 bytes
 
 inline const Json* ContentPlan_Member(const Json& object, const char* name) {  // null if `object` is no object or has no such member
     const auto found = object.find(name);

@@ -50,7 +50,7 @@ struct PlanPad {
     i32 boxCount = 0;
     std::array<i64, MostBoxes> boxLocations{};
     std::array<i32, MostBoxes> boxSpotNumbers{};
-    std::array<PlanBoxPlace, MostBoxes> boxPlaces{};  // for picked spots and reviewed places
+    std::array<PlanBoxPlace, MostBoxes> boxPlaces{};  // only for picked spots and reviewed places
     bool hasBoxSpotSet = false;
     i32 excludedCount = 0;
     bool excludedCarried = false;

@@ -27,7 +27,7 @@ void takeBoxBlock(RacedTrack& track, i64 location) {
     if (block >= 0 && block <= ids::Level::AfterburnOval) track.boxBlock = static_cast<i32>(block);
 }
 
-// All makers of seeds use the same range for these numbers, but not the same order. So the plan's own numbers are taken.
+// Seeds number the checks of tracks in the same ranges, but in different orders. So the plan's own numbers are taken.
 void takePlannedNumbers(const ReaderTables& tables, const std::string& id, RacedTrack& track) {
     const auto planned = tables.races.plannedOf.find(id);
     if (planned == tables.races.plannedOf.end() || track.record->contains("named_block")) return;

@@ -136,7 +136,7 @@ void PlanSection_GarageRules(ReaderTables& tables) {
         garages.emplace_back(id, record->at("predicate"));
     }
 
-    // Zyrox requires the same bosses as the goal. The seed decides whether the goal's Gems are required, too.
+    // If the goal is a win against Zyrox, that race requires the goal's bosses. The seed decides whether the goal's Gems are required, too.
     Json withoutGems = Json::array();
     for (const Json& term : tables.bossTerms)
         if (term.at("op") != "distinct") withoutGems.push_back(term);

@@ -106,7 +106,7 @@ private:
             m_races[entry["track_id"]].push_back(race);
     }
 
-    // The seed numbers and names these checks itself.
+    // The seed itself numbers and names the checks for crates and fruit.
     void collectLocations() {
         for (const Json& check : m_context.plan.at("checks"))
             for (std::size_t family = 0; family < PickupFamilyKeys.size(); ++family)

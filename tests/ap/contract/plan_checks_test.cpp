@@ -49,7 +49,7 @@ Json madePackage(bool filled, int number) {
 }  // namespace
 
 TEST(PlanChecks, PinnedFilesUpToTheirSizes) {
-    const Json package = madePackage(false, 3);  // with separate files for Relic Races
+    const Json package = madePackage(false, 3);  // a package with separate files for Relic Races
     ASSERT_TRUE(package.contains("relic_files"));
     const std::string id(55, 'x');
     expectRefusals(package,

@@ -35,7 +35,7 @@ json& row(json& plan, i64 item) {
         if (one["item"] == item) return one;
     throw std::runtime_error("the made seed has no item " + std::to_string(item));
 }
-void rename(json& plan, const std::string& from, const std::string& to) {  // everywhere in the plan
+void rename(json& plan, const std::string& from, const std::string& to) {  // replaces a text everywhere in the plan
     std::string text = plan.dump();
     for (std::size_t at = 0; (at = text.find(from, at)) != std::string::npos; at += to.size()) text.replace(at, from.size(), to);
     plan = json::parse(text);

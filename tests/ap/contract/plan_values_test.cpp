@@ -148,7 +148,7 @@ Json spotSet(int pool, int picks) {
 
 TEST(PlanBoxes, PicksFollowTheCountAndThePool) {
     static constexpr struct {
-        int count, pool, picks;  // count 15: the member is left out
+        int count, pool, picks;  // count 15: "box_count" is left out
         bool isGood;
     } Cases[] = {{15, 0, 0, true},   {15, 30, 15, true},  {15, 30, 14, false}, {20, 30, 20, true},
                  {20, 30, 15, true}, {20, 30, 16, false}, {10, 30, 15, false}, {20, 8, 8, true}};

@@ -55,7 +55,7 @@ std::vector<Need> Draft::boosts(int count, const Race& race) const {
 
 std::vector<Need> Draft::boostsOfCheck(const json& check, const json& route, const Race& race) const {
     const bool marked = check.contains("boost");
-    if (check.contains("boost_with_mask")) {  // any box can give the Mask, unless the Mask is an item
+    if (check.contains("boost_with_mask")) {  // any weapon crate can give the Mask, unless the Mask is an item
         if (!s.itemsanity) return {};
         const Need mask{.kind = Need::Sum, .ids = {Items::weapon(Weapon::Mask)}, .count = 1};
         if (!marked) return {mask};
