@@ -1,4 +1,4 @@
-// Questions about the bound seed and its items, for trackers, texts and received items.
+// Small questions about the seed and its items.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -10,13 +10,14 @@
 enum class ItemIdKind { Trophy, SapphireRelic, GoldRelic, PlatinumRelic, Token, Gem, Key, Quenna = 8, Ability, Other };
 ItemIdKind ApItem_IdKind(i64 item);
 
-// The n-th allowed weapon whose bit in `mask` is 0, counted in a circle; Weapon::None if there is none. `allowed` is indexed by itemsanity flag - 1.
+// Among the weapons that are allowed and whose bit in `mask` is 0, picks the n-th (from 0), beginning again after the last. Weapon::None: there are none.
+// Index of `allowed`: itemsanity flag - 1.
 i32 ItemSanity_PickWeapon(i32 n, u32 mask, const std::array<bool, 11>& allowed);
 
 // Location of a check on Malgrim Vortex. Kinds: 0 trophy, 1-3 relics, 4 token, 5-7 letters, 8 Quenna, 9-13 podium. -1: the seed has no such check.
 i64 ApVortex_LocationId(i32 kind);
 
-i32 ApBoss_CountWins(u32 bossWonBits);  // counts wins in the four garages
+i32 ApBoss_CountWins(u32 bossWonBits);  // doesn't count Zyrox
 
 // Number of the item chain that applies to the character: `chain` (CapabilityChain) itself when all racers share it, else chain + 4 * (RosterSlot + 1). -1:
 // the seed has no such items.

@@ -1,4 +1,4 @@
-// The seed's state and how it changes. Only this folder may write it.
+// The seed that is played, as this folder keeps it. Other folders ask through seed.h.
 #pragma once
 #include "ap/contract/content_plan.h"
 #include "ap/contract/hit_character.h"
@@ -10,13 +10,13 @@
 #include <optional>
 
 struct RoomBinding {
-    std::string identity;  // seed name, team, slot and plan as one text; empty while no room is bound
-    u64 generation = 0;    // grows whenever `identity` changes or is emptied; never reset
+    std::string identity;  // seed name, team, slot and plan as one text; empty: there is no room to come back to
+    u64 generation = 0;    // changes with `identity`
     u64 hash = 0;
 };
 struct SeedReading {      // everything read from the slot data
-    i32 schema = 0;       // 0: the slot data has no seed
-    std::string refusal;  // why the seed can't be played; all other members are then empty
+    i32 schema = 0;       // 0: the slot data has no seed, or one that was refused
+    std::string refusal;  // why the seed can't be played; with a refusal all other members are empty
     SlotOptions options;
     ContentPlan plan;
     HitCharacterOptions hits;
@@ -31,4 +31,4 @@ struct SeedState : SeedReading {
 };
 extern SeedState g_seed;
 
-void ContentPlan_ReportRejection(const std::string& reason);  // shows the reason to the player; the caller also has to clear the plan
+void ContentPlan_ReportRejection(const std::string& reason);  // marks the seed as rejected and logs the reason; the caller must clear the plan

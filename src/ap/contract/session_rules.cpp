@@ -1,4 +1,4 @@
-// The session's questions about the seed, answered by its plan.
+// Gives the session the functions that read and judge a seed.
 #include "ap/contract/admission.h"
 #include "ap/contract/seed_state.h"
 #include "ap/contract/slot_data.h"

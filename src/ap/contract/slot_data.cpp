@@ -9,8 +9,8 @@
 
 namespace {
 
-// Options that only this program uses. They are taken out before the record of options is checked. One with a value of the wrong type stays in the record, and
-// the check refuses the seed.
+// Options that only this program uses. They are removed before the record of options is checked. An option whose value has the wrong type stays in the record,
+// and the check refuses the seed.
 constexpr struct {
     const char* name;
     bool SlotOptions::*target;
@@ -107,7 +107,7 @@ void applyLogic(const Json& slotData, WinLogic& logic) {
     ApLog_Print("[AP CFG] win_logic version %d is newer than this client (%d): every race loss sends (0.2.3 rule)\n", logic.version, WinLogic::NewestVersion);
 }
 
-// Prepares everything that would otherwise be computed in the middle of a race.
+// Builds the model that answers what can be reached. This runs on the connection's thread, so that the game never waits for the model.
 void compilePlan(const Json& plan, SeedReading& seed) {
     try {
         seed.model = CompileContentPlan(plan, seed.hits.present ? &seed.hits : nullptr);
@@ -145,7 +145,7 @@ std::shared_ptr<SeedReading> SlotData_Read(const Json& slotData) {
 void SlotData_Apply(const std::shared_ptr<SeedReading>& seed) {
     ++g_seed.applyGeneration;
     g_seed.refusalText.clear();
-    const RoomBinding last = g_seed.binding;  // after a lost connection the same room comes back
+    const RoomBinding last = g_seed.binding;  // kept, because the new seed may belong to the same room after a lost connection
     ContentPlan_Clear();
     static_cast<SeedReading&>(g_seed) = seed ? std::move(*seed) : SeedReading();
     g_seedStatus = {.schema = g_seed.schema, .hasPlan = g_seed.schema > 0};

@@ -5,9 +5,9 @@
 
 struct SeedReading;
 struct SetAsideSeed;
-std::shared_ptr<SeedReading> SlotData_Read(const nlohmann::json& slotData);  // too slow for one frame, so call it on any other thread. Never throws
+std::shared_ptr<SeedReading> SlotData_Read(const nlohmann::json& slotData);  // takes longer than a frame, so call it outside of the game's thread. Never throws
 void SlotData_Apply(const std::shared_ptr<SeedReading>& seed);               // null: there is no seed any more. seed.h has the result
 
-// Sets the current seed aside while another one is applied and judged. SlotData_TakeBack restores it.
+// SlotData_SetAside keeps the current seed while another one is applied and judged. SlotData_TakeBack restores the kept seed.
 std::shared_ptr<SetAsideSeed> SlotData_SetAside();
 void SlotData_TakeBack(const std::shared_ptr<SetAsideSeed>& seed);

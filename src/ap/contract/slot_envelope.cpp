@@ -12,8 +12,8 @@ namespace {
 
 struct Envelope {
     const Json& slotData;
-    const Json &sent, &plan;  // the options as they were sent, and the plan's record
-    Json rest;                // options that haven't been read yet
+    const Json &sent, &plan;  // the seed's options, and its plan
+    Json rest;                // after `readOptions`: the options that every seed has
     SlotOptions options;
     i32 boxCount = PlanItemBoxes::UsualCount;
     ContentPlan read;
@@ -186,7 +186,7 @@ HitRoster rosterOf(const ContentPlan& plan) {
     return roster;
 }
 
-// A guest whose unlocking races are missing in the seed is unlocked by Keys. Older blocks had no way to say so.
+// Keys unlock a guest when the seed has none of the races that usually do. Blocks of schema 2 can't say so.
 void checkFallbacks(const HitCharacterOptions& hits, const std::vector<i64>& locations) {
     const auto isInPlan = [&locations](i64 location) { return std::binary_search(locations.begin(), locations.end(), location); };
     for (const HitCharacterOptions::Unlock& unlock : hits.unlocks) {

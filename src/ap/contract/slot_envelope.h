@@ -2,5 +2,5 @@
 #pragma once
 #include "ap/contract/seed_state.h"
 
-// `options` is the slot data's record without the options that only this program uses. Returns false without a plan; throws the sentence of a broken rule.
+// `options`: the slot data's "vek_options" without those that only this program uses. Returns false without a plan; throws the sentence of a broken rule.
 bool SlotDataEnvelope(const Json& slotData, const Json& options, bool spoilerItems, SeedReading& seed);

@@ -4,12 +4,12 @@
 #include <string>
 
 struct SlotOptions {
-    enum StatSource { StatsAreItems = 1, EditableStats = 2 };  // 0: the original stats
+    enum StatSource { StatsAreItems = 1, EditableStats = 2 };  // values of `statSource`; 0: the original stats
 
-    // Options that affect only the player's own program.
+    // Options that only this program uses.
     bool spoilerItems = false, padApproachHints = false;
     bool padHintsWaitForSpoiler = false, padHintsProgressionOnly = false, shopHintsProgressionOnly = false;
-    i32 shopTrapItems = 0, shopTrapItemsSalt = 0;  // shopTrapItems: 0 off, else 1 to 3
+    i32 shopTrapItems = 0, shopTrapItemsSalt = 0;  // shopTrapItems: how the shop shows traps: 0 as traps, 1 to 3 disguised
     i32 trapDisplay = 0, trapDisplaySalt = 0;      // trapDisplay: traps look like 0 traps, 1 progression, 2 progression or filler
 
     std::string worldVersion;  // version of the world generator that made the seed
@@ -20,7 +20,7 @@ struct SlotOptions {
     bool boxLocations = false, colorBoxesByItem = false;
     i32 statSource = 0, statOwner = 0, statEditingOwner = 0;
     bool statEditing = false;
-    i32 startingStatClass = 0;  // stat class of the starting character, from 1; 0: its own class
+    i32 startingStatClass = 0;  // stat class of the starting character, 1-4; 0: its own class
     bool pipStats = false;      // Pip Flipper drives with the best constants of all classes
     i32 progressiveBoost = 0, progressiveStats = 0;
     i32 goalZyrox = 0, goalBosses = 0, goalGems = 0;

@@ -1,4 +1,4 @@
-// Reads the fill of a custom track. The record contains a digest of its own text, which reveals accidental changes.
+// Reads the fill of a custom track. A digest in the record reveals accidental changes of its other members.
 #include "ap/contract/track_fill.h"
 
 #include "ap/contract/plan_records.h"
@@ -52,7 +52,8 @@ private:
         }
     }
 
-    // Reads the levels that the crates were taken from. True when one of them has too little road in common: the fill may then hold weapon crates only.
+    // Reads the levels from which the crates were taken. Returns true when one of them has less than 95 % of its road in common with the track: a fill from
+    // such a level may only have weapon crates.
     bool readDonors() {
         const Json& donors = m_fill["donors"];
         ContentPlan_Require(donors.is_array() && donors.size() <= 2, "track fill donor count");

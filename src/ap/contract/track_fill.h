@@ -19,7 +19,7 @@ struct FillTimeCrate {
 };
 struct FillWeaponCrate {
     FillPlace place;
-    u8 rank;  // what is needed to reach the crate: 0 nothing, 1 a boost, 2 a sacred-fire boost
+    u8 rank;  // needed to reach the crate: 0 nothing, 1 a boost, 2 the full boost. Unused at present
 };
 struct RelicTargets {  // ticks of 1/960 s
     i32 sapphire = 0, gold = 0, platinum = 0;
@@ -44,7 +44,7 @@ std::array<i16, 3> ContentPlan_ReadFillPosition(const Json& axes);  // any posit
 
 TrackFill ValidateTrackFill(const Json& fill, const TrackFillTarget& target);  // throws the sentence of the first broken rule
 
-// Fills in the assets folder. Their digests are fixed here, so a changed file is not used.
+// A fill in the assets folder. A file with another digest than its row is not used.
 struct BuiltInTrackFillRow {
     std::string_view levSha256, path, fillSha256;  // path: below the folder "track_fill"
     i32 laps;

@@ -4,7 +4,7 @@
 #include "core/ids/item.h"
 
 struct TrapIdentities {
-    bool present = false;                           // false: every trap has this program's own effect
+    bool present = false;                           // false: the seed doesn't say, and every trap may fire
     std::array<bool, ids::Trap::Count> isAgreed{};  // by effect; true: the seed means the same effect
 
     bool mayFire(int effect) const { return !present || isAgreed[static_cast<std::size_t>(effect)]; }

@@ -1,4 +1,4 @@
-// Some tracks have jumps that need the full boost of their super turbo pads. When boosts are items of the seed, they decide whether a player can reach the
+// Some tracks have jumps that need the full boost of their super turbo pads. When boosts are items of the seed, a player needs these items to reach the
 // finish.
 #pragma once
 #include "ap/contract/level_pins.h"
@@ -9,7 +9,7 @@ class TurboPads {
 public:
     TurboPads(const RecordIndex& tracks, const RecordIndex& packages, const Json& plan);
 
-    i32 Track_SuperTurboPadClass(const Json& track) const;          // boosts needed for the track; 0 unless boosts are items
+    i32 Track_SuperTurboPadClass(const Json& track) const;          // boosts needed for the track; 0 if boosts are not items
     i32 boostBefore(const Json& entry, const Json& legId) const;    // boosts needed to reach this leg of a cup
     i32 boostToFinish(const Json& entry, const Json& legId) const;  // boosts needed to finish this leg; null leg: the whole entry
 
@@ -21,5 +21,5 @@ private:
     const RecordIndex &m_tracks, &m_packages;
     TrackRulings m_rulings;
     bool m_boostsAreItems = false, m_hardLogic = false;
-    const Json *m_finishFree = nullptr, *m_finishFloors = nullptr;  // ids of tracks whose boosts were reviewed
+    const Json *m_finishFree = nullptr, *m_finishFloors = nullptr;  // ids of tracks that were reviewed and need no boost, or the full one
 };

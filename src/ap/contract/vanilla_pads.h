@@ -1,4 +1,4 @@
-// What the game's own pads require. A seed that keeps these requirements may lower them if it has fewer items.
+// What the pads require in the original game. In a seed that keeps these requirements and has fewer items, a pad requires all of them.
 #pragma once
 #include "ap/contract/content_plan.h"
 

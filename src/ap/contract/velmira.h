@@ -1,11 +1,11 @@
-// Velmira Heights, a track of the community with a catalogue of box spots. Some of its boxes lie on ledges that need boosts or the Mask.
+// Velmira Heights, a track of the community with a catalogue of spots for item boxes. Some spots are on ledges that need boosts or the Mask.
 #pragma once
 #include "ap/contract/content_plan.h"
 #include <set>
 
 struct VelmiraSpots {
     bool isVelmira = false;
-    bool hasMaskAlternative = false;  // the Mask is enough to reach the ledges
+    bool hasMaskAlternative = false;  // the ledges can also be reached with the Mask
 };
 VelmiraSpots Velmira_CheckSpots(const ContentPlan& plan, const PlanPad& pad, const PlanBoxSpotSet& spots);
 constexpr bool Velmira_IsLedge(i32 spot) { return (spot >= 32 && spot <= 35) || (spot >= 38 && spot <= 46); }

@@ -1,4 +1,4 @@
-// Reads the block as a whole: the first broken rule ends the reading with its sentence.
+// Reads the seed's logic. The first broken rule ends the reading with its sentence.
 #include "ap/contract/win_logic.h"
 
 #include "ap/contract/logic_terms.h"

@@ -1,4 +1,4 @@
-// The seed's own statement of what each location requires, compiled into flat tables. The operands of a term always stand before it.
+// The seed's own statement of what each location requires, compiled into flat tables. Each term comes after its operands.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -23,7 +23,7 @@ struct LogicTerm {
         Bosses,           // count
         Families,         // count
         Reference,        // location; its index in `checks`
-        CapabilityStats,  // as Capability; c: stat chains that must be found: 0 none, 1 the shared one, 2 the racer's own
+        CapabilityStats,  // as Capability; c: stat items that the player must have, too: 0 none, 1 the shared ones, 2 the racer's own
     } kind;
     i32 a = 0, b = 0, c = 0;
 };

@@ -1,23 +1,24 @@
-// The seed maker's working data while it writes a plan. Each step provides what the next ones read; seed_maker.cpp has the order of the steps.
+// The seed maker's working data while it writes a plan.
 #pragma once
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_maker.h"
 
 namespace seed {
-inline constexpr int Families = 15, FirstRelic = 1, FirstToken = 4, FirstGem = 9, Keys = 14;  // Families: number of base item families; the others: indexes
+// Item families: 0 Trophies, 1-3 relics by tier, 4-8 tokens and 9-13 Gems by colour, 14 Keys.
+inline constexpr int Families = 15, FirstRelic = 1, FirstToken = 4, FirstGem = 9, Keys = 14;
 inline const i64 KeyItem = ids::Items::id(Keys);
 
 struct Track {
     std::string id, title;
-    json record;  // without the values that follow from the track's races
+    json record;  // the track in the plan, without the members that `trackRecord` adds
     u32 offers = EveryMode;
-    int level = -1;    // level of a track of the disc; -1: none
-    int package = -1;  // index in `packages`; -1: none
-    int block = -1;
+    int level = -1;    // -1: not a track of the disc
+    int package = -1;  // index in `m_packages`; -1: none
+    int block = -1;    // number of the named block; -1: none
     bool fruit = true;
     std::string letterNames = "VEK";
-    // Locations
+    // Location ids; `letterItems` are item ids.
     i64 trophy = 0, vek = 0, perfect = 0, quenna = 0, cupLeg = 0, lap = 0;
     std::array<i64, 3> relic{}, letters{}, letterItems{};
     std::array<i64, 5> podium{};
@@ -31,7 +32,7 @@ struct Pad {
     json entry = nullptr;
     std::vector<std::string> modes = {};  // modes in the order of their gates
     int track = -1;
-    std::string stage1 = {}, stage2 = {};  // ids of the requirements; empty: none
+    std::string stage1 = {}, stage2 = {};  // requirement ids; empty: none
     int lock = -1;                         // racer that the pad requires; -1: none
 };
 
@@ -41,14 +42,14 @@ public:
     Made made;
 
     // Call these functions in this order.
-    void addPads();  // the contents of the pads, and every race that they lead to
+    void addPads();
     void addBosses();
     void addChecks();
     void addGoal();
-    void addRules();  // requirements of pads and garages
+    void addRules();
     void addItems();
-    void addBoosts();  // boosts that finishes require
-    void finish();     // writes all records into the plan
+    void addBoosts();
+    void finish();  // completes the plan and puts it into the slot data
     void addOptions();
     void addLogic();
 
@@ -62,15 +63,15 @@ private:
     std::map<std::string, json> m_rules;  // requirements by id
     std::map<std::string, int> m_trackOf;
     std::vector<std::string> m_bossRules;   // id of each encounter's requirement
-    std::vector<int> m_bossRaces, m_seats;  // first race of each encounter; racers of the garages and of Zyrox's race
+    std::vector<int> m_bossRaces, m_seats;  // index of each encounter's first race; the opponents in the four garages and in Zyrox's races
     std::array<int, Families> m_base{}, m_extra{};
     std::vector<i64> m_letterItems;
-    json m_bossTerms = json::array();  // terms of the goal; Zyrox requires them, too
-    i64 m_zyroxCheck = 0;              // location of the win against Zyrox that the goal requires
+    json m_bossTerms = json::array();  // the goal's terms about bosses and Gems
+    i64 m_zyroxCheck = 0;              // location of the win against Zyrox that the goal requires; 0: none
     int m_legs = 0, m_relicRaces = 0, m_tierChecks = 0, m_finalCount = 0;
-    bool m_guarded = false;  // the five Gems lead to a relic race without checks for its tiers
+    bool m_guarded = false;  // the pad that requires all five Gems has a Relic Race, which then has no checks for its tiers
 
-    int pick(const std::string& id);  // finds a track by its id
+    int pick(const std::string& id);  // index of the track with this id; -1: none
 
     // seed_options.cpp
     json hitBlock() const;
@@ -78,10 +79,10 @@ private:
     struct Guest {
         std::vector<i64> wins;
         bool byTrack;
-        int keys;  // Keys that unlock the guest if the seed has none of these races
+        int keys;  // Keys that unlock the guest, because the seed has none of the `wins`; 0: no Keys needed
     };
     Guest guest(int racer) const;
-    json term(const Need& need) const;  // term of the logic block
+    json term(const Need& need) const;  // writes a requirement for the seed's logic
     json terms(const std::vector<Need>& needs) const;
 
     // seed_tracks.cpp
@@ -112,7 +113,7 @@ private:
     int garageKeys(int garage) const;
 
     // seed_checks.cpp
-    using Awards = std::vector<std::pair<int, std::string>>;  // race, and the award that earns the check there
+    using Awards = std::vector<std::pair<int, std::string>>;  // index of a race, and the award that earns the check there
     json& check(i64 location, const std::string& owner, const std::string& kind, const std::string& name, const Awards& awards);
     Awards everywhere(int track, const std::string& award, u32 padModes, bool bosses = true) const;
     void addTrackChecks(int track);
@@ -141,7 +142,7 @@ private:
 
     // seed_rules.cpp
     enum class Ask { Trophies, Token, Relics, Tokens, Gem, RelicTier, Gems, Keys, Count };
-    json rule(Ask ask, int percent) const;  // a requirement that the available items can meet; null: none
+    json rule(Ask ask, int percent) const;  // requires this percentage of the seed's items, at least one; null: the seed has too few of them
     void addSupply();
     void addVanillaRules();
     void addDrawnRules();
@@ -155,15 +156,16 @@ private:
         enum Use { Filler, Progress } use;
         int pool() const { return base + extra - start; }
     };
-    std::vector<Row> m_rows;  // rows that the player should start with come first
+    std::vector<Row> m_rows;  // when there are too few checks, the player starts with items of the first rows
     std::vector<Row> ledger() const;
-    int makeRoom(int places);  // returns the number of remaining fillers
+    int makeRoom(int places);  // returns how many places are left for fillers
     void addLocks();
     void addNeeds();
     std::vector<Need> needs(const json& predicate) const;
 };
 
-json Count(i64 item, int count);  // Count and Sum return a predicate
+// Predicates of requirements.
+json Count(i64 item, int count);
 json Sum(const std::vector<i64>& items, int count);
 json AllOf(const json& terms);  // a single term is returned unchanged
 }  // namespace seed

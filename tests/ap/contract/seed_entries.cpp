@@ -24,7 +24,7 @@ int Draft::addRace(Race race) {
     return int(made.races.size()) - 1;
 }
 
-// Returns the first free one of the wanted pads, or any other free pad; null if none is free. The first hub's pads come first, so that a game can begin.
+// Looks for a free pad among the wanted ones, then among the track pads of the first hub, so that a game can begin there, then among all. Null: none is free.
 Pad* Draft::freePad(std::initializer_list<int> wanted) {
     const auto find = [&](int physical) { return &*std::ranges::find(m_pads, physical, &Pad::physical); };
     for (const int physical : wanted)
@@ -40,7 +40,7 @@ void Draft::addPads() {
     for (const PadRow& row : PadRows)
         m_pads.push_back({.physical = row.physical, .hub = row.hub, .keys = row.keys, .id = "pad:" + std::to_string(row.physical)});
     for (int i = 0; i < s.tracks; ++i) {
-        // Vanilla seeds leave each track on its pad; others move the tracks by a few pads.
+        // Vanilla seeds leave each track on its own pad; others may move it.
         const int level = LevelOfApTrack[std::size_t(i)], shift = s.padRules == PadRules::Vanilla ? 0 : int(s.random % 4);
         addTrackEntry(addRetail(level), freePad({LevelOfApTrack[std::size_t((i + shift) % s.tracks)]}));
     }
@@ -62,7 +62,7 @@ void Draft::addTrackEntry(int number, Pad* pad) {
     track.onPad = true;
     track.trophyRace = modes & Trophy;
     track.vekFirst = s.vekFirst && (modes & Trophy) && (modes & Vek);
-    if (track.vekFirst) modes &= ~u32(Trophy);  // the challenge is also the Trophy Race
+    if (track.vekFirst) modes &= ~u32(Trophy);  // the VEK Challenge is also the Trophy Race
     if (track.id == "malgrim_vortex") {
         track.record["standalone_laps"] = 2;
         if (modes & Relic) track.record["relic_laps"] = 3;
@@ -100,7 +100,7 @@ void Draft::addArena(int number, Pad* pad) {
     }
 }
 
-// Takes tracks for cups alternately with and without a pad, as long as there are both.
+// Returns a track for a leg of a cup. Where possible, cups have tracks with and without a pad.
 int Draft::legTrack() {
     const int turn = m_legs++;
     std::vector<int> pads;

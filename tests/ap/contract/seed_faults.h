@@ -1,4 +1,4 @@
-// Breaks every rule of a seed: each fault has a valid seed, one change, and the sentence with which the seed must be refused.
+// Seeds that break one rule each: a fault is a valid seed, a change to it, and the sentence with which the program must refuse the changed seed.
 #pragma once
 #include "tests/ap/contract/seed_maker.h"
 #include <functional>
@@ -7,12 +7,12 @@ namespace seed {
 struct Fault {
     const char* rule;  // the broken rule in a few words
     Switches (*base)();
-    std::function<void(json& data)> spoil;  // changes the whole slot data
-    std::string sentence;                   // the text after "content_plan: "
-    bool renew = false;                     // the change adds or removes a feature, so the plan's list of features must be updated
+    std::function<void(json& data)> spoil;  // makes the change; `data`: the whole slot data
+    std::string sentence;                   // the refusal after "content_plan: "
+    bool renew = false;                     // updates the plan's list of required features after the change
 };
 using Faults = std::vector<Fault>;
-// For changes to the plan itself.
+// A fault whose change gets only the plan.
 Fault InPlan(const char* rule, Switches (*base)(), std::function<void(json& plan)> spoil, std::string sentence, bool renew = false);
 
 Faults EnvelopeFaults();
@@ -26,24 +26,24 @@ Faults CheckFaults();
 Faults PackageFaults();
 Faults KitFaults();
 Faults HitFaults();
-Faults CommunityFaults();  // with the rows of community_rows.h
+Faults CommunityFaults();  // use these while a `CommunityRows` exists
 
 json Spoilt(const Fault& fault);  // returns the slot data with the fault
 
-// Valid seeds to which the faults are added.
-Switches Races();  // six tracks with every mode and check
+// Valid seeds to which faults are added.
+Switches Races();  // six tracks with every mode
 Switches Cups();
 Switches Arenas();
-Switches Garages();   // retail bosses, Zyrox at the end
-Switches Shuffled();  // drawn racers and tracks
-Switches Boxes();     // boxes on picked spots
-Switches Crates();    // boxes on a package's own crates
+Switches Garages();   // the original bosses; the goal requires Zyrox
+Switches Shuffled();  // bosses with drawn racers and tracks
+Switches Boxes();     // item boxes on spots that the seed picks
+Switches Crates();    // item boxes that replace weapon crates of custom tracks
 Switches Drawn();     // drawn requirements for the pads
 Switches Vanilla();
-Switches Stocked();  // every kind of item
+Switches Stocked();  // many kinds of items
 Switches Shop();
 Switches Pickups();
-Switches Filled();  // packages with a fill
+Switches Filled();  // packages with a fill: crates that the seed adds to a level without any
 Switches Hits();
 
 // Find a record in an array by its "id", and a check by its location.

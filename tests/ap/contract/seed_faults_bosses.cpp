@@ -1,4 +1,4 @@
-// Faults in bosses, their venues and racers, and in the guests that hits unlock.
+// Faults in bosses, their venues, racers and weapons, and in the guest racers of the Hit Character checks.
 #include "core/ids/kart.h"
 #include "tests/ap/contract/seed_faults.h"
 
@@ -30,7 +30,7 @@ Switches armed() {
     s.bosses->kits = Bosses::Mixed, s.bosses->composedZyrox = true;
     return s;
 }
-// A row of a boss's schedule: 0 checkpoint, 1 weapon, 2 and 3 the way it is thrown, 4 pause, 5 flags.
+// A row of a boss's schedule has the fields of BossKitRow, in the same order.
 Fault kit(const char* name, const char* garage, std::function<void(json& rows)> spoil, std::string sentence, Switches (*base)() = armed) {
     return InPlan(
         name, base, [garage, spoil = std::move(spoil)](json& p) { spoil(boss(p, garage)["opponent"]["schedule"]); }, std::move(sentence));

@@ -1,4 +1,4 @@
-// Rules about tracks that the program knows from its own lists.
+// Faults in tracks that the program knows from its own lists.
 #include "tests/ap/contract/community_rows.h"
 #include "tests/ap/contract/seed_faults.h"
 

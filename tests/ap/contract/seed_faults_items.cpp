@@ -1,4 +1,4 @@
-// Faults in the ledger, the requirements, the goal, and the list of checks.
+// Faults in the item ledger, the requirements, the goal, and the list of checks.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_faults.h"
@@ -17,17 +17,17 @@ json& row(json& p, i64 item) {
     throw std::logic_error("the made seed has no item " + std::to_string(item));
 }
 json& family(json& p, int offset) { return row(p, Items::id(offset)); }
-void grow(json& row, int copies) {  // keeps the row consistent
+void grow(json& row, int copies) {  // adds copies and keeps the row consistent
     for (const char* const key : {"base", "remaining", "receipt_cap", "requirement_ceiling"}) row[key] = int(row[key]) + copies;
 }
-json& rule(json& p, const std::string& start) {  // the first requirement whose name begins with `start`
+json& rule(json& p, const std::string& start) {  // predicate of the first requirement whose id begins with `start`
     for (json& record : p["requirements"])
         if (std::string(record["id"]).starts_with(start)) return record["predicate"];
     throw std::logic_error("the made seed has no requirement " + start);
 }
 json count(int offset, int amount) { return {{"op", "count"}, {"item", Items::id(offset)}, {"count", amount}}; }
 
-void stock(json& row, int copies) {  // copies that the player has from the start
+void stock(json& row, int copies) {  // adds copies that the player starts with
     for (const char* const key : {"base", "start_from_pool", "receipt_cap", "requirement_ceiling"}) row[key] = int(row[key]) + copies;
 }
 Switches mixed() {

@@ -1,4 +1,4 @@
-// Derives "required_features" from the plan's contents.
+// Derives "required_features" from the plan's contents. Features that the contents don't show stay as they were.
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
 #include <functional>
@@ -12,7 +12,7 @@ bool asksForQuenna(const json& goal) {
     return goal.contains("terms") && std::ranges::any_of(goal["terms"], [](const json& term) { return term["op"] == "quenna_banked"; });
 }
 
-// If there are fewer relics than relic races, some race lacks the check for a tier.
+// True when a Relic Race has no check for one of its tiers: the seed has too few relics, or the race is on the pad that requires all five Gems.
 bool lacksRelics(const json& plan) {
     int races = 0, guarded = 0;
     for (const json& entry : plan["entries"]) races += entry["kind"] == "track" && std::ranges::count(entry["modes"], "relic");

@@ -1,4 +1,4 @@
-// The item ledger: every kind of item with as many copies as the checks can hold, and the resulting items of the start.
+// The item ledger: how many of each item the seed has, and which of them the player starts with.
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
 
@@ -36,7 +36,7 @@ std::vector<Draft::Row> Draft::ledger() const {
         row.extra = m_extra[std::size_t(family)];
         if (family == 0) row.additional = s.random % 5 == 3;
         if (family == Keys && s.fixedKeys) row.selected = row.base;
-        if (family == Keys && !s.fixedKeys && s.tracks < 4) row.start = 2;  // the first hub has too few checks for the items that open the next one
+        if (family == Keys && !s.fixedKeys && s.tracks < 4) row.start = 2;  // the first hub would have too few checks for the items that open the next one
         if (family >= FirstGem && family < Keys && s.fixedGems) row.selected = row.base;
     }
     return rows;
@@ -83,7 +83,7 @@ void Draft::addItems() {
     addNeeds();
 }
 
-// Assigns racers to pads that are closed at the start.
+// Lets some pads that are closed at the start require a racer.
 void Draft::addLocks() {
     const bool drawn = s.padRules != PadRules::None && s.padRules != PadRules::Manual;
     const auto opensAtStart = [&](const Pad& pad) {
@@ -118,7 +118,7 @@ std::vector<Need> Draft::needs(const json& predicate) const {
     return op == "any" ? std::vector<Need>{{.kind = Need::OneOf, .ids = {}, .count = 1, .parts = all}} : all;
 }
 
-// Collects everything that a race requires: hub gate, requirement, second stage and racer.
+// Collects what each race requires: Keys for its hub, the requirements of its pad or garage, and a racer. `addBoosts` adds boosts.
 void Draft::addNeeds() {
     for (Race& race : made.races) {
         const auto add = [&](const std::string& rule) {

@@ -5,7 +5,7 @@ namespace seed {
 using namespace ids;
 
 namespace {
-// Turns on everything that the given switches need.
+// Adjusts switches that don't fit together.
 Switches coherent(Switches s) {
     if (s.poolCups || s.fixedGems) s.gemCups = 5;
     if (s.fixedGems) s.gemColours = 5;
@@ -14,7 +14,7 @@ Switches coherent(Switches s) {
     if (!s.boost) s.blueFire = false;
     if (!s.characterUnlocks) s.removeZyrox = false, s.startingRacer = s.racerLocks = 0;
     if (s.startingRacer == 15) s.removeZyrox = false;
-    if (s.tracks < 4) s.racerLocks = 0;  // the first races must have space for the items that open the next ones
+    if (s.tracks < 4) s.racerLocks = 0;  // the first races must have enough checks for the items that open the next ones
     if (s.letters > 1) s.modes |= Trophy;
     if (!(s.modes & Vek)) s.vekFirst = false, s.letters = 0;
     if (!(s.modes & Relic)) s.perfect = false;
@@ -26,7 +26,7 @@ Switches coherent(Switches s) {
     s.poolCups = std::min(s.poolCups, pads - s.gemCups - s.tracks - s.vortex - s.arenas - s.customTracks);
     const bool pads_race = (s.tracks || s.customTracks || s.vortex) && (s.modes & (Trophy | Vek)), races = pads_race || s.gemCups || s.bosses;
     if (!races) s.itemsanity = s.hitCharacter = false, s.crateSanity = s.quennaSanity = 0;
-    // Only these races certainly allow banking fruit.
+    // Fruit for the shop and the goal can surely be banked in Gem Cups, and in Trophy Races and VEK Challenges on tracks of the disc.
     if (!s.gemCups && !(s.tracks && (s.modes & (Trophy | Vek)))) s.shopSlots = s.goalQuenna = 0;
     if (!s.shopSlots) s.shopLogicScale = 0, s.shopExcluded = false;
     s.goalGems = std::min(s.goalGems, s.gemColours);

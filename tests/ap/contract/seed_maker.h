@@ -1,5 +1,5 @@
-// Makes complete valid slot data from a few switches. The maker follows the record's rules but shares no code with the reader, so that each can check the
-// other. It doesn't need the test framework, because measurements and test servers use it, too.
+// Makes complete valid slot data from a few switches. The maker doesn't use the program's reader, so that each can check the other. Measurements and
+// test servers use the maker, too, so it doesn't need the test framework.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -15,42 +15,42 @@ using json = nlohmann::json;
 enum Mode : u32 { Trophy = 1, Vek = 2, Relic = 4, EveryMode = 7 };
 enum class PadRules { None, Manual, Vanilla, Randomized, NoFourKeys };
 
-struct NamedBlock {  // a row of the program's list of custom tracks; the maker has no such rows of its own
+struct NamedBlock {  // a custom track with location numbers of its own, as in the program's list of such tracks
     std::string key, title;
     int block;
 };
 
-struct Seat {   // a row of the program's own list: place of a box that replaces a weapon crate of the first package
-    int crate;  // ordinal
+struct Seat {   // where an item box of the first package replaces a weapon crate, as in the program's own list
+    int crate;  // the crate's number in its level, from 1
     std::array<i16, 3> pos;
     i16 rotY;
 };
 
 struct Bosses {
-    int zyroxGoal = 1;  // wins that the goal requires: 0 none, 1 Zyrox's Challenge, 2 his Final Challenge, too; 3: he has no races
+    int zyroxGoal = 1;  // the goal requires 0 no win against Zyrox, 1 a win in his Challenge, 2 in his Final Challenge; 3: the seed has no races against him
     int required = 0;   // number of bosses that the goal requires
     bool zyroxOptional = false;
-    int finalUnlock = 0, finalCount = 0;  // relics for the Final Challenge; finalUnlock: a tier, 3 any single tier, 4 all together
+    int finalUnlock = 0, finalCount = 0;  // finalCount: relics for the Final Challenge; finalUnlock: of tier 0-2, 3 of any one tier, 4 of all together
     bool finalOnVortex = false, trackShuffle = false, finalChaos = false;
     std::string requirementLevel = "standard";
     std::vector<int> cups = {};  // garages with a cup of four legs
     bool opponentShuffle = false, zyroxInPool = false, homeTracks = false;
-    bool mixedGates = false;                               // some garages require something other than Trophies
+    bool mixedGates = false;                               // garages may require something other than Trophies
     enum Kits { Retail, Mixed, Signature } kits = Retail;  // weapons of the garages' bosses
-    bool composedZyrox = false;                            // Zyrox has weapons that are not in the game
+    bool composedZyrox = false;                            // the seed chooses Zyrox's weapons
 };
 
 struct Switches {
-    u32 random = 1;  // changes names, places and amounts wherever the record allows several
+    u32 random = 1;  // varies what the other switches leave open
 
     // Races
     int tracks = 1;                            // tracks of the disc with a pad of their own, 0-18
-    int customTracks = 0;                      // packages with a pad of their own
+    int customTracks = 0;                      // custom tracks with a pad of their own
     std::vector<NamedBlock> namedBlocks = {};  // for the first custom tracks
     bool vortex = false;                       // Malgrim Vortex has a pad
-    u32 modes = Trophy;                        // modes of every pad; a package may support fewer
+    u32 modes = Trophy;                        // modes of each track with a pad; custom tracks may support fewer
     bool vekFirst = false;
-    int gemCups = 0, poolCups = 0;  // pool cups only come with all five Gem Cups
+    int gemCups = 0, poolCups = 0;  // poolCups: other cups; seeds have them only with all five Gem Cups
     bool shortCups = false, cupSweeps = false, cupLegsEverywhere = false, legRungs = false;
     int arenas = 0;
     bool crystalPickups = false;
@@ -59,21 +59,21 @@ struct Switches {
     int relicsPerTier = -1;  // number of relics in each tier; -1: as many as relic races
 
     // Checks
-    u32 podiumRungs = 0;  // five bits
-    int quenna = 0;       // 1 one check, 2 one for each track
+    u32 podiumRungs = 0;  // bits 0-4: held 1st, held 3rd, held 5th, finished on the podium, finished
+    int quenna = 0;       // 0 no check, 1 one check, 2 one for each track
     int letters = 0, lettersPerTrack = 3;
     bool perfect = false, laps = false;
     bool itemsanity = false, hitCharacter = false;
-    int boxes = 0;  // largest number per track, 1-50; 0: no item boxes. Without boxSpots the disc's tracks have 13
+    int boxes = 0;  // most item boxes on a track, 1-50; 0: none. Without `boxSpots` each track of the disc has 13
     bool boxSpots = false, crateExclusions = false, colourBoxes = false;
     std::vector<Seat> seats = {};
-    int crateSanity = 0, quennaSanity = 0;  // crateSanity: weapon crates per track; quennaSanity: 1 Quenna crates, 2 loose fruit, 3 both
-    bool reviewedCrates = false;            // the program's list contains the crates that the first package excludes
+    int crateSanity = 0, quennaSanity = 0;  // crateSanity: most weapon crates per track; quennaSanity: 1 Quenna crates, 2 loose fruit, 3 both
+    bool reviewedCrates = false;            // the program's own list has the crates that the first package excludes
     int shopSlots = 0, shopPrices = 100, shopLogicScale = 0;
     bool shopExcluded = false;
 
     // Items
-    int boost = 0, stats = 0;  // 1 one chain for all, 2 one for each racer
+    int boost = 0, stats = 0;  // items that improve racers: 0 none, 1 the same for all racers, 2 others for each racer
     bool blueFire = false;
     int shortcuts = 0;
     bool characterUnlocks = false, removeZyrox = false;
@@ -81,7 +81,7 @@ struct Switches {
     int startQuenna = 0;
     bool turboGrant = false, kestraHelper = false, spoilerItems = false, surfaces = false;
     bool fixedKeys = false, fixedGems = false, fixedZyrox = false;
-    bool fills = false;  // the seed contains crates for tracks that have none
+    bool fills = false;  // the first two custom tracks have no crates, and the seed adds some
     int traps = 0;       // percentage of the fillers
 
     // The goal, besides the bosses
@@ -91,16 +91,16 @@ struct Switches {
          trapIdentities = false;
 };
 Switches Smallest();  // one track with one check
-Switches Richest();   // everything that can be combined in one seed
+Switches Richest();   // most of what a seed can have
 Switches Random(u32 random);
 
-// A requirement of a race or a check.
+// A requirement of a race, a check or the goal: at least `count` of something.
 struct Need {
-    enum Kind { Sum, Distinct, Places, OneOf } kind;  // sum of items, different items, checked locations, or `count` of the `parts`
+    enum Kind { Sum, Distinct, Places, OneOf } kind;  // counts items, different items, checked locations, or `parts` that are met
     std::vector<i64> ids;
     int count;
     std::vector<Need> parts = {};
-    json term = nullptr;  // the term of the logic block, if it has a special one for this requirement
+    json term = nullptr;  // how the seed's logic writes this requirement; null: as `Draft::term` does
 };
 struct Race {
     std::string entry, mode, leg, encounter, pad;
@@ -112,10 +112,10 @@ struct Check {
     i64 location;
     std::string kind, name;
     std::vector<int> races;                      // one of these races is enough; empty: a shop slot
-    std::vector<Need> needs = {};                // additional requirements
-    std::vector<std::vector<Need>> finish = {};  // requirements during each of the races; empty: none
+    std::vector<Need> needs = {};                // requirements besides those of the race
+    std::vector<std::vector<Need>> finish = {};  // further requirements, for each of the `races`; empty: none
     i64 fixedItem = 0;                           // item that is always at this location; 0: any
-    bool plain = true;                           // no requirement besides being able to race
+    bool plain = true;                           // items that open something are placed here first
 };
 struct Item {
     i64 id;

@@ -140,7 +140,7 @@ json Draft::terms(const std::vector<Need>& needs) const {
     return all;
 }
 
-// A region is a set of races that earn the same checks.
+// A region says what the races of a check require: at least one of them must be open. Checks with the same requirements share a region.
 void Draft::addLogic() {
     constexpr std::array<const char*, 3> tiers{"sapphire", "gold", "platinum"};
     std::map<std::string, int> regions;

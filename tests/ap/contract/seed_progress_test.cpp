@@ -130,7 +130,7 @@ TEST(SeedProgress, WhatTheSeedSaysOfItself) {
     g_seed.options.goalGems = 2;
     g_seed.plan.goal.gemMask = 0b00011;
     g_seedStatus.hasPlan = g_seedStatus.isBound = true;
-    EXPECT_EQ(ApGoal_FormatProgressLines({.gems = {3, 0, 1, 1, 0}}), std::vector<std::string>{"Gem colours 1/2"});  // only Gems of the goal's colours
+    EXPECT_EQ(ApGoal_FormatProgressLines({.gems = {3, 0, 1, 1, 0}}), std::vector<std::string>{"Gem colours 1/2"});  // only the goal's colours count
     g_seed = {};
     g_seedStatus = {};
 }

@@ -1,4 +1,4 @@
-// Passes made seeds to the program: valid ones are accepted, and each broken rule has its own sentence.
+// Passes made seeds to the program: valid ones are accepted, and seeds that break a rule are refused with its sentence.
 #include "ap/contract/admission.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
@@ -55,7 +55,8 @@ json nested(int arrays) {
     for (int i = 0; i < arrays; ++i) value = json::array({value});
     return value;
 }
-json texts(std::size_t bytes, std::size_t each, char letter) {  // each text costs `each` bytes; the last one gets the remaining ones
+// A list of texts that cost `bytes` together. A text of 128 letters costs `each`; the last two texts share the rest.
+json texts(std::size_t bytes, std::size_t each, char letter) {
     json list = json::array();
     for (; bytes > 2 * each; bytes -= each) list.push_back(std::string(128, letter));
     list.push_back(std::string(bytes / 2 - (each - 128), letter));
@@ -105,7 +106,7 @@ void renumber(seed::Made& made, const std::function<i64(i64)>& moved) {
     renumber(made.slotData, moved);
     for (seed::Check& check : made.checks) check.location = moved(check.location);
 }
-// The first package was made from an earlier level whose crates were reviewed.
+// Lets rulings about the crates of an earlier level apply to the first package.
 void carryRulings(json& plan, json record) {
     record["version"] = 1;
     record["packages"] = {{{"package_id", plan["packages"][0]["id"]}, {"reviews", {{{"revision", "0.9"}, {"lev_sha256", seed::Digest("earlier")}}}}}};
@@ -120,7 +121,7 @@ const PlanPad& customPad() {
 
 // Different makers of seeds write these values in different ways.
 TEST_F(ReadingSeeds, SeedsOfOtherMakers) {
-    const auto shifted = [](std::initializer_list<std::array<i64, 3>> ranges) {  // first, last, by how much
+    const auto shifted = [](std::initializer_list<std::array<i64, 3>> ranges) {  // each: first number, last number, amount to add
         return [list = std::vector(ranges)](i64 number) {
             const auto range = std::ranges::find_if(list, [number](const auto& r) { return number >= r[0] && number <= r[1]; });
             return range == list.end() ? number : number + (*range)[2];
@@ -185,7 +186,7 @@ TEST_F(ReadingSeeds, SeedsOfOtherMakers) {
     EXPECT_EQ(customPad().crateLimit, 10);
 }
 
-// A plan that fills its limits exactly is accepted; one more value is too much.
+// A plan may fill each size limit exactly. Such a plan is refused only later, for its unknown member "x".
 TEST_F(ReadingSeeds, BudgetsHoldExactly) {
     constexpr int mostValues = 500000;
     constexpr std::size_t mostBytes = 16 << 20;
@@ -209,7 +210,7 @@ TEST_F(ReadingSeeds, BudgetsHoldExactly) {
     const std::size_t written = plan.dump().size();
     EXPECT_EQ(with(json(std::size_t(mostValues - size.values), 1)), fits);
     EXPECT_EQ(with(json(std::size_t(mostValues - size.values + 1), 1)), "nesting/node budget exceeded");
-    // Written JSON has one more comma than the count.
+    // The last text has no comma after it, so the written list is one byte shorter than `texts` counts.
     EXPECT_EQ(with(texts(mostBytes - written + 1, 131, 'a')), fits);
     EXPECT_EQ(with(texts(mostBytes - written + 2, 131, 'a')), "serialized byte budget exceeded");
     EXPECT_EQ(with(texts(mostBytes - size.bytes, 130, 'a')), "serialized byte budget exceeded");

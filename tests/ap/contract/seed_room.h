@@ -4,6 +4,6 @@
 #include "tests/ap/session/scripted_server.h"
 
 namespace seed {
-// Fills a slot for a single player: its data, its locations with their items, its starting items, and all names.
+// Adds a player's slot to the room: its data, its locations with their items, its starting items, and all names.
 void Seat(ScriptedRoom& room, const Made& seed, const Placement& items, int slot = 1, const std::string& player = "Player");
 }  // namespace seed

@@ -1,4 +1,4 @@
-// Requirements of pads, garages and Zyrox, never higher than the number of available items.
+// The goal, and the requirements of pads, garages and Zyrox. The seed has enough items for each of them.
 #include "tests/ap/contract/seed_draft.h"
 #include <algorithm>
 
@@ -31,7 +31,7 @@ constexpr std::array<VanillaRow, 27> VanillaRows{
      {23, 14, 14, 3}, {18, 14, 14, 4}, {16, 1, 1, 10}, {17, 9, 13, 5}, {100, 4, 4, 4}, {101, 5, 5, 4}, {102, 6, 6, 4}, {103, 7, 7, 4},  {104, 8, 8, 4}}};
 }  // namespace
 
-// Counts the items of the fifteen families; the number of relics follows from the checks.
+// Sets how many items of each family the seed has, except for relics: `addChecks` sets their number.
 void Draft::addSupply() {
     const int trophies = int(std::ranges::count(made.checks, "trophy", &Check::kind)), challenges = int(std::ranges::count(made.checks, "vek", &Check::kind));
     m_base[0] = s.bosses ? std::max(trophies, 4) : trophies;
@@ -75,7 +75,7 @@ void Draft::addVanillaRules() {
     }
 }
 
-// The first hub's pads stay open; every second one of the other pads has a requirement.
+// The first hub's pads stay open. About every second one of the other pads gets a requirement.
 void Draft::addDrawnRules() {
     int turn = int(s.random);
     for (Pad& pad : m_pads) {

@@ -47,7 +47,7 @@ int Draft::addVortex() {
 }
 
 namespace {
-constexpr int MadeCrates = 24;  // weapon crates of a package whose level has some
+constexpr int MadeCrates = 24;  // most weapon crates in a package's level
 
 bool hasFill(const Switches& s, int number) { return s.fills && number < 2; }
 bool hasFilledLetters(const Switches& s, int number) { return hasFill(s, number) && number == 0 && !s.namedBlocks.empty() && (s.modes & Vek); }
@@ -83,7 +83,7 @@ void setNamedLocations(Track& track) {
 }
 }  // namespace
 
-// Crates, letters and a grid for a level without any. The second package's fill looks as if a person had written it.
+// Adds crates, and for some packages letters and start places. The second package's fill names an author, as if a person had written it.
 void Draft::addFill(json& package, int number) {
     const bool authored = number == 1, relic = package["capabilities"]["relic"], letters = hasFilledLetters(s, number);
     const json turn = {0, 1024, 0};

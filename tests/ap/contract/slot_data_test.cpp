@@ -1,4 +1,4 @@
-// What the game learns about an accepted seed, and without a seed.
+// What the game learns about a seed: from an accepted one, from a refused one, and without any.
 #include "tests/ap/contract/apply_slot_options.h"
 
 #include "ap/contract/admission.h"
@@ -44,7 +44,7 @@ const Json& goodSeed() {
     return s_seed;
 }
 
-Json changed(Json slotData, const char* change) {  // null removes a member
+Json changed(Json slotData, const char* change) {  // a null in `change` removes the member
     slotData.merge_patch(Json::parse(change));
     return slotData;
 }
