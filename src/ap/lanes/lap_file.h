@@ -1,5 +1,5 @@
-// Files with driven laps: evenly spaced places that computer karts can follow, with the time at each place. Such files come from other people, so every value
-// is checked.
+// Files with driven laps: evenly spaced places that computer karts can follow, with the time at each place. Players exchange such files, so reading checks
+// them.
 #pragma once
 #include "core/digest.h"
 #include "game/engine/formats/nav_path.h"
@@ -26,7 +26,7 @@ enum class LapFileResult {
 };
 const char* LapFileResult_Text(LapFileResult result);
 
-struct LapTrack {  // the track that laps belong to: a track of the disc is named by its level, a custom one by its uuid and revision
+struct LapTrack {  // the track of a lap: a track of the disc is known by its level, a custom one by its uuid and revision
     i32 level = -1;
     bool isCustom = false;
     std::array<u8, 16> uuid{};
@@ -39,7 +39,7 @@ struct LapTrack {  // the track that laps belong to: a track of the disc is name
 
 enum class Shortcut : u8 { None, Taken, Unknown };
 struct RecordedLap {
-    u32 frames = 0, samples = 0;  // 30 frames a second; samples: number of samples that the nodes were made from
+    u32 frames = 0, samples = 0;  // frames: duration in 1/30 s; samples: number of samples from which the nodes were made
     Shortcut shortcut = Shortcut::Unknown;
     u16 masks = 0, turbos = 0;
     std::vector<NavFrame> nodes;
@@ -49,12 +49,13 @@ struct RecordedLap {
 struct LapFile {
     static constexpr std::size_t Largest = 1 << 20, MostLaps = 3, FewestNodes = 8, MostNodes = 1024, NameLength = 32;
     LapTrack track;
-    std::string build, driver;  // driver: empty if the driver is anonymous
-    std::array<u16, 2> settings{};
-    u32 mode = 0;  // GameMode bits of the race
+    std::string build, driver;      // driver: empty if the driver is anonymous
+    std::array<u16, 2> settings{};  // number of laps and difficulty of the race
+    u32 mode = 0;                   // GameMode bits of the race
     std::vector<RecordedLap> laps;
 };
 
 LapFileResult LapFile_Write(const LapFile& file, std::vector<u8>& out);
 LapFileResult LapFile_Read(Bytes data, LapFile& out);
-LapFileResult LapFile_ReadHead(Bytes start, std::size_t size, LapFile& out);  // reads everything except the laps from the first 128 bytes
+// Reads everything except the laps. `start`: the file's first 128 bytes; `size`: size of the whole file.
+LapFileResult LapFile_ReadHead(Bytes start, std::size_t size, LapFile& out);

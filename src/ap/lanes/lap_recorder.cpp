@@ -1,4 +1,4 @@
-// Records the player's laps as lines for computer karts. Does no work while the option is off.
+// Records the player's laps, so that computer karts can follow them.
 #include "ap/lanes/lap_shape.h"
 #include "ap/lanes/lap_store.h"
 #include "ap/lanes/lap_track.h"
@@ -32,7 +32,7 @@ constexpr std::size_t MostSamples = 4000, FewestSamples = 16, BankedLaps = 3;
 struct Lap {
     std::vector<LapSample> samples;
     u16 turbos = 0, masks = 0;
-    bool isDirty = false;  // something other than driving influenced the lap
+    bool isDirty = false;  // something other than driving influenced the lap, or the lap took too long: it is not written
 };
 
 struct Recorder {
@@ -40,13 +40,13 @@ struct Recorder {
     std::vector<Lap> bank;
     Lap lap;                 // the lap that is being driven
     bool isOpen = false;     // the lap was recorded from the start line on
-    bool isWritten = false;  // the laps of this race have been written
+    bool isWritten = false;  // the race has ended, and nothing more is recorded
     bool isOddFrame = false, isTold = false;
     i32 lapIndex = 0;
     i32 corridorLevel = -1;
     LapCorridor corridor;
 };
-std::unique_ptr<Recorder> s_recorder;  // null while the option is off
+std::unique_ptr<Recorder> s_recorder;  // null while nothing is to be recorded
 
 // ---- when to record
 bool isWanted(const GameState& game) {
@@ -66,7 +66,7 @@ void disarm() {
     ApLog_WriteLine("[AP NAVREC] recording disarmed; banked laps discarded\n");
 }
 
-// ---- the fastest clean laps of a race
+// ---- the best laps of a race
 void bankLap(Recorder& r) {
     Lap lap = std::exchange(r.lap, {});
     if (lap.samples.size() < FewestSamples) return;
@@ -219,7 +219,7 @@ void resetRace(GameState& game) {
     r.lapIndex = game.drivers[0] ? game.drivers[0]->lapIndex : 0;
 }
 
-void forgetCorridor(GameState&) {  // all custom tracks have the same level number, so the number doesn't show a change
+void forgetCorridor(GameState&) {  // a custom track has the number of the level that it replaces, so the number may stay the same on another track
     if (s_recorder) s_recorder->corridorLevel = -1;
 }
 }  // namespace

@@ -93,7 +93,7 @@ SeamResult NavPath_CloseSeam(LapNodes path, bool blend) {
     const double length = tangent.length(), mean = meanLength(path);
     if (length < 1 || mean < 1) return result;
 
-    // In a closed loop the last node lies one step before the first.
+    // In a closed loop the last node is one step before the first.
     const Flat gap = between(last, first);
     const double x = tangent.x / length, z = tangent.z / length, ahead = gap.x * x + gap.z * z;
     const double step = std::clamp(ahead, mean / 2, mean * 1.5);

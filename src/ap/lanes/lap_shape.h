@@ -22,14 +22,14 @@ std::optional<LapShape> Lap_Decimate(std::span<const LapSample> samples);  // em
 
 using LapNodes = std::span<NavFrame>;
 void NavPath_SegmentLengths(LapNodes path);
-bool NavPath_IsClosedLoop(LapNodes path);  // requires NavPath_SegmentLengths
+bool NavPath_IsClosedLoop(LapNodes path);  // call NavPath_SegmentLengths first
 
 struct SeamResult {
     enum { Closed, TooShort, TooWide } status = Closed;
     i32 blend = 0;                               // number of nodes that were moved on each side of the seam
-    double sideways = 0, along = 0, height = 0;  // gap between the lap's end and its start
+    double sideways = 0, along = 0, height = 0;  // gap between the lap's end and its start, without the usual step between two nodes
 };
-SeamResult NavPath_CloseSeam(LapNodes path, bool blend);
+SeamResult NavPath_CloseSeam(LapNodes path, bool blend);  // `blend` false: only measures the gap
 
 // The track's own lanes. A lap that stays far away from all of them for a while has taken a shortcut.
 class LapCorridor {

@@ -1,8 +1,8 @@
-// Which track the laps of this race belong to.
+// The track of the current race, as files of laps name it.
 #pragma once
 #include "ap/lanes/lap_file.h"
 
 struct GameState;
 
 LapTrack LapTrack_OfRace(const GameState& game);
-bool LapTrack_HasIdentity();  // false for custom tracks without uuid
+bool LapTrack_HasIdentity();  // false: a custom track whose uuid is not known

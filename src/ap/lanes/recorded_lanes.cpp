@@ -34,7 +34,7 @@ using namespace ids;
 namespace {
 constexpr int Lanes = 3;
 
-struct LaneMemory {  // lies outside the memory that a saved game contains
+struct LaneMemory {  // not part of save states
     struct {
         NavPath path;
         NavFrame frames[LapFile::MostNodes];
@@ -102,7 +102,7 @@ std::optional<Choice> readChoice(const LapPool::Entry& entry, u32& seed) {
     return {};
 }
 
-// Takes one recording of each driver in turn, so that the lanes show as many drivers as possible.
+// Sorts the recordings so that those of each driver come in turn. So the lanes are by as many drivers as possible.
 std::vector<const LapPool::Entry*> inTurns(const LapPool& pool, u32& seed) {
     std::map<std::string, std::vector<const LapPool::Entry*>> byDriver;
     for (const std::size_t i : shuffled(pool.entries.size(), seed)) byDriver[pool.entries[i].driver].push_back(&pool.entries[i]);
@@ -203,7 +203,7 @@ void installLane(int lane, Choice& choice) {
         choice.build.c_str(), choice.seam.sideways, choice.seam.height, choice.seam.along, u32(choice.seam.blend), crates, u32(choice.nodes.size()));
 }
 
-// Copies the track's own lane without its branches to lanes that were replaced.
+// Copies one of the track's own lanes, without the branches that lead to lanes with recorded laps.
 void keepOwnLane(int lane, std::size_t recorded) {
     constexpr u16 NoBranch = 0xFFFF;
     constexpr int FrameBits = 10;
@@ -261,8 +261,8 @@ void begin(GameState& game) {
         if (driver && (driver->kartFlags & KartFlag::ComputerDriven)) Robot_StartOnLane(*driver);
 }
 
-// A saved game doesn't contain the lanes. If the restored race is on the same level as the last one, the last seed chooses the same lanes again; otherwise new
-// lanes are chosen. The karts continue on them.
+// A save state doesn't contain the lanes. If the restored race is on the same level as the last one, the last seed chooses the same lanes again; otherwise new
+// lanes are chosen. The karts continue on the chosen lanes.
 void restore(GameState& game) {
     s_lanes.isActive = false;
     s_lanes.names = {};

@@ -10,7 +10,7 @@
 #include <numbers>
 
 namespace {
-// A round lap from the line to shortly before the line.
+// A round lap. `gap`: the part of the circle that is missing at its end.
 std::vector<LapSample> drive(int samples, double gap = 0.01, double radius = 4000) {
     std::vector<LapSample> lap;
     for (int i = 0; i < samples; ++i) {

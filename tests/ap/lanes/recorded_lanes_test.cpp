@@ -11,7 +11,7 @@
 extern const ApFeature ApRecordedLanes;
 
 namespace {
-// Samples that lie exactly on a lane of the track.
+// Samples of a lap exactly along a lane of the track.
 std::vector<LapSample> driveOnLane(int number) {
     constexpr int Between = 4;
     const NavFrame* const frames = Globals().navFirstFrame[number];
