@@ -37,7 +37,7 @@ const char* LaunchRequest_StatusText(LaunchStatus status) {
 
 // ---- the query's keys and values
 namespace {
-struct Field {  // a decoded key or value; kept on the stack
+struct Field {  // a decoded key or value
     char bytes[LongestValue];
     std::size_t length;
     std::string_view text() const { return {bytes, length}; }

@@ -1,4 +1,4 @@
-// Requests to join a room: a link "vek-ap://connect?host=...&port=...&slot=...&room=..." from a browser or from another copy of the program.
+// Requests to join a room, and the links that contain them: "vek-ap://connect?host=...&port=...&slot=...&room=...".
 #pragma once
 #include "core/types.h"
 #include <string>
@@ -36,7 +36,7 @@ enum class LaunchStatus {
 LaunchStatus LaunchRequest_Parse(const char* link, LaunchRequest& out);  // `out` changes only when the link is accepted
 const char* LaunchRequest_StatusText(LaunchStatus status);
 std::string LaunchRequest_Format(const LaunchRequest& request);
-bool LaunchRequest_Equals(const LaunchRequest& a, const LaunchRequest& b);  // a request without a room matches every room on the same server and slot
+bool LaunchRequest_Equals(const LaunchRequest& a, const LaunchRequest& b);  // a request without a room matches every room with the same server and slot
 bool LaunchRequest_FromAddress(std::string_view address, std::string_view slot, LaunchRequest& out);  // "ws://host:port", "wss://host:port" or "host:port"
 
 enum class LaunchArg { Other, Link, Connect };  // Connect: the link follows as the next argument

@@ -1,5 +1,5 @@
-// Which program opens vek-ap:// links for this user. The game takes over the scheme if no program has it, or only a copy of this game that no longer exists.
-// From any other program it takes the scheme over only when the player says so.
+// Which program opens vek-ap:// links for this user. The game registers itself if no program is registered, or only a copy of this game that no longer exists.
+// It replaces any other program only when the player says so.
 #pragma once
 #include "platform/scheme_store.h"
 
@@ -19,9 +19,9 @@ struct LinkSchemeMenu {  // what the options screen shows
     SchemeOwner owner = SchemeOwner::Unavailable;
     const char* message = nullptr;
     bool showNotice = false;   // shown once: another program opens the links
-    unsigned lastFrame = ~1u;  // frame in which the page was last open; at first a frame long ago
+    unsigned lastFrame = ~1u;  // frame in which the page was last open
 };
 extern LinkSchemeMenu g_linkSchemeMenu;
 void LinkScheme_RefreshOwner(unsigned frame);   // call every frame while the page with this setting is open
 void LinkScheme_RefreshNotice(unsigned frame);  // call every frame while the page with the notice is open
-void LinkScheme_MenuAction();                   // takes over the scheme, or gives it up
+void LinkScheme_MenuAction();                   // registers this program, or ends its registration

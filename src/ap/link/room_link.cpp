@@ -44,7 +44,7 @@ StartDecision RoomLink_DecideStart(const StartInputs& inputs) {
     return throughSteam ? StartDecision::ThroughSteam : StartDecision::StartWithRequest;
 }
 
-static u64 newToken(i64 nowMs) {  // made of all values in which two requests can differ
+static u64 newToken(i64 nowMs) {  // differs between requests, also those of other copies of the program
     static u64 counter;
     return SplitMix(static_cast<u64>(nowMs) ^ ++counter << 20 ^ static_cast<u64>(Plat_ProcessId()) << 40);
 }

@@ -1,11 +1,11 @@
-// Room links: decides which copy of the program is the game of this folder, and keeps a link until the player can answer it.
+// Room links: decides which copy of the program runs the game when several are started from one folder, and keeps a link until the player can answer it.
 #pragma once
 #include "ap/link/room_link_store.h"
 
 // ---- start-up
 StoreDir& RoomLink_Dir();  // the state folder; its path is empty until RoomLink_InitStateDir has succeeded
 bool RoomLink_InitStateDir(const std::string& path);
-PlatLock RoomLink_AcquirePrimaryLock();  // Busy means that another copy is the game; other failures don't
+PlatLock RoomLink_AcquirePrimaryLock();  // Busy: another copy runs the game. Error: it isn't known whether one does
 void RoomLink_ReleasePrimaryLock();
 bool RoomLink_HoldsPrimaryLock();
 
@@ -15,8 +15,8 @@ struct StartInputs {
 enum class StartDecision { Start, StartWithRequest, HandOver, AlreadyRunning, ThroughSteam };
 StartDecision RoomLink_DecideStart(const StartInputs& inputs);
 
-bool RoomLink_ForwardRequest(const LaunchRequest& request);   // hands the link to the copy that is the game or will be soon; prints the result on the console
-void RoomLink_StoreOwnRequest(const LaunchRequest& request);  // the link is offered to the player as soon as the game runs
+bool RoomLink_ForwardRequest(const LaunchRequest& request);   // leaves the link for the copy that runs the game, or that will be started next
+void RoomLink_StoreOwnRequest(const LaunchRequest& request);  // offers the link to the player while this copy runs the game
 void RoomLink_InitRuntime(bool isPrimary);
 
 // ---- while the game runs
@@ -28,7 +28,7 @@ void RoomLink_TouchNotice();
 // ---- the link that waits
 struct RoomLinkState {
     bool hasCurrent, isWaiting, isFresh;  // isFresh: the player has not been told about the link
-    LaunchRequest current;                // the running session
+    LaunchRequest current;                // the room that the player plays in, if `hasCurrent` is true
     RoomLinkRequest waiting;
     i64 deadline;  // in milliseconds of SDL_GetTicks
     int shownFrames;
@@ -41,8 +41,8 @@ enum class LinkOffer { Expired, IsCurrent, Repeated, Waiting, Replaced };
 LinkOffer RoomLink_OfferRequest(RoomLinkState& state, const RoomLinkRequest& link, i64 nowMs, i64 tickMs, bool checkCurrent);
 
 struct LinkPromptInputs {
-    bool atMainMenu;  // true only if nothing else is open in the main menu
-    bool isNeeded;  // true: the player has to confirm. Always so if a save already has a connection: no link from a web page may replace it without a question
+    bool atMainMenu;
+    bool isNeeded;  // false: the link is accepted without asking the player
     i64 tickMs;
     bool confirm, cancel;
 };

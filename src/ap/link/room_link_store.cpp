@@ -91,7 +91,7 @@ LinkStoreStatus LinkStore_PutRequest(StoreDir& store, const RoomLinkRequest& lin
     return status;
 }
 
-// A link that an ended copy had begun to take is taken now, unless a newer one is waiting.
+// If a copy of the program ended while it took a link, this link is taken now, unless a newer one is waiting.
 static LinkStoreStatus moveToConsuming(StoreDir& store) {
     const bool isPending = exists(store, Pending), wasLeft = exists(store, Consuming);
     if (!isPending) return wasLeft ? LinkStoreStatus::Ok : LinkStoreStatus::NoneWaiting;

@@ -1,4 +1,4 @@
-// How copies of the program that share a folder hand each other a room link: one file that waits to be taken.
+// Hands a room link from one copy of the program to another one that uses the same folder, by a file in this folder.
 #pragma once
 #include "ap/link/launch.h"
 #include "core/store_dir.h"
@@ -19,4 +19,4 @@ LinkStoreStatus LinkStore_PutRequest(StoreDir& store, const RoomLinkRequest& lin
 LinkStoreStatus LinkStore_TakeRequest(StoreDir& store, RoomLinkRequest& out, i64 nowMs);
 
 inline constexpr i64 RoomLinkLifeMs = 900'000;
-bool RoomLink_IsUsable(const RoomLinkRequest& link, i64 nowMs);  // false if the link is too old, or dated in the future
+bool RoomLink_IsUsable(const RoomLinkRequest& link, i64 nowMs);  // false if the link is too old, or dated more than 5 s in the future

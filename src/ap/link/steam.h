@@ -1,10 +1,10 @@
-// The game as a program in Steam: its id there, so that a link from a browser can start the game through Steam, too.
+// The game's id in Steam, so that a link from a browser can start the game through Steam.
 #pragma once
 #include "core/types.h"
 #include <string>
 #include <string_view>
 
-// No id is ever 0; 0 means that there is none.
+// 0 always means that there is no id.
 u64 Steam_ParseGameId(std::string_view text);
 bool Steam_IsInstalled();  // needed because a Steam link that fails to open gives no error
 u64 SteamRoute_Read(const std::string& folder);

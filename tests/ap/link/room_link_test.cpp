@@ -87,7 +87,7 @@ TEST(RoomLink, ALinkWaitsUntilThePlayerAnswers) {
     EXPECT_EQ(offer(linkTo("a", Now - 900'001)), LinkOffer::Expired);
     EXPECT_EQ(offer(linkTo("a")), LinkOffer::Waiting);
     EXPECT_EQ(offer(linkTo("a", Now + 1000, 8), 1000), LinkOffer::Repeated);
-    EXPECT_EQ(state.waiting.token, 7u);  // of the earlier link, whose deadline also applies
+    EXPECT_EQ(state.waiting.token, 7u);  // token and deadline are those of the earlier link
     EXPECT_EQ(state.deadline, 901'000);
     EXPECT_EQ(offer(linkTo("b")), LinkOffer::Replaced);
 
