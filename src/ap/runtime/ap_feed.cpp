@@ -18,7 +18,7 @@ constexpr i64 TrapLine = -2;                             // stored as the item o
 struct Feed {
     std::vector<FeedEntry> entries;
     std::vector<i64> echoes;
-    std::optional<u64> room, token;  // room: hash of seed and slot; token: tells a room from a second one with the same seed
+    std::optional<u64> room, token;  // room: hash of seed and slot; token: differs between two rooms with the same seed
 };
 Feed s_feed;
 
@@ -111,7 +111,7 @@ void ApFeed_Compact() {
 void ApFeed_DropMoments() { std::erase_if(s_feed.entries, &FeedEntry::isOfMoment); }
 
 void ApFeed_RestoreForRoom() {
-    const std::optional<u64> room = ApSession_GetRoomSlotHash(), token = ApSession_GetRoomFeedToken();  // the token arrives a moment later
+    const std::optional<u64> room = ApSession_GetRoomSlotHash(), token = ApSession_GetRoomFeedToken();  // the token arrives later than the hash
     const bool isAnew = token && s_feed.token && token != s_feed.token;                                 // another room that was made from the same seed
     if (room != s_feed.room || isAnew) s_feed = {};
     s_feed.room = room;

@@ -1,5 +1,5 @@
-// Messages of the multiworld that scroll over the picture: received and sent items, and notices. Nothing is shown while no seed is loaded. Texts become upper
-// case; a character that the game's font lacks becomes a blank.
+// Messages of the multiworld over the picture: received and sent items, and notices. Nothing is shown while no seed is loaded. Texts become upper case; a
+// character that the game's font lacks becomes a blank.
 #pragma once
 #include "core/types.h"
 #include <span>
@@ -20,21 +20,21 @@ struct FeedEntry {
     std::size_t tail = 0;  // when the line is shortened, the text from here on must stay readable; 0: no such part
     bool hasSound = false;
     bool isOfMoment = false;  // the line explains something that has just happened, so it is dropped with the level
-    // For the display only.
+    // State of the display.
     i32 framesLeft = 0;
     bool isShown = false, isDone = false;
 };
 inline constexpr std::size_t MostFeedLine = 95, MostWaitingLines = 24;
 
 void ApFeed_PushText(std::string_view text);                    // a notice of the program
-void ApFeed_PushNotice(std::string_view text, bool hasSender);  // notices about deaths
+void ApFeed_PushNotice(std::string_view text, bool hasSender);  // about deaths of other players; `hasSender` only chooses the colour
 void ApFeed_PushTrap(std::string_view text);                    // a repeated text increases the counter of its line
 void ApFeed_Push(FeedEntry entry);
 void ApFeed_PushReceivedItem(i64 item, i32 sender, u32 flags);
 void ApFeed_ExpectEcho(i64 item);  // the feed already shows this item: no second line when the room sends it
 
 std::span<FeedEntry> ApFeed_Entries();  // oldest first
-void ApFeed_Compact();                  // removes entries that have been shown
+void ApFeed_Compact();                  // removes entries whose time on the screen is over
 void ApFeed_DropMoments();              // call for every new level
-void ApFeed_RestoreForRoom();           // call in every room that is joined: a different room begins with an empty list
+void ApFeed_RestoreForRoom();           // call in every frame while a room is connected: a different room begins with an empty list
 std::string ApFeed_Filter(std::string_view text, std::size_t most = MostFeedLine);

@@ -34,7 +34,7 @@ enum class Refusal { None, Connected, SoloGame };
 enum class Command { None, Drop, Delete, Save, Previous, Next, Move, Export, Nudge };
 struct Wish {
     Command command = Command::None;
-    LVec3 way{};  // direction in which the mark is moved
+    LVec3 way{};  // how far the selected box is moved
 };
 
 struct Mark {
@@ -52,13 +52,13 @@ struct {
     const void* level = nullptr;
     i32 selected = -1;  // index in `marks`; -1 none
     bool isMoving = false;
-    std::optional<SVec3> dropped;  // the newest mark on this level
+    std::optional<SVec3> dropped;  // position of the newest box on this level
 
     bool isChord = false;
     u32 held = 0;  // buttons held in the last frame, including those that this mode takes away from the game
     std::string notice;
     i32 noticeFrames = 0;
-    bool hasExported = false;  // the notice shows how many files were exported
+    bool hasExported = false;  // the notice is about an export that has written files
 } s_author;
 
 // ---- on and off
@@ -384,7 +384,7 @@ AuthorTexts ApAuthor_MenuTexts() {
 void ApAuthor_CapturePad(ControllerBlock& controllers) {
     if (!isAuthoring(Game())) {
         s_author.held = controllers.pads[0].held;
-        s_author.isChord = s_author.held & PadBit::Select;  // SELECT was already held: releasing the button is no tap
+        s_author.isChord = s_author.held & PadBit::Select;  // SELECT was already held, so releasing it drops no box
         return;
     }
     ControllerRecord& pad = controllers.pads[0];

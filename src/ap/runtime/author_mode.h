@@ -1,5 +1,5 @@
-// Box Author Mode: the player puts item boxes onto the tracks and can hand in the resulting file. While it is on, no room can be joined, and a separate file
-// of boxes is used.
+// Box Author Mode: the player places item boxes on the tracks and can export them to share them. While this mode is on, no room can be joined, and a separate
+// file of boxes is used.
 #pragma once
 #include "core/types.h"
 

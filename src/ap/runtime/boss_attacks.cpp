@@ -1,4 +1,4 @@
-// How the bosses of a seed attack: each by the kit that the seed gives him, whichever track he races on.
+// How the bosses of a seed attack. The seed gives a boss a kit, which lists weapons along a lap. The kit is fitted to the track that is raced.
 #include "ap/contract/boss_kits.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
@@ -27,7 +27,7 @@ constexpr BossStep Peaceful = {Weapon::None, EndOfLap, BossLaunch::Usual, 0, 60,
 
 struct Attack {
     const BossKit* kit = nullptr;
-    i32 madeFor = 0;    // number of checkpoints that the kit's places refer to; 0: the places are shares of a lap
+    i32 madeFor = 0;    // number of checkpoints of the lap for which the kit was made; 0: the kit counts in 1/127 of a lap
     i32 certified = 0;  // number of checkpoints that the seed claims for the raced track; 0: no claim
 };
 
@@ -54,7 +54,7 @@ Attack attackOfRace(const GameState& game) {
 
 // ---- from checkpoints to shares of the lap
 
-struct Road {  // points of the main road come first, then those of short cuts
+struct Road {  // own: number of points on the main road; the other points belong to short cuts
     std::span<const Checkpoint> points;
     i32 own;
 };

@@ -1,4 +1,4 @@
-// Where item boxes stand on the tracks of the disc: places that the program finds by itself, or those of a file in its folder. Box authors write that file.
+// Where item boxes are on the tracks of the disc: at places that the program finds by itself, or at those in a file in its folder.
 #pragma once
 #include "game/engine/math_types.h"
 #include <vector>
@@ -24,7 +24,7 @@ std::vector<BoxPlacement> BoxPlacements_Found(i32 level);  // the program's own 
 void ApBoxPlacements_Load(bool ofAuthor);
 void BoxPlacements_Set(std::vector<BoxPlacement> all);  // call when the author has changed the places
 
-// Writes the author's file. The export writes one file for each track that differs from the program's own places.
+// Writes the author's file. The export writes one file for each level whose places differ from the program's own.
 bool ApBoxPlacements_WriteAuthoring();
 struct BoxExport {
     i32 files = 0;

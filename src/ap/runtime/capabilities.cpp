@@ -44,7 +44,7 @@ constexpr GrowingStat GrowingStats[] = {
     {CapabilityChain::Turning, offsetof(Driver, stats.approachRate)},      {CapabilityChain::Turning, offsetof(Driver, stats.driftSteer)},
 };
 
-SlotValues s_chosen = NothingChosen;  // ranks that the player has set lower than the received items allow, by ApCharacter_OrderSlotValue
+SlotValues s_chosen = NothingChosen;  // ranks that the player has set lower than the received items allow; index: ApCharacter_OrderSlotValue
 
 // Without a seed, developers can change the constants by two keys: one switches the kind of editing, the other the rank that a seed would give.
 struct {

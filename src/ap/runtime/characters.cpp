@@ -58,7 +58,7 @@ void logStats(const char* tag, const Driver* kart, i32 character) {
                 ContentPlan_Get().capability.statsMode, i32(ApStats_EditMode()), live[0], live[1], live[2], live[3], want[0], want[1], want[2], want[3]);
 }
 
-// ---- the racer that the slot's storage remembers
+// ---- the racer that the room has stored for the slot
 void tellWaiting(i32 stored) {
     const u32 revision = ApSession_GetStoredCharacterRevision();
     if (std::exchange(s_swap.toldRevision, revision) == revision) return;
@@ -68,7 +68,7 @@ void tellWaiting(i32 stored) {
 
 const char* reasonFor(i32 character) { return ApSession_GetStoredCharacter() == character ? "restored from AP data storage" : "seed starting racer"; }
 
-// Each swap loads the hub again, and other players of the room can write the stored racer. So half a minute must lie between two swaps.
+// Each swap loads the hub again, and other players of the room can change the stored racer. So this function waits half a minute after a swap.
 void restore(GameState& game) {
     constexpr i32 HalfMinute = 900;  // frames of 1/30 s
     if (s_swap.framesToDrive > 0) return void(--s_swap.framesToDrive);
@@ -80,7 +80,7 @@ void restore(GameState& game) {
     if (ApCharSwap_Swap(wanted, reasonFor(wanted))) s_swap.framesToDrive = frames(HalfMinute);
 }
 
-void tellChoice() {  // a choice that was made for another room is dropped
+void tellChoice() {  // stores the choice after a new connection to the room, and drops it if the player has left the room
     if (const i32 chosen = std::exchange(s_swap.untold, -1); chosen >= 0 && ApSession_IsSlotConnected()) character_set(chosen);
 }
 

@@ -1,5 +1,5 @@
-// Which racers are available in a seed, and which one the player drives. With Character Unlocks racers are items, and the player's last choice is stored in the
-// slot, so it applies in every session and on every computer.
+// Which racers are available in a seed, and which one the player drives. With Character Unlocks racers are items, and the room stores the player's last choice
+// for the slot, so that the choice applies in every session and on every computer.
 #pragma once
 #include "core/types.h"
 
@@ -10,7 +10,8 @@ void ApCharSwap_SeatStart();                                   // call when an a
 void ApCharSwap_SeatRacer(i32 character, const char* reason);  // the new racer appears after the next load of a level
 bool ApCharSwap_Swap(i32 character, const char* reason);       // for hubs: loads the hub again and puts the kart back where it stood. False: not possible now
 void ApCharacter_GaragePick(i32 character);                    // the player has chosen this racer for a new adventure
-void ApCharacter_Remember(i32 character);                      // stores the player's choice in the slot, as soon as there is a connection
+void ApCharacter_Remember(i32 character);                      // lets the room store the player's choice, as soon as there is a connection
 
 struct PlanPad;
-void ApCharacter_OnRaceEntered(const PlanPad* pad);  // a race may require its own racer; null: the race is over, and the player's own racer comes back
+// Seats the racer that the race requires, if any. Null: the race was left, and the player's own racer is seated again.
+void ApCharacter_OnRaceEntered(const PlanPad* pad);

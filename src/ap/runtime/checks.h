@@ -1,11 +1,11 @@
-// Reports what the player has done as a check. A check is sent immediately if the race counts (Race_AllowsChecks), and never twice; the feed shows who
-// receives its item. An id below 0 always means "no such check".
+// Reports checks that the player has earned. Nothing is reported in a race that doesn't count (Race_AllowsChecks), and no check twice. An id below 0 always
+// means "no such check".
 #pragma once
 #include "core/types.h"
 #include <array>
 #include <span>
 
-// Writes the line to the client's log if the check was sent. Returns true if it was sent.
+// Returns true if the check is new. Then the line is written to the client's log, and ApCheck_AnnounceSentItem is called.
 [[gnu::format(printf, 2, 3)]] bool ApCheck_ReportLocation(i64 location, const char* format, ...);
 
 struct CheckNote {  // a check for the display after the race
@@ -20,7 +20,7 @@ void ApCheck_ForgetRecentChecks();
 i64 ApCheck_LastReward();        // location of the last reward that was won; -1: the reward had no check
 void ApCheck_ForgetToldRungs();  // call after a new connection: problems with podium checks are logged again
 
-void ApCheck_AnnounceSentItem(i64 location);  // for example "BLUE KEY TO ANN"
+void ApCheck_AnnounceSentItem(i64 location);  // shows for example "BLUE KEY TO ANN"; shows nothing for the player's own items
 
 // The five rungs of a podium: first, third and fifth place held, finished on the podium, finished.
 inline constexpr int PodiumRungs = 5;

@@ -1,5 +1,5 @@
-// ap-config.txt in the program's folder: the room of the first saved adventure, and switches for testers. It is read once, before the first connection. Players
-// may write their password there; it must not appear in any log or report.
+// ap-config.txt in the program's folder: the room of the first saved adventure, and switches for testers. The file is read once. Players may write their
+// password into it, which must not appear in any log or report.
 #pragma once
 #include <string>
 #include <vector>
@@ -11,4 +11,4 @@ struct ClientConfig {
     std::vector<std::string> shortcutRules;  // lines for ApShortcut_ConfigLine
 };
 const ClientConfig& ClientConfig_Get();
-ClientConfig ClientConfig_Parse(const std::string& text);  // switches that are also settings change the setting, unless the player has saved a choice
+ClientConfig ClientConfig_Parse(const std::string& text);  // some lines change a setting, unless the player already has a file of settings

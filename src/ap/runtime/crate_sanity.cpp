@@ -1,4 +1,5 @@
-// Crates and fruit that are checks. The seed numbers them in the order of the level's file. If their number differs from the seed's, none of them counts.
+// Crates and fruit that are checks. The seed numbers them in the order of the level's file. If the level has more or fewer than the seed says, none of them
+// counts.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/plan_lookups.h"
 #include "ap/contract/seed.h"
@@ -24,7 +25,7 @@ using namespace ids;
 
 namespace {
 constexpr std::size_t MostEntries = 512;
-constexpr i32 InLogic = 5120, OutOfLogic = -57344;  // marks in the format of texture pages
+constexpr i32 InLogic = 5120, OutOfLogic = -57344;  // tints for crates that still hide a check, as texture page words
 
 constexpr i32 Families[] = {Model::WeaponCrate, Model::FruitCrate, Model::QuennaFruit};  // in the order of PickupFamily
 
@@ -36,7 +37,7 @@ struct {
 } s_sanity;
 
 const PlanPickups* pickupsOfRace(const GameState& game) {
-    constexpr u32 Others = 0x0C522020;  // relic and crystal races, hubs, menus, and all modes outside of an adventure
+    constexpr u32 Others = 0x0C522020;  // relic and crystal races, time trials, battles, arcade races, hubs and menus
     if (!(game.gameMode & GameMode::Adventure) || (game.gameMode & Others) || game.playerCount != 1 || !ContentPlan_IsBound()) return nullptr;
     if (const PlanCupLeg* const leg = RaceEntry_Leg()) return ContentPlan_FindTrackByKey(leg->trackId);
     if (game.gameMode & GameMode::BossRace) return ContentPlan_FindTrackByIndex(game.bossId);

@@ -33,7 +33,7 @@ protected:
 }  // namespace
 
 TEST_F(DealtAttacks, OfABossCupSpreadOverEachOfItsTracks) {
-    constexpr int LongTrack = 12;  // raises the length of the first leg to 175 checkpoints
+    constexpr int LongTrack = 12;  // chooses a track with 175 checkpoints for the first leg
     seat({.random = LongTrack, .tracks = 18, .modes = seed::EveryMode, .bosses = seed::Bosses{.cups = {Boss}, .kits = seed::Bosses::Mixed}});
     join();
     race(BossCup + Boss);

@@ -47,7 +47,7 @@ TEST_F(SeededGame, BoxesOfACustomTrackStandInThePlacesOfItsCrates) {
     }
 
     Instance& hidden = *crates[0]->live;
-    hidden.flags &= ~InstanceFlag::VisibleMask;  // as if a saved game had a box there
+    hidden.flags &= ~InstanceFlag::VisibleMask;  // as in a save state that was made while a box replaced this crate
     ApItemBoxes.stateRestored(game);
     EXPECT_TRUE(hidden.flags & InstanceFlag::VisibleMask);
 

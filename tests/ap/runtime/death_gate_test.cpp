@@ -51,7 +51,7 @@ TEST_F(SessionRoom, TheSeedForgivesDeathsAndAPauseFollowsEachOneThatIsSent) {
     const auto player = std::make_unique<Driver>();
     const auto touch = [&](i32 kind, i32 reason, int frames) {
         for (int i = 0; i < frames; ++i, ++game.frameCount)
-            if (i % 2 == 0) ann.play([&] { ApDeath_SendWeaponHit(player.get(), kind, reason); });  // some obstacles move only in every second frame
+            if (i % 2 == 0) ann.play([&] { ApDeath_SendWeaponHit(player.get(), kind, reason); });  // like an obstacle that moves only in every second frame
         return g_death.held;
     };
     EXPECT_EQ(touch(HitKind::Torched, HitReason::Other, 60), 1) << "one flame";
