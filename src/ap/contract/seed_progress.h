@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-// Kinds of items for the feed and the icons.
+// Kinds of items that hubs show by different objects.
 enum class ItemIdKind { Trophy, SapphireRelic, GoldRelic, PlatinumRelic, Token, Gem, Key, Quenna = 8, Ability, Other };
 ItemIdKind ApItem_IdKind(i64 item);
 
@@ -23,7 +23,7 @@ i32 ApBoss_CountWins(u32 bossWonBits);  // doesn't count Zyrox
 // the seed has no such items.
 i32 ApCharacter_OrderSlotValue(i32 character, i32 chain);
 
-// The JSON that a race gets for the package of a custom track; `countsQuenna` becomes its capability "quenna". Empty: no such package.
+// The description of a package for the solo runtime, as JSON; `countsQuenna` becomes its capability "quenna". Empty: no such package.
 std::string ContentPlan_GetEntryDescriptor(i32 package, bool countsQuenna);
 
 enum class PlaceState { NotHere, Open, Checked };

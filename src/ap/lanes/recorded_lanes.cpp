@@ -102,7 +102,7 @@ std::optional<Choice> readChoice(const LapPool::Entry& entry, u32& seed) {
     return {};
 }
 
-// Sorts the recordings so that those of each driver come in turn. So the lanes are by as many drivers as possible.
+// Sorts the recordings: first one of each driver, then a second one of each, and so on. So the lanes come from as many drivers as possible.
 std::vector<const LapPool::Entry*> inTurns(const LapPool& pool, u32& seed) {
     std::map<std::string, std::vector<const LapPool::Entry*>> byDriver;
     for (const std::size_t i : shuffled(pool.entries.size(), seed)) byDriver[pool.entries[i].driver].push_back(&pool.entries[i]);

@@ -15,7 +15,7 @@ SchemeResult LinkScheme_Register(SchemeStore& store, const std::string& program,
 SchemeResult LinkScheme_Unregister(SchemeStore& store, const std::string& program, SchemeOwner& owner);
 void LinkScheme_RegisterAtLaunch();
 
-struct LinkSchemeMenu {  // what the options screen shows
+struct LinkSchemeMenu {  // what the menus show
     SchemeOwner owner = SchemeOwner::Unavailable;
     const char* message = nullptr;
     bool showNotice = false;   // shown once: another program opens the links

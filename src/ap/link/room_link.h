@@ -27,7 +27,7 @@ void RoomLink_TouchNotice();
 
 // ---- the link that waits
 struct RoomLinkState {
-    bool hasCurrent, isWaiting, isFresh;  // isFresh: the player has not been told about the link
+    bool hasCurrent, isWaiting, isFresh;  // isFresh: the player hasn't seen a message about the link yet
     LaunchRequest current;                // the room that the player plays in, if `hasCurrent` is true
     RoomLinkRequest waiting;
     i64 deadline;  // in milliseconds of SDL_GetTicks

@@ -1,4 +1,4 @@
-// Karts that improve with received ranks. ApItems_Count counts what the room has sent; this file turns the counts into boosts and constants of the kart.
+// Karts that improve with received items. ApItems_Count counts what the room has sent; this file turns the counts into boosts and constants of the kart.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/seed_progress.h"

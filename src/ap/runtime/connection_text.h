@@ -1,4 +1,4 @@
-// One line for the menus: the state of the connection, and what the player can do about a problem.
+// One line for the menus about the state of the connection.
 #pragma once
 #include <string>
 

@@ -1,4 +1,4 @@
-// Seats a made seed in a room of the tests' multiworld server.
+// Puts a made seed into a room of the tests' multiworld server.
 #pragma once
 #include "tests/ap/contract/seed_world.h"
 #include "tests/ap/session/scripted_server.h"

@@ -1,4 +1,4 @@
-// Karts that improve with received ranks.
+// Karts that improve with received items.
 #include "core/ids/character.h"
 #include "core/ids/item.h"
 #include "core/ids/kart.h"
