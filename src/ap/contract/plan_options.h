@@ -7,7 +7,7 @@
 
 struct PlanPadClient {
     bool present = false;
-    bool raceTypeAlways = false;  // a pad asks for the kind of race even when only one can be chosen
+    bool raceTypeAlways = false;  // true: a pad asks for the kind of race, even if only one still gives something
     bool trackerPadLaunch = false;
 };
 struct PlanShopSlot {
