@@ -52,7 +52,7 @@ bool Utf8_IsNormalizedTitle(std::string_view text) {
     return count <= MostTitleCharacters && !isEdgeSpace(character) && convert(text, UTF8PROC_STABLE | UTF8PROC_COMPOSE, composed) && composed == text;
 }
 
-// Plain forms of letters that can't be split into a plain letter and an accent.
+// ASCII forms of letters and signs that Unicode doesn't split into an ASCII character and an accent. Empty if there is none.
 static std::string_view plainForm(utf8proc_int32_t character) {
     static constexpr struct {
         char32_t character;
@@ -64,12 +64,12 @@ static std::string_view plainForm(utf8proc_int32_t character) {
     return form == std::end(Forms) ? std::string_view() : form->plain;
 }
 
-static bool isSeenAlone(utf8proc_int32_t character) {  // false for accents and joiners
+static bool isSeenAlone(utf8proc_int32_t character) {  // false for combining marks and invisible format characters
     const utf8proc_category_t category = utf8proc_category(character);
     return category != UTF8PROC_CATEGORY_MN && category != UTF8PROC_CATEGORY_MC && category != UTF8PROC_CATEGORY_ME && category != UTF8PROC_CATEGORY_CF;
 }
 
-static std::string plainLetter(utf8proc_int32_t character) {  // empty if no letter is similar
+static std::string plainLetter(utf8proc_int32_t character) {  // in ASCII; empty if nothing there is similar
     constexpr int MostParts = 18;
     utf8proc_int32_t parts[MostParts];
     const auto options = static_cast<utf8proc_option_t>(UTF8PROC_DECOMPOSE | UTF8PROC_COMPAT);
@@ -82,12 +82,12 @@ static std::string plainLetter(utf8proc_int32_t character) {  // empty if no let
 
 static bool isAny(utf8proc_int32_t) { return true; }
 static bool isNone(utf8proc_int32_t) { return false; }
-static bool isLetter(utf8proc_int32_t character) {  // or a digit
+static bool isLetter(utf8proc_int32_t character) {  // true for digits, too
     const utf8proc_category_t category = utf8proc_category(character);
     return (category >= UTF8PROC_CATEGORY_LU && category <= UTF8PROC_CATEGORY_LO) || category == UTF8PROC_CATEGORY_ND;
 }
 
-// A character without a similar one becomes "?" if `isMarked` returns true, else it is left out.
+// A visible character without a similar one in ASCII becomes "?" if `isMarked` returns true for it. Otherwise it is left out.
 static std::string toAscii(std::string_view text, bool (*isMarked)(utf8proc_int32_t character)) {
     std::string plain;
     while (!text.empty()) {
@@ -100,7 +100,7 @@ static std::string toAscii(std::string_view text, bool (*isMarked)(utf8proc_int3
         else if (isMarked(character))
             plain += '?';
         else if (text.starts_with(' ') && (plain.empty() || plain.ends_with(' ')))
-            text.remove_prefix(1);  // a dropped sign leaves no second blank
+            text.remove_prefix(1);  // otherwise two blanks would remain around the dropped sign
         else if (text.empty() && plain.ends_with(' '))
             plain.pop_back();
     }

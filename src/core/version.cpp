@@ -8,7 +8,7 @@
 #include <cstdio>
 
 static bool takePart(std::string_view& text, int& part) {
-    static constexpr int MostDigits = 9;  // more digits don't count, so that the number always fits
+    static constexpr int MostDigits = 9;  // further digits are ignored, so that the number fits an int
     int digits = 0;
     for (; !text.empty() && Str_IsDigit(text[0]); text.remove_prefix(1))
         if (++digits <= MostDigits) part = part * 10 + (text[0] - '0');

@@ -1,4 +1,4 @@
-// The picture's place in the program's window. The renderer sets it; input and text fields read it.
+// The size of the program's window, and where the game's picture is in that window. The renderer keeps both up to date.
 #pragma once
 
 struct SDL_Window;
@@ -11,8 +11,8 @@ struct PixelRect {
 
 struct WindowView {
     SDL_Window* window = nullptr;
-    int pixelWidth = 0, pixelHeight = 0;      // size of the window, as last measured
-    PixelRect picture;                        // the console's picture, in the window's pixels
-    int displayWidth = 0, displayHeight = 0;  // size of the picture on the console
+    int pixelWidth = 0, pixelHeight = 0;      // size of the window
+    PixelRect picture;                        // in pixels of the window
+    int displayWidth = 0, displayHeight = 0;  // size of the picture in the console's own pixels
 };
 extern WindowView g_windowView;

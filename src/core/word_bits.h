@@ -1,4 +1,4 @@
-// Bits in a row of words, in which the game's records keep what was won, heard and opened.
+// Single bits in an array of words. Saved games keep rewards and unlocked things this way.
 #pragma once
 #include "core/types.h"
 

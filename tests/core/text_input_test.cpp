@@ -8,7 +8,7 @@ TEST(TextInput, TypesMovesAndKeepsToTheBuffer) {
     EXPECT_EQ(TextInput_Cursor(), 5);
     TextInput_MoveCursor(-1);
     TextInput_MoveCursor(-1);
-    EXPECT_EQ(TextInput_Cursor(), 2);  // one letter of two bytes
+    EXPECT_EQ(TextInput_Cursor(), 2);  // the letter before the "z" has two bytes
     TextInput_InsertText("1\n\xC3\xA9 2");
     EXPECT_STREQ(text, "ab1 2\xC3\xA9z");
     TextInput_MoveCursor(1);
@@ -52,13 +52,13 @@ TEST(TextInput, AHiddenTextIsTypedAnew) {
         g_textEdit.isTypedAnew = true;
     };
     begin();
-    TextInput_InsertText("\n");  // not a letter
+    TextInput_InsertText("\n");  // a line break is not typed, so the old text stays
     EXPECT_STREQ(password, "wrong");
     TextInput_InsertText("right");
     TextInput_InsertText("!");
     EXPECT_STREQ(password, "right!");
     begin();
-    TextInput_MoveCursor(-1);  // moving the cursor into the text keeps the text
+    TextInput_MoveCursor(-1);  // after this the old text is edited, not replaced
     TextInput_DeleteAt();
     EXPECT_STREQ(password, "right");
     begin();
