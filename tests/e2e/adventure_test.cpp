@@ -1,4 +1,4 @@
-// A player with one key opens a door, drives into the next hub, saves there, and finds everything again after a restart.
+// Adventures without a room in the real program: begun, saved, continued, copied and deleted.
 #include "core/ids/level.h"
 #include "core/ids/progress.h"
 #include "tests/support/saved_adventure.h"
@@ -42,9 +42,8 @@ TEST(Adventure, WhoQuitsWhileTheMaskSpeaksMayComeBack) {
 
 TEST(Adventure, ANewOneBeginsInTheGarageAndGoesOnFromTheTitle) {
     const PlayFolder play;
-    std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n[Archipelago]\nskip_hints=1\n";  // otherwise the mask talks for long
-    // Plays without a room: chooses a racer and a name in the garage, watches the scene, drives to the save point, pauses, quits, and loads the adventure
-    // again.
+    std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\n[Archipelago]\nskip_hints=1\n";  // the mask's hints would take long
+    // Plays without a room: chooses a racer and a name, skips the opening scene, saves at the save point of the hub, quits, and loads the adventure again.
     constexpr const char* Pad = "VEK_DEV_PAD=30:Z,50:X,70:X,room+10:D,14:X,racers+30:R,34:X,70:X,76:Z,80:R,84:X,190:X,"
                                 "510:X,580:Z,595:D,599:D,603:D,607:X,710:Z,730:X,760:X,780:X";
     const ProgramEnd end = play.play({Pad, "VEK_DEV_ROUTE=-13048,7308,500", NoPictures, "VEK_DEV_EXIT_FRAME=1010"});

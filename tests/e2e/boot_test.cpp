@@ -1,4 +1,4 @@
-// Starts the real program on the test disc without a visible window, from its boot to the main menu.
+// Boots the real program from the test disc, and from discs with moved or damaged parts.
 #include "tests/support/play_folder.h"
 #include "tests/support/test_disc.h"
 

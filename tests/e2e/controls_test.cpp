@@ -1,4 +1,4 @@
-// Uses a pad on all pages for the controls, in the real program with two identical gamepads.
+// Uses all pages for the controls in the real program, with two identical gamepads.
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
 
@@ -11,8 +11,8 @@ TEST(ControlsPages, EveryPageDoesWhatItShows) {
     PadPresses pad;
     pad.see("title").press("Z").see("menu").press(" ").see("options").press("DDDDDDX");  // opens the controls page
     pad.press("DX").press("XUX");                                                        // player 2 gets the second gamepad
-    pad.press("UUU").hold('R', 40).press("DX");                                          // changes its dead zone and turns on modern steering
-    pad.press("H XO H XT J JJ XS O");                                                    // opens the devices of all players, then returns to the list
+    pad.press("UUU").hold('R', 40).press("DX");                                          // changes the dead zone and turns on modern steering
+    pad.press("H XO H XT J JJ XS O");                                                    // opens the list of devices of players 3, 4 and 1, then returns
     pad.press("DDDX D X O");                                                             // shortcuts: the last row restores the defaults
     pad.press("T T");
     const ProgramEnd end = play.play({pad.variable(), "VEK_DEV_OPTIONS=1", "VEK_DEV_EXIT_AFTER_PAD=1"});

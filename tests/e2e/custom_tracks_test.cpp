@@ -1,4 +1,4 @@
-// Made packages are installed from the inbox, raced and removed.
+// Custom tracks in the real program: installed, raced and removed.
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
 #include "tests/support/publisher_peers.h"
@@ -27,7 +27,7 @@ protected:
     const PublisherPeers peers;  // hosts without any files
     const PlayFolder play;
 
-    std::vector<Track> addTracks(const char* folder) const {  // folder: in assets/tracks; sorted by title like the menus
+    std::vector<Track> addTracks(const char* folder) const {  // folder: in assets/tracks; returns the tracks in the menu's order
         const ProgramEnd made = play.runCommand({Places_Program("testdisc").string(), "--packages", play / ("assets/tracks/" + std::string(folder))});
         std::istringstream lines(made.out);
         std::vector<Track> tracks;
@@ -47,7 +47,7 @@ protected:
 };
 }  // namespace
 
-// The pages take as long as the packages need, so the buttons are pressed repeatedly.
+// Installing and checking the packages takes an unknown time, so X is pressed again and again.
 TEST_F(CustomTracks, FromTheInboxToTheResults) {
     addTracks("inbox");
     std::string presses = "VEK_DEV_PAD=racers+15:X,tracks+20:R";
@@ -61,8 +61,8 @@ TEST_F(CustomTracks, FromTheInboxToTheResults) {
     EXPECT_EQ(countOf("assets/tracks/inbox"), 3u) << "what is installed stays there";
 }
 
-// A package from the inbox is installed and raced, followed by the game's own track that it had replaced. After its removal the package is not installed
-// again, although the inbox still contains it.
+// After the race on the package comes the game's own track whose place the package took. A removed package must not be installed again, although the inbox
+// still contains it.
 TEST_F(CustomTracks, HaveAWholeLife) {
     const Track track = addTracks("inbox").front();
     const auto visit = [&](const PadPresses& pad) {
@@ -87,7 +87,6 @@ TEST_F(CustomTracks, HaveAWholeLife) {
     EXPECT_TRUE(told(race(track, {"VEK_DEV_EXIT_FRAME=300"}), "refused"));
 }
 
-// The package can be removed while four players race on it. After the race nothing of it remains.
 TEST_F(CustomTracks, AreRacedByFourAndMayBeRemovedMeanwhile) {
     const Track track = addTracks("packages").front();
     std::jthread remover([&](const std::stop_token& stop) {

@@ -1,4 +1,4 @@
-// Two players on one server, each with the real program: a misfortune of one strikes the other exactly once.
+// Traps, and deaths that players share (DeathLink), in the real program.
 #include "core/ids/item.h"
 #include "tests/support/seed_play.h"
 
@@ -9,7 +9,7 @@ namespace {
 struct Mode {
     const char* name;
     int number;
-    const char* struck;  // text in the log of the player who is struck
+    const char* struck;  // text in the log of the player who receives the death
 };
 
 class SharedDeaths : public testing::TestWithParam<Mode> {
@@ -48,7 +48,7 @@ TEST(TrapsOfARoom, StrikeInARaceOnceAndNotAgainAfterARestart) {
         return play.read("vek-ap.log");
     };
     for (int start = 1; start <= 2; ++start) {
-        const std::string log = race();  // contains every start of the program
+        const std::string log = race();  // the file keeps the lines of earlier starts
         EXPECT_EQ(timesIn(log, "fresh connect: dropped"), start);
         EXPECT_EQ(timesIn(log, "[AP TRAP] active: Nitro Drop"), 1) << log;
         EXPECT_EQ(timesIn(log, "[AP TRAP] cleared: Nitro Drop"), 1) << log;

@@ -1,5 +1,5 @@
-// An evening of sound: volume and pitch for each second, from the title through two pauses and the last lap to the results, into another race and back. After
-// changing a sound, listen to it (VEK_DEV_AUDIO), then run with VEK_KEEP_RUNS=1 to update tests/e2e/runs/evening.txt.
+// The volume and pitch of each second of an evening, compared with a stored list: a race with two pauses, its results, another race, and the title. After a
+// change of the sound, listen to the evening (VEK_DEV_AUDIO), then run with VEK_KEEP_RUNS=1 to update tests/e2e/runs/evening.txt.
 #include "tests/support/play_folder.h"
 #include "tests/support/sound.h"
 
@@ -51,7 +51,7 @@ Evening read(const std::filesystem::path& path) {
     return out;
 }
 
-bool isLike(int a, int b) { return std::abs(a - b) <= 1 + std::max(a, b) / 50; }  // the disc's samples may be rounded differently
+bool isLike(int a, int b) { return std::abs(a - b) <= 1 + std::max(a, b) / 50; }  // the test disc's samples may be rounded differently elsewhere
 bool isLike(const Second& a, const Second& b) { return isLike(a.left, b.left) && isLike(a.right, b.right) && isLike(a.pitch, b.pitch); }
 }  // namespace
 

@@ -1,4 +1,4 @@
-// Collects objects that a seed adds to tracks, in the real program: item boxes and letters, each once.
+// Item boxes and letters, which a seed adds to tracks, in the real program.
 #include "ap/runtime/box_placements.h"
 #include "core/ids/archive.h"
 #include "core/ids/item.h"
@@ -19,7 +19,7 @@ using namespace ids;
 namespace {
 class ItemBoxes : public SeedPlay {
 protected:
-    // Starts the race shortly before an object of the level.
+    // Switch that starts the race a short way in front of an object with this model.
     static std::string beforeObject(int level, int model) {
         constexpr double Before = 300;
         const LevelHeader* const header = TestLevel_Load(Archive::level(level) + 1);
@@ -82,9 +82,9 @@ TEST_F(ItemBoxes, ALetterIsACheckOnceItsItemIsThere) {
     EXPECT_TRUE(room.slot(1).checked.contains(letter)) << log();
 }
 
-// A box author at work, from the options to a race: adds two boxes, moves another one, and exports all of them.
+// Turns on the author mode for boxes in the options. In the race it adds two boxes, moves another, and exports all of them.
 TEST_F(ItemBoxes, AnAuthorPutsThemDownWhileHeDrives) {
-    std::ofstream(play / "ap-config.txt") << "slot=Ann\n";  // so that the program skips its set-up
+    std::ofstream(play / "ap-config.txt") << "slot=Ann\n";
     const ProgramEnd end = play.play({"VEK_DEV_OPTIONS=1", "VEK_DEV_NO_PICTURES=1",
                                       "VEK_DEV_PAD=options+20:U,30:U,40:X,60:D,70:D,80:X,110:T,140:T,menu+40:D,60:X,120:X,180:X,240:X,300:X,"
                                       "race+10:X:50,80:E,100:X:30,150:E,200:EO,215:EX,230:U,260:ET",

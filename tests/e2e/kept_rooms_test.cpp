@@ -1,4 +1,4 @@
-// Programs that end while the results are shown, and rooms that return from an older save: everything that was won is kept.
+// What a player has won is kept: when the program ends over the results, when the room returns from an older save, and without a connection.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/support/pad_presses.h"
@@ -82,7 +82,8 @@ TEST_F(KeptRooms, AnotherSeedBehindTheAddressIsAskedForInTheNextPause) {
 TEST_F(KeptRooms, WhatIsWonAfterDisconnectingWaitsForTheRoom) {
     seat({.tracks = 18, .modes = seed::EveryMode});
     PadPresses pad;
-    pad.see("race").press("Z").see("pause").press("UUX  DDDDDDDX DDDDDDX  T T T").see("results").press("  X").see("hub").press("U");  // the connection page
+    // Disconnects on the connection page during the race, then wins.
+    pad.see("race").press("Z").see("pause").press("UUX  DDDDDDDX DDDDDDX  T T T").see("results").press("  X").see("hub").press("U");
     const ProgramEnd end = run(
         {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=0", "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=40", pad.variable(), "VEK_DEV_EXIT_AFTER_PAD=1"});
     EXPECT_EQ(end.status, 0) << end.out << end.err;
@@ -92,9 +93,9 @@ TEST_F(KeptRooms, WhatIsWonAfterDisconnectingWaitsForTheRoom) {
     EXPECT_TRUE(isWon()) << log();
 }
 
-// A racing player's kart gets the fruit, too, but the bank counts it only once.
+// Both programs receive the same fruit, and the racing kart gets that fruit, too.
 TEST_F(KeptRooms, FruitForTwoProgramsOfOnePlayerIsBankedOnce) {
-    constexpr std::size_t QuestionsOfOne = 5;  // number of requests that a joining program sends about the room's storage
+    constexpr std::size_t QuestionsOfOne = 5;  // requests for stored values that a joining program sends
     seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});
     ScriptedServer server(room);
     join(server);

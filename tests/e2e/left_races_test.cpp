@@ -39,20 +39,20 @@ PadPresses watchAGhostAndQuit() {
     return quit(pad);
 }
 
-PadPresses interruptTheDemo() {  // the autopilot is pressing buttons all the time
+PadPresses interruptTheDemo() {  // any button ends the demo, even one of the autopilot
     PadPresses pad;
     return pad.see("start").press("T");
 }
 
 struct Left {
     const char* name;
-    std::vector<std::string> variables;  // variables for the first race
+    std::vector<std::string> variables;  // for the first race
     PadPresses way;
 };
 
 // ---- the time trial that follows, on the second track of the list
 
-using Frames = std::vector<std::string>;  // state of karts, objects and clocks in each frame
+using Frames = std::vector<std::string>;  // for each frame the hashes of karts, objects and clocks
 
 ProgramEnd playOn(const PlayFolder& play, std::vector<std::string> variables, PadPresses pad) {
     pad.see("menu").press(" DX DX").see("racers").press("X").see("tracks").press(" DX").see("results").press("T");

@@ -1,4 +1,4 @@
-// Uses a pad in all menus of the real program. If a menu or the way back from it didn't work, the following presses would go to the wrong place.
+// Goes through the menus of the real program with a pad. If one of them didn't open or close, the following presses would go to the wrong menu.
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
 #include "tests/support/saved_adventure.h"
@@ -9,12 +9,12 @@
 TEST(Menus, EveryEntryLeadsBackAndARaceStartsAndPauses) {
     PadPresses pad;
     pad.see("title").press("Z");                                                                        // ends the opening show
-    pad.see("menu").press("X").see("saves").press("T").see("menu").press("X").see("saves").press("X");  // adventure and back; an empty one begins in the garage
+    pad.see("menu").press("X").see("saves").press("T").see("menu").press("X").see("saves").press("X");  // leaves the saves, then chooses an empty save
     pad.see("room").press("DX");                                                                        // the save has no room: plays offline
     pad.see("racers").press("X").see("name").press("DDRRX").press("ZZ");                                // chooses a racer, types a name, then cancels
     pad.see("racers").press("T").see("title").press("Z");                                               // returns to the title
     pad.see("menu").press("DXDTDX");                                                                    // opens and leaves time trial, then opens arcade
-    pad.press("DXXDTTUXDTT");                                                      // cup: players and difficulty, and back; then single race
+    pad.press("DXXDTTUXDTT");                                                                           // cup, then single race: up to the difficulty and back
     pad.press("DXXX").see("racers").press("T");                                    // versus: two players, the classic class, and their racers
     pad.see("menu").press("DXDT");                                                 // opens and leaves battle
     pad.press("DX").see("records").press("RDT");                                   // opens and leaves the high scores
@@ -38,7 +38,7 @@ TEST(Menus, HaveRoomForTheirTexts) {
     pad.see("title").press("Z").see("menu").press("X").see("saves").press("HRX X   HLX X T T");  // copies a save; the program asks before it replaces one
     pad.press("DX").see("room").press("XT T").see("saves").press("T");                           // opens the connection page of an empty save
     pad.see("menu").press("DDDDDDX").see("options");
-    for (int i = 0; i < 13; ++i) pad.press("X DDDDDDDDDDDDD T D");  // opens every page and visits all of its rows
+    for (int i = 0; i < 13; ++i) pad.press("X DDDDDDDDDDDDD T D");  // opens every page and moves down its rows
     pad.press("T").see("menu").press("DDX").see("solo").press("T");
     for (const char* const shape : {"0", "1"}) {
         const PlayFolder play;

@@ -1,4 +1,4 @@
-// Uses the page "Mods" of the real program, with the publisher's hosts on this computer.
+// The page "Mods" and the tracks of a seed in the real program, with simulated hosts of the publisher.
 #include "core/publisher_settings.h"
 #include "tests/ap/contract/seed_files.h"
 #include "tests/ap/contract/seed_room.h"
@@ -77,7 +77,7 @@ TEST_F(Mods, FromAnEmptyLibraryToARaceOnADownloadedTrack) {
 }
 
 TEST_F(Mods, ANewListEndsTheSearchInTheVersionsOfTheOldOne) {
-    // If the new list is there before the search begins, the player has to leave both pages.
+    // Refreshes the list, opens the versions of a track and searches there. The new list may arrive at any time, so there are more presses of T than needed.
     PadPresses pad = PadPresses().see("title").press("Z").see("modtracks").press("2SV.T T T T T").see("menu").press("D");
     const ProgramEnd end = run(pad, {"VEK_DEV_MODS=1", "VEK_DEV_EXIT_AFTER_PAD=1"});
     EXPECT_EQ(end.status, 0) << end.out << end.err;
@@ -97,7 +97,7 @@ TEST_F(ModsOfASeed, ComeFromTheInboxBeforeAnybodyAsks) {
     fs::create_directories(play / "assets/tracks/inbox");
     for (const PackageHolder& track : MadeTracks()) PackageStore_PublishVerified(*track, play / "assets/tracks/inbox");
     PadPresses pad = PadPresses().see("title").press("Z").see("menu").press(" ");
-    for (int job = 0; job < 10; ++job) pad.press(". L");  // each track needs one job for the installation and one for its check; the button has no effect there
+    for (int job = 0; job < 10; ++job) pad.press(". L");  // one job installs a track, another checks it; L does nothing in the menu
     const ProgramEnd end = join(pad.see("menu").press(" D"));
     EXPECT_EQ(end.status, 0) << end.out << end.err;
     EXPECT_EQ(installed(), 3u);

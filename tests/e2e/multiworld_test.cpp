@@ -1,4 +1,4 @@
-// The real program plays a made seed in a room of the test server.
+// Items of a made seed reach the real program.
 #include "core/ids/item.h"
 #include "core/ids/progress.h"
 #include "tests/support/saved_adventure.h"

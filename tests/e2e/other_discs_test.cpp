@@ -1,6 +1,5 @@
-// Discs whose parts have other places, names or sizes than on the usual test disc. A pad plays each of them: an arcade race, a new
-// adventure up to its hub, and a race from there that is left again. They must look and sound like the usual disc. VEK_FUZZ_DISCS=200 plays that many random
-// discs, beginning with VEK_FUZZ_FIRST.
+// Discs whose parts have other places, names or sizes than on the usual test disc. They must look and sound like the usual disc. On each disc a pad starts an
+// arcade race, a new adventure, and a race from its hub. VEK_FUZZ_DISCS=200 plays 200 discs, beginning with the number VEK_FUZZ_FIRST.
 #include "core/types.h"
 #include "tests/support/pad_presses.h"
 #include "tests/support/shots.h"
@@ -12,8 +11,8 @@
 #include <random>
 
 namespace {
-constexpr u32 Gaps = 512, Everything = 0x1FFFFF & ~Gaps;  // without models and icons only the way through the menus is tested
-namespace Shown {                                         // numbers of pictures, which are taken every 25 frames
+constexpr u32 Gaps = 512, Everything = 0x1FFFFF & ~Gaps;  // Gaps: the disc lacks some models and icons, so its pictures aren't compared
+namespace Shown {                                         // frames whose pictures are compared; one is taken every 25 frames
 constexpr int Menu = 50, Grid = 250, Saves = 550, Hub = 1125, HubAgain = 1750;
 }
 constexpr ShotArea BetweenTexts{0, 0.16, 1, 0.84}, BelowCounters{0, 0.2, 1, 1}, MenuRows{0.32, 0.05, 0.68, 0.95}, BelowSaves{0, 0.75, 1, 0.9};
@@ -50,7 +49,7 @@ void expectAlike(const PlayFolder& play, const PlayFolder& usual) {
     EXPECT_LT(Shot_Difference(play, Shown::Grid, usual, Shown::Grid, BetweenTexts), 0.1) << "eight karts stand on the grid";
     EXPECT_LT(Shot_Difference(play, Shown::Hub, usual, Shown::Hub, BelowCounters), 1);
     EXPECT_LT(Shot_Difference(play, Shown::HubAgain, usual, Shown::HubAgain, BelowCounters), 1) << "the hub has its own textures again";
-    const double rows = Shot_Variety(usual, Shown::Menu, MenuRows);  // a disc whose letters can't be read uses the program's own
+    const double rows = Shot_Variety(usual, Shown::Menu, MenuRows);  // if a disc's letters can't be read, the program draws its own
     EXPECT_NEAR(Shot_Variety(play, Shown::Menu, MenuRows), rows, rows / 3) << "the menu can be read";
     EXPECT_LT(Shot_Difference(play, Shown::Saves, usual, Shown::Saves, BelowSaves), 1) << "menus have their colour";
     const double loudness = loudnessOf(usual);

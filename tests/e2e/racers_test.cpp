@@ -1,4 +1,4 @@
-// Downloads a racer from the repository into the real program, where the racer drives and speaks.
+// A racer that was downloaded from the repository drives and speaks in the real program.
 #include "core/publisher_settings.h"
 #include "tests/support/made_racer.h"
 #include "tests/support/publisher_peers.h"

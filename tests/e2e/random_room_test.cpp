@@ -1,7 +1,7 @@
 // Two programs play randomly in one room, in the same slot or in two. Connections break, programs are killed, and the room returns from older saves. At the
 // end the room, the files of both programs and their trackers must agree.
 //
-//   VEK_ROOM_MINUTES=120 vek_tests --gtest_filter='*SharedEvening*'   plays 120 minutes instead of one
+//   VEK_ROOM_MINUTES=120 vek_tests --gtest_filter='*SharedEvening*'   plays 120 minutes of game time instead of one
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "core/ids/progress.h"
@@ -127,7 +127,7 @@ TEST_P(SharedEvening, EndsWithTheSameProgressInBothPrograms) {
         saves.push_back(room.save());
     }
     const ScriptedServer server(room, port.number());
-    for (int round = 0; round < 2; ++round)  // the second program must also get what the first one has sent in this round
+    for (int round = 0; round < 2; ++round)  // twice, so that the first program also gets what the second one has sent
         for (int player = 0; player < 2; ++player) visitHub(player);
     for (int player = 0; player < 2; ++player) {
         SCOPED_TRACE(player);

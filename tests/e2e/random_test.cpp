@@ -53,13 +53,13 @@ private:
 
     int sit(int start, int frames) {  // returns how many frames were played; 0 after a failure
         std::vector<std::string> variables = {"VEK_DEV_RANDOM=" + std::to_string(m_seed * 10 + start), "VEK_DEV_EXIT_FRAME=" + std::to_string(frames),
-                                              "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1"};  // this autopilot draws only visible pictures
+                                              "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1"};  // with the autopilot, unseen frames aren't drawn
         const bool isInRoom = m_seed % 2 == 0;
         if (!isInRoom && start == 0) beginSomewhere(variables);
         const ProgramEnd end = isInRoom ? sitInRoom(std::move(variables)) : play.play(std::move(variables));
         if (!isFine(end)) return 0;
         const bool isStartedAnew = end.said("restarting to restore backup") || end.complained("restarting to restore backup");
-        return isStartedAnew ? frames : framesOf(end);  // a program that has restarted itself continues on its own, and no other can use its folder
+        return isStartedAnew ? frames : framesOf(end);  // the restarted program still runs and uses the folder
     }
 
     void beginSomewhere(std::vector<std::string>& variables) {
@@ -95,7 +95,7 @@ private:
                                        .characterUnlocks = true,
                                        .traps = 50};
         seed::Switches any = seed::Random(u32(m_seed));
-        any.customTracks = 0;  // their files don't exist
+        any.customTracks = 0;  // the tests have no files for random custom tracks
         const seed::Switches& switches = draw(2) ? custom : any;
         made = seed::Make(switches);
         for (int i = 0; i < switches.customTracks; ++i) seed::UseFiles(made, i, MadeTracks()[std::size_t(i)]->report);

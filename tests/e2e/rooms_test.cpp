@@ -38,7 +38,7 @@ protected:
 };
 }  // namespace
 
-// Opens the first save, up to the question what to do with it.
+// Chooses the first save. The page "room" then asks whether to continue or overwrite that save.
 static PadPresses toTheSave() {
     PadPresses pad;
     return pad.see("title").press("Z").see("menu").press("X").see("saves").press("X").see("room");
@@ -59,7 +59,7 @@ TEST_F(JoinARoom, OnThePageConnection) {
 TEST_F(JoinARoom, WhenASaveWithoutARoomIsLoaded) {
     tellSetUp("Player");
     PadPresses pad = toTheSave();
-    pad.press("X X X").see("hub").press("Z");  // continue, set up, use the values from the set-up
+    pad.press("X X X").see("hub").press("Z");  // continues, opens the connection page, and uses the room from the set-up
     const ProgramEnd end = run(pad);
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_TRUE(end.complained("slot connected")) << end.err;
@@ -69,11 +69,12 @@ TEST_F(JoinARoom, WhenASaveWithoutARoomIsLoaded) {
 TEST_F(JoinARoom, WithTheFirstAdventureAsChosenInTheSetUp) {
     tellSetUp("Player");
     PadPresses pad;
-    pad.see("title").press("Z").see("menu").press("X").see("saves").press("RX").see("room").press("X").see("racers").press("T");  // only confirms here
+    // The connection page already shows the room from the set-up.
+    pad.see("title").press("Z").see("menu").press("X").see("saves").press("RX").see("room").press("X").see("racers").press("T");
     const ProgramEnd end = run(pad);
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_EQ(rooms()[1]["slot"], "Player");
-    PadPresses offline;  // returns, opens the connection again, and then plays without a room
+    PadPresses offline;  // leaves the connection page, opens it again, clears the room and plays offline
     offline.see("title").press("Z").see("menu").press("X").see("saves").press("DX").see("room").press("T X DXX UX").see("racers").press("T");
     EXPECT_EQ(run(offline).status, 0);
     EXPECT_TRUE(rooms()[2].is_null());
@@ -104,7 +105,7 @@ TEST_F(JoinARoom, ByALinkWithAGamepadAlone) {
 TEST_F(JoinARoom, AWrongNameIsRefusedAndLeadsBackToTheSaves) {
     Adventure_BindRoom(play, server.address(), "Nobody");
     PadPresses pad = toTheSave();
-    pad.press("X" + AWhile + "DX T" + AWhile + "T").see("saves").press("T").see("menu").press("D");  // chooses "edit" and returns
+    pad.press("X" + AWhile + "DX T" + AWhile + "T").see("saves").press("T").see("menu").press("D");  // opens the connection page by "Edit", then returns
     const ProgramEnd end = run(pad);
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_TRUE(end.complained("slot refused")) << end.err;
@@ -173,8 +174,8 @@ TEST_F(JoinARoom, ASoloSeedIsDeletedWithItsLastSave) {
 TEST_F(JoinARoom, ChatsFromAHubDisconnectsAndComesBack) {
     Adventure_BindRoom(play, server.address(), "Player");
     PadPresses pad = toTheSave();
-    pad.press("X").see("hub").press("       Z").see("pause").press("DDX X" + AWhile + "T  UUUUX ");  // opens the chat, then the options
-    pad.press("DDDDDDDX DDDDDDX UX" + AWhile + "T T T").see("hub").press("Z");                       // connection page: disconnects and connects
+    pad.press("X").see("hub").press("       Z").see("pause").press("DDX X" + AWhile + "T  UUUUX ");  // writes in the chat, then opens the options
+    pad.press("DDDDDDDX DDDDDDX UX" + AWhile + "T T T").see("hub").press("Z");                       // disconnects and connects again on the connection page
     const ProgramEnd end = play.play({pad.variable(), "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_TYPE=Good evening"});
     EXPECT_EQ(end.status, 0) << end.err;
     const auto said = room.commands("Say");
@@ -184,10 +185,10 @@ TEST_F(JoinARoom, ChatsFromAHubDisconnectsAndComesBack) {
     EXPECT_EQ(room.commands("Connect").size(), 2u);
 }
 
-// Begins a new adventure with a racer and the name "A".
+// Begins a new adventure with the name "A" in place of the saved one, whose name is "AA".
 class BeginAnew : public JoinARoom {
 protected:
-    static PadPresses toTheQuestion(const std::string& room) {  // up to the question which room the new adventure plays
+    static PadPresses toTheQuestion(const std::string& room) {  // room: presses that answer which room the new adventure plays
         PadPresses pad = toTheSave();
         return pad.press("DX" + room);
     }
@@ -222,7 +223,7 @@ TEST_F(BeginAnew, InAHubWithTheRacerThatTheRoomRemembers) {
 TEST_F(BeginAnew, InAnotherRoomWhileTheOldAdventureKeepsItsOwnUntilTheSave) {
     Adventure_BindRoom(play, "old:1", "Ann");
     tellSetUp("Player");
-    PadPresses half = toTheQuestion(" DX X X" + AWhile);  // uses the values from the set-up, overwrites, connects, and leaves
+    PadPresses half = toTheQuestion(" DX X X" + AWhile);  // uses the room from the set-up and overwrites the save, but leaves before the new one is stored
     half.see("racers").press("T").see("title").press("Z");
     ASSERT_EQ(run(half).status, 0);
     EXPECT_STREQ(Adventure_Read(play).name, "AA");
@@ -236,7 +237,7 @@ TEST_F(BeginAnew, InAnotherRoomWhileTheOldAdventureKeepsItsOwnUntilTheSave) {
 TEST_F(BeginAnew, OnAFullDiskTheOldAdventureAndItsRoomStay) {
     Adventure_BindRoom(play, server.address(), "Player");
     PadPresses pad = toTheQuestion(" X X" + AWhile);
-    create(pad).press(" ").see("pause").press("X   DX").see("hub").press("Z");  // tries to save again, then continues without
+    create(pad).press(" ").see("pause").press("X   DX").see("hub").press("Z");  // tries to save again, then goes on without saving
     const std::string smallFiles = "trap '' XFSZ; ulimit -f 5; exec \"$0\" --disc \"$1\"";
     const ProgramEnd end =
         play.runCommand({"/bin/sh", "-c", smallFiles, play.program(), TestDisc_Image()}, {pad.variable(), "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_FAST=1"});

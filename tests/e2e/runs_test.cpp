@@ -1,4 +1,4 @@
-// Runs of every kind of race. Every frame must be the same as when its file in tests/e2e/runs was written, unless a change is meant to affect the game. In
+// Runs of every kind of race. Their frames must stay the same as when the files in tests/e2e/runs were written, unless a change is meant to affect the game. In
 // that case look at the differences, then run with VEK_KEEP_RUNS=1 to update the files.
 #include "tests/support/saved_adventure.h"
 
@@ -9,11 +9,11 @@
 #include <utility>
 
 namespace {
-constexpr int SpanLines = 100;  // number of the program's hashes that one line of a run's file covers
+constexpr int SpanLines = 100;  // frames that one line of a run's file covers
 
 u32 mixed(u32 hash, u32 value) { return (hash ^ value) * 16777619u + (hash >> 15); }
 
-// Writes the level and, for each group of fields, one hash of all frames in the span.
+// Returns a line for each span of frames: number of the first frame, level, and one hash for each group of fields.
 std::string summaryOf(const std::string& hashes) {
     constexpr int Groups = 6;
     std::istringstream lines(hashes);
@@ -59,7 +59,7 @@ class Run : public testing::Test {
 protected:
     const PlayFolder play;
 
-    // All karts drive one lap by themselves. The pad waits for the last screen, which proves that the run has ended properly.
+    // The karts drive by themselves. The pad waits for the last screen, which proves that the run has ended properly.
     ProgramEnd drive(const char* name, std::vector<std::string> variables) {
         std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\npgeo=0\n";
         for (const char* const always : {"VEK_DEV_AUTOPILOT=1", "VEK_DEV_LAPS=1", "VEK_DEV_HASH=hashes", "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_NO_PICTURES=1"})

@@ -1,10 +1,10 @@
-// Shows the scenes at the end of an adventure in the real program, while the player keeps pressing a button.
+// The scenes at the end of an adventure in the real program, while the player keeps pressing X.
 #include "tests/support/play_folder.h"
 
 #include <gtest/gtest.h>
 
 TEST(ScenesOfAnAdventure, TheLastWinLeadsOverThePodiumAndTheCreditsBackToTheHub) {
-    constexpr int Finished = 56;  // the reward that can't be won again
+    constexpr int Finished = 56;  // in place of a prize: the adventure has ended
     const PlayFolder folder;
     std::string presses = "VEK_DEV_PAD=";
     for (int frame = 250; frame < 640; frame += 25) presses += (frame > 250 ? "," : "") + std::to_string(frame) + ":X";

@@ -1,4 +1,4 @@
-// The player's kart in a seed, used with pads in the real program: its racer, its ranks, and the shop.
+// What a seed changes for the player in the real program: the choice of racers and their ranks, useful items, fruit, and the shop.
 #include "core/ids/item.h"
 #include "core/ids/kart.h"
 #include "core/ids/location.h"
@@ -88,7 +88,7 @@ TEST_F(SeedKart, UsefulItemsHelpInOneRaceAndNeverAgain) {
     seat({.tracks = 1, .itemsanity = true}, {Shield, Mask, Invisibility, Items::weapon(Weapon::Mask)});
     const auto applied = [this](const char* name) {
         EXPECT_EQ(run({"VEK_DEV_RACE=3", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_EXIT_FRAME=600"}).status, 0);
-        const std::string line = std::string("[AP USEFUL] applied ") + name, all = log();  // contains every start of the program
+        const std::string line = std::string("[AP USEFUL] applied ") + name, all = log();  // the file keeps the lines of earlier starts
         const std::size_t first = all.find(line);
         return first != all.npos && all.find(line, first + 1) == all.npos;
     };
@@ -103,11 +103,11 @@ TEST_F(SeedKart, UsefulItemsHelpInOneRaceAndNeverAgain) {
 
 TEST_F(SeedKart, ALapAndTenFruitAreChecksAndAllFruitIsBanked) {
     seat({.tracks = 18, .modes = seed::EveryMode, .quenna = 2, .laps = true, .shopSlots = 1, .startQuenna = 4}, {Items::id(Items::Quenna10)});
-    for (int fruit = 0; fruit < 10; ++fruit)  // the other ten are banked immediately when the room is joined before the start
+    for (int fruit = 0; fruit < 10; ++fruit)  // the kart starts with these ten; the item's ten go to the bank
         room.slot(1).items.push_back({.item = Items::id(Items::StartQuenna), .location = -1, .player = 0, .flags = 1});
     const ProgramEnd end = run({"VEK_DEV_RACE=3", "VEK_DEV_LAPS=2", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_BOT_SPEED=50", "VEK_DEV_EXIT_FRAME=2300"});
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_TRUE(room.slot(1).checked.contains(Loc::lap(0))) << log();
     EXPECT_TRUE(room.slot(1).checked.contains(Loc::quenna(0))) << log();
-    EXPECT_GE(room.storage["vek_quenna_banked_v1:6:seed-1:0:1"], 10) << log();  // the number of crates on the way doesn't matter here
+    EXPECT_GE(room.storage["vek_quenna_banked_v1:6:seed-1:0:1"], 10) << log();  // fruit from crates may be added
 }

@@ -63,7 +63,7 @@ TEST_F(SeedRaces, AWonRaceSendsItsCheckAlsoWhenAnItemHasSetItsReward) {
 TEST_F(SeedRaces, AStateOfAHubGoesOnInItsRoomOnly) {
     seat({.tracks = 18, .modes = seed::EveryMode});
     seed::Seat(room, made, seed::Place(made), 2, "Other");
-    for (auto& [location, item] : room.placed) item.player = 2;  // then the pads show boxes, whose models are not part of a saved state
+    for (auto& [location, item] : room.placed) item.player = 2;  // pads show another player's items as boxes, whose models a saved state lacks
     run({"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_SAVE_STATE=350", "VEK_DEV_EXIT_FRAME=400"});
     const std::vector<std::string> load = {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_LOAD_STATE=350", "VEK_DEV_LAPS=1", "VEK_DEV_EXIT_FRAME=400"};
     const ProgramEnd inRoom = run(load);
@@ -108,7 +108,7 @@ INSTANTIATE_TEST_SUITE_P(EachMode, SeedGoal,
                          testing::Values(GoalCase{{.zyroxGoal = 0, .required = 4}, {Loc::boss(0), Loc::boss(1), Loc::boss(2), Loc::boss(3)}},
                                          GoalCase{{.zyroxGoal = 2}, {Loc::boss(4), Loc::boss(5)}}));
 
-// The seed needs the files of a made package, which the player has installed or not.
+// The seed needs a package, which is installed unless the test removes it.
 class SeedOnCustomTrack : public SeedRaces {
 protected:
     std::string packages = play / "assets/tracks/packages";

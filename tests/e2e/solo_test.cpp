@@ -1,4 +1,4 @@
-// Generates and plays a solo seed, from the title to a driving kart, with a pad only.
+// "Play Solo" in the real program, with a pad only: makes seeds, plays and deletes them.
 #include "tests/support/pad_presses.h"
 #include "tests/support/play_folder.h"
 
@@ -31,7 +31,7 @@ protected:
         PadPresses pad;
         return pad.see("title").press("Z").see("menu").press("UUX");
     }
-    // Goes from the list of seeds through file, options, tracks and review to the new seed's page.
+    // Goes from the list of seeds through the pages for file, options, tracks and review to the new seed's page.
     static void makeSeed(PadPresses& pad, const std::string& toNewSeed, const std::string& inReview) {
         pad.see("solo").press(toNewSeed + "X X").see("solo").press("DDX").see("solo").press("DDX " + inReview);
         pad.see("solo").press("").see("solo");
@@ -50,9 +50,9 @@ TEST_F(PlaySolo, FromTheTitleToADrivingKart) {
     EXPECT_TRUE(end.complained("connected to the solo room")) << end.err;
     EXPECT_EQ(rooms()[0]["kind"], "solo");
 
-    PadPresses again;  // loads the adventure like any other
+    PadPresses again;  // loads the adventure, then deletes it together with its seed
     again.see("title").press("Z").see("menu").press("X").see("saves").press("X").see("room").press("X").see("hub");
-    again.press("       Z").see("pause").press("UX DX").see("menu").press("X").see("saves").press("SX");  // and deletes it together with its seed
+    again.press("       Z").see("pause").press("UX DX").see("menu").press("X").see("saves").press("SX");
     again.see("news").press("").see("saves").press("T").whenever("news", 'X');
     const ProgramEnd continued = run(again);
     EXPECT_EQ(continued.status, 0) << continued.out;
@@ -60,8 +60,8 @@ TEST_F(PlaySolo, FromTheTitleToADrivingKart) {
     EXPECT_EQ(roomCount(), 0u) << continued.err;
 }
 
-// Kills the server as soon as the hub loads and after each restart, until the game gives up. Then the game is killed, too.
-// The next evening the room must get everything that was won.
+// Kills the server as soon as the hub loads and after each restart, until the game gives up. Then the game is killed, too. At its next start the room must get
+// what was won.
 TEST_F(PlaySolo, WhatIsWonWithoutTheServerReachesTheRoomOnce) {
     PadPresses pad = openSolo();
     makeSeed(pad, "", "DDDX");
@@ -74,7 +74,7 @@ TEST_F(PlaySolo, WhatIsWonWithoutTheServerReachesTheRoomOnce) {
     };
     const auto won = [&] { return nlohmann::json::parse(play.read(room + "state.json"))["slots"][0]["checked"].size(); };
 
-    PadPresses race = toTheHub();  // starts the race from the map
+    PadPresses race = toTheHub();  // starts a race from the tracker
     race.press("       Z").see("pause").press("  S    X  X").see("results").press(std::string(20, ' ') + "X").see("hub").press("Z").whenever("scene", 'X');
     const auto hasLogged = [&, before = play.read("vek-ap.log").size()](const char* text) {
         return play.read("vek-ap.log").find(text, before) != std::string::npos;
@@ -99,7 +99,7 @@ TEST_F(PlaySolo, WhatIsWonWithoutTheServerReachesTheRoomOnce) {
 TEST_F(PlaySolo, AnInstalledTrackGetsAPadOfItsOwn) {
     play.runCommand({Places_Program("testdisc").string(), "--packages", play / "assets/tracks/packages"});
     PadPresses pad = openSolo();
-    pad.see("solo").press("X X").see("solo").press("DDX").see("solo").press("DXXDDRX");  // gives one track its own pad, and another one its laps
+    pad.see("solo").press("X X").see("solo").press("DDX").see("solo").press("DXXDDRX");  // gives one track its own pad, and chooses the laps of another
     pad.see("solo").press("DDX DDDX").see("solo").press("X X X").see("racers").press("X").see("name").press("XZRX").see("scene").press("X");
     const ProgramEnd end = run(pad);
     EXPECT_EQ(end.status, 0) << end.out;
@@ -151,7 +151,7 @@ TEST_F(PlaySolo, FilesFromElsewhereAreImported) {
     play.addProgram("zenity", "case \"$*\" in --version) echo 4.0;; *archipelago*) echo \"$HOME/their.archipelago\";; *) echo \"$HOME/own.yaml\";; esac");
     play.addProgram("xdg-open", "echo \"$1\" > \"$HOME/opened\"");
     PadPresses pad = openSolo();
-    pad.see("solo").press("DX").see("solo").press("").see("solo").press("T DDDX");  // imports a room, opens its page, and imports a player's file
+    pad.see("solo").press("DX").see("solo").press("").see("solo").press("T DDDX");  // imports a room, leaves its page, and imports a player's file
     pad.see("solo").press("").see("solo").press("DDDDX DD");
     const ProgramEnd end = run(pad);
     EXPECT_EQ(end.status, 0) << end.out;

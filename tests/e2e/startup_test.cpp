@@ -49,7 +49,7 @@ TEST(Startup, ValidatesDiscs) {
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_TRUE(end.said("[VEK Native] disc validation passed (explicit): ")) << end.out;
     EXPECT_FALSE(end.said("cut off")) << end.out;
-    EXPECT_FALSE(fs::exists(play / "vek-ap-link"));  // validation may run while the game is open, so it must not use this folder
+    EXPECT_FALSE(fs::exists(play / "vek-ap-link"));  // validation leaves this folder to a running game
 
     fs::copy_file(TestDisc_Image(), play / "home/cut.bin", fs::copy_options::overwrite_existing);
     fs::resize_file(play / "home/cut.bin", fs::file_size(TestDisc_Image()) / 2);
@@ -60,7 +60,7 @@ TEST(Startup, OneCopyIsTheGame) {
     const PlayFolder play;
     StoreDir running{play / "vek-ap-link", {}, {}};
     fs::create_directory(running.path);
-    ASSERT_EQ(LockFile_OpenPrimary(running), PlatLock::Held);  // the same lock as the first copy's
+    ASSERT_EQ(LockFile_OpenPrimary(running), PlatLock::Held);  // as the first copy of the program does
     const ProgramEnd second = play.run({Link});
     EXPECT_EQ(second.status, 0);
     EXPECT_TRUE(second.said("[VEK-AP] request handed to the running client\n")) << second.out << second.err;
@@ -93,7 +93,7 @@ TEST(Startup, ALinkOnTheDesktopStartsTheGame) {
     EXPECT_NE(play.read("vek-ap.log").find("[AP LINK] room links at launch: ok (this client)\n"), std::string::npos) << "what was moved left them behind";
 }
 
-// The log names the script that packs a report. Its result must be safe to show to anybody.
+// A packed report must be safe to show to anybody.
 TEST(Startup, WhatAReportNeedsIsPackedWithoutSecrets) {
     const PlayFolder play;
     std::ofstream(play / "config.ini") << "[Connection]\nuri = wss://ap.example.org:38281\nslot = Anna Lee\npassword = hunter2\n\n"
@@ -137,7 +137,7 @@ TEST(Startup, AReadOnlyFolderIsToldAndStopsNothing) {
     fs::create_directory(play / "vek-ap-link");
     const TestMount held = TestMount::unmovable(folder);
     if (!held) GTEST_SKIP() << "nothing can be mounted here";
-    const TestMount home = TestMount::unmovable(play / "home");  // stays writable
+    const TestMount home = TestMount::unmovable(play / "home");  // the home folder stays writable
     ASSERT_TRUE(home);
     ASSERT_EQ(mount(nullptr, folder.c_str(), nullptr, MS_REMOUNT | MS_BIND | MS_RDONLY, nullptr), 0);
     const ProgramEnd end = play.run({"--disc", TestDisc_Image()}, {"VEK_DEV_EXIT_FRAME=2", "VEK_DEV_FAST=1"});

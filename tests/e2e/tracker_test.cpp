@@ -1,4 +1,4 @@
-// A player who only follows the tracker: opens the pause and the tracker, starts the first suggestion, races, and repeats.
+// The tracker, the travel menu and the doors of a seed in the real program.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/support/seed_play.h"
@@ -22,11 +22,11 @@ protected:
 struct SeedCase {
     const char* name;
     seed::Switches switches;
-    int races;  // largest number of races that this may take
+    int races;  // the goal must be reached after so many races
 };
 class FollowedTracker : public Tracker, public testing::WithParamInterface<SeedCase> {};
 
-// The tracker opens where something can be done, with the most useful race selected. On a busy computer the room takes a while.
+// Opens the tracker on the hub and starts the race that is selected there, again and again. The first pause is late, since joining the room takes a while.
 std::string followTracker(int races) {
     const std::string race = ":X,results+60:X,120:X,180:X,240:X,";
     std::string script = "VEK_DEV_PAD=hub+1500:Z,1530:S,1560:X,1590" + race;
@@ -67,8 +67,7 @@ TEST_F(Tracker, AKeyOpensADoorThatTheRoomRemembers) {
     EXPECT_TRUE(std::ranges::any_of(room.storage, isDoorRecord)) << log();
 }
 
-// The first hub is loaded again for the new racer, and the trip is chosen as soon as that is done. At the end of the trip the racer is changed back
-// immediately.
+// A new racer makes the hub load again. Then comes a trip to another hub, where the racer is changed back.
 TEST_F(Tracker, TripsAndSwapsLeaveEachOtherAlone) {
     seat({.tracks = 3, .modes = seed::Trophy});
     room.slot(1).items = {{.item = Items::id(Items::Key), .location = -1, .player = 1, .flags = 1}};

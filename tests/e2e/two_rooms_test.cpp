@@ -27,8 +27,8 @@ protected:
 };
 }  // namespace
 
-// The player takes boxes, restarts while a trap is active, takes other boxes, and leaves; the room ignores all these checks. Then the player loads the
-// adventure that belongs to the other room.
+// The player takes boxes, restarts while a trap is active, takes boxes again, and leaves; the first room ignores these checks. Then the player loads the
+// adventure that belongs to the second room.
 TEST_F(TwoRooms, HaveNothingOfEachOther) {
     seat({.tracks = 18, .modes = seed::EveryMode, .boxes = 15});
     placeBoxesOnWay();

@@ -1,4 +1,4 @@
-// Several evenings with one whole seed, which has many features together.
+// A seed with many features is played to its goal, with a restart of the program in between.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/ap/contract/seed_files.h"
@@ -41,7 +41,7 @@ public:
     void expectGoal() {
         const std::string told = play.read("vek-ap.log");
         EXPECT_GT(checks(), m_halfway);
-        std::map<std::string, int> won;  // by kind of check
+        std::map<std::string, int> won;  // checks of each kind
         for (const seed::Check& check : made.checks) won[check.kind] += room.slot(1).checked.contains(check.location);
         EXPECT_EQ(won["trophy"], 5) << "three tracks of the disc, a made and an imported one";
         for (const char* kind : {"relic", "crystal"}) EXPECT_GT(won[kind], 0) << kind;
@@ -50,7 +50,7 @@ public:
         EXPECT_TRUE(isGoalTold()) << checks() << " of " << made.checks.size() << " checks\n" << told;
         for (const auto& [location, times] : room.checkCount) EXPECT_EQ(times, 1) << location;
     }
-    // Everything that the room has at the end, in the order of its arrival.
+    // What the room has at the end: items in the order of their arrival, stored values, and the goal.
     std::vector<std::string> history() {
         std::vector<std::string> all;
         for (const ScriptedItem& item : room.slot(1).items) all.push_back(std::to_string(item.item) + " from " + std::to_string(item.location));
@@ -61,7 +61,7 @@ public:
     }
 
 private:
-    std::size_t m_halfway = 0, m_disturbedAt = SIZE_MAX;  // numbers of checks
+    std::size_t m_halfway = 0, m_disturbedAt = SIZE_MAX;  // numbers of checks; SIZE_MAX: not disturbed yet
 
     // One made track is already in the library; another one comes from a patch, through the import page.
     std::vector<LevelReport> installTracks() {
@@ -134,11 +134,11 @@ private:
     ProgramEnd visit(ScriptedServer& server, std::initializer_list<const char*> ways) {
         play.stage({{"room", {{"address", server.address()}, {"player", "Player"}}}});
         std::string script = "VEK_DEV_PAD=results*60:X,scene*60:X,pause*900:TZ";
-        for (const std::string way : ways) {  // each one begins in the upper right corner
+        for (const std::string way : ways) {  // each way begins in the map's upper right corner
             int frame = 210;
             script += ",hub+150:Z,180:S";
             for (const char step : "RRUUUU" + way) script += ',' + std::to_string(frame += 8) + ':' + step;
-            script += ',' + std::to_string(frame + 20) + ":X," + std::to_string(frame + 40) + ":X,scene+20:X";  // also closes the podium
+            script += ',' + std::to_string(frame + 20) + ":X," + std::to_string(frame + 40) + ":X,scene+20:X";  // the last X closes the podium
         }
         return play.play({script + ",hub+300:Z", "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_MODE=adv", "VEK_DEV_RACE=26", "VEK_DEV_AUTOPILOT=1",
                           "VEK_DEV_BOT_SPEED=40", "VEK_DEV_NO_PICTURES=1"});
