@@ -7,7 +7,7 @@ struct Driver;
 // Draws the portrait, or the name if there is none. racer: slot of a custom racer, or -1.
 void Portrait_DrawOrName(i32 character, i32 racer, i32 x, i32 y, bool dimmed, bool centred);
 
-// Blinking arrows beside values that can be changed.
+// Blinking arrows beside a value or a page that the left and right buttons change.
 void Menu_DrawLeftArrow(i32 x, i32 y);
 void Menu_DrawRightArrow(i32 x, i32 y);
 void Menu_DrawArrowPair(i32 leftX, i32 rightX, i32 y);

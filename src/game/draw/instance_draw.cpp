@@ -19,20 +19,20 @@
 using namespace ids;
 
 namespace {
-constexpr i32 One = 4096, NearDepth = 4096, NearShift = 2;  // nearer than NearDepth all values are four times as large, for precision
-constexpr i32 StepsPerUnit = 4, LastStep = 255;             // of a model's points: factor for their coordinates, and largest coordinate
+constexpr i32 One = 4096, NearDepth = 4096, NearShift = 2;  // most objects nearer than NearDepth are calculated at four times the scale, for precision
+constexpr i32 StepsPerUnit = 4, LastStep = 255;             // a model stores coordinates from 0 to LastStep, to be multiplied by StepsPerUnit
 
 struct Pass {  // common values for all instances of a frame
     GameState& game;
     u32 detailMask;
     bool paused;
-    InstanceDrawEntry *next, *last;  // last: end of the list, since a level may name an object any number of times
+    InstanceDrawEntry *next, *last;  // last: end of the list's memory, which a level fills if it names an object many times
     u32 *cursor, *end;               // memory for the ordering tables of single instances
 };
 
 struct Placement {  // position of an instance in a view
-    LVec3 place;    // relative to the view
-    i32 depth;      // depth before the values were enlarged
+    LVec3 place;    // relative to the view, times 2 to the power of `shift`
+    i32 depth;      // without that factor
     int shift;
 };
 
@@ -76,9 +76,9 @@ const ModelLod* chooseLod(const CameraView& view, const Instance& instance, i32 
 }
 
 struct FramePair {
-    ModelFrame *now, *next;  // next: set if the picture lies between two frames
+    ModelFrame *now, *next;  // next: null unless the picture lies between two frames
     ModelAnimation* animation;
-    i32 last;  // number of the last frame
+    i32 last;  // largest value of Instance::animFrame
 };
 
 ModelFrame* frameAt(ModelAnimation* animation, i32 number) {
@@ -101,7 +101,7 @@ void stepAnimation(Instance& instance, i32 last) {
     constexpr u32 Both = InstanceFlag::AnimateLoop | InstanceFlag::AnimateBack;
     switch (instance.flags & Both) {
     case InstanceFlag::AnimateLoop: instance.animFrame = i16(instance.animFrame >= last ? 0 : instance.animFrame + 1); break;
-    case Both:  // back and forth: this is the way forth
+    case Both:  // the animation runs back and forth; here it runs forth
         if (++instance.animFrame < last) break;
         instance.flags &= ~InstanceFlag::AnimateLoop;
         instance.animFrame = i16(std::max(last - 1, 0));
@@ -130,7 +130,7 @@ GteMatrix scaledRotation(const Instance& instance, const ModelLod& lod, const Pl
 
 GteMatrix toView(const CameraView& view, const Instance& instance, const ModelLod& lod, const Placement& at, const GteMatrix& rotation) {
     const bool faces = (instance.flags & InstanceFlag::FaceCamera) || (lod.flags & 1);
-    const CameraView& seenFrom = instance.flags & InstanceFlag::ViewRelative ? Game().hudView : view;  // such an instance doesn't turn with the camera
+    const CameraView& seenFrom = instance.flags & InstanceFlag::ViewRelative ? Game().hudView : view;  // a ViewRelative instance doesn't turn with the camera
     const GteMatrix matrix =
         faces ? Camera_ViewFromDirection(at.place, instance.flags & InstanceFlag::Mirrored, rotation) : Camera_ComposeView(seenFrom, rotation);
     const GteTransform key{matrix, {at.place.x, at.place.y, at.place.z}};
@@ -171,7 +171,7 @@ Extent extentOf(const CameraView& view, const GteMatrix& matrix, const LVec3& pl
 
 bool isInSight(const CameraView& view, const Instance& instance, const Extent& e) {
     const i32 nearest = view.projectionDistance / 2;
-    if (isMover(instance) && e.minDepth <= nearest && e.maxDepth >= nearest) return true;  // the mover may be cut at the near plane
+    if (isMover(instance) && e.minDepth <= nearest && e.maxDepth >= nearest) return true;  // part of the mover is behind the near plane
     return e.maxX >= 0 && e.maxY >= 0 && e.maxDepth >= nearest && e.minX <= view.width && e.minY <= view.height;
 }
 
@@ -194,7 +194,7 @@ u32 allocRun(Pass& pass, const CameraView& view, i32 first, i32 last, i32 neares
     return PsxSpace_ToConsole(run) - u32(first) * 4;
 }
 
-// An object on ground that faces away from the camera lies behind that ground.
+// Returns the bias that puts an object behind its ground, if that ground faces away from the camera.
 i32 facingBias(const CameraView& view, const Instance& instance) {
     if (!instance.facing || i32(instance.facing >> 24) == view.number + 1) return 0;
     const LVec3& t = instance.matrix.t;
@@ -254,7 +254,7 @@ bool limitDepthBias(const Instance& instance, InstanceView& block, i32 depth) {
     return visible;
 }
 
-// Fills the instance's record for the view; false if the instance isn't visible there.
+// Fills the instance's record for the view. False: the instance isn't drawn there.
 bool prepare(Pass& pass, const CameraView& view, Instance& instance, InstanceView& block) {
     const Placement at = placeIn(view, instance);
     block.translation = at.place;
@@ -303,7 +303,8 @@ void addLevelInstances(Pass& pass, int number) {
     const LevelHeader* const level = pass.game.level;
     const ObjectPool& pool = pass.game.pools[int(PoolId::Instance)];
     for (const ConsolePtr<Instance>* entry = pass.game.cameras[number].instances; level && entry && entry->raw; ++entry)
-        if (entry->raw - pool.block.raw < pool.blockSize) addToList(pass, number, *entry->get());  // an entry without an instance still leads to its definition
+        if (entry->raw - pool.block.raw < pool.blockSize)
+            addToList(pass, number, *entry->get());  // an entry leads to the object's definition if the object has no instance
 }
 
 void addPoolInstances(Pass& pass, int number) {

@@ -1,5 +1,5 @@
-// Prepares every object for every view: visibility, model and level of detail, rotation, light and place in the ordering table. Afterwards
-// GameState::instanceDrawList holds the visible objects.
+// Chooses each view's visible objects, with their model, level of detail, rotation, light and place in the ordering table. Afterwards
+// GameState::instanceDrawList holds these objects.
 #pragma once
 
 struct GameState;

@@ -23,7 +23,7 @@ constexpr i32 FarthestAxis = 8191, FarthestAxisSmall = 1500, BehindView = -208, 
 constexpr u32 PacketWords = 10, QuadsPerShadow = 4, Drivers = 8;
 constexpr u32 NearColour = 0x1F1F1F, SemiTransparentQuad = 0x2E000000;
 constexpr u16 SubtractBlend = 2 << 5, BlendBits = 3 << 5;
-constexpr i32 Half[3] = {40, 52, 41};  // across, ahead, behind; times `size` / 64, where `size` is 256 on the ground
+constexpr i32 Half[3] = {40, 52, 41};  // from the middle to the side, ahead and behind, in the world's units, for a kart on the ground
 
 struct Shadow {
     i32 half[3];
@@ -31,11 +31,11 @@ struct Shadow {
     bool drawn;
 };
 
-// The left half of a kart's shadow, in two parts: before and behind the kart's middle. The right half is its mirror image.
+// The textures of one half of a kart's shadow: ahead of the kart's middle, and behind the middle. The other half mirrors these textures.
 struct ShadowTextures {
     TextureLayout ahead, behind;
 };
-// The corners of an icon lie behind its last texels. With them, texture filtering would mix foreign texels into the middle of the shadow.
+// An icon's right and bottom coordinates are one past its last texels. Texture filtering would mix foreign texels into the middle of the shadow.
 TextureLayout upToLastTexels(TextureLayout icon) {
     --icon.u1, --icon.u3;
     --icon.v2, --icon.v3;

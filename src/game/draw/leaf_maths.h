@@ -2,11 +2,11 @@
 #pragma once
 #include "game/engine/scratchpad.h"
 
-u32 Color_Lerp(u32 a, u32 b, i32 t);  // red, green and blue; t: 0 to 4096
+u32 Color_Lerp(u32 a, u32 b, i32 t);  // red, green and blue; t: 0 for a, 4096 for b
 
 struct ClipVertex {
     float x, y, z;
-    float distance;  // distance from the plane, below 0 behind it
+    float distance;  // from the plane, below 0 behind the plane
     float r, g, b, u, v;
 };
 void Clip_LerpToPlane(ClipVertex& out, const ClipVertex& inside, const ClipVertex& outside);  // the point where the edge meets the plane
@@ -23,10 +23,10 @@ FrustumResult Gte_FrustumCullTest(const ProjVertex* const* points, int count);
 
 bool Quad_AllVertexFlagsSet(const ProjVertex* const (&corners)[4]);  // true: all corners are too near
 struct FaceFlags {
-    u32 triangles;  // 4: the first triangle has a colour, 8: the second
-    u32 colours;
+    u32 triangles;  // 4: the first triangle isn't black, 8: the second isn't
+    u32 colours;    // the colours of all corners, combined by "or"
 };
 FaceFlags Face_CombineVertexFlags(const ProjVertex* const (&corners)[4], u32 mask);
 void Prim_SplitQuadUVs(VertexBlock& block);  // calculates the texture coordinates of points 4 to 8, the middles between the corners
 
-bool Vec3_NormalizedNegated(const LVec3& vector, SVec3& out);  // sets the length to 4096; false for a vector of 0, which doesn't change `out`
+bool Vec3_NormalizedNegated(const LVec3& vector, SVec3& out);  // sets the length to 4096; false: the vector is 0, and `out` keeps its value

@@ -13,7 +13,7 @@ namespace {
 constexpr u32 ListSize = std::size(NearBlocks{}.block);
 
 struct Refused {
-    u32 count, wanted, left;  // wanted and left: of the request that came closest
+    u32 count, wanted, left;  // wanted and left: bytes, for the request that lacked the fewest
 };
 struct {
     bool active, counting;

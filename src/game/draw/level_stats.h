@@ -4,7 +4,7 @@
 
 struct GameState;
 
-void LevelStats_Begin(i32 level, u32 arenaSize);  // at the start of a frame; a change of level or size ends the last statistics
+void LevelStats_Begin(i32 level, u32 arenaSize);  // at the start of a frame; logs the last statistics if level or size have changed
 struct ArenaUse {
     u32 otherDraws, terrain, total;  // bytes
     i32 primitives, leaves;
@@ -16,7 +16,7 @@ void LevelStats_NoteListFull();
 void LevelStats_NoteListPeak(u32 count);
 void LevelStats_Report();
 
-// Adds a block for the near pass at the scratchpad's cursor, if there is space.
+// Adds a block at the scratchpad's nearBlockCursor, if there is space.
 void LevelList_Append(NearBlocks& list, LevelBlock* block);
 void LevelList_Terminate(NearBlocks& list);
 

@@ -22,7 +22,7 @@ enum Render : u32 {
     Standard = 0x8006AD88,
     Shiny = 0x8006AE90,
     ShinyGlass = 0x8006C778,  // the far side is visible through the model
-    DepthFaded = 0x8006B968,  // turns black and then transparent when near
+    DepthFaded = 0x8006B968,  // fades to black near the camera; black triangles aren't drawn
     Clamped = 0x8006BAD0,
     Ghostly = 0x8006D670,  // gets transparent by Instance::fade
 };

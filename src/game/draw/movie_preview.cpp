@@ -41,7 +41,7 @@ struct MoviePart {  // part of a picture, in texels; width and height: of the wh
     int left, top, right, bottom, width, height;
 };
 
-// Draws with a single packet: for this quad the movie replaces the video memory.
+// Writes a single packet. For its quad the movie replaces the video memory.
 static void addPicture(const ScreenRect& rect, const MoviePart& part, u32* entry) {
     static constexpr u32 Override = 0xB1000000, Plain = (PolyCode::FT4 | 1) << 24;
     const auto at = [](int x, int y) { return u32(u16(x)) | u32(u16(y)) << 16; };

@@ -6,9 +6,9 @@
 struct MovieRow {
     ArchiveEntry film;  // entry of the game archive; sector below 0: no movie
     i32 frameLimit;
-    const IconEntry* still;  // shown until the movie has begun
+    const IconEntry* still;  // shown while no movie plays; null: nothing
 };
 
 void Movie_AddPicture(const ScreenRect& rect, u32* entry);                                       // adds the whole picture of the movie that plays
-bool MoviePreview_Draw(const ScreenRect& panel, const MovieRow& row, u32* entry, u16 boxFlags);  // in each frame; false: there is nothing to show
+bool MoviePreview_Draw(const ScreenRect& panel, const MovieRow& row, u32* entry, u16 boxFlags);  // call in each frame; false: there is nothing to show
 void MoviePreview_Leave();

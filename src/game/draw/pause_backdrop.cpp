@@ -26,7 +26,7 @@ void setHighlight(Instance* instance, bool on) {
     } else if ((flags & (InstanceFlag::Highlight | InstanceFlag::SavedHidden)) == InstanceFlag::Highlight) {
         flags &= ~Marked;
     } else {
-        flags &= ~(InstanceFlag::Highlight | InstanceFlag::SavedHidden);  // the instance was hidden before the pause
+        flags &= ~(InstanceFlag::Highlight | InstanceFlag::SavedHidden);  // keeps an instance hidden that was hidden before the pause
     }
 }
 
@@ -102,7 +102,7 @@ void PauseBackdrop_Drop(GameState& game) {
 
 void PauseBackdrop_RestoreState(GameState& game) {
     GameGlobals& g = Globals();
-    if (!g.pauseBackdrop || g.pauseBackdrop == PauseBackdrop::Restore) return;  // the flags have been restored already
+    if (!g.pauseBackdrop || g.pauseBackdrop == PauseBackdrop::Restore) return;  // no pause, or the flags have been restored already
     g.pauseBackdrop = g.pauseBackdrop == PauseBackdrop::Showing ? PauseBackdrop::Restore : PauseBackdrop::None;
     game.stateFlags = u8(g.pauseSavedStateFlags);
     game.renderFlags = (g.pauseSavedRenderFlags & ~RenderFlag::Transition) | (game.renderFlags & RenderFlag::Transition);

@@ -3,7 +3,7 @@
 
 struct GameState;
 
-void Game_DrawPauseBackdrop(GameState& game);      // call before anything else of the frame is drawn; for a new pause, after drawing the picture to freeze
+void Game_DrawPauseBackdrop(GameState& game);      // call in each frame before anything is added to its picture
 bool PauseBackdrop_IsBeingDrawn();                 // true: the present frame becomes the frozen picture, so menus and short messages are left out
-void PauseBackdrop_RestoreState(GameState& game);  // restores the flags from before the pause, when the pause ends or a level starts during it
-void PauseBackdrop_Drop(GameState& game);          // drops the picture with its textures immediately, if another level is loaded during a pause
+void PauseBackdrop_RestoreState(GameState& game);  // restores the flags from before the pause; call when a pause ends or a level starts
+void PauseBackdrop_Drop(GameState& game);          // call when a level is loaded; puts back the textures that the picture replaced

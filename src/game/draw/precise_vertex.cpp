@@ -118,7 +118,7 @@ void PreciseVertex_LoadOne(const SVec3& vertex) {
 }
 
 void PreciseVertex_LoadOffset(int slot, const ProjVertex& vertex, const SVec3& integers, int enlarged) {
-    const double size = 1. / (1 << enlarged);  // the true depth of all points, whatever their integers are
+    const double size = 1. / (1 << enlarged);  // takes back the factor of PreciseVertex_Enlarge
     const bool doubled = vertex.tooNear & TooNear, cut = isCutPoint(vertex);
     float precise[3];
     const bool found = findPrecise(doubled ? static_cast<const void*>(&vertex.screen) : &vertex, integers, precise);

@@ -51,7 +51,7 @@ void addTriangle(PrimArena& arena, u32* entry, const SkyPoint& a, const SkyPoint
 }
 
 struct Tilt {
-    double middle, rise;  // the horizon's height in the middle, and how much higher it is at the left edge
+    double middle, rise;  // middle: y of the horizon in the middle; rise: how much higher the horizon is at the left edge
 };
 
 void addBand(const CameraView& view, PrimArena& arena, const Tilt& tilt, const HorizonBand& band) {

@@ -9,4 +9,4 @@ struct Skybox;
 
 void Sky_DrawBackdrop(GameState& game);
 void Sky_DrawHorizonBands(const CameraView& view, const Horizon& horizon, PrimArena& arena);
-void Sky_DrawBox(const Skybox& sky, const CameraView& view, PrimArena& arena);  // the sky of a level
+void Sky_DrawBox(const Skybox& sky, const CameraView& view, PrimArena& arena);

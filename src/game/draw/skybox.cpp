@@ -1,5 +1,5 @@
-// Draws the sky's triangles, from those in front of the camera to those behind it. They are so large that each is cut to its visible part, since
-// the console's packets can't hold points far outside the screen.
+// Draws the sky's triangles, from those in front of the camera to those behind it. Each triangle is cut to its visible part,
+// since the console's packets can't hold points far outside the screen.
 #include "core/dev_switches.h"
 #include "core/log.h"
 #include "game/draw/leaf_maths.h"
@@ -14,7 +14,7 @@
 
 namespace {
 constexpr int MostCorners = 3 + 5;                                   // each plane may add a corner
-constexpr std::ptrdiff_t TriangleWords = (MostCorners - 2) * 7 + 1;  // of all packets for a sky triangle that was cut to the most corners
+constexpr std::ptrdiff_t TriangleWords = (MostCorners - 2) * 7 + 1;  // in all packets for a triangle that has the most corners after the cuts
 constexpr i16 FacingNumber = 1280;                                   // a camera that looks at yaw 0 has sector 2 in its middle
 
 struct Cut {  // the visible part of a triangle, relative to the view

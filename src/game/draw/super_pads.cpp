@@ -6,7 +6,7 @@
 #include "game/engine/formats/level_format.h"
 
 namespace {
-constexpr u16 Cyan = 0x8000;  // mark in a texture's palette word: the renderer draws it cyan
+constexpr u16 Cyan = 0x8000;  // mark in a texture's palette word: the renderer draws the texture in cyan
 
 // Null if the records don't lie in the level.
 TextureLayout* ownRecords(const LevelHeader& level, const TextureLayout* records, std::size_t count) {

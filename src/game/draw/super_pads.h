@@ -1,4 +1,4 @@
-// Marks the textures of super turbo pads when a race starts, for the option that makes them cyan. The renderer recolours marked textures.
+// Marks the textures of super turbo pads when a level starts, for the option that makes these pads cyan. The renderer recolours marked textures.
 #pragma once
 
 struct LevelHeader;

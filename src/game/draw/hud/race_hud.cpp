@@ -53,14 +53,14 @@ namespace {
 constexpr u32 ItemShade = 0x808080;
 
 void drawGauges(const HudLayout& layout, const CameraView& view, const Driver& racer) {
-    const i32 above = Game().playerCount > 2 ? 6 : 10;  // in small views the slide meter is lower
+    const i32 above = Game().playerCount > 2 ? 6 : 10;  // the slide meter has less height in small views
     const HudSpot meters = Hud_Place(view, layout.meters), speed = Hud_Place(view, layout.speed);
     Hud_DrawSlideMeter(meters.x, meters.y, racer);
     if (g_settings.reservesMeter) Hud_DrawReservesMeter(meters.x, meters.y - above, racer);
     if (g_settings.hudSpeedometer) Hud_DrawSpeedometer(speed.x, speed.y, racer);
     if (g_settings.driftRing) Hud_DrawDriftRing(view.x + view.width * 5 / 8, view.y + view.height * 5 / 8, racer);
     if (!Viewer_Caption().speed) return;
-    constexpr i32 Inside = 18, AboveMeters = 30;  // position between the kart and the map
+    constexpr i32 Inside = 18, AboveMeters = 30;  // puts the timer between the kart and the map
     Hud_DrawBigTimer(meters.x - Inside, meters.y - AboveMeters, racer);
     Hud_DrawSpeedMeter(meters.x, meters.y - above - 6, racer);
 }
@@ -117,11 +117,11 @@ void RaceHud_DrawMain(GameState& game) {
     for (i32 seat = 0; seat < game.playerCount; ++seat)
         if (Driver* const racer = game.drivers[seat]) drawPlayer(game, game.viewRecords[seat], *racer);
     Hud_DrawPositions(game);
-    if (!g_settings.hudSpeedometer || game.playerCount == 3) Minimap_Draw(game);  // otherwise there is only space for the map or the speedometer
+    if (!g_settings.hudSpeedometer || game.playerCount == 3) Minimap_Draw(game);  // only three players have space for both
 }
 
 namespace {
-constexpr i16 MessagesFrom = 150;  // value of RunningRace::endCountdown
+constexpr i16 MessagesFrom = 150;  // frames before the results open
 
 void drawStart(const GameState& game) {
     constexpr i32 Countdown = 3840, UsualTicks = 32, Leaves = 12 * UsualTicks;
@@ -136,7 +136,7 @@ void drawLineAtFoot(const char* text, i32 y, u32 colour) {
     Hud_DrawLabel(line, Middle, y, colour | TextColour::AlignCentre);
 }
 
-void drawTrackCredits(i32 y, bool hasTitle) {  // names of the authors of a custom track
+void drawTrackCredits(i32 y, bool hasTitle) {  // credits: names of a custom track's authors
     constexpr i32 LineHeight = 10;
     const std::string credits = TrackNames_Credits();
     if (credits.empty()) return;
@@ -161,7 +161,7 @@ void drawFinishedRace(GameState& game) {
         EndOfRace_DrawMessages();
         EndOfRace_DrawBattleTallies();
     }
-    if ((game.gameMode & GameMode::Battle) && game.race.endCountdown > 0) return;  // the standings come after all players have seen their hits
+    if ((game.gameMode & GameMode::Battle) && game.race.endCountdown > 0) return;  // the panels with each player's hits come first
     RaceEnd_DrawPanel(game);
 }
 }  // namespace
@@ -170,7 +170,7 @@ void RaceHud_Dispatch(GameState& game) {
     const bool intro = game.gameMode & GameMode::StartIntro;
     if (game.playerCount == 1 && (game.stateFlags & StateFlag::TitleCard) && intro) return TrackNames_DrawTitleCard();
     if (!(game.stateFlags & StateFlag::HudShown) || (game.gameMode & GameMode::NoHudMask) || intro) return;
-    const bool results = (game.gameMode & GameMode::RaceOver) && Game().race.endFrames;  // when time runs out, the normal display stays for one more frame
+    const bool results = (game.gameMode & GameMode::RaceOver) && Game().race.endFrames;  // endFrames can be 0 in the frame in which the race ends
     if (results)
         drawFinishedRace(game);
     else
@@ -188,22 +188,21 @@ void drawHubName(const GameState& game) {
     Font_DrawString(Text_LookupString(levelTitle(game.levelId)), Middle, Line, Font::Big, TextColour::AlignCentre | TextColour::Orange);
 }
 
-// Draws the counters beside their models.
 void drawHub(const GameState& game) {
     if (!(game.stateFlags & StateFlag::HudShown)) return;
-    Hud_DrawTallyA(68, 17);
+    Hud_DrawTallyA(68, 17);  // each counter is beside its model
     Hud_DrawTallyB(274, 17);
     Hud_DrawTallyC(424, 17);
-    const bool isCovered = Menu_FillsScreen();  // the page for entering a name is open
+    const bool isCovered = Menu_FillsScreen();
     if (!isCovered && ApHud_Facts().hasBank && ApHud_Facts().bankKnown) Hud_DrawQuennaTotals();
-    if (!isCovered && HintSequence_IsIdle()) Minimap_Draw(game);  // the mask's words need the place of the map
+    if (!isCovered && HintSequence_IsIdle()) Minimap_Draw(game);  // the mask's words take the place of the map
     if (!isCovered && HubName_IsShown(game)) drawHubName(game);
     Banner_DrawWarnings();
 }
 
 void drawPause(const GameState& game) {
     const bool hasPages = (game.gameMode & GameMode::Hub) && PauseMenu_IsShown();
-    if (hasPages)  // a question needs the whole screen
+    if (hasPages)  // a question hides the pages
         Pause_UpdatePages();
     else
         Pause_ReleaseIcons();
@@ -214,7 +213,7 @@ void Hud_DrawFrame(GameState& game) {
     HintSequence_DrawText();
     if (game.overlayIndex != Overlay::Race && game.overlayIndex != Overlay::Hub) return;
     const bool isFrozen = (game.gameMode & GameMode::AnyPause) && !PauseBackdrop_IsBeingDrawn();
-    if (isFrozen && !Viewer_Caption().paused) return drawPause(game);  // a paused recording shows which buttons continue it
+    if (isFrozen && !Viewer_Caption().paused) return drawPause(game);  // for a paused recording the display shows the buttons that continue it
     if (game.gameMode & GameMode::Hub) return drawHub(game);
     if (game.stateFlags & StateFlag::HudShown) StartLights_Draw(game);
     RaceHud_Dispatch(game);

@@ -3,8 +3,8 @@
 
 struct GameState;
 
-void Hud_DrawFrame(GameState& game);          // draws the whole display
-void RaceHud_Begin(GameState& game);          // at every start of a race, also after a restart
-void RaceHud_Dispatch(GameState& game);       // once a frame; chooses the parts for the present state of the race
-void RaceHud_DrawMain(GameState& game);       // display of every player
-bool HubName_IsShown(const GameState& game);  // the name of a hub, in the first seconds after the player has arrived there
+void Hud_DrawFrame(GameState& game);          // once a frame; in a paused hub, draws the pages of the pause menu
+void RaceHud_Begin(GameState& game);          // call at the start of every level, also after a restart
+void RaceHud_Dispatch(GameState& game);       // draws what the present state of the race needs: title card, race or results
+void RaceHud_DrawMain(GameState& game);       // the display during a race, for all players
+bool HubName_IsShown(const GameState& game);  // true in the first three seconds of a hub, unless the mask gives a hint

@@ -64,7 +64,7 @@ void Hud_DrawBestTimesTable(i32 x, i32 y, i32 mode) {
     constexpr i32 Ranks = 5, RowHeight = 26;
     const RecordTable* const records = tableOf(mode);
     if (!records || (CustomTrack_LevelIdOrCustom() == ReportedLevelCustom && !Globals().currentRecords))
-        return;  // the table belongs to the level that the custom track replaces
+        return;  // `records` belongs to the level that the custom track replaces
     Font_DrawString(Text_LookupString(Text::BestTimes), x, y, Font::Big, Centred | TextColour::Orange);
     for (i32 rank = 0; rank < Ranks; ++rank) drawRecord(records->time[rank], rank, x, y + 17 + rank * RowHeight);
     const Driver* const racer = Game().drivers[0];
@@ -92,7 +92,7 @@ struct PanelPlace {
 };
 PanelPlace placeAt(i32 frame, i32 stay) {
     constexpr PanelPlace Rest = {336, 330, 120}, Gone = {688, 682, -60};
-    constexpr i32 Leaves = 22;  // in a frame; even the longest label is off the screen at the end
+    constexpr i32 Leaves = 22;  // per frame of 1/30 s; in the end even the longest label is off the screen
     const i32 entering = frames(Entrance), leaving = (frame - stay) / frames(1);
     if (frame < entering) {
         const i32 left = 200 - 200 * frame / entering;
@@ -103,7 +103,7 @@ PanelPlace placeAt(i32 frame, i32 stay) {
     return Gone;
 }
 
-// A single player may skip the wait.
+// Lets a single player skip the first seconds of the panel.
 void skipAhead(Driver& racer) {
     GameGlobals& g = Globals();
     const i32 to = frames(SkipTo);
@@ -113,7 +113,7 @@ void skipAhead(Driver& racer) {
     GameMenu_ClearInput();
 }
 
-// The large digit of the place grows while it moves from the display to the times, and leaves with them.
+// Moves the large digit of the place beside the times. The digit grows on its way, and later leaves together with the times.
 void moveDigit(Driver& racer, i32 stay) {
     constexpr i32 X = 82, FirstY = 47, SecondY = 173, Scale = 7680, PlaceRow = 2, LeavingFrames = 15, Outside = -100;
     if (!racer.sizeIcon) return;

@@ -4,8 +4,8 @@
 
 struct GameState;
 
-void Hud_DrawBestTimesTable(i32 x, i32 y, i32 mode);  // x and y: middle of the top; mode 1: relic races
-void Hud_DrawTimesPanel(i32 racer, i32 startFrame);   // slides in, stays and leaves, by `startFrame` frames earlier than usual; once a frame
+void Hud_DrawBestTimesTable(i32 x, i32 y, i32 mode);  // x and y: middle of the top; mode: 1 for relic races, otherwise 0
+void Hud_DrawTimesPanel(i32 racer, i32 startFrame);   // once a frame; startFrame: number of frames by which the panel leaves earlier than usual
 void Hud_DrawTotalTimeBox(i32 x, i32 y, u32 timeFlags);
 
 struct TimesBox {

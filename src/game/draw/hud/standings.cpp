@@ -41,7 +41,7 @@ void drawFace(const Driver& racer, i32 x, i32 y, i32 scale, const IconColours& c
 
 constexpr i32 ColumnX = 20, NumberX = 58, MostRows = 4;
 
-struct Column {  // between the lap times and the player's place
+struct Column {  // space for the faces, between the lap times and the player's place
     i32 top, rowHeight;
 };
 Column columnOf(const GameState& game) {
@@ -55,7 +55,7 @@ i32 rowsShown(const GameState& game) {
     return std::min<i32>(MostRows, i32(std::count_if(std::begin(game.drivers), std::end(game.drivers), [](const Ptr<Driver>& d) { return bool(d); })));
 }
 
-// Faces change places within five frames.
+// Returns the y of a racer's face, which takes five frames of 1/30 s to move to another row.
 i32 faceRow(const Driver& racer, const Column& column) {
     PositionFace& face = Hud_Block().faces[racer.driverId & 7];
     const i32 moving = frames(5);
@@ -69,7 +69,7 @@ i32 faceRow(const Driver& racer, const Column& column) {
 }
 
 void drawColumn(const GameState& game) {
-    constexpr i32 FaceHeight = 36;  // height at full size
+    constexpr i32 FaceHeight = 36;  // at full size
     const Column column = columnOf(game);
     const i32 rows = rowsShown(game), end = column.top + rows * column.rowHeight, scale = FullSize * column.rowHeight / FaceHeight;
     for (const Ptr<Driver> racer : game.driversByRank) {
@@ -93,7 +93,7 @@ void drawAlongTrack(const GameState& game) {
     for (i32 seat = 0; seat < game.playerCount; ++seat) {
         const Driver* const racer = game.drivers[seat];
         if (!racer) continue;
-        const bool hasFinished = racer->kartFlags & KartFlag::Finished;  // finished karts have no distance any more
+        const bool hasFinished = racer->kartFlags & KartFlag::Finished;  // a finished kart drives on, so its distance doesn't count
         const i32 left = hasFinished ? 0 : racer->kartFlags & KartFlag::BehindLine ? lapLength : racer->distanceToFinish;
         const i32 wanted = LineLeft + i32(i64(LineRight - LineLeft) * std::clamp(lapLength - left, 0, lapLength) / lapLength);
         i32& x = Hud_Block().faces[seat].x;
@@ -119,7 +119,7 @@ void Hud_DrawPositions(const GameState& game) {
 namespace {
 constexpr i32 OutsideX = 662, TableRow = 22, Frame = 8, NarrowTable = 102, WideTable = 154;
 
-// Beside the kart; with three players in the free quarter, with four in the middle of the screen.
+// At the top right for one or two players, in the free quarter of the screen for three, in the middle for four.
 ScreenPoint tablePlace(i32 players, i32 width) {
     if (players < 3) return {360, 30};
     return players == 3 ? ScreenPoint{i16(384 - width / 2 + Frame), 118} : ScreenPoint{i16(256 - width / 2 + Frame), 66};
@@ -150,11 +150,10 @@ void drawRow(const GameState& game, const Driver& racer, i32 place, i32 x, i32 y
 
 struct Standings {
     const Driver* racer[8];
-    i32 place[8], count;  // place: from 0; equal points share a place
+    i32 place[8], count;  // place: from 0; in a battle, equal results share a place
 };
 
-// A battle has no order along a track. In a battle for lives a team's place is set when the team is out. In all others the teams are ordered by their
-// points, and members of a team stay together.
+// In a battle for lives a team got its place when the team was out. In all other battles the points order the teams.
 Standings battleStandings(const GameState& game) {
     const bool forLives = game.gameMode & GameMode::BattleLives;
     const auto behind = [&](const Driver* racer) { return forLives ? racer->rank : -pointsOf(game, *racer); };
@@ -175,7 +174,7 @@ Standings raceStandings(const GameState& game) {
         out.place[out.count] = out.count;
         out.racer[out.count++] = racer;
     }
-    if (out.count && pointsOf(game, *out.racer[0]) != NoPoints)  // only a cup gives points
+    if (out.count && pointsOf(game, *out.racer[0]) != NoPoints)  // a cup
         Few_Sort(out.racer, out.racer + out.count,
                  [&](const Driver* a, const Driver* b) { return Race_CupPlace(game, a->driverId & 7) < Race_CupPlace(game, b->driverId & 7); });
     return out;

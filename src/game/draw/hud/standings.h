@@ -6,7 +6,7 @@
 struct Driver;
 struct GameState;
 
-void Hud_DrawFace(const Driver& racer, i32 x, i32 y);  // the racer's portrait, in the size for panels
+void Hud_DrawFace(const Driver& racer, i32 x, i32 y);  // the racer's portrait, at full size
 
 void Hud_DrawPositions(const GameState& game);
-void Hud_DrawStandings(const GameState& game, i32 frame);  // frame: since the results or the cup's table opened
+void Hud_DrawStandings(const GameState& game, i32 frame);  // frame: frames since the results, or a cup's table, opened

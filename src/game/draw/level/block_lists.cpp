@@ -13,7 +13,7 @@
 #include <algorithm>
 
 namespace {
-constexpr i32 LastSlot = 1020;  // last entry of a view's ordering table for the level
+constexpr i32 LastSlot = 1020;  // the last entry that the level uses in a view's ordering table
 constexpr const SplitFamily& FarFamily = split_families::Plain;
 constexpr u32 TranslucentBytes = 6656, FarBytes = 9984;
 
@@ -43,9 +43,9 @@ private:
     u32 m_next;
 };
 
-// Calls draw(block) for each visible block. False: there was no space for one of them.
+// Calls draw(block) for each visible block. False: the packet memory became full.
 template <class Draw> bool forEachVisible(const LevelPass& pass, const LeafLink* leaf, u32 bytes, Draw&& draw) {
-    u32 leavesLeft = std::max(pass.mesh.blockCount, pass.mesh.nodeCount);  // a longer chain leads back to itself
+    u32 leavesLeft = std::max(pass.mesh.blockCount, pass.mesh.nodeCount);  // a longer chain is a damaged one that leads back to itself
     for (; leaf && leavesLeft; leaf = leaf->next, --leavesLeft) {
         const BlockSpan* const span = leaf->blocks;
         if (!isOfMesh(pass.mesh, span)) continue;
@@ -69,7 +69,7 @@ template <class Draw> bool forEachNear(const LevelPass& pass, u32 bytes, Draw&& 
 
 void leaveToNearList(const LevelPass& pass, const LevelBlock& block) { LevelList_Append(pass.nearBlocks, const_cast<LevelBlock*>(&block)); }
 
-// Collects the near blocks of a list, and always writes the mark at their end.
+// Empties the list of near blocks for a new collection; the destructor writes the mark at the end of the list.
 class NearBlockCollection {
 public:
     explicit NearBlockCollection(const LevelPass& pass) : m_blocks(pass.nearBlocks) { Scratch().level.nearBlockCursor = m_blocks.block; }
@@ -126,7 +126,7 @@ bool isWater(const LevelBlock& block) {
     return block.quadFlags & ids::QuadFlag::Water && level && level->flags & ids::LevelFlag::Water;
 }
 
-void WaterBlock_Draw(const LevelPass& pass, const LevelBlock& block) {  // the points are projected already
+void WaterBlock_Draw(const LevelPass& pass, const LevelBlock& block) {  // needs projected points
     Scratch().level.quadOrient = 0;
     for (int i = 0; i < 4; ++i) drawQuad(pass, FarFamily, block, i, Quad_Of(ownPoints(), split_shapes::Full.piece[i].point), false);
 }
@@ -150,7 +150,7 @@ void drawWhole(const LevelPass& pass, const LevelBlock& block, const TextureLayo
     NearSplit_Draw(drawing, wholeBlock(), Quad_VisibleTriangles(drawing, wholeBlock(), Triangles::Both));
 }
 
-// Between one quad for the block and four: only edges with a near end are divided. All points have to be projected.
+// Draws a block as something between one quad and four: only edges with a near end are divided. Needs projected points.
 void drawPartly(const LevelPass& pass, const LevelBlock& block, const TextureLayout& texture, u32 nearCorners) {
     const SplitShape& shape = InQuarters[nearCorners];
     if (shape.cells) return drawQuads(pass, FarFamily, block, false);
@@ -202,7 +202,7 @@ bool LevelMesh_DrawBlockList(const LevelPass& pass, const LeafLink* leaves, cons
     const LevelVertex* const vertices = pass.mesh.vertices;
     return forEachVisible(pass, leaves, family.blockBytes, [&](const LevelBlock& block) {
         if (!LevelBlock_ProjectChecked(vertices, block, ownPoints(), PointData::First)) return leaveToNearList(pass, block);
-        if (!isWater(block)) LevelBlock_GeomorphMiddles(ownPoints(), vertices, block);  // far water keeps its middles, too
+        if (!isWater(block)) LevelBlock_GeomorphMiddles(ownPoints(), vertices, block);  // `WaterBlock_Draw` leaves the middles in place, too
         drawQuads(pass, family, block, false);
     });
 }

@@ -9,20 +9,20 @@ struct LevelPass {
     const CameraView& view;
     const LevelMesh& mesh;
     PrimArena& arena;
-    const u32* quadBits;  // visible blocks
+    const u32* quadBits;  // bits of the visible blocks
     u32 reserve;          // bytes to leave for later packets
     NearBlocks& nearBlocks;
     const u32* translucentTexture;
 };
-bool LevelPass_HasSpace(const LevelPass& pass, u32 bytes);  // logs the first time that a level has no space
+bool LevelPass_HasSpace(const LevelPass& pass, u32 bytes);  // false is logged once for a level
 
 // The next three functions put blocks that reach the near plane into nearBlocks.
 bool LevelMesh_DrawBlockList(const LevelPass& pass, const LeafLink* leaves, const SplitFamily& family);
 bool LevelMesh_DrawTranslucentBlockList(const LevelPass& pass, const LeafLink* leaves);
-bool LevelList_DrawSecondPass(const LevelPass& pass, const LeafLink* leaves);  // uses a single texture for each block that isn't near
+bool LevelList_DrawSecondPass(const LevelPass& pass, const LeafLink* leaves);  // one quad for most blocks, like the next function
 
-bool LevelList_DrawKind10(const LevelPass& pass, const LeafLink* leaves);  // for blocks far away: one quad each, except for water and blocks with a near corner
+bool LevelList_DrawKind10(const LevelPass& pass, const LeafLink* leaves);  // far blocks: one quad each, except for water and blocks with a near corner
 
-// These functions draw the blocks left in nearBlocks.
+// Draw the blocks that are in nearBlocks.
 bool LevelDraw_DetailBlocks(const LevelPass& pass, const SplitFamily& family);
 bool LevelDraw_TranslucentBlocks(const LevelPass& pass);

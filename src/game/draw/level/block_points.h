@@ -14,8 +14,8 @@ void LevelBlock_FadeByDistance(VertexBlock& out);  // to black, from 3072 to 409
 void Block_ProjectCorners(const LevelVertex* vertices, const LevelBlock& block, VertexBlock& out);
 void Block_ProjectMiddles(const LevelVertex* vertices, const LevelBlock& block, VertexBlock& out);
 
-// Moves a distant middle towards the middle of its edge, and its colour towards the second one. A block that will soon be drawn as one quad
-// is flat by then. All drawers do this, since neighbours in different lists would show a crack otherwise.
+// Moves a distant middle point towards the middle of the edge between two corners, and its colour towards the vertex's second colour. So a block is flat
+// before it is far enough to be drawn as one quad, and neighbours in different lists meet without a crack.
 void Vertex_Geomorph(VertexBlock& points, const LevelVertex* vertices, const LevelBlock& block, int point, int edgeA, int edgeB);
 
 void LevelBlock_GeomorphMiddles(VertexBlock& points, const LevelVertex* vertices, const LevelBlock& block);

@@ -13,12 +13,12 @@
 namespace {
 struct Depths {
     i32 whole;     // beyond this depth a far block is one quad
-    i32 finer[4];  // nearer than each of these the texture is finer; nearer than the last two, quads are divided, too
+    i32 finer[4];  // nearer than each of the first three the texture is finer; nearer than the last two, quads are divided
     i32 flattens;  // from this depth on a block's middles move into its plane
 };
 constexpr i32 NeverFlat = 0x10000;
 
-// By how much the option for a longer view raises the depths. Levels with water or with NearLod only use a part of it.
+// By how much the option for a longer view multiplies the depths. `dry` is 1 in levels with water, `near` in levels with LevelFlag::NearLod.
 struct Factors {
     i32 all, dry, near;
 };
@@ -31,7 +31,7 @@ Factors factorsOf(const LevelHeader* level) {
 i32 farDepthOfSeveral(const Factors& f) { return 5440 * f.dry; }
 
 // Depths for each kind of level. With one view, a track's depths grow with the projection distance (`scale`), so that a quad loses detail at the same size
-// on the screen. Three and four views lose it sooner, since they share the time of a frame.
+// on the screen. Three and four views lose detail sooner, since they share the time of a frame.
 Depths ofScene(const Factors& f) { return {7680, {1600 * f.all, 1280 * f.near, 640 * f.all, 320 * f.near}, f.dry > 1 ? 6720 : 1920}; }
 Depths ofTrack(const Factors& f, i32 scale) {
     return {scale * 8320 / 256, {scale * 96 * f.dry, scale * 12 * f.dry, scale * 7 * f.dry, scale * 896 / 256 * f.near}, scale * 26 + 320};

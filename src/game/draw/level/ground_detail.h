@@ -7,4 +7,4 @@ struct GameState;
 struct LevelHeader;
 
 void GroundDetail_Choose(const GameState& game, const LevelHeader& level, const CameraView& firstView);  // in each frame, before the visibility test
-i32 GroundDetail_FarDepth(int views);  // distance from which a part of the level is drawn coarsely
+i32 GroundDetail_FarDepth(int views);  // depth beyond which a part of the level is drawn coarsely

@@ -15,7 +15,7 @@
 #include <span>
 
 namespace {
-// Order of a quad's corners: byte 3 - k holds corner k. Flags: QuadOrder.
+// Orders of a quad's corners: byte 3 - k names the point that is corner k. Flags: QuadOrder.
 constexpr u32 CornerOrders[24] = {0x18100800, 0x80900818, 0x00081018, 0x98881000, 0x98081000, 0x00881018, 0x80100818, 0x18900800,
                                   0x10081898, 0x88881810, 0x18180810, 0x90980888, 0x90180888, 0x18980810, 0x88081810, 0x10881898,
                                   0x08181090, 0x98981008, 0x10101808, 0x88901898, 0x88101898, 0x10901808, 0x98181008, 0x08981090};
@@ -74,7 +74,7 @@ void useNearRecords(int view, Ptr<u32> cursor) {
     scratch.nearRecordCursor = cursor;
 }
 
-// Marks the packets written during its life, for the renderer and for the developers' dump of a frame.
+// The packets written while this object exists. The destructor marks them for the developers' dump of a frame.
 class WrittenRange {
 public:
     WrittenRange(const PrimArena& arena, int list) : m_arena(arena), m_first(arena.cursor), m_list(list) {}
@@ -91,7 +91,7 @@ bool drawList(const Frame& frame, int view, const ListStep& step) {
     const void* const head = frame.level.lists[view].head[step.list];
     NearBlocks& nearBlocks = Render_NearBlocks()[view];
     if (!head) {
-        nearBlocks.block[0] = nullptr;  // otherwise the drawer would take the near blocks of an earlier list
+        nearBlocks.block[0] = nullptr;  // otherwise the next list would draw the near blocks of an earlier one
         return true;
     }
     if (head == &nearBlocks && !nearBlocks.block[0]) return true;
@@ -118,7 +118,7 @@ bool isComplete(const Frame& frame) {
     return level.mesh && level.mesh->blockCount && std::all_of(level.quadBits, level.quadBits + frame.views, [](const u32* bits) { return bits != nullptr; });
 }
 
-// Stops when the packet memory is full, so that only the last parts of the order are missing.
+// Stops when the packet memory is full. Then the last lists are missing.
 void drawFrame(const Frame& frame) {
     if (!isComplete(frame)) return;
     LevelScratch& scratch = Scratch().level;

@@ -1,6 +1,6 @@
 // Positions here are relative to the view. The geometry unit can't project points nearer than a certain depth, but they may be visible. A polygon that is twice
 // as large and twice as far away looks the same on the screen, so the doubled polygon is cut at that depth. Before that the polygon is enlarged up to eight
-// times, as far as its numbers allow.
+// times, as far as 16 bits hold its coordinates.
 #include "game/draw/level/near_list.h"
 
 #include "game/draw/level/polygon.h"
@@ -28,7 +28,7 @@ struct Polygon {
     u8 count;
     u8 point[4];
 };
-struct Step {  // cuts edges, which gives the points 4, 5 and 6, then draws
+struct Step {  // cuts edges, which gives the points from 4 on, then draws polygons
     u8 cutCount;
     u8 cut[3][2];
     u8 polygonCount;
@@ -156,7 +156,7 @@ private:
         return out;
     }
 
-    bool projectTriangle(const u8* points) {  // true: the triangle faces the camera
+    bool projectTriangle(const u8* points) {  // true: the camera sees a visible side of the triangle
         for (int i = 0; i < 3; ++i) loadPoint(i, m_points[points[i]], m_enlarged);
         Gte_Execute(GteCommand::RTPT);
         for (int i = 0; i < 3; ++i) m_corner[i] = {&project(i, points[i], i), m_points[points[i]].attribute};
@@ -190,7 +190,7 @@ private:
 
     PrimArena& m_arena;
     const NearRecord& m_record;
-    ProjVertex* const m_points = Scratch().level.block[0].vertex;  // 0 to 3 the corners, 4 to 6 the cuts
+    ProjVertex* const m_points = Scratch().level.block[0].vertex;  // 0 to 3 the corners, 4 to 6 the cut edges
     TexturedCorner m_corner[4];
     int m_enlarged = 0;
 };

@@ -2,5 +2,5 @@
 #pragma once
 #include "game/draw/level/block_lists.h"
 
-// Draws the polygons from the scratchpad's nearRecordBase to nearRecordCursor, and removes them. False if the packet memory is full.
+// Draws the polygons from the scratchpad's nearRecordBase to nearRecordCursor, and removes them. False: the packet memory is full.
 bool NearList_Draw(const LevelPass& pass);

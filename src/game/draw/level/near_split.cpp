@@ -13,7 +13,7 @@ struct Piece {
     LevelQuad quad;
     u32 triangles;
     int level;  // how often the block's quad was divided
-    u32 cell;   // offset in the texture's cells, in bytes
+    u32 cell;   // bytes from the texture's first cell to that of this piece, or NoCell
 };
 
 // ---- packets

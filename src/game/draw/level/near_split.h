@@ -1,4 +1,4 @@
-// A texture looks more distorted the nearer its quad is. So a quad with a near corner is drawn in pieces, which are divided again if they are near.
+// A texture looks more distorted the nearer its quad is. So a quad with a near corner is drawn in pieces, and near pieces are divided again.
 #pragma once
 #include "game/draw/level/polygon.h"
 #include "game/draw/level/quad.h"
@@ -7,14 +7,14 @@ struct QuadDrawing {  // common values of a quad's pieces
     PrimArena& arena;
     const SplitFamily& family;
     u32* entry;
-    bool nearPlane;    // parts may lie at or in front of the near plane
-    bool translucent;  // drawn from both sides, unless completely black
+    bool nearPlane;    // parts may be nearer than the near plane
+    bool translucent;  // always blended, and visible from both sides
 };
 
-// Returns the visible ones of the wanted Triangles. For a quad that reaches the near plane, the pass there decides.
+// Returns the visible ones of the wanted Triangles. A quad that reaches the near plane counts as visible, since `NearList_Draw` tests it again.
 u32 Quad_VisibleTriangles(const QuadDrawing& drawing, const LevelQuad& quad, u32 wanted);
 void NearSplit_Draw(const QuadDrawing& drawing, const LevelQuad& quad, u32 triangles);
 
-u32 Quad_NearCorners(const LevelQuad& quad, i32 depth);  // bit n: corner n
-// Draws one shape of a quad. The middles have to be in points 4 to 8 already.
+u32 Quad_NearCorners(const LevelQuad& quad, i32 depth);  // bit n: corner n is nearer than `depth`
+// Draws a quad in the pieces of `shape`. Points 4 to 8 have to be set.
 void NearSplit_DrawShape(const QuadDrawing& drawing, const SplitShape& shape, VertexBlock& points);

@@ -18,15 +18,15 @@ inline constexpr u32 Flipped = 1u << 31, MirroredTexture = 1u << 23, Triangle = 
 inline constexpr u32 BothFaces = 1u << 31;  // LevelScratch::blockFlags
 
 i32 Gte_NormalClipIndexed(const ProjVertex& a, const ProjVertex& b, const ProjVertex& c);  // above 0: clockwise on the screen; 0: no area
-bool Quad_IsOffScreen(const LevelQuad& quad);                                              // true: all corners are beyond one edge
-u32 Quad_Facing(const LevelQuad& quad, u32 wanted);  // returns those of the wanted Triangles that face the camera and may be on the screen
+bool Quad_IsOffScreen(const LevelQuad& quad);                                              // true: all corners are beyond the same edge
+u32 Quad_Facing(const LevelQuad& quad, u32 wanted);                                        // returns those of the wanted Triangles that may be visible
 
 // The texture of a block's quad; null for none.
 const TextureLayout* Quad_TextureLayout(const LevelBlock& block, int quad);
 const TextureLayout* Block_FarTexture(const LevelBlock& block);    // texture for all four quads together
 const TextureLayout* Texture_Cells(const TextureLayout* records);  // smaller textures that replace this one near the camera; null for none
-// Returns the texture's record for this depth, and remembers the texture's cells, if there are any.
+// Returns the texture's record for this depth, and sets LevelScratch::subUvTable to the texture's cells, or null.
 const TextureLayout* Model_PickLod(const TextureLayout* records, i32 depth);
-void Quad_ApplyTexture(const LevelQuad& quad, const TextureLayout& texture);  // gives the corners their texture coordinates
-u32 Texture_FirstWord(const TextureLayout& texture);                          // palette and page are in the upper halves
-u32 Texture_SecondWord(const TextureLayout& texture);
+void Quad_ApplyTexture(const LevelQuad& quad, const TextureLayout& texture);  // sets the corners' texture coordinates and the words of the present texture
+u32 Texture_FirstWord(const TextureLayout& texture);                          // upper half: palette; lower half: the first corner's coordinates
+u32 Texture_SecondWord(const TextureLayout& texture);                         // upper half: page; lower half: the second corner's coordinates

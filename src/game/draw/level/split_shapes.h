@@ -14,13 +14,13 @@ inline constexpr u32 First = 4, Second = 8, Both = First | Second;
 struct SplitPiece {
     u8 point[4];
     u8 triangles;
-    u8 quarter;  // number of the quad's texture cell, in a shape with cells
+    u8 quarter;  // number of the piece's texture cell, in a shape with cells
 };
 struct SplitShape {
     u8 count;
     bool cells;  // the pieces cover equal parts of the texture
     SplitPiece piece[4];
-    constexpr u32 points() const {  // bit set of the points in all pieces, also the unused fourth one of a single triangle
+    constexpr u32 points() const {  // bit set of the points in all pieces, also the unused one of a single triangle
         u32 bits = 0;
         for (int i = 0; i < count; ++i)
             for (u8 point : piece[i].point) bits |= 1u << point;
@@ -72,7 +72,7 @@ inline constexpr std::array<SplitShape, 16> InHalves = [] {  // for long quads: 
 struct SplitFamily {
     u8 quarteredLevels;  // number of divisions into quarters before those into halves; at most 2 in all
     bool centreOfEdges;  // true: the centre is the middle of points 4 and 8, not of corners 1 and 2
-    u8 cell[4];          // bytes from one texture cell to those of the other quarters
+    u8 cell[4];          // bytes from the first quarter's texture cell to that of each quarter
     u8 mirroredCells;    // bytes to the cells for mirrored quads
     u16 blockBytes;      // most bytes of packets for a block; checked once for each block, not for each packet
 };

@@ -33,7 +33,7 @@ constexpr int FramesPerStep = 8;
 
 struct CycleStep {
     int from, to;
-    i16 way;  // position between the two, 4096 = 1.0
+    i16 way;  // share of the way from `from` to `to`, 4096 = 1.0
 };
 
 // A value has six bits of red, six of green and four of blue.

@@ -12,9 +12,9 @@ struct ProjectedPoint {  // a point in the form of the geometry unit's results
     u32 depth;
 };
 void Gte_NewestPoint(ProjectedPoint& out);
-void Gte_SetPoint(int number, const ProjectedPoint& point);  // number: one of the three newest points, 2 is the last one
+void Gte_SetPoint(int number, const ProjectedPoint& point);  // number: 0 to 2, 2 is the newest point
 
-struct alignas(16) StripVertex {  // copied very often, so it is aligned for copies of 16 bytes
+struct alignas(16) StripVertex {  // aligned for copies of 16 bytes, since vertices are copied very often
     ProjectedPoint screen;
     u32 flag;  // GteFlag of the projection
     SVec3 position;
@@ -26,14 +26,14 @@ struct ModelDrawContext {
     const InstanceView* view;
     const CameraView* camera;
     PrimArena* arena;
-    u32 tintMode;  // mark of a crate, in the form of a texture page word
+    u32 tintMode;  // mark of a crate, in the form of a texture page word; 0 none
 
-    StripVertex stack[256];  // vertices that later commands may use again, without their colours
+    StripVertex stack[256];  // vertices that later commands may use again, with other colours
     FrameReader now, next;   // vertices of the present frame and of the next one
     i32 stripCount;          // vertices since the strip began
     u32 firstCommand;        // first command of the strip
     StripVertex newest[3];
-    StripVertex* corner[3];  // newest vertices of the strip in their order; a fan keeps its first one
+    StripVertex* corner[3];  // corners of the next triangle: the strip's newest vertices; a fan keeps its first vertex
     i32 nearDistance;        // distance of the plane that cuts triangles, 0 none
 };
 
@@ -41,7 +41,7 @@ struct ModelDrawContext {
 struct ModelTriangle {
     u32 command;
     u32 colour[3];
-    bool textured, cut, mirrored;  // cut: a piece of a triangle that crossed the water line
+    bool textured, cut, mirrored;  // cut: the triangle has passed `Model_SplitTriangleAtWater`
     u32 texture[3];                // three words of a TextureLayout
     u32 slot;                      // entry in the ordering table
 };

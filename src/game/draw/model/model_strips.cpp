@@ -19,7 +19,7 @@ void takeVertex(ModelDrawContext& context, u32 command) {
     ModelVertex_Fetch(context, command, *corner[2]);
 }
 
-void setColours(ModelDrawContext& context, u32 command) {  // sets the colours of all three corners
+void setColours(ModelDrawContext& context, u32 command) {
     u32 colours[3];
     Model_LoadColourPair(colours, context.view->colours, command & ~3u);
     for (int i = 0; i < 3; ++i) context.corner[i]->colour = colours[i];

@@ -53,7 +53,7 @@ u32 Color_DepthFade(u32 colour, u32 depth) {
     return depth > Far ? colour : towardsFarColour(colour, i32(2 * Far - 2 * depth));
 }
 
-// Brightness of a lamp's reflection: a steep peak where the normal points at the lamp.
+// Brightness of the highlight: a steep peak where the normal points along InstanceView::highlight.
 static i32 shineAt(i32 angle) {
     static constexpr u8 Peak[128] = {0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,
                                      0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    1,    1,    1,    1,    1,    1,
@@ -183,7 +183,7 @@ using Emitter = void (*)(const ModelDrawContext&, const ModelTriangle&, u32*);
 struct Look {
     u32 mode;
     Emitter emit;
-    int words;  // largest number of words
+    int words;  // largest number of words in a packet
 };
 constexpr Look Looks[] = {
     {ModelMode::Standard, emitStandard, TexturedWords},     {ModelMode::StandardByCommand, emitStandard, TexturedWords},
@@ -206,7 +206,7 @@ bool Model_EmitTriangleAt(const ModelDrawContext& context, const ModelTriangle& 
     const Look* const look = std::find_if(std::begin(Looks), std::end(Looks), [&](const Look& l) { return l.mode == mode; });
     if (look == std::end(Looks) || !otBase) return true;
     if (!Packet_HasSpace(*context.arena, look->words)) return false;
-    // The instance has only these entries, and a picture between two frames may reach beyond them.
+    // The instance has only the entries from slotNear to slotFar, and a picture between two frames may reach beyond them.
     const i32 slot = std::clamp<i32>(i32(triangle.slot), view.slotNear, std::max(view.slotNear, view.slotFar));
     look->emit(context, triangle, static_cast<u32*>(console_ptr::decode(otBase + 4 * u32(slot))));
     return true;

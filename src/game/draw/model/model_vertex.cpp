@@ -66,13 +66,13 @@ void ModelVertex_Fetch(ModelDrawContext& context, u32 command, StripVertex& out)
         takeNext(context, out);
         held = out;
     }
-    // Models aren't lit, so lit colours are the plain ones.
+    // Models aren't lit, so a command for a lit colour takes the plain one.
     out.colour = Model_ColourWord(context.view->colours, command & ~ModelCommand::LitColours);
 }
 
 // ---- projection
 
-// The unit's flags belong to the points of its last command: for the first triangle of a strip to all three corners, then to the newest one.
+// The first triangle of a strip has the flags of all its corners, each later triangle only those of its newest corner.
 static u32 flagsOf(const ModelDrawContext& context, const u32 (&flag)[3]) { return context.stripCount == 3 ? flag[0] | flag[1] | flag[2] : flag[2]; }
 
 void Model_LoadTriangle(const ModelDrawContext& context) {
@@ -98,7 +98,7 @@ void Model_LoadMirroredTriangle(const ModelDrawContext& context) {
 
 static bool isMover(const Instance& instance) { return instance.definition && std::memcmp(instance.definition->tag, "CMov", 4) == 0; }
 
-// Compares all points with the screen by their signs, with y and x in one word.
+// True: all points are beyond the same edge. The signs of both halves of a word show the result for y and x together.
 static bool isOffScreen(const CameraView& camera) {
     constexpr u32 Signs = 0x80008000;
     const u32 limit = u32(camera.height) << 16 | u16(camera.width);

@@ -1,13 +1,13 @@
-// Reads, projects and tests the vertices of models. Each vertex is projected once, however many triangles use it.
+// Reads, projects and tests the vertices of models.
 #pragma once
 #include "game/draw/model/draw_context.h"
 
-void ModelVertex_Fetch(ModelDrawContext& context, u32 command, StripVertex& out);
+void ModelVertex_Fetch(ModelDrawContext& context, u32 command, StripVertex& out);  // projects a vertex once, however many triangles use the vertex
 
-// These functions put the strip's corners, or their reflections, into the geometry unit as its three newest points.
+// Put the triangle's corners, or their reflections, into the geometry unit as the three newest points.
 void Model_LoadTriangle(const ModelDrawContext& context);
 void Model_LoadMirroredTriangle(const ModelDrawContext& context);
-SVec3 Model_Mirror(const ModelDrawContext& context, const SVec3& position);
+SVec3 Model_Mirror(const ModelDrawContext& context, const SVec3& position);  // returns the position of a point's reflection
 
 enum class Facing { AsModelled, Mirrored };
 bool Model_TriangleVisible(const ModelDrawContext& context, u32 command, Facing facing, u32& slot);

@@ -1,5 +1,4 @@
-// Draws the instances that Instances_DrawPass has prepared. Between the two, the effect passes decide which views show an instance
-// (ViewFlag::Visible).
+// Draws the instances that Instances_DrawPass has prepared, if they still have ViewFlag::Visible after the effect passes.
 #pragma once
 
 struct CameraView;

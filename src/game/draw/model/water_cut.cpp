@@ -74,7 +74,7 @@ bool emitPiece(const ModelDrawContext& context, const ModelTriangle& whole, Piec
     return Model_EmitTriangleAt(context, triangle, otBase);
 }
 
-// The corner that is alone on its side comes first, so that a single way of cutting is enough. Turning the corners doesn't change the facing.
+// The corner that is alone on its side comes first, so that a single way of cutting is enough. The order b, c, a or c, a, b doesn't turn the triangle over.
 bool emitCut(const ModelDrawContext& context, const ModelTriangle& triangle, const CutVertex& lone, const CutVertex& b, const CutVertex& c) {
     CutVertex atB, atC;
     Vertex_SplitAtWater(context, atB, lone, b);

@@ -12,5 +12,5 @@ struct CutVertex {
 };
 
 void Vertex_SplitAtWater(const ModelDrawContext& context, CutVertex& out, const CutVertex& a, const CutVertex& b);
-// The corners bring their points and colours; the texture coordinates come from the triangle. False if the arena is full.
+// `corner` holds everything but the texture coordinates, which come from `triangle`. False: the arena is full.
 bool Model_SplitTriangleAtWater(const ModelDrawContext& context, const ModelTriangle& triangle, CutVertex (&corner)[3]);

@@ -9,7 +9,8 @@ namespace {
 class LevelPictures : public ScenePictures {};
 }  // namespace
 
-// No texture has the clear colour. At the end of the land the sky may reach below the horizon, but never below anything else that is drawn.
+// Counts points of the clear colour, which no texture has. Where the land ends, the clear sky may reach below the horizon, so only points below the land are
+// holes.
 static int holesBelowHorizon(const LevelScene& scene, int view, const CapturedPicture& picture) {
     const CameraView& place = scene.game.viewRecords[view];
     const int horizon = std::max<int>(scene.horizon(view) + 1, place.y);
@@ -82,7 +83,7 @@ TEST_F(LevelPictures, NoHolesAlongTheTrack) {
     const struct {
         int level;
         u8 players;
-    } cases[] = {{0, 1}, {1, 1}, {2, 1}, {3, 1}, {4, 1}, {6, 1}, {10, 1}, {14, 1}, {1, 2}, {1, 3}, {1, 4}};  // every course of the disc
+    } cases[] = {{0, 1}, {1, 1}, {2, 1}, {3, 1}, {4, 1}, {6, 1}, {10, 1}, {14, 1}, {1, 2}, {1, 3}, {1, 4}};
     for (const auto& [level, players] : cases) {
         LevelScene scene(level, players);
         takeSkyAway(scene);
@@ -112,7 +113,7 @@ TEST_F(LevelPictures, NoHolesInAnyDirection) {
     }
 }
 
-// Other levels sort their parts by kind. Each kind is divided into quads in a different way.
+// A leaf can have a kind, which decides how its quads are divided. Nearly all leaves of the test disc have none.
 TEST_F(LevelPictures, NoHolesInAnyKindOfLeaf) {
     constexpr u16 Leaf = 1, Kinds[] = {0x08, 0x10, 0x20, 0x80};
     for (u8 players : {1, 3}) {

@@ -61,7 +61,7 @@ TEST(SplitShapes, CoverTheQuadOnceAndDivideOnlyEdgesWithANearEnd) {
         }
 }
 
-// A quad parallel to the screen and completely near the camera. Each of its smallest pieces has a different texture.
+// A quad parallel to the screen, with all corners near the camera. Each of its smallest pieces has a different texture.
 class NearSplit : public ::testing::Test {
 protected:
     static constexpr u32 PacketBytes = 0x8000, CellCount = 32;
@@ -92,11 +92,11 @@ protected:
             ProjVertex& corner = m_scratch.block[0].vertex[i];
             corner = {};
             corner.position = {i16(i & 1 ? 64 : -64), i16(i & 2 ? 64 : -64), depth[i]};
-            Edge_Split(corner, corner, corner);  // also calculates its place on the screen
+            Edge_Split(corner, corner, corner);  // projects the corner
         }
     }
 
-    using Used = std::pair<int, std::size_t>;  // first cell and number of cells; checks that there are no gaps and no repetitions
+    using Used = std::pair<int, std::size_t>;  // first cell and number of cells
     Used cellsUsed(const SplitFamily& family) {
         m_arena.cursor = m_arena.start;
         m_arena.count = 0;

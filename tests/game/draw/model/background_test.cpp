@@ -1,4 +1,4 @@
-// Objects on the horizon of a level without a sky.
+// The background model of a level without a sky.
 #include "game/draw/model/models.h"
 #include "game/engine/view/swapchain.h"
 #include "tests/support/level_scene.h"
@@ -6,7 +6,7 @@
 #include <cstring>
 #include <gtest/gtest.h>
 
-static ConsolePtr<ModelRecord> finishArch(const LevelHeader& level) {  // the road leads through the arch
+static ConsolePtr<ModelRecord> finishArch(const LevelHeader& level) {
     for (u32 i = 0; i < level.modelCount; ++i)
         if (std::strcmp(level.models[i]->name, "gate") == 0) return level.models[i];
     return {};

@@ -1,4 +1,4 @@
-// Draws models with every kind of material and effect.
+// Draws models with many materials and effects.
 #include "core/ids/character.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
@@ -35,7 +35,7 @@ TEST_F(ModelPictures, EveryLookOnOneSheet) {
         return instance;
     };
     add(kart, 0, 0, ModelMode::Standard, 0, 0);
-    add(kart, 1, 0, ModelMode::Standard, 2400, 0x0FF20200);  // the colour after a hit
+    add(kart, 1, 0, ModelMode::Standard, 2400, 0x0FF20200);  // fades to red
     add(kart, 2, 0, ModelMode::Standard, 3000, 0);
     add(kart, 3, 0, ModelMode::Ghostly, 2560, 0);
     add(ball, 4, 0, ModelMode::Shiny, 0, 0x0DCA6000)->scale[0] = 3276;
@@ -61,7 +61,7 @@ TEST_F(ModelPictures, EveryLookOnOneSheet) {
     expectPicture(picture(scene), "model_looks", 6);
 }
 
-// Scenery moves through the camera. It must look as if it was cut by an exact plane, and no triangle may be seen from behind.
+// Scenery that moves through the camera must look as if an exact plane had cut it, and must not show triangles from behind.
 TEST_F(ModelPictures, MoversAreCutInFrontOfTheCamera) {
     ModelScene scene;
     scene.look(0, {0, 0, 0}, {0, 0, 1000});
