@@ -5,8 +5,8 @@
 struct BossStep;
 
 // Answered in ap/runtime/rivals.cpp
-i32 ApRace_CupBoss();            // character of the boss who races in this leg of a seed's cup, -1 none
+i32 ApRace_CupBoss();            // character of the boss who takes part in this leg of a seed's cup; -1 none
 bool ApRace_HasOwnDifficulty();  // true in a race of the seed, where the difficulty of arcade races doesn't count
 
 // Answered in ap/runtime/boss_attacks.cpp
-const BossStep* ApBoss_OverrideScript();  // up to 15 steps; null for the game's own script
+const BossStep* ApBoss_OverrideScript();  // null: the boss attacks as in the game itself

@@ -1,4 +1,4 @@
-// What the player does that may be a check of the multiworld, and what the other players hear of it.
+// Checks of the multiworld: what the player wins, collects or does may give an item to some player. Also deaths that players share.
 #pragma once
 #include "core/types.h"
 
@@ -11,42 +11,40 @@ struct Driver;
 struct GameState;
 
 // Answered in ap/runtime/reward_checks.cpp
-// Rewards are named by their RewardBit, or by a CheckCode where only a seed has them. With a seed the bits show what the player holds, not what was
-// won.
-bool RewardBit_IsDone(i32 code);            // the reward was won before
-bool ApCheck_TryUnlockRewardBit(i32 code);  // call when the reward has been won. False: the reward has no check, so the player gets the reward itself
-bool ApCheck_GaveLastReward();              // the last race was won for a check, so the player has no prize to hold up
-struct FoundItem {                          // an item that lay behind a check
-    i32 code, rung = -1;                    // rung of the podium, -1 none
-    std::string item, player;               // `player`: who gets the item. A name that isn't known is empty
-    bool own;                               // the item is for the player who found it, or nothing is known of it yet
+// `code`: RewardBit, or CheckCode for a reward that only seeds have. In a seed the reward bits show what was received, not what was won.
+bool RewardBit_IsDone(i32 code);            // the reward's check is done; without such a check: the adventure has the reward
+bool ApCheck_TryUnlockRewardBit(i32 code);  // call when the reward was won. False: the player gets the reward itself, since no check takes its place
+bool ApCheck_GaveLastReward();              // true: the last reward was a check, so the podium shows no prize
+struct FoundItem {                          // an item that a check has given
+    i32 code, rung = -1;                    // rung: number of the podium check (0 to 4), -1 for other checks
+    std::string item, player;               // `player`: who gets the item. Unknown names are empty
+    bool own;                               // true: the item is for this program's player, or still unknown
 };
-std::vector<FoundItem> ApCheck_FoundInRace(std::span<const i32> rewards);  // items behind these rewards and behind the podium of this race
+std::vector<FoundItem> ApCheck_FoundInRace(std::span<const i32> rewards);  // items of these rewards' checks and of this race's podium checks
 
 // Answered in ap/runtime/received_rewards.cpp
-// Puts the rewards that the player won without a seed back into the profile, before it is saved. The seed had set them aside.
+// Puts rewards back into the profile that the player won without the room, and that were set aside while a seed is played. Called before a save.
 void ApCheck_GiveBackRewards(AdventureProfile& profile);
-void ApCheck_ForgetOwnRewards();  // called when another adventure begins
+void ApCheck_ForgetOwnRewards();  // called when an adventure is loaded or begun
 
 // Answered in ap/runtime/race_checks.cpp
 void ApCheck_LapCompleted(const Driver& kart);
 
 // Answered in ap/runtime/item_use.cpp
 void ItemSanity_NoteWeaponUse(const Driver& driver, i32 weapon);
-void ApHit_OnWeaponHit(const Driver& victim, const Driver& attacker, i32 kind);  // kind: HitKind. Called when the victim is computer-driven
+void ApHit_OnWeaponHit(const Driver& victim, const Driver& attacker, i32 kind);  // kind: HitKind; victim: a computer kart
 
 // Answered in ap/runtime/letters.cpp
-bool ApLetter_IsCollectable(i32 letter);  // letter (V, E, K) of a token race; false while its item is missing, or if the seed has no use for the letter
+bool ApLetter_IsCollectable(i32 letter);  // letter: 0 to 2 for V, E, K. False while the letter's item is missing, or if the seed doesn't use the letter
 void ApLetter_OnRefused(i32 letter);
 void ApLetter_OnCollected(i32 letter);
 bool ApLetter_ChallengeComplete(u32 collected);     // collected: a bit for each letter. A seed may ask for only some of them
-bool ApLetter_AreReceived();                        // false: letters are still missing as items, so nobody can win this challenge yet
-std::string ApLetter_WhatIsMissing(u32 collected);  // "LETTERS V, K MISSED"; empty when no letter is missing
+bool ApLetter_AreReceived();                        // false: the items of some letters are missing, so the challenge can't be won yet
+std::string ApLetter_WhatIsMissing(u32 collected);  // "LETTERS V, K MISSED" or "LETTER E NOT RECEIVED YET"; empty if none is missing
 
 // Answered in ap/runtime/death_link.cpp
-// Deaths that players of a multiworld share.
-// Sends a hit on the local player as a death, if the options allow it. type: HitKind, reason: HitReason.
+// Sends a hit on the local player as a death to the other players, if the options allow that. type: HitKind, reason: HitReason.
 void ApDeath_SendWeaponHit(Driver* victim, i32 type, i32 reason);
 
 // Answered in ap/lanes/lap_recorder.cpp
-void NavRec_CountPlayerHit(const Driver* driver, i32 weapon);  // counts boosts and masks of a lap that is being recorded as a lane for computer karts
+void NavRec_CountPlayerHit(const Driver* driver, i32 weapon);  // counts the player's turbos and masks in a lap that is recorded for computer karts

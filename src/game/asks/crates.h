@@ -1,4 +1,4 @@
-// Crates, fruit and item boxes that are locations of the multiworld.
+// Crates, fruit, crystals and item boxes that are checks of the multiworld.
 #pragma once
 #include "game/engine/instance.h"
 
@@ -8,7 +8,7 @@ struct Driver;
 struct GameState;
 
 // Answered in ap/runtime/crate_sanity.cpp
-// The tint that shows that a crate still hides a check, in the form of a texture page word; 0 none.
+// The tint of a crate that is an open check, in the form of a texture page word; 0 for all others.
 i32 ApSanity_MarkFor(const Instance* crate);
 
 // Answered in ap/runtime/kestra.cpp
@@ -18,20 +18,20 @@ bool ApKestra_HoldsMask(const Instance& crate);  // true: this weapon crate give
 void ApSanity_OnCrateBroken(const Instance* crate, const Driver* driver);  // crate: a weapon crate, a fruit crate or loose fruit
 
 // Answered in ap/runtime/track_objects.cpp
-void ApCrystal_OnCollected(const Instance& crystal);  // crystal: one of a crystal challenge
+void ApCrystal_OnCollected(const Instance& crystal);
 
 struct SanityEntry {
     Ptr<Instance> object;
     i32 location;
     u8 kind;       // 0 weapon crate, 1 fruit crate, 2 loose fruit
     u8 number;     // counted from 1 within the kind
-    u8 unchecked;  // 0 once the location is checked
+    u8 unchecked;  // 1: the check is still open
 };
 
 // Answered in ap/runtime/crate_sanity.cpp
-std::span<const SanityEntry> ApSanity_CurrentEntries();  // up to 512; empty if the table doesn't fit this track
+std::span<const SanityEntry> ApSanity_CurrentEntries();  // up to 512; empty if this race has no such checks
 
 // Answered in ap/runtime/item_boxes.cpp
-// Item boxes: each holds one check.
+// Item boxes are extra crates, each with one check.
 void ApBox_CollectInRadius(GameState& game, const Instance& centre, const Driver* owner, i32 radius);
 bool ApBox_CollectOnSegment(GameState& game, const Instance& moving, const Driver* owner, const LVec3& previous);  // collects one box a call at most

@@ -16,7 +16,7 @@ bool CustomTrack_IsVortexServed();                                  // true: the
 
 i32 ActiveTrack_ModeKind();         // ModeKind; None without a custom track, and for custom tracks of the seed
 i32 CustomTrack_LevelIdOrCustom();  // the running level, or ReportedLevelCustom on a custom track, for which tables of the game's own levels don't hold
-std::optional<std::span<const u8>> CustomTrack_LevelFile(i32 archiveEntry);  // file that replaces the disc's while a custom track loads
+std::optional<std::span<const u8>> CustomTrack_LevelFile(i32 archiveEntry);  // the custom track's file in place of the disc's; empty: the disc's own counts
 
 // Answered in tracks/runtime/track_identity.cpp
 bool CustomTrack_NavIdentity(std::array<u8, 16>& uuid, u32& revision);  // key of the lanes recorded on this track; false without a custom track
@@ -24,7 +24,7 @@ i32 CustomTrack_RelicTarget(i32 tier);                                  // ticks
 const char* CustomTrack_Pin();                                          // the track in the form that VEK_DEV_CUSTOM takes; null without a custom track
 bool CustomTrack_InitRecordIdentity(RecordKey& key);                    // package and digests of the custom track; false: there is none
 
-const char* CustomTrack_CurrentTitle();        // title of the track that is raced; null for the game's own
+const char* CustomTrack_CurrentTitle();        // null on the game's own tracks
 const char* TrackCredits_ForLevel(i32 level);  // names of the custom track's authors, whatever `level` is; null without a custom track
 
 enum class TrackMap { Picture, Outline, Hidden };  // Outline (drawn from the checkpoints) and Hidden: the track has no usable picture of its map
@@ -32,7 +32,7 @@ enum class TrackMap { Picture, Outline, Hidden };  // Outline (drawn from the ch
 // Answered in tracks/runtime/track_map.cpp
 TrackMap CustomTrack_Map();  // always Picture for the game's own tracks
 
-struct CustomSound {  // samples and songs that a custom track brings along
+struct CustomSound {  // a custom track's own samples and songs
     struct Sample {
         u16 number, size;  // number: index in the disc's sound archive; size: in units of 8 bytes
     };

@@ -1,4 +1,4 @@
-// What runs beside the game in every frame. The list is in app/every_frame.cpp.
+// What runs beside the game in every frame.
 #pragma once
 
 struct ControllerBlock;
@@ -10,7 +10,7 @@ void EveryPass_End();
 void EveryFrame_Begin(GameState& game);  // called before the pads are read
 
 // Answered in ap/runtime/trap_input.cpp
-void ApInput_FrameHook(ControllerBlock& controllers);  // changes the buttons that traps hold down or block
+void ApInput_FrameHook(ControllerBlock& controllers);  // changes the pads' buttons and steering for traps and for the author mode of item boxes
 
 // Answered in app/input_events.cpp
 void Input_PumpEvents();  // handles the window's events at every vertical blank; ends the program when the player closes the window

@@ -10,7 +10,7 @@ struct LevelHeader;
 // Answered in ap/runtime/hub_access.cpp
 bool ApDoor_IsOpen(i32 level, i32 door);
 void ApDoor_ReportOpened(i32 level, i32 door);
-void ApDoor_MirrorProgressBits(i32 level, i32 door);  // copies the multiworld's state of the door into the game's progress bits
+void ApDoor_MirrorProgressBits(i32 level, i32 door);  // copies the door's state in the room into the adventure's reward bits
 
 struct ApHubAccess {
     bool seedLoaded = false, trackerEnabled = false;
@@ -18,12 +18,12 @@ struct ApHubAccess {
 };
 ApHubAccess ApHub_Access();
 
-struct ApEntryPlace {  // a pad of a hub, and the destination that the seed has put behind it
+struct ApEntryPlace {  // a pad of a hub, and the destination to which the seed has linked that pad
     i32 hub, pad, dest;
 };
-bool ApTracker_FillEntryLocations(const ApEntryPlace& place);  // true: the entry exists and is open
+bool ApTracker_FillEntryLocations(const ApEntryPlace& place);  // true: the pad leads there and is open
 
-// A race that the player has chosen in the tracker. Its pad starts the race, wherever in the hub the player stands.
+// A race that the player has chosen in the tracker. Its pad starts the race from any distance.
 struct HubCall {
     bool isReady = false;          // the pad may start the race now
     i32 pad = -1;                  // pad of this hub; garages count from PadNumber::Garage0 on
@@ -33,9 +33,9 @@ struct HubCall {
 // Answered in ap/content/hub_travel.cpp
 HubCall ApTracker_Call();
 enum class CallAnswer { Taken, PadShut, RaceNotOffered };
-bool ApTracker_AnswerCall(CallAnswer answer);  // ends the call. False: the player doesn't race
+bool ApTracker_AnswerCall(CallAnswer answer);  // ends the call. False: no race starts
 
-// Where a trip of the travel menu ends: in front of the hub's save point, unless a boss or a door wants the player elsewhere.
+// Where the kart appears after a trip from the travel menu.
 struct HubLanding {
     SVec3 position;
     i32 yaw;
@@ -52,4 +52,4 @@ struct GarageSign {
 };
 
 // Answered in ap/runtime/garage_sign.cpp
-const GarageSign* GarageSign_Find(i32 boss);  // null: the game's own rules hold
+const GarageSign* GarageSign_Find(i32 boss);  // null without a seed

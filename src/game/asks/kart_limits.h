@@ -1,16 +1,16 @@
-// How far the received items let a kart and its weapons go.
+// What received items and the player's choices change about the player's kart and weapons.
 #pragma once
 #include "core/types.h"
 
 struct Driver;
 
 // Answered in ap/runtime/capabilities.cpp
-// `chain` is a CapabilityChain. -1: nothing limits it.
+// `chain`: CapabilityChain (speed, acceleration, turning or boosts). A rank of -1: the kart is as in the game itself.
 i32 ApCap_ChainCeiling(i32 chain, i32 character);  // highest rank that the received items allow
 i32 ApCap_SelectedRank(i32 chain, i32 character);  // rank in use, which the player may have set below the ceiling
 u32 ApCap_UnlockedChainMask(i32 character);        // a bit for each chain that the player can change
 bool ApCap_StepSelection(i32 chain, i32 character, i32 direction);
-i32 ApCap_WantedStat(i32 setupStat, i32 character);  // value of a row of KartSetupTable
+i32 ApCap_WantedStat(i32 setupStat, i32 character);  // setupStat: row of KartSetupTable
 
 void ApCap_ApplyToKart(Driver& kart);  // kart: player one's, with the constants of its class already set
 // Changes a boost before the kart gets it. False: the kart gets none.
@@ -19,11 +19,11 @@ bool ApCap_HasBlueFireBoost(const Driver& kart);
 
 struct SeedStats {
     i32 statsClass = -1;  // class that replaces the character's own; -1 none
-    bool isBest = false;  // the character has the highest value of all classes
+    bool isBest = false;  // true: for each constant the character has the best value of all classes
 };
 SeedStats ApStats_OfSeed(i32 character);
 
-// Kart constants that players set themselves, where the room allows it.
+// Kart constants that the player may edit: for all characters in common, or for each one.
 enum class StatEditing { Off, Common, PerCharacter };
 StatEditing ApStats_EditMode();
 bool ApStats_EditsApply();     // the edited constants count in this race
@@ -31,5 +31,5 @@ void ApStats_SendEditStats();  // called when the player has changed a constant
 
 // Answered in ap/runtime/itemsanity.cpp
 // Weapons that have to be found in the multiworld before crates give them.
-i32 ApItemsanity_Roulette(Driver* driver, i32 weapon, i32 roll);  // weapon that the kart gets in place of `weapon`; Weapon::None while all are missing
-i32 ApItemsanity_BossCatchUp(Driver* driver, i32 weapon);         // the weapon that a player gets instead of one that helps to catch up with a boss
+i32 ApItemsanity_Roulette(Driver* driver, i32 weapon, i32 roll);  // returns `weapon` if it was found, else a found one; Weapon::None: there is none
+i32 ApItemsanity_BossCatchUp(Driver* driver, i32 weapon);         // the same for a weapon that helps to catch up with a boss

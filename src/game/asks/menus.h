@@ -1,4 +1,4 @@
-// What the game asks of the menus above it.
+// What the game asks of the menus.
 #pragma once
 #include "core/types.h"
 
@@ -10,7 +10,7 @@ struct GameState;
 
 // Answered in menu/menu_frame.cpp
 void Menus_RunFrame(GameState& game);  // moves and draws the open menu, while a frame is drawn
-void Menus_RunLevel(GameState& game);  // runs title, garage and scrapbook after each step of the game
+void Menus_RunLevel(GameState& game);  // called in each step of the game: runs the title, the garage and the scrapbook, and opens menus that are due
 
 // Answered in menu/game_menu.cpp
 void GameMenu_ReadPads();  // sets GameGlobals::tapped and held
@@ -21,15 +21,15 @@ void GameMenu_Close(GameMenu* menu);
 void TitleScene_Birth(GameState& game);  // creates the title's objects; on other levels only clears the state of the last title
 
 // Answered in menu/pause_menu.cpp
-bool PauseMenu_Open();  // false: the menu can't be shown, and the race goes on
+bool PauseMenu_Open();  // false: no pause is possible now, and the game goes on
 
 // Answered in menu/menu_frame.cpp
-bool PauseMenu_IsShown();  // false while a question covers the pause menu
+bool PauseMenu_IsShown();  // false while another menu covers the pause menu
 bool Menu_IsOpen();        // true for any menu that isn't about to close
-bool Menu_FillsScreen();   // the open menu is a page that covers the game
+bool Menu_FillsScreen();   // true: the open menu is a full page
 
 // Answered in menu/text/ui_text.cpp
-std::string UiText_MapPadGlyphs(std::string_view prompt);  // puts in the names of the first player's buttons or keys
+std::string UiText_MapPadGlyphs(std::string_view prompt);  // replaces the signs for buttons by the names of the first player's buttons or keys
 std::string UiText_MapGlyphsOf(i32 device, std::string_view prompt);
 
 // A text on several lines, centred on x, in the big font where it fits, else in the small one.
@@ -37,7 +37,7 @@ i32 Text_WrapOverflow(const char* text, i32 width);                             
 i32 UiText_DrawWrappedAbove(const char* text, i32 x, i32 baseline, i32 width);  // the last line stands at `baseline`; returns how far the text rises above it
 
 // Answered in menu/race_menu.cpp
-void RaceMenu_Open();  // the menu after a single race: race again, or leave
+void RaceMenu_Open();  // the menu after a race: race again, or leave. A new best time first asks for the player's name
 
 // Answered in menu/screens/hub_race_menu.cpp
 void HubRaceMenu_Open(i32 destination);  // asks which race of a warp pad to drive; the answer goes to WarpPad_OnRaceChosen
@@ -47,7 +47,7 @@ inline constexpr i32 None = 0, Begun = 1, Refused = 2;
 }
 
 // Answered in menu/pages/load_save_screen.cpp
-void LoadSaveScreen_OpenToSave();  // saves the running adventure; the page lies over the scene
+void LoadSaveScreen_OpenToSave();  // the page that saves the running adventure; in hubs with a shop a menu comes first
 
 // Answered in menu/pages/load_save.cpp
 i32 LoadSave_Result();  // SaveResult

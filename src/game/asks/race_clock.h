@@ -1,4 +1,4 @@
-// The second clock of races on custom tracks. It measures real time, so pauses count.
+// Measures races on custom tracks for the log, in real time with all pauses.
 #pragma once
 
 // Answered in tracks/runtime/race_clock.cpp

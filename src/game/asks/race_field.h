@@ -1,4 +1,4 @@
-// Who races, and in which cup, when the seed has a say in it.
+// The opponents that a seed chooses for the player's races.
 #pragma once
 #include "core/types.h"
 
@@ -11,20 +11,20 @@ bool ApRace_GetForcedCharacter();  // true: the seed chooses the opponents
 bool ApRace_IsFifthCupEntry();
 i32 ApRace_DriverCountForLevel();                            // karts in a cup race on a custom track; 0: the usual number
 i32 ApRace_WantedDifficulty();                               // difficulty of computer karts, as the player has set it; 0: the game's own
-i32 ApRace_CurrentEntryEvent();                              // number of the seed's race or cup that is running; -1 none, or a boss
-i32 ApBoss_OpponentCharacter(i32 player, i32* replacement);  // character whose model pack a boss race loads, -1 the usual one; replacement: -1 none
-Driver* ApRace_BossTargetPlayer(const Driver* boss);         // player one, if a boss of the seed can aim missiles at that kart now; else null
+i32 ApRace_CurrentEntryEvent();                              // level or cup (PadNumber) of the seed's race that is running; -1 none, a boss, or a custom track
+i32 ApBoss_OpponentCharacter(i32 player, i32* replacement);  // character whose model pack a boss race loads; replacement: who races instead. -1 none
+Driver* ApRace_BossTargetPlayer(const Driver* boss);         // player one's kart, if a boss of the seed can aim missiles at that kart now; else null
 
 // Answered in ap/contract/seed.cpp
 i32 ContentPlan_GetFinalRacer();  // racer that replaces the final boss, -1 none
 
 // Answered in ap/runtime/rivals.cpp
-// Opponents for the checks of hit characters. Those whom the player has yet to hit are drawn first; the two draw functions return the number drawn.
+// In some seeds it is a check to hit a character. Characters who were not hit yet are drawn first as opponents. The draw functions return how many were drawn.
 bool ApHit_IsOn();
 i32 ApHit_DrawLevelRoster(i32 level, i32 player, i32 limit, i32* list, i32* fresh);
 i32 ApHit_DrawEventRoster(i32 event, i32 leg, i32 player, i32 limit, i32* list);
 void ApHit_LevelCursor(i32 key, i32* cursor, i32* draws);  // cursor: where the next draw for this level or cup begins; draws: number of draws so far
-u32 ApHit_EligibleCharacters();                            // a bit for each character, as in ApHit_UnhitCharacters
+u32 ApHit_EligibleCharacters();                            // characters that may be drawn, a bit for each
 u32 ApHit_UnhitCharacters();
 i32 ApHit_CheckedLocations();
 

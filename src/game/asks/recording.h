@@ -7,7 +7,7 @@
 struct ControllerRecord;
 
 // Recordings of a whole run.
-struct FrameSnapshot {  // state of the game at a frame; the first field that differs shows where a replay went wrong
+struct FrameSnapshot {  // the game's state in a frame, by which a replay is compared with its recording
     i32 vsyncCount, frameCounter, frameCount, levelFrameCount, frameTicks, levelTicks, raceClock, loadingStage, loadStep, levelId;
     u32 menuRngValue, soundRandom, rngState[2], menuRngState[2];
 };
@@ -18,27 +18,27 @@ int Replay_BeginFrame(const FrameSnapshot& frame);  // called at a frame's start
 int Replay_StepFrame(const FrameSnapshot& frame);   // called at a frame's end; not 0: the program has to end
 i32 Replay_FrameTicks();                            // ticks of this frame in the run that is played; -1 if no run is played
 bool Replay_IsActive();                             // a run is being recorded or played
-int Replay_IsFps60();                               // whether the run has 60 frames a second, which never changes within a run; -1 without a run
+int Replay_IsFps60();                               // 1: the run has 60 frames a second, 0: 30, -1: the player's setting decides
 
 // Answered in states/quick_save.cpp
 void QuickState_RunRequests();           // saves or loads the quick state that the player has asked for
-void QuickState_DrawNotice(u32 colour);  // message about a state that was refused
+void QuickState_DrawNotice(u32 colour);  // says why a quick state was not saved or loaded
 
 // Answered in states/race_recording.cpp
 // Recordings of single races, kept beside their ghosts.
 void Recording_OnRaceStart();                  // in a time trial: plays the selected recording, or begins to record
 void Recording_OnRaceLeft();                   // ends recording and playing
 void Replay_FrameTime(i32& frameTicks);        // records `frameTicks`, or sets `frameTicks` to the recorded value while a recording plays
-i32 Recording_IsFps60();                       // whether the selected recording has 60 frames a second; -1 none is selected
+i32 Recording_IsFps60();                       // 1: the selected recording has 60 frames a second, 0: 30, -1: none is selected, or the title is shown
 bool Recording_Save(const std::string& name);  // keeps the last race; if it wasn't recorded, deletes the old recording of that name
 bool Recording_Delete(i32 slot, const std::string& name);
 
 // Answered in states/viewer.cpp
 // The viewer, which shows a recorded race.
-void Viewer_Input(ControllerRecord& pad);  // takes the first player's buttons
+void Viewer_Input(ControllerRecord& pad);  // pad: the first player's, which controls the viewer while a recorded race is watched
 bool Viewer_HoldsFrame();                  // true: the viewer is paused, so the frame is shown again
 void Viewer_AfterFrame();                  // called after each step of the game
-bool Viewer_IsActive();                    // true from the moment when the player chooses a track for the viewer
+bool Viewer_IsActive();                    // also true while the player chooses the recording
 struct ViewerCaption {
     const char* speed;  // null: no race is being watched
     bool paused;

@@ -5,7 +5,7 @@
 struct GhostTape;
 struct RecordTable;
 
-namespace RecordResult {  // bits of RunningRace::recordsResult, beside newTimePlace and newBestLap
+namespace RecordResult {  // bits of RunningRace::recordsResult
 inline constexpr u32 LadderDone = 4, Inserted = 0x10000, BestLap = 1u << 26, RaceTime = 1u << 27, Any = 1u << 31;
 inline constexpr u32 Target = 1u << 15, FirstGhost = 1u << 28, SecondGhost = 1u << 23;  // the TrialStep that this race has reached
 }  // namespace RecordResult
@@ -14,17 +14,17 @@ inline constexpr u32 Target = 1, FirstGhost = 2, SecondGhost = 4;
 }
 
 // Answered in states/records.cpp
-RecordTable* Records_SelectCurrentTable();  // called at every start of a race; also sets GameGlobals::currentRecords
-// Ends a time trial or relic race: ranks and saves its times, and keeps the ghost if it was faster than the ghost on the track.
+RecordTable* Records_SelectCurrentTable();  // also sets GameGlobals::currentRecords; null: this race has no best times
+// For time trials and relic races: ranks and saves the times. In a time trial the ghost is kept, too, unless the loaded ghost was as fast.
 void Records_OnRaceFinish();
 bool Records_AllTracksHaveFlag(u32 flag);  // flag: TrialStep
-bool Ghost_WaitsForPlace();                // the last race's ghost didn't beat its rival or couldn't be stored, so the player decides whether to keep it
+bool Ghost_WaitsForPlace();                // true: the last race's ghost is not on the memory card, but the player can still store it there
 bool Ghost_IsWhole(const GhostTape& tape);
 void Ghost_OnStored();  // called when the memory card has the ghost
 
 // Answered in states/ghost_recorder.cpp
 // Records the first driver's run for a ghost.
-void Ghost_AllocAndBegin();                                 // needs the level's memory for the tape, before anything else takes it
+void Ghost_AllocAndBegin();                                 // takes the level's memory for the recording, so call before the race uses that memory up
 void Ghost_Tick(bool force);                                // once a frame; force: also in a pause or before the start
 void Ghost_RecordEvent(i32 reserves, u32 kind, i32 power);  // notes a turbo of the first driver
 

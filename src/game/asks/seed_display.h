@@ -6,13 +6,13 @@
 struct ApHudFacts {
     bool seedLoaded = false;
     i32 relics[3] = {}, trophies = 0;                              // items that the player has; relics by tier
-    bool hasBank = false, bankInForce = false, bankKnown = false;  // the bank holds fruit for all clients of the player; in force: player one races with it
+    bool hasBank = false, bankInForce = false, bankKnown = false;  // bank: fruit for the seed's shop and goal; in force: it takes fruit of the running race
     i64 spendable = 0, banked = 0;
 
-    // Reasons why some of the seed's races can't be driven yet.
+    // Whether the program can play the seed (`planBound`), and what keeps some of its races closed.
     bool planBound = false, venueMissing = false, finalBossLocked = false, contentMissing = false;
     i32 missingTracks = 0;
-    bool boxesDiffer = false, clientTooOld = false;  // boxesDiffer: a track file has fewer places for item boxes than the seed
+    bool boxesDiffer = false, clientTooOld = false;  // boxesDiffer: on some track the player's box file has fewer item boxes than the seed
 };
 
 // Answered in ap/runtime/hud_facts.cpp
@@ -22,7 +22,7 @@ const ApHudFacts& ApHud_Facts();
 i32 ApRelic_TargetTime(i32 tier);  // ticks; 0 or less: the race has no target time
 
 // Answered in ap/runtime/cup_name.cpp
-const char* ApCup_CupName();  // name of the seed's cup that is raced; null outside the seed's races
+const char* ApCup_CupName();  // null outside of a seed's races
 
 struct SeedVersionLines {
     std::string seed, client;

@@ -1,5 +1,4 @@
-// Traps of the multiworld change how the first player's kart drives, what the kart may do and how it is seen. The game asks here wherever a trap can act; the
-// kart itself stores nothing of a trap. Without a trap every answer is no.
+// Traps of the multiworld change how the first player's kart drives, what the kart can do, and the picture. All functions return false while no trap runs.
 #pragma once
 #include "core/ids/item.h"
 
@@ -7,9 +6,9 @@ struct Driver;
 
 // Answered in ap/runtime/traps.cpp
 bool ApTrap_Runs(ids::Trap::Type trap);
-bool ApTrap_Bends(const Driver& kart, ids::Trap::Type trap);  // the trap runs, and hits this kart
+bool ApTrap_Bends(const Driver& kart, ids::Trap::Type trap);  // the trap runs and acts on this kart
 
 bool ApTrap_FlipsView();  // the first player's picture is mirrored or upside down, so its triangles turn the other way round
 
-// A reroll has to bring another weapon than before, unless there is no other.
+// True: the trap Item Reroll needs another weapon than this one. Call again with each new weapon.
 bool ApTrap_RefusesWeapon(const Driver& kart, i32 weapon);
