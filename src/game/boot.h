@@ -1,4 +1,4 @@
-// Starts the game, up to its first level.
+// The game's start up to its first level, and what the game does at every vertical blank.
 #pragma once
 #include "core/types.h"
 

@@ -33,7 +33,8 @@ i32 Dev_BootLevelOverride() {
     const int ending = numberOf("VEK_DEV_ENDING");
     if (ending <= 0) return -1;
     setReward(ids::RewardBit::FinalChallenge);
-    for (int level = 0; ending == 1 && level < 18; ++level) setReward(ids::RewardBit::Sapphire0 + level);  // needed for the longer ending
+    for (int level = 0; ending == 1 && level < 18; ++level)
+        setReward(ids::RewardBit::Sapphire0 + level);  // with all Sapphire Relics the scrapbook follows the credits
     return EndingLevel;
 }
 

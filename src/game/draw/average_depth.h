@@ -1,4 +1,4 @@
-// While an object of this kind lives, AVSZ3 and AVSZ4 give the average depth unscaled, and mac[0] >> 17 is an instance's ordering-table entry.
+// While such an object exists, the GTE commands AVSZ3 and AVSZ4 leave 4096 times the plain average depth in mac[0].
 #pragma once
 #include "psx/gte/gte.h"
 

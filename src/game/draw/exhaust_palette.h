@@ -1,4 +1,4 @@
-// Blue fire: the flames at the exhausts turn blue while a single player has the highest fire level, or, by an option, any reserve of boost.
+// Blue fire: with one player, the flames at the exhausts are blue while the kart boosts at the highest fire level, or, by an option, has any boost reserve.
 #pragma once
 
 struct GameState;

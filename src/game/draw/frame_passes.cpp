@@ -43,7 +43,7 @@ struct DrawingPass {
 
 void drawLevel(GameState& game) { Level_RenderViewsIfValid(game, game.level, game.viewRecords); }
 
-// The order matters: with the same entry of the ordering table, a later pass lies behind an earlier one.
+// The order matters: in the same entry of the ordering table, a later pass is drawn behind an earlier one.
 constexpr DrawingPass Passes[] = {
     {"weather", PerfSlot::MainframeEffects, RenderFlag::Weather, Weather_DrawRainPass},
     {"confetti", PerfSlot::MainframeEffects, RenderFlag::Confetti, Effect_DrawRingPass},
@@ -85,7 +85,7 @@ void drawAll(GameState& game) {
     Gpu_AddDrawEnvPacketMain(game);
 }
 
-// Draws the frozen picture for a pause. Neither this picture itself nor anything drawn earlier in the frame is shown.
+// Draws the scene once for the backdrop of a pause. The player never sees this picture itself, nor anything drawn earlier in the frame.
 void drawBehindPause(GameState& game) {
     Ot_SwapBuffers(game);
     Vis_UpdateViews(game, game.level);

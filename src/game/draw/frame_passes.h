@@ -3,5 +3,5 @@
 
 struct GameState;
 
-void Game_BeginPicture(GameState& game);  // sets the views, and draws the frozen picture behind a pause
+void Game_BeginPicture(GameState& game);  // sets the views, moves the level's textures, and draws the backdrop of a pause
 void Game_RenderFrame(GameState& game);   // draws everything else and sends the frame to the GPU

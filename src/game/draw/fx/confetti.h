@@ -1,4 +1,4 @@
-// Coloured paper that falls around the view when a prize is given.
+// Coloured paper that falls around the view in the podium scene.
 #pragma once
 #include "core/types.h"
 

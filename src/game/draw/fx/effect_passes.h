@@ -1,4 +1,4 @@
-// Steps between preparing the instances and drawing them: choose the views in which an instance is visible, and draw small things attached to it.
+// Steps between preparing the instances and drawing them: in which views and at what depth they are shown, and small things beside them, like spiders' webs.
 #pragma once
 
 struct CameraView;

@@ -13,7 +13,7 @@
 
 namespace {
 constexpr int Rows = 34, GroupsPerRow = 10, Columns = 3 * GroupsPerRow;
-constexpr i32 Top = 1800, RowStep = 100, ColumnStep = 282, Distance = 3300, Depth = 12;  // Depth: a swell moves the cloth by 4096 / Depth
+constexpr i32 Top = 1800, RowStep = 100, ColumnStep = 282, Distance = 3300, Depth = 12;  // the cloth's waves reach 4096 / Depth to the front and the back
 
 struct Knot {  // a point of the cloth
     u32 xy;
@@ -38,7 +38,7 @@ u32 greyOf(const Knot& knot, bool light) {
     return u32(std::clamp(grey, 0, 255)) * 0x010101;
 }
 
-bool drawCells(const Knot (&above)[Columns], const Knot (&below)[Columns], int row) {  // false if the arena is full
+bool drawCells(const Knot (&above)[Columns], const Knot (&below)[Columns], int row) {  // false: no memory is left for polygons
     PrimArena& arena = Game().drawBuffer->primitives;
     u32* const entry = Game().hudView.ot;
     for (int column = 0; column + 1 < Columns; ++column) {

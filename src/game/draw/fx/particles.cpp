@@ -85,7 +85,7 @@ const IconEntry* pictureOf(const Particle& particle) {
 struct Axes2 {
     i32 acrossX, acrossY, alongX, alongY;  // half of the picture's width and height, on the plane of the screen
 };
-Axes2 axesOf(const Particle& particle, const TextureLayout& icon) {  // at full size a point of the icon is as large as a world unit
+Axes2 axesOf(const Particle& particle, const TextureLayout& icon) {  // at full size a texel of the icon is as large as a world unit
     const i32 sizeA = has(particle, SizeA) ? particle.axis[SizeA].value : One, sizeB = has(particle, SizeB) ? particle.axis[SizeB].value : sizeA;
     const i32 width = (icon.u1 - icon.u0) * Scale / 2 * sizeA / One, height = (icon.v2 - icon.v0) * Scale / 2 * sizeB / One;
     const i32 leaning = has(particle, Tilt) ? height * Math_Cos(particle.axis[Tilt].value) / One : height;
@@ -93,7 +93,7 @@ Axes2 axesOf(const Particle& particle, const TextureLayout& icon) {  // at full 
     return {width * roll.cosine / One, width * roll.sine / One, -leaning * roll.sine / One, leaning * roll.cosine / One};
 }
 
-// Projects on the view's plane: the rotation is the identity, and the translation the middle of the picture.
+// Projects the corners of a picture that is parallel to the screen. The GTE's translation is the middle of the picture.
 void projectPicture(const Axes2& a, u32* firstXy) {
     const auto load = [&](int slot, int x, int y) { GeomLib_LoadVertex(slot, {i16(x * a.acrossX + y * a.alongX), i16(x * a.acrossY + y * a.alongY), 0}); };
     for (int i = 0; i < 3; ++i) load(i, i & 1 ? 1 : -1, i & 2 ? 1 : -1);
@@ -114,7 +114,7 @@ void drawPicture(Particle& particle, const CameraView& view, PrimArena& arena, c
     if (middle.z <= 0 || middle.z > Scale * particle.maxDepth) return;
 
     const GteMatrix toView = gte.rt;
-    gte.rt = {{{One, 0, 0}, {0, i16(One * 9 / 16), 0}, {0, 0, One}}, 0};  // points of the screen aren't square
+    gte.rt = {{{One, 0, 0}, {0, i16(One * 9 / 16), 0}, {0, 0, One}}, 0};  // the console's pixels aren't square
     gte.tr[0] = middle.x;
     gte.tr[1] = middle.y;
     gte.tr[2] = middle.z;

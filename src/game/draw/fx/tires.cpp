@@ -31,13 +31,13 @@ constexpr std::array<u8, Directions> makeFrames() {
 }
 constexpr std::array<u8, Directions> FrameTable = makeFrames();  // 0 the tread, 16 the full disc
 
-// The order in which a picture's corners get the four points. It depends on the side from which the wheel is seen.
+// The order in which a picture's corners get the four points. Index: 2 * Picture::farSide, plus 1 for the kart's left wheels.
 constexpr u8 CornerOrders[4][4] = {{3, 1, 2, 0}, {2, 0, 3, 1}, {1, 3, 0, 2}, {0, 2, 1, 3}};
 
 // ---- one kart in one view
 
 enum Wheel { FrontRight, FrontLeft, RearRight, RearLeft, WheelCount };
-constexpr int NearerEntries = 2;  // entries of the ordering table by which a wheel on the camera's side lies nearer
+constexpr int NearerEntries = 2;  // entries of the ordering table by which a wheel is moved forward when its outer side is seen
 
 struct TireWork {
     FacingQuads quads;
@@ -45,7 +45,7 @@ struct TireWork {
     SVec3 centre[WheelCount], axle[WheelCount], sight[WheelCount];
     i16 across[WheelCount][3], along[WheelCount][3];  // half-axes of the pictures
     u32 screen[4];
-    int nearer[2];  // right, left: value of the rear wheel, for the front wheel on the same side
+    int nearer[2];  // for the right and the left wheels: entries by which they are moved forward
 };
 TireWork work;  // static, since precise copies of its points are found by their addresses
 

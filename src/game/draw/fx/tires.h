@@ -1,4 +1,4 @@
-// The wheels of karts: pictures that face the camera. The angle at which a wheel is seen chooses one of 17.
+// The wheels of karts, drawn as pictures that face the camera. The angle at which a wheel is seen chooses one of 17 pictures.
 #pragma once
 
 struct GameState;

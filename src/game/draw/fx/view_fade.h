@@ -1,4 +1,4 @@
-// The brightness of each player's view: an explosion makes it white, then it returns to normal.
+// The brightness of each player's view: an explosion makes a view white for a moment, and scenes fade in and out.
 #pragma once
 
 struct GameState;

@@ -21,7 +21,7 @@ static bool isFrozen(const GameState& game) { return (game.gameMode & ids::GameM
 // ---- stars
 
 namespace {
-struct Sequence {  // random numbers that are the same after each start
+struct Sequence {  // random numbers, the same in every frame
     u32 state[2];
     i32 next() { return i32(GameRng_Step(state)); }
     u32 byte() { return GameRng_Step(state) >> 24; }
@@ -160,7 +160,7 @@ void Weather_DrawStreakCloudPass(GameState& game) {
 // ---- around the camera
 
 void Weather_DrawRain(CameraView& view, PrimArena& arena, Rain& rain, bool frozen) {
-    constexpr i32 Scale = 6;  // scale of the box, which reaches as far ahead as drops can be seen
+    constexpr i32 Scale = 6;  // world units for each of the 256 steps of the box
     if (!frozen) {
         rain.amount = Math_StepToward(rain.target, rain.amount, rain.step);
         moveOn(rain.position, rain.motion, rain.height, rain.heightStep);

@@ -1,5 +1,4 @@
-// Stars, and the rain or snow that the level's `Rain` describes: around the camera, and under the clouds over karts. All points of an effect are
-// the same in every frame, and move together.
+// Stars, a level's rain or snow around the camera, and the rain of the clouds over karts. The points of an effect keep their random places and move together.
 #pragma once
 #include "core/types.h"
 

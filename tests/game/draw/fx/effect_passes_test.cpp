@@ -1,4 +1,4 @@
-// Visibility: the steps between preparing the instances and drawing them.
+// Which views show an instance, and at what depth.
 #include "game/draw/fx/effect_passes.h"
 
 #include "core/ids/object.h"
@@ -57,7 +57,7 @@ TEST_F(EffectPasses, PartsOfAnExplosionShareItsPlace) {
     burst->lead->views()[0].flags = 0;
     burst->lead->views()[1].otBase = 0x80123450;
     burst->lead->views()[1].slotFar = 9;
-    Burst_SyncViews(thread);  // as if the shockwave could not be created
+    Burst_SyncViews(thread);  // the burst has no shockwave, as if that instance could not be created
     EXPECT_EQ(viewsOf(burst->second), 2u);
     EXPECT_EQ(burst->second->views()[1].otBase, 0x80123450u);
     EXPECT_EQ(burst->second->views()[1].slotFar, 9);
