@@ -10,7 +10,7 @@ struct ApHudFacts;
 
 std::array<std::string, 2> Banner_MissingContent(const ApHudFacts& seed);  // two lines, empty without a warning
 void Banner_DrawWarnings();                                                // for the seed that is loaded
-// For a seed made by a newer generator: its two lines, and advice for the player.
+// For a seed made by a newer generator: draws the two lines, and below them advice for the player.
 void Banner_DrawSeedVersion(std::string_view first, std::string_view second, i32 x, i32 y, i32 step);
 
 struct BoxPlace {
@@ -22,9 +22,9 @@ struct BoxAuthorView {
     i32 mostInSeed;
     i32 selected;  // number of the selected box from 0, -1 none
     bool hasLast, moving;
-    BoxPlace place;       // position of the selected box, or of the last one placed
+    BoxPlace place;       // position of the selected box, or of the last box that was placed
     const char* message;  // null without a message
-    i32 messageFrames;    // frames for which the message about the files is still shown
+    i32 messageFrames;    // above 0 after an export: another line says where the files are
 };
 void BoxAuthor_Draw(const BoxAuthorView& view);
 const char* BoxAuthor_LevelKey(i32 level);  // "?" for a level that can't have item boxes

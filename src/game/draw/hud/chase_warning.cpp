@@ -92,7 +92,7 @@ void Hud_DrawChaseWarning(Driver* driver) {
     const ViewPoint kart = View_LoadAndProject(view, d.kartInstance->matrix.t);
     PrimArena& arena = game.drawBuffer->primitives;
     if (!chaser || !chaser->instance) {
-        if (d.chasePulse && kart.valid) drawMarker(arena, view.ot, kart, d.chaseWeapon, White, Sizes[d.chasePulse & 15]);  // the marker closes
+        if (d.chasePulse && kart.valid) drawMarker(arena, view.ot, kart, d.chaseWeapon, White, Sizes[d.chasePulse & 15]);  // ends the pulse
         return;
     }
     const i32 distance = distanceTo(d, *chaser);

@@ -1,4 +1,4 @@
-// Warns a driver of a missile or warp ball behind the kart, and shows its distance.
+// Warns a driver of a missile or warp ball that chases the kart, and shows how near the weapon is.
 #pragma once
 
 struct Driver;

@@ -116,7 +116,7 @@ void Hud_DrawPlace(i32 x, i32 y, const Driver& racer) {
 
 void Hud_DrawPlaceText(i32 x, i32 y, const Driver& racer) {
     const u32 colour = (racer.sizeIcon ? 0 : TextColour::AlignCentre) | (racer.rank ? TextColour::White : TextColour::Gold);
-    const char* const ending = placeText(racer);  // stands behind the turning digit, or alone
+    const char* const ending = placeText(racer);  // follows the large digit, or the number in this text
     Font_DrawString(racer.sizeIcon ? Number("%s", ending) : Number("%d%s", racer.rank + 1, ending), x, y, Font::Big, colour);
 }
 

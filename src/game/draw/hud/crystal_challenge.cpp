@@ -37,7 +37,7 @@ void CrystalChallenge_DrawHud(GameState& game) {
     if (!racer) return;
     HudBlock& block = Hud_Block();
     if (block.crystalFrames > 0) --block.crystalFrames;
-    if (racer->crystals > block.crystalsShown) block.crystalFrames = frames(CrystalFlight);  // the crystal just taken flies to the others
+    if (racer->crystals > block.crystalsShown) block.crystalFrames = frames(CrystalFlight);  // the crystal that was just taken flies to the counter
     block.crystalsShown = racer->crystals;
     Hud_DrawCrystalCount(Crystals.x, Crystals.y, *racer);
     Hud_DrawLabel(Text_LookupString(Text::CrystalChallenge), Caption.x, Caption.y, TextColour::Orange);

@@ -1,5 +1,5 @@
-// Messages in each view after a race. Both functions run in every frame until the results open.
+// Messages in each view after the finish, until the race's end countdown is over.
 #pragma once
 
 void EndOfRace_DrawMessages();
-void EndOfRace_DrawBattleTallies();  // also handles the buttons that hide a view's panels; once all are hidden the results open
+void EndOfRace_DrawBattleTallies();  // also handles the buttons that hide a view's panels; once all are hidden, the countdown ends

@@ -100,7 +100,7 @@ void drawFinishOrder(const GameState& game, i32 frame) {
     }
 }
 
-// Draws CONTINUE. True: the player has pressed it.
+// Draws CONTINUE. True: the player has pressed the button for it.
 bool asksToContinue(i32 x, i32 y) {
     const GameGlobals& g = Globals();
     if (RaceResult_IsLeft() || g.activeMenu || g.loadStep != LoadStep::None) return false;
@@ -192,7 +192,7 @@ void TimeTrial_DrawResults(GameState& game) {
     if (frame >= frames(PromptFrom)) RaceEnd_OfferToContinue(game, 380, PromptY - 20);
 }
 
-// The best times replace the found items, once all of these have been shown. Custom tracks have no best times.
+// The best times replace the found items, once all of these have been shown. Relic races on custom tracks have no best times.
 static i32 whenTableComes(const GameState& game, i32 titleFrom, i32 usual) {
     constexpr i32 EachFind = 90, MostFinds = 9;
     if (!Globals().currentRecords) return std::numeric_limits<i32>::max();
@@ -206,7 +206,7 @@ void ApHud_DrawRaceProgress(GameState& game) {
     const i32 frame = nextFrame();
     Hud_DrawTimesPanel(0, 0);
     const i32 since = frame - frames(TitleFrom), table = frame - whenTableComes(game, TitleFrom, TableFrom);
-    if (table >= 0) {  // the times leave now
+    if (table >= 0) {  // the best times replace the prize
         RewardIcon_Hide();
         Hud_DrawBestTimesTable(Hud_Slide(table, frames(TableFrames), TableOutside, TableX), 18, 1);
     } else if (since >= 0 && RaceResult_IsWon(game)) {

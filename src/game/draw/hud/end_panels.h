@@ -5,8 +5,8 @@
 struct GameState;
 
 void RaceEnd_DrawPanel(GameState& game);
-bool RaceEnd_ShowsReward(const GameState& game);              // true: the lines about the prize are in the lower part of the screen
-void RaceEnd_OfferToContinue(GameState& game, i32 x, i32 y);  // CONTINUE, at the end of all results
+bool RaceEnd_ShowsReward(const GameState& game);              // true: the results are showing what was won, where the message feed would be
+void RaceEnd_OfferToContinue(GameState& game, i32 x, i32 y);  // draws CONTINUE, and leaves the results when the player confirms
 void EndOfRace_RunResults(GameState& game);                   // arcade and adventure races
 void ApHud_DrawRaceProgress(GameState& game);                 // relic races
 void TimeTrial_DrawResults(GameState& game);

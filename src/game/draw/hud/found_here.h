@@ -1,14 +1,14 @@
-// Lines that name the item behind a multiworld location.
+// Lines that name the items which the checks of a race have given.
 #pragma once
 #include "game/asks/checks.h"
 
 namespace FoundCode {  // codes beside those of RewardBit
 inline constexpr i32 CustomTrophy = 512, CustomToken = 514, TrophyWon = 544, RelicWon0 = 545;
 }
-const char* FoundHere_Title(i32 code, i32 challengeTier = -1);  // "" for an unknown code
+const char* FoundHere_Title(i32 code, i32 challengeTier = -1);  // challengeTier: number of a podium check, -1 none. "" for an unknown code
 
 std::vector<FoundItem> FoundHere_OfRace(const GameState& game);  // for the race that was just won
-std::string FoundHere_Detail(const FoundItem& found);            // in characters of the game's fonts
+std::string FoundHere_Detail(const FoundItem& found);            // "KEY AWARDED", or "KEY FOR ANN"
 // Number of the item to show, -1 without items. period 0: each is shown for 3 s in turn; otherwise all of them within `period` frames.
 i32 FoundHere_Current(i32 count, i32 frame, i32 period);
 void FoundHere_Draw(std::span<const FoundItem> found, i32 frame, i32 period, i32 x, i32 y);

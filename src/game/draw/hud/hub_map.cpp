@@ -33,7 +33,6 @@ IconColours painted(u32 colour) {
     return {{word, word, word, word}};
 }
 
-// Colours for hubs of a seed; the tracker uses the same ones.
 IconColours seedColourOf(State state, bool isBoss) {
     constexpr u32 Closed = 0xB85648, Open = 0x70E860, Done = 0x9AA4AE, BossBeaten = 0xF2C248;
     if (state == State::Done) return painted(isBoss ? BossBeaten : Done);

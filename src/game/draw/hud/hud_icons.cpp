@@ -55,7 +55,7 @@ Instance* birth(const HudIconPlan& plan, Thread* kart, i32 player) {
         return nullptr;
     }
     thread->instance = instance;
-    thread->destroy = callback<Instance_ReleaseWithThread>;  // the icon ends with its thread when the hub changes
+    thread->destroy = callback<Instance_ReleaseWithThread>;  // the end of the thread releases the icon
     thread->modelIndex = i16(plan.model);
     thread->own[0] = u32(player);
     instance->flags |= InstanceFlag::ViewRelative | InstanceFlag::Hidden;
@@ -76,7 +76,7 @@ Instance* birth(const HudIconPlan& plan, Thread* kart, i32 player) {
     return instance;
 }
 
-// The model of the place has an animation of one frame for each digit. Some discs have another model with this number.
+// The model for the racer's place has an animation with one frame for each digit. On some discs this number belongs to another model.
 bool hasDigits(const ModelRecord* model) {
     if (!model || !model->lodCount || !model->lods || !model->lods->animationCount || !model->lods->animations) return false;
     const ModelAnimation* const first = model->lods->animations[0];

@@ -1,4 +1,4 @@
-// The small map of the track with all karts, and positions on the large maps of the hubs.
+// The map of the track or hub, with karts and other marks.
 #pragma once
 #include "core/types.h"
 

@@ -144,7 +144,7 @@ void drawCounter(const IconLook& icon, i32 x, i32 y, i32 count) {
     Hud_DrawLabel(text, x, y + 16, TextColour::AlignCentre | TextColour::White);
 }
 
-// ---- races of a hub and their prizes. A seed may have put other races behind the pads
+// ---- races of a hub and their prizes
 
 std::string nameOf(i32 pad) {
     const SeedPad* const seed = SeedPad_Find(pad);
@@ -160,7 +160,7 @@ bool isWon(i32 pad, HubRace race) {
     return isAnyRelic ? RewardBit_IsDone(RewardBit::relic(0, pad)) : HubRace_IsWon(pad, race);
 }
 
-i32 bestRelic(i32 pad) {  // best relic that was won there. A seed's relics have a single colour
+i32 bestRelic(i32 pad) {  // tier; 0 for pads of a seed, whose relics are all shown in one colour
     i32 tier = SeedPad_Find(pad) || pad >= PadNumber::GemCup0 ? 0 : 2;
     while (tier && !RewardBit_IsDone(RewardBit::relic(tier, pad))) --tier;
     return tier;
@@ -229,7 +229,7 @@ const char* titleOf(i32 page) {
 }
 }  // namespace
 
-// Darkens the frozen picture behind the page, which is bright and shows the map and counters.
+// Darkens the frozen picture behind a page, so that the page can be read over the map and the counters.
 static void shade(const ScreenRect& rect) {
     constexpr i32 EntriesPast = 1;  // ordering-table entries between the page and the picture
     for (int twice = 0; twice < 2; ++twice)

@@ -52,7 +52,7 @@ void drawTarget(i32 x, i32 y) {
 
 // ---- laps
 
-constexpr i32 LongestRecord = 575039;  // longest time that a player has driven; an empty table holds longer ones
+constexpr i32 LongestRecord = 575039;  // an empty table of best times holds longer times
 
 u32 lapColour(i32 time, i32 best) {
     if (best <= 0 || best > LongestRecord) return TextColour::Orange;
