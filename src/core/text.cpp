@@ -16,6 +16,16 @@ static std::string_view trimmed(std::string_view text, std::string_view spaces) 
 
 std::string_view Str_Trim(std::string_view text) { return trimmed(text, WhiteSpace); }
 
+std::vector<std::string> Str_Lines(std::string_view text) {
+    std::vector<std::string> lines;
+    for (std::size_t end; !text.empty(); text.remove_prefix(std::min(end + 1, text.size()))) {
+        end = std::min(text.find('\n'), text.size());
+        const bool hasReturn = end && text[end - 1] == '\r';
+        lines.emplace_back(text.substr(0, end - hasReturn));
+    }
+    return lines;
+}
+
 static bool same(char a, char b) { return lower(a) == lower(b); }
 
 std::string Str_Lower(std::string_view text) {

@@ -26,8 +26,8 @@ void tellRecovery(UpdateRecovery recovery) {
 }
 
 bool begin() {
-    Updater_SetAssetsDir(Assets_GetDir().c_str());
-    Updater_SetRuntimeDir(Assets_GetGameDir().c_str());
+    Updater_SetAssetsDir(Assets_GetDir());
+    Updater_SetRuntimeDir(Assets_GetGameDir());
     const UpdateRecovery recovery = Updater_RecoverAtStartup(Updater_RunningVersion());
     tellRecovery(recovery);
     s_keepsRollback = recovery == UpdateRecovery::FirstStart;
@@ -37,7 +37,7 @@ bool begin() {
 
 void tellState() {
     static UpdaterState told = UpdaterState::Idle;
-    const UpdaterState state = Updater_GetState(nullptr, 0, nullptr);
+    const UpdaterState state = Updater_GetState().state;
     if (state != std::exchange(told, state) && state != UpdaterState::Downloading) ApUpdate_Log(Updater_StateName(state));
 }
 
@@ -52,9 +52,8 @@ void forgetOldBuild(const GameState& game) {
 const char* Updater_RunningVersion() { return Dev_UpdateOverride() ? Dev_UpdateOverride() : ReleaseVersion; }
 
 void ApUpdate_Log(const char* whatHappened) {
-    char message[256];
-    Updater_GetMessage(message, sizeof message);
-    ApLog_Print("[AP UPDATE] %s%s%s\n", whatHappened, message[0] ? ": " : "", message);
+    const std::string message = Updater_GetMessage();
+    ApLog_Print("[AP UPDATE] %s%s%s\n", whatHappened, message.empty() ? "" : ": ", message.c_str());
 }
 
 void Updater_FrameHook(GameState& game) {

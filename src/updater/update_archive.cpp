@@ -1,25 +1,30 @@
 // Functions for both archive formats.
+#include "core/publisher_settings.h"
+#include "core/text.h"
 #include "updater/update_zip.h"
 
 #include <algorithm>
-#include <limits>
 #include <memory>
 #include <zlib.h>
 
-bool UpdateZip_MapEntryPath(std::string_view name, std::string_view topFolder, bool isFolder, std::string& path) {
+static const std::string s_bundlePrefix = std::string(Publisher::GameName) + ".app/Contents/Resources/game/";
+
+UpdateResult UpdateMembers::take(std::string_view name, bool isFolder, std::size_t size, std::string& path) {
     if (isFolder && name.ends_with('/')) name.remove_suffix(1);
-    path.clear();
-    if (!UpdateFiles_IsPlainPath(name) || !name.starts_with(topFolder)) return false;
-    name.remove_prefix(topFolder.size());
-    if (name.empty()) return isFolder;
-    path = name.substr(1);
-    return name[0] == '/';
+    const bool isTopFolder = isFolder && name == m_topFolder, isBelow = name.starts_with(m_topFolder + '/');
+    const bool isSound = UpdateFiles_IsPlainPath(name) && (isTopFolder || isBelow) && !(isFolder && size);
+    if (!isSound || !m_names.insert(Str_Lower(name)).second) return UpdateResult::ArchiveRefused;
+
+    path = isFolder ? "" : name.substr(m_topFolder.size() + 1);
+    if (m_kind == ArchiveKind::Bundle) path = path.starts_with(s_bundlePrefix) ? path.substr(s_bundlePrefix.size()) : "";
+    if (!UpdateFiles_IsAllowedPath(path, m_kind)) path.clear();
+    return !path.empty() && size > MostUpdateFile ? UpdateResult::TooLarge : UpdateResult::Ok;
 }
 
 bool UpdateZip_Inflate(Bytes packed, InflateFormat format, std::size_t limit, std::vector<u8>& data, std::size_t& consumed) {
     static constexpr std::size_t WindowSize = 64 << 10;
     z_stream stream = {};
-    if (packed.size() > std::numeric_limits<uInt>::max() || inflateInit2(&stream, static_cast<int>(format)) != Z_OK) return false;
+    if (inflateInit2(&stream, static_cast<int>(format)) != Z_OK) return false;
     stream.next_in = const_cast<u8*>(packed.data());
     stream.avail_in = static_cast<uInt>(packed.size());
 
@@ -39,21 +44,10 @@ bool UpdateZip_Inflate(Bytes packed, InflateFormat format, std::size_t limit, st
     return status == Z_STREAM_END;
 }
 
-static UpdateResult checkContents(UpdateArchiveEntries& entries, ArchiveKind kind) {
-    int programs = 0, markers = 0, runtimeFiles = 0;
-    std::size_t total = 0;
-    for (UpdateArchiveEntry& entry : entries) {
-        const bool isProgram = entry.path == UpdateFiles_ProgramFileName(kind);
-        programs += isProgram;
-        markers += entry.path == RuntimeMarkerFile;
-        runtimeFiles += UpdateFiles_IsRuntimeFile(entry.path);
-        entry.isExecutable |= isProgram;
-        total += entry.bytes.size();
-        if (entry.bytes.size() > MostUpdateFile || total > MostUpdateFiles) return UpdateResult::TooLarge;
-    }
-    if (programs != 1 || (runtimeFiles && markers != 1)) return UpdateResult::ArchiveRefused;
-
-    std::stable_partition(entries.begin(), entries.end(), [](const UpdateArchiveEntry& entry) { return UpdateFiles_IsProgramFile(entry.path); });
+static UpdateResult UpdateZip_CheckContents(UpdateArchiveEntries& entries) {
+    if (!UpdateFiles_AreInstallable(entries)) return UpdateResult::ArchiveRefused;
+    std::ranges::stable_partition(entries, UpdateFiles_IsProgramFile, &UpdateArchiveEntry::path);
+    entries.front().isExecutable = true;
     if (entries.front().bytes.empty()) return UpdateResult::ArchiveRefused;
     for (UpdateArchiveEntry& entry : entries) entry.digest = Sha256_Hex(entry.bytes);
     return UpdateResult::Ok;
@@ -63,10 +57,9 @@ UpdateResult UpdateZip_ReadArchive(Bytes archive, ArchiveKind kind, std::string_
     entries.clear();
     if (!UpdateFiles_IsReleaseTag(tag)) return UpdateResult::ArchiveRefused;
     if (archive.size() > MostUpdateFile) return UpdateResult::TooLarge;
-
-    const std::string topFolder = UpdateFiles_FolderName(tag);
-    UpdateResult result = kind == ArchiveKind::Zip ? UpdateZip_ReadZip(archive, topFolder, entries) : UpdateZip_ReadTarGz(archive, topFolder, kind, entries);
-    if (result == UpdateResult::Ok) result = checkContents(entries, kind);
+    UpdateMembers members(kind, tag);
+    UpdateResult result = kind == ArchiveKind::Zip ? UpdateZip_ReadZip(archive, members, entries) : UpdateZip_ReadTarGz(archive, members, entries);
+    if (result == UpdateResult::Ok) result = UpdateZip_CheckContents(entries);
     if (result != UpdateResult::Ok) entries.clear();
     return result;
 }

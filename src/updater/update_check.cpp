@@ -64,19 +64,13 @@ static std::string noOfferText(const std::string& tag, const UpdateJob& job) {
     return "no newer release to offer (latest " + tag + ", running " + job.runningVersion + declined + ")";
 }
 
-static void check(const UpdateJob& job) {
+void UpdateCheck_Worker(const UpdateJob& job) {
     const auto report = [&](const std::string& message) { Updater_SetStatus(job.generation, UpdaterState::NoUpdate, message, -1); };
     std::vector<u8> answer;
     std::string error, tag;
     const std::string address = Updater_LatestReleaseUrl(static_cast<u64>(Plat_WallMs()) / 60000);
     if (!Updater_FetchRelease(address, LongestAnswer, job.generation, {}, answer, error)) return report("check failed: " + error);
-    if (!UpdateCheck_ParseRelease({reinterpret_cast<const char*>(answer.data()), answer.size()}, tag)) return report("latest release is not updater-visible");
+    if (!UpdateCheck_ParseRelease(Text_Of(answer), tag)) return report("latest release is not updater-visible");
     if (!UpdateFiles_ShouldOffer(tag, job.runningVersion, job.version)) return report(noOfferText(tag, job));
     Updater_SetOffer(job.generation, tag);
-}
-
-void UpdateCheck_Worker(const UpdateJob& job) {
-    try {
-        check(job);
-    } catch (...) { Updater_SetStatus(job.generation, UpdaterState::NoUpdate, "check failed: internal error", -1); }
 }

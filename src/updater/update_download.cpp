@@ -5,31 +5,33 @@
 
 static constexpr std::size_t LongestText = 4096;
 
-namespace {
-struct Release {
+// Returns the release's files, or nothing after a failure, which is reported. The downloaded archive isn't kept.
+static UpdateArchiveEntries fetchVerified(const UpdateJob& job) {
     std::vector<u8> manifest, signature, archive;
-};
-}  // namespace
-
-static std::string_view textOf(const std::vector<u8>& bytes) { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
-
-static bool fetch(const UpdateJob& job, Release& release, std::string& error) {
-    const auto get = [&](const std::string& name, std::size_t limit, const DownloadProgress& progress, std::vector<u8>& body) {
+    std::string error;
+    const auto fetch = [&](const std::string& name, std::size_t limit, std::vector<u8>& body, const DownloadProgress& progress = {}) {
         return Updater_FetchRelease(Updater_AssetUrl(job.version, name), limit, job.generation, progress, body, error);
     };
-    return get("manifest.json", LongestText, {}, release.manifest) && get("manifest.json.minisig", LongestText, {}, release.signature) &&
-           get(UpdateFiles_ArchiveName(job.version, ThisUpdatePlatform), MostUpdateFile, Updater_OnDownloadProgress, release.archive);
+    const bool isFetched = fetch("manifest.json", LongestText, manifest) && fetch("manifest.json.minisig", LongestText, signature) &&
+                           fetch(UpdateFiles_ArchiveName(job.version, ThisUpdatePlatform), MostUpdateFile, archive, Updater_OnDownloadProgress);
+    if (!isFetched) {
+        Updater_SetStatus(job.generation, UpdaterState::DownloadFailed, "download failed: " + error, -1);
+        return {};
+    }
+    Updater_SetStatus(job.generation, UpdaterState::Verifying, "", -1);
+    UpdateArchiveEntries entries;
+    UpdateResult result =
+        UpdateSig_VerifyUpdate({job.key, Text_Of(manifest), Text_Of(signature), job.version, job.runningVersion, ThisUpdatePlatform, archive});
+    if (result == UpdateResult::Ok) result = UpdateZip_ReadArchive(archive, UpdateFiles_ArchiveKindForPlatform(ThisUpdatePlatform), job.version, entries);
+    if (result != UpdateResult::Ok)
+        Updater_SetStatus(job.generation, UpdaterState::FailedVerification, std::string("verification failed: ") + UpdateFiles_ResultText(result), -1);
+    return entries;
 }
 
-static UpdateResult verify(const UpdateJob& job, const Release& release, UpdateArchiveEntries& entries) {
-    const UpdateResult result = UpdateSig_VerifyUpdate(
-        {job.key, textOf(release.manifest), textOf(release.signature), job.version, job.runningVersion, ThisUpdatePlatform, release.archive});
-    if (result != UpdateResult::Ok) return result;
-    return UpdateZip_ReadArchive(release.archive, UpdateFiles_ArchiveKindForPlatform(ThisUpdatePlatform), job.version, entries);
-}
-
-static void stage(const UpdateJob& job, const UpdateArchiveEntries& entries) {
-    if (!Updater_ClaimStaging(job.generation)) return;  // the player has cancelled
+void Updater_DownloadWorker(const UpdateJob& job) {
+    Updater_SetStatus(job.generation, UpdaterState::Downloading, "", 0);
+    const UpdateArchiveEntries entries = fetchVerified(job);
+    if (entries.empty() || !Updater_ClaimStaging(job.generation)) return;  // without a claim: the player has cancelled
     UpdateResult result = UpdateResult::FileFailed;
     UpdateStagedFiles staged;
     try {
@@ -38,25 +40,4 @@ static void stage(const UpdateJob& job, const UpdateArchiveEntries& entries) {
     } catch (...) {  // a remaining claim would block the updater until the program ends
     }
     Updater_EndStaging(job.generation, result, std::move(staged));
-}
-
-static void download(const UpdateJob& job) {
-    Updater_SetStatus(job.generation, UpdaterState::Downloading, "", 0);
-    UpdateArchiveEntries entries;
-    {
-        Release release;
-        std::string error;
-        if (!fetch(job, release, error)) return Updater_SetStatus(job.generation, UpdaterState::DownloadFailed, "download failed: " + error, -1);
-        Updater_SetStatus(job.generation, UpdaterState::Verifying, "", -1);
-        if (const UpdateResult result = verify(job, release, entries); result != UpdateResult::Ok)
-            return Updater_SetStatus(job.generation, UpdaterState::FailedVerification, std::string("verification failed: ") + UpdateFiles_ResultText(result),
-                                     -1);
-    }
-    stage(job, entries);
-}
-
-void Updater_DownloadWorker(const UpdateJob& job) {
-    try {
-        download(job);
-    } catch (...) { Updater_SetStatus(job.generation, UpdaterState::DownloadFailed, "download failed: internal error", -1); }
 }

@@ -1,14 +1,15 @@
 // All disk operations of an update. Tests replace them by a disk that is full, or that fails in the middle.
 #pragma once
 #include "core/digest.h"
+#include <optional>
 #include <string>
 #include <vector>
 
 class UpdateFileOps {
 public:
     virtual ~UpdateFileOps() = default;
-    virtual bool write(const std::string& path, Bytes data);  // the data is safely on the disk when the function returns; after a failure a part may remain
-    virtual bool read(const std::string& path, std::size_t limit, std::vector<u8>& data);
+    virtual bool write(const std::string& path, Bytes data);  // replaces the old file completely or not at all
+    virtual std::optional<std::vector<u8>> read(const std::string& path, std::size_t limit);
     virtual bool rename(const std::string& from, const std::string& to);   // for files and folders; never replaces anything
     virtual bool replace(const std::string& from, const std::string& to);  // for a file; `to` always exists, either with its old or its new content
     virtual bool link(const std::string& from, const std::string& to);     // creates a second name for a file; some file systems can't do that
@@ -17,15 +18,14 @@ public:
     virtual bool removeTree(const std::string& path);  // removes links without following them
     virtual bool exists(const std::string& path);      // also true if the path can't be examined
     virtual bool isLink(const std::string& path);
-    virtual bool makeFolder(const std::string& path);  // also true if the name already exists
+    virtual bool makeFoldersOf(const std::string& file);
     virtual bool makeExecutable(const std::string& path);
 
     bool hasDigest(const std::string& path, std::string_view sha256);  // false if the file can't be read
     std::string digestOf(const std::string& path);                     // empty if the file can't be read
     std::vector<std::string> readLines(const std::string& path);       // without line ends; empty if the file can't be read
-    bool writeText(const std::string& path, std::string_view text);    // replaces the old file completely or not at all
 };
-std::vector<std::string> UpdateFiles_SplitLines(std::string_view text);
 
+inline constexpr const char* UnfinishedWrite = ".tmp";       // ending of the file that a write leaves if the program is killed
 inline constexpr std::size_t MostUpdateList = 8 << 20;       // size of a list with every file of an update, in bytes
 inline constexpr std::size_t MostInstalledFile = 512 << 20;  // bytes; builds from the sources are larger than released ones

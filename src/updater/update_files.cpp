@@ -3,9 +3,8 @@
 #include "core/text.h"
 
 #include <algorithm>
-#include <limits>
 
-static constexpr std::string_view AssetsPrefix = "assets/", VenuePrefix = "assets/tracks/malgrim-vortex/";
+static constexpr std::string_view Assets = "assets", VenuePrefix = "assets/tracks/malgrim-vortex/";
 static constexpr std::string_view WorldFile = "vek.apworld", RuntimeFolder = "solo-runtime";
 static constexpr std::size_t LongestPath = 512;
 
@@ -50,32 +49,16 @@ bool UpdateFiles_IsReleaseTag(std::string_view text) {
     return text.empty();
 }
 
-static int takeNumber(std::string_view& text) {  // a number that is too large becomes the largest int
-    i64 value = 0;
-    for (; !text.empty() && Str_IsDigit(text[0]); text.remove_prefix(1)) value = std::min<i64>(value * 10 + (text[0] - '0'), std::numeric_limits<int>::max());
-    return static_cast<int>(value);
-}
-
 static bool isSuffix(std::string_view text) {
     return !text.empty() && std::all_of(text.begin(), text.end(), [](char c) { return Str_IsDigit(c) || isLetter(c) || c == '.' || c == '-'; });
 }
 
 std::optional<BuildVersion> UpdateFiles_ParseBuildVersion(std::string_view text) {
-    if (text.starts_with('v') || text.starts_with('V')) text.remove_prefix(1);
     const std::size_t hyphen = text.find('-');
+    const std::string_view numbers = text.substr(0, hyphen);
     BuildVersion version = {{}, hyphen != text.npos};
-    if (version.isPreRelease && !isSuffix(text.substr(hyphen + 1))) return std::nullopt;
-
-    text = text.substr(0, hyphen);
-    const std::size_t mostParts = version.isPreRelease ? 3 : 4;
-    for (std::size_t i = 0; i < mostParts; ++i) {
-        if (text.empty() || !Str_IsDigit(text[0])) return std::nullopt;
-        version.parts[i] = takeNumber(text);
-        if (text.empty() && i >= 2) return version;
-        if (!text.starts_with('.')) return std::nullopt;
-        text.remove_prefix(1);
-    }
-    return std::nullopt;
+    if (version.isPreRelease && (!isSuffix(text.substr(hyphen + 1)) || std::ranges::count(numbers, '.') != 2)) return std::nullopt;
+    return Version_Parse(numbers, version.parts) ? std::optional(version) : std::nullopt;
 }
 
 static VersionParts partsOfTag(std::string_view tag) {
@@ -152,10 +135,7 @@ void UpdateFiles_SetAssetsRoot(std::string root) { s_assetsRoot = withoutLastSla
 void UpdateFiles_SetRuntimeRoot(std::string root) { s_runtimeRoot = withoutLastSlashes(std::move(root)); }
 
 std::string UpdateFiles_ResolveTarget(const std::string& program, std::string_view relative) {
-    if (!s_assetsRoot.empty()) {
-        if (relative == "assets" || relative == AssetsPrefix) return s_assetsRoot;
-        if (relative.starts_with(AssetsPrefix)) return (s_assetsRoot + '/').append(relative.substr(AssetsPrefix.size()));
-    }
+    if (!s_assetsRoot.empty() && (relative == Assets || relative.starts_with("assets/"))) return s_assetsRoot + std::string(relative.substr(Assets.size()));
     if (!s_runtimeRoot.empty() && (relative == WorldFile || relative.starts_with(RuntimeFolder))) return (s_runtimeRoot + '/').append(relative);
     return program.substr(0, program.rfind('/') + 1).append(relative);
 }
@@ -167,12 +147,7 @@ std::string UpdateFiles_TargetForPlanPath(const std::string& program, std::strin
     return UpdateFiles_IsProgramFile(path) ? program : UpdateFiles_ResolveTarget(program, path);
 }
 
-std::string UpdateFiles_StagedRelative(std::string_view path) {
-    if (!UpdateFiles_IsRuntimeFile(path)) return std::string(path);
-    return UpdateFiles_StagedName(std::string(RuntimeFolder)).append(path.substr(RuntimeFolder.size()));
-}
-
 std::string UpdateFiles_StagedPath(const std::string& program, std::string_view path) {
-    if (UpdateFiles_IsRuntimeFile(path)) return UpdateFiles_ResolveTarget(program, UpdateFiles_StagedRelative(path));
-    return UpdateFiles_StagedName(UpdateFiles_TargetForPlanPath(program, path));
+    if (!UpdateFiles_IsRuntimeFile(path)) return UpdateFiles_StagedName(UpdateFiles_TargetForPlanPath(program, path));
+    return UpdateFiles_StagedName(UpdateFiles_RuntimeFolder(program)).append(path.substr(RuntimeFolder.size()));
 }

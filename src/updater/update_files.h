@@ -2,6 +2,7 @@
 #pragma once
 #include "core/types.h"
 #include "core/version.h"
+#include <algorithm>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -63,14 +64,21 @@ bool UpdateFiles_IsAllowedPath(std::string_view path, ArchiveKind kind);  // onl
 bool UpdateFiles_IsSafeRelativePath(std::string_view path);
 bool UpdateFiles_IsPlanPath(std::string_view path);  // paths that one step of an install may replace
 
+// An update has one program, and the marker of the runtime if it has any file of the runtime.
+template <class File> bool UpdateFiles_AreInstallable(const std::vector<File>& files) {
+    const auto count = [&files](auto test) { return std::ranges::count_if(files, test, &File::path); };
+    const auto isMarker = [](std::string_view path) { return path == RuntimeMarkerFile; };
+    return std::ranges::all_of(files, UpdateFiles_IsSafeRelativePath, &File::path) && count(UpdateFiles_IsProgramFile) == 1 &&
+           count(isMarker) == (count(UpdateFiles_IsRuntimeFile) ? 1 : 0);
+}
+
 // ---- places on the disk. The program file is the running one, whatever its name.
 void UpdateFiles_SetAssetsRoot(std::string root);  // call at the start, before there are threads; empty: the program's folder
 void UpdateFiles_SetRuntimeRoot(std::string root);
 std::string UpdateFiles_ResolveTarget(const std::string& program, std::string_view relative);
 std::string UpdateFiles_RuntimeFolder(const std::string& program);
 std::string UpdateFiles_TargetForPlanPath(const std::string& program, std::string_view path);
-std::string UpdateFiles_StagedRelative(std::string_view path);  // runtime files are staged in a folder next to the real one
-std::string UpdateFiles_StagedPath(const std::string& program, std::string_view path);
+std::string UpdateFiles_StagedPath(const std::string& program, std::string_view path);  // runtime files are staged in a folder next to the real one
 
 inline std::string UpdateFiles_StagedName(const std::string& target) { return target + ".update"; }     // staged file that waits for the install
 inline std::string UpdateFiles_PartName(const std::string& target) { return target + ".update.part"; }  // a file that is being written

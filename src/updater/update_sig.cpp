@@ -1,7 +1,7 @@
 #include "updater/update_sig.h"
 
+#include "core/text.h"
 #include "updater/update_check.h"
-#include "updater/update_file_ops.h"
 #include <algorithm>
 #include <memory>
 #include <nlohmann/json.hpp>
@@ -65,7 +65,7 @@ static bool takePrefix(std::string& line, std::string_view prefix) {
 
 static bool readSignatureFile(std::string_view text, SignatureFile& file) {
     if (text.size() > LongestText) return false;
-    std::vector<std::string> lines = UpdateFiles_SplitLines(text);
+    std::vector<std::string> lines = Str_Lines(text);
     while (!lines.empty() && lines.back().empty()) lines.pop_back();
     const auto isBroken = [](const std::string& line) { return line.find_first_of(std::string_view("\r\0", 2)) != line.npos; };
     if (lines.size() != 4 || std::any_of(lines.begin(), lines.end(), isBroken)) return false;

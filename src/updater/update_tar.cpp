@@ -1,16 +1,12 @@
 // Reads tar.gz archives: a ustar stream whose extended headers may only contain long names.
-#include "core/publisher_settings.h"
 #include "updater/update_zip.h"
 
-#include "core/text.h"
 #include <algorithm>
 #include <optional>
-#include <set>
 
 namespace {
 
 constexpr std::size_t BlockSize = 512, MostHeaders = 8192, MostExtendedHeader = 64 << 10;
-const std::string BundlePrefix = std::string(Publisher::GameName) + ".app/Contents/Resources/game/";
 constexpr u64 AnyExecuteBit = 0111;
 
 struct Field {
@@ -19,8 +15,7 @@ struct Field {
 constexpr Field Name = {0, 100}, Mode = {100, 8}, Size = {124, 12}, Checksum = {148, 8}, Magic = {257, 5}, Prefix = {345, 155};
 constexpr std::size_t TypeAt = 156;
 
-std::string_view textOf(Bytes bytes) { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
-std::string_view fieldOf(Bytes header, Field field) { return textOf(header.subspan(field.at, field.size)); }
+std::string_view fieldOf(Bytes header, Field field) { return Text_Of(header.subspan(field.at, field.size)); }
 std::string_view nameOf(Bytes header, Field field) { return fieldOf(header, field).substr(0, fieldOf(header, field).find('\0')); }
 
 std::optional<u64> octalOf(std::string_view field) {  // values below 2^32
@@ -70,74 +65,63 @@ bool readExtendedHeader(std::string_view data, std::string& path) {
 
 class TarReader {
 public:
-    TarReader(Bytes stream, std::string_view topFolder, ArchiveKind kind) : m_stream(stream), m_topFolder(topFolder), m_kind(kind) {}
-    UpdateResult read(UpdateArchiveEntries& entries);
+    TarReader(Bytes stream, UpdateMembers& members) : m_stream(stream), m_members(members) {}
+
+    UpdateResult read(UpdateArchiveEntries& entries) {
+        std::size_t headers = 0;
+        while (m_stream.size() >= BlockSize) {
+            const Bytes header = m_stream.first(BlockSize);
+            if (isEmptyBlock(header)) return isEmptyBlock(m_stream) && !m_longName ? UpdateResult::Ok : UpdateResult::ArchiveRefused;
+            if (++headers > MostHeaders || !isHeader(header)) return UpdateResult::ArchiveRefused;
+
+            m_stream = m_stream.subspan(BlockSize);
+            const auto size = octalOf(fieldOf(header, Size));
+            if (!size || *size > m_stream.size()) return UpdateResult::ArchiveRefused;
+            const Bytes data = m_stream.first(*size);
+            m_stream = m_stream.subspan((*size + BlockSize - 1) / BlockSize * BlockSize);  // members are padded to whole blocks
+
+            if (header[TypeAt] == 'x') {
+                if (m_longName || data.size() > MostExtendedHeader || !readExtendedHeader(Text_Of(data), m_longName.emplace()))
+                    return UpdateResult::ArchiveRefused;
+            } else if (const UpdateResult result = takeMember(header, data, entries); result != UpdateResult::Ok)
+                return result;
+        }
+        return UpdateResult::ArchiveRefused;  // the end of the archive is missing
+    }
 
 private:
-    UpdateResult takeMember(Bytes header, Bytes data, UpdateArchiveEntries& entries);
-    std::string takeName(Bytes header);
+    std::string takeName(Bytes header) {
+        std::string name(nameOf(header, Prefix));
+        if (!name.empty()) name += '/';
+        name += nameOf(header, Name);
+        if (m_longName && !m_longName->empty()) name = *m_longName;
+        m_longName.reset();
+        return name;
+    }
+
+    UpdateResult takeMember(Bytes header, Bytes data, UpdateArchiveEntries& entries) {
+        const bool isFolder = header[TypeAt] == '5';
+        if (!isFolder && header[TypeAt] != '0' && header[TypeAt]) return UpdateResult::ArchiveRefused;  // links, devices and other special files
+        std::string path;
+        const UpdateResult result = m_members.take(takeName(header), isFolder, data.size(), path);
+        if (result != UpdateResult::Ok || path.empty()) return result;
+        const bool isExecutable = octalOf(fieldOf(header, Mode)).value_or(0) & AnyExecuteBit;
+        entries.push_back({std::move(path), {data.begin(), data.end()}, {}, isExecutable});
+        return UpdateResult::Ok;
+    }
 
     Bytes m_stream;
-    std::string_view m_topFolder;
-    ArchiveKind m_kind;
+    UpdateMembers& m_members;
     std::optional<std::string> m_longName;  // for the next member
-    std::set<std::string> m_names;          // lower-case names of all members
 };
-
-std::string TarReader::takeName(Bytes header) {
-    std::string name(nameOf(header, Prefix));
-    if (!name.empty()) name += '/';
-    name += nameOf(header, Name);
-    if (m_longName && !m_longName->empty()) name = *m_longName;
-    m_longName.reset();
-    return name;
-}
-
-UpdateResult TarReader::takeMember(Bytes header, Bytes data, UpdateArchiveEntries& entries) {
-    const bool isFolder = header[TypeAt] == '5';
-    if (!isFolder && header[TypeAt] != '0' && header[TypeAt]) return UpdateResult::ArchiveRefused;  // links, devices and other special files
-
-    std::string name = takeName(header), path;
-    if ((isFolder && !data.empty()) || !UpdateZip_MapEntryPath(name, m_topFolder, isFolder, path)) return UpdateResult::ArchiveRefused;
-    if (isFolder && name.ends_with('/')) name.pop_back();
-    if (!m_names.insert(Str_Lower(name)).second) return UpdateResult::ArchiveRefused;
-
-    if (m_kind == ArchiveKind::Bundle) path = path.starts_with(BundlePrefix) ? path.substr(BundlePrefix.size()) : "";
-    if (isFolder || !UpdateFiles_IsAllowedPath(path, m_kind)) return UpdateResult::Ok;
-    if (data.size() > MostUpdateFile) return UpdateResult::TooLarge;
-    const bool isExecutable = octalOf(fieldOf(header, Mode)).value_or(0) & AnyExecuteBit;
-    entries.push_back({std::move(path), {data.begin(), data.end()}, {}, isExecutable});
-    return UpdateResult::Ok;
-}
-
-UpdateResult TarReader::read(UpdateArchiveEntries& entries) {
-    std::size_t headers = 0;
-    while (m_stream.size() >= BlockSize) {
-        const Bytes header = m_stream.first(BlockSize);
-        if (isEmptyBlock(header)) return isEmptyBlock(m_stream) && !m_longName ? UpdateResult::Ok : UpdateResult::ArchiveRefused;
-        if (++headers > MostHeaders || !isHeader(header)) return UpdateResult::ArchiveRefused;
-
-        m_stream = m_stream.subspan(BlockSize);
-        const auto size = octalOf(fieldOf(header, Size));
-        if (!size || *size > m_stream.size()) return UpdateResult::ArchiveRefused;
-        const Bytes data = m_stream.first(*size);
-        m_stream = m_stream.subspan((*size + BlockSize - 1) / BlockSize * BlockSize);  // members are padded to whole blocks
-
-        if (header[TypeAt] == 'x') {
-            if (m_longName || data.size() > MostExtendedHeader || !readExtendedHeader(textOf(data), m_longName.emplace())) return UpdateResult::ArchiveRefused;
-        } else if (const UpdateResult result = takeMember(header, data, entries); result != UpdateResult::Ok)
-            return result;
-    }
-    return UpdateResult::ArchiveRefused;  // the end of the archive is missing
-}
 
 }  // namespace
 
-UpdateResult UpdateZip_ReadTarGz(Bytes archive, std::string_view topFolder, ArchiveKind kind, UpdateArchiveEntries& entries) {
+UpdateResult UpdateZip_ReadTarGz(Bytes archive, UpdateMembers& members, UpdateArchiveEntries& entries) {
     std::vector<u8> stream;
     std::size_t consumed;
     if (!UpdateZip_Inflate(archive, InflateFormat::Gzip, MostUpdateFiles, stream, consumed))
         return stream.size() > MostUpdateFiles - (64 << 10) ? UpdateResult::TooLarge : UpdateResult::ArchiveRefused;
     if (consumed != archive.size() || stream.size() % BlockSize) return UpdateResult::ArchiveRefused;
-    return TarReader(stream, topFolder, kind).read(entries);
+    return TarReader(stream, members).read(entries);
 }

@@ -3,6 +3,7 @@
 #pragma once
 #include "core/digest.h"
 #include "updater/update_files.h"
+#include <set>
 
 struct UpdateArchiveEntry {
     std::string path;  // an update path
@@ -14,10 +15,19 @@ using UpdateArchiveEntries = std::vector<UpdateArchiveEntry>;
 
 UpdateResult UpdateZip_ReadArchive(Bytes archive, ArchiveKind kind, std::string_view tag, UpdateArchiveEntries& entries);  // program first; all or none
 
-// ---- functions for the readers of both formats
-UpdateResult UpdateZip_ReadZip(Bytes archive, std::string_view topFolder, UpdateArchiveEntries& entries);
-UpdateResult UpdateZip_ReadTarGz(Bytes archive, std::string_view topFolder, ArchiveKind kind, UpdateArchiveEntries& entries);
-bool UpdateZip_MapEntryPath(std::string_view name, std::string_view topFolder, bool isFolder, std::string& path);  // empty path: the top folder itself
+// ---- for the readers of both formats
+class UpdateMembers {  // checks the members of an archive, one after the other
+public:
+    UpdateMembers(ArchiveKind kind, std::string_view tag) : m_kind(kind), m_topFolder(UpdateFiles_FolderName(tag)) {}
+    UpdateResult take(std::string_view name, bool isFolder, std::size_t size, std::string& path);  // path: an update path; empty if nothing needs the member
+
+private:
+    ArchiveKind m_kind;
+    std::string m_topFolder;
+    std::set<std::string> m_names;  // lower-case names of all members
+};
+UpdateResult UpdateZip_ReadZip(Bytes archive, UpdateMembers& members, UpdateArchiveEntries& entries);
+UpdateResult UpdateZip_ReadTarGz(Bytes archive, UpdateMembers& members, UpdateArchiveEntries& entries);
 
 enum class InflateFormat { Raw = -15, Gzip = 31 };  // values as zlib expects them
 bool UpdateZip_Inflate(Bytes packed, InflateFormat format, std::size_t limit, std::vector<u8>& data, std::size_t& consumed);

@@ -8,33 +8,38 @@
 #include "updater/updater_work.h"
 #include <algorithm>
 #include <atomic>
-#include <cstring>
 #include <mutex>
 
 namespace {
 struct SelfUpdater {
-    std::mutex lock;  // guards all following members
-    UpdaterState state = UpdaterState::Idle;
-    std::string offeredVersion, runningVersion, message;
-    int progress = -1;
+    UpdaterStatus status = {};
+    std::string runningVersion = {}, message = {};
     std::string program;  // path of the running program; empty until Updater_RecoverAtStartup has found it
     std::string key{Publisher::UpdateKey};
-    UpdateStagedFiles staged;
+    UpdateStagedFiles staged = {};
     bool isStaging = false;
-    UpdateFileOps disk;
-    std::atomic<u32> generation = 0;  // also read without the lock, to find out whether a download is still wanted
+    UpdateFileOps disk = {};
 
-    void set(UpdaterState newState, std::string newMessage, int newProgress) {
-        state = newState;
+    void set(UpdaterState state, std::string newMessage, int progress) {
+        status.state = state;
+        status.progress = progress;
         message = std::move(newMessage);
-        progress = newProgress;
     }
+};
+
+struct LockedUpdater {  // no other thread uses the updater while this object lives
+    std::unique_lock<std::mutex> lock;
+    SelfUpdater* updater;
+    SelfUpdater* operator->() const { return updater; }
 };
 }  // namespace
 
-static SelfUpdater& updater() {
+static std::atomic<u32> s_generation;  // changed under the lock, but also read without it
+
+static LockedUpdater lockUpdater() {
+    static std::mutex s_lock;
     static SelfUpdater* const instance = new SelfUpdater;  // never destroyed: threads may still report while the program ends
-    return *instance;
+    return {std::unique_lock(s_lock), instance};
 }
 
 const char* Updater_StateName(UpdaterState state) {
@@ -44,34 +49,15 @@ const char* Updater_StateName(UpdaterState state) {
     return Names[static_cast<std::size_t>(state)];
 }
 
-static void copyText(const std::string& from, char* to, std::size_t size) {
-    if (!to || !size) return;
-    const std::size_t length = std::min(from.size(), size - 1);
-    std::memcpy(to, from.data(), length);
-    to[length] = 0;
-}
-
-UpdaterState Updater_GetState(char* version, std::size_t size, int* progress) {
-    SelfUpdater& u = updater();
-    const std::lock_guard lock(u.lock);
-    copyText(u.offeredVersion, version, size);
-    if (progress) *progress = u.progress;
-    return u.state;
-}
-
-void Updater_GetMessage(char* text, std::size_t size) {
-    SelfUpdater& u = updater();
-    const std::lock_guard lock(u.lock);
-    copyText(u.message, text, size);
-}
+UpdaterStatus Updater_GetState() { return lockUpdater()->status; }
+std::string Updater_GetMessage() { return lockUpdater()->message; }
 
 // ---- reports from the threads
-bool Updater_IsCurrent(u32 generation) { return updater().generation == generation; }
+bool Updater_IsCurrent(u32 generation) { return s_generation == generation; }
 
 void Updater_SetStatus(u32 generation, UpdaterState state, const std::string& message, int progress) {
-    SelfUpdater& u = updater();
-    const std::lock_guard lock(u.lock);
-    if (u.generation == generation) u.set(state, message, progress);
+    const LockedUpdater u = lockUpdater();
+    if (s_generation == generation) u->set(state, message, progress);
 }
 
 void Updater_OnDownloadProgress(u32 generation, std::size_t received, i64 total) {
@@ -81,148 +67,126 @@ void Updater_OnDownloadProgress(u32 generation, std::size_t received, i64 total)
 }
 
 void Updater_SetOffer(u32 generation, const std::string& tag) {
-    SelfUpdater& u = updater();
-    const std::lock_guard lock(u.lock);
-    if (u.generation != generation) return;
-    u.offeredVersion = tag;
-    u.set(UpdaterState::Offer, "offer " + tag, u.progress);
+    const LockedUpdater u = lockUpdater();
+    if (s_generation != generation) return;
+    u->status.version = tag;
+    u->set(UpdaterState::Offer, "offer " + tag, u->status.progress);
 }
 
 bool Updater_ClaimStaging(u32 generation) {
-    SelfUpdater& u = updater();
-    const std::lock_guard lock(u.lock);
-    if (u.generation != generation || u.isStaging) return false;
-    return u.isStaging = true;
+    const LockedUpdater u = lockUpdater();
+    if (s_generation != generation || u->isStaging) return false;
+    return u->isStaging = true;
 }
 
 void Updater_EndStaging(u32 generation, UpdateResult result, UpdateStagedFiles staged) {
-    SelfUpdater& u = updater();
-    const std::lock_guard lock(u.lock);
-    u.isStaging = false;
-    if (u.generation != generation) {
-        if (result == UpdateResult::Ok) UpdateInstall_DiscardStagedFiles(u.disk, u.program, staged);
+    const LockedUpdater u = lockUpdater();
+    u->isStaging = false;
+    if (s_generation != generation) {
+        if (result == UpdateResult::Ok) UpdateInstall_DiscardStagedFiles(u->disk, u->program, staged);
     } else if (result != UpdateResult::Ok) {
-        u.set(UpdaterState::InstallFailed, std::string("staging failed: ") + UpdateFiles_ResultText(result), -1);
+        u->set(UpdaterState::InstallFailed, std::string("staging failed: ") + UpdateFiles_ResultText(result), -1);
     } else {
-        u.set(UpdaterState::Ready, "staged " + u.offeredVersion + " (" + std::to_string(staged.size()) + " files)", 1000);
-        u.staged = std::move(staged);
+        u->set(UpdaterState::Ready, "staged " + u->status.version + " (" + std::to_string(staged.size()) + " files)", 1000);
+        u->staged = std::move(staged);
     }
 }
 
 // ---- the player's actions
-static bool startJob(void (*work)(const UpdateJob&), const UpdateJob& job) {
-    return Job_Run([work, job] { work(job); }) != nullptr;
+static void startJob(const LockedUpdater& u, void (*work)(const UpdateJob&), const std::string& version, UpdaterState failed, const std::string& failure) {
+    const UpdateJob job = {++s_generation, version, u->runningVersion, u->program, u->key};
+    const auto thread = Job_Run([=] {
+        try {
+            work(job);
+        } catch (...) { Updater_SetStatus(job.generation, failed, failure + ": internal error", -1); }
+    });
+    if (!thread) u->set(failed, failure + ": no thread", -1);
 }
 
-void Updater_StartCheck(const char* runningVersion, const char* declinedVersion) {
-    SelfUpdater& u = updater();
-    std::unique_lock lock(u.lock);
-    if (u.state != UpdaterState::Idle || u.program.empty()) return;
-    u.runningVersion = runningVersion ? runningVersion : "";
-    u.state = UpdaterState::Checking;
-    const UpdateJob job = {++u.generation, declinedVersion ? declinedVersion : "", u.runningVersion, u.program, u.key};
-    lock.unlock();
-    if (!startJob(UpdateCheck_Worker, job)) Updater_SetStatus(job.generation, UpdaterState::NoUpdate, "check failed: no thread", -1);
+void Updater_StartCheck(const std::string& runningVersion, const std::string& declinedVersion) {
+    const LockedUpdater u = lockUpdater();
+    if (u->status.state != UpdaterState::Idle || u->program.empty()) return;
+    u->runningVersion = runningVersion;
+    u->status.state = UpdaterState::Checking;
+    startJob(u, UpdateCheck_Worker, declinedVersion, UpdaterState::NoUpdate, "check failed");
 }
 
 void Updater_StartDownload() {
-    SelfUpdater& u = updater();
-    std::unique_lock lock(u.lock);
-    if (u.state != UpdaterState::Offer || u.isStaging) return;
-    u.state = UpdaterState::Downloading;
-    u.progress = 0;
-    const UpdateJob job = {++u.generation, u.offeredVersion, u.runningVersion, u.program, u.key};
-    lock.unlock();
-    if (!startJob(Updater_DownloadWorker, job)) Updater_SetStatus(job.generation, UpdaterState::DownloadFailed, "download failed: no thread", -1);
+    const LockedUpdater u = lockUpdater();
+    if (u->status.state != UpdaterState::Offer || u->isStaging) return;
+    u->set(UpdaterState::Downloading, "", 0);
+    startJob(u, Updater_DownloadWorker, u->status.version, UpdaterState::DownloadFailed, "download failed");
 }
 
 void Updater_CancelDownload() {
-    SelfUpdater& u = updater();
-    const std::lock_guard lock(u.lock);
-    if ((u.state != UpdaterState::Downloading && u.state != UpdaterState::Verifying) || u.isStaging) return;
-    ++u.generation;
-    u.set(UpdaterState::Offer, "download cancelled", -1);
+    const LockedUpdater u = lockUpdater();
+    if ((u->status.state != UpdaterState::Downloading && u->status.state != UpdaterState::Verifying) || u->isStaging) return;
+    ++s_generation;
+    u->set(UpdaterState::Offer, "download cancelled", -1);
 }
 
 void Updater_Dismiss() {
-    SelfUpdater& u = updater();
-    const std::lock_guard lock(u.lock);
-    ++u.generation;
-    if (u.state == UpdaterState::Ready) {
-        UpdateInstall_DiscardStagedFiles(u.disk, u.program, u.staged);
-        u.staged.clear();
-    }
-    u.state = UpdaterState::NoUpdate;
-    u.progress = -1;
+    const LockedUpdater u = lockUpdater();
+    ++s_generation;
+    if (u->status.state == UpdaterState::Ready) UpdateInstall_DiscardStagedFiles(u->disk, u->program, std::exchange(u->staged, {}));
+    u->status.state = UpdaterState::NoUpdate;
+    u->status.progress = -1;
 }
 
 // ---- install and restart
 bool Updater_InstallBlocked() { return Solo_IsBusy() || Solo_GetJobState() == SoloJobState::Running; }
 
 int Updater_Install() {
-    SelfUpdater& u = updater();
-    const std::lock_guard lock(u.lock);
-    if (u.state != UpdaterState::Ready) return 0;
+    const LockedUpdater u = lockUpdater();
+    if (u->status.state != UpdaterState::Ready) return 0;
     if (Updater_InstallBlocked()) {
-        u.message = "install refused: a solo session or job is running";
+        u->message = "install refused: a solo session or job is running";
         return -1;
     }
-    const UpdateResult result = UpdateInstall_Apply(u.disk, u.program, u.staged, u.offeredVersion);
+    const UpdateResult result = UpdateInstall_Apply(u->disk, u->program, u->staged, u->status.version);
     if (result == UpdateResult::Ok) {
-        Plat_SecretSet("installed-program", UpdateFileOps().digestOf(u.program));  // otherwise ./run would refuse the new program as a stranger's
-        u.set(UpdaterState::Installed, "installed " + u.offeredVersion, u.progress);
+        Plat_SecretSet("installed-program", u->disk.digestOf(u->program));  // otherwise ./run would refuse the new program as a stranger's
+        u->set(UpdaterState::Installed, "installed " + u->status.version, u->status.progress);
         return 1;
     }
     const UpdaterState failed = result == UpdateResult::NotRestored ? UpdaterState::RestoreFailed : UpdaterState::InstallFailed;
-    u.set(failed, std::string("install failed: ") + UpdateFiles_ResultText(result), u.progress);
+    u->set(failed, std::string("install failed: ") + UpdateFiles_ResultText(result), u->status.progress);
     return 0;
 }
 
 bool Updater_RestartNewBuild() {
-    SelfUpdater& u = updater();
-    std::unique_lock lock(u.lock);
-    if (u.state != UpdaterState::Installed) return false;
-    const std::string program = u.program;
-    lock.unlock();
-    return Plat_Spawn(Disc_CommandFor(program), program.substr(0, program.rfind('/')));
+    const LockedUpdater u = lockUpdater();
+    return u->status.state == UpdaterState::Installed && Plat_Spawn(Disc_CommandFor(u->program), u->program.substr(0, u->program.rfind('/')));
 }
 
 // ---- start-up
-static bool isAbsolute(const char* folder) { return folder && folder[0] == '/'; }
-
-void Updater_SetAssetsDir(const char* folder) {
-    if (isAbsolute(folder)) UpdateFiles_SetAssetsRoot(folder);
+void Updater_SetAssetsDir(const std::string& folder) {
+    if (folder.starts_with('/')) UpdateFiles_SetAssetsRoot(folder);
 }
 
-void Updater_SetRuntimeDir(const char* folder) {
-    if (isAbsolute(folder)) UpdateFiles_SetRuntimeRoot(folder);
+void Updater_SetRuntimeDir(const std::string& folder) {
+    if (folder.starts_with('/')) UpdateFiles_SetRuntimeRoot(folder);
 }
 
-UpdateRecovery Updater_RecoverAtStartup(const char* runningVersion) {
-    SelfUpdater& u = updater();
-    const std::lock_guard lock(u.lock);
-    if (u.program.empty()) u.program = Plat_SelfPath();
-    if (u.program.empty()) return UpdateRecovery::Nothing;
-    const UpdateRecovery outcome = UpdateInstall_Recover(u.disk, u.program, runningVersion ? runningVersion : "");
-    if (outcome == UpdateRecovery::Incomplete) u.set(UpdaterState::RestoreFailed, "interrupted update could not be restored; see SETUP.md", u.progress);
+UpdateRecovery Updater_RecoverAtStartup(const std::string& runningVersion) {
+    const LockedUpdater u = lockUpdater();
+    if (u->program.empty()) u->program = Plat_SelfPath();
+    if (u->program.empty()) return UpdateRecovery::Nothing;
+    const UpdateRecovery outcome = UpdateInstall_Recover(u->disk, u->program, runningVersion);
+    if (outcome == UpdateRecovery::Incomplete)
+        u->set(UpdaterState::RestoreFailed, "interrupted update could not be restored; see SETUP.md", u->status.progress);
     return outcome;
 }
 
 void Updater_RemoveRollbackCopy() {
-    SelfUpdater& u = updater();
-    const std::lock_guard lock(u.lock);
-    if (!u.program.empty()) UpdateInstall_RemoveRollbackCopies(u.disk, u.program);
+    const LockedUpdater u = lockUpdater();
+    if (!u->program.empty()) UpdateInstall_RemoveRollbackCopies(u->disk, u->program);
 }
 
 void Updater_BeginAnew(const std::string& program, const std::string& key) {
     UpdateFiles_SetAssetsRoot("");
     UpdateFiles_SetRuntimeRoot("");
-    SelfUpdater& u = updater();
-    const std::lock_guard lock(u.lock);
-    ++u.generation;
-    u.set(UpdaterState::Idle, "", -1);
-    u.offeredVersion.clear();
-    u.staged.clear();
-    u.program = program;
-    u.key = key;
+    const LockedUpdater u = lockUpdater();
+    ++s_generation;
+    *u.updater = {.program = program, .key = key};
 }

@@ -19,10 +19,15 @@ enum class UpdaterState {
 };
 const char* Updater_StateName(UpdaterState state);
 
-UpdaterState Updater_GetState(char* version, std::size_t size, int* progress);  // offered version; progress in 1/1000, -1 unknown; both pointers may be null
-void Updater_GetMessage(char* text, std::size_t size);
+struct UpdaterStatus {
+    UpdaterState state = UpdaterState::Idle;
+    std::string version;  // the offered one
+    int progress = -1;    // in 1/1000; -1: unknown
+};
+UpdaterStatus Updater_GetState();
+std::string Updater_GetMessage();
 
-void Updater_StartCheck(const char* runningVersion, const char* declinedVersion);
+void Updater_StartCheck(const std::string& runningVersion, const std::string& declinedVersion);
 void Updater_StartDownload();
 void Updater_CancelDownload();
 void Updater_Dismiss();
@@ -32,9 +37,9 @@ int Updater_Install();           // 1 done, 0 not done, -1 blocked
 bool Updater_RestartNewBuild();  // call after an install; the caller then ends the program
 
 // ---- for the start of the program, before there are threads
-void Updater_SetAssetsDir(const char* folder);  // ignored unless the path is absolute
-void Updater_SetRuntimeDir(const char* folder);
-UpdateRecovery Updater_RecoverAtStartup(const char* runningVersion);
+void Updater_SetAssetsDir(const std::string& folder);  // ignored unless the path is absolute
+void Updater_SetRuntimeDir(const std::string& folder);
+UpdateRecovery Updater_RecoverAtStartup(const std::string& runningVersion);
 void Updater_RemoveRollbackCopy();  // call when the new build has reached its main menu
 
 // For tests only: resets everything, updates the given program file, and trusts the given key.

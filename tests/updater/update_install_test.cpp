@@ -116,6 +116,9 @@ TEST_F(UpdateInstall, BelievesNoJournalThatOthersHaveSent) {
         EXPECT_EQ(lookAt(folder)["kart"], "program 1");
         EXPECT_FALSE(fs::exists(program + ".update-swap"));
     }
+    fs::create_directories(program + ".update-swap/sent");  // can't be read
+    EXPECT_EQ(UpdateInstall_Recover(disk, program, "v1.0.0"), UpdateRecovery::Nothing) << "else the game would tell the player to use the sender's program";
+    EXPECT_EQ(install(disk), UpdateResult::Ok);
 }
 
 TEST_F(UpdateInstall, NoticesAnOldBuildThatWasPutBackByHand) {
@@ -165,22 +168,6 @@ TEST_F(UpdateInstall, StagesNoMoreWhenTheProgramEnds) {
     EXPECT_EQ(lookAt(folder), OldBuild);
 }
 
-TEST_F(UpdateInstall, LeavesAnInterruptedInstallAloneThatItCannotRead) {
-    struct Unreadable : UpdateFileOps {
-        bool read(const std::string& path, std::size_t limit, std::vector<u8>& data) override {
-            return !path.ends_with(".update-swap") && UpdateFileOps::read(path, limit, data);
-        }
-    } unreadable;
-    std::ofstream(program + ".update-swap") << "applying\nv2.0.0\n";
-    std::ofstream(program + ".update") << "staged";
-    const Files before = lookAt(folder);
-    EXPECT_EQ(UpdateInstall_Recover(unreadable, program, "v1.0.0"), UpdateRecovery::Incomplete);
-    EXPECT_EQ(install(disk), UpdateResult::NotRestored);  // the old install must be finished first
-    EXPECT_EQ(lookAt(folder), before);
-    EXPECT_EQ(UpdateInstall_Recover(disk, program, "v1.0.0"), UpdateRecovery::Nothing);
-    EXPECT_EQ(lookAt(folder), OldBuild);
-}
-
 // ---- a disk that fails, and a disk on which the process dies
 namespace {
 class CountingDisk : public UpdateFileOps {
@@ -189,11 +176,10 @@ public:
     bool hasLinks = true, countsReads = true;
 
     bool write(const std::string& path, Bytes data) override {
-        const auto half = [&] { std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(data.data()), data.size() / 2); };
-        return step(half) && UpdateFileOps::write(path, data);
+        return step([&] { std::ofstream(path + UnfinishedWrite) << "half"; }) && UpdateFileOps::write(path, data);
     }
-    bool read(const std::string& path, std::size_t limit, std::vector<u8>& data) override {
-        return (!countsReads || step()) && UpdateFileOps::read(path, limit, data);
+    std::optional<std::vector<u8>> read(const std::string& path, std::size_t limit) override {
+        return !countsReads || step() ? UpdateFileOps::read(path, limit) : std::nullopt;
     }
     bool rename(const std::string& from, const std::string& to) override { return step() && UpdateFileOps::rename(from, to); }
     bool replace(const std::string& from, const std::string& to) override { return step() && UpdateFileOps::replace(from, to); }
@@ -203,9 +189,9 @@ public:
     }
     bool removeFile(const std::string& path) override { return !exists(path) || (step() && UpdateFileOps::removeFile(path)); }
     bool removeTree(const std::string& path) override {
-        return !exists(path) || (step([&] { fs::remove(path + "/RUNTIME.txt"); }) && UpdateFileOps::removeTree(path));
+        return !exists(path) || (step([&] { remove((path + "/RUNTIME.txt").c_str()); }) && UpdateFileOps::removeTree(path));
     }
-    bool makeFolder(const std::string& path) override { return step() && UpdateFileOps::makeFolder(path); }
+    bool makeFoldersOf(const std::string& file) override { return step() && UpdateFileOps::makeFoldersOf(file); }
     bool makeExecutable(const std::string& path) override { return step() && UpdateFileOps::makeExecutable(path); }
 
 protected:

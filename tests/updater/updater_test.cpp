@@ -81,7 +81,7 @@ protected:
     }
 
     static UpdaterState waitWhile(std::initializer_list<UpdaterState> busy) {
-        const auto state = [] { return Updater_GetState(nullptr, 0, nullptr); };
+        const auto state = [] { return Updater_GetState().state; };
         Wait_Until([&] { return std::ranges::find(busy, state()) == busy.end(); });
         return state();
     }
@@ -92,11 +92,6 @@ protected:
     static UpdaterState download() {
         Updater_StartDownload();
         return waitWhile({UpdaterState::Downloading, UpdaterState::Verifying});
-    }
-    static std::string message() {
-        char text[200];
-        Updater_GetMessage(text, sizeof text);
-        return text;
     }
     std::string read(const char* name) const {
         std::ifstream file(folder / name);
@@ -114,26 +109,24 @@ protected:
 }  // namespace
 
 TEST_F(Updater, GoesFromTheCheckToTheRestart) {
-    ASSERT_EQ(check(), UpdaterState::Offer) << message();
-    char version[32];
-    Updater_GetState(version, sizeof version, nullptr);
-    EXPECT_STREQ(version, "v2.0.0");
+    ASSERT_EQ(check(), UpdaterState::Offer) << Updater_GetMessage();
+    EXPECT_EQ(Updater_GetState().version, "v2.0.0");
 
     release.redirects = 4;
     isSlow = true;
     Updater_StartDownload();
     int progress = 0;
     Wait_Until([&] {
-        Updater_GetState(nullptr, 0, &progress);
+        progress = Updater_GetState().progress;
         return progress >= 400 && progress <= 600;
     });
     EXPECT_NEAR(progress, 500, 10);
     isSlow = false;
-    ASSERT_EQ(waitWhile({UpdaterState::Downloading, UpdaterState::Verifying}), UpdaterState::Ready) << message();
-    EXPECT_EQ(message(), "staged v2.0.0 (2 files)");
+    ASSERT_EQ(waitWhile({UpdaterState::Downloading, UpdaterState::Verifying}), UpdaterState::Ready) << Updater_GetMessage();
+    EXPECT_EQ(Updater_GetMessage(), "staged v2.0.0 (2 files)");
     EXPECT_EQ(read("kart"), "old program");
 
-    ASSERT_EQ(Updater_Install(), 1) << message();
+    ASSERT_EQ(Updater_Install(), 1) << Updater_GetMessage();
     EXPECT_EQ(read("kart"), NewProgram);
     EXPECT_EQ(read("vek.apworld"), "world 2");
     std::string trusted;
@@ -151,15 +144,15 @@ TEST_F(Updater, GoesFromTheCheckToTheRestart) {
 
 TEST_F(Updater, OffersNothingThatThePlayerHasOrDeclined) {
     EXPECT_EQ(check("v2.0.0"), UpdaterState::NoUpdate);
-    EXPECT_EQ(message(), "no newer release to offer (latest v2.0.0, running v2.0.0)");
+    EXPECT_EQ(Updater_GetMessage(), "no newer release to offer (latest v2.0.0, running v2.0.0)");
     EXPECT_EQ(check("v1.0.0"), UpdaterState::NoUpdate) << "one check a run";
     Updater_BeginAnew(program, "");
     EXPECT_EQ(check("v1.0.0", "v2.0.0"), UpdaterState::NoUpdate);
-    EXPECT_EQ(message(), "no newer release to offer (latest v2.0.0, running v1.0.0, declined v2.0.0)");
+    EXPECT_EQ(Updater_GetMessage(), "no newer release to offer (latest v2.0.0, running v1.0.0, declined v2.0.0)");
     Updater_BeginAnew(program, "");
     release.latest = "{}";
     EXPECT_EQ(check(), UpdaterState::NoUpdate);
-    EXPECT_EQ(message(), "latest release is not updater-visible");
+    EXPECT_EQ(Updater_GetMessage(), "latest release is not updater-visible");
 }
 
 TEST_F(Updater, RefusesEveryReleaseThatIsNotAsItShouldBe) {
@@ -195,7 +188,7 @@ TEST_F(Updater, RefusesEveryReleaseThatIsNotAsItShouldBe) {
         Updater_BeginAnew(program, SigningKey().publicText());
         ASSERT_EQ(check(), UpdaterState::Offer);
         EXPECT_EQ(download(), c.state) << c.message;
-        EXPECT_EQ(message(), c.message);
+        EXPECT_EQ(Updater_GetMessage(), c.message);
         EXPECT_EQ(Updater_Install(), 0);
         EXPECT_EQ(fileCount(), 2u) << c.message;
     }
@@ -214,7 +207,7 @@ TEST_F(Updater, LeavesAFullDiskAsItWas) {
     setrlimit(RLIMIT_FSIZE, &before);
     std::signal(SIGXFSZ, handler);
     EXPECT_EQ(state, UpdaterState::InstallFailed);
-    EXPECT_EQ(message(), "staging failed: file operation failed");
+    EXPECT_EQ(Updater_GetMessage(), "staging failed: file operation failed");
     EXPECT_EQ(fileCount(), 2u);
 }
 
@@ -225,13 +218,13 @@ TEST_F(Updater, StopsWhenThePlayerChangesHisMind) {
     Updater_CancelDownload();
     isSlow = false;
     EXPECT_TRUE(Wait_Until(Jobs_AreQuiet));
-    EXPECT_EQ(message(), "download cancelled") << "and what was still on its way changes nothing";
+    EXPECT_EQ(Updater_GetMessage(), "download cancelled") << "and what was still on its way changes nothing";
     EXPECT_EQ(fileCount(), 2u);
-    ASSERT_EQ(download(), UpdaterState::Ready) << message();
+    ASSERT_EQ(download(), UpdaterState::Ready) << Updater_GetMessage();
     EXPECT_GT(fileCount(), 2u);
     Updater_Dismiss();
     EXPECT_EQ(fileCount(), 2u);
-    EXPECT_EQ(Updater_GetState(nullptr, 0, nullptr), UpdaterState::NoUpdate);
+    EXPECT_EQ(Updater_GetState().state, UpdaterState::NoUpdate);
 }
 
 TEST(ReleaseHttp, KeepsToItsHostsAndPaths) {

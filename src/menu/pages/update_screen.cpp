@@ -18,19 +18,6 @@ namespace {
 bool s_isLater;      // the player has postponed the update
 bool s_isInstalled;  // installed, and the player has to start the new build
 
-struct Offer {
-    UpdaterState state;
-    std::string version;
-    int progress;
-};
-Offer offer() {
-    char version[64];
-    Offer now{};
-    now.state = Updater_GetState(version, sizeof version, &now.progress);
-    now.version = version;
-    return now;
-}
-
 bool hasSomethingToSay(UpdaterState state) {
     switch (state) {
     case UpdaterState::Offer: return g_settings.updateCheck && !Updater_InstallBlocked();
@@ -51,7 +38,7 @@ void startDownload() {
 }
 
 void decline() {
-    std::snprintf(g_settings.updateDeclinedVersion, sizeof g_settings.updateDeclinedVersion, "%s", offer().version.c_str());
+    std::snprintf(g_settings.updateDeclinedVersion, sizeof g_settings.updateDeclinedVersion, "%s", Updater_GetState().version.c_str());
     ConfigIni_Save();
     Updater_Dismiss();
     ApLog_WriteLine("[AP UPDATE] player declined this version\n");
@@ -79,13 +66,13 @@ Page failure(const char* title, const char* text = "Nothing was changed.") {
     return {.title = title, .text = text, .footer = "*: OK   ^: BACK", .choose = Updater_Dismiss, .left = Updater_Dismiss};
 }
 
-Page progress(const char* verb, const Offer& now, const std::string& text) {
+Page progress(const char* verb, const UpdaterStatus& now, const std::string& text) {
     constexpr int Full = 1000;
     const i32 bar = now.progress < 0 ? -1 : now.progress * 255 / Full;
     return {.title = std::string(verb) + ' ' + now.version, .rows = {{.label = text, .bar = bar}}, .footer = "^: CANCEL", .left = cancel};
 }
 
-Page ready(const Offer& now) {
+Page ready(const UpdaterStatus& now) {
     Page page = {.title = "UPDATE " + now.version + " READY", .left = [] { s_isLater = true; }};
     const bool isBlocked = Updater_InstallBlocked();
     page.text = isBlocked ? "Play Solo is running. Stop it to install the update." : "Verified and ready. Restart to install it.";
@@ -94,7 +81,7 @@ Page ready(const Offer& now) {
     return page;
 }
 
-Page describe(const Offer& now) {
+Page describe(const UpdaterStatus& now) {
     switch (now.state) {
     case UpdaterState::Offer:
         return {.title = "UPDATE " + now.version + " AVAILABLE",
@@ -121,7 +108,7 @@ Page describe(const Offer& now) {
 }
 
 Page update() {
-    const Offer now = offer();
+    const UpdaterStatus now = Updater_GetState();
     if (!hasSomethingToSay(now.state)) return {.next = Pages_Leave};
     Page page = describe(now);
     if (Dev_UpdateOverride() && page.choose && now.state != UpdaterState::Installed) page.next = page.choose;  // lets tests use the page without a player
@@ -129,7 +116,7 @@ Page update() {
 }
 }  // namespace
 
-bool UpdateScreen_IsDue() { return hasSomethingToSay(offer().state) && MainMenu_IsResting(); }
+bool UpdateScreen_IsDue() { return hasSomethingToSay(Updater_GetState().state) && MainMenu_IsResting(); }
 void UpdateScreen_Open(void (*whenDone)()) { Pages_Begin("update", update, whenDone); }
 
 const char* UpdateNotice_Text() {

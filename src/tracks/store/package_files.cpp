@@ -29,7 +29,7 @@ std::vector<u8> PackageFile_ReadBounded(const std::string& package, std::string_
 
 CustomPackageManifest PackageFile_ReadManifest(const std::string& package, std::string_view pin) {
     const std::vector<u8> text = PackageFile_ReadBounded(package, "manifest.json", MostManifestBytes);
-    return CustomPackage_ParseManifest({reinterpret_cast<const char*>(text.data()), text.size()}, pin);
+    return CustomPackage_ParseManifest(Text_Of(text), pin);
 }
 
 void PackageFile_WriteNew(const std::string& package, std::string_view path, Bytes data) {

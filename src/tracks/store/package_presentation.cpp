@@ -122,7 +122,7 @@ static Source readSource(const VerifiedPackage& package, InstalledRevisionRecord
     const PackageFile* entry = package.manifest.file("presentation");
     if (!entry) return {};
     const Bytes data = package.file("presentation");
-    const auto file = Json_ParseBounded({reinterpret_cast<const char*>(data.data()), data.size()}, MostSourceBytes);
+    const auto file = Json_ParseBounded(Text_Of(data), MostSourceBytes);
     if (!file || !file->is_object() || file->value("schema_version", Json()) != 1) return {};
     for (const SourceKind& kind : s_kinds)
         if (entry->path == kind.path && file->value("provider", Json()) == kind.provider) return kind.read(*file, record);

@@ -11,7 +11,7 @@ static constexpr u32 TicksPerSecond = 960;
 static constexpr std::size_t MostFileBytes = 4096;
 static constexpr std::size_t DigestBytes = 64;
 
-static Json parseFlat(Bytes file, const JsonRules& rules) { return Manifest_ParseGuarded({reinterpret_cast<const char*>(file.data()), file.size()}, rules); }
+static Json parseFlat(Bytes file, const JsonRules& rules) { return Manifest_ParseGuarded(Text_Of(file), rules); }
 
 static void requireGeometry(const Json& object, const CustomPackageManifest& manifest, const char* refusal) {
     Refuse_If(Manifest_GetText(object["lev_sha256"], DigestBytes) != manifest.file("lev")->sha256, refusal);

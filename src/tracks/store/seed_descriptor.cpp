@@ -28,7 +28,7 @@ static std::string keyOf(const VerifiedPackage& package) {
     const PackageFile* source = package.manifest.file("presentation");
     const Bytes data = package.file("presentation");
     if (source && std::ranges::find(Paths, source->path) != std::end(Paths)) {
-        const auto file = Json_ParseBounded({reinterpret_cast<const char*>(data.data()), data.size()}, MostSourceBytes);
+        const auto file = Json_ParseBounded(Text_Of(data), MostSourceBytes);
         const auto text = [&](const char* name) { return file ? Json_Text(*file, name) : std::string(); };
         const std::string key = text("track_key"), provider = text("provider");
         if (!key.empty() && std::ranges::find(Providers, provider) != std::end(Providers)) return wellFormedKey(key, provider == "vek-seed", package.manifest);
