@@ -69,7 +69,7 @@ static bool isSeenAlone(utf8proc_int32_t character) {  // false for combining ma
     return category != UTF8PROC_CATEGORY_MN && category != UTF8PROC_CATEGORY_MC && category != UTF8PROC_CATEGORY_ME && category != UTF8PROC_CATEGORY_CF;
 }
 
-static std::string plainLetter(utf8proc_int32_t character) {  // in ASCII; empty if nothing there is similar
+static std::string plainLetter(utf8proc_int32_t character) {  // in ASCII; empty if there is no similar character
     constexpr int MostParts = 18;
     utf8proc_int32_t parts[MostParts];
     const auto options = static_cast<utf8proc_option_t>(UTF8PROC_DECOMPOSE | UTF8PROC_COMPAT);

@@ -1,4 +1,4 @@
-// Watches races from the menu that were recorded together with their ghosts.
+// Watches a recorded race from the menu.
 #include "core/ids/level.h"
 #include "tests/support/recorded_race.h"
 

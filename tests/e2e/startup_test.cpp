@@ -60,7 +60,7 @@ TEST(Startup, OneCopyIsTheGame) {
     const PlayFolder play;
     StoreDir running{play / "vek-ap-link", {}, {}};
     fs::create_directory(running.path);
-    ASSERT_EQ(LockFile_OpenPrimary(running), PlatLock::Held);  // as the first copy of the program does
+    ASSERT_EQ(LockFile_OpenPrimary(running), PlatLock::Held);  // holds the lock like the first copy of the program
     const ProgramEnd second = play.run({Link});
     EXPECT_EQ(second.status, 0);
     EXPECT_TRUE(second.said("[VEK-AP] request handed to the running client\n")) << second.out << second.err;

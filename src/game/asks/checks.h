@@ -12,7 +12,7 @@ struct GameState;
 
 // Answered in ap/runtime/reward_checks.cpp
 // `code`: RewardBit, or CheckCode for a reward that only seeds have. In a seed the reward bits show what was received, not what was won.
-bool RewardBit_IsDone(i32 code);            // the reward's check is done; without such a check: the adventure has the reward
+bool RewardBit_IsDone(i32 code);            // true: the reward's check is done. For a reward without a check: the adventure has the reward
 bool ApCheck_TryUnlockRewardBit(i32 code);  // call when the reward was won. False: the player gets the reward itself, since no check takes its place
 bool ApCheck_GaveLastReward();              // true: the last reward was a check, so the podium shows no prize
 struct FoundItem {                          // an item that a check has given

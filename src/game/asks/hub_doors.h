@@ -21,7 +21,7 @@ ApHubAccess ApHub_Access();
 struct ApEntryPlace {  // a pad of a hub, and the destination to which the seed has linked that pad
     i32 hub, pad, dest;
 };
-bool ApTracker_FillEntryLocations(const ApEntryPlace& place);  // true: the pad leads there and is open
+bool ApTracker_FillEntryLocations(const ApEntryPlace& place);  // true: the pad leads to `dest` and is open
 
 // A race that the player has chosen in the tracker. Its pad starts the race from any distance.
 struct HubCall {

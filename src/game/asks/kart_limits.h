@@ -31,5 +31,5 @@ void ApStats_SendEditStats();  // called when the player has changed a constant
 
 // Answered in ap/runtime/itemsanity.cpp
 // Weapons that have to be found in the multiworld before crates give them.
-i32 ApItemsanity_Roulette(Driver* driver, i32 weapon, i32 roll);  // returns `weapon` if it was found, else a found one; Weapon::None: there is none
+i32 ApItemsanity_Roulette(Driver* driver, i32 weapon, i32 roll);  // returns `weapon`, or a found one in place of a missing one; Weapon::None: there is none
 i32 ApItemsanity_BossCatchUp(Driver* driver, i32 weapon);         // the same for a weapon that helps to catch up with a boss

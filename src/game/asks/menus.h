@@ -34,7 +34,7 @@ std::string UiText_MapGlyphsOf(i32 device, std::string_view prompt);
 
 // A text on several lines, centred on x, in the big font where it fits, else in the small one.
 i32 Text_WrapOverflow(const char* text, i32 width);                             // height of the text minus that of one line in the big font
-i32 UiText_DrawWrappedAbove(const char* text, i32 x, i32 baseline, i32 width);  // the last line stands at `baseline`; returns how far the text rises above it
+i32 UiText_DrawWrappedAbove(const char* text, i32 x, i32 baseline, i32 width);  // baseline: of the last line; returns the height of the lines above it
 
 // Answered in menu/race_menu.cpp
 void RaceMenu_Open();  // the menu after a race: race again, or leave. A new best time first asks for the player's name

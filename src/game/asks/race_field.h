@@ -28,4 +28,4 @@ u32 ApHit_EligibleCharacters();                            // characters that ma
 u32 ApHit_UnhitCharacters();
 i32 ApHit_CheckedLocations();
 
-i32 ApCup_CurrentIndex();  // number of the boss (0 to 3) whose seed race is running; -1 none, also in every cup
+i32 ApCup_CurrentIndex();  // number (0 to 3) of the boss in a single race of the seed; -1 in cups and all other races

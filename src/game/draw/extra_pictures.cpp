@@ -40,7 +40,7 @@ namespace {
 constexpr i32 WordsPerFace = RacerFace::Width / 4, WordsPerPlace = 16, RowHeight = 32, ColoursX = 960;
 
 struct Faces {
-    u32 generation = 0;  // of the table of racers from which the faces were loaded
+    u32 generation = 0;  // value of Racers_Generation when the faces were loaded
     IconEntry icon[MostRacers];
     bool isLoaded[MostRacers];
 } s_faces;

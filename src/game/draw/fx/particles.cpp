@@ -18,7 +18,7 @@
 namespace {
 using namespace ParticleAxes;
 constexpr i32 One = 4096, Scale = 4;       // positions relative to the camera are in quarters of a world unit
-constexpr u16 Roll = TailX, Tilt = TailZ;  // meaning of these axes for a picture
+constexpr u16 Roll = TailX, Tilt = TailZ;  // pictures have no tail, and use its axes for their rotation
 
 bool has(const Particle& particle, int axis) { return particle.axisMask >> axis & 1; }
 

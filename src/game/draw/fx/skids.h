@@ -4,4 +4,4 @@
 struct CameraView;
 struct Thread;
 
-void Skids_Draw(Thread* first, const CameraView& view);  // for all karts of a bucket
+void Skids_Draw(Thread* first, const CameraView& view);  // for all karts in the list that begins with `first`

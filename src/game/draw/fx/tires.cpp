@@ -72,7 +72,7 @@ void placeWheels(const Instance& kart, const Driver& driver) {
     place(RearLeft, {-side, height, rear}, 4096 - side, rear, sway(3));
 }
 
-u32 lengthOfIr() {  // also leaves the squares in the geometry unit
+u32 lengthOfIr() {  // replaces `ir` by the squares
     Gte_Execute(GteCommand::SQR);
     return Math_SquareRoot(u32(gte.mac[1]) + u32(gte.mac[2]) + u32(gte.mac[3]));
 }
@@ -133,7 +133,7 @@ void transformWheel(int wheel, Image image) {
 
 struct Picture {
     int frame;
-    bool farSide;  // seen along the axle, not against its direction
+    bool farSide;  // true: the camera looks along the axle's direction, not against it
 };
 Picture pictureOf(int wheel) {
     const SVec3 &sight = work.sight[wheel], &axle = work.axle[wheel];

@@ -16,6 +16,6 @@ void Hud_DrawPlace(i32 x, i32 y, const Driver& racer);         // "ND" beside a 
 void Hud_DrawPlaceText(i32 x, i32 y, const Driver& racer);     // "2ND", centred; "ND" if the large digit is shown
 void Hud_DrawBattleScore(i32 x, i32 y, const Driver& racer);   // points or lives
 
-void Hud_DrawFruit(i32 x, i32 y, const Driver& racer, u32 colour);  // fruit of the kart
-void Hud_DrawQuennaBank(i32 x, i32 y, const Driver& racer);         // below the fruit
-void Hud_DrawQuennaTotals();                                        // at the top of the screen in a hub
+void Hud_DrawFruit(i32 x, i32 y, const Driver& racer, u32 colour);
+void Hud_DrawQuennaBank(i32 x, i32 y, const Driver& racer);  // below the fruit
+void Hud_DrawQuennaTotals();                                 // at the top of the screen in a hub

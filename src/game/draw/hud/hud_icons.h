@@ -24,7 +24,7 @@ struct HudIconPlan {
 Instance* HudIcon_BirthForPlayers(const HudIconPlan& plan);  // the last icon created; null without the model or without players
 void HudIcon_BirthForRace();                                 // creates all icons for this kind of race; once a race
 
-void HudIcon_UpdateSize(Thread* thread);  // the digit of the place
+void HudIcon_UpdateSize(Thread* thread);  // the digit for the racer's place
 void HudIcon_UpdateCounter(Thread* thread);
 bool HudIcon_FruitFlashes(const Driver& racer);  // true: the kart has just got more fruit
 void HudIcon_UpdateReward(Thread* thread);
