@@ -31,7 +31,7 @@ u32 sendsOf(i32 mode) {
     return Sends[std::clamp(mode, 0, i32(std::size(Sends)) - 1)];
 }
 
-u32 withChoice(u32 sends, u32 cause, i32 choice) {  // choice: 0 off, 1 on, others leave the seed's value
+u32 withChoice(u32 sends, u32 cause, i32 choice) {  // choice: 0 removes the cause, 1 adds it, -1 leaves `sends` as it is
     return choice == 1 ? sends | cause : choice == 0 ? sends & ~cause : sends;
 }
 
@@ -52,7 +52,7 @@ const char* hitText(i32 kind, i32 reason) {
     return found == std::end(HitTexts) ? "got spun out" : found->text;
 }
 
-// An obstacle on the track hits again in every frame in which a kart touches it. One unbroken touch counts as one death.
+// An obstacle on the track can hit a kart again in every frame in which they touch. One unbroken touch counts as one death.
 bool isSameTouch(i32 kind, i32 reason) {
     constexpr i32 Gap = 3;  // frames of 1/30 s; a kart that spins in a flame can lose touch for a moment
     if (reason != HitReason::Other) return false;

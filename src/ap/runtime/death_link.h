@@ -1,5 +1,5 @@
-// DeathLink: this player's misfortunes strike the other players of the room, and theirs strike this player. The seed and the player's own settings decide what
-// counts as a death and what a death does.
+// DeathLink: this player's deaths are sent to the room and strike other players there, and their deaths strike this player. The seed and the player's settings
+// decide what counts as a death and what a received death does.
 #pragma once
 #include "core/types.h"
 
@@ -18,8 +18,8 @@ struct DeathRules {
 };
 DeathRules ApDeath_Mode();
 
-// Applies a hit that is not sent back to the room. True when it struck.
+// Applies a hit that is not sent to the room as a death. False: the hit had no effect.
 bool ApDeath_HitUnsent(Driver& kart, i32 kind, i32 reason);  // kind: HitKind; reason: HitReason
 
 enum class DeathLoss { Race, GemCup, Restart, Quit };
-void ApDeath_OnLoss(const GameState& game, DeathLoss loss);  // call when a race is lost or given up; a death is sent only if something could be won
+void ApDeath_OnLoss(const GameState& game, DeathLoss loss);  // sends a death if the race was lost or given up, and that counts by race_stakes.h

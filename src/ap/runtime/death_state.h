@@ -12,10 +12,10 @@ struct DeathState {
     i32 held = 0;      // deaths that the seed has forgiven since the last one that was sent
     bool isTagDeclared = false;
     bool hasForcedLoss = false;  // a received death has ended this race: its loss isn't sent
-    bool isResetForced = false;  // the next fall is caused by a received death
-    bool isHitForced = false;    // the current hit is caused by a received death
+    bool isResetForced = false;  // the mask takes the player's kart because of a received death, not of a fall
+    bool isHitForced = false;    // the current hit is caused by a received death or a trap
 
-    std::array<std::optional<i32>, ids::HitKind::Torched + 1> touched;  // by HitKind: frame of the last hit by an obstacle on the track
+    std::array<std::optional<i32>, ids::HitKind::Torched + 1> touched;  // by HitKind: frame of the last hit with HitReason::Other, as obstacles give
 };
 extern DeathState g_death;
 

@@ -25,17 +25,17 @@
 using namespace ids;
 
 namespace {
-enum Zyrox { NotAsked, HisChallenge, FinalChallenge };  // values of SlotOptions::goalZyrox; 3: Zyrox doesn't race
+enum Zyrox { NotAsked, HisChallenge, FinalChallenge };  // values of SlotOptions::goalZyrox; 3: Zyrox's garage stays shut
 constexpr u32 ZyroxBeaten = 1 << 4;                     // bit in the room's record of beaten bosses
 constexpr i32 WordsShown = 120;                         // frames of 1/30 s
 
 struct Goal {
     std::optional<u64> room;
-    bool isSent = false, isTold = false;  // the room and the player were informed
-    bool wasOpen = false;                 // the goal was seen open before; otherwise reaching it is no news
+    bool isSent = false, isTold = false;  // isSent: the room was informed since the last connection; isTold: the goal has been reached
+    bool wasOpen = false;                 // the goal was not reached yet when the player joined; otherwise reaching it is no news
     bool zyroxBeaten = false, finalBeaten = false;
-    bool wonByRace = false, creditsDue = false;  // wonByRace: a race has reached the goal; creditsDue: the credits follow in the hub
-    bool isNews = false;                         // only the words are shown, no credits follow
+    bool wonByRace = false, creditsDue = false;  // wonByRace: a boss was beaten before the goal was reached; creditsDue: the credits follow in the hub
+    bool isNews = false;                         // "GOAL REACHED" is due, whether or not credits follow
     i32 framesShown = 0;                         // frames for which "GOAL REACHED" has been shown
 };
 Goal s_goal;
@@ -80,7 +80,7 @@ void onLevel(GameState& game) {
     if (game.levelId >= Level::Credits44 && game.levelId <= Level::Credits63) forgetCredits();  // credits have begun, so no others are due
 }
 
-// Shows "GOAL REACHED", so that the credits don't begin unexplained, and a goal that another player's item has completed isn't only a line in the feed.
+// Shows "GOAL REACHED" in large letters, so that the credits don't begin unexplained, and nobody overlooks a goal that a received item has completed.
 void draw(GameState& game) {
     constexpr i32 Middle = 256, Line = 60;
     if (!s_goal.framesShown || !showsWords(game)) return;
@@ -97,7 +97,7 @@ bool knowsRoom() {
     return true;
 }
 
-void renew() { s_goal.isSent = false; }  // the room is informed again after each new connection
+void renew() { s_goal.isSent = false; }  // informs the room again after each new connection
 }  // namespace
 
 extern const ApFeature ApGoal{.frame = watch, .levelLoaded = onLevel, .draw = draw, .itemsForgotten = renew};

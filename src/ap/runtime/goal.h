@@ -1,7 +1,7 @@
-// Whether the player has reached the goal of the seed, and the way to the credits afterwards.
+// Whether the player has reached the goal of the seed, and the credits afterwards.
 #pragma once
 
-void ApGoal_OnBossWon();                        // the boss of a hub's garage was beaten
-void ApGoal_OnFinalWin(bool isFinalChallenge);  // false: Zyrox's first race was won
-void ApGoal_Evaluate();                         // informs room and player as soon as the goal is reached
+void ApGoal_OnBossWon();                        // call when a hub's boss is beaten; Zyrox has a function of his own
+void ApGoal_OnFinalWin(bool isFinalChallenge);  // call when Zyrox is beaten, in the Final Challenge or in his first race
+void ApGoal_Evaluate();                         // informs the room and the player if the goal has been reached
 bool ApGoal_IsReached();

@@ -1,4 +1,4 @@
-// What can be won in a race: losing it sends a death only if the player could still have won a check.
+// What can be won in a race. Losing the race sends a death only if the player could still have won a check; without the seed's logic every loss sends one.
 #pragma once
 
 struct GameState;
@@ -7,4 +7,4 @@ struct RaceStakes {
     bool areHigh;
     const char* reason;
 };
-const RaceStakes& ApDeath_CurrentStakes(const GameState& game);  // as they were at the start of the race or its cup; if unknown, as they are now
+const RaceStakes& ApDeath_CurrentStakes(const GameState& game);  // as judged at the start of the race or its cup; if that is unknown, as judged now

@@ -56,7 +56,7 @@ void DeathLink_DropPending(const char* reason) {
     s_pending.reset();
 }
 
-// Call when the death strikes: shows it and returns its cause. The cooldown prevents sending its effects back to the room.
+// Call when the waiting death strikes: shows the death and returns its cause. The cooldown keeps its effects from being sent back to the room.
 std::string DeathLink_TakePending() {
     ApDeath_ShowBanner(*s_pending);
     std::string cause = causeOf(*s_pending);
@@ -174,6 +174,6 @@ void step(GameState& game) {
 }
 }  // namespace
 
-// If the player is falling in a restored state, that fall was already counted.
+// If the mask already carries the player back in a restored state, that fall was counted before.
 extern const ApFeature ApReceivedDeaths{
     .frame = step, .stateRestored = [](GameState& game) { s_isFallCounted = isPlayerDown(game); }, .itemsForgotten = forget};

@@ -21,8 +21,8 @@ extern const ApFeature ApReceivedDeaths, ApDeathLink;
 namespace {
 struct Choice {
     const char* what;
-    i32 seed, sentBySeed;         // -1: the seed doesn't contain the option
-    i32 player, fall, hit, loss;  // -1: the seed's value
+    i32 seed, sentBySeed;         // sentBySeed: DeathCause bits; -1: the seed doesn't contain the option
+    i32 player, fall, hit, loss;  // the player's settings; -1: not chosen
     DeathMode mode;
     u32 sends;
 };
@@ -117,7 +117,7 @@ TEST_F(ReceivedDeaths, TakeTheRaceAwayAndThatIsNotSentBack) {
         ApDeathLink.raceEnd({0, 2, RaceKind::Trophy});
         EXPECT_EQ(said("race stakes at the loss"), asked) << "nobody asks what it was worth";
         Game().gameMode = GameMode::Adventure;
-        (kind ? ApDeathLink.stateRestored : ApDeathLink.raceStart)(Game());  // another attempt, or a restored state of this one
+        (kind ? ApDeathLink.stateRestored : ApDeathLink.raceStart)(Game());  // ends the forced loss: by a restored state, or by another attempt
     }
     scene.kart(0).rank = 1;
     ApDeathLink.raceEnd({0, 2, RaceKind::Trophy});
