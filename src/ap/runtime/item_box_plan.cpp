@@ -42,7 +42,7 @@ std::vector<Seat> seatsOfLevel(const GameState& game) {
     return seatsAmong({all, all ? game.level->instanceCount : 0});
 }
 
-// Read only once for each track, because it takes a while.
+// Keeps the crates of the last track, because reading them takes a while.
 const std::vector<WeaponCratePlace>& cratesOfMainPair(const PlanPackage& track) {
     static std::string s_track;
     static std::vector<WeaponCratePlace> s_crates;
@@ -55,7 +55,8 @@ const std::vector<WeaponCratePlace>& cratesOfMainPair(const PlanPackage& track) 
     return s_crates = std::move(crates).value_or(std::vector<WeaponCratePlace>());
 }
 
-// A Relic Race has its boxes at the same places, although its level lacks the crates. Returns the package whose main files name these places.
+// A Relic Race has its boxes at the same places as the track's other races, although its level lacks the crates. Returns the package that names these places;
+// null: the race is no Relic Race on a custom track.
 const PlanPackage* trackOfRelicRace(const GameState& game, const PlanPad* pad) {
     return pad && (game.gameMode & GameMode::Relic) ? ContentPlan_GetEntryRecord(pad->packageIndex) : nullptr;
 }
@@ -122,7 +123,7 @@ private:
 
     const PlanPad& m_pad;
     std::vector<Seat> m_crates;
-    std::vector<i32> m_excluded;  // ordinals of crates that no box may replace
+    std::vector<i32> m_excluded;  // ordinals, from 1, of crates that no box may replace
     i32 m_usable = 0;
 };
 
@@ -191,7 +192,7 @@ const PlanPad* BoxPlan_PadOfTrack(const GameState& game) {
     return ContentPlan_IsBound() ? padOnLevel(game.levelId) : nullptr;
 }
 
-// The program finds enough places by itself, but a file may have fewer. If there are more places than boxes, the first ones are used.
+// The program finds enough places by itself, but an external file may have fewer. If there are more places than boxes, the first ones are used.
 std::optional<BoxMismatch> BoxPlan_MismatchOn(i32 level, const PlanPad& pad) {
     if (!BoxPlacements_Get().isExternal || pad.hasBoxSpotSet || pad.packageIndex >= 0) return {};
     const auto last = std::ranges::find_if(pad.boxLocations.rbegin(), pad.boxLocations.rend(), ApSession_IsSlotLocation);

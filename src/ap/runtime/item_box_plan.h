@@ -1,5 +1,5 @@
-// Which item boxes a seed has on the raced track, and where they stand: at spots that the seed has picked, in place of a custom track's crates, or at the
-// program's own places on tracks of the disc.
+// Which item boxes a seed has on the raced track, and where they stand: at spots that the seed has picked, in place of a custom track's crates, or, on tracks
+// of the disc, at the places of box_placements.h.
 #pragma once
 #include "game/engine/math_types.h"
 #include <optional>
@@ -20,7 +20,7 @@ std::vector<PlannedBox> BoxPlan_OfRace(const GameState& game);  // includes boxe
 std::vector<PlannedBox> BoxPlan_OnCrates(const GameState& game, const PlanPad& pad);
 void BoxPlan_OnLevelLoaded(const GameState& game);         // reads files in advance that would delay a frame
 bool BoxPlan_DiffersFromSeed();                            // true: a track of the disc has fewer places than the seed has boxes there
-const PlanPad* BoxPlan_PadOfTrack(const GameState& game);  // pad that has the raced track by itself; null: none
+const PlanPad* BoxPlan_PadOfTrack(const GameState& game);  // pad that leads to the raced track alone, not to a cup; null: none
 bool BoxPlan_IsBossOnCustomTrack(const GameState& game);   // true: no places are known for this race
 
 // The external file of box places has fewer places on a track than the seed has boxes. Then it's unclear which places the seed means, and the track gets no

@@ -38,15 +38,15 @@ using namespace ids;
 
 namespace {
 constexpr const char* BoxName = "apbox";
-constexpr i32 Reach = 110;  // from a kart or missile to the centre of a box
+constexpr i32 Reach = 110;  // distance from the centre of a box at which a kart, missile or bomb breaks it
 
-// In boss races and cups a track has boxes only if it also has its own pad. They can only be taken while that pad is open.
+// In boss races and cups a track has boxes only if a pad leads to the track alone, and the boxes can be taken only while that pad is open.
 enum class BoxAccess { NoBoxes, Open, Closed };
 
 struct Box {
     PlannedBox plan;
     Instance* instance = nullptr;
-    u32 crateFlags = 0;  // saved flags of the crate that the box replaces
+    u32 crateFlags = 0;  // visibility flags of the hidden crate that the box replaces
     i32 labelHeight = 0;
     bool wasMet = false;  // the player has touched the box while it could not be taken
 };
@@ -60,7 +60,7 @@ struct PlanKey {
 };
 
 struct {
-    std::vector<Box> boxes;  // boxes on the track
+    std::vector<Box> boxes;
     BoxAccess access = BoxAccess::NoBoxes;
     bool isPlanned = false;
     PlanKey key;
@@ -149,7 +149,7 @@ void plan(const GameState& game) {
 
 u64 progressNow() { return ApEntry_TextGeneration() * 2 + g_settings.itemBoxColours; }
 
-// Called after an item or a check: boxes may disappear, open, or change colour.
+// Called when items, checks or the setting for colours have changed: boxes may disappear, open, or change colour.
 void refresh(const GameState& game) {
     s_boxes.access = padAccess();
     std::erase_if(s_boxes.boxes, [](Box& box) {
@@ -250,7 +250,8 @@ void forget(GameState&) {
 
 void prepare(GameState& game) {
     BoxPlan_OnLevelLoaded(game);
-    if (ContentPlan_Get().boxes.enabled && !(game.gameMode & GameMode::MenuScene)) ApBox_PrepareModel(game, BoxColour::Plain);  // reads wood from the disc
+    // Reads the crate's texture from the disc before the race begins.
+    if (ContentPlan_Get().boxes.enabled && !(game.gameMode & GameMode::MenuScene)) ApBox_PrepareModel(game, BoxColour::Plain);
 }
 
 void showCrates(std::span<const InstanceDef> objects) {

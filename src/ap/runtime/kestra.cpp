@@ -28,7 +28,7 @@ using namespace ids;
 
 namespace {
 constexpr std::size_t MostCrates = 64;
-constexpr i32 Neighbourhood = 64, Beginning = 8;  // as 1/n of a lap
+constexpr i32 Neighbourhood = 64, Beginning = 8;  // divisors of a lap's length
 
 // ---- the row of crates
 
@@ -67,7 +67,7 @@ bool collect(const LevelHeader& level, Crates& crates) {
 
 struct {
     bool isCounted = false;
-    std::vector<const InstanceDef*> row;  // crates of the loaded level
+    std::vector<const InstanceDef*> row;  // the four crates that hold a Mask; empty: not found
 } s_crates;
 
 void tell(const KestraRow& row, const std::vector<i32>& distances, i32 length) {
@@ -110,7 +110,7 @@ bool mayHaveMask() {  // if weapons are items, the player must have received the
 }
 
 void refill(GameState& game) {
-    constexpr u32 NotRunning = 0x2020204F;  // pauses, the intro flight, menus, the end and cutscenes
+    constexpr u32 NotRunning = 0x2020204F;  // pauses, the intro flight, menus, the end of the race and cutscenes
     Driver* const player = game.drivers[0];
     if (!player || Globals().loadStep != LoadStep::None || game.startCountdown > 0 || (game.gameMode & NotRunning)) return;
     if (!isOnMadness() || !mayHaveMask()) return;

@@ -7,7 +7,7 @@
 
 struct KestraRow {
     enum Refusal { None, TooFew, TooLong, NotAlone, NoTrack } refusal = None;
-    std::array<i32, 4> crates{};  // indexes in the list, in driving order
+    std::array<i32, 4> crates{};  // indexes in `distances`, in driving order
 };
-// `distances`: what remains of the lap behind each crate, in the unit of `lapLength`.
+// `distances`: from each crate to the end of the lap, in the unit of `lapLength`.
 KestraRow KestraRow_Find(std::span<const i32> distances, i32 lapLength);

@@ -22,7 +22,7 @@ u64 sizeOf(const PinnedFiles& files) { return u64(files.levBytes) + u64(files.vr
 TrackFilePair pairOf(const PinnedFiles& files) { return {files.levSha256, files.vrmSha256, u32(files.levBytes), u32(files.vrmBytes)}; }
 const PlanPackage& trackAt(i32 package) { return ContentPlan_Get().packages[std::size_t(package)]; }
 
-// ---- where the files are
+// ---- where the track service has the files
 
 bool findMain(i32 package, DedavProvenance& place) {
     const PinnedFiles& files = trackAt(package).files;
@@ -81,7 +81,7 @@ struct {
 
 struct Wanted {
     i32 package;
-    bool lacksMain, lacksRelic;  // which of the track's two pairs of files is missing
+    bool lacksMain, lacksRelic;  // missing files: those of the track, and those of its Relic Race
 };
 struct Install {
     bool isRunning = false, isFetching = false, forRelicRace = false, isEnding = false;

@@ -7,12 +7,12 @@ enum class TrackSource { ByHand, Download, AuthorRefuses, WithTheGame };
 struct NeededTrackRow {
     i32 package = 0;  // index in the plan; -1: Malgrim Vortex, the last row if the seed uses it
     std::string title, author, version, key;
-    u64 bytes = 0;  // size of the missing files; 0 if the track is ready
+    u64 bytes = 0;  // size of the missing files; always 0 for Malgrim Vortex
     NeededTrack check;
     TrackSource source = TrackSource::ByHand;
-    i32 serviceTrackId = 0;  // 0: the track service doesn't have the track
+    i32 serviceTrackId = 0;  // the track's number at the track service; 0: unknown
 };
-const std::vector<NeededTrackRow>& SeedTracks_Rows();  // in the plan's order; the list stays valid until something changes
+const std::vector<NeededTrackRow>& SeedTracks_Rows();  // in the plan's order; the next call may change the list
 i32 SeedTracks_CountReady();
 
 struct SeedDownloadPlan {
@@ -23,7 +23,7 @@ struct SeedDownloadPlan {
 };
 SeedDownloadPlan SeedTracks_Plan();
 
-bool SeedTracks_StartInstall();  // downloads everything in the plan; false if it could not start
+bool SeedTracks_StartInstall();  // downloads all tracks that SeedTracks_Plan counts; false: nothing was started
 bool SeedTracks_IsInstalling();
 const std::string& SeedTracks_InstallText();  // progress, result, or the reason why nothing started
 

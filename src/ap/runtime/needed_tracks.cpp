@@ -101,7 +101,7 @@ NeededTrack checkTrack(CheckedPairs& known, const std::string& assets, const Pla
     return result;
 }
 
-void keepPairsOf(const std::vector<PlanPackage>& tracks, CheckedPairs& known) {  // a room may send another seed at each joining
+void keepPairsOf(const std::vector<PlanPackage>& tracks, CheckedPairs& known) {  // removes results for tracks of earlier seeds
     std::set<CheckedPairs::key_type> wanted;
     for (const PlanPackage& track : tracks)
         for (const PinnedFiles* const files : {&track.files, &track.relicFiles}) wanted.emplace(files->levSha256, files->vrmSha256);
@@ -132,7 +132,7 @@ struct {
     CheckedPairs pairs;  // results of earlier checks; empty while a job uses them
     u64 seed = 0;        // binding generation of the seed that the tracks belong to
     u32 store = 0;       // PackageStore_Generation at the last check
-    u32 generation = 0;  // grows with every new result
+    u32 generation = 0;  // grows when `tracks` changes
     u32 frames = 0;
     bool isWanted = false, isChecked = false;
     bool isNew = false;  // the seed's tracks have not been compared with the authors' permissions yet
@@ -173,7 +173,7 @@ void take() {
     ApLog_Print("[CustomTracks] the seed's tracks: %d of %zu ready\n", NeededTracks_CountReady(), s.tracks.size());
 }
 
-// Solo seeds are generated with the installed tracks. One track is published in each frame, because that writes files.
+// Solo seeds are generated with the installed tracks. At most one track is published in each frame, because that writes files.
 bool publishNext() {
     for (std::size_t i = 0; i < s.tracks.size(); ++i) {
         if (s.publications[i] != Publication::Waiting || !s.tracks[i].isReady()) continue;
@@ -238,7 +238,6 @@ static bool findConfigured(const SeedTrack& wanted, ManagerPackageState& found) 
     return true;
 }
 
-// The player may have put the files into a folder with an earlier name of the track.
 ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage& track, bool forRelicRace, ManagerPackageState& found) {
     const PinnedFiles& pins = NeededTrack_Pins(track, forRelicRace);
     const SeedTrack wanted = {track.contentId,    track.displayName, forRelicRace ? track.relicRevision : track.revision,
@@ -251,6 +250,7 @@ ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage&
     // Wrong files in the track's folder must not hide an installed package.
     const bool isHidden = found.state != ManagerState::Ready && found.state != ManagerState::NotInstalled;
     if (isHidden) SeedPackage_FindInstalled(assets, wanted, found);
+    // The player may have put the files into a folder with another name that the track had.
     const std::string_view today = KnownTracks_CanonicalKey(track.contentId);
     for (const KnownText& alias : g_knownTracks.aliases) {
         if (found.state != ManagerState::NotInstalled) break;
@@ -263,7 +263,7 @@ ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage&
     return found.state;
 }
 
-// ---- questions of other folders about the seed's tracks
+// ---- functions that the folder `tracks` calls
 u64 SeedNeeds_Binding() { return ContentPlan_GetBindingGeneration(); }
 bool SeedNeeds_HasMissingTrack() {
     return std::ranges::any_of(s.tracks, [](const NeededTrack& track) { return !track.isReady() && track.state != ManagerState::Verifying; });

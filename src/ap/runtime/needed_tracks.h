@@ -14,17 +14,17 @@ struct NeededTrack {
     bool operator==(const NeededTrack&) const = default;
     bool isReady() const { return state == ManagerState::Ready; }
     bool isMissing() const { return state == ManagerState::NotInstalled || state == ManagerState::MissingFiles || state == ManagerState::HashMismatch; }
-    // True if the files are installed, but can't be raced.
+    // True if the files were found, but the track was refused: it can't be raced, or isn't as the seed says.
     bool isRefused() const { return state == ManagerState::Unsupported || state == ManagerState::GridRefused; }
 };
 // In the order of the plan's packages; empty without a seed.
 const std::vector<NeededTrack>& NeededTracks_Get();
 i32 NeededTracks_CountReady();
 bool NeededTracks_AreChecked();  // true: nothing has changed since the last check, and no ready track waits to be published for solo seeds
-u32 NeededTracks_Generation();   // changes when a check has new results
+u32 NeededTracks_Generation();   // changes with the list of `NeededTracks_Get`
 bool NeededTracks_IsPublished(i32 package);
 void NeededTracks_Check();  // call when files have changed, or when the player asks for a new check
 
-// Checks one of the track's two pairs of files. Can run on any thread.
+// Looks for one of the track's two pairs of files. Can run on any thread.
 ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage& track, bool forRelicRace, ManagerPackageState& found);
 const PinnedFiles& NeededTrack_Pins(const PlanPackage& track, bool forRelicRace);

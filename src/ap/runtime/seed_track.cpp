@@ -27,7 +27,7 @@
 
 using namespace ids;
 
-// Finds the installed package with these files. Its name doesn't matter.
+// Returns the pin of an installed package with these files, whatever the package's name; empty: none.
 static std::string findPin(const PinnedFiles& files) {
     std::string found;
     const auto isFile = [](const PackageFile* file, const std::string& sha256) { return file && file->sha256 == sha256; };
@@ -59,11 +59,12 @@ static PackageHolder loadFiles(const FoundFiles& found, const TrackName& name, s
     });
 }
 
-static PackageHolder loadOwnFiles(const PlanPackage& track, bool forRelicRace, std::string& refusal) {  // files that the player has put into the track's folder
+static PackageHolder loadOwnFiles(const PlanPackage& track, bool forRelicRace, std::string& refusal) {  // for files that the player has installed by hand
     ManagerPackageState found;
     if (NeededTrack_FindFiles(Assets_GetDir(), track, forRelicRace, found) != ManagerState::Ready) return nullptr;
     const PinnedFiles& pins = NeededTrack_Pins(track, forRelicRace);
-    const std::string& title = Utf8_IsNormalizedTitle(track.displayName) ? track.displayName : track.contentId;  // the title may contain anything
+    // A seed's title may contain characters that a package's title can't.
+    const std::string& title = Utf8_IsNormalizedTitle(track.displayName) ? track.displayName : track.contentId;
     return loadFiles({found.levPath, found.vrmPath, pins.levSha256, pins.vrmSha256}, {track.uuid, track.revision, title}, refusal);
 }
 
@@ -142,7 +143,7 @@ i32 SeedTrack_Seat(i32 number, i32 mode) {
     return CustomTrackHost;
 }
 
-// ---- the extra venue has a second pair of files for relic races
+// ---- Malgrim Vortex, which has a second pair of files for relic races
 static constexpr const char *VenueFiles[] = {"MVortex Arcade All", "MVortex Relic"}, *VenueMusic = "MVortex Arcade All.sca";
 
 static std::string venuePath(const std::string& file) { return Path_Join(Assets_GetDir(), "tracks/" + std::string(g_builtinPackage.slug) + "/" + file); }

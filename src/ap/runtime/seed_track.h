@@ -6,13 +6,13 @@
 struct PlanPackage;
 
 bool SeedTrack_IsReady(i32 package);  // the files are installed and can be raced
-i32 SeedTrack_Seat(i32 package,
-                   i32 mode);  // TrackMode; replaces a level by the track and returns that level, which must be loaded next. -1: not available
-std::optional<std::vector<WeaponCratePlace>> SeedTrack_ListWeaponCrates(const PlanPackage& track);  // crates in races against others; empty: track not loadable
+// Replaces a level by the track and returns that level, which must be loaded next; -1: the track is not available. mode: TrackMode.
+i32 SeedTrack_Seat(i32 package, i32 mode);
+std::optional<std::vector<WeaponCratePlace>> SeedTrack_ListWeaponCrates(const PlanPackage& track);  // of the track's main files; empty: not loadable
 
 // Functions for Malgrim Vortex, the extra venue whose files come with the program.
 bool SeedTrack_IsVenueNeeded();
 bool SeedTrack_IsVenueReady();
 i32 SeedTrack_SeatVenue(i32 mode);
 
-void SeedTrack_Leave();  // the next race is on one of the game's own tracks
+void SeedTrack_Leave();  // call before a race on one of the game's own tracks

@@ -41,7 +41,7 @@ struct Fill {
     const char* track = "";
 };
 
-i32 packageOfBoss(const GameState& game) {  // -1: the boss races on a track of the disc
+i32 packageOfBoss(const GameState& game) {  // -1: no boss race, or one on a track of the disc
     const bool isSeeds = (game.gameMode & GameMode::BossRace) && ContentPlan_IsBound() && u32(game.bossId) < u32(PlanEncounter::Count);
     return isSeeds ? ContentPlan_Get().encounters[std::size_t(game.bossId)].packageIndex : -1;
 }
@@ -193,7 +193,7 @@ extern const ApFeature ApTrackObjects{.levelLoaded = takeModels, .raceStart = be
 
 void TrackFill_SetOffline(TrackFill fill, std::string trackName) { s_offline = {std::move(fill), std::move(trackName)}; }
 
-// Crystals can be checks of their own, numbered in the order of the level's file.
+// Each crystal can be a check. They are numbered in the order of the level's objects; added crystals follow.
 void ApCrystal_OnCollected(const Instance& crystal) {
     const PlanPad* const pad = RaceEntry_Pad();
     const GameState& game = Game();

@@ -1,6 +1,6 @@
-// Objects that a track lacks for its race and the multiworld adds: crates, time crates and letters, and the crystals of an arena.
+// Objects that the multiworld adds to a track that lacks them: crates, time crates and letters, and the crystals of an arena.
 #pragma once
 #include "ap/contract/track_fill.h"
 
-// Sets the fill of a custom track that is raced without a seed. It applies until the next call; an empty fill ends it.
+// Sets the objects that are added to a custom track without a seed. They apply until the next call; an empty `fill` adds none.
 void TrackFill_SetOffline(TrackFill fill, std::string trackName);

@@ -12,7 +12,7 @@ using namespace ids;
 extern const ApFeature ApItemBoxes;
 
 namespace {
-constexpr i32 Apart = 400, Boxes = 13;  // Boxes: number on each track of the disc
+constexpr i32 Apart = 400, Boxes = 13;  // Boxes: number that the test's seed has on each track of the disc
 
 class BoxesOfASeed : public SeededGame {
 protected:

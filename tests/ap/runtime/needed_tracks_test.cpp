@@ -168,7 +168,7 @@ TEST_F(NeededTracksTest, MusicMayComeWithAnotherPackageOfTheSameFiles) {
     const Bytes lev = track.file("lev"), vrm = track.file("vrm");
     const std::string& pin = track.manifest.pin;
     std::string silent;
-    for (char digit = '0'; silent < pin; ++digit) {  // the store's last package is used for the race
+    for (char digit = '0'; silent < pin; ++digit) {  // of packages with the same files, the race uses the last in the store
         PackageDraft draft({lev.begin(), lev.end()}, "track.lev", {vrm.begin(), vrm.end()}, "track.vrm");
         const PackageHolder package = draft.build(std::string("12345678-9abc-4def-8123-456789abcde") + digit, track.manifest.version, "Silent");
         silent = package->manifest.pin;

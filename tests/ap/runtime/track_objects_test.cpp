@@ -1,4 +1,4 @@
-// An arena of a seed whose level lacks crystals.
+// Objects that a seed adds to levels that lack them.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/race_entry.h"
@@ -34,7 +34,7 @@ TEST_F(SeededGame, AnArenaWithoutCrystalsGetsTwentyThatAreChecks) {
         auto* const own = static_cast<ModelRecord*>(AllocMem(sizeof(ModelRecord)));
         *own = *model;
         game.modelTable[Model::Crystal] = own;
-        model->id = Model::None;  // removes the model from the level
+        model->id = Model::None;  // now the level has no crystals
     }
     ASSERT_EQ(RaceEntry_Start(*pad, 0), pad->retailId);
     RaceEntry_OnLevelRequest(pad->retailId);
