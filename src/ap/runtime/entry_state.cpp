@@ -54,7 +54,7 @@ const LogicAnswers& answers() {
     return s_logic.answers;
 }
 
-bool isEntered(const PlanPad& pad) {  // at least one of its races can be entered
+bool isEntered(const PlanPad& pad) {  // at least one of the pad's races can be entered
     const auto enters = [&](i32 mode) { return ApEntry_IsModeAccessible(pad, mode, ApEntry_Progress()); };
     return pad.modeCount == 0 ? enters(0) : std::any_of(pad.modes.begin(), pad.modes.begin() + pad.modeCount, enters);
 }
@@ -106,7 +106,7 @@ bool ApEntry_IsOpen(i32 number) {
     return pad && pad->hasEntry && isEntered(*pad) && ApEntry_HasRacer(*pad);
 }
 
-// True for checks of the place itself; false for checks that any race can give: weapons used, racers hit, the first ten Quenna.
+// True for an unchecked location that belongs to the place itself. False for locations that any race can give: weapons used, racers hit, the first ten Quenna.
 static bool isOpenHere(i64 location) {
     const std::string& kind = ContentPlan_CheckLabel(location).kind;
     return ApSession_IsLocationOpen(location) && location != ids::Loc::QuennaGlobal && kind != "itemsanity" && !kind.starts_with("hit");

@@ -7,7 +7,7 @@ struct PlanPad;
 struct ProgressSource;
 
 enum class LogicStatus { OutOfLogic, InLogic, Unknown };
-LogicStatus ApLogic_LocationStatus(i64 location);  // by the seed's logic; it doesn't matter whether the location is checked
+LogicStatus ApLogic_LocationStatus(i64 location);  // by the seed's logic, also for a location that is already checked
 LogicSource ApLogic_Source();                      // input and known answers for the seed's logic
 
 enum class CheckState { Absent, Done, InLogic, OutOfLogic, Unknown };  // Absent: the seed has no such check
@@ -17,9 +17,9 @@ enum class EntryState : i32 {
     Locked = 1,      // the pad requires something that is missing
     InLogic = 2,     // a check is left that is in logic, or whose logic is unknown
     OutOfLogic = 3,  // checks are left, but none of them is in logic
-    NothingLeft = 5  // also if the pad leads nowhere
+    NothingLeft = 5  // no check is left, or the pad leads nowhere
 };
-EntryState ApEntry_AccessState(i32 pad);    // by the pad's number; only Locked prevents races
+EntryState ApEntry_AccessState(i32 pad);    // pad: its number
 bool ApEntry_IsOpen(i32 pad);               // the player can enter at least one of the pad's races
 bool ApEntry_HasRacer(const PlanPad& pad);  // true if the player may drive the racer that the pad requires, or the pad requires none
 
@@ -30,4 +30,4 @@ i32 ApTracker_CountInLogic(i32 pad);  // number of unchecked locations in logic
 
 const ProgressSource& ApEntry_Progress();  // received items and checked locations
 u64 ApEntry_ProgressGeneration();          // changes when one of the answers above may have changed
-u64 ApEntry_TextGeneration();              // changes when texts about checks may have changed: these also show items and banked fruit
+u64 ApEntry_TextGeneration();              // changes when texts about checks may have changed: they also name items and banked fruit

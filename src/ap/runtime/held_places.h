@@ -1,4 +1,4 @@
-// Places that the player holds in a running race: holding a place for half a second earns its rung of the podium.
+// Places that the player holds in a running race: holding a place for half a second earns the podium checks of that place.
 #pragma once
 #include "core/types.h"
 

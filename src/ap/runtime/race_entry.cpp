@@ -29,11 +29,11 @@ struct Entries {
     std::optional<RaceEntryContext> waiting, current;
     i32 returnPad = -1, lastLevel = -1;
     bool setLaps = false;
-    u64 room = 0;  // ContentPlan_GetRoomIdentityHash when the level was entered
+    u64 room = 0;  // ContentPlan_GetRoomIdentityHash when the level was requested
 };
 Entries s_entries;
 
-// Pads and legs of cups both lead to a track of the game or to an installed one.
+// Pads, legs of cups and bosses all lead to a track of the game or to an installed one.
 template <class Place> i32 levelOf(const Place& place, i32 mode) {
     if (place.vortex) return SeedTrack_SeatVenue(mode);
     if (place.retailId < 0 && place.packageIndex >= 0) return SeedTrack_Seat(place.packageIndex, mode);
@@ -82,7 +82,7 @@ bool isLegWon(const GameState& game) {
 }
 
 void goOnRestored(GameState& game) {
-    s_entries.room = ContentPlan_GetRoomIdentityHash();  // only states of the current room can be loaded
+    s_entries.room = ContentPlan_GetRoomIdentityHash();  // a state of the adventure can be loaded only in its own room
     const auto& race = s_entries.current;
     if (!race || race->leg < 0) return;
     s_entries.current->wonLegs = wonBefore(*race) | u32(isLegWon(game)) << race->leg;  // the restored leg may be at its beginning again

@@ -1,5 +1,5 @@
-// The race of a seed that the player has entered from a pad or a garage. It waits until its level is requested, stays current while the race is driven and
-// repeated, and ends when another level is loaded.
+// The race of a seed that the player has entered from a pad, or from the garage of a boss with a cup. The entry waits until its level is requested, stays
+// current while the race is driven and repeated, and ends when another level is requested.
 #pragma once
 #include "core/types.h"
 
@@ -14,10 +14,10 @@ struct RaceEntryContext {
     i32 laps = 0;
     i32 leg = -1;     // leg of a cup, from 0; -1: no cup
     u32 wonLegs = 0;  // bits of the legs that the player has won
-    u64 room = 0;     // ContentPlan_GetRoomIdentityHash
+    u64 room = 0;     // ContentPlan_GetRoomIdentityHash when the race was entered
 };
 
-// Returns the level to load; -1 if another race is current, or the track is not available.
+// Returns the level to load; -1 if another race is entered or driven, or the track is not available.
 i32 RaceEntry_Start(const PlanPad& pad, i32 mode);
 bool RaceEntry_HasTracks(const PlanPad& pad);  // all tracks of the pad are available
 bool RaceEntry_HasTrack(const PlanEncounter& boss);
@@ -25,8 +25,8 @@ i32 RaceEntry_LevelOfBoss(const PlanEncounter& boss);  // level to load for a si
 i32 RaceEntry_StartNextLeg();                          // returns the level of the current cup's next leg; -1: none, or its track is not available
 
 bool RaceEntry_IsBusy();                      // a race is entered or driven
-const RaceEntryContext* RaceEntry_Current();  // null outside of a seed's races
-const PlanPad* RaceEntry_Pad();               // pad of the current race; null if the room has changed since
+const RaceEntryContext* RaceEntry_Current();  // the entered race; null: none
+const PlanPad* RaceEntry_Pad();               // pad of the current race; null: none, or the room has changed since
 bool RaceEntry_IsOfOtherSeed();               // true for any race that continues after a new connection has brought another seed
 const PlanCupLeg* RaceEntry_Leg();            // current leg; null outside of cups
 bool RaceEntry_CountWonLeg();                 // marks the current leg as won; true if all four are won now

@@ -26,7 +26,7 @@ using namespace ids;
 namespace {
 i32 countOf(int item) { return ApItems_Count(Items::id(item)); }
 
-// Player one's kart in a race that counts; otherwise null.
+// Player one's kart if it drives freely in a race that counts; otherwise null.
 Driver* racer(const GameState& game) {
     constexpr u32 NotRacing = GameMode::NoPauseMask | GameMode::AnyPause | GameMode::Hub | GameMode::StartIntro;
     Driver* const kart = game.drivers[0];
@@ -56,7 +56,7 @@ i64 s_told = -1;   // number that was last sent to the room
 
 void fillReserves(Driver& kart) {
     constexpr i32 Gift = 8192, Most = 0x7FFF;
-    const bool hasSpace = kart.reserves > 0 && kart.reserves <= Most - Gift;  // without enough space the item waits
+    const bool hasSpace = kart.reserves > 0 && kart.reserves <= Most - Gift;  // the item waits until the kart has a boost, and enough space
     if (!hasSpace || s_spent < 0 || countOf(Items::Reserve) <= s_spent) return;
     kart.reserves = i16(kart.reserves + Gift);
     ++s_spent;
@@ -81,7 +81,7 @@ void give(GameState& game) {
 }
 
 void beginRace(GameState&) { s_hasTurbo = true; }
-void beginRestored(GameState& game) { s_hasTurbo = game.startCountdown > 0; }  // after the countdown the Turbo was already given
+void beginRestored(GameState& game) { s_hasTurbo = game.startCountdown > 0; }  // after the countdown the Turbo may have been given already
 
 // ---- hidden rewards
 void tell(const ReceivedItem& item) {

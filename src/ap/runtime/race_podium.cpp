@@ -47,8 +47,8 @@ RacePodium podiumOfLevel(const GameState& game) {  // for races that were not en
 
 bool isWon(i64 location) { return location > 0 && ApSession_IsLocationChecked(location); }
 
-// Winning a race earns all rungs of its podium. The room may lack some of them, because the connection broke or the race was won with another program. They
-// are sent here.
+// Winning a race earns all checks of its podium. The room may lack some of them, because the connection broke or the race was won with another program. This
+// function sends them.
 void sendMissing(GameState&) {
     static std::pair<u64, u32> seen;
     if (!ContentPlan_IsBound() || !ApItems_AreComplete() || !Race_AllowsChecks() || g_death.hasForcedLoss) return;

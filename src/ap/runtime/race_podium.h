@@ -1,4 +1,4 @@
-// Which places in a race are checks.
+// The podium of a race: its checks for holding a place and for finishing.
 #pragma once
 #include "ap/runtime/checks.h"
 
@@ -6,4 +6,4 @@ struct RacePodium {
     i32 track = -1;  // CheckTrack, for the log
     PodiumIds ids = NoPodium;
 };
-RacePodium RacePodium_Current();  // podium of the current race; empty for races against the clock and against bosses
+RacePodium RacePodium_Current();  // podium of the current race; without checks where places don't count, for example against bosses

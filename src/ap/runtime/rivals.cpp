@@ -1,4 +1,4 @@
-// Which racers the player meets in a seed: its bosses, and the guests that must be hit.
+// Which racers the player meets in a seed: its bosses, and, if hits on characters are checks, racers that the player has not hit yet.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/hit_character.h"
 #include "ap/contract/seed.h"
@@ -39,7 +39,7 @@ bool hasOtherBosses() {
     return false;
 }
 
-// ---- guests. Each track and cup has its own order of racers, which continues from race to race.
+// ---- fields of a seed in which hits are checks. Each track and cup has its own order of racers, which continues from race to race.
 struct Rotation {
     i32 next = 0, draws = 0;  // next: index in the order
 };
@@ -113,14 +113,14 @@ i32 draw(i32 key, i32 player, i32 limit, i32* list, std::vector<i32> otherwise) 
     return i32(s_hits.last.field.size());
 }
 
-i32 repeat(i32 key, i32 player, i32* list) {  // returns the last draw again; 0 if that was for another race
+i32 repeat(i32 key, i32 player, i32* list) {  // copies the last field and returns its size; 0: that field was for another race
     if (s_hits.last.key != key || s_hits.last.player != player) return 0;
     s_hits.isDrawn = true;
     std::ranges::copy(s_hits.last.field, list);
     return i32(s_hits.last.field.size());
 }
 
-// Fills the field with the seed's bosses, but at most three: memory has no room for more of their models. Other racers take the remaining places.
+// Fills the field with the seed's bosses, but at most three: there is no memory for more of their models. Other racers take the remaining places.
 std::vector<i32> bossesBut(i32 player, i32 limit) {
     std::vector<i32> field;
     for (i32 boss = 0; boss < HubBosses && i32(field.size()) < HitCharacterOptions::MostGuests; ++boss)
@@ -168,7 +168,7 @@ i32 ApRace_CupBoss() {
     return isGauntlet ? seatOf(RaceEntry_Current()->leg) : -1;  // each leg has another boss
 }
 
-i32 ApRace_WantedDifficulty() {  // the room stores the player's choice for all computers
+i32 ApRace_WantedDifficulty() {  // the room stores the player's choice for all clients of the slot
     const std::optional<i32> stored = ContentPlan_IsSeedLoaded() ? ApSession_GetStoredDifficulty() : std::nullopt;
     return stored.value_or(g_settings.aiDifficulty);
 }
@@ -195,7 +195,7 @@ i32 ApRace_CurrentEntryEvent() {
     if (!pad || pad->physical >= PadNumber::Garage0) return -1;
     return !pad->isCup ? pad->retailId : pad->gemPad ? pad->gemPad : PadNumber::PoolCup0 + pad->cupIndex;
 }
-bool ApRace_IsFifthCupEntry() {  // true only on custom tracks: the game's four bosses can't drive there
+bool ApRace_IsFifthCupEntry() {  // true only on custom tracks, where a field is drawn in place of the game's four bosses
     const PlanCupLeg* const leg = RaceEntry_Leg();
     return leg && leg->packageIndex >= 0 && ApRace_CurrentEntryEvent() == PadNumber::FifthGemCup;
 }

@@ -46,7 +46,7 @@ std::string part(const char* name, i64 held, i64 needed) {
     return std::string(name) + ' ' + std::to_string(std::min(held, needed)) + '/' + std::to_string(needed);
 }
 
-// ---- Zyrox, who requires keys, the goal's bosses and Gems, and for the second race relics
+// ---- what Zyrox's two races require
 
 struct ZyroxNeeds {
     i32 keys = 4, bosses = 0, gems = 0;

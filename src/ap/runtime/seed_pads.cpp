@@ -1,4 +1,4 @@
-// The races on the hubs' pads of a seed.
+// The races behind the pads and garages of a seed's hubs.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/entry_progress.h"
 #include "ap/contract/seed.h"
@@ -82,7 +82,7 @@ SeedPad describe(const PlanPad& pad) {
     return shown;
 }
 
-// ---- the way in
+// ---- entering a pad
 i32 modeOf(HubRace race) {
     const auto* const found = std::ranges::find(RaceOfMode, race);
     return found == std::end(RaceOfMode) ? 0 : i32(found - RaceOfMode);

@@ -1,4 +1,4 @@
-// How a seed changes scenes of the adventure: each is shown once for all players of the slot, and the credits begin with the seed's own part.
+// How a seed changes scenes of the adventure: scenes of bosses are shown only once for all clients of the slot, and the credits begin with the seed's own part.
 #include "game/asks/seed_scenes.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/goal.h"

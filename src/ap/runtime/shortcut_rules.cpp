@@ -27,12 +27,12 @@ constexpr i32 NoPoint = 255;
 constexpr std::size_t MostMarked = 64;
 
 struct {
-    bool isShortcutless = false, maySwitch = false, isCaptured = false;  // maySwitch: a key can switch the rule
-    std::vector<i32> marked;                                             // blocks that always count as shortcuts
+    bool isShortcutless = false, maySwitch = false, isCaptured = false;  // maySwitch: players can switch the rule with a key
+    std::vector<i32> marked;                                             // numbers of blocks that a tester has marked as shortcuts
 } s_rules;
 
 struct {
-    const LevelBlock *last = nullptr, *touched = nullptr;  // last: the last block that is no shortcut
+    const LevelBlock *last = nullptr, *touched = nullptr;  // last: the block to which a kart is put back
     bool isToggleHeld = false, isMarkHeld = false;
 } s_track;
 
@@ -74,7 +74,7 @@ void ApShortcut_CheckSkip(const GameState& game, Driver& kart, const LevelBlock&
     }
 }
 
-// ---- keys for testers
+// ---- keys
 
 void markBlock(const LevelBlock* block) {
     if (!block) return ApLog_WriteLine("[AP SHORTCUT] mark: no current quad\n");
@@ -140,8 +140,8 @@ bool ApShortcut_ConfigLine(std::string_view line) {
     return true;
 }
 
-// How many points may lie between two touching pieces of ground, as a percentage of the track. Some levels have percentages of their own, which can
-// change behind a certain point.
+// How far apart two blocks may be that a kart touches one after the other, in points of the track. This is a percentage of all points; some levels have their
+// own percentages, which can change along the track.
 static i32 allowance(i32 level, i32 last, i32 from) {
     struct Share {
         i32 level, after, percent;

@@ -1,4 +1,4 @@
-// Races without shortcuts, switched on by lines in ap-config.txt. A kart that has skipped a part of the track is put back to the place where it left the road.
+// Races without shortcuts, switched on by lines in ap-config.txt or a key. A kart that has skipped a part of the track is put back to where it left the road.
 #pragma once
 #include "core/types.h"
 
