@@ -10,14 +10,14 @@ constexpr i32 FramesUntilWarning = 600;
 
 struct Marker {
     bool isKnown = false, isFirst = false;
-    i64 ofRoom = -1;  // index of the last item with a done effect, as the room reported it at the start
-    i64 last = -1;    // index of the last item with a done effect, including items that have arrived since the start
-    i64 kept = -1;    // the index that the room stores now
+    i64 ofRoom = -1;  // index of the last item whose effect was done before this connection; -1: none
+    i64 last = -1;    // like `ofRoom`, but includes effects that were done since
+    i64 kept = -1;    // the index that was last read from the room or sent to it
     i32 framesWaited = 0;
 };
 Marker s_marker;
 
-// An earlier version of this program kept the numbers in files. A line there is removed only after the room has confirmed its number.
+// An earlier version of this program kept the numbers in files. A line there is removed only after the room has reported the same or a higher number.
 struct OldLine {
     FxStore store;
     RoomFile file;
@@ -43,7 +43,8 @@ Told tell(OldLine& line, i64 none) {
     const FxStoreEntry entry = ApSession_GetFxStoreEntry(line.store);
     const std::optional<i64> old = line.number = RoomFile_ReadNumber(line.file);
     if (entry.state == FxState::Known) return {"server", entry.value};
-    fx_store_set(line.store, old.value_or(none), entry.state == FxState::Absent ? "max" : "replace");  // another client may have stored a number
+    // "max", because another client may have stored a number since.
+    fx_store_set(line.store, old.value_or(none), entry.state == FxState::Absent ? "max" : "replace");
     return {old ? "migrated" : "fresh", old.value_or(none), !old};
 }
 

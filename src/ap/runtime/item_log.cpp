@@ -29,7 +29,7 @@ std::string letter(i32 n, const std::string& track) { return "letter " + std::to
 std::string titleOf(i32 apTrack) { return std::string(LevelTable[std::size_t(LevelOfApTrack[std::size_t(apTrack)])].title); }
 
 struct Sort {
-    i32 first, count;  // item offsets
+    i32 first, count;  // first: offset from Items::Base
     const char* name;
     std::string (*detail)(i32 n);  // null: no detail
 };

@@ -5,4 +5,4 @@
 struct GameState;
 
 void ItemLog_Write(i64 item, i32 held, const GameState& game);
-const char* ApItem_ProgressName(i32 offset);  // offset in the fifteen base items; for example "Sapphire Relic"
+const char* ApItem_ProgressName(i32 offset);  // offset: 0 to 14; for example "Sapphire Relic"

@@ -28,7 +28,7 @@ std::string letterOf(i64 n, const std::string& track) { return std::string(1, Le
 std::string trackOf(i32 apTrack) { return upper(std::string(LevelTable[std::size_t(LevelOfApTrack[std::size_t(apTrack)])].title)); }
 
 struct NamedRange {
-    i32 first, last;  // item offsets
+    i32 first, last;  // offsets from Items::Base
     std::string (*name)(i32 n);
 };
 constexpr NamedRange Ranges[] = {

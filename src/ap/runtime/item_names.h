@@ -1,4 +1,4 @@
-// Short names of the multiworld's items, and lists of all checks that a race of the seed has.
+// Short names of the multiworld's items, and lists of the checks behind a pad or a boss's garage.
 #pragma once
 #include "core/types.h"
 #include <string>
@@ -6,7 +6,7 @@
 
 struct PlanPad;
 
-std::string ApItem_FormatName(i64 item);  // for example "DAX BOOST+"; empty if the room has a better name
+std::string ApItem_FormatName(i64 item);  // for example "DAX BOOST+"; empty: use the room's name for the item
 
 struct NamedLocation {
     i64 location;
@@ -15,8 +15,8 @@ struct NamedLocation {
 using ApCheckList = std::vector<NamedLocation>;
 inline constexpr std::size_t MostNamedLocations = 70;
 
-// Only adds locations of the slot, and each only once.
+// Ignores a location that the player's slot doesn't have, and one that is in the list already.
 void NamedLocationList_Add(ApCheckList& list, i64 location, std::string name);
 void NamedLocationList_AddEntryBoxes(const PlanPad& pad, ApCheckList& list);
-ApCheckList ApCheck_BuildPadCheckList(const PlanPad& pad, i32 leg);  // leg: of a cup, from 0
+ApCheckList ApCheck_BuildPadCheckList(const PlanPad& pad, i32 leg);  // leg: race of a cup, from 0, whose checks are listed, too; -1: none
 ApCheckList ApCheck_BuildBossCheckList(i32 encounter);               // encounter: its number as in PlanEncounter

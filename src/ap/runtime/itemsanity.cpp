@@ -1,4 +1,4 @@
-// Weapons that are items: crates give only weapons that the player has received.
+// Weapons that are items of the seed: the player's crates give only those that were received.
 #include "ap/contract/seed_progress.h"
 #include "ap/runtime/race_rules.h"
 #include "ap/runtime/received_items.h"

@@ -1,4 +1,3 @@
-// The letters of a VEK Challenge in a seed: each can be a check, and can also be an item that must be received before the letter can be collected.
 #include "ap/runtime/letters.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
@@ -29,7 +28,7 @@ struct Challenge {
     bool asksFor(std::size_t letter) const { return mode != LocationsNeedItems || letters.locations[letter] > 0; }
     bool isToCome(std::size_t letter) const { return mode >= LocationsNeedItems && asksFor(letter) && !letters.received[letter]; }
 };
-u32 s_refused;             // bits of letters that this race has already refused with a message
+u32 s_refused;             // bits of letters whose refusal was already logged in this race
 std::set<i32> s_complete;  // pads whose complete letters were announced; several letters may arrive together
 
 Challenge challengeOf(const PlanPad& pad) {
@@ -43,7 +42,7 @@ Challenge challengeOfRace() {
     return pad ? challengeOf(*pad) : Challenge();
 }
 
-// "LETTER V", "LETTERS V, K"; empty for none.
+// For example "LETTER V" or "LETTERS V, K"; empty for none.
 template <class IsNamed> std::string namesOf(const Challenge& challenge, IsNamed isNamed) {
     std::string names;
     std::size_t count = 0;
@@ -56,7 +55,7 @@ std::string toCome(const Challenge& challenge) {
     return letters.empty() ? letters : letters + " NOT RECEIVED YET";
 }
 
-// Before a challenge with missing letters: the player may race for other checks, but can't win the token.
+// Names missing letters before a VEK Challenge: the player may race for other checks, but can't win the token.
 void tellBefore(GameState& game) {
     const bool isChallenge = (game.gameMode & ids::GameMode::Adventure) && (game.gameMode2 & ids::GameMode2::TokenRace);
     if (const std::string letters = isChallenge ? toCome(challengeOfRace()) : ""; !letters.empty()) ApFeed_PushText(letters);

@@ -1,6 +1,7 @@
-// Letters that are items of a seed. A letter that has not been received can't be collected, and a VEK Challenge that needs it can't be won.
+// The three letters that a player collects in a VEK Challenge. In a seed each can be a check, and can also be an item: then the letter can be collected only
+// after the item was received.
 #pragma once
 #include "core/types.h"
 #include <string>
 
-std::string ApLetter_StillToCome(i64 location);  // for example "NEEDS LETTERS V, K" for a challenge or a letter; empty if nothing is missing
+std::string ApLetter_StillToCome(i64 location);  // for example "NEEDS LETTERS V, K"; empty: no letter is missing for this check

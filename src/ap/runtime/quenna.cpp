@@ -1,5 +1,6 @@
-// Fruit in a seed: fruit that a kart can't hold, or brings to the finish, goes to a bank that all clients of the slot share. Fruit from other players is
-// already in the bank (ap/session/quenna_ledger.h); during a race the kart gets it, too.
+// Fruit in a seed. What a kart can't hold, and what was collected until the end of a race, goes to a bank that all clients of the slot share. Fruit that
+// arrives as an item is already in the bank (ap/session/quenna_ledger.h); during a race the kart gets it, too. A seed without a bank gives such fruit to the
+// kart alone.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/death_state.h"
@@ -27,14 +28,14 @@ using namespace ids;
 
 namespace {
 struct Race {
-    bool isOn = false;        // the race was watched from its countdown on
-    i32 held = 0, begun = 0;  // held: fruit of the kart; begun: fruit that it got at the start
+    bool isOn = false;        // the race has been watched since its countdown
+    i32 held = 0, begun = 0;  // held: fruit of the kart; begun: fruit that the kart had after the gift at the start
     i32 waiting = 0;          // fruit that has arrived during this race and is not in the kart yet
-    i32 given = 0;            // arrived fruit that was put into the kart; the bank already contains it
+    i32 given = 0;            // arrived fruit that was put into the kart and must not be banked again
     bool hasStartFruit = false;
 } s_race;
 struct Received {
-    std::optional<u64> room;  // feed token of the room
+    std::optional<u64> room;  // ApSession_GetRoomFeedToken of the joined room
     i32 forKart = 0;          // fruit for the next race, when the seed has no bank
     i32 banked = 0;           // fruit that has arrived in this frame and is in the bank
 } s_received;

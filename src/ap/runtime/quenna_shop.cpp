@@ -25,9 +25,10 @@
 using namespace ids;
 
 namespace {
-constexpr i32 ShopLevels[] = {Level::DriftwoodShore, Level::PrismHollow, Level::SunkenVaults, Level::FrostfenReach, Level::IronspireKeep};  // by shop
+// In the order of the seed's shops.
+constexpr i32 ShopLevels[] = {Level::DriftwoodShore, Level::PrismHollow, Level::SunkenVaults, Level::FrostfenReach, Level::IronspireKeep};
 
-i32 shopOf(i32 level) {  // -1: the hub has no shop
+i32 shopOf(i32 level) {  // -1: the level has no shop, or no seed is played
     const auto* const found = std::ranges::find(ShopLevels, level);
     return found == std::end(ShopLevels) || !ContentPlan_IsBound() ? -1 : i32(found - ShopLevels);
 }

@@ -1,4 +1,4 @@
-// The shops of the hubs, where banked fruit buys checks. Each slot of the seed has a place in one of these shops.
+// The shops of the hubs, where banked fruit buys checks. A slot of a shop sells one check.
 #pragma once
 #include "ap/contract/plan_options.h"
 #include "core/types.h"
@@ -6,7 +6,7 @@
 #include <span>
 #include <string>
 
-std::span<const PlanShopSlot> QuennaShop_Slots(i32 level);  // all slots of this hub's shop; empty if it has none
+std::span<const PlanShopSlot> QuennaShop_Slots(i32 level);  // all slots of this hub's shop; empty if the hub has no shop
 
 void QuennaShop_SendHints(i32 level);  // call while the shop's menu is open: if the seed has shop hints, they are sent once
 

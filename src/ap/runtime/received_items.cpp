@@ -25,7 +25,7 @@
 using namespace ids;
 
 namespace {
-constexpr int MostInFrame = 32, MostSeenInFrame = 2000;  // MostSeenInFrame: items whose effect is checked in one frame; most of them have had it before
+constexpr int MostInFrame = 32, MostSeenInFrame = 2000;  // MostSeenInFrame: includes items whose effect happened before
 
 struct Tally {
     std::array<i32, Items::TallyCount> counts{};  // by item offset
@@ -33,13 +33,13 @@ struct Tally {
 };
 struct Received {
     Tally held;
-    std::optional<Tally> anew;  // new count of all items after a new connection; until it is complete, `held` applies
+    std::optional<Tally> anew;  // new count while the room sends all items again; until the count is complete, `held` applies
     bool isComplete = false;
     i64 lastOfSync = -1;  // index of the last item that the room had when the player joined
 };
 Received s_received;
-std::deque<ReceivedItem> s_effects;  // items that wait until the room has reported which effects have already happened
-std::optional<u64> s_room;           // feed token of the room
+std::deque<ReceivedItem> s_effects;  // received items that were not checked for a pending effect yet
+std::optional<u64> s_room;           // ApSession_GetRoomFeedToken of the joined room
 u32 s_generation;
 
 i32 at(int offset) { return s_received.held.counts[std::size_t(offset)]; }
@@ -86,7 +86,7 @@ void startAnew() {
     subscribe();
 }
 
-// A room sends its token a moment after the slot has joined. It may be a different room that was made from the same seed.
+// A room sends its token a moment after the slot has joined. Another token means another room, even if the seed is the same.
 void recogniseRoom() {
     const std::optional<u64> room = ApSession_GetRoomFeedToken();
     if (!room || room == s_room) return;

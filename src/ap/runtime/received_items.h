@@ -14,7 +14,7 @@ i32 ApItems_CountKeys();
 i32 ApItems_KeysHeld();  // without a seed: keys that the player has won
 i32 ApItems_CountTrophies();
 
-// True if there are enough relics for the Final Challenge. Without a seed the game's own relics count.
+// True if there are enough relics for the Final Challenge. `sapphiresWon` counts only without a seed.
 bool ApItems_HasFinalRelics(i32 sapphiresWon);
 
 bool ApItems_AreComplete();   // true: all items that the room had at the start of the connection are counted

@@ -1,5 +1,5 @@
-// With a seed the game's reward bits show the items that the player has received, wherever they were found. So doors, pads, podium and race display need no
-// code for the multiworld. Rewards that the room doesn't confirm are removed. Without a seed, and until the room has sent all items, nothing is changed.
+// With a seed the game's reward bits for trophies, relics, keys, tokens and gems show the items that the player has received, wherever they were found. Rewards
+// without such an item are removed. Without a seed, and until the room has sent all items, nothing is changed.
 #include "ap/contract/seed.h"
 #include "ap/runtime/features.h"
 #include "ap/runtime/received_items.h"
@@ -23,7 +23,7 @@ namespace {
 using Bits = std::bitset<RewardBit::Count>;
 
 struct Group {  // rewards of one kind; the last ones of the group are set first
-    i32 item;   // item offset
+    i32 item;   // offset from Items::Base
     i32 first, count;
 };
 constexpr Group Groups[] = {{Items::Trophy, RewardBit::Trophy0, 16},
@@ -35,7 +35,7 @@ constexpr Group Groups[] = {{Items::Trophy, RewardBit::Trophy0, 16},
 i32 s_calls;
 Bits s_last;
 bool s_hasLast;
-Bits s_own;  // rewards that were won without the room: set aside while a seed is played, and stored in the saved adventure
+Bits s_own;  // rewards that were won without the room: removed while a seed is played, and put back before the adventure is saved
 
 Bits read(const AdventureProfile& profile) {
     Bits bits;

@@ -12,14 +12,14 @@ inline constexpr std::array<std::string_view, 16> RacerNames{"DAX",      "MALGRI
                                                              "FROSTBIT", "MEWLA",       "DAPPERTON", "GRAND OGU", "LOONY LOPE", "SCALY SAL",
                                                              "TICKARD",  "PIP FLIPPER", "FAKE DAX",  "ZYROX"};
 
-// Texts like "5 Trophies", "3 Any Relic" or "2 Red Gems, DIFFERENT COLOURS". `families`: one bit for each of the fifteen base items.
+// Texts like "5 Trophies", "3 Any Relic" or "2 Any Gem, DIFFERENT COLOURS". `families`: one bit for each of the fifteen base items.
 std::string Requirement_NameSet(u32 families, i32 count, bool distinct);
 
 enum class PadPrompt { None, HubKeys, Items, Racer, FirstRace, SecondStage, Install, Complete, Closed, Boss, VekFirst };
 std::string ApTracker_FormatRequirement(const PlanPad& pad, PadPrompt prompt);  // for example "2 OF 3 Keys"
 
-// The first missing requirement for the pad's race in this mode (TrackMode).
+// The first missing requirement for the pad's race in this mode (TrackMode); None: the race is open.
 PadPrompt ApTracker_WhatIsMissing(const PlanPad& pad, i32 mode);
 std::string ApTracker_StageText(const PlanPad& pad);  // text for the second stage; empty if the pad has none
 
-std::string ApLogic_DescribeMissing(i64 location);  // for example "NEEDS 2 BOSS WINS"; empty if nothing is missing, or if it's unknown
+std::string ApLogic_DescribeMissing(i64 location);  // for example "NEEDS 2 BOSS WINS"; empty if nothing is missing, or if that is unknown

@@ -94,7 +94,7 @@ void noteBoss(i32 code) {
     if (code == RewardBit::FinalBoss || code == RewardBit::FinalChallenge) ApGoal_OnFinalWin(code == RewardBit::FinalChallenge);
 }
 
-// ---- the results already show the reward: from then on it is stored, although the player gets it only when he continues
+// ---- checks of won rewards: stored as soon as the results show them, and sent when the player continues
 
 void holdRewards(const GameState& game) {
     if (!ContentPlan_IsSeedLoaded() || !Race_AllowsChecks() || !RaceResult_IsWon(game)) return;
@@ -224,7 +224,7 @@ static const RelicTargets* seedTargets() {
 }
 
 i32 ApRelic_TargetTime(i32 tier) {
-    constexpr i32 Ticks[] = {182400, 139200, 100800}, UsualLaps = 3;  // for three laps
+    constexpr i32 Ticks[] = {182400, 139200, 100800}, UsualLaps = 3;  // Ticks: for three laps
     if (tier < 0 || tier >= i32(std::size(Ticks))) return 0;
     if (const RelicTargets* const own = seedTargets()) return std::array{own->sapphire, own->gold, own->platinum}[std::size_t(tier)];
     if (const i32 chosen = CustomTrack_RelicTarget(tier)) return chosen;

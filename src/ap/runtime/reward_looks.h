@@ -2,4 +2,4 @@
 #pragma once
 #include "ap/content/box_model.h"
 
-BoxColour ApItem_DisplayClass(i64 location);  // Plain if the player may not see the item's class
+BoxColour ApItem_DisplayClass(i64 location);  // Plain: the item's class is hidden or unknown

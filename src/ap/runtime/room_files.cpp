@@ -64,7 +64,7 @@ std::string tokenOfRoom() {
 
 bool isSafeToReplace(const char* path) { return File_ReadWhole(path, MostBytes) || File_KeepDamaged(path); }
 
-// Adds the lines of other rooms, as far as the file can be read.
+// Adds the file's lines for other rooms, as far as they fit.
 std::string withOthers(const char* path, const std::string& prefix, std::string text) {
     for (const std::string& line : readLines(path))
         if (!line.starts_with(prefix) && text.size() + line.size() < MostBytes) text += line + '\n';

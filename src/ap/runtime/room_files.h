@@ -1,5 +1,5 @@
-// Small files in the program's folder with one line for each room and slot. Values that rooms store today are only read from files of earlier
-// versions.
+// Small files in the program's folder with one line for each room and slot. Earlier versions also kept there what rooms store today: such lines are only read
+// and removed.
 #pragma once
 #include "core/types.h"
 #include <optional>

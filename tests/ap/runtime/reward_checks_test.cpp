@@ -39,7 +39,7 @@ class SeedRewards : public SeededGame {
 protected:
     SeedRewards() {
         Driver* const driver = static_cast<Driver*>(AllocMem(sizeof(Driver)));
-        std::memset(static_cast<void*>(driver), 0, sizeof(Driver));  // first place
+        std::memset(static_cast<void*>(driver), 0, sizeof(Driver));  // rank 0: first place
         Game().drivers[0] = driver;
     }
     static void leaveRace() {
@@ -117,7 +117,7 @@ TEST_F(SeedRewards, ABeatenBossIsOnTheDiskWhileTheResultsStand) {
         files += entry.path().filename() == std::to_string(Loc::boss(Boss));
     EXPECT_EQ(files, 1);
     EXPECT_FALSE(ApSession_IsLocationChecked(Loc::boss(Boss)));
-    ApRewardChecks.levelLoaded(Game());  // as if the player had continued by loading a quick state
+    ApRewardChecks.levelLoaded(Game());  // as when another level begins before the player has continued
     EXPECT_TRUE(ApSession_IsLocationChecked(Loc::boss(Boss)));
 }
 
