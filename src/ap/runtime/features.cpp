@@ -21,7 +21,7 @@ constexpr const ApFeature* Features[] = {
     &ApRunLog,
     &ApPlanWatch,   // whether the seed can still be completed
     &ApRaceWatch,   // the end of a race
-    &ApHeldPlaces,  // places held for a while
+    &ApHeldPlaces,  // checks for holding a place
     &ApRewardChecks,
     &ApReceivedItems,  // the connection and received items
     &ApRacePodium,
@@ -55,7 +55,7 @@ constexpr const ApFeature* Features[] = {
     &ApRecordedLanes,
     &ApGoal,  // whether the player has won
     &ApTracker,
-    &ApHubNotices,  // what the last items have opened
+    &ApHubNotices,  // messages about what has opened
     &ApHubTravel,   // trips between hubs, and to pads that the tracker names
     &ApRaceEntry,   // the race that the player has entered
 };

@@ -16,7 +16,7 @@ struct FinishedRace {
 
 enum class FrameKind {
     Usual,       // every frame, also in menus, but not while a saved adventure is being opened
-    Adventure,   // like Usual, but not in races without a seed (Race_IsOutsideSeed)
+    Adventure,   // like Usual, but not in arcade races, time trials and the like (Race_IsOutsideSeed)
     Everything,  // also while a saved adventure is being opened
 };
 
@@ -26,21 +26,21 @@ struct ApFeature {
 
     void (*levelLoaded)(GameState& game) = nullptr;       // the level is still empty; game memory that is allocated here is kept until the next load
     void (*raceStart)(GameState& game) = nullptr;         // karts and objects are there; called after every restart, and also in hubs and menus
-    void (*raceEnd)(const FinishedRace& race) = nullptr;  // called once when the player finishes a race of the adventure
-    void (*raceLeft)(GameState& game) = nullptr;          // also for hubs and menus, however the player leaves; the level's memory is released afterwards
+    void (*raceEnd)(const FinishedRace& race) = nullptr;  // called once when a race of the adventure is over for the player, also a lost one
+    void (*raceLeft)(GameState& game) = nullptr;          // also for hubs, menus and restarts; game memory taken since `raceStart` is released afterwards
     void (*stateRestored)(GameState& game) = nullptr;     // the game's memory was replaced: pointers into it are invalid
     void (*draw)(GameState& game) = nullptr;              // drawn over the race display
 
     void (*status)(StatusText& text) = nullptr;  // adds the feature's values to the status file, see status_text.h
 
-    void (*itemsForgotten)() = nullptr;  // the room was left, or joined again: it will send all items once more
-    void (*otherRoom)() = nullptr;       // follows itemsForgotten if the room was left or is a different one, also if it was only made again from the same seed
-    // One-time effect of an item at its arrival, for example of a trap. Called once for each item, even across restarts of the program. The game can be in any
-    // state.
+    void (*itemsForgotten)() = nullptr;  // the room was left, or a connection has begun, on which the room sends all items again
+    void (*otherRoom)() = nullptr;       // the room was left, or another one was joined: also one that was made again from the same seed
+    // One-time effect of an item at its arrival, for example of a trap. Called once for each item, even across restarts of the program. Menus can be open and
+    // levels can be loading.
     void (*itemEffect)(const ReceivedItem& item) = nullptr;
 };
 
-// Called by the code that notices the event.
+// Each calls one hook of all features.
 void Features_WriteStatus(StatusText& text);
 void Features_OnRaceEnd(const FinishedRace& race);
 void Features_OnItemsForgotten();

@@ -41,7 +41,7 @@ struct Watch {
     i64 lastItem = -1;
     i32 loadStep = 0;
 
-    void charge() {  // adds the time since the last change to the innermost section
+    void charge() {  // adds the time since the last change to the innermost open section
         const double now = nowMs();
         if (depth) buckets[std::size_t(stack[std::size_t(depth - 1)])] += std::max(now - stamp, 0.0);
         stamp = now;
@@ -121,7 +121,7 @@ void watchLog(bool begins) {
 }
 [[maybe_unused]] const bool s_isLogTimed = (g_logTimer = watchLog, true);  // runs before other threads exist
 
-// ---- words of the stall line
+// ---- names in the line about a slow frame
 const char* vsyncName() {
     constexpr const char* Names[] = {"off", "on", "adaptive"};
     const i32 vsync = g_rendererOptions.vsync;
@@ -189,7 +189,7 @@ void FrameWatchdog_EndFrame() {
             ++s_suppressed;
         } else {
             s_lastStall = now;
-            s_slowApWaits = false;  // the stall line already contains this information
+            s_slowApWaits = false;  // the line about the whole frame already contains this information
             tellStall(Game(), total);
             s_suppressed = 0;
         }

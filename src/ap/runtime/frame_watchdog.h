@@ -1,10 +1,10 @@
-// Logs which part of a frame took so long that the game stood still.
+// Logs how long the parts of a frame took if the frame, or the multiworld's part of it, was so slow that players notice.
 #pragma once
 #include "core/types.h"
 
 struct GameState;
 
-void FrameWatchdog_Announce();  // logs once which graphics driver and settings are in use
+void FrameWatchdog_Announce();  // logs which graphics driver and settings are in use
 void FrameWatchdog_BeginFrame();
 void FrameWatchdog_EndFrame();
 void FrameWatchdog_NoteItems(i32 count, i64 lastItem, i32 checks);
@@ -12,7 +12,7 @@ void FrameWatchdog_NoteItems(i32 count, i64 lastItem, i32 checks);
 void ApPerf_BeginApFrame(const GameState& game);  // begins the multiworld's part of the frame
 void ApPerf_EndApFrame();
 enum class ApStage { Poll, Verify, Item, Dump, LogIo, Count };
-class ApPerfStage {  // measures one stage of the multiworld's part, as long as the object exists
+class ApPerfStage {  // measures the time of one stage while the object exists
 public:
     explicit ApPerfStage(ApStage stage);
     ~ApPerfStage();

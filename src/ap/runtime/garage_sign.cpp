@@ -1,4 +1,4 @@
-// Texts on the garages of a seed's bosses, and the names of the places that the hubs lead to.
+// Texts on the garages of a seed's bosses, and names of the hubs and of the places behind their pads.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/entry_state.h"

@@ -1,4 +1,4 @@
-// Informs the player what received items have opened in the hubs.
+// Informs the player when a garage, a hub's door, a pad or a part of the shop has opened.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/entry_progress.h"
 #include "ap/contract/seed.h"
@@ -29,14 +29,14 @@ struct Opened {
     std::array<bool, GarageCount> garages{};
     std::array<bool, HubCount> hubs{};
     std::array<i32, Pads> stages{};    // by pad: 0 closed, 1 open, 2 second stage open
-    std::array<i32, HubCount> shop{};  // slots on sale in each hub
+    std::array<i32, HubCount> shop{};  // number of unlocked slots of the shop in each hub, bought ones included
     bool isShopKnown = false;          // the room has reported the shop; without a connection the last state is kept
 };
 
 struct {
     Opened opened;
     u64 generation = ~u64(0);
-    bool isKnown = false;  // false: whatever is open when the room is joined is no news
+    bool isKnown = false;  // false: the room was just joined, and what is open already is no news
 } s_last;
 
 const PlanPad& padAt(i32 slot) { return ContentPlan_Get().pads[std::size_t(slot)]; }
@@ -77,7 +77,7 @@ void tellGarages(const Opened& before, const Opened& now) {
             ApFeed_PushText(cut(std::string(RacerNames[std::size_t(GarageSign_Find(i32(garage))->character)])) + " GARAGE OPEN");
 }
 
-// When a door opens, the pads behind it get no lines of their own.
+// Pads that open together with the door of their hub are counted in the door's line and get none of their own.
 void tellHubs(const Opened& before, const Opened& now) {
     for (i32 hub = 0; hub < HubCount; ++hub) {
         if (!now.hubs[std::size_t(hub)] || before.hubs[std::size_t(hub)]) continue;
@@ -105,14 +105,14 @@ void tellPads(const Opened& before, const Opened& now, i32 stage) {
 
 void tellShop(const Opened& before, const Opened& now) {
     if (!before.isShopKnown) return;
-    std::string first;  // name of the first slot; one item may open several
+    std::string first;  // name of the first hub with new stock
     i32 count = 0;
     for (i32 hub = 0; hub < HubCount; ++hub)
         if (now.shop[std::size_t(hub)] > before.shop[std::size_t(hub)] && !count++) first = ApHub_Name(hub);
     if (count) ApFeed_PushText(cut(first) + " SHOP STOCK OPEN" + andMore(count));
 }
 
-// The room remembers that this line was shown.
+// The room remembers this message, so the player sees it only once.
 void tellFinalChallenge() {
     const i64 location = Loc::boss(PlanEncounter::ZyroxFinal);
     if (!ApSession_IsFinalSceneKnown() || ApSession_IsFinalOpenMessageShown() || !ContentPlan_Get().encounters[PlanEncounter::ZyroxFinal].present) return;

@@ -1,4 +1,4 @@
-// Facts about the seed for the race display.
+// Facts about the seed for the race display and the pause.
 #include "ap/contract/admission.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
@@ -19,7 +19,7 @@
 
 static ApHudFacts s_facts;
 
-static bool doBoxesDiffer() {  // computed once for each seed and file of boxes
+static bool doBoxesDiffer() {  // computed again only for another seed or other places of boxes
     static u64 s_seed;
     static u32 s_places;
     static bool s_differ;

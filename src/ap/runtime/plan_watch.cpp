@@ -1,4 +1,4 @@
-// Checks after each progress of the player whether the seed can still be completed, and logs the answer.
+// Finds out after new items, checks and beaten bosses whether the seed can still be completed, and logs the answer.
 #include "ap/contract/plan_sweep.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/features.h"
@@ -14,7 +14,7 @@ Progress s_seen, s_latest;
 i32 s_stillFrames;  // frames without progress
 struct {
     i32 reachable = -1, keys = -1;
-} s_waiting;  // values that were last logged
+} s_waiting;  // numbers in the last log line about waiting for other players
 
 constexpr const char* Indeterminate = "[AP VERIFY] INDETERMINATE: ";
 

@@ -8,12 +8,12 @@
 class StatusText {
 public:
     void clear();
-    void open(std::string_view key = {});  // begins an object; without a key it is an element of a list
+    void open(std::string_view key = {});  // begins an object; no key: an element of a list, or the whole text
     void close();
     void openList(std::string_view key);
     void closeList();
     void number(std::string_view key, i64 value);
-    void word(std::string_view key, std::string_view value);  // `value` is not escaped: only letters, digits, blanks and '_'
+    void word(std::string_view key, std::string_view value);  // `value` is not escaped: it may contain only letters, digits, blanks and '_'
     template <class Numbers> void numbers(std::string_view key, const Numbers& values) {
         begin(key);
         m_text += '[';

@@ -36,10 +36,10 @@ const char* ApTracker_ActivityName(i32 activity) {
 namespace {
 struct {
     std::vector<TrackerPlace> places;
-    std::map<i64, i32> ways;                          // location to the number of places that lead to it
-    std::array<HubCounts, std::size(Hubs) + 1> left;  // one for each hub, then the sum
+    std::map<i64, i32> ways;                          // by location: number of places that lead to it
+    std::array<HubCounts, std::size(Hubs) + 1> left;  // one for each hub, then one for all together
     u64 generation = ~u64(0), seed = 0;
-    i32 framesToWait = 0;  // frames until the tracker may be worked out again
+    i32 framesToWait = 0;  // frames until the list of places may be renewed
 } s_tracker;
 
 i32 hubOf(i32 level) { return level - Hubs[0].level; }
@@ -103,7 +103,7 @@ void addChecks(TrackerPlace& place) {
         place.counts.add(state);
         place.families[std::size_t(family)].add(state);
     }
-    std::ranges::stable_sort(place.checks, {}, placeInList);            // checks of the race itself come first
+    std::ranges::stable_sort(place.checks, {}, placeInList);            // in the order of `names`; all others follow
     std::ranges::stable_sort(place.checks, {}, &TrackerCheck::family);  // races come before boxes and similar checks
 }
 
@@ -231,7 +231,7 @@ void renew() {
     for (std::size_t hub = 0; hub < s_tracker.left.size(); ++hub) s_tracker.left[hub] = countLeft(i32(hub));
 }
 
-// An item may come in every frame. So the larger the seed, the more frames share the work.
+// Items may arrive in every frame, and renewing the places of a large seed takes time. So the larger the seed, the longer the list waits for the next renewal.
 void follow() {
     constexpr std::size_t ChecksOfFrame = 1000;
     const u64 now = ApEntry_TextGeneration(), seed = ContentPlan_GetBindingGeneration();

@@ -1,5 +1,5 @@
 // Data for the tracker: every pad and garage of the hubs, its requirements, the races that can be started, and the state of its checks. The answers agree with
-// the pads and with the seed's logic, and are computed again after each item or check.
+// the pads and with the seed's logic, and are computed again after items and checks.
 #pragma once
 #include "ap/runtime/entry_state.h"
 #include "core/ids/pad_number.h"
@@ -31,21 +31,21 @@ struct TrackerCheck {
     CheckFamily family;
     CheckState state;
     bool isShared;  // other places lead to this check, too
-    u32 legs = 0;   // legs of a cup in which the check can be earned, as bits; 0: only the cup as a whole
+    u32 legs = 0;   // legs of a cup in which the check can be earned, as bits; 0: no cup, or only the cup as a whole
 };
 
 enum class ActivityUse {  // the best thing that a race still offers
     None,
     ForLetters,  // only checks that need letters first
     BesideRoad,  // only boxes and similar objects; the race itself gives nothing
-    OutOfLogic,  // out of logic, or unknown
+    OutOfLogic,  // checks of the race itself, but none is known to be in logic
     InLogic
 };
 struct TrackerActivity {
     i32 activity;  // Activity
-    i32 mode;      // TrackMode; -1 if there is only one race
+    i32 mode;      // TrackMode; -1: a cup, a crystal arena or a garage
     ActivityUse use;
-    std::string lacks = {};  // why the race can't be won yet
+    std::string lacks = {};  // letters without which the race can't be won, in words
 
     bool isReplay() const { return use == ActivityUse::None; }
 };
@@ -54,9 +54,9 @@ enum class TrackerState { Closed, Locked, InLogic, SomeInLogic, OutOfLogic, Unkn
 struct TrackerPlace {
     i32 hub;  // 0 to 4
     ApEntryPlace entry;
-    std::string name, subject;  // name: the destination; subject: the rival in a garage
+    std::string name, subject;  // name: where a pad leads, or the boss's race; subject: the rival in a garage
     std::string wants;          // the first missing requirement, in words
-    std::string stage;          // second stage of a pad, or track of a garage
+    std::string stage;          // requirement for a pad's second stage, or track of a garage
     i32 racerLock = -1;         // character that the pad requires; -1 none
     bool hasRacer = true;
     TrackerState state = TrackerState::Closed;
@@ -70,11 +70,11 @@ struct TrackerPlace {
 };
 
 const std::vector<TrackerPlace>& ApTracker_Places();  // places of all hubs; empty without a seed
-// Names a cup in which shared checks can be earned, too: "VIA RED GEM CUP, LEG 2". For one check, or for all shared checks of the place.
+// Names a cup in which shared checks can be earned, too: "VIA RED GEM CUP, LEG 2". For one check, or for all shared checks of the place. Empty: no such cup.
 inline constexpr i64 AllSharedChecks = 0;
 std::string ApTracker_SharedVia(const TrackerPlace& place, i64 location = AllSharedChecks);
 const TrackerActivity& ApTracker_BestActivity(const TrackerPlace& place);  // the place must be open
-// Index of the place with the most left to do. Prefers this hub, or looks only there if `isElsewhereToo` is false. -1: nothing is left that can be started.
+// Index of the open place that offers the player most. This hub's places win a tie, and only they count if `isElsewhereToo` is false. -1: none offers anything.
 i32 ApTracker_NextPlace(i32 hub, bool isElsewhereToo = true);
 
 struct HubCounts {

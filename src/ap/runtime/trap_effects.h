@@ -1,4 +1,4 @@
-// What traps do to the first player's kart: one function for each step in trap_table.cpp. Functions that hit the kart wait until that is possible.
+// What traps do to the first player's kart: the functions that trap_table.cpp names. Functions that hit the kart wait until that is possible.
 #pragma once
 #include "ap/runtime/trap_table.h"
 

@@ -1,4 +1,4 @@
-// Traps that block or press buttons, or turn the stick. The game then reads the changed pad as if the player had done it.
+// Traps that press or block buttons, or change the steering. The game reads the changed pad as if the player had used it so.
 #include "ap/runtime/author_mode.h"
 #include "ap/runtime/traps.h"
 #include "core/ids/pad.h"

@@ -14,13 +14,13 @@ struct TrapMoment {
 struct TrapRun {          // a trap while it is active
     i32 clock = 0;        // ticks since the trap began, or since its last step
     i32 memory = 0;       // for use by the effect; 0 at the start
-    bool isDone = false;  // for traps that last until they have struck
+    bool isDone = false;  // true: the trap has struck and ends now
 };
 
 // An effect never has to undo anything: the game asks for changed values in every frame and doesn't store them.
 struct TrapEffect {
     void (*begin)(TrapRun& run, const TrapMoment& moment) = nullptr;  // also called when a second trap of the same kind renews the time
-    void (*frame)(TrapRun& run, const TrapMoment& moment) = nullptr;  // called while the player drives
+    void (*frame)(TrapRun& run, const TrapMoment& moment) = nullptr;  // called in every frame in which the player drives
 };
 
 enum class TrapTime { Chosen, Own, UntilDone };  // duration: the player's setting, the row's value, or until the trap has struck

@@ -32,7 +32,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 WholeRace = -1;
-constexpr i32 MostRerolls = 64;  // when so many tries give the same weapon, there is no other one
+constexpr i32 MostRerolls = 64;  // tries that may give the same weapon before the trap accepts it
 
 struct Slot {
     enum Phase : u8 { Free, Armed, Warning, Active } phase = Free;
@@ -297,7 +297,7 @@ i32 ApTrap_StuckSide() {
     return 0;
 }
 
-// ---- questions of the game
+// ---- functions that the game calls
 
 bool ApTrap_Runs(Trap::Type trap) { return s_traps.running >> trap & 1; }
 bool ApTrap_Bends(const Driver& kart, Trap::Type trap) { return ApTrap_Runs(trap) && kart.driverId == 0; }

@@ -1,6 +1,5 @@
-// Traps that other players have sent. Each waits for a race in which it may start, shows a warning, and then runs until its time is over or it has struck. The
-// end of the race, a restart, another level, a loaded state and a lost connection end running traps; waiting traps go on waiting,
-// but a new connection drops them.
+// Traps that the player has received as items. Each waits until it may start, shows a warning, and then runs until its time is over or it has struck. The end
+// of the race, a restart, another level, a loaded state and a lost connection end running traps. Waiting traps go on waiting, but a new connection drops them.
 #pragma once
 #include "core/types.h"
 

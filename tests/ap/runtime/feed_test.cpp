@@ -85,7 +85,7 @@ TEST_F(Feed, TrapsOfOneKindShareALine) {
 }
 
 TEST_F(Feed, ALineBeginsAnewWhenAnotherCopyComes) {
-    constexpr int Most = 240;  // frames for which a line is shown
+    constexpr int Most = 240;  // frames for which a line is shown, at 30 a second
     const Paper paper;
     const auto show = [](int frames) {
         while (frames-- > 0) MessageFeed_Draw(104, FeedPlace::Race);
@@ -138,7 +138,7 @@ TEST_F(SeededGame, ALostLineIsShownUntilItIsBackAndWhatWaitsIsCalledSo) {
         ApConnectionNotices.draw(Game());
         return paper.glyphs().size() > before;
     };
-    server->refuseWith("closed");  // breaks the connection before the game has run a frame
+    server->refuseWith("closed");
     server->dropAll();
     ASSERT_TRUE(until([] { return ApSession_GetConnectionStatus() == ApStatus::Failed; }));
     for (int minute = 0; minute < 3; ++minute) EXPECT_TRUE(isShownAfter(1800));
@@ -166,7 +166,7 @@ TEST_F(SeededGame, LinesStayWithTheirRoom) {
     join();
     ASSERT_TRUE(until([] { return ApSession_GetRoomFeedToken().has_value(); }));
     ApFeed_PushText("A LINE");
-    for (const bool isMadeAnew : {false, true}) {  // the same seed, but another room
+    for (const bool isMadeAnew : {false, true}) {  // isMadeAnew: another room with the same seed
         server->dropAll();
         ASSERT_TRUE(until([] { return !ApSession_IsSlotConnected(); }));
         if (isMadeAnew) room.storage.clear();
