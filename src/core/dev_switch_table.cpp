@@ -21,7 +21,7 @@ static constexpr DevSwitch Table[] = {
     {"VEK_DEV_SLOW_DISC", "milliseconds that the drive needs for each new place of the disc image"},
     {"VEK_DEV_STACK_POISON", "byte that the stack is filled with before each pass of the game"},
 
-    // Where it begins
+    // What the program begins with
     {"VEK_DEV_RACE", "number of the track that is raced at once, as core/ids/level.h has them"},
     {"VEK_DEV_MODE", "of that race: tt, adv, boss, cup, arcadecup, crystal, battle; without one arcade"},
     {"VEK_DEV_RACES", "races of an adventure one after another, as 3,5r; r: for a relic"},
@@ -53,7 +53,7 @@ static constexpr DevSwitch Table[] = {
     {"VEK_DEV_MODS", "1: opens the page of custom tracks there"},
     {"VEK_DEV_UPDATE", "version that the updater takes this program for"},
 
-    // Players
+    // Players and computer karts
     {"VEK_DEV_PAD", "script of the first pad, as menu+10:X,race+100:Z"},
     {"VEK_DEV_PAD2", "of the second"},
     {"VEK_DEV_PAD3", "of the third"},
@@ -92,7 +92,7 @@ static constexpr DevSwitch Table[] = {
     {"VEK_DEV_SPU_AUDIT", "file with what the sound processor was told"},
     {"VEK_PGEO_DEBUG", "shows how the precise drawing finds its corners"},
 
-    // Records
+    // Measurements, dumps and ghosts
     {"VEK_DEV_HASH", "file with a hash of the game for each frame"},
     {"VEK_DEV_HASH_FIELDS", "line of that file whose fields are all named"},
     {"VEK_DEV_TRACE", "file with the player's kart in each frame"},
@@ -118,7 +118,7 @@ static constexpr DevSwitch Table[] = {
     {"VEK_DEV_MOVER_POSES", "file with their places in one frame"},
     {"VEK_DEV_MOVER_POSES_FRAME", "which one; 60"},
 
-    // Movers and tracks
+    // Movers, tracks and seeds
     {"VEK_DEV_MOVERS_ONLY", "movers stand still, and the level is not drawn"},
     {"VEK_DEV_MOVERS_HELD", "movers stand still"},
     {"VEK_DEV_MOVERS_OPEN", "movers count as near"},

@@ -1,4 +1,4 @@
-// All switches for developers, each an environment variable, with their help. A new switch needs a line here.
+// The developers' switches, which are environment variables, with their help. A new switch needs a line in the .cpp file's table.
 #pragma once
 #include <span>
 
@@ -6,4 +6,4 @@ struct DevSwitch {
     const char *name, *help;
 };
 std::span<const DevSwitch> DevSwitch_Table();  // for the test that all switches are listed
-void DevSwitch_ReportAll();                    // logs the switches that are set, and unknown names
+void DevSwitch_ReportAll();                    // logs each variable VEK_DEV_* that is set, and whether there is such a switch

@@ -18,7 +18,7 @@ static int numberOf(const char* name, int unset) {
     return text ? std::atoi(text) : unset;
 }
 
-static const char* keptCopy(const char* text) {  // a copy, since the environment's own text may move
+static const char* keptCopy(const char* text) {  // copies the text, since the environment's own text may change
     static std::string copy;
     copy = text ? text : "";
     return text ? copy.c_str() : nullptr;

@@ -4,7 +4,7 @@
 #include <stdexcept>
 #include <zlib.h>
 
-static void require(int done) {  // throws, since an unfinished digest could be taken for a real one
+static void require(int done) {  // throws, since nobody may take an unfinished digest for a real one
     if (done != 1) throw std::runtime_error("The digest could not be made");
 }
 
@@ -55,7 +55,7 @@ bool Sha256Hex_Equals(std::string_view expected, std::string_view lowerHex) {
 
 std::array<u8, 20> Sha1_Of(Bytes data) { return digestOf<20>(EVP_sha1(), data); }
 std::string Uuid_OfUrl(std::string_view url) {
-    std::string name("\x6B\xA7\xB8\x11\x9D\xAD\x11\xD1\x80\xB4\0\xC0\x4F\xD4\x30\xC8", 16);  // the namespace of addresses
+    std::string name("\x6B\xA7\xB8\x11\x9D\xAD\x11\xD1\x80\xB4\0\xC0\x4F\xD4\x30\xC8", 16);  // the namespace for URLs, from RFC 4122
     auto id = Sha1_Of(Bytes_Of(name.append(url)));
     id[6] = (id[6] & 0x0F) | 0x50;  // version 5
     id[8] = (id[8] & 0x3F) | 0x80;  // variant of RFC 4122

@@ -1,8 +1,8 @@
-// Sorts a few elements within a frame, which must not allocate memory.
+// Sorts a few elements without allocating memory, for code that runs in every frame.
 #pragma once
 #include <algorithm>
 
-// Like std::stable_sort, but in place.
+// Elements that are equal keep their order.
 template <class T, class Before> void Few_Sort(T* first, T* last, Before before) {
     for (T* next = first; next != last; ++next) std::rotate(std::upper_bound(first, next, *next, before), next, next + 1);
 }

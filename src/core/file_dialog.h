@@ -1,4 +1,4 @@
-// The desktop's dialog for picking a file. Its answer may come at any time, even when it's no longer needed.
+// The desktop's dialog for picking a file. The player may answer at any time, even when nobody needs the file any more.
 #pragma once
 #include <memory>
 #include <mutex>
@@ -7,7 +7,7 @@
 class PickedFile {
 public:
     bool isDone() const;
-    std::string path() const;  // empty if the player chose no file
+    std::string path() const;  // empty until the player has picked a file
     bool hasFailed() const;    // the dialog could not be shown
     void answer(const char* path);
     void fail();

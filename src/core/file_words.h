@@ -1,4 +1,4 @@
-// Numbers in files, lowest byte first, as the console and most formats have them. A number that isn't wholly inside the file is 0.
+// Reads 32-bit numbers from files, lowest byte first. A number that isn't wholly inside the file is 0.
 #pragma once
 #include "core/digest.h"
 #include <cstring>

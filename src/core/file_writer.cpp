@@ -77,7 +77,7 @@ private:
     bool m_busy = false, m_runs = false;
 };
 
-std::atomic<Writer*> s_writer;  // never destroyed, since nobody ends its thread
+std::atomic<Writer*> s_writer;  // the writer is never destroyed, since its thread never ends
 
 Writer& startedWriter() {
     static Writer* const writer = new Writer;

@@ -1,5 +1,5 @@
-// Tables by numbers that strangers choose, such as the ids of a room's items. With the library's own hash all ids could be made to meet in one place, and each
-// look-up would walk through them.
+// Tables by numbers that strangers choose, such as the ids of a room's items. With the library's own hash strangers could choose ids that make each look-up
+// slow.
 #pragma once
 #include "core/split_mix.h"
 #include <chrono>
@@ -8,7 +8,7 @@
 
 struct IdHash {
     std::size_t operator()(i64 id) const {
-        static const u64 secret = u64(std::chrono::steady_clock::now().time_since_epoch().count());  // nanoseconds since the computer's start
+        static const u64 secret = u64(std::chrono::steady_clock::now().time_since_epoch().count());  // nanoseconds, which strangers don't know
         return SplitMix(u64(id) ^ secret);
     }
 };

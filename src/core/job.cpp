@@ -26,7 +26,7 @@ static Workers& workers() {
     return *instance;
 }
 
-static thread_local JobThread* s_job;  // job of this thread
+static thread_local JobThread* s_job;  // job of this thread, null for threads without a job
 
 bool Job_IsStopped() { return s_job && s_job->stop.stop_requested(); }
 

@@ -1,5 +1,5 @@
-// Work in the background. Each job runs on a thread of its own, can be asked to stop, and ends before the program does. So a long job has to check
-// Job_IsStopped now and then, and to sleep only by Job_Sleep. Anything else for which it waits delays the program's end.
+// Work in the background. Each job runs on a thread of its own and can be asked to stop. The program's end waits for all jobs. So a long job has to check
+// Job_IsStopped now and then, and to sleep only by Job_Sleep.
 #pragma once
 #include <atomic>
 #include <chrono>
@@ -23,8 +23,8 @@ struct JobThread {  // shared by the job and its starter
     void wait() const { hasEnded.wait(false); }
 };
 std::shared_ptr<JobThread> Job_Run(std::function<void()> work);  // null without a thread, or if the caller is a job that has to stop
-void Jobs_StopAll();                                             // for the program's end
-void Jobs_Settle(std::chrono::milliseconds most);                // waits until each job has ended or sleeps, for runs that must be the same every time
+void Jobs_StopAll();                                             // waits for the end of all jobs; for the program's end
+void Jobs_Settle(std::chrono::milliseconds most);                // waits until each job has ended or sleeps, or the time is over
 
 template <class Result> struct JobResult {
     std::optional<Result> value;  // none if the work failed

@@ -1,4 +1,4 @@
-// Shows whether anything works in the background, for scripts that wait for its end.
+// Shows whether anything works in the background, for developers' scripts that wait until nothing does.
 #pragma once
 
 // Answered in core/job.cpp

@@ -2,7 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
-// The library needs forty times the size of a text for values like "{}".
+// Many small values like "{}" can take forty times as much memory as their text. The numbers are estimates in bytes.
 static constexpr std::size_t MostMemory = 256 << 20, OfList = 64, OfMember = 112, OfValue = 32, OfText = 48;
 
 static bool isTooMuch(std::string_view text, int deepest) {

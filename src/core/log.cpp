@@ -37,7 +37,7 @@ LogFile s_client;
 struct NativeLog {
     LogPath path;
     LogFile file;
-    std::string early;  // printed before the file was open
+    std::string early;  // lines from before the file was open, at most 64 KiB
 } s_native;
 
 struct {
@@ -52,10 +52,10 @@ bool openClientLog() {
     return s_client.open(Path);
 }
 
-std::mutex s_clientLock, s_nativeLock;  // jobs and the connection write, too
+std::mutex s_clientLock, s_nativeLock;  // background threads write, too
 
 // Formats one line without control characters, since inserted texts may come from strangers.
-// The line is kept on the stack: a running race also logs, and must not allocate memory.
+// The line is kept on the stack, so that the native log needs no new memory during a race.
 class Line {
 public:
     Line(const char* format, std::va_list args) : m_length(std::vsnprintf(m_text, sizeof m_text, format, args)) {
@@ -65,7 +65,7 @@ public:
         }
         if (isValid()) Text_MakeOneLine({m_text, static_cast<std::size_t>(m_length)});
     }
-    bool isValid() const { return m_length >= 0; }  // false: the format can't be followed
+    bool isValid() const { return m_length >= 0; }  // false: vsnprintf has failed
     const char* text() const { return m_text; }
     std::string_view view() const { return {m_text, static_cast<std::size_t>(m_length)}; }
 

@@ -1,4 +1,4 @@
-// A log that can't fill the disk: if a run has written too much, the middle is removed. Its beginning and its last lines stay.
+// A log that can't fill the disk: if a run writes too much, the middle of what the run has written is removed.
 #pragma once
 #include "core/types.h"
 #include <cstdio>

@@ -1,5 +1,5 @@
-// Messages of start-up that the player should also see in the window. The log has all of them.
+// Messages that the player should see in the window, too. The log has all of them.
 #pragma once
 
 [[gnu::format(printf, 1, 2)]] void Notice_Print(const char* format, ...);
-void Notice_SetSink(void (*sink)(const char* text));  // the sink immediately gets the notices that have waited; null: new ones wait
+void Notice_SetSink(void (*sink)(const char* text));  // the sink immediately gets the notices that have waited for one; null: new notices wait

@@ -1,4 +1,4 @@
-// Makes words of strangers, such as a room's or a file's, safe for a log or a terminal: one line without control characters.
+// Makes texts from rooms and files safe for a log or a terminal: one line without control characters.
 #pragma once
 #include <span>
 #include <string>

@@ -1,6 +1,6 @@
 // Presses buttons by a developer's script: "30:Z,menu+10:X,tracks+5:D,9:X:3". Each entry is a frame, buttons, and the number of frames
-// if it isn't two. A name before the frame waits for that screen, and frames count from its opening. "results*50:X" always holds: while
-// that screen is open, the button is pressed every 50 frames. "rest" is no screen: "rest+5:X" waits until nothing works in the
+// if it isn't two. A name before the frame waits until that screen opens, and frames count from then on. "results*50:X" works at any time:
+// while the screen "results" is open, the button is pressed every 50 frames. "rest" is no screen: "rest+5:X" waits until nothing works in the
 // background.
 #pragma once
 #include <string>
@@ -11,7 +11,7 @@ class PadScript {
 public:
     explicit PadScript(std::string_view text);
     int held(int frame, std::string_view screen, bool isQuiet = false);  // call once a frame; returns buttons in the bits of DevPad_ParseScript
-    std::string_view awaited() const;                                    // the screen that has not come yet, "" for none
+    std::string_view awaited() const;                                    // the screen that the script waits for next, "" for none
     bool isOver(int frame) const { return awaited().empty() && frame - m_began > m_chapters[m_now].last; }
     int framesWaited(int frame) const { return awaited().empty() ? 0 : frame - m_began; }
 

@@ -17,7 +17,7 @@ constexpr std::size_t LongestFolder = 1023;
 
 struct SlotInfo {
     const char* column;
-    bool mayDominate;  // false for phases that contain others
+    bool mayDominate;  // false: never named as the phase that took most of a frame
 };
 constexpr SlotInfo SlotInfos[Slots] = {
     {"game_logic_ms", true},
@@ -57,7 +57,7 @@ struct SlotTime {
     double frameMs, runMs;
 };
 
-struct Row {  // a row of the frame table, without the columns of the slots, which follow
+struct Row {  // a row of the frame table; the columns of the slots follow behind these
     u32 index;
     double total, work, overBudget, workOverBudget;
     int dominant;

@@ -40,7 +40,7 @@ struct PerfFrameState {  // the game's counters at the start of a frame
     i32 frameCounter, timer, levelId, gameMode1, loadingStage, isDemo, playerCount, elapsedMs, vsyncTillFlip, vsyncBetweenDrawSync, frameTimerVsync;
 };
 
-struct AudioStats {  // figures of the sound stream, for the records
+struct AudioStats {
     int underrunFrames, overflowFrames, queuedFrames, largestRequest;
 };
 

@@ -1,4 +1,4 @@
-// The choices for the picture: the settings use their names, the renderer their effect.
+// The choices that the player has for the picture.
 #pragma once
 
 struct PictureShape {

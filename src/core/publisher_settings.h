@@ -1,15 +1,15 @@
-// Decisions of the game's publisher: who offers releases, and whose signature counts. Until the real service is known the names end in ".invalid", which no
-// name server knows.
+// Decisions of the game's publisher: who offers releases, and whose signature counts. Until the real services are known their host names end in ".invalid",
+// which no name server knows.
 #pragma once
 #include <string_view>
 
 namespace Publisher {
 
-// ---- names of the game: in titles, in the names of its releases, and for its servers
+// ---- names of the game: in titles, in names of files, and in requests to servers
 inline constexpr const char *GameName = "Zantro", *GameNameInCapitals = "ZANTRO", *GameFileName = "zantro";
 
 // ---- releases of the program
-inline constexpr std::string_view ReleaseServiceName = "the release service";  // shown to the player
+inline constexpr std::string_view ReleaseServiceName = "the release service";  // the player sees this name
 inline constexpr std::string_view ReleaseApiHost = "api.releases.invalid";     // knows the latest release
 inline constexpr std::string_view ReleaseWebHost = "www.releases.invalid";     // downloads start at this host
 inline constexpr std::string_view ReleaseAssetHosts[] = {"assets-1.releases.invalid",
@@ -18,14 +18,13 @@ inline constexpr std::string_view ReleaseOwner = GameFileName, ReleaseRepository
 inline constexpr std::string_view ReleaseAccept = "Accept: application/vnd.github+json, application/octet-stream";
 
 // The public half of the key that signs updates: base64 of "Ed", eight bytes of key id and the Ed25519 key.
-inline constexpr std::string_view TestUpdateKey = "RWR2ZWsgdGVzdBlrf1l1VcRrF07ElBNcWNUjN5LBuK/BPFBDPpzhXraK";  // the tests have its secret half
+inline constexpr std::string_view TestUpdateKey = "RWR2ZWsgdGVzdBlrf1l1VcRrF07ElBNcWNUjN5LBuK/BPFBDPpzhXraK";  // the tests have the secret half
 inline constexpr std::string_view UpdateKey = TestUpdateKey;
 static_assert(UpdateKey != TestUpdateKey || ReleaseWebHost.ends_with(".invalid"), "anybody can sign with the test key: a real service needs a key of its own");
 
 // ---- tracks and racers of the community
-inline constexpr std::string_view TrackServiceHost =
-    "tracks.service.invalid";                                         // the UUIDs of installed packages are made from this name, so a change would break them
-inline constexpr std::string_view RawFileHost = "raw.files.invalid";  // serves the files of the three repositories below
+inline constexpr std::string_view TrackServiceHost = "tracks.service.invalid";      // a change would give each installed package of this service another UUID
+inline constexpr std::string_view RawFileHost = "raw.files.invalid";                // serves the files of the three repositories below
 inline constexpr std::string_view RegistryPath = "/zantro/track-registry/main/";    // registry.json and consent.json
 inline constexpr std::string_view CataloguePath = "/zantro/track-catalogue/main/";  // index.json and tracks/
 inline constexpr std::string_view RacerPath = "/zantro/racers/main/";               // index.json and racers/
@@ -33,13 +32,14 @@ inline constexpr std::string_view HomePage = "https://www.zantro.invalid";
 inline constexpr std::string_view OptionsBuilderPage = "https://www.zantro.invalid/options";  // makes a player's file for the seed maker
 
 // ---- the multiworld
-inline constexpr std::string_view RoomHost = "rooms.invalid";  // where most rooms are hosted: players only type the port
+inline constexpr std::string_view RoomHost = "rooms.invalid";  // the field for a server begins with this host, so that players only type the port
 
 // ---- what the player's friends see
 inline constexpr std::string_view PresenceApplicationId = "";  // 17 to 20 digits, given by the chat program's maker; a player's own id replaces this one
-inline constexpr std::string_view PresenceImage = "logo", PresenceCaption = "Velocity Edge Karts", PresenceButton = "Get the game";  // opens HomePage
+inline constexpr std::string_view PresenceImage = "logo", PresenceCaption = "Velocity Edge Karts",
+                                  PresenceButton = "Get the game";  // the button opens HomePage
 
-// ---- releases of the multiworld's world. If this program can't play a room, the checksum of its item names may be the only sign of its release
+// ---- releases of the game's multiworld generator. Some rooms that this program can't play show their release only by the checksum of their item names
 struct WorldRelease {
     std::string_view namesChecksum, client;  // 40 hexadecimal digits; empty: not known yet
 };

@@ -1,5 +1,5 @@
-// Decides whether a password belongs to a room. Only the server for which a password was given may get it. So a stored password is sealed for its owner, and a
-// change of a room's address checks here whether the password stays.
+// Decides which server may get a password: only the one for which the player has typed the password. So a stored password names its owner, and is deleted
+// when the player changes the room's address.
 #pragma once
 #include "core/text.h"
 #include <string>

@@ -7,7 +7,7 @@
 #include <openssl/rand.h>
 #include <string_view>
 
-// AES-256-GCM: a number used once, the text, and a seal that fails if a byte or the key has changed.
+// AES-256-GCM. The result consists of a random number, a seal that shows any change, and the encrypted text.
 static constexpr std::size_t KeySize = 32, NonceSize = 12, SealSize = 16;
 static constexpr std::string_view Mark = "vek1:";
 static constexpr const char* KeyName = "saved-rooms";
@@ -28,14 +28,14 @@ static std::string readKey(bool mayMake) {
     return !key.empty() && Plat_SecretSet(KeyName, key) ? key : std::string();
 }
 
-// Encrypts or decrypts the text. False: no result.
+// Encrypts or decrypts `text` in its place. False after a failure, such as a wrong seal.
 static bool run(bool encrypts, std::string& key, std::string& nonce, std::string& owner, std::string& text, std::string& seal) {
     const Cipher cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
     int length = 0;
     u8 rest[SealSize];
     const auto control = [&](int what) { return EVP_CIPHER_CTX_ctrl(cipher.get(), what, int(SealSize), seal.data()) == 1; };
     return EVP_CipherInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, bytesOf(key), bytesOf(nonce), encrypts) == 1 &&
-           EVP_CipherUpdate(cipher.get(), nullptr, &length, bytesOf(owner), int(owner.size())) == 1 &&  // covers the owner by the seal, without storing it
+           EVP_CipherUpdate(cipher.get(), nullptr, &length, bytesOf(owner), int(owner.size())) == 1 &&  // the seal also covers the owner, which isn't stored
            EVP_CipherUpdate(cipher.get(), bytesOf(text), &length, bytesOf(text), int(text.size())) == 1 && (encrypts || control(EVP_CTRL_GCM_SET_TAG)) &&
            EVP_CipherFinal_ex(cipher.get(), rest, &length) == 1 && (!encrypts || control(EVP_CTRL_GCM_GET_TAG));
 }

@@ -4,5 +4,6 @@
 
 // owner: what the text is for, such as the server and player of a password. A text is only decrypted for the same owner, so a changed file can't send a
 // password to another server.
-std::string Secret_Protect(const std::string& text, std::string owner);    // base64 behind a mark; empty for an empty text, and if it can't be encrypted
-std::string Secret_Unprotect(const std::string& text, std::string owner);  // a text without the mark is returned as it is; empty for a wrong owner
+std::string Secret_Protect(const std::string& text, std::string owner);  // base64 behind a mark; empty for an empty text, and if it can't be encrypted
+std::string Secret_Unprotect(const std::string& text,
+                             std::string owner);  // a text without the mark is returned as it is; empty if the text can't be decrypted for the owner

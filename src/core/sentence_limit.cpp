@@ -9,7 +9,7 @@
 #include <utility>
 
 namespace {
-constexpr i64 CostMs = 100, MostSpentMs = 3000 * CostMs;  // each message costs time from an account, which refills as time passes
+constexpr i64 CostMs = 100, MostSpentMs = 3000 * CostMs;  // each message spends CostMs; as time passes, the same time is given back
 
 struct Sentence {
     u64 digest = 0;

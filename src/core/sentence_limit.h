@@ -1,8 +1,8 @@
-// Limits messages that others can cause again and again: after thousands of one kind only a few a second pass.
+// Limits messages that others can cause again and again: after 3000 of one kind only ten a second pass.
 #pragma once
 #include "core/types.h"
 #include <optional>
 #include <string_view>
 
-// None: drop the message. Otherwise the number of dropped ones of its kind since the last that passed. For any thread.
+// None: the message must be dropped. Otherwise the message passes, and the result says how many of the same kind were dropped since the last one that passed.
 std::optional<u32> Sentence_Pass(std::string_view sentence);

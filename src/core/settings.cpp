@@ -16,7 +16,7 @@ constexpr const char *Video = "Video & QoL", *Extras = "Extras", *State = "State
                      *Discord = "Discord", *Authoring = "Authoring";
 Settings& s = g_settings;
 
-struct Row : ConfigEntry {  // a setting of the table, with functions that add its page and its help texts
+struct Row : ConfigEntry {  // a setting of the table; the functions change what most settings leave at its default
     constexpr Row in(OptionPage itsPage, i32 itsPlace = LastPlace) const {
         Row row = *this;
         row.page = itsPage;
@@ -63,7 +63,7 @@ template <std::size_t size> Row text(const char* section, const char* key, const
 }
 Row action(const char* section, const char* key, const char* label) { return {{section, key, label, ConfigKind::Action}}; }
 
-// The values of choices, in the order in which left and right go through them. Each value has its text.
+// Codes and texts of the choices, in the order in which the player goes through them.
 constexpr ConfigChoice Rosters[] = {{0, "ORIGINAL"}, {1, "UNLOCKED"}, {2, "INCLUDE CUSTOM"}};
 constexpr ConfigChoice PipDiscs[] = {{0, "NTSC-U"}, {1, "PAL"}};
 constexpr ConfigChoice VoiceLanguages[] = {{0, "US ENGLISH"}, {1, "UK ENGLISH"}, {2, "FRENCH"}, {3, "GERMAN"},

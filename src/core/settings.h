@@ -1,4 +1,4 @@
-// The player's settings. The table gives each its place in config.ini and its row on the options screen.
+// The player's settings, and the table that says where each is in config.ini and in the options.
 #pragma once
 #include "core/types.h"
 #include <span>
@@ -23,13 +23,13 @@ struct Settings {
     i32 speedClass = 0;
     char updateLastSeen[32] = "", updateDeclinedVersion[32] = "";
 
-    // Sound; -1 leaves it to the game's own save
+    // Sound; -1: the options in the console's saved games count
     i32 volumeFx = -1, volumeMusic = -1, volumeVoice = -1, stereo = -1;
 
     // Connection
     char serverUri[128] = "", slot[64] = "", password[64] = "";
 
-    // Multiworld; -1 leaves it to the seed
+    // Multiworld; -1: the seed decides
     bool skipHints = false, mapFlash = true, trackerPartialColour = false, itemBoxColours = true, itemBoxNumbers = true, sanityNumbers = false;
     bool updateCheck = true, discordStatus = false;
     i32 raceTypeSelector = -1, bossMusic = 0, lookSal = 0, itemFeed = 1, aiDifficulty = 0, trapDuration = 15;  // trapDuration: seconds, 0 the whole race
@@ -47,22 +47,12 @@ enum class ConfigKind { Switch, Number, Text, Action, Choice };  // an action is
 struct ConfigChoice {
     i32 code;
     const char* text;
-    bool isOffered = true;  // false: only shown, if an older file has this choice
+    bool isOffered = true;  // false: the player can't choose this, but a file may have this code
 };
 inline constexpr std::size_t NearestChoice = ~std::size_t(0);
 enum class Unlisted { Stays, BecomesOther, IsClamped };  // what becomes of a code in the file that is no choice; clamped: between the first and the greatest
 
-enum class OptionPage {
-    None,
-    Video,
-    Gameplay,
-    Extras,
-    KartEffects,
-    Connection,
-    Multiworld,
-    Deaths,
-    Authoring
-};  // page of the options on which a setting stands
+enum class OptionPage { None, Video, Gameplay, Extras, KartEffects, Connection, Multiworld, Deaths, Authoring };
 inline constexpr i32 LastPlace = 99;
 
 // Everything about a setting except its default, which is in Settings.
@@ -74,7 +64,7 @@ struct ConfigEntry {
     std::span<const ConfigChoice> choices = {};  // for ConfigKind::Choice
     std::size_t otherwise = 0;                   // index of the choice for an unlisted code, or NearestChoice
     Unlisted unlisted = Unlisted::Stays;         // what reading the file makes of an unlisted code
-    bool wasSwitch = false;                      // older files may say "true"
+    bool wasSwitch = false;                      // older files may say "true" in place of 1
     const char *on = "ON", *off = "OFF";         // texts of a switch
     const char *help1 = nullptr, *help2 = "";    // what the setting does, for the foot of the screen
     OptionPage page = OptionPage::None;          // page of the options with this setting
@@ -87,15 +77,15 @@ struct ConfigEntry {
 std::span<const ConfigEntry> Config_Table();  // in the order of the file
 const ConfigEntry* Config_Find(std::string_view section, std::string_view key);
 std::size_t Config_ChoiceOf(const ConfigEntry& entry, i32 code);
-i32 Config_CodeRead(const ConfigEntry& entry, i32 code);                 // the choice's code for a code in the file
-void Config_SetText(const ConfigEntry& entry, std::string_view text);    // cut to its buffer
-void Config_TypeText(const ConfigEntry& entry, std::string_view typed);  // for text that the player types: a new server drops the room's password
+i32 Config_CodeRead(const ConfigEntry& entry, i32 code);                 // code that the setting gets if the file has `code`
+void Config_SetText(const ConfigEntry& entry, std::string_view text);    // cuts a text that is longer than the setting's buffer
+void Config_TypeText(const ConfigEntry& entry, std::string_view typed);  // for text that the player types: another server deletes the room's password
 
-bool ConfigIni_Present();  // false: some options are still those of the game's own save
+bool ConfigIni_Present();  // false: there is no config.ini yet, and settings of the older file ap-config.txt count
 void ConfigIni_Load();     // once, at the start
-void ConfigIni_Save();     // after every change; keeps unknown sections and comments
+void ConfigIni_Save();     // call after each change; keeps unknown sections and comments
 bool ConfigIni_IsSteamDeck();
 i32 Settings_TrapDurationMs();
 
 // Answered in app/settings_apply.cpp
-void Settings_Apply();  // passes settings to the folders that keep a copy: after loading, and with every save
+void Settings_Apply();  // passes the settings on to code that keeps a copy; called after loading and after each save

@@ -68,7 +68,7 @@ static std::string passwordKey() {  // one for each game folder, since the passw
     return "room-password-" + Sha256_Hex(Bytes_Of(std::filesystem::current_path(ignored).string())).substr(0, 32);
 }
 
-// Stored in front of the password: a digest of its server and player, so that another address in the file never gets it.
+// A digest of the server and player, stored in front of the password. If the file names another server, the password isn't used.
 static std::string ownerOfPassword() { return Sha256_Hex(Bytes_Of(RoomPassword_Owner(g_settings.serverUri, g_settings.slot))); }
 static std::string passwordWithOwner() { return g_settings.password[0] ? ownerOfPassword() + g_settings.password : ""; }
 
@@ -121,7 +121,7 @@ static void readValue(const ConfigEntry& entry, std::string_view value) {
 
 namespace {
 struct Found {
-    bool password, screenFilter, smoothingOff;  // smoothingOff: how older files said "sharp"
+    bool password, screenFilter, smoothingOff;  // smoothingOff: an older file has "smooth_scaling = false", which now is the sharp filter
 };
 }  // namespace
 
@@ -229,7 +229,7 @@ static FileError save() {
     return File_WriteReplaceOrDirect(FileName, Bytes_Of(writer.text));
 }
 
-static void tell(FileError error) {  // shows an error once, until writing works again
+static void tell(FileError error) {  // shows the same error only once, until writing has worked again
     static FileError s_told;
     if (error == s_told) return;
     s_told = error;

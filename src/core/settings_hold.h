@@ -1,5 +1,5 @@
-// Keeps the player's settings as they are during runs that use somebody else's.
+// Keeps config.ini as it is during runs that use the settings of another player.
 #pragma once
 
-void ConfigIni_Hold(bool isHeld = true);  // true: config.ini isn't written from now on
-bool ConfigIni_IsHeld();                  // true: nothing that the player chooses may be saved
+void ConfigIni_Hold(bool isHeld = true);  // true: config.ini isn't written until a call with false
+bool ConfigIni_IsHeld();

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cstring>
 
-// One line for each kind, made while the program still works. The file gets the line of the accused one: kind, name and id, with tabs between them.
+// A line for each kind of suspect, ready to be written after a crash: kind, name and id, with tabs between them. "" for no suspect.
 static constexpr const char* File = "accused.txt";
 static constexpr std::size_t Longest = 1024;
 static char s_lines[2][Longest];

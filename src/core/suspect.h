@@ -1,5 +1,5 @@
-// The track or racer's model by a stranger that the game uses now. If the game's memory turns out to be damaged, the program ends and notes this as the cause.
-// The next start switches it off, so that no player loses two games to the same file.
+// Remembers which custom track and which model of a custom racer the game uses. If the game's memory turns out to be damaged, the program accuses the track or
+// model in a file, and ends. The next start switches that mod off, so that no player loses two games to the same file.
 #pragma once
 #include <cstdint>
 #include <optional>
@@ -8,12 +8,12 @@
 enum class SuspectKind { Track, Racer };
 struct Suspect {
     SuspectKind kind;
-    std::string name, id;  // for the player, and in the list of mods
+    std::string name, id;  // name for the player; id in the list of mods
 };
-void Suspect_Set(const Suspect& suspect);  // a track counts before a racer
+void Suspect_Set(const Suspect& suspect);  // if a track and a racer are set, the track is accused
 void Suspect_Clear(SuspectKind kind);
-void Suspect_Accuse();  // also called after a crash, so it only writes a file
-std::optional<Suspect> Suspect_TakeAccused();
+void Suspect_Accuse();                         // only writes a file, since this is also called after a crash
+std::optional<Suspect> Suspect_TakeAccused();  // deletes the file
 
 // Answered in psx/console_space.cpp
-bool Suspect_IsGamesMemory(std::uintptr_t address);  // defined by the console's memory; true: the game's data led to a fault at this address
+bool Suspect_IsGamesMemory(std::uintptr_t address);  // true: a damaged pointer of the game's data can lead to this address

@@ -1,12 +1,11 @@
-// The program's own tables. They are read with numbers from the game's memory, which saved states and levels of strangers fill. No number leads out of a
-// table.
+// Tables that are read with numbers from the game's memory, which saved states and levels of strangers fill. No number leads out of a table.
 #pragma once
 #include "core/types.h"
 #include <array>
 #include <iterator>
 #include <utility>
 
-// The entry with the number `at`; the first entry if the array has no such number. For arrays that are no Table.
+// The entry with the number `at`, or the first entry if there is no such number. For arrays that are no Table.
 template <class Entries> constexpr auto& Table_At(Entries& entries, i64 at) { return std::data(entries)[u64(at) < std::size(entries) ? at : 0]; }
 
 template <class T, std::size_t N> struct Table {

@@ -121,7 +121,7 @@ struct Wrapper {
         return widest;
     }
 
-    int narrowestWidth(int lineCount, int maxWidth) const {  // the smallest width that needs no more lines
+    int narrowestWidth(int lineCount, int maxWidth) const {  // smallest width with which the text has at most `lineCount` lines
         int low = widestWord(), high = maxWidth;
         while (low < high) {
             const int middle = low + (high - low) / 2;
@@ -145,7 +145,7 @@ WrappedText Text_WrapLines(std::string_view text, int maxWidth, const TextWidth&
     return wrapped;
 }
 
-static int valueOfHexDigit(char c) {  // -1 for any other character
+static int valueOfHexDigit(char c) {  // -1 for other characters
     static constexpr std::string_view Digits = "0123456789abcdef";
     const std::size_t value = Digits.find(c >= 'A' && c <= 'F' ? static_cast<char>(c - 'A' + 'a') : c);
     return value == Digits.npos ? -1 : static_cast<int>(value);

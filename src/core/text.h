@@ -15,22 +15,22 @@ std::string_view Str_Trim(std::string_view text);           // removes white spa
 std::vector<std::string> Str_Lines(std::string_view text);  // without "\n" and "\r\n"; nothing counts as a line after the last end
 std::string Str_Lower(std::string_view text);               // A to Z only
 bool Str_EqualsNoCase(std::string_view a, std::string_view b);
-bool Str_ContainsNoCase(std::string_view text, std::string_view part);              // false for an empty text
-std::string Str_SanitisePrintable24(std::string_view text);                         // its first 24 printable characters, without spaces on both sides
-bool Text_IsPrintable(std::string_view text);                                       // no control characters; any UTF-8
-bool Str_IsIdentifierToken(std::string_view text);                                  // 1 to 64 letters, digits or "_.:/+-"
-std::string Url_PercentEncode(std::string_view text);                               // all but letters, digits and "-._~"
+bool Str_ContainsNoCase(std::string_view text, std::string_view part);  // false for an empty text
+std::string Str_SanitisePrintable24(std::string_view text);             // the first 24 printable ASCII characters, then without spaces on both sides
+bool Text_IsPrintable(std::string_view text);                           // no control characters; any UTF-8
+bool Str_IsIdentifierToken(std::string_view text);                      // 1 to 64 letters, digits or "_.:/+-"
+std::string Url_PercentEncode(std::string_view text);                   // encodes all but letters, digits and "-._~"
 std::string Path_JoinNormalized(std::string_view base, std::string_view relative);  // every '\' becomes '/'; either part may be empty
 
 struct WrappedText {
     static constexpr int MostLines = 10;
     int lineCount;
     std::array<std::string_view, MostLines> lines;
-    bool overflow;  // there was more text, or a line is wider than it may be
+    bool overflow;  // the text needs more lines than allowed, or a line is too wide
 };
 using TextWidth = std::function<int(std::string_view)>;
-// Makes lines of similar length, broken at spaces. breakWords: fills each line as far as possible, even if that breaks a word.
+// Makes lines of similar length, and breaks only words that are wider than a line. breakWords: fills each line, even if that breaks a word.
 WrappedText Text_WrapLines(std::string_view text, int maxWidth, const TextWidth& width, int maxLines, bool breakWords = false);
 
-bool Uuid_IsCanonical(std::string_view text);  // 8-4-4-4-12 digits in either case
+bool Uuid_IsCanonical(std::string_view text);  // 8-4-4-4-12 hexadecimal digits, upper or lower case
 std::optional<std::array<u8, 16>> Uuid_Parse(std::string_view text);

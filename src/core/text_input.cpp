@@ -13,7 +13,7 @@
 
 TextEdit g_textEdit;
 
-static i64 floorDiv(i64 a, i64 b) { return a / b; }  // for numbers that aren't negative
+static i64 floorDiv(i64 a, i64 b) { return a / b; }  // only for numbers that aren't negative, as ceilDiv
 static i64 ceilDiv(i64 a, i64 b) { return (a + b - 1) / b; }
 
 int TextInput_AreaToWindow(const PixelRect& field, PixelRect& out) {
@@ -26,7 +26,7 @@ int TextInput_AreaToWindow(const PixelRect& field, PixelRect& out) {
     const int x0 = std::max(field.x, 0), x1 = std::min(field.x + field.width, view.displayWidth);
     const int y0 = std::max(field.y, 0), y1 = std::min(field.y + field.height, view.displayHeight);
     if (x0 >= x1 || y0 >= y1) return 0;
-    // A position on the window, still multiplied by the two sizes by which it's divided later.
+    // Positions on the window, multiplied by unitX and unitY.
     const auto across = [&](int x) {
         return static_cast<i64>(width) * (static_cast<i64>(picture.x) * view.displayWidth + static_cast<i64>(picture.width) * x);
     };
@@ -136,7 +136,7 @@ static void cut(int from, int to) {
     edit.cursor = from;
 }
 
-static bool dropOldText() {  // false: the old text stays and is edited
+static bool dropOldText() {  // true: the whole old text was deleted
     const bool isDropped = isEditing() && g_textEdit.buffer && std::exchange(g_textEdit.isTypedAnew, false);
     if (isDropped) cut(0, g_textEdit.length);
     return isDropped;

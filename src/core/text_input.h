@@ -5,15 +5,15 @@
 enum class TextInputResult { None, Confirmed, Cancelled };
 
 struct TextEdit {
-    bool active, fromPad;  // fromPad: a pad's button started the typing
+    bool active, fromPad;  // fromPad: unused at present
     bool dirty;
     bool takesAllLetters;  // also those that the game's font doesn't have; set after TextInput_Begin
-    bool isTypedAnew;      // the first letter replaces the whole old text; set after TextInput_Begin
+    bool isTypedAnew;      // the first change replaces the whole old text; set after TextInput_Begin
     TextInputResult result;
     int cursor, length, capacity;  // in bytes; the capacity counts the NUL
     char* buffer;
 };
-extern TextEdit g_textEdit;  // the window's events change it, too
+extern TextEdit g_textEdit;  // events of the window change this, too
 
 // The field's place is in the console's display coordinates. The system's keyboard on the screen doesn't cover the field.
 void TextInput_Begin(char* buffer, int capacity, int x, int y, int width, int height, bool secret);
@@ -32,5 +32,5 @@ void TextInput_DeleteAt();
 void TextInput_InsertText(const char* text);  // without letters that the game's font can't show, unless the text takes all letters
 
 // Answered in app/input_events.cpp
-// The next key that was pressed while no text was being typed, as a scancode; each is returned once. 0: no more keys.
+// The next key that was pressed while no text was being typed, as a scancode. Each key press is returned once. 0: no more keys.
 int Input_TakeTypedKey();

@@ -95,7 +95,7 @@ TEST(Log, RateLimitedLineTellsWhatItLeftOut) {
 TEST(Log, NativeLogHoldsWhatThePrintersSay) {
     const ScratchFolder folder;
     runApart(folder, [] {
-        for (const char* const title : {"others", ""}) {  // both before and after the log's file has a name
+        for (const char* const title : {"others", ""}) {  // afterwards no log is open and no path is set, whatever earlier tests did
             NativeLog_Close();
             NativeLog_SetPath("");
             if (*title) NativeLog_Open(title);
