@@ -12,7 +12,7 @@ constexpr double Pi = 3.14159265358979323846;
 struct Wave {
     double sine, cosine;
 };
-// Power series for angles up to a quarter turn. It uses only products and sums, so that every compiler makes the same tables.
+// Power series for angles up to a quarter turn. Only basic arithmetic is used, so that every compiler makes the same tables.
 constexpr Wave waveAt(double angle) {
     const double x = angle * 2 * Pi / 4096;
     Wave wave{0, 0};
@@ -37,7 +37,7 @@ constexpr auto SineTable = [] {
     return table;
 }();
 
-// Angle whose tangent is nearest to r / 1024. The angle grows when r passes the tangent half-way to the next angle.
+// Angle whose tangent is nearest to r / 1024. The angle grows when r / 1024 reaches the tangent of the angle half a unit further.
 constexpr auto ArctangentTable = [] {
     std::array<i16, 1025> table{};
     int angle = 0;
@@ -59,7 +59,7 @@ u32 rootOf(u64 value) {
 
 u32 magnitude(i32 value) { return value < 0 ? 0u - u32(value) : u32(value); }
 
-// small / large in 1024ths. Large operands lose their low bits, so that the quotient keeps its high ones.
+// small / large in 1024ths. With large numbers, `large` is divided instead of multiplying `small`, which could overflow.
 u32 ratio1024(u32 small, u32 large) {
     constexpr u32 Large = 1u << 21;
     return small < Large ? small * 1024 / large : small / (large >> 10);

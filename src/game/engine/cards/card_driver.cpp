@@ -54,8 +54,8 @@ std::vector<u8> fileOf(const char* title, std::span<const u8> data) {
 
 std::string_view nameOf(const CardState& card) { return {card.name, strnlen(card.name, sizeof card.name)}; }
 
-// The request lies in the game's memory, which may come from a stranger's saved game. So it may only name
-// a ghost, which has to bring its data, or the file of saved adventures, which a request can't delete.
+// The request is in the game's memory, which may come from a stranger's save state. So a request may only store, load or delete a ghost, with memory of its
+// own for the data, or store and load the file of the saved adventures.
 bool isSound(const CardState& card) {
     if (card.active.code == CardCode::Close || card.active.code == CardCode::Open) return true;  // these two requests only look at the card
     if (nameOf(card) == SlotsSaveName) return !card.data && card.active.code != CardCode::Delete;
@@ -87,7 +87,7 @@ i16 open(CardState& card) {
 
 // No frame waits for the disk, except in runs whose frames have to be the same every time.
 Job<CardFile> s_writing;
-bool s_writesSlots;  // s_writing writes the file with the saved adventures
+bool s_writesSlots;  // true: s_writing writes the file with the saved adventures
 
 i16 resultOf(CardFile written) {
     switch (written) {
@@ -134,7 +134,7 @@ std::optional<i16> execute(CardState& card) {  // none: the request isn't finish
 std::string MemCard_BuildPath(i16 card, const char* name) { return std::string("bu") + (card & 0x10 ? '1' : '0') + char('0' + (card & 3)) + ':' + name; }
 
 i16 MemCard_LoadSave(i16 card, const char* name, std::span<u8> data) {
-    std::vector<u8> found(data.size());  // a link from others may lead to a private file, whose bytes must not get into the player's next save
+    std::vector<u8> found(data.size());  // the file may be a stranger's link to a private file, whose bytes must not get into the player's next save
     const CardFile read = MemCard_ReadFile(MemCard_BuildPath(card, name), found, CardHeaderSize);
     if (read == CardFile::Missing) return CardResult::Missing;
     if (read != CardFile::Done) return CardResult::Failed;

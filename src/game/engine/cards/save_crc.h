@@ -1,4 +1,4 @@
-// The checksum at the end of every saved file: CRC-16 of the memory cards.
+// The checksum at the end of every file on the memory card: CRC-16.
 #pragma once
 #include "core/types.h"
 #include <span>

@@ -17,9 +17,9 @@
 namespace {
 // Outside the console's memory, since loading a save state must not bring back old adventures.
 SlotsData s_slots;
-bool s_areKnown;     // the card has been read or written, so s_slots is up to date
+bool s_areKnown;     // s_slots holds the player's adventures, since the card was read or a store has ended
 bool s_slotsWanted;  // a store is due as soon as the running request is finished
-bool s_unreadable;   // the card's file can't be read; the next save keeps a copy of it
+bool s_unreadable;   // the card's file can't be read; the next save renames that file, so that it isn't lost
 
 // ---- requests
 
@@ -63,7 +63,7 @@ void loadSlots() {
 void acceptSlots();
 
 void startWithoutSave(i16 stage) {
-    // A loaded save state may come from before the card was read, and say that the card was empty. That must not delete anything.
+    // A loaded save state may come from before the card was read, and say that the card was empty. That must not delete any adventure.
     if (s_areKnown && s_slots.save.magic == SaveMagic) return acceptSlots();
     GameGlobals& g = Globals();
     resetSlots();
@@ -132,7 +132,7 @@ void finishGhost() {
     rest(CardStage::Ready);
 }
 
-// The old ghost goes when the new one is safe.
+// A replaced ghost is deleted only now, when the new one is on the card.
 void ghostIsStored() {
     GameGlobals& g = Globals();
     if (g.ghostDeleteIndex < 0) return finishGhost();

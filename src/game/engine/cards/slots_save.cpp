@@ -17,16 +17,16 @@ constexpr u32 SlotsFileSize = CardHeaderSize + SlotsDataSize;
 using SlotsFile = std::array<u8, SlotsFileSize>;
 
 struct {
-    i32 profile = -1;  // adventure whose room is stored once the adventure itself is on the card
+    i32 profile = -1;  // adventure whose room is stored once the adventure itself is on the card; -1 none
     SaveRoomRecord record;
-    SlotsFile before;  // the card's file from before, to go back to
+    SlotsFile before;  // the card's file before the change, for restoreCard
 } s_pending;
 SlotsRoom s_room;
 
 struct {
-    i32 profile = -1;  // adventure that was deleted or copied over; -1 once the card has the change
+    i32 profile = -1;  // adventure that is being deleted or replaced by a copy; -1 none
     AdventureProfile before;
-    SaveRoomRecord room;  // room of the adventure that is in this slot now
+    SaveRoomRecord room;  // room that the slot gets with the change
 } s_replaced;
 
 Bytes bytesOf(const AdventureProfile& profile) { return {reinterpret_cast<const u8*>(&profile), sizeof profile}; }
@@ -201,7 +201,7 @@ bool SlotsSave_CopyProfile(u32 from, u32 to) {
 
 void SlotsSave_OnCommitted(bool stored) {
     s_summaries.valid = false;
-    if (MemCardFlow_StoresSlotsAgain()) return;  // a newer store is running, and its result counts
+    if (MemCardFlow_StoresSlotsAgain()) return;  // a newer store follows, and only its result counts
     finishReplacing(stored);
     const i32 profile = std::exchange(s_pending.profile, -1);
     if (profile < 0) return;

@@ -1,4 +1,4 @@
-// The four saved adventures, and the multiworld room that each of them plays.
+// The four saved adventures, each with its multiworld room, if it has one.
 #pragma once
 #include "game/asks/save_rooms.h"
 
@@ -6,16 +6,16 @@
 
 inline constexpr u32 ProfileCount = 4;
 
-i32& SlotsSave_PlayedProfile();                    // saved adventure that the running one belongs to
+i32& SlotsSave_PlayedProfile();                    // number of the saved adventure that the running one belongs to
 std::string SlotsSave_FormatSummary(u32 profile);  // as the card has it: name and per cent, "Empty" or "Unavailable"
 bool SlotsSave_LoadProfile(u32 profile);           // makes this the running adventure; false: the slot is empty
-bool SlotsSave_StoreProfile(u32 profile);  // stores the running adventure with options and records. False: not now, or its multiworld room forbids saving
+bool SlotsSave_StoreProfile(u32 profile);  // stores the running adventure with options and records. False: the card isn't read yet, or the room forbids saving
 bool SlotsSave_DeleteProfile(u32 profile);
 bool SlotsSave_CopyProfile(u32 from, u32 to);  // replaces `to`. Deleting and copying change nothing if the card can't be written
-void SlotsSave_OnCommitted(bool stored);       // called with the card's answer
+void SlotsSave_OnCommitted(bool stored);       // stored: the card has the new file
 void SlotsSave_RestoreAgain();                 // tries again after RestoreFailed
 
-// A saved adventure and its multiworld room are stored one after the other. Either both are changed or none.
+// The saved adventure is stored first, then its multiworld room. If the player has chosen a new room for the adventure, both are changed or none.
 enum class SlotsRoomStatus : i32 {
     None,
     Refused = 6,  // nothing was saved: the old adventure and its room are unchanged
@@ -24,14 +24,14 @@ enum class SlotsRoomStatus : i32 {
     RoomUnused = 14  // the player is asked whether to delete unusedRoom
 };
 struct SlotsRoom {
-    i32 boundProfile = -1;                           // saved adventure whose room is being changed
-    i32 selectedProfile = -1;                        // saved adventure whose room is played
-    bool changed = false;                            // the player has left the room since the adventure was loaded
-    bool unbound = false;                            // the adventure plays without a room
-    SaveRoomRecord record{};                         // room of boundProfile
+    i32 boundProfile = -1;                           // saved adventure that gets a new room with its next save; -1 none
+    i32 selectedProfile = -1;                        // saved adventure whose room is played; -1 none
+    bool changed = false;                            // the next save takes the adventure out of its room; nothing sets this flag at present
+    bool unbound = false;                            // saving leaves the rooms as they are; nothing sets this flag at present
+    SaveRoomRecord record{};                         // the new room of boundProfile
     char fingerprint[17] = {};                       // identifies the adventure that boundProfile held when the room was chosen
     SlotsRoomStatus status = SlotsRoomStatus::None;  // stays until the player has read the message
-    char unusedRoom[17] = {};                        // solo room whose last saved adventure was deleted
+    char unusedRoom[17] = {};                        // solo room that no saved adventure plays any more
 };
 SlotsRoom& SlotsSave_Room();
 

@@ -10,7 +10,7 @@ struct FlyInPath {
     ConsolePtr<SVec3> targets;
 };
 
-// The list of camera zones is a count, then the records: a zone, a rule (below 0: the opposite) and as many bytes as CameraRuleBytes says.
+// The list of camera zones is a count, then the records: a zone, a rule (below 0: a variant of the rule) and as many bytes as CameraRuleBytes says.
 struct CameraZoneHead {
     i16 zone, rule;
 };

@@ -16,7 +16,7 @@ struct FrameForm {
 };
 extern FrameForm g_frameForm;  // arrangement on the disc that is played
 
-i32 Bits_ReadSigned(const u32* words, u32& cursor, i32 widthLess1, i32 base, i32& value);  // a field of eight bits replaces `value`
+i32 Bits_ReadSigned(const u32* words, u32& cursor, i32 widthLess1, i32 base, i32& value);  // adds field and base to `value`; eight bits replace `value`
 
 class FrameReader {
 public:

@@ -65,7 +65,7 @@ static std::vector<PackedWord> possibleWords() {
 }
 
 bool FrameSearch::fits(const PackedWord& word) const {
-    constexpr u32 Spare = 8;  // a frame may end with a few spare words
+    constexpr u32 Spare = 8;  // bytes; a frame may end with a few spare words
     return std::ranges::all_of(m_samples, [&](const Sample& sample) {
         if (!sample.packed) return true;
         const u32 bytes = PackedFrame_Bytes(sample.packed, sample.vertices, word), space = sample.frameSize - u32(sizeof(ModelFrame));
@@ -73,8 +73,8 @@ bool FrameSearch::fits(const PackedWord& word) const {
     });
 }
 
-// Counts coordinates that don't fit into a byte. The right form has none. A coordinate after one that was stored alone, as a signed byte,
-// counts from that one.
+// Counts coordinates that don't fit into a byte. The right form has next to none. A coordinate that is stored alone, as a signed byte, decides whether the
+// range of the following ones begins at -256 or at 0.
 u32 FrameSearch::strays(const PackedWord& word) const {
     constexpr i32 Range = 256;
     constexpr u32 Alone = 7;

@@ -61,7 +61,7 @@ private:
     std::vector<u16> m_texels;
 };
 
-// ---- the shape of a letter: how bright each part of its cell is
+// ---- the shape of a letter: which parts of its cell are bright
 
 constexpr int Across = 10, Down = 14;
 using Shape = std::array<float, std::size_t(Across* Down)>;

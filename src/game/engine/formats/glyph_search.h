@@ -12,6 +12,6 @@ struct GlyphTable {
 };
 extern GlyphTable g_glyphs;  // fonts of the disc that is played
 
-// pack: a driver pack that has passed the gate; pictures: the file of the shared textures.
+// pack: a driver pack that has passed IconGate_Pass; pictures: the file of the shared textures.
 GlyphTable Glyphs_Find(const LevelData& pack, std::span<const u8> pictures);
 std::vector<std::string> Glyphs_Describe(const GlyphTable& table);

@@ -15,7 +15,7 @@ bool isIcon(const IconHeader& header, u32 word) {
     return way % sizeof(IconEntry) == 0 && way / sizeof(IconEntry) < header.count;
 }
 
-// A group either has a table of its icons or holds the icons themselves. In the second case its count is made negative.
+// A group has a pointer to the table of its icons, or the table itself in the pointer's place. In the second case the group's count is made negative.
 void passGroup(const LevelData& file, WordRoles& roles, const IconHeader& header, IconGroup& group) {
     const auto leadsToIcon = [&](u32 word) { return isIcon(header, word); };
     const u32 count = u32(std::abs(i32(group.count)));
@@ -31,7 +31,7 @@ void passGroup(const LevelData& file, WordRoles& roles, const IconHeader& header
         if (!file.find(icons[i])) icons[i] = nullptr;
 }
 
-// In either case the first icon of a group is one of the header's icons.
+// Wherever a group has its table, the first icon there is one of the header's icons.
 bool isGroup(const LevelData& file, const IconHeader& header, ConsolePtr<IconGroup> pointer) {
     const IconGroup* const group = file.find(pointer);
     const ConsolePtr<IconEntry>* const icons = group ? file.find(group->icons) : nullptr;
@@ -47,7 +47,7 @@ u32 groupsInRow(const LevelData& file, const IconHeader& header, u32 list) {
     return count;
 }
 
-// The number of groups is stored in front of the groups, behind them or nowhere.
+// The header has the number of groups before or behind the pointer to the groups, or nowhere.
 void findGroups(const LevelData& file, IconHeader& header) {
     const auto isSound = [&] { return header.groupCount && file.find(header.groups, header.groupCount); };
     if (isSound()) return;

@@ -1,6 +1,6 @@
-// Checks the pointers to the icons and icon groups of a level or a pack of karts. Discs differ in where the number of groups
-// stands, and in whether a group has a table of its icons or holds the icons itself. Both are recognised by the shape of the data. Afterwards the
-// groups are where IconHeader has them, and a group without a table has a count below 0.
+// Checks the pointers to the icons and icon groups of a level or a pack of karts. Discs differ in where they store the
+// number of groups, and in whether a group has a pointer to the table of its icons or the table itself. The shape of the data shows both. Afterwards the
+// groups are where IconHeader has them, and a group with the table itself has a count below 0.
 #pragma once
 #include "game/engine/formats/level_data.h"
 #include "game/engine/formats/word_roles.h"

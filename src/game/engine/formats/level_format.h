@@ -122,7 +122,7 @@ struct MapRecord {
     i16 width, height, offsetX, offsetY;  // size and upper left corner on the screen, in a one-player race
     u16 orientation;
 };
-struct SpawnRecords {  // up to seven records; the first is the map
+struct SpawnRecords {  // the first record is the map
     u32 count;
     ConsolePtr<MapRecord> map;
 };
@@ -187,7 +187,7 @@ struct Horizon {
 static_assert(sizeof(HorizonBand) == 12 && sizeof(Horizon) == 44);
 
 struct LevelZone {             // a strip of the track along its points
-    i16 kind;                  // zone: below 0 a percentage of the usual gravity. Gate: below 0 closed to karts, else carries them to its end
+    i16 kind;                  // zone: below 0 a percentage of the usual gravity. Gate: below 0 the mask takes karts back, else karts move to the gate's end
     u16 flags;                 // gate, 1: if it is closed, it stops only karts on the ground
     i16 halfWidth, low, high;  // width to each side, and heights relative to the first point
     u16 pointCount;
@@ -266,7 +266,7 @@ static_assert(offsetof(LevelHeader, rain) == 216 && offsetof(LevelHeader, spawns
 static_assert(offsetof(LevelHeader, lanes) == 392 && sizeof(LevelHeader) == 400);
 
 // Null if the word is 0 or unaligned, or if `size` bytes there don't lie in the loaded level. The level comes from a relocatable file, which has the
-// length of its payload in the word before it.
+// length of its payload in the word before the payload.
 void* Level_Pointer(const LevelHeader* level, u32 word, std::size_t size);
 template <class T> T* Level_Part(const LevelHeader* level, ConsolePtr<T> part, std::size_t count = 1) {
     if (count > ConsoleSize / sizeof(T)) return nullptr;  // the count comes from the file and may be wrong
