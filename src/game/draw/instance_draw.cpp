@@ -32,7 +32,7 @@ struct Pass {  // common values for all instances of a frame
 
 struct Placement {  // position of an instance in a view
     LVec3 place;    // relative to the view, times 2 to the power of `shift`
-    i32 depth;      // without that factor
+    i32 depth;      // depth without the factor of `place`
     int shift;
 };
 
@@ -254,7 +254,7 @@ bool limitDepthBias(const Instance& instance, InstanceView& block, i32 depth) {
     return visible;
 }
 
-// Fills the instance's record for the view. False: the instance isn't drawn there.
+// Fills the instance's record for the view. False: the view doesn't show the instance.
 bool prepare(Pass& pass, const CameraView& view, Instance& instance, InstanceView& block) {
     const Placement at = placeIn(view, instance);
     block.translation = at.place;

@@ -9,7 +9,7 @@ struct ClipVertex {
     float distance;  // from the plane, below 0 behind the plane
     float r, g, b, u, v;
 };
-void Clip_LerpToPlane(ClipVertex& out, const ClipVertex& inside, const ClipVertex& outside);  // the point where the edge meets the plane
+void Clip_LerpToPlane(ClipVertex& out, const ClipVertex& inside, const ClipVertex& outside);  // sets `out` to the point where the edge meets the plane
 
 namespace ViewSide {
 inline constexpr u32 Near = 1, Right = 2, Left = 4, Bottom = 8, Top = 16, All = 31;

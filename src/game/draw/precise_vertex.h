@@ -22,6 +22,6 @@ void PreciseVertex_Double(ProjVertex& vertex, i32 nearDepth);
 // Sets `out` to the point where the edge between two doubled vertices meets the near plane.
 void PreciseVertex_LoadTriangle(ProjVertex& out, const ProjVertex& a, const ProjVertex& b);
 
-// Load the precise copies of V0 to V2; call after loading the integers.
+// Load precise copies of the vertices V0 to V2 of the geometry unit; call after loading the integers.
 void PreciseVertex_LoadOne(const SVec3& vertex);  // into V0
 void PreciseVertex_LoadOffset(int slot, const ProjVertex& vertex, const SVec3& integers, int enlarged = 0);

@@ -117,7 +117,7 @@ void RaceHud_DrawMain(GameState& game) {
     for (i32 seat = 0; seat < game.playerCount; ++seat)
         if (Driver* const racer = game.drivers[seat]) drawPlayer(game, game.viewRecords[seat], *racer);
     Hud_DrawPositions(game);
-    if (!g_settings.hudSpeedometer || game.playerCount == 3) Minimap_Draw(game);  // only three players have space for both
+    if (!g_settings.hudSpeedometer || game.playerCount == 3) Minimap_Draw(game);  // only with three players there is space for the speedometer, too
 }
 
 namespace {
@@ -213,7 +213,7 @@ void Hud_DrawFrame(GameState& game) {
     HintSequence_DrawText();
     if (game.overlayIndex != Overlay::Race && game.overlayIndex != Overlay::Hub) return;
     const bool isFrozen = (game.gameMode & GameMode::AnyPause) && !PauseBackdrop_IsBeingDrawn();
-    if (isFrozen && !Viewer_Caption().paused) return drawPause(game);  // for a paused recording the display shows the buttons that continue it
+    if (isFrozen && !Viewer_Caption().paused) return drawPause(game);  // a paused recording keeps its display, which shows the buttons to go on
     if (game.gameMode & GameMode::Hub) return drawHub(game);
     if (game.stateFlags & StateFlag::HudShown) StartLights_Draw(game);
     RaceHud_Dispatch(game);

@@ -11,7 +11,7 @@ struct QuadDrawing {  // common values of a quad's pieces
     bool translucent;  // always blended, and visible from both sides
 };
 
-// Returns the visible ones of the wanted Triangles. A quad that reaches the near plane counts as visible, since `NearList_Draw` tests it again.
+// Returns the visible ones of the wanted Triangles. A quad that reaches the near plane counts as visible, since `NearList_Draw` tests that quad again.
 u32 Quad_VisibleTriangles(const QuadDrawing& drawing, const LevelQuad& quad, u32 wanted);
 void NearSplit_Draw(const QuadDrawing& drawing, const LevelQuad& quad, u32 triangles);
 

@@ -65,7 +65,7 @@ void CycledVertices_Update(u32 frame, u32 count, const CycledVertex* records, u1
         if (isVisible(i, visible)) CycledVertex_Set(records[i], base, step);
 }
 
-// ---- of a level
+// ---- all vertices of a level
 
 void Level_AnimateVertices(const GameState& game, const LevelHeader& level) {
     constexpr i32 PhasePerTick = 2;  // a circle takes about two seconds

@@ -25,7 +25,7 @@ void Gte_SetPoint(int number, const ProjectedPoint& point) {
 namespace {
 constexpr i32 StepSize = 4;  // size of a step in a vertex coordinate
 
-SVec3 scaled(const SVec3& a, const SVec3& b) {  // the mean of both
+SVec3 scaled(const SVec3& a, const SVec3& b) {  // the mean of both, times StepSize
     constexpr i32 Half = StepSize / 2;
     return {i16((a.x + b.x) * Half), i16((a.y + b.y) * Half), i16((a.z + b.z) * Half)};
 }

@@ -36,4 +36,4 @@ struct SlotsRoom {
 SlotsRoom& SlotsSave_Room();
 
 // Answered in game/world/kart/apply_stats.cpp
-void Session_ResetRacerState();  // called when the player leaves a multiworld room
+void Session_ResetRacerState();  // called when a save has taken the played adventure out of its room

@@ -188,7 +188,7 @@ static_assert(sizeof(HorizonBand) == 12 && sizeof(Horizon) == 44);
 
 struct LevelZone {             // a strip of the track along its points
     i16 kind;                  // zone: below 0 a percentage of the usual gravity. Gate: below 0 the mask takes karts back, else karts move to the gate's end
-    u16 flags;                 // gate, 1: if it is closed, it stops only karts on the ground
+    u16 flags;                 // 1: a closed gate stops only karts on the ground
     i16 halfWidth, low, high;  // width to each side, and heights relative to the first point
     u16 pointCount;
     ConsolePtr<SVec3> points;
