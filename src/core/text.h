@@ -12,7 +12,7 @@
 constexpr bool Str_IsDigit(char c) { return c >= '0' && c <= '9'; }
 bool Str_IsEmptyOrUnknown(std::string_view text);           // "" or "UNKNOWN"
 std::string_view Str_Trim(std::string_view text);           // removes white space on both sides
-std::vector<std::string> Str_Lines(std::string_view text);  // without "\n" and "\r\n"; nothing counts as a line after the last end
+std::vector<std::string> Str_Lines(std::string_view text);  // without "\n" and "\r\n"; a line break at the end begins no further line
 std::string Str_Lower(std::string_view text);               // A to Z only
 bool Str_EqualsNoCase(std::string_view a, std::string_view b);
 bool Str_ContainsNoCase(std::string_view text, std::string_view part);  // false for an empty text
