@@ -66,7 +66,7 @@ Opened look() {
     return now;
 }
 
-// ---- one line for each change
+// ---- the messages
 
 std::string cut(std::string_view name) { return ApFeed_Filter(name, LongestName); }
 std::string andMore(i32 count) { return count > 1 ? " (+" + std::to_string(count - 1) + " MORE)" : ""; }

@@ -131,7 +131,7 @@ struct {
     std::vector<NeededTrack> tracks;
     CheckedPairs pairs;  // results of earlier checks; empty while a job uses them
     u64 seed = 0;        // binding generation of the seed that the tracks belong to
-    u32 store = 0;       // PackageStore_Generation at the last check
+    u32 store = 0;       // PackageStore_Generation in the last frame
     u32 generation = 0;  // grows when `tracks` changes
     u32 frames = 0;
     bool isWanted = false, isChecked = false;
