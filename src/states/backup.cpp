@@ -2,6 +2,7 @@
 
 #include "core/files.h"
 #include "core/notice.h"
+#include "core/secret_text.h"
 #include "core/sent_files.h"
 #include "core/text.h"
 #include "game/asks/save_rooms.h"
@@ -17,9 +18,10 @@ static constexpr const char *Folder = "backups", *RestoreFile = "backups/restore
 static constexpr const char* Reasons[] = {"launch", "play", "before-restore"};
 static constexpr std::size_t MostKept = 10, MostListed = 64;
 static constexpr std::size_t LargestRoom = 64 << 20, LargestBackup = 256 << 20;
+static constexpr const char *TimeForm = "%Y%m%d-%H%M%S", *BackupSeal = "backup";
 static constexpr std::time_t PlaySeconds = 900, Day = 24 * 60 * 60;
 
-static std::string s_root, s_protected;  // s_protected: the backup that is being restored must not be deleted
+static std::string s_root;
 static std::time_t s_lastAttempt;
 
 using Names = std::vector<std::string>;
@@ -37,30 +39,23 @@ void Backup_SetRoot(const std::string& folder) {
 }
 
 // ---- names: 20260131-235959, with -2 to -9 for further backups in the same second
-static int numberAt(const std::string& name, std::size_t at, std::size_t digits) {  // -1: no number
-    int number = 0;
-    for (std::size_t i = at; i < at + digits; ++i) {
-        if (i >= name.size() || name[i] < '0' || name[i] > '9') return -1;
-        number = number * 10 + (name[i] - '0');
-    }
-    return number;
+static std::string nameOf(const std::tm& time) {
+    char text[32];
+    std::strftime(text, sizeof text, TimeForm, &time);
+    return text;
+}
+
+static std::string nameAt(std::time_t time) {
+    std::tm local = {};
+    localtime_r(&time, &local);
+    return nameOf(local);
 }
 
 static bool parseTime(const std::string& name, std::tm& time) {
-    static constexpr struct {
-        std::size_t at, digits;
-        int least, most, less;
-        int std::tm::*field;
-    } Fields[] = {{0, 4, 0, 9999, 1900, &std::tm::tm_year}, {4, 2, 1, 12, 1, &std::tm::tm_mon},  {6, 2, 1, 31, 0, &std::tm::tm_mday},
-                  {9, 2, 0, 23, 0, &std::tm::tm_hour},      {11, 2, 0, 59, 0, &std::tm::tm_min}, {13, 2, 0, 60, 0, &std::tm::tm_sec}};
     time = {};
-    for (const auto& field : Fields) {
-        const int number = numberAt(name, field.at, field.digits);
-        if (number < field.least || number > field.most) return false;
-        time.*field.field = number - field.less;
-    }
-    const bool hasCount = name.size() == 17 && name[15] == '-' && name[16] >= '2' && name[16] <= '9';
-    return name[8] == '-' && (name.size() == 15 || hasCount);
+    const char* const count = strptime(name.c_str(), TimeForm, &time);
+    const bool hasSoundCount = count && (!*count || (count[0] == '-' && count[1] >= '2' && count[1] <= '9' && !count[2]));
+    return hasSoundCount && name.starts_with(nameOf(time));  // strptime also accepts shorter numbers
 }
 
 static bool isBackup(const std::string& name) {
@@ -68,15 +63,21 @@ static bool isBackup(const std::string& name) {
     return parseTime(name, time) && Plat_Stat(inRoot(Path_Join(Folder, name))).kind == PlatKind::Folder;
 }
 
-static std::string nameAt(std::time_t time) {
-    std::tm local = {};
-    char text[32];
-    localtime_r(&time, &local);
-    std::strftime(text, sizeof text, "%Y%m%d-%H%M%S", &local);
-    return text;
+static std::string readText(const std::string& path, std::size_t most) {
+    const auto data = File_ReadWhole(inRoot(path), most);
+    return std::string(data ? Text_Of(*data) : "");
 }
 
-// Backups with a future date were made before somebody set the clock back. They are sorted behind the others.
+static std::vector<std::string> aboutLines(const std::string& name) { return Str_Lines(readText(Path_Join(Path_Join(Folder, name), AboutFile), 4096)); }
+
+// Only backups that this user's program has made count among the last ten, and only these are deleted: folders of others may have any date. An interrupted
+// backup has the ending ".tmp".
+static bool isOwn(const std::string& folder) {
+    const std::string name = folder.substr(0, folder.find('.'));
+    return std::ranges::any_of(aboutLines(folder), [&](const std::string& line) { return line != name && Secret_Unprotect(line, BackupSeal) == name; });
+}
+
+// Backups of others are sorted behind the own ones. So are backups with a future date, which were made before somebody set the clock back.
 static Names newest(std::size_t most, std::time_t now) {
     std::vector<PlatEntry> entries;
     Plat_ListDir(inRoot(Folder), entries);
@@ -84,7 +85,7 @@ static Names newest(std::size_t most, std::time_t now) {
     for (const PlatEntry& entry : entries)
         if (isBackup(entry.name)) names.push_back(entry.name);
     std::sort(names.rbegin(), names.rend());
-    std::stable_partition(names.begin(), names.end(), [tomorrow = nameAt(now + Day)](const std::string& name) { return name < tomorrow; });
+    std::ranges::stable_partition(names, [tomorrow = nameAt(now + Day)](const std::string& name) { return name < tomorrow && isOwn(name); });
     names.resize(std::min(names.size(), most));
     return names;
 }
@@ -135,8 +136,7 @@ static std::size_t largestOf(const std::string& file) { return file.starts_with(
 // Players keep their saves on other disks, behind links, but a link may also come from a stranger. So only files that the game itself writes are copied
 // through links, in both directions. Otherwise a stranger could choose which files are copied, or where a file with any name is written.
 static bool mayGo(const std::string& file) {
-    const std::size_t slash = file.rfind('/');
-    const std::string folder = file.substr(0, slash), name = file.substr(slash + 1);
+    const std::string folder = folderOf(file), name = file.substr(folder.size() + 1);
     const bool isCard = folder == "memcards/slot0" || folder == "memcards/slot1";
     const bool isSave = MemCard_IsSave(name) || name == std::string(SlotsSaveName) + ".ap.json";
     if (file.starts_with(Rooms)) return true;
@@ -192,13 +192,8 @@ static bool isUnchanged(const Names& files, std::time_t now) {
 }
 
 // ---- making a backup
-static void remove(const std::string& name) {  // other folders in "backups" may be the player's, and have a date as their name, too
-    const std::string folder = inRoot(Path_Join(Folder, name));
-    if (Plat_Stat(Path_Join(folder, AboutFile)).kind == PlatKind::File) Dir_DeleteTree(folder);
-}
-
-static bool fill(const std::string& folder, const Names& files, BackupReason reason) {
-    const std::string text = std::string("reason=") + Reasons[static_cast<int>(reason)] + '\n';
+static bool fill(const std::string& folder, const std::string& name, const Names& files, BackupReason reason) {
+    const std::string text = std::string("reason=") + Reasons[static_cast<int>(reason)] + '\n' + Secret_Protect(name, BackupSeal) + '\n';
     if (File_WriteTextWhole(Path_Join(folder, AboutFile), text) != FileError::None) return false;
     for (const std::string& file : files) {
         const std::string copy = Path_Join(folder, file);
@@ -213,7 +208,7 @@ static void prune(const std::string& made, std::time_t now) {
     const Names names = newest(MostListed, now);
     const std::string wanted = Backup_ReadPendingRestore();  // this backup is needed at the next start
     for (std::size_t i = MostKept; i < names.size(); ++i)
-        if (names[i] != s_protected && names[i] != wanted && names[i] != made) remove(names[i]);
+        if (names[i] != wanted && names[i] != made && isOwn(names[i])) Dir_DeleteTree(inRoot(Path_Join(Folder, names[i])));
 }
 
 BackupResult Backup_Create(BackupReason reason, std::time_t now) {
@@ -230,7 +225,7 @@ BackupResult Backup_Create(BackupReason reason, std::time_t now) {
         Notice_Print("[VEK Native] backup failed: no folder could be made for it\n");
         return BackupResult::Failed;
     }
-    if (!fill(temporary, files, reason) || !Plat_Replace(temporary, folder)) {
+    if (!fill(temporary, name, files, reason) || !Plat_Replace(temporary, folder)) {
         Dir_DeleteTree(temporary);
         return BackupResult::Failed;
     }
@@ -250,9 +245,8 @@ void Backup_OnPlay(std::time_t now) {
 static void removeTemporaries() {  // removes incomplete backups after an interruption
     std::vector<PlatEntry> entries;
     Plat_ListDir(inRoot(Folder), entries);
-    std::tm time;
     for (const PlatEntry& entry : entries)
-        if (entry.name.ends_with(".tmp") && parseTime(entry.name.substr(0, entry.name.size() - 4), time)) remove(entry.name);
+        if (entry.name.ends_with(".tmp") && isOwn(entry.name)) Dir_DeleteTree(inRoot(Path_Join(Folder, entry.name)));
 }
 
 void Backup_OnStartup(std::time_t now) {
@@ -261,15 +255,10 @@ void Backup_OnStartup(std::time_t now) {
 }
 
 // ---- information about backups
-static std::string readText(const std::string& path, std::size_t most) {
-    const auto data = File_ReadWhole(inRoot(path), most);
-    return data ? std::string(data->begin(), data->end()) : std::string();
-}
-
 static BackupReason reasonOf(const std::string& name) {
-    const std::string text = '\n' + readText(Path_Join(Path_Join(Folder, name), AboutFile), 4096) + '\n';
+    const std::vector<std::string> lines = aboutLines(name);
     for (std::size_t i = 0; i < std::size(Reasons); ++i)
-        if (text.find(std::string("\nreason=") + Reasons[i] + '\n') != text.npos) return static_cast<BackupReason>(i);
+        if (std::ranges::find(lines, std::string("reason=") + Reasons[i]) != lines.end()) return static_cast<BackupReason>(i);
     return BackupReason::Launch;
 }
 
@@ -304,16 +293,10 @@ bool Backup_RequestRestore(const std::string& name, RestoredParts parts) {
 
 void Backup_CancelRestore() { Plat_Remove(inRoot(RestoreFile)); }
 
-static RestoredParts partsIn(const char* file) { return readText(file, 63).ends_with(CardsOnlyLine) ? RestoredParts::CardsOnly : RestoredParts::Everything; }
-
-static std::string requestIn(const char* file) {
-    std::string name = readText(file, 63);
-    name = name.substr(0, name.find('\n'));
-    name.resize(name.find_last_not_of("\n\r ") + 1);
-    return isBackup(name) ? name : std::string();
+std::string Backup_ReadPendingRestore() {
+    const std::string text = readText(RestoreFile, 63), name(Str_Trim(text.substr(0, text.find('\n'))));
+    return isBackup(name) ? name : "";
 }
-
-std::string Backup_ReadPendingRestore() { return requestIn(RestoreFile); }
 
 static const char* putBack(const std::string& from, const std::string& file) {  // returns the reason for a failure; null: the file was restored
     const std::string target = inRoot(file);
@@ -359,26 +342,22 @@ static void restore(const std::string& name, RestoredParts parts) {
 }
 
 static bool secureProgress(const std::string& restored, std::time_t now) {
-    s_protected = restored;
-    const bool isSafe = Backup_Create(BackupReason::BeforeRestore, now) != BackupResult::Failed;
-    s_protected.clear();
-    if (isSafe) return true;
+    if (Backup_Create(BackupReason::BeforeRestore, now) != BackupResult::Failed) return true;
     Notice_Print("[VEK Native] restore of %s cancelled: the current progress could not be backed up\n", restored.c_str());
     Notice_Print("[VEK] The backup was not restored: what you have now could not be backed up first\n");
     return false;
 }
 
-// While files are restored, the request has another name: if the program is killed, the next start continues. The request is renamed before anything else,
-// even when continuing, because a request that can't be removed would undo the player's progress at every start.
+// While files are restored, the request has another name: if the program is killed, the next start begins again. A request that can't be renamed doesn't count,
+// because it would undo the player's progress at every start.
 bool Backup_RunPendingRestore(std::time_t now) {
-    const std::string begun = requestIn(StartedFile), name = begun.empty() ? Backup_ReadPendingRestore() : begun;
-    if (name.empty() || (begun.empty() && !secureProgress(name, now))) {
+    Plat_Replace(inRoot(StartedFile), inRoot(RestoreFile));
+    const std::string name = Backup_ReadPendingRestore();
+    if (name.empty() || !secureProgress(name, now) || !Plat_Replace(inRoot(RestoreFile), inRoot(StartedFile))) {
         Backup_CancelRestore();
         return false;
     }
-    if (!begun.empty() && !Plat_Replace(inRoot(StartedFile), inRoot(RestoreFile))) return false;
-    if (!Plat_Replace(inRoot(RestoreFile), inRoot(StartedFile))) return false;
-    restore(name, partsIn(StartedFile));
+    restore(name, readText(StartedFile, 63).ends_with(CardsOnlyLine) ? RestoredParts::CardsOnly : RestoredParts::Everything);
     Plat_Remove(inRoot(StartedFile));
     return true;
 }

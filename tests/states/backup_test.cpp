@@ -168,7 +168,8 @@ TEST_F(BackupTest, TheLastTenAndTheOneToRestore) {
     ASSERT_TRUE(Backup_RequestRestore(oldest));
     EXPECT_EQ(Backup_ReadPendingRestore(), oldest);
     m_folder.write("backups/restore.txt", oldest + " \r\n");
-    m_folder.write("backups/20200101-000000.tmp/backup.txt", "of an interrupted one");
+    const std::string interrupted = "backups/" + oldest + ".tmp";
+    fs::copy("backups/" + oldest, interrupted, fs::copy_options::recursive);
     for (const char* dated : {"20200102-000000", "20200102-000000.tmp"}) m_folder.write(std::string("backups/") + dated + "/photo", "the player's own");
     m_folder.write("backups/letter.tmp", "the player's own");
     m_folder.write("memcards/slot0/save", "newest");
@@ -181,13 +182,32 @@ TEST_F(BackupTest, TheLastTenAndTheOneToRestore) {
     EXPECT_EQ(m_folder.read("memcards/slot0/later"), "kept");
     EXPECT_FALSE(fs::exists("solo/rooms/gone"));
     EXPECT_EQ(m_folder.read("solo/rooms/played/r.apsave") + m_folder.read("solo/rooms/on-other-disc/r.apsave"), "oldnew");
-    EXPECT_FALSE(fs::exists("backups/20200101-000000.tmp"));
+    EXPECT_FALSE(fs::exists(interrupted));
     EXPECT_TRUE(fs::exists("backups/letter.tmp") && fs::exists("backups/20200102-000000.tmp/photo"));
     EXPECT_EQ(fs::remove_all("backups/20200102-000000"), 2u);
     EXPECT_EQ(Backup_ListInfo(1)[0].reason, BackupReason::BeforeRestore);
     EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/memcards/slot0/save"), "newest");
     EXPECT_EQ(names().back(), oldest);
     EXPECT_EQ(Backup_ReadPendingRestore(), "");
+}
+
+TEST_F(BackupTest, BackupsOfOthersDriveOutNoneOfThePlayers) {
+    m_folder.write("memcards/slot0/save", "won");
+    Backup_OnStartup(m_start);
+    const std::string own = names()[0], sent = "20231201-000000";  // later than all of the player's
+    for (const char digit : std::string("0123456789")) {
+        m_folder.write("backups/2023120" + std::string(1, digit) + "-000000/memcards/slot0/save", "sent");
+        fs::copy_file("backups/" + own + "/backup.txt", "backups/2023120" + std::string(1, digit) + "-000000/backup.txt");
+    }
+    m_folder.write("backups/restoring.txt", sent + "\n");
+    m_folder.write("memcards/slot0/save", "won since");
+    Backup_OnStartup(m_start + 60);
+    EXPECT_EQ(m_folder.read("memcards/slot0/save"), "sent");
+    EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/memcards/slot0/save"), "won since") << "secured, whatever file asks for the restore";
+    m_folder.write("memcards/slot0/save", "later");
+    Backup_OnStartup(m_start + 120);
+    EXPECT_EQ(m_folder.read("backups/" + own + "/memcards/slot0/save"), "won");
+    EXPECT_EQ(names().size(), 12u);
 }
 
 TEST_F(BackupTest, DuringPlayEveryQuarterOfAnHour) {
