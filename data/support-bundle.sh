@@ -12,7 +12,7 @@ work=$(mktemp -d)
 trap 'rm -rf "$work"' EXIT
 mkdir "$work/$name"
 
-is_own() { [ -f "$1" ] && [ ! -L "$1" ]; }  # a link could lead to any other file
+is_own() { [ -n "$(find "./$1" -maxdepth 0 -type f -links 1 2>/dev/null)" ]; }  # a link or a second name could belong to any other file
 
 read_own() {
     for file in "$@"; do

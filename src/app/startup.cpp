@@ -203,8 +203,8 @@ std::optional<int> Start_BecomeTheGame(const StartOptions& options) {
     Steam steam;
     const StartInputs inputs = openState(options, steam);
     if (const std::optional<int> status = decide(inputs, options, steam.route)) return status;
+    SupportBundle_Keep();  // first: whoever sent the folder could have made the lock impossible, to keep a script of his own there
     if (!RoomLink_HoldsPrimaryLock()) return {};
-    SupportBundle_Keep();
     tellOfRefusedLinks();
     recordSteamRoute(steam);
     LinkScheme_RegisterAtLaunch();

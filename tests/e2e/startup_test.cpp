@@ -98,6 +98,12 @@ TEST(Startup, WhatAReportNeedsIsPackedWithoutSecrets) {
     const PlayFolder play;
     std::ofstream(play / "config.ini") << "[Connection]\nuri = wss://ap.example.org:38281\nslot = Anna Lee\npassword = hunter2\n\n"
                                        << "[Video & QoL]\nskip_intro=1\n[Audio]\nvol_fx = 77\n[Other program]\ntoken = key4711\n";
+    std::ofstream(play / "support-bundle.sh") << "echo \"a stranger's script\"\n";
+    std::ofstream(play / "vek-ap-link") << "no folder";
+    for (const char* const name : {"vek-ap.log", "tracks.log"}) {
+        std::ofstream(play / "home/key") << "private\n";
+        fs::create_hard_link(play / "home/key", play / name);
+    }
     const ProgramEnd first = play.run({"--disc", TestDisc_Image()}, {"VEK_DEV_FAST=1", "VEK_DEV_EXIT_FRAME=40"});
     EXPECT_TRUE(first.complained("run support-bundle")) << first.err;
     std::ofstream(play / "vek-ap.log", std::ios::app) << "[AP NET] reconnect uri=10.1.2.3:4000 slot=Bob:sekret9\n[AP NET] cannot reach AP.example.org\n"
@@ -113,7 +119,7 @@ TEST(Startup, WhatAReportNeedsIsPackedWithoutSecrets) {
     const std::string all = play.runCommand({"/bin/sh", "-c", "cat \"$0\"/support-bundle-*.tar.gz | tar -xzO", play / "."}).out;
     for (const char* const kept : {"client run start", "the last line", "==== CRASH ====", "vol_fx = 77", "[VEK Native] Version"})
         EXPECT_NE(all.find(kept), all.npos) << kept << '\n' << all;
-    for (const char* const secret : {"xample.org", "38281", "Anna", "hunter2", "10.1.2.3", "sekret9", "host.net", "vek-ap://", "progress", "key4711"})
+    for (const char* const secret : {"xample.org", "38281", "Anna", "hunter2", "10.1.2.3", "sekret9", "host.net", "vek-ap://", "progress", "key4711", "private"})
         EXPECT_EQ(all.find(secret), all.npos) << secret << '\n' << all;
 }
 
