@@ -18,9 +18,9 @@ struct ReplacedSize {
     u16 sample, size;
 };
 struct CustomMusic {
-    bool ownMusic = false;   // the track brings its own song
+    bool ownMusic = false;   // the track's own song is loaded
     bool logged = false;     // the start of the song was logged
-    i32 fallbackLevel = -1;  // level whose music plays instead; -1 none
+    i32 fallbackLevel = -1;  // level whose music plays if the track has none; -1: no custom track
     std::vector<ReplacedSize> replacedSizes;
 } s;
 

@@ -4,5 +4,5 @@
 
 i32 CustomMusic_Begin(i32 level);              // call before a level's banks are loaded; returns the level whose sounds and song to load
 bool CustomMusic_LoadSong();                   // call after the banks are loaded; false: the disc's song has to be loaded
-bool CustomMusic_NoteSongStart(bool started);  // logs the first start of a song; false: the track's own song can't play
+bool CustomMusic_NoteSongStart(bool started);  // logs the start of a custom track's music; false: the track's own song can't play
 void CustomMusic_ForgetLog();

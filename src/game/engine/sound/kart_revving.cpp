@@ -1,4 +1,4 @@
-// The engine on the start line. A kart with the right engine speed when the lights go green gets a boost; too much gas for too long loses it.
+// The engine on the start line. A kart whose engine speed is right when the lights turn green gets a boost. Too much gas for too long prevents the boost.
 #include "core/ids/kart.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
@@ -21,7 +21,7 @@ static constexpr u16 Block = 192;
 static i32 rangeOf(const Driver& kart) { return std::max<i32>(kart.stats.speedHigh - kart.stats.speedLow, 3); }
 
 static i32 fallOf(i32 level, bool tooHigh) {
-    const i32 half = tooHigh ? 6002 : 2002, fast = tooHigh ? 3000 : 1000;  // the first value below `half`, the second above
+    const i32 half = tooHigh ? 6002 : 2002, fast = tooHigh ? 3000 : 1000;  // below `half` half of the level is taken off, above it `fast`
     return perFrame(level < 512 ? 256 : level < half ? level / 2 : fast);
 }
 

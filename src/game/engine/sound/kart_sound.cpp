@@ -83,10 +83,10 @@ void Sound_ResetEngineMix() {
 }
 
 void Kart_StartPlayerEngines() {
-    if (Game().levelId > ids::Level::IronspireKeep) return;  // title, menus and scenes have no karts
+    if (Game().levelId > ids::Level::IronspireKeep) return;  // no engine is heard in the title, menus and scenes
     for (const Driver* driver : Game().drivers) {
         if (!driver || driver->kartFlags & KartFlag::ComputerDriven) continue;
-        Sound_StopEngine(Kart_EngineSoundId(driver));  // stops the sound of the last race
+        Sound_StopEngine(Kart_EngineSoundId(driver));  // otherwise an engine that still sounds would be heard twice
         Sound_StartEngine(Kart_EngineSoundId(driver), Sound_Word(0));
     }
 }
@@ -111,7 +111,7 @@ static i32 engineTarget(const Driver& kart) {
     return grips ? (wanted + std::abs(kart.forwardSpeed)) >> 1 : wanted + FreeWheels;
 }
 
-// An engine at steady speed is quiet; one that works hard gets loud.
+// An engine gets quieter at steady speed, and louder while its speed changes.
 static void stepEngine(Driver& kart) {
     static constexpr i32 Steady = 1536, Calmer = 500, Louder = 2000, LoudestLevel = 14000, DriftLevel = 2000;
     const i32 target = engineTarget(kart), before = kart.pitchLevel;
@@ -167,7 +167,7 @@ void EngineSound_UpdateNearest() {
     }
 }
 
-// The engine of a player's own kart goes on rising beyond the usual top speed: boosts, slides and hops are heard.
+// The pitch of a player's own engine also rises above the usual top speed, so that boosts, slides and hops are heard.
 static i32 ownPitch(const Driver& kart) {
     static constexpr i32 Rise = 55, Highest = 255;  // above the usual top speed the pitch rises half as steeply as below
     const i32 full = Kart_FullSpeed(kart);
@@ -177,7 +177,7 @@ static i32 ownPitch(const Driver& kart) {
 void Kart_UpdateEngineSound(Driver* driver) {
     if (isWholeFrame()) stepEngine(*driver);
     const EngineTone tone = {toneOf(*driver).volume, ownPitch(*driver)};
-    const bool isOnPodium = (Game().gameMode2 & ids::GameMode2::FreezePodium) && Game().sceneWord;  // the kart isn't on the podium, only the racer
+    const bool isOnPodium = (Game().gameMode2 & ids::GameMode2::FreezePodium) && Game().sceneWord;  // only the racer stands on the podium, without a kart
     Sound_UpdateEngine(Kart_EngineSoundId(driver), Sound_Word(isOnPodium ? 0 : tone.volume, tone.pitch, 128, driver->kartFlags & KartFlag::Echo));
 }
 void Kart_EngineSoundCallback(Thread*, Driver* driver) { Kart_UpdateEngineSound(driver); }

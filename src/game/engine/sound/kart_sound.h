@@ -1,5 +1,5 @@
 // Sounds of karts and screens: engines, the loops around a chosen slot, ambience, voice lines.
-// An engine sound plays until it is stopped. Its id is an ids::EngineSound.
+// An engine sound plays until it is stopped. For its id see ids::EngineSound.
 #pragma once
 #include "core/types.h"
 
@@ -9,26 +9,26 @@ struct Thread;
 
 i32 Kart_EngineSoundId(const Driver* driver);
 bool Sound_StartEngine(i32 id, u32 word);  // word: see Sound_PlayEffect
-int Sound_UpdateEngine(i32 id, u32 word);  // quieter with more players; returns 0 if the archive has no such engine sound
+int Sound_UpdateEngine(i32 id, u32 word);  // quieter with more players; returns 0 if there is no such engine sound
 void Sound_StopEngine(i32 id);
 void Sound_ResetEngineMix();
-void Kart_StartPlayerEngines();  // at the start of a race, still silent
+void Kart_StartPlayerEngines();  // at the start of a level, with volume 0
 
 void Kart_UpdateEngineSound(Driver* driver);  // once a frame, for the kart of a player
 void Kart_EngineSoundCallback(Thread* thread, Driver* driver);
-// Updates one of the four engine sounds of other karts as `listener` hears them. closing: change of the distance; below 0 the pitch rises.
+// Updates one of the four engine sounds for other karts (slot 0-3). closing: change of the distance since the last call; below 0 the pitch rises.
 void Kart_UpdateOtherEngineSound(Driver* kart, const Driver* listener, i32 slot, i32 distance, i32 closing, i32 balance);
 void EngineSound_UpdateNearest();                       // once a frame, for the two computer karts nearest to the players
-i32 Kart_FullSpeed(const Driver& kart);                 // speed at which the engine sounds full
-void Kart_EngineRevving(Thread* thread, Driver* kart);  // called in every frame before the start lights
+i32 Kart_FullSpeed(const Driver& kart);                 // the kart's top speed without fruit, at least 1024
+void Kart_EngineRevving(Thread* thread, Driver* kart);  // called in every frame until the start lights turn green
 
 // Eight slots with a loop each. The chosen slot sounds from the centre, its neighbours from the left and right.
 void PanSlot_Reset();
-void PanSlot_Select(i32 index);    // starts the sound anew, from silence
-void PanSlot_Reselect(i32 index);  // glides to the slot
+void PanSlot_Select(i32 index);    // starts the loops anew, from silence
+void PanSlot_Reselect(i32 index);  // moves the sound smoothly to this slot
 void PanSlot_AllOff();
 void PanSlot_Update();                      // once a frame
-u32 PanSlot_PlayEffect(i32 id, i32 index);  // plays once from the slot's side; returns a handle, 0 none. Unused at present, for voices in the garage
+u32 PanSlot_PlayEffect(i32 id, i32 index);  // plays from the slot's side; returns a handle, 0 none. Unused at present
 
 // Sample sound while the player sets a volume. kind: 0 effect, 1 song, 2 voice. Call in every frame; request 0 ends the sound.
 void Sound_SetAmbientMode(i32 kind, i32 request);

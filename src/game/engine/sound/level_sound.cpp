@@ -89,9 +89,9 @@ void LevelSound_UpdateStream() {
 
 void LevelSound_OnLeave() {
     Xa_FadeOut();
-    Sound_StopAllEx(&Globals(), 0, 0);  // also stops sounds that the pause menu has interrupted
+    Sound_StopAllEx(&Globals(), 0, 0);  // also drops the sounds that a pause has interrupted
     VoiceLine_SetEnabled(false);
-    Globals().lastAudioEvent = NoEvent;  // the next level starts its music anew, even if it is a race like this one
+    Globals().lastAudioEvent = NoEvent;  // the next level starts its music anew, even if both levels are races
 }
 
 void LevelSound_OnRestart() {
@@ -110,7 +110,7 @@ void LevelSound_OnRestart() {
 
 void LevelSound_OnStart() {
     Globals().soundPaused = 0;
-    Sound_ResetEngineMix();  // all loops ended with the last level
+    Sound_ResetEngineMix();  // the loops have ended
     std::fill(std::begin(Sound_State().levelLoops), std::end(Sound_State().levelLoops), FadeLoop{});
     Kart_StartPlayerEngines();
     const i32 level = Game().levelId;

@@ -157,7 +157,7 @@ static u32 masksInUse() {
 void Music_PlayRaceSong(i32 tempoOffset) {
     u32& mode = Game().gameMode;
     u32 masks = masksInUse();
-    // If both masks are in use, the song that plays already goes on; the helper mask's comes first.
+    // If both masks are in use, the mask song that plays already goes on. If neither plays, the helper mask's begins.
     if (masks == (GameMode::SongHelperMask | GameMode::SongVillainMask))
         masks = mode & GameMode::SongVillainMask ? GameMode::SongVillainMask : GameMode::SongHelperMask;
     mode = (mode & ~(GameMode::SongHelperMask | GameMode::SongVillainMask)) | masks;

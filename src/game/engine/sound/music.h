@@ -12,21 +12,20 @@ struct SongLayers {  // the layers of each track in a song: one byte of layer bi
 };
 const SongLayers* Music_HubLayers();  // for the song of the hubs; bits 0-4: levels 25-29
 
-// The song that the game has asked for. It repeats until another one is asked for.
+// The current song. It repeats until it is stopped or another song begins.
 void Music_Play(i32 song, i32 tempoOffset, const SongLayers* layers, u32 layer);  // if the song plays already, it goes on with the new tempo
 void Music_PlayRaceSong(i32 tempoOffset);  // call in every frame of a race; chooses the song, since mask weapons have their own
 void Music_StopCurrent();
 void Music_FadeOutCurrent();
 inline constexpr i32 SongFadeStep = 8;               // change of volume (0-255) at every vertical blank
-void Music_SetQuietVolume(i32 step = SongFadeStep);  // quiet enough for voices to be heard
+void Music_SetQuietVolume(i32 step = SongFadeStep);  // quiet enough for a streamed track to be heard
 void Music_SetFullVolume();
 void Music_SetHubLayer(i32 hubLevel);
 i32 Music_GetCurrent();  // -1 none
 void Music_ClearCurrent();
 void Music_ResetState();
 
-// These functions work on any song.
-// False if two songs play already, or if the bank has no such song.
+// The following functions work on any song. Music_StartSong returns false if two songs play already or the bank has no such song.
 bool Music_StartSong(i32 song, i32 tempoOffset, const SongLayers* layers, u32 layer, bool loop);
 void Music_Stop(i32 song);
 void Music_StopAll();
@@ -44,4 +43,4 @@ void Music_TickIfBound();  // once a vertical blank
 void Music_BindSequenceTables(SongBankHeader* bank);
 void Music_UnbindSongBank();
 int Music_BeginSongBankLoad(i32 bank);
-void Music_ClearTracks();  // call when the sound engine starts
+void Music_ClearTracks();

@@ -10,10 +10,10 @@ struct RacerVoiceSample {
 };
 
 // Answered in game/world/kart/custom_racers.cpp
-// The racer's own sample for one of the character's two voice sounds; null if the racer has none. `slot`: the racer's number among the installed ones.
+// The racer's own sample for one of the character's two voice sounds; null if the racer has none. slot: the racer's number among the installed racers.
 const RacerVoiceSample* RacerVoice_SampleFor(i32 slot, i32 soundId);
 i32 Kart_RacerSlotForDriver(i32 driverId);  // -1 none
 bool Driver_HasHelperMask(i32 driverId);    // true: helper mask, false: villain mask
 
-// baseId: the character. which: 0 for the first of the two voice sounds, else the second. False: play the character's own line.
+// baseId: the character. which: 0 for the first of the two voice sounds, else the second. mode: SoundMode. False: the racer's own voice can't play.
 bool RacerVoice_Play(i32 slot, i32 which, i32 baseId, i32 mode, u32* handle);

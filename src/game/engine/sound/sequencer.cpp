@@ -150,7 +150,7 @@ void Music_StopTrack(SequenceTrack& track) {
 
 void Music_StopSlot(SequenceSlot& slot) {
     for (u32 i = 0; i < slot.trackCount; ++i) Music_StopTrack(*slot.tracks[i]);
-    slot.trackCount = 0;  // another slot may take the tracks
+    slot.trackCount = 0;  // from now on another slot may use the tracks
     slot.flags &= u8(~(SlotFlag::Playing | SlotFlag::StopsWhenFaded));
 }
 
@@ -190,7 +190,7 @@ constexpr auto Opcodes = Table_Of<Opcode>({
 });
 }  // namespace
 
-// False: the track is finished for this tick.
+// False: the track has nothing more to do in this update.
 static bool runEvent(SequenceTrack& track) {
     const u8* const event = track.cursor;
     if (!isSongData(event) || *event >= std::size(Opcodes)) return false;
@@ -204,7 +204,7 @@ static bool runEvent(SequenceTrack& track) {
     return true;
 }
 
-// ---- one tick
+// ---- one update
 static bool fade(u8& volume, u8 target, u8 step) {
     if (volume == target) return false;
     volume = u8(volume < target ? std::min<i32>(volume + step, target) : std::max<i32>(volume - step, target));
@@ -212,7 +212,7 @@ static bool fade(u8& volume, u8 target, u8 step) {
 }
 
 static void runTrack(SequenceTrack& track, u32 ticks) {
-    static constexpr int MostEvents = 4096;  // limit for one tick, since a damaged song without pauses would never end
+    static constexpr int MostEvents = 4096;  // limit for one update, since a damaged song may have no pauses
     if (!(track.flags & TrackFlag::Active)) return;
     track.ticks += ticks;
     for (int i = 0; i < MostEvents && track.ticks >= track.delta; ++i) {

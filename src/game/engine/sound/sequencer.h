@@ -7,9 +7,9 @@ namespace SlotFlag {
 enum : u8 { Playing = 1, Paused = 2, StopsWhenFaded = 4 };
 }
 namespace TrackFlag {
-enum : u8 { Active = 1, Loops = 2, Drums = 4, JumpsBack = 8, Silent = 16 };  // Silent: the track belongs to another hub
+enum : u8 { Active = 1, Loops = 2, Drums = 4, JumpsBack = 8, Silent = 16 };  // Silent: the track's layer isn't heard
 }
-inline constexpr i32 LoudestSongVolume = 255, SongVolume = 190;  // LoudestSongVolume: for songs of masks; SongVolume: for all others
+inline constexpr i32 LoudestSongVolume = 255, SongVolume = 190;  // LoudestSongVolume: for the songs of the mask weapons
 
 bool Music_IsBound();
 const u8* Music_SongAt(i32 song);           // null if the bank has no such song

@@ -8,7 +8,7 @@
 #include <cmath>
 #include <optional>
 
-// ---- pitch: 4096 plays a sample unchanged, at note 60
+// ---- pitch: 4096, the pitch of note 60, plays a sample unchanged
 static constexpr i32 NaturalNote = 60, Notes = 108;
 static constexpr i32 BendSteps = 64;  // steps in a semitone
 static const std::array<u16, Notes> NoteTable = [] {

@@ -38,7 +38,7 @@ static void resetVoices() {
 }
 
 void Sound_Init() {
-    constexpr u32 FirstRandom = 0x2545F491;  // a start value of 0 would make the first dozen numbers alike
+    constexpr u32 FirstRandom = 0x2545F491;  // after a start value of 0 the first ten numbers end with the same bits
     Globals().soundRandom = FirstRandom;
     Globals().soundLock = 0;
     Globals().pausedVoiceCount = 0;
@@ -238,7 +238,7 @@ void Sound_ResumeAll() {
     Sound_Lock();
     for (i32 i = 0; i < g.pausedVoiceCount; ++i) resumeVoice(Sound_State().savedVoices[i]);
     Sound_Unlock();
-    Music_ResumeSlots();  // a song may have been silent when the pause began
+    Music_ResumeSlots();  // also if no voice sounded when the pause began
     g.pausedVoiceCount = 0;
 }
 

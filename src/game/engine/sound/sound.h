@@ -13,10 +13,10 @@ constexpr u32 Sound_Word(i32 volume, i32 pitch = 128, i32 balance = 128, bool ec
 
 enum SoundMode : int {
     SoundPlain,
-    SoundRetrigger,  // ends the same sound if it began less than ten frames ago
+    SoundRetrigger,  // ends the same sound if it began in the last 0.3 seconds
     SoundOnce        // does nothing while the same sound plays
 };
-u32 Sound_PlayEffect(i32 id, i32 mode, u32 word);  // returns the handle; 0 if the sound can't play or all voices are taken
+u32 Sound_PlayEffect(i32 id, i32 mode, u32 word);  // returns the handle; 0 if the sound doesn't start
 u32 Sound_PlayEffectDefault(i32 id, i32 mode);
 u32 Sound_PlayEffectEcho(i32 id, i32 mode, i32 echo);
 void Sound_StopHandle(u32 handle);
@@ -42,7 +42,7 @@ void Sound_ApplyFxVolume();
 void Sound_ApplyVoiceVolume();
 void Sound_SetStereo(i32 stereo);
 i32 Sound_GetStereo();
-void Sound_SaveVolumes();            // saves the volumes from which Sound_DuckVolumes and Sound_RestoreVolumes start
+void Sound_SaveVolumes();            // saves the volumes for Sound_DuckVolumes and Sound_RestoreVolumes
 void Sound_DuckVolumes(i32 factor);  // factor: 0 the saved volumes, 4096 only voices and a little music
 void Sound_RestoreVolumes();
 i32 Sound_ChosenVolume(i32 channel);  // volume that the player has chosen, even if a voice or a fade has made the channel quieter
@@ -60,13 +60,13 @@ extern SoundSettings g_soundSettings;
 void Sound_SetPaused(bool on);
 void Sound_PauseAll();
 void Sound_ResumeAll();
-void Sound_StopVoices(i32 stopMenu, i32 spareKind, i32 kind);  // stops all voices except `kind` if spareKind is set; menu sounds only with stopMenu
+void Sound_StopVoices(i32 stopMenu, i32 spareKind, i32 kind);  // stops all voices, with spareKind except those of `kind`, without stopMenu except menu sounds
 void Sound_StopAllEx(void* forgetPaused, i32 stopMusic, i32 stopMenu);
 
-int Sound_StartUp(const char* archive);  // returns 0 if the archive is missing or the engine has been started before
+int Sound_StartUp(const char* archive);  // returns 0 if the archive can't be used or the engine has been started before
 void Sound_Init();                       // silences everything and frees every voice
 void Sound_Update();                     // once a vertical blank, while soundLock is 0
 void Sound_Lock();                       // keeps Sound_Update from running while lists change; calls may nest
 void Sound_Unlock();
-void Sound_ApplyReverbPreset(u32 preset);                         // preset: one of the game's five, above 4 off
-void Sound_ApplyVenueReverb(i32 level, bool byArena, u32 arena);  // uses the preset of a level, or the one chosen for a battle arena
+void Sound_ApplyReverbPreset(u32 preset);                         // preset: 0-4, above: off
+void Sound_ApplyVenueReverb(i32 level, bool byArena, u32 arena);  // uses the preset of the level, or with byArena of the battle arena

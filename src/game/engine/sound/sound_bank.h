@@ -8,7 +8,8 @@ struct SoundArchiveHeader;
 void Sound_BindBankTables(SoundArchiveHeader* header);
 
 void SoundBank_ResetStack();
-// Starts to load the bank. False if the stack is full or the archive lacks the bank. `slot` gets the bank's position, and may be null.
+// Chooses the bank that Sound_LoadBankStep loads next. False if the stack has no free place or the archive lacks the bank. `slot` gets the bank's place in the
+// stack, and may be null.
 bool SoundBank_Push(i32 bank, i32* slot);
 bool SoundBank_BeginLoad(i32 bank, BankStackEntry* entry);
 bool SoundBank_Pop();

@@ -4,12 +4,12 @@
 
 #include <span>
 
-int Sound_LoadArchiveHeader(const char* name);  // 0 if the archive is missing or isn't a sound archive
+int Sound_LoadArchiveHeader(const char* name);  // 0 if the archive is missing or can't be used
 int Sound_LoadBankStep();                       // loads the chosen bank completely; always 1, also if the bank is damaged
 int Music_LoadSequenceStep();                   // loads the chosen songs completely; always 1, also if they are damaged
 void Sound_LoadBanksAtBoot();
-// For a bank and songs that don't come from the archive. False if there is no space, or if the bank has sample numbers that the archive lacks.
+// For a bank and songs that don't come from the archive. False if there is no space or the data can't be used.
 bool Sound_PlaceBank(std::span<const u8> bank);
 bool Sound_PlaceSongs(std::span<const u8> songs);
-void Sound_ReadSongsAgain();                         // call after a saved game was loaded, which doesn't contain the songs
+void Sound_ReadSongsAgain();                         // call after a save state was loaded, which doesn't contain the songs
 void Sound_LoadBanksForLevel(i32 level, i32 seats);  // replaces the banks of the last level by the level's effects, its racers' voices and its songs

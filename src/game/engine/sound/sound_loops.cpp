@@ -1,4 +1,4 @@
-// Sounds that go on as long as they are updated in every frame.
+// Loops that follow a volume or a distance, and effects at random intervals.
 #include "game/engine/frame_rate.h"
 #include "game/engine/random.h"
 #include "game/engine/sound/sound.h"

@@ -6,15 +6,15 @@
 
 struct SoundVoice {
     Ptr<SoundVoice> next, prev;
-    u8 flags;                             // 1 in use, 4 sustained
+    u8 flags;                             // VoiceFlag
     u8 voiceIndex;                        // 0-23, voice of the sound processor
     u8 trackByte;                         // for a note: second byte of the track's header; not used
-    u8 kind;                              // 0 engine, 1 effect, 2 music note
+    u8 kind;                              // VoiceKind
     u8 racerSlot;                         // for a custom racer's voice: the racer's slot + 1
     u8 note;                              // for music: number of the note
     u8 echo, volume, pitchByte, balance;  // last values asked for; 128 is the natural pitch, and the centre
     u16 envelope[2];
-    i16 life;        // time left of an effect that plays once
+    i16 life;        // for an effect that plays once: time left, in 300ths of a second
     u32 id;          // handle of an effect, number of an engine, track of a note
     u32 startFrame;  // GameGlobals::frameCounter
 };
@@ -22,7 +22,7 @@ static_assert(sizeof(SoundVoice) == 32);
 
 struct VoiceParams {
     u32 sampleAddress, envelope;  // address in the sound memory; envelope from attack to release
-    u16 pitch, echo;              // pitch: 4096 natural; echo: 0 or 1
+    u16 pitch, echo;              // pitch: 4096 natural; echo: 0 off
     i16 volumeLeft, volumeRight;  // 0-0x3FFF
 };
 static_assert(sizeof(VoiceParams) == 16);
@@ -31,7 +31,7 @@ struct FadeLoop {
     u32 spare, target, volume, handle;  // handle 0: silent
 };
 
-struct PanSlot {             // one of the loops to the left and right of the chosen slot
+struct PanSlot {             // one of the eight loops around the chosen slot
     u8 state, settledState;  // 0 centre, 1 left, 2 right, 3 off
     i16 volume, balance;
     u32 handle;
@@ -41,7 +41,7 @@ struct SequenceTrack {
     u8 flags;              // TrackFlag
     u8 number, trackByte;  // 0-23; trackByte is copied to the track's voices
     u8 instrument, echo;
-    u8 volume, targetVolume, volumeStep;  // the volume moves by volumeStep
+    u8 volume, targetVolume, volumeStep;  // in each update the volume moves by volumeStep towards targetVolume
     u8 bend, pan;                         // 128 is the centre
     u8 noteCount, slot;
     u32 delta, ticks;  // ticks to the next event, ticks since the last one
@@ -53,7 +53,7 @@ struct SequenceSlot {
     u16 song;
     u32 layers;                             // layers that are heard, for a song with layers
     i16 ticksPerBeat, tempo;                // tempo: beats in a minute
-    u32 ticksPerUpdate, fraction, elapsed;  // ticksPerUpdate and fraction are 16.16
+    u32 ticksPerUpdate, fraction, elapsed;  // elapsed: in ticks; the others: in 65536ths of a tick
     u8 volume, targetVolume, volumeStep, trackCount;
     Ptr<SequenceTrack> tracks[24];
 };
@@ -73,9 +73,9 @@ static_assert(sizeof(VoiceLine) == 16);
 
 struct SoundEngineState {
     SoundVoice voices[24], savedVoices[24];  // savedVoices: the voices while all sound is paused
-    VoiceParams pending[24];                 // by voiceIndex: values for the next flush
+    VoiceParams pending[24];                 // by voiceIndex: values for the next Sound_FlushVoiceChanges
     GameList freeVoices;
-    u16 soundHandleSerial;  // upper half of the last handle, never 0
+    u16 soundHandleSerial;  // upper half of the last handle, 0 none yet
     u16 soundRamNext;       // first free address in the sound memory / 16
     i32 optionsApplied;
 
@@ -84,14 +84,14 @@ struct SoundEngineState {
     Ptr<SoundSample> samples;
     Ptr<SoundEffect> effects;
     Ptr<EngineSoundEntry> engineSounds;
-    Ptr<u16> sampleBanks, songBanks;  // first sectors
+    Ptr<u16> sampleBanks, songBanks;  // first sectors in the archive
     Ptr<void> archiveEnd;
     u32 archivePosition, archiveSize;  // position and bytes of the archive file on the disc
     BankStackEntry bankStack[8];
     u8 bankDepth, bankLoadState, songBankLoadState;  // bankDepth: entries in use; both states: 0 started; idle is 4 for banks and 3 for songs
     u16 reverbPreset;                                // 5 is off
     Ptr<BankStackEntry> loadingBank;
-    Ptr<void> bankBuffer;  // buffer for a bank on its way to the sound memory
+    Ptr<void> bankBuffer;  // unused
     i32 bankSector, songBankSector, bankKeeps;
 
     // Loops of level objects and of other karts.
@@ -112,7 +112,7 @@ struct SoundEngineState {
     Ptr<u8> songData;
     SequenceSlot slots[2];
     SequenceTrack tracks[24];
-    i32 currentSongTempo, musicMode;  // currentSongTempo is added to the song's own tempo; musicMode: AudioEvent
+    i32 currentSongTempo, musicMode;  // currentSongTempo is added to the song's own tempo; musicMode: AudioEvent::HubLayers or 0
     u8 duckedVolumes[3], fxFading;    // duckedVolumes: volumes to return to
     i16 fxFadeLevel, fxFadeSaved;
     i32 isDucked;  // 1: a hint of the mask controls the volumes; duckedVolumes holds the player's own
@@ -130,8 +130,8 @@ struct SoundEngineState {
     i32 xaLastPosition, xaStopTime;                                         // last measured position; GameState::frameClock at the end of the last track
     i32 voiceLevel, voiceLevelHistory[3], voiceLevelSlot, voiceLevelCount;  // loudness of the voice, which talking heads follow
     i32 voiceQueueTimer;
-    i16 recordTune;                  // next of the tunes for new records
-    i16 xaCycleIndex, xaEventTrack;  // next of the race tracks that take turns; track of the last audio event
+    i16 recordTune;                  // number of tunes for new records so far, since those take turns
+    i16 xaCycleIndex, xaEventTrack;  // next of the race tracks that take turns; track for AudioEvent::ResultTrack
     u8 musicHold, voiceQueueFlag;
 };
 

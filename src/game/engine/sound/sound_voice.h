@@ -16,7 +16,7 @@ inline constexpr i32 LifePerBlank = 5;  // taken off SoundVoice::life at every v
 
 SoundVoice* Sound_AllocVoice(u32 dirty, const VoiceParams& params);  // null if all voices are taken
 void Sound_ReleaseVoice(SoundVoice* voice);
-SoundVoice* Sound_UpdateVoiceParams(u8 kind, u32 id, u32 dirty, const VoiceParams& params);  // changes the first voice with that id
+SoundVoice* Sound_UpdateVoiceParams(u8 kind, u32 id, u32 dirty, const VoiceParams& params);  // returns the changed voice, null if there is none
 void Sound_StopVoiceOfKind(u8 kind, u32 value, u32 mask = ~0u);                              // stops the first voice whose masked id is `value`
 void Sound_FlushVoiceChanges();
 

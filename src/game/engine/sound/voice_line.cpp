@@ -1,4 +1,4 @@
-// The queue of voice lines, and the background sounds of screens.
+// The queue of voice lines, and the sounds that are heard while the player sets a volume.
 #include "game/engine/frame_rate.h"
 #include "game/engine/sound/kart_sound.h"
 #include "game/engine/sound/music.h"

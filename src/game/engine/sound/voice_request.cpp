@@ -72,7 +72,7 @@ Answer decide(i32 priority, i32 character) {
 
 void VoiceLine_Request(i32 kind, i32 character, i32 value) {
     if ((Game().gameMode & GameMode::RaceOver) || dropsByChance(kind, character)) return;
-    const i32 priority = Xa_VoiceRow(kind);  // 0 and 1 are short cries, all others are sentences that may wait
+    const i32 priority = Xa_VoiceRow(kind);  // 0 and 1 may be played immediately as short cries, all others wait
     switch (decide(priority, character)) {
     case Answer::Drop: return;
     case Answer::Play: return playNow(priority, character);
@@ -104,7 +104,7 @@ static bool greet() {
     constexpr i32 Wait = 30;
     SoundEngineState& s = Sound_State();
     if (Game().playerCount != 1 || Game().startCountdown <= 0 || s.voiceQueueFlag || ++s.voiceQueueTimer < frames(Wait)) return false;
-    s.voiceQueueFlag = 1;  // once in a race; both fields are cleared at the start
+    s.voiceQueueFlag = 1;  // AudioEvent::VoicesOn clears this flag at the start of the race
     Xa_Speak(XaCategory::Extra, Driver_HasHelperMask(0) ? XaExtra::GreetHelper : XaExtra::GreetVillain);
     return true;
 }

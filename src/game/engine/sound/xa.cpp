@@ -25,8 +25,7 @@ using namespace ids;
 enum XaState : i32 { Idle, FromDrive = 2, Playing = 3, Fading = 4 };  // GameGlobals::xaState
 static constexpr i32 FadeStep = 1024;
 
-// ---- reading. A track may have many megabytes, and the drive may be asleep, so a job reads it. In runs whose frames must be the same, the game
-// waits.
+// ---- reading. A track may have many megabytes, and the drive may be asleep, so a job reads the track. In runs whose frames must be the same, the game waits.
 static Job<XaSectors> s_reading;
 
 static void play(XaSectors&& track) {
@@ -146,7 +145,7 @@ void Xa_UpdateStream() {
     if (g.xaState == Fading) fade(std::max(now - before, 1));
 }
 
-// Stops reading for the game before, and asks again for the track that was being read when the state was saved.
+// Asks again for the track that was being read when the state was saved.
 void Xa_OnStateRestored() {
     s_reading.stop();
     const SoundEngineState& s = Sound_State();
@@ -166,8 +165,8 @@ void Xa_Stop() {
 }
 
 // ---- voice lines
-static constexpr i32 SpeakerRows = 11, CommonRows = 8;  // the last three rows only exist in the game's own language
-// Rows by kind of voice line. A row that the speaker doesn't have becomes row 0.
+static constexpr i32 SpeakerRows = 11, CommonRows = 8;  // the last three rows only exist in the language of the player's disc
+// Rows by kind of voice line. The number behind a line of this table is the line's first kind.
 static constexpr auto RowOfKind = Table_Of<u8>({
     4, 1, 5, 2,  1,  1,  1, 3,  6,  6,   // 0: hits, spins, squashes, bumps, long jumps
     7, 7, 7, 7,  7,  4,  0, 0,  0,  0,   // 10: weapons, boosts, time crates

@@ -181,7 +181,7 @@ TEST_F(SoundEngine, PauseKeepsEverythingForLater) {
     EXPECT_EQ(Sound_State().slots[0].elapsed, ticks);
     EXPECT_GT(Sound_Measure(play(30)).left, 0.01);
 
-    Sound_SetPaused(true);  // a second pause, with a song that is already paused
+    Sound_SetPaused(true);
     EXPECT_EQ(playing(), 0);
     Sound_SetPaused(false);
     Sound_StopVoices(1, 0, 0);
@@ -465,7 +465,7 @@ TEST_F(SoundEngine, StreamedTrackFadesOut) {
     Globals().musicVolume = 0;
     ASSERT_TRUE(Xa_PlayTrack(XaCategory::Voice, 0));
     EXPECT_GT(Sound_State().xaVolume, 0) << "speech has a volume of its own";
-    run(125);  // lasts four seconds
+    run(125);  // the track lasts four seconds
     EXPECT_EQ(Globals().xaState, 0) << "the end of the track";
     EXPECT_FALSE(Xa_PlayTrack(XaCategory::Voice, 999));
     EXPECT_FALSE(Xa_PlayTrack(3, 0));
