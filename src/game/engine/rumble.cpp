@@ -14,9 +14,9 @@
 using namespace ids;
 
 namespace {
-constexpr u8 FastMotorNeeds = 10, StrongMotorNeeds = 20;  // share of the current that the console has for all motors
-constexpr int Budget = 60;
-constexpr i32 LongestIdle = 900;  // frames at 30 a second
+constexpr u8 FastMotorNeeds = 10, StrongMotorNeeds = 20;  // current, in the unit of Budget
+constexpr int Budget = 60;                                // current that the console has for all motors
+constexpr i32 LongestIdle = 900;                          // frames at 30 a second
 constexpr u8 SteeringWheel = 0xE3, WheelHolds = 0x40, WheelPushes = 0x30;
 
 enum ActuatorState : i16 { Resting, Pending, Sent };
@@ -87,7 +87,7 @@ int needs(const ControllerBlock& block) {
     return sum;
 }
 
-// If the motors need too much current, some stay off. Which ones changes in each frame.
+// If the motors need too much current, some stay off. Another pad is the first to lose its motors in each frame.
 void keepBudget(ControllerBlock& block) {
     const int first = block.count ? Globals().frameCounter % block.count : 0;
     for (u8 ControllerRecord::*const motor : {&ControllerRecord::motorB, &ControllerRecord::motorA})

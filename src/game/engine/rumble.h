@@ -1,4 +1,4 @@
-// Rumble of the pads. Computer-driven karts and pads that lie unused on the table get none.
+// Rumble of the pads. Requests for computer-driven karts are ignored, and so is rumble for pads that nobody has touched for 30 seconds.
 #pragma once
 #include "core/types.h"
 
@@ -7,15 +7,15 @@ struct ControllerRecord;
 struct Driver;
 
 // Durations are frames at 30 a second.
-void Pad_SetRumbleA(Driver& driver, i32 duration, i32 pattern);  // fast motor; ignored if the motor already runs as long. Pattern: ControllerRecord::motorMask
+void Pad_SetRumbleA(Driver& driver, i32 duration, i32 pattern);  // fast motor; ignored if it already runs as long. pattern: ControllerRecord::motorMask
 void Pad_SetRumbleB(Driver& driver, i32 duration, i32 level);    // strong motor, level 0-255; ignored if the motor already runs as strongly
 
-// Lets a steering wheel pull for `time` ticks, unless a stronger pull is on. code: WheelPullA or WheelPullB, plus a strength up to 15.
+// Lets a steering wheel pull for `time` ticks (960 a second), unless a stronger pull is on. code: WheelPullA or WheelPullB, plus a strength up to 15.
 inline constexpr i32 WheelPullA = 0x10, WheelPullB = 0x20;
 void Pad_SetWheelForce(const Driver& driver, i32 code, i32 time);
 
-void Pad_EndRumble();  // called when driving ends
+void Pad_EndRumble();
 
-void Rumble_SetNeeds(ControllerRecord& pad);       // for a pad that was just plugged in
+void Rumble_SetNeeds(ControllerRecord& pad);       // sets the current for each motor; for a pad that was just plugged in
 void Pad_UpdateRumble(ControllerBlock& block);     // once a frame
 void Pad_UpdateActuators(ControllerBlock& block);  // once a vertical blank; sends the motors' state to the devices

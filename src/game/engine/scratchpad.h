@@ -1,4 +1,4 @@
-// The game's scratchpad: 1 KiB for the working values of each pass of a frame. No value outlives its pass.
+// The game's scratchpad: 1 KiB of working memory, which the parts of a frame use one after the other.
 #pragma once
 #include "game/engine/coll_query.h"
 #include "game/engine/formats/level_format.h"
@@ -7,17 +7,17 @@
 struct CameraView;
 struct RenderListSet;
 
-// Projection begins at LevelScratch::nearFlagDepth. Vertices in front of that depth are enlarged around the eye, and so stay visible down to this part of the
-// depth. Otherwise a camera beside a wall would see a gap at the edge of the picture.
+// Vertices nearer than LevelScratch::nearFlagDepth can't be projected. Their polygons are enlarged around the eye, and so stay visible down to a sixteenth of
+// that depth. Otherwise a camera beside a wall would see a gap at the edge of the picture.
 inline constexpr i32 NearestPart = 16;
 
 struct ProjVertex {
     SVec3 position;
-    u16 attribute;  // the texture coordinate follows
+    u16 attribute;  // later the texture coordinate: u in the low byte, v in the high one
     u8 colour[4];
     u32 screen;  // y in the high half, x in the low one
     u16 depth;
-    u8 isNear, tooNear;  // isNear: depth below LevelScratch::nearFlagDepth; tooNear: depth below nearFlagDepth / NearestPart
+    u8 isNear, tooNear;  // of level blocks: depth below LevelScratch::nearFlagDepth, and below nearFlagDepth / NearestPart
 };
 struct VertexBlock {  // 0-3 the corners; 4-8 the middles: top, left, centre, right, bottom
     ProjVertex vertex[9];
@@ -25,7 +25,7 @@ struct VertexBlock {  // 0-3 the corners; 4-8 the middles: top, left, centre, ri
 };
 static_assert(sizeof(ProjVertex) == 20 && sizeof(VertexBlock) == 184);
 
-struct LevelScratch {  // working values while the level is drawn
+struct LevelScratch {  // working values while the level is drawn; several fields are unused
     Ptr<u32> primitiveLimit;
     u32 listIndex4;
     Ptr<RenderListSet> renderLists;
@@ -34,14 +34,14 @@ struct LevelScratch {  // working values while the level is drawn
     i32 lodDistance[7];
     Ptr<CameraView> views[4];
     Ptr<const u32> viewVisBits[4];
-    u32 drawerId;  // unused, like splitPattern, patternTable and emitterTable
+    u32 drawerId;
     Ptr<u32> nearRecordCursor, nearRecordEnd;
     i32 nearFlagDepth;
     Ptr<u32> nearRecordBase;
     Ptr<ConsolePtr<LevelBlock>> nearBlockCursor;
     i32 blocksLeft;
-    u32 screenLimit;    // height in the high half, width in the low one
-    u32 emitterSelect;  // unused
+    u32 screenLimit;  // height in the high half, width in the low one
+    u32 emitterSelect;
     u32 faceFlags, spare120;
     u32 blockFlags;  // LevelBlock::drawWord
     u32 spare128;
@@ -50,7 +50,7 @@ struct LevelScratch {  // working values while the level is drawn
     Ptr<u32> savedCursor[4];  // nearRecordCursor of each view
     u32 splitPattern;
     u32 spare160[7];
-    i32 visCounter;  // unused, like the next two fields
+    i32 visCounter;
     Ptr<const u32> visWordAddress;
     u32 visCurrentWord;
     u32 spare200[9];
@@ -60,7 +60,7 @@ struct LevelScratch {  // working values while the level is drawn
     i32 fadeCentreX, fadeCentreZ;
     u32 texWord0, texWord1, texWord2;
     u32 texSaved0, texSaved1;
-    VertexBlock block[3];  // the block, and its first and second split
+    VertexBlock block[3];  // the level block, and its first and second split
     u32 spare988[9];
 };
 static_assert(offsetof(LevelScratch, lodDistance) == 20 && offsetof(LevelScratch, nearFlagDepth) == 92 && offsetof(LevelScratch, nearBlockCursor) == 100);
@@ -81,7 +81,7 @@ union Scratchpad {
     CollScratch collision;
     struct {
         u32 xy, z;
-    } modelVertices[128];  // by stack index + 40
+    } modelVertices[128];  // unused
 };
 static_assert(sizeof(Scratchpad) == 1024);
 

@@ -14,7 +14,7 @@ struct DrawnText {
     std::size_t hash;
     char text[96];
     i32 left, right, y;
-    i32 stoodFor;  // frames without movement
+    i32 stoodFor;  // frames without sideways movement
     bool hasBox;
 };
 std::vector<DrawnText> s_now, s_before;  // texts of this frame and of the last one
@@ -33,7 +33,7 @@ i32 framesInPlace(std::size_t hash, i32 left) {
 }  // namespace
 
 void TextEdges_Note(std::string_view text, i32 left, i32 right, i32 y) {
-    constexpr i32 Width = 512, Stands = 8;  // texts that slide in or out may cross the edge of the picture
+    constexpr i32 Width = 512, Stands = 8;  // Stands: frames at rest; texts that slide in or out may cross the edge of the picture
     if (!Dev_Hidden()) return;
     followFrames();
     const std::size_t hash = std::hash<std::string_view>()(text);
@@ -50,7 +50,7 @@ void TextEdges_CheckBox(const ScreenRect& box) {
     for (DrawnText& drawn : s_now) {
         const i32 middle = (drawn.left + drawn.right) / 2, right = box.x + box.width;
         if (drawn.hasBox || drawn.y < box.y || drawn.y >= box.y + box.height || middle < box.x || middle >= right) continue;
-        drawn.hasBox = true;  // the first box drawn behind a text belongs to it
+        drawn.hasBox = true;  // the first box drawn behind a text is the text's own
         if (drawn.left < box.x || drawn.right > right) Font_NoteCut(drawn.text);
     }
 }

@@ -4,5 +4,5 @@
 
 #include <string_view>
 
-void TextEdges_Note(std::string_view text, i32 left, i32 right, i32 y);  // call for every text that is drawn
-void TextEdges_CheckBox(const ScreenRect& box);                          // call after the box's contents have been drawn
+void TextEdges_Note(std::string_view text, i32 left, i32 right, i32 y);  // for texts that aren't clipped on purpose
+void TextEdges_CheckBox(const ScreenRect& box);                          // call after the texts in the box have been drawn
