@@ -16,7 +16,7 @@ constexpr u32 Nowhere = LevelData::Nowhere;
 constexpr u32 MostBlocks = 65536, MostNodes = 0x4000, MostEntries = 65536;
 constexpr u16 NoChild = 0xFFFF, LeafChild = 0x4000, ChildNumber = 0x3FFF;
 
-// Limits for a frame. Each part of a level may be sound by itself while all of them together would take seconds to draw.
+// Limits for the work of a frame: parts of a level that are sound by themselves could together take seconds.
 constexpr u32 MostColliders = 0x4000, MostDrawCommands = 1 << 21, MostSkyTriangles = 32768, MostPatternTexels = 1024 * 512;
 
 class LevelGate {
@@ -72,25 +72,24 @@ private:
     ModelGate m_models;
     Table<InstanceDef> m_instances;
     std::vector<u32> m_colliders;     // number of colliders in each leaf
-    std::vector<u32> m_drawCommands;  // number of drawing commands from each word of a list of objects to the list's end
+    std::vector<u32> m_drawCommands;  // for each word in a list of objects: cost of drawing the list from there to its end
     Table<LevelVertex> m_vertices;
     GateVerdict m_verdict;
 };
 
 // ---- the ground
 
-// A damaged block gets no size, so that nothing touches it.
 void LevelGate::passBlock(LevelBlock& block, u32 number, u32 vertices) {
     constexpr u32 Bits = 32;
     if (std::any_of(std::begin(block.vertex), std::end(block.vertex), [=](u16 vertex) { return vertex >= vertices; })) {
-        std::fill(std::begin(block.vertex), std::end(block.vertex), 0);
+        std::fill(std::begin(block.vertex), std::end(block.vertex), 0);  // shrinks the damaged block to a point
         block.quadFlags = QuadFlag::NotSolid;
         leaveOut("pieces of ground");
     }
     constexpr u32 Orders = 24, OrderBits = 31;
     for (int shift = 8; shift < 28; shift += 5)
         if ((block.drawWord >> shift & OrderBits) >= Orders) block.drawWord &= ~(OrderBits << shift);
-    block.visibility = u16((number & ~(Bits - 1)) + Bits - 1 - number % Bits);  // number in the program's own lists of visible blocks
+    block.visibility = u16((number & ~(Bits - 1)) + Bits - 1 - number % Bits);  // the block's bit in lists of visible blocks
     passVisibility(block);
 }
 
@@ -138,8 +137,8 @@ void LevelGate::passNode(u32 number, const Table<CollNode>& nodes, const Table<L
     m_colliders[number] = colliders.value_or(0);
 }
 
-// Drawing and searching visit a leaf once for each way that leads to it. Two nodes may share a leaf, and leaves may share their ground, within
-// limits.
+// Drawing and searching visit a leaf once for each way that leads to it. So nodes may share leaves, and leaves may share blocks, only as long as no more than
+// twice the level's blocks are visited.
 void LevelGate::passTree(const Table<CollNode>& nodes, u32 blocks) {
     u64 groundLeft = 2 * u64(blocks), colliders = 0;
     std::vector<bool> isEntered(nodes.count);
@@ -202,9 +201,9 @@ void LevelGate::passInstances() {
     }
 }
 
-// Many places share a list or the end of one. A part that already belongs to a list was checked to its end.
+// Many blocks share a list or the end of one. What already belongs to a list was checked up to that list's end.
 bool LevelGate::isObjectList(ConsolePtr<ConsolePtr<InstanceDef>> list) {
-    constexpr u32 OfAnyObject = 16;  // cost of any object, without its model
+    constexpr u32 OfAnyObject = 16;  // cost of an object without its model, in drawing commands
     const u32 start = m_level.offsetOf(list.raw);
     u64 end = start;
     for (const ConsolePtr<InstanceDef>* entry; !m_roles.is(end, WordRole::LiveObjects); end += 4) {
@@ -281,7 +280,7 @@ bool LevelGate::arePatterns(ConsolePtr<void> pointer) {
         if (!pattern || pattern->sequenceLength < 0 || pattern->sourceCount < 0) return false;
         texels += OfAnyPattern;
         for (const Rect& to : pattern->to) texels += u64(std::max<i32>(to.width, 0)) * u64(std::max<i32>(to.height, 0));
-        if (texels > MostPatternTexels) return false;  // all patterns together must fit into the video memory
+        if (texels > MostPatternTexels) return false;
         at += sizeof *pattern + 8 * u64(pattern->sourceCount) + ((u64(pattern->sequenceLength) + 3) & ~u64(3));
     }
     return count && at <= m_level.bytes.size() && m_roles.claim(start, at - start, WordRole::Patterns);

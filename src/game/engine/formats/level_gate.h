@@ -1,5 +1,5 @@
-// Every level, from the disc or from a package, passes this gate before the game follows its pointers. Afterwards no pointer leads out of the level
-// and no index out of its table, and the game never writes over data that was checked. So later code needs no checks of its own.
+// Every level, from the disc or from a package, passes this gate before the game follows its pointers. Later code needn't check again what the gate has
+// checked. Textures of the ground and the lists of visible blocks are checked where they are used.
 #pragma once
 #include "game/engine/formats/level_data.h"
 
@@ -7,9 +7,9 @@
 
 struct GateVerdict {
     const char* refusal = nullptr;          // sentence for the player; null: the level can be played
-    std::vector<std::string> leftOut = {};  // damaged parts, which are missing in the race
+    std::vector<std::string> leftOut = {};  // names of the damaged parts that were taken out
 };
 GateVerdict LevelGate_Pass(const LevelData& level);
 
-bool ModelGate_PassAlone(const LevelData& file);  // file: a racer, which begins with its model
-void ModelGate_PassPack(const LevelData& file);   // file: icons, then models; damaged ones aren't shown
+bool ModelGate_PassAlone(const LevelData& file);  // file: begins with a model; false: the model can't be shown
+void ModelGate_PassPack(const LevelData& file);   // file: begins with pointers to icons and models; damaged ones aren't shown

@@ -69,7 +69,7 @@ void LevelPlaceSearch::look(const LevelData& level) {
 }
 
 LevelPlaces LevelPlaceSearch::result() const {
-    constexpr int Doubt = 2;  // this many levels may be damaged or have a form of their own
+    constexpr int Doubt = 2;  // a word must fit in more than this many levels for each level in which it doesn't: some levels may be damaged
     LevelPlaces places = ownPlaces();
     places.zone = m_zones.result();
     std::vector<int> unknown;

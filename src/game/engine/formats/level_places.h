@@ -1,6 +1,6 @@
-// Where the levels of the player's disc have their parts. Only a few places in the header and the mesh record are certain. The others are found by the shape
-// of the data that a pointer leads to: a part is at the same place in all levels of a disc. When a level is loaded, its header is brought into this program's
-// own order, so other code needn't know.
+// Where the levels of the player's disc have their parts. Some places in the header and in the mesh record are the same on every disc. The others are found
+// by the shape of the data that a pointer leads to, since a part is at the same place in all levels of a disc. `Level_ArrangeHeader` brings the header of a
+// loaded level into the order of LevelHeader, so other code needn't know the places.
 #pragma once
 #include "game/engine/formats/zone_search.h"
 
@@ -12,7 +12,7 @@ inline constexpr int LevelParts = int(LevelPart::Count);
 struct LevelPlaces {
     static constexpr i16 Unknown = -1;
     i16 place[LevelParts];  // offset in the header; for the tree in the mesh record
-    bool ownOrder;          // every part lies where LevelHeader has it, so words without a typical shape are trusted, too
+    bool ownOrder;          // true: the disc has the order of LevelHeader, so words without a typical shape are trusted, too
     i16 zone;               // offset of the zone byte in a block
 
     i16 of(LevelPart part) const { return place[int(part)]; }
@@ -21,17 +21,17 @@ struct LevelPlaces {
 class LevelPlaceSearch {
 public:
     void look(const LevelData& level);
-    LevelPlaces result() const;  // result for all levels seen; a part that no level has counts as being in its usual place
+    LevelPlaces result() const;  // a part that no level has keeps its usual place
 
 private:
     struct Word {
-        u16 fits, differs;  // number of levels in which the word has the shape, and in which it hasn't
+        u16 fits, differs;  // numbers of levels in which the word leads to data of the right shape, and in which the word is neither that nor 0
     };
     Word m_words[LevelParts][sizeof(LevelHeader) / 4] = {};
     ZoneSearch m_zones;
 };
 
 extern LevelPlaces g_levelPlaces;                                          // places on the disc that is played
-std::vector<std::string> LevelPlaces_Describe(const LevelPlaces& places);  // one line for each part that lies elsewhere or wasn't found
+std::vector<std::string> LevelPlaces_Describe(const LevelPlaces& places);  // a line for everything that is elsewhere or wasn't found
 
-void Level_ArrangeHeader(const LevelData& level, const LevelPlaces& places);  // brings the header into LevelHeader's order, without unknown parts
+void Level_ArrangeHeader(const LevelData& level, const LevelPlaces& places);  // unknown parts become null

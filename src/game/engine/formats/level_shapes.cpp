@@ -6,7 +6,7 @@
 #include <cctype>
 
 namespace {
-constexpr u32 Most = 4096;  // longest list that is accepted, so that damaged data comes to an end
+constexpr u32 Most = 4096;  // longest list that is accepted, so that a walk through damaged data ends
 constexpr u16 NoChild = 0xFFFF, LeafChild = 0x4000, ChildNumber = 0x3FFF;
 constexpr u32 Nowhere = LevelData::Nowhere;
 }  // namespace
@@ -82,7 +82,7 @@ u32 LevelShapes::animatedVertices(u32 offset) const {
     return count;
 }
 
-bool LevelShapes::isFlight(u32 offset) const {  // at least three points; a segment without points ends the path
+bool LevelShapes::isFlight(u32 offset) const {
     constexpr u32 Least = 3;
     const auto* const path = m_level.at<FlightPath>(offset);
     if (!path || path->segmentCount < Least || path->segmentCount > Most) return false;
@@ -96,7 +96,7 @@ bool LevelShapes::isFlight(u32 offset) const {  // at least three points; a segm
     return segment && segment->pointCount == 0 && points >= Least;
 }
 
-bool LevelShapes::isHorizon(u32 offset) const {  // three bands, one above the other
+bool LevelShapes::isHorizon(u32 offset) const {
     constexpr i16 Farthest = 1024;
     constexpr u32 Colours = 1 << 24;
     const Horizon* const horizon = m_level.at<Horizon>(offset);
@@ -106,7 +106,7 @@ bool LevelShapes::isHorizon(u32 offset) const {  // three bands, one above the o
     });
 }
 
-// A tree of nested boxes. Node 0 has two children; leaves lead to blocks, and two parents may share a leaf.
+// Two parents may share a leaf, but no other node.
 u32 LevelShapes::treeNodes(u32 offset) const {
     std::vector<bool> seen(ChildNumber + 1);
     std::vector<u16> waiting = {0};

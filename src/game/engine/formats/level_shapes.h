@@ -17,7 +17,7 @@ private:
     bool isTextureChain(u32 offset) const;
     bool isFlight(u32 offset) const;
     bool isHorizon(u32 offset) const;
-    std::vector<u32> listAt(u32 offset) const;  // targets of a list of pointers that a 0 ends; empty if the list ends otherwise
+    std::vector<u32> listAt(u32 offset) const;  // targets of a list of pointers that a 0 ends; empty if the list is damaged
 
     struct Table {  // records of one kind in a row, found through the level's header
         u32 at = 0, count = 0, size = 1;

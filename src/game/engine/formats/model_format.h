@@ -2,7 +2,7 @@
 #pragma once
 #include "game/engine/formats/icon_format.h"
 
-struct ModelFrame {  // three bytes for each vertex follow
+struct ModelFrame {  // the vertices follow, with three bytes each or packed (frame_reader.h)
     i16 origin[3];
     u8 spare[18];
     u32 verticesAt;
@@ -23,7 +23,7 @@ inline u32 ModelAnimation_StoredFrames(const ModelAnimation& animation) {
 }
 
 struct AnimatedTexture {      // the addresses of the frames follow, then the next record
-    ConsolePtr<void> target;  // in a level the frame shown now, and at the chain's end the chain's first record; in a model the word to set
+    ConsolePtr<void> target;  // in a level the frame shown now, in a model the word to set; at the end of the chain its first record
     i16 frameCount, offset, shift, index;
 };
 static_assert(sizeof(AnimatedTexture) == 12);

@@ -103,7 +103,7 @@ bool ModelGate::passLod(ModelLod& lod) {
     return true;
 }
 
-// A level of detail that is damaged or not understood is replaced by its neighbour.
+// A level of detail that is damaged or not understood is replaced by the nearest sound one.
 bool ModelGate::passLods(ModelLod* lods, i32 count) {
     std::vector<i32> good;
     for (i32 i = 0; i < count; ++i)

@@ -1,14 +1,14 @@
-// The gate for models from any source. Afterwards the drawing code follows their pointers without checks.
+// The gate for models from any source: what passes can be drawn without further checks.
 #pragma once
 #include "game/engine/formats/level_data.h"
 #include "game/engine/formats/word_roles.h"
 
 #include <unordered_map>
 
-struct ModelNeeds {  // sizes of the lists that a model's commands use
+struct ModelNeeds {  // least lengths of the lists that a model's commands use; bytes: size of the commands
     u32 vertices = 0, textures = 0, colours = 1, bytes = 4;
 };
-std::optional<ModelNeeds> ModelCommands_Read(const LevelData& file, const ModelLod& lod);  // none: the commands lead out of the file
+std::optional<ModelNeeds> ModelCommands_Read(const LevelData& file, const ModelLod& lod);  // none: the commands have no end within the file
 
 class ModelGate {
 public:
@@ -16,7 +16,7 @@ public:
 
     // False: the model may not be shown. Damaged animated textures stop moving.
     bool pass(u32 offset);
-    u32 commandsOf(u32 offset) const;  // number of commands of a checked model, at its most detailed level
+    u32 commandsOf(u32 offset) const;  // number of commands in the model's longest level of detail; 0 if the model wasn't checked
 
 private:
     template <class T> T* claim(ConsolePtr<T> pointer, u64 count = 1, WordRole role = WordRole::Checked);
@@ -38,5 +38,5 @@ private:
     };
     std::unordered_map<u32, Known> m_known;  // models that were checked already
     std::unordered_map<u32, bool> m_chains;  // animated textures that were checked already
-    u32 m_commands = 0;                      // number of commands of the model being checked
+    u32 m_commands = 0;                      // the same number for the model being checked
 };

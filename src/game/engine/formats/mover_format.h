@@ -4,7 +4,7 @@
 
 namespace MoverKind {
 enum Type : u16 {
-    Still = 0,  // also: moves on a path of points; a kart may knock this mover loose
+    Still = 0,  // follows a path of points if the mover has one; a kart may knock the mover loose
     BackAndForth = 1,
     Bob = 2,
     StepTurn = 3,
@@ -17,17 +17,17 @@ enum Type : u16 {
     Pusher = 10,
     Fixed = 11,
     RidesKart = 12,
-    Hidden13 = 13,  // 13 and 15 are hidden until a script shows them
+    Hidden13 = 13,  // movers of the kinds 13 and 15 are hidden
     Hidden15 = 15,
 };
 }
 namespace MoverFlag {
-inline constexpr u16 HitMask = 0x0007;   // HitKind for karts that touch the mover
-inline constexpr u16 FacesWay = 0x0100;  // turns gently into the direction of its movement
+inline constexpr u16 HitMask = 0x0007;   // HitKind for karts that touch the mover, 0 none
+inline constexpr u16 FacesWay = 0x0100;  // the mover turns gently into the direction of its movement
 inline constexpr u16 Rolls = 0x0200, Scripted = 0x0800, Shown = 0x2000, NoTurn = 0x8000;
-inline constexpr u16 KeepsRotation = FacesWay | Rolls | NoTurn;  // these movers don't spin
+inline constexpr u16 KeepsRotation = FacesWay | Rolls | NoTurn;  // these movers ignore MoverPath::spin
 }  // namespace MoverFlag
-inline constexpr u32 MoverDefStatic = 0x40000000u;  // InstanceDef::flags: moves along with the mover of the same index
+inline constexpr u32 MoverDefStatic = 0x40000000u;  // bit of InstanceDef::flags: the object moves along with the mover of the same index
 
 struct MoverDescription {
     u16 kind, flags;
@@ -40,23 +40,23 @@ static_assert(sizeof(MoverDescription) == 32);
 struct MoverPoint {
     SVec3 position;
     u16 time;   // in the time units of the path
-    u16 flags;  // 0x8000: hidden at this point
-    u8 lap;     // waits until the leading kart has begun this lap, 0 doesn't wait
-    u8 radius;  // x 16: waits while a kart is this near, 0 doesn't wait
+    u16 flags;  // 0x8000: the mover is hidden from this point to the next
+    u8 lap;     // the mover waits until the leading kart has begun this lap, 0 doesn't wait
+    u8 radius;  // x 16: the mover waits while a kart is this near, 0 doesn't wait
 };
 static_assert(sizeof(MoverPoint) == 12);
 struct MoverPath {
     u16 count, endMode;   // endMode: 0 goes round, 1 back and forth, else stops
     u16 unit, loopPoint;  // milliseconds of a time unit; point at which a timed path starts again
-    u16 lapStep, spin;    // laps that each round adds to MoverPoint::lap; angle in a second
+    u16 lapStep, spin;    // laps that each round adds to MoverPoint::lap; angle that the mover turns in a second
     i16 radius, spare14;  // radius of a rolling mover, 0: 64
     ConsolePtr<MoverPoint> points;
 };
 static_assert(sizeof(MoverPath) == 20);
 
 struct MoverParameters {
-    i32 amplitude, speed;   // amplitude: factor for the axes, 4096 or 0 = 1.0; a pendulum's angle. speed: units in a second x 4096, as backSpeed
-    i32 backSpeed, radius;  // radius: distance at which karts are hit, 0 never
+    i32 amplitude, speed;   // amplitude: factor for movements along the axes, 4096 or 0 = 1.0; angle of a pendulum. speed: units a second x 4096
+    i32 backSpeed, radius;  // backSpeed: speed on the way back, 0: the same. radius: size of the mover for karts that touch it, 0: karts never touch it
     i32 driver;             // seat of the kart that carries the mover
     ConsolePtr<MoverPath> path;
     i32 spare[2];

@@ -4,11 +4,11 @@
 #include "game/engine/static_blocks.h"
 
 namespace NavFlag {                       // NavFrame::flags; bits 3-7 hold the terrain kind
-inline constexpr u32 LongBoost = 0x0001;  // lasts 720 ticks
+inline constexpr u32 LongBoost = 0x0001;  // boost of 720 ticks
 inline constexpr u32 SkidRear = 0x0002, SkidFront = 0x0004;
 inline constexpr u32 TerrainMask = 0x00F8, TerrainShift = 3;
-inline constexpr u32 ShortBoost = 0x0100;      // lasts 120 ticks
-inline constexpr u32 SafeGroundEnds = 0x0200;  // a kart that falls below the next frame is rescued
+inline constexpr u32 ShortBoost = 0x0100;      // boost of 120 ticks
+inline constexpr u32 SafeGroundEnds = 0x0200;  // a kart that touches the ground here is rescued
 inline constexpr u32 Jump = 0x0400;
 inline constexpr u32 DriftMinus = 0x0800, DriftPlus = 0x1000;  // side to which a drifting kart steers
 inline constexpr u32 Echo = 0x2000;
@@ -16,9 +16,9 @@ inline constexpr u32 NoRescue = 0x4000;  // rescued karts aren't put back here
 inline constexpr u32 WaterSplit = 0x8000;
 }  // namespace NavFlag
 
-namespace NavExtra {                       // NavFrame::extra; without these bits, bits 0-3 are the darkness
+namespace NavExtra {                       // NavFrame::extra; without ScriptedJump and Reflecting, bits 0-3 are the darkness
 inline constexpr u32 ScriptedJump = 0x10;  // bits 0-3: number of the jump
-inline constexpr u32 Reflecting = 0x20;    // the floor is wet and reflects
+inline constexpr u32 Reflecting = 0x20;    // the floor reflects the kart
 inline constexpr u32 TestInstances = 0x40;
 inline constexpr u32 LowGravity = 0x80;
 }  // namespace NavExtra
@@ -26,7 +26,7 @@ inline constexpr u32 LowGravity = 0x80;
 struct NavBranch {
     u16 lane, frame;
 };
-inline constexpr u16 NavNoBranch = 0x0C00;  // words from here on name no branch
+inline constexpr u16 NavNoBranch = 0x0C00;  // NavFrame::branch from this value on: no branch
 constexpr NavBranch Nav_BranchOf(u16 word) { return {u16(word >> 10), u16(word & 1023)}; }
 
 struct NavFrame {
@@ -50,8 +50,8 @@ struct NavPath {
 static_assert(sizeof(NavPath) == 76 && offsetof(NavPath, jumpVertical) == 44);
 
 struct ChaseTable {
-    i16 gap[8];                             // gap to the kart that is chased, by rank
-    i16 catchUp, slowDown, lastLapCatchUp;  // accelerations
+    i16 gap[8];                             // gap to the kart that is chased, by place among the chasing karts
+    i16 catchUp, slowDown, lastLapCatchUp;  // added to the speed of the chased kart
     i16 firstLapGap, lapGap, lastLapGap;
 };
 static_assert(sizeof(ChaseTable) == 28);

@@ -7,13 +7,13 @@
 namespace {
 constexpr u32 Sectors = std::size(Skybox{}.sectors);
 
-struct Head {  // position of each word; -1 if the form lacks it
+struct Head {  // position of each word, -1 if the form lacks the word; size: number of words
     i8 flags, vertexCount, vertices, size;
 };
 constexpr Head Heads[] = {{0, 1, 2, 3}, {0, 2, 1, 3}, {-1, 0, 1, 2}, {-1, 1, 0, 2}};
 
 enum class Counts : u8 { Words, Halves };
-struct Body {  // position of the first count and the first list, and the distance to the next ones
+struct Body {  // positions of the first count and the first list; step: distance to those of the next sector; size: number of words
     u8 count, triangles, step;
     Counts counts;
     u8 size;

@@ -1,5 +1,4 @@
-// How a disc arranges the record of a sky. Every disc has its vertices and the triangles of its eight sectors, but in its own order. All other code
-// uses Skybox.
+// Reads the record of a level's sky, whose words have another order on some discs. A form is the number of such an order; all other code uses Skybox.
 #pragma once
 #include "game/engine/formats/level_data.h"
 

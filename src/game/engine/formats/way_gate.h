@@ -1,5 +1,5 @@
-// The part of the level gate for paths, movers, zones, cameras and the map. Damaged parts become null; the list of camera
-// zones ends before the first damaged one.
+// The part of the level gate for paths, flights, movers, zones, cameras, the map and places of scenes. Damaged parts become null; the list of camera zones
+// ends before the first damaged one.
 #pragma once
 #include "game/engine/formats/level_data.h"
 #include "game/engine/formats/word_roles.h"

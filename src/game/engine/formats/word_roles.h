@@ -1,4 +1,4 @@
-// What each word of a level or a model is used for. The game writes into some parts while it runs, so no checked data may lie there.
+// What each word of a level or a model is used for. The game writes into some parts while it runs, so checked data may not overlap these parts.
 #pragma once
 #include "core/job.h"
 #include "core/types.h"
@@ -8,10 +8,10 @@
 
 enum class WordRole : u8 {
     Free,
-    Checked,   // read only, so it stays as it was checked
-    Vertices,  // the game writes into parts with this role or one of those below
+    Checked,   // data that must stay as checked
+    Vertices,  // the game writes into parts with this role or a later one
     Instances,
-    ShownTextures,  // shown frames of the level's animated textures
+    ShownTextures,  // records of the level's animated textures, which hold the frames shown now
     ModelTextures,
     ModelChains,  // records of animated textures in models, which write into ModelTextures
     LiveObjects,
@@ -22,8 +22,8 @@ class WordRoles {
 public:
     explicit WordRoles(std::size_t bytes) : m_roles((bytes + 3) / 4), m_patience(LeastPatience + Walks * u64(m_roles.size())) {}
 
-    // Call before each walk over `words` words. False: the file has cost too much time, and all further claims fail. Otherwise records that lead to the same
-    // long lists again and again could keep the player waiting for ever. A stopped job has no time left, either.
+    // Call before each walk over `words` words. False: the file has taken too much time, or the job was stopped, and all further claims fail. Without this
+    // limit, records that lead to the same long lists again and again could keep the player waiting for ever.
     bool spend(u64 words) {
         if (m_patience <= words || Job_IsStopped())
             m_patience = 0;
@@ -33,14 +33,14 @@ public:
     }
     bool isWornOut() const { return m_patience == 0; }
 
-    // False if a part of the range has another role. The range must lie in the file.
+    // False if a part of the range has another role, or if no time is left. The range must lie in the file.
     bool claim(u64 offset, u64 size, WordRole role) { return take(offset, size, role, role); }
     // For parts that the game both writes and follows: no other part may overlap them, not even one with the same role.
     bool claimAlone(u64 offset, u64 size, WordRole role) { return take(offset, size, role, WordRole::Free); }
     bool is(u64 offset, WordRole role) const { return offset / 4 < m_roles.size() && m_roles[offset / 4] == role; }
 
 private:
-    static constexpr u64 LeastPatience = 1 << 20, Walks = 64;  // a normal level walks some three times over all of its words
+    static constexpr u64 LeastPatience = 1 << 20, Walks = 64;  // walks over the whole file; a normal level needs only a few
 
     bool take(u64 offset, u64 size, WordRole role, WordRole allowed) {
         const auto first = m_roles.begin() + std::ptrdiff_t(offset / 4), end = m_roles.begin() + std::ptrdiff_t((offset + size + 3) / 4);

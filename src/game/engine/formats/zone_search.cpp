@@ -7,7 +7,7 @@
 
 static const LevelBlock* blockBelow(std::span<const LevelBlock> blocks, const SVec3& point) {
     const LevelBlock* nearest = nullptr;
-    i32 least = 256;  // distance of the nearest block so far; lanes are never further from their ground than this first value
+    i32 least = 256;  // distance of the nearest block so far; a block further away than this first value isn't the ground of the lane
     for (const LevelBlock& block : blocks) {
         if (point.x < block.boxMin.x || point.x > block.boxMax.x || point.z < block.boxMin.z || point.z > block.boxMax.z) continue;
         const i32 away = std::abs(std::clamp(point.y, block.boxMin.y, std::max(block.boxMin.y, block.boxMax.y)) - point.y);
@@ -37,6 +37,6 @@ void ZoneSearch::look(const LevelData& level) {
 
 i16 ZoneSearch::result() const {
     const u32* const best = std::ranges::max_element(m_agree);  // with equal counts the first place wins, which is the usual one
-    constexpr u32 Few = 4;                                      // a quarter must agree; a lane may change its zone somewhat before the ground does
+    constexpr u32 Few = 4;                                      // more than a quarter must agree: a lane may change its zone somewhat before the ground does
     return *best > m_points / Few ? Places[best - m_agree] : Places[0];
 }

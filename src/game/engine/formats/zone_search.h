@@ -1,5 +1,5 @@
-// Finds the byte of a block that holds its zone, which is also its checkpoint. The lanes of computer karts name the zone below each of their points,
-// so the right byte is the one that agrees with them.
+// Finds the byte of a block that holds its zone, the number of a checkpoint. The lanes of computer karts name the zone below each of their points, so the
+// right byte is the one that agrees with the lanes.
 #pragma once
 #include "game/engine/formats/level_data.h"
 

@@ -1,4 +1,4 @@
-// Every good level passes unchanged. If a damaged level passes, the game must be able to follow all of its pointers.
+// Every good level passes unchanged. If a damaged level passes, the game must be able to use it.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
 #include "core/ids/level.h"
@@ -32,7 +32,7 @@ LevelCopy copyOf(int level) {
     return LevelCopy_Make(TestLevel_File(first + 1), split ? TestLevel_File(first + 2) : std::span<const u8>()).value();
 }
 
-// Uses a level as a frame of a race does.
+// Uses a level much as a race does.
 void useLevel(LevelScene& scene) {
     GameState& game = scene.game;
     LevelHeader& level = scene.level;
@@ -85,7 +85,8 @@ TEST(LevelGate, EveryLevelOfTheDiscPassesUnchanged) {
         if (std::getenv("VEK_TEST_GATE_TIMES")) std::printf("level %d: %zu bytes, %ld us\n", number, copy.bytes.size(), long(micros));
         EXPECT_FALSE(verdict.refusal) << number << verdict.refusal;
         EXPECT_TRUE(verdict.leftOut.empty()) << number << ": " << verdict.leftOut[0];
-        copy.data().header()->visibility = reinterpret_cast<const LevelHeader*>(before.data())->visibility;  // the program creates these lists itself
+        copy.data().header()->visibility =
+            reinterpret_cast<const LevelHeader*>(before.data())->visibility;  // the gate takes these lists out, since the program makes its own
         for (std::size_t i = 0; i < before.size(); ++i) ASSERT_EQ(copy.bytes[i], before[i]) << "level " << number << ", byte " << i;
     }
 }
@@ -127,7 +128,7 @@ TEST(LevelGate, TakesOutWhatLeadsAstray) {
     EXPECT_STREQ(LevelGate_Pass(empty.data()).refusal, "The level has no ground.");
 }
 
-// Paths for karts, movers and cameras. Each case uses the first level with such a part.
+// Each case runs on the first level in which its damage is possible.
 TEST(LevelGate, RemovesPathsThatLeadOutside) {
     constexpr u32 IntoTheProgram = 0x00401000;
     const auto movers = [](const LevelData& l) { return l.find(reinterpret_cast<ConsolePtr<MoverTable>&>(l.header()->movers)); };
@@ -166,7 +167,7 @@ TEST(LevelGate, RemovesPathsThatLeadOutside) {
     }
 }
 
-// Words that the game changes must have only one use. Here a table of icons overlaps vertices, whose colours change.
+// The game changes the colours of vertices, so a table of icons that overlaps vertices must be rejected.
 TEST(LevelGate, IconsDoNotLieInWhatTheGameWrites) {
     LevelCopy copy = copyOf(Level::WyrmQuarry);
     const LevelData level = copy.data();
@@ -181,8 +182,7 @@ TEST(LevelGate, IconsDoNotLieInWhatTheGameWrites) {
     EXPECT_EQ(group->count, 0);
 }
 
-// Each piece of ground has two lists, and all of these lead to one of two long lists. To check them separately would take minutes, and to draw them in each
-// frame seconds.
+// All blocks of the ground lead to one of two very long lists of objects. The gate must check each list only once, and a race couldn't draw them.
 TEST(LevelGate, LongListsAreWalkedOnce) {
     constexpr u32 Entries = 200000;
     LevelCopy copy = copyOf(Level::WyrmQuarry);
@@ -282,7 +282,7 @@ TEST(ModelGate, RefusesARacerThatLeadsIntoTheProgram) {
     EXPECT_FALSE(passes([](ModelRecord&, ModelLod& lod) { lod.colours.raw = 0xFFFFFFF0; }));
 }
 
-// A second pass must change nothing. Otherwise the repair of one part could damage another one that was already checked.
+// A second pass must change nothing. A change would mean that the repair of one part had damaged another.
 TEST(LevelGate, WhatHasPassedPassesAgainUnchanged) {
     Damager damager(2);
     int passed = 0;
@@ -298,7 +298,7 @@ TEST(LevelGate, WhatHasPassedPassesAgainUnchanged) {
     EXPECT_GT(passed, 1000);
 }
 
-// VEK_FUZZ_SECONDS=900 runs for that long.
+// VEK_FUZZ_SECONDS=900 lets this test run for 900 seconds.
 TEST(LevelGate, WhatPassesCanBeDrawnAndDriven) {
     const char* const wanted = std::getenv("VEK_FUZZ_SECONDS");
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(wanted ? std::atoi(wanted) : 0);

@@ -1,4 +1,4 @@
-// Finds the parts of a level by their shapes, because their places differ between discs.
+// The parts of a level are found by their shapes, because their places differ between discs.
 #include "core/ids/archive.h"
 #include "game/engine/formats/level_places.h"
 #include "tests/support/test_level.h"
@@ -22,7 +22,7 @@ std::vector<u32> freeWords() {
     return words;
 }
 
-// Imitates another disc: every free word moves to the next one's place, and so do the free words of the mesh record.
+// Imitates another disc: every free word of the header moves to the next one's place, and the tree gets another place in the mesh record.
 void shuffle(const LevelData& level) {
     static const std::vector<u32> words = freeWords();
     u32* const header = level.at<u32>(0);
@@ -54,7 +54,7 @@ TEST(LevelPlaces, OfAnotherDiscComeInOurOrder) {
     const LevelPlaces places = search.result();
     EXPECT_FALSE(places.ownOrder);
     for (int part = 0; part < LevelParts; ++part)
-        EXPECT_TRUE(places.place[part] != LevelPlaces::Unknown || LevelPart(part) == LevelPart::Background) << part;  // no track has this part
+        EXPECT_TRUE(places.place[part] != LevelPlaces::Unknown || LevelPart(part) == LevelPart::Background) << part;  // none of these levels has a background
 
     for (int level = 0; level < 25; ++level) {
         LevelCopy intact = copyOf(level), other = copyOf(level);

@@ -78,7 +78,7 @@ TEST(OtherForms, SomeDamagedLevelsCostTheOthersNothing) {
     for (int number = 0; number < 25; ++number) {
         LevelCopy copy = copyOf(number);
         Skybox* const sky = copy.data().find(copy.data().header()->sky);
-        if (sky) sky->sectors[3].triangleCount = 0;  // its pointer stays valid
+        if (sky) sky->sectors[3].triangleCount = 0;  // an empty sector with a valid pointer
         if (sky && number % 4 == 0) sky->vertexCount = 0;
         search.look(copy.data());
     }
