@@ -11,7 +11,8 @@
 
 namespace {
 
-constexpr u32 FirstReconnectInterval = 1500, LongestReconnectInterval = 15000;  // milliseconds; the interval doubles with every attempt
+// Milliseconds. The interval doubles with every attempt, until a connection has lasted longer than the longest interval.
+constexpr u32 FirstReconnectInterval = 1500, LongestReconnectInterval = 15000;
 constexpr const char* DefaultPort = ":38281";
 constexpr const char* Plain = "ws://";
 constexpr const char* Secure = "wss://";
@@ -107,7 +108,6 @@ void APClient::onopen() {
     m_packagesToAsk.clear();
     m_serverVersion = {};
     if (m_on.socketConnected) m_on.socketConnected();
-    m_reconnectInterval = FirstReconnectInterval;
 }
 
 void APClient::onclose() {
@@ -115,6 +115,7 @@ void APClient::onclose() {
     m_state = State::DISCONNECTED;
     m_seedName.clear();
     if (!wasOpen) return;
+    if (clock() - m_lastAttempt > LongestReconnectInterval) m_reconnectInterval = FirstReconnectInterval;
     ApClient_Say("Server disconnected");
     if (m_on.socketDisconnected) m_on.socketDisconnected();
 }

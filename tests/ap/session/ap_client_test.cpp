@@ -249,6 +249,17 @@ TEST_F(Client, ComesBackAfterDropsRestartsAndSilence) {
     EXPECT_TRUE(until([&] { return ann.client.state() == State::SLOT_CONNECTED; }));
 }
 
+TEST_F(Client, AsksAServerLessOftenThatEndsEachLine) {
+    ScriptedServer server(room);
+    Player ann("ann", server.address());
+    players.push_back(&ann);
+    server.dropAfter(1);
+    const u32 start = FastClock();
+    const auto logins = [&] { return std::ranges::count(ann.log, "lost"); };
+    ASSERT_TRUE(until([&] { return logins() == 4; }));
+    EXPECT_GT(FastClock() - start, 3000u + 6000 + 12000);
+}
+
 TEST_F(Client, WithoutASchemeItFindsTheServersOwn) {
     const PeerCertificate own = PeerCertificate_Make();
     ScriptedServer plain(room), secure(room, 0, &own);

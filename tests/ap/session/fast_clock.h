@@ -1,9 +1,12 @@
 // The clock of clients in tests runs ten times as fast as the real one: a wait of 1.5 s takes 150 ms, which is still enough for a handshake.
 #pragma once
 #include "core/types.h"
+#include <atomic>
 #include <chrono>
+
+inline std::atomic<u32> g_skippedTime;  // milliseconds by which a test has put the clock forward
 
 inline u32 FastClock() {
     using namespace std::chrono;
-    return u32(duration_cast<microseconds>(steady_clock::now().time_since_epoch()).count() / 100);
+    return u32(duration_cast<microseconds>(steady_clock::now().time_since_epoch()).count() / 100) + g_skippedTime;
 }

@@ -1,4 +1,5 @@
 #include "tests/ap/session/scripted_server.h"
+#include "tests/ap/session/fast_clock.h"
 #include <algorithm>
 #include <stdexcept>
 
@@ -88,6 +89,7 @@ void ScriptedServer::refuseWith(std::string error) {
 }
 
 void ScriptedServer::dropAll() {
+    g_skippedTime += 60'000;
     const std::lock_guard guard(m_room.lock);
     for (const auto& [line, client] : m_clients) m_peer.cut(line);
 }
