@@ -29,7 +29,7 @@ constexpr i32 WholeView = 4096, RescueView = 2048, RescueViewStep = 16;
 constexpr i32 PitchFraction = 8;  // the filters count in eighths of an angle step
 constexpr i32 FarBlend = 4096;    // a change this large is shown as a jump, without blending
 
-// All positions here are x 256, since the precise camera needs the fractions.
+// eye and target are x 256, since the precise camera needs the fractions.
 struct Pose {
     LVec3 eye, target;
     PreciseGround ground;
@@ -50,7 +50,7 @@ void resetFilters(RaceCamera& camera, const Driver& driver) {
     camera.wallShift = {};
 }
 
-// When the kart slows down, the followed speed falls slowly, but not below the kart's.
+// When the kart slows down, the followed speed falls gradually, but not below the kart's speed.
 void followSpeed(RaceCamera& camera, const Driver& driver, const ChaseEntry& entry) {
     const i32 speed = std::abs(driver.speed), before = camera.speedFilter;
     const i32 next = Math_BlendForFrameRate(before, speed, entry.rise, 256 - (speed > before ? entry.rise : entry.fall));
@@ -183,12 +183,12 @@ void Camera_ShowWholeView(CameraView& out) { setFieldOfView(out, WholeView); }
 const ChaseEntry& Camera_ChaseEntry(const RaceCamera& camera) { return ChaseEntries[(camera.farChoice ? 2 : 0) + (Game().playerCount == 2)]; }
 
 void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& out, CollQuery& query, const ChaseEntry& entry) {
-    if (driver.kartState == KartState::MaskGrabbed) {  // the camera watches how the mask carries the kart away
+    if (driver.kartState == KartState::MaskGrabbed) {  // the camera stands still and watches the mask carry the kart
         resetFilters(camera, driver);
         const i32 narrower = Math_StepToward(RescueView, out.fieldOfView ? out.fieldOfView : WholeView, Fps60_Halve(RescueViewStep));
         setFieldOfView(out, Battle_IsOut(driver) ? WholeView : narrower);  // a player who is out of a battle watches the others in full view
         PreciseCamera_Clear(camera.view);
-        Coll_StartLineQuery(query, camera, out.position);  // finds the blocks that are visible from the camera
+        Coll_StartLineQuery(query, camera, out.position);  // finds the block below the camera, which has the list of visible blocks
         return;
     }
     setFieldOfView(out, WholeView);
@@ -203,7 +203,7 @@ void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& o
     followSlope(camera, driver, entry);
     if (ApTrap_Bends(driver, Trap::FirstPerson)) {
         const Pose seat = placeAtSeat(driver);
-        Coll_StartLineQuery(query, camera, {i16(seat.eye.x >> 8), i16(seat.eye.y >> 8), i16(seat.eye.z >> 8)});  // finds the blocks visible from the camera
+        Coll_StartLineQuery(query, camera, {i16(seat.eye.x >> 8), i16(seat.eye.y >> 8), i16(seat.eye.z >> 8)});  // finds the block below the camera
         return publish(camera, driver, seat, entry, out);
     }
     Pose pose = placeBehind(camera, driver, entry);

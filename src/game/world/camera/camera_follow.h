@@ -1,4 +1,4 @@
-// The chase camera behind a kart: further away the faster the kart drives, and never in the ground.
+// The chase camera behind a kart: further away the faster the kart drives, and kept above the ground.
 #pragma once
 #include "game/engine/view/race_camera.h"
 
@@ -6,7 +6,7 @@ struct CollQuery;
 
 struct ChaseEntry {
     i16 nearDistance, farDistance, lowSpeed, highSpeed;  // the distance grows between the two speeds
-    u8 rise, fall;                                       // of 256: how slowly the camera follows a growing and a falling speed
+    u8 rise, fall;                   // in 256ths: share of the followed speed that a frame keeps, and share of a falling speed that a frame leaves out
     i16 pitchScale, pitchWeight;     // pitchScale: how much the camera rolls with the kart; pitchWeight: how slowly the camera follows slopes
     i16 targetHeight, cameraHeight;  // above the kart
 };

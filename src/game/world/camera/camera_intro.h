@@ -2,7 +2,7 @@
 #pragma once
 #include "game/engine/view/race_camera.h"
 
-void Camera_ChooseIntro(RaceCamera& camera, const Driver& driver);     // for a player who has finished: the level's places, or a turn round the kart
+void Camera_ChooseIntro(RaceCamera& camera, const Driver& driver);     // shows the race from the level's camera zones, or turns round the kart
 void Camera_LeaveKartsBack(RaceCamera& camera, const Driver& driver);  // in a demonstration: ends the view from behind the kart, which a rival might fill
 void Camera_SetupPathFlight(RaceCamera& camera);                       // only for a level with a path
 void Camera_SetupChase(RaceCamera& camera, const Driver& driver);      // turns round the kart, from the camera's present position

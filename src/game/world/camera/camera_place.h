@@ -7,7 +7,7 @@ struct CameraPlace {  // world units
     Matrix kart;
     LVec3 eye, way;  // way: from the target to the eye
 };
-// lastEye: the camera's position in the last frame; then gets the new position.
+// lastEye: position of the camera in the last frame, replaced by the new position.
 void Camera_PlaceBehindKart(RaceCamera& camera, const Driver& driver, CameraPlace& place, SVec3& lastEye, SVec3& angles);
 SVec3 Camera_AnglesAlong(const LVec3& way);  // without roll; `way` may have any length below 32768
 

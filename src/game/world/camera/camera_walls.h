@@ -1,4 +1,4 @@
-// Keeps walls from hiding a kart. The camera slides along the wall and looks down from nearer by, and never sees what is behind the wall.
+// Keeps walls from hiding a kart: the camera stays on the kart's side of a wall, slides along the wall and looks down from a shorter distance.
 #pragma once
 #include "game/engine/view/race_camera.h"
 

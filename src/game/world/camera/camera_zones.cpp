@@ -27,7 +27,7 @@ bool applies(const LevelHeader& level, i16 zone, u8 here) {
     const Checkpoint& p = level.checkpoints[zone];
     return p.next == here || p.otherNext == here || p.previous == here || p.otherPrevious == here;
 }
-// Finds the last record that applies to the kart's position; one for the kart's own zone has priority. Returns its address in the level, 0 none.
+// Returns the console address of the last record that applies to the kart's position, 0 none. A record for the kart's own zone has priority.
 u32 findZone(const LevelHeader& level, u8 here) {
     const i16* const count = level.cameraZones.as<i16>();
     const u8* record = reinterpret_cast<const u8*>(count + 1);
@@ -110,7 +110,7 @@ void placeOnPath(RaceCamera& camera, const Driver& driver, CameraView& out) {
     if (!path.motion.point || (Game().gameMode & GameMode::SceneLevel)) return;
     SVec3 now{};
     Motion_FollowPath(path.motion, now, path.speed, true);
-    const auto placeAt = [&path](i32 way) {  // position relative to the present one, in the direction of travel
+    const auto placeAt = [&path](i32 way) {  // the path's position this far ahead of the present one
         PathMotion from = path.motion;
         const i32 ahead = from.progress + way;
         from.progress = 0;  // `ahead` counts from the path's last point, also when `way` leads backwards

@@ -20,5 +20,5 @@ enum Type : i16 {
 };
 }
 
-void CameraZone_Follow(RaceCamera& camera);                  // chooses the zone in which the kart is
+void CameraZone_Follow(RaceCamera& camera);                  // switches to the rule of the zone in which the kart is
 void CameraZone_Place(RaceCamera& camera, CameraView& out);  // for all modes except Chase

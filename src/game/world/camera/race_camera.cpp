@@ -42,7 +42,7 @@ bool isChasing(const RaceCamera& camera) {
 
 // A hit shakes the picture for a moment.
 void shake(Driver& driver) {
-    constexpr i32 Part = 12;  // the strength is a twelfth of the time left
+    constexpr i32 Part = 12;  // the strength is a twelfth of hitShake
     const u32 frame = u32(fps60Mode ? Game().frameCount / 2 : Game().frameCount);
     const i32 strength = std::abs(driver.hitShake) / Part;
     driver.viewShake[0] = i8(frame & 1 ? strength : -strength);

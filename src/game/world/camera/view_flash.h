@@ -1,4 +1,4 @@
-// The white flash on the view of a player beside an explosion.
+// The white flash over a player's view after an explosion.
 #pragma once
 
 struct Driver;

@@ -1,4 +1,4 @@
-// Searches in the level: what stops a movement, where the ground is, which objects are near. All of them go through the level's tree of boxes.
+// Searches in the level: what stops a movement, where the ground is, which objects are near. They use the level's tree of boxes.
 #pragma once
 #include "core/ids/geometry.h"
 #include "game/engine/coll_query.h"
@@ -8,7 +8,7 @@ struct RaceCamera;
 
 using CollLeaf = void(CollNode& leaf, CollQuery& query);
 
-// Calls leafTest for every leaf that meets the query's box. A leaf that belongs to two branches is tested twice.
+// Calls leafTest for every leaf that meets the query's box (a leaf in two branches is tested twice), then for the leaves with moving and added objects.
 void Coll_SearchBspTree(CollNode* nodes, CollLeaf* leafTest, CollQuery& query);
 void Coll_LeafTestSegment(CollNode& leaf, CollQuery& query);          // blocks on a straight line; with CollSearch::Instances also colliders
 void Coll_LeafTestSphere(CollNode& leaf, CollQuery& query);           // blocks in the way of a sphere; with CollSearch::Instances also colliders
@@ -17,11 +17,11 @@ int Coll_TestInstance(CollQuery& query, InstanceCollider& collider);  // 6 with 
 
 // Finds what stops a movement along a thin line: ground and walls. `radius` is only noted. The caller sets searchFlags, the masks and the mesh.
 void Coll_StartSphereQuery(const SVec3& end, const SVec3& start, CollQuery& query, i16 radius);
-// Finds the instances that stop a sphere of the query's radius. The caller sets radius, searchFlags, testModel and mesh.
+// Finds the instance that stops a sphere of the query's radius. The caller sets radius, searchFlags and mesh.
 void Coll_StartSweptQuery(const SVec3& end, const SVec3& start, CollQuery& query);
-// Calls the query's filter for every instance within the radius of the target.
+// Calls the query's filter for the instances within the radius of the target. The caller sets target, radius, radiusSq and filter.
 void Coll_StartBoxQuery(CollQuery& query);
-// Finds the ground below `point`, and writes it into the camera.
+// Finds the ground up to 256 units above or 2048 below `point`, and sets the camera's ground.
 void Coll_StartLineQuery(CollQuery& query, RaceCamera& camera, const SVec3& point);
 bool Coll_FindGroundBelow(SVec3& point);  // moves the point to the ground, at most 256 units up or 8192 down; false: no ground
 
