@@ -1,5 +1,5 @@
-// Blocks for single records of the game, behind its globals in the memory that is saved (GameStatics). A change of such a record only rebuilds the files
-// that use it. The record's own header has the function that returns it.
+// Blocks for single records of the game, behind the globals in the memory that save states contain. A change of such a record only rebuilds the files that use
+// the record. The header of each record has the function that returns it.
 #pragma once
 #include "psx/fixed_blocks.h"
 
@@ -13,7 +13,7 @@ consteval u32 sizeBefore(int block) {
     return size;
 }
 inline constexpr u32 BlockSize = fixed_blocks::Placed.block[fixed_blocks::Globals].size;
-inline constexpr u32 First = (BlockSize - sizeBefore(Count)) & ~15u;  // GameGlobals and GameState end before it
+inline constexpr u32 First = (BlockSize - sizeBefore(Count)) & ~15u;  // GameGlobals and GameState end before this offset
 }  // namespace static_blocks
 
 template <class T, static_blocks::Id Block> T& StaticBlock_As() {

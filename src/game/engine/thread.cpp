@@ -90,7 +90,7 @@ static void logFailedBirth(const char* name) {
 Instance* BirthWithThread(i32 modelIndex, const char* name, u32 flagsA, u32 flagsB, Fn<ThreadUpdate> update, u32 objectSize, Thread* parent) {
     const auto& models = Game().modelTable;
     if (modelIndex < 0 || modelIndex >= i32(std::size(models)) || !models[modelIndex]) return nullptr;
-    const u32 size = std::min((objectSize + 3) & ~3u, 0xFFFCu);  // still more than any pool item has
+    const u32 size = std::min((objectSize + 3) & ~3u, 0xFFFCu);  // an object that is too large stays larger than any pool item
     Thread* const thread = Thread_Birth(flagsA | flagsB | size << ThreadFlag::ObjectSizeShift, update, name, parent);
     if (!thread) {
         logFailedBirth(name);

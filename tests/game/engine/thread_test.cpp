@@ -129,7 +129,7 @@ TEST_F(Threads, RefuseObjectsAndBucketsThatDoNotExist) {
 // ---- the switch, six calls deep
 
 namespace {
-struct Leaving {  // records that a frame was left through its destructor
+struct Leaving {  // records that a function call was left through its destructors
     ~Leaving() { s_trace += ')'; }
 };
 void afterSwitch(Thread*) { s_trace += '!'; }
@@ -317,7 +317,7 @@ TEST(Lists, KeepOrderAndCount) {
     EXPECT_EQ(pool.freeList.first.get(), items + 2) << "the last item comes first";
     EXPECT_EQ(List_PopBack(pool.freeList), items);
     EXPECT_EQ(List_MoveFrontToOther(pool.freeList, pool.takenList), items + 2);
-    Pool_Release(pool, items);  // these items were in no list
+    Pool_Release(pool, items);  // this item was in no list
     EXPECT_EQ(pool.takenList.count, 1);
     Pool_Release(pool, items + 2);
     EXPECT_EQ(pool.freeList.count, 3);

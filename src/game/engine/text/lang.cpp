@@ -16,7 +16,7 @@ struct Texts {
     const char* file = nullptr;
     u32 size = 0, table = 0, count = 0;
 
-    const char* operator[](u32 i) const {  // empty if the file is damaged
+    const char* operator[](u32 i) const {  // "" for a damaged text
         u32 offset;
         std::memcpy(&offset, file + table + 4 * i, 4);
         return offset < size && std::memchr(file + offset, 0, size - offset) ? file + offset : Globals().emptyText;

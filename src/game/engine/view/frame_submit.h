@@ -1,4 +1,4 @@
-// Sends the finished frame to the console's GPU. Each view of a split screen begins with a packet that sets its drawing area.
+// Sends the finished frame to the console's GPU. Each view begins with a packet that sets its drawing area.
 #pragma once
 #include "core/types.h"
 

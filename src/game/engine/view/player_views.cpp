@@ -95,7 +95,7 @@ void Camera_BuildView(CameraView& view) {
     GteTransform drawn{};
     std::memcpy(drawn.matrix.m, view.cameraMatrix.m, sizeof drawn.matrix.m);
     shapeRows(drawn.matrix);
-    const bool isFirst = &view == &Game().viewRecords[0];  // only the first view's picture is turned over; the visible area stays the same
+    const bool isFirst = &view == &Game().viewRecords[0];  // the traps mirror only the first view's picture
     const i32 side = isFirst && ApTrap_Runs(ids::Trap::MirrorMode) ? -1 : 1, height = isFirst && ApTrap_Runs(ids::Trap::UpsideDown) ? -1 : 1;
     scaleRow(drawn.matrix, 0, side, 1);
     scaleRow(drawn.matrix, 1, height, 1);

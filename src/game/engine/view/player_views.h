@@ -12,7 +12,7 @@ void Gte_SetScreenFromView(const CameraView& view);
 void Camera_UpdateViews(GameState& game);  // once a frame; updates the matrices of every view
 void Camera_BuildView(CameraView& view);
 
-// An object's rotation in this view.
+// Both functions return an object's rotation in the view.
 GteMatrix Camera_ComposeView(const CameraView& view, const GteMatrix& rotation);
 GteMatrix Camera_ViewFromDirection(const LVec3& place, bool mirrored,
                                    const GteMatrix& rotation);  // for an object that always faces the camera; place: position in the view

@@ -1,4 +1,4 @@
-// The camera of a player's view: the object of its camera thread.
+// The camera of a player's view, which a thread of its own moves.
 #pragma once
 #include "game/engine/fixed_math.h"
 #include "game/engine/frame_rate.h"
@@ -22,14 +22,14 @@ struct RaceCamera {
     ConsolePtr<ConsolePtr<Instance>> instances;  // the level's instances to draw; a 0 ends the list
     u32 visSource[3];                            // source of the lists' present contents
 
-    i16 mode, previousMode;  // camera rule of the zone
+    i16 mode, previousMode;  // CameraMode, now and in the last frame
     i16 groundFound, speedFilter, pitchFilter, zoomBudget, zoom, blendFrames, groundBlendFrames, pad82;
     SVec3 blendOffset;                  // difference to the pose before the last change of mode
     i16 rollFilter, groundLift, pad94;  // groundLift: height by which the ground has raised the camera
     union {                             // values of the present rule
         struct {
             SVec3 start, end;
-            i32 speed, progress;  // speed in a frame, and distance from the start
+            i32 speed, progress;  // speed in 1/30 s, and distance from the start
         } rail;
         struct {
             SVec3 eye, target;
@@ -41,7 +41,7 @@ struct RaceCamera {
         } fixed;
         struct {
             i16 height, yaw;
-            bool withKart;  // turns with the kart
+            bool withKart;  // true: turns with the kart
         } overhead;
         struct {
             OrbitMotion motion;
@@ -56,7 +56,7 @@ struct RaceCamera {
     LVec3 lastTarget;
     SVec3 scriptPosition, scriptAngles;  // for a scripted move
     i16 scriptFrames, scriptBlend;       // scriptBlend: 4096 the usual pose, 0 the scripted one
-    i16 introFrame, introFrames;         // frames of the flight before the start lights
+    i16 introFrame, introFrames;         // frames of the flight before the start lights: shown, and all
     LVec3 wallShift;                     // x 256: distance by which walls have moved the camera
     u8 spare[44];
 };

@@ -12,5 +12,5 @@ struct ViewPoint {
     i32 x() const { return i16(screen); }
     i32 y() const { return i16(screen >> 16); }
 };
-ViewPoint View_ProjectPoint(const CameraView& view, const LVec3& place);    // the view has to be loaded already
-ViewPoint View_LoadAndProject(const CameraView& view, const LVec3& place);  // loads the view first
+ViewPoint View_ProjectPoint(const CameraView& view, const LVec3& place);    // call Gte_LoadViewRotation first
+ViewPoint View_LoadAndProject(const CameraView& view, const LVec3& place);  // calls Gte_LoadViewRotation itself

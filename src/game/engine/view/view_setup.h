@@ -7,18 +7,18 @@
 struct Instance;
 struct InstanceView;
 
-// The current view, for tests that need its values while the geometry unit holds others.
+// The current view, for visibility checks that run while the geometry unit has other values.
 struct ViewStore {
     Matrix matrix;
-    i32 projectionDistance, halfWidth, halfHeight, nearDepth;  // half of the screen, with a margin of 8 points
+    i32 projectionDistance, halfWidth, halfHeight, nearDepth;  // halfWidth, halfHeight: of the view, with a margin of 8 points
 };
 inline ViewStore viewStore;
 
 void Gte_SetMatrix(GteMatrix& registers, const Matrix& matrix);
 void Gte_SetLightMatrix(const Matrix& matrix);
 
-void Gte_LoadViewRotation(const CameraView& view);  // loads rotation and screen, but no translation
-void Camera_LoadViewState(const CameraView& view);  // loads everything, also the drawing code's copy of the view
+void Gte_LoadViewRotation(const CameraView& view);  // loads rotation and screen, and a translation of 0
+void Camera_LoadViewState(const CameraView& view);  // loads everything, also into viewStore and the scratchpad
 
 // Loads the instance's rotation as colour matrix, its matrix in the view as light matrix, and 4 x the way from the camera as translation.
 // Returns 4 x the height of the instance's water line or reflecting floor above the camera.
@@ -27,5 +27,5 @@ i32 Gte_LoadInstanceLighting(const Instance& instance, const InstanceView& view,
 u32 Model_ColourWord(const u32* colours, u32 command);  // colour that a model command names
 void Model_LoadColourPair(u32 corners[3], const u32* colours, u32 command);
 
-// Puts the four points of one of the block's quads into the order that its draw word names. Returns the word of that order.
+// Sets `points` to the vertex numbers of one of the block's four quads (0-3), in the order that the block's draw word names. Returns the word of that order.
 u32 Quad_CornerOrder(VertexBlock& block, int quad, u8 points[4]);

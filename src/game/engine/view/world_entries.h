@@ -1,4 +1,4 @@
-// The entries of a view's ordering table that belong to the world. Entry 0 is the race display's, which lies in front of everything.
+// The entries of a view's ordering table that belong to the world. Entry 0 lies in front of these.
 #pragma once
 #include "game/engine/view/camera_view.h"
 
