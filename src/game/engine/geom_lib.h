@@ -5,15 +5,15 @@
 
 i32 GeomLib_SquareRoot(i32 value);  // uses only the 7 or 8 highest bits of the value, so a large root may be slightly too low
 
-// ---- projection: returns a quarter of the last point's depth
+// ---- projection
 
 struct GeomProjection {
     u32 screen[4];
     i32 fade;  // depth cue of the last point
     u32 flag;  // GteFlag of all points
 };
-void GeomLib_LoadVertex(int slot, const SVec3& vertex);  // without a precise copy of the vertex
-u32 GeomLib_ProjectQuad(const SVec3 (&points)[4], GeomProjection& out);
+void GeomLib_LoadVertex(int slot, const SVec3& vertex);                  // slot: 0 to 2; the precise projection gets no copy of the vertex
+u32 GeomLib_ProjectQuad(const SVec3 (&points)[4], GeomProjection& out);  // returns a quarter of the last point's depth
 
 // ---- matrices
 

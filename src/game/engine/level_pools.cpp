@@ -15,7 +15,7 @@ using namespace ids;
 
 namespace {
 constexpr u32 OscillatorItem = 24, ParticleItem = 124, RainItem = 40;
-constexpr u32 MaxFactor = 4;  // pools may be this many times larger than the game's own sizes
+constexpr u32 MaxFactor = 4;  // some pools may be up to this many times larger than the game's own sizes
 
 struct PoolSizes {
     u32 threads, instances, smallStacks, mediumStacks, largeStacks, particles, rain;
@@ -32,7 +32,7 @@ const PoolSizes& sizesFor(const GameState& game) {
     return game.levelId == Level::Garage ? GarageSizes : MenuSizes;
 }
 
-// Instances that the multiworld adds to a level.
+// Space for the instances that the multiworld may add to a level.
 u32 extraInstances(const GameState& game) {
     const i32 level = game.levelId;
     u32 extra = 0;
@@ -47,10 +47,10 @@ bool isCustomTrack(const GameState& game) {
            CustomTrack_AppliesToLevel(game.levelId, (game.gameMode & GameMode::Cup) != 0, game.cupId);
 }
 
-// Removes objects that don't fit: a stranger's track may have more objects than the memory can hold.
+// Returns the number of objects on a custom track, else 0. A stranger's track may have more than the memory can hold: the rest is removed.
 u64 levelObjects(GameState& game, u64 instanceSize) {
     if (!game.level || !isCustomTrack(game)) return 0;
-    const u64 most = u64(MemPack_FreeBytes()) / 2 / (instanceSize + game.playerCount * sizeof(InstanceDrawEntry));  // half of the memory is for the race
+    const u64 most = u64(MemPack_FreeBytes()) / 2 / (instanceSize + game.playerCount * sizeof(InstanceDrawEntry));  // the race needs the other half
     if (game.level->instanceCount > most) {
         ApLog_Print("[AP POOL] the track has %u objects, there is room for %u\n", game.level->instanceCount, u32(most));
         game.level->instanceCount = u32(most);
@@ -58,7 +58,8 @@ u64 levelObjects(GameState& game, u64 instanceSize) {
     return game.level->instanceCount;
 }
 
-// The pools of threads, instances, small and medium objects run out first, so they get more than their usual sizes. They lie one behind the other.
+// The pools of threads, instances, small and medium objects run out first, so they get more than their usual sizes. In the reserve
+// they are one behind the other.
 struct SpawnLayout {
     u64 threads, instances, smallStacks, mediumStacks, instanceSize;
 
@@ -112,7 +113,7 @@ void setupSpawnPools(GameState& game, const PoolSizes& sizes) {
     placeInLevelMemory(game, {sizes.threads, instances, sizes.smallStacks, sizes.mediumStacks, instanceSize}, listBytes(game, instances, sizes.listMinimum));
 }
 
-// Writes into the first word of each free object that word's address.
+// Lets each free object begin with its own address.
 void markFreeObjects(ObjectPool& pool) {
     for (ListNode* node = pool.freeList.first; node; node = node->next) {
         auto* const word = reinterpret_cast<Ptr<void>*>(node + 1);

@@ -26,7 +26,7 @@ i32 headingOf(const Segment& segment) {
     return Math_Atan2(segment.to->position.x - segment.from->position.x, segment.to->position.z - segment.from->position.z);
 }
 
-// Passes as many segments as the distance covers. On a path whose segments all have no length it stops after a lap.
+// Passes as many segments as the distance covers, and returns the rest of it. On a path without any length the search stops after a lap.
 i32 passSegments(Segment& segment, i32 distance, i32 direction, bool alternative) {
     u32 emptyInARow = 0;
     while (distance >= segment.length) {

@@ -1,12 +1,12 @@
-// Movements of level objects and cameras: aiming at a point, circling an object, following the level's path.
+// Movements of cameras: aiming at a point, circling an object, following the level's path.
 #pragma once
 #include "game/engine/formats/level_format.h"
 
 struct AimMotion {
-    LVec3 distance;  // from the object to the target, when last aimed
+    LVec3 distance;  // from the position to the target, when last aimed
 };
 struct OrbitMotion {
-    i16 angle, speed;  // angle in a frame at 30 fps
+    i16 angle, speed;  // speed: angle in 1/30 s
     i16 radius, height;
 };
 struct PathMotion {

@@ -3,7 +3,7 @@
 #include "psx/fixed_blocks.h"
 
 inline constexpr u32 ClipCapacity = fixed_blocks::Placed.block[fixed_blocks::ClipRecords].size;
-inline constexpr u32 ClipEntries = ClipCapacity / 4;  // shared by all players
+inline constexpr u32 ClipEntries = ClipCapacity / 4;  // words for all views together
 inline constexpr u32 PrimBufferSize = fixed_blocks::Placed.block[fixed_blocks::Primitives].size / 2;
 inline constexpr u32 PrimBufferOtSize = 0x40000;
 static_assert(ClipCapacity == 0x177000 && PrimBufferSize == 0x200000);

@@ -8,13 +8,14 @@ void Gte_LoadMatrix(const Matrix& matrix);       // loads only the rotation
 void Gte_LoadTranslation(const Matrix& matrix);  // loads only the translation
 
 void Gte_RotateVector(const Matrix& matrix, LVec3& vector);  // uses 16 bits of each coordinate; the rotation stays loaded
-// Uses the loaded rotation and translation. flag: GteFlag of what went wrong.
+// Both functions use the loaded rotation and translation. flag: GteFlag of what went wrong.
 void Gte_TransformPoint(const SVec3& point, LVec3& out, u32& flag);
 i32 Gte_ProjectPoint(const SVec3& point, u32& screen, i32& fade, u32& flag);  // returns a quarter of the depth
 
-void Instance_PlaceRelative(Instance& instance, const Instance& source, const SVec3& offset);  // places the instance at an offset from `source`
+void Instance_PlaceRelative(Instance& instance, const Instance& source,
+                            const SVec3& offset);  // turns the instance like `source`, and places it at an offset from there
 
-// Returns the first instance in a chain of threads that is inside a box around `reference`. x and z of the box turn with `reference`,
+// Returns the first instance in a chain of threads that is inside a box around `reference`, null if there is none. x and z of the box turn with `reference`,
 // y is the height above `reference`.
 struct LocalBox {
     i16 minX, minY, minZ, maxX, maxY, maxZ;

@@ -1,4 +1,4 @@
-// Memory of the ordering tables: two for whole frames, two for the instances of a frame.
+// Memory of the ordering tables. Each of the two frame buffers has a table for the frame, and space for the tables of single instances.
 #pragma once
 #include "core/types.h"
 
@@ -8,5 +8,5 @@ inline constexpr i32 InstanceOrderingSize = 0x40000;
 inline constexpr u32 OtEntriesPerView = 1024, OtCommonEntries = 6;  // a frame's table has its common entries first, then those of each view
 inline u32 Ot_EntryCount(u32 views) { return views * OtEntriesPerView + OtCommonEntries; }
 
-void* OrderingBuffers_Get(u32 frame);         // kept until the program ends; if there is no memory, the program ends
+void* OrderingBuffers_Get(u32 frame);         // space for the instances' tables; if there is no memory, the program ends
 void OrderingBuffers_SetUp(GameState& game);  // takes the frames' tables from the level memory

@@ -23,7 +23,7 @@ constexpr i16 Middle = 128;
 enum PadType : u8 { Twist = 0x23, Flight = 0x53, Analogue = 0x73, Adapter = 0x80, Wheel = 0xE3 };
 
 struct ButtonRow {
-    u32 raw, flight;  // raw: first byte in the high half; flight: the flight stick's own bits
+    u32 raw, flight;  // bits in the packet's two button bytes; those of a flight stick are shifted to the upper half
     u32 bit;
 };
 constexpr ButtonRow ButtonMap[] = {
@@ -72,13 +72,13 @@ void readWheel(ControllerRecord& pad, const u8* packet) {
     pad.axis[0] = i16(Math_Clamp(turn + Middle, 0, 255));
 }
 
-// A stick that is all the way down for a single frame is a fault of the packet.
+// A stick that is all the way down for a single frame is taken for a fault of the packet.
 i16 steadyVertical(ControllerRecord& pad, u8 vertical) {
     const i16 before = std::exchange(pad.previousVertical, vertical);
     return vertical == 255 && before != 255 ? before : i16(vertical);
 }
 
-bool readAxes(ControllerRecord& pad, const u8* packet) {  // true: the pad has sticks
+bool readAxes(ControllerRecord& pad, const u8* packet) {  // true: the pad has a stick or a wheel
     std::fill(std::begin(pad.axis), std::end(pad.axis), Middle);
     switch (packet[1]) {
     case Twist: pad.axis[0] = packet[4]; return true;

@@ -15,7 +15,7 @@ using namespace ids;
 namespace {
 constexpr const char* FolderVariable = "VEK_TEST_MEMORY_DUMP";
 
-// A small world with every kind of pointer: callbacks, names, and records in the level's memory and in the arena.
+// A small world with callbacks, and with pointers to records in the level's memory and in the arena.
 struct Habit {
     const char* name;
     Fn<ThreadUpdate> next;
