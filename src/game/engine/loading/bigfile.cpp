@@ -13,7 +13,6 @@
 static constexpr u32 SectorBytes = disc_sector::DataBytes;
 
 // ---- pointers
-// A pointer may also lead to the end of the payload.
 bool Relocations_AreValid(Bytes map, Bytes payload) {
     if (map.size() % 4) return false;
     for (std::size_t at = 0; at < map.size(); at += 4) {

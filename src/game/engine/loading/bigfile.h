@@ -1,12 +1,12 @@
-// Entries of the game's archive that the program reads for itself, and the pointers in them.
+// Reads entries of the game's archive outside the load queue, and makes the pointers in them work.
 // A relocatable entry is {payload length, payload, length of the pointer map, offsets of the pointer words in the payload}.
 #pragma once
 #include "core/digest.h"
 #include <optional>
 #include <vector>
 
-// Reads an entry into a buffer of the console's memory, which needs space for whole sectors. With `relocate` returns the payload with working
-// pointers.
+// Reads an entry into a buffer of the console's memory, which needs space for whole sectors. With `relocate` returns the payload with working pointers,
+// otherwise the buffer. Null: the entry is damaged or doesn't fit.
 void* Bigfile_ReadEntry(i32 number, bool relocate, void* buffer, u32 bufferSize, u32* size);
 std::optional<std::vector<u8>> Bigfile_ReadEntryAlloc(i32 number);  // none if the entry can't be read or has more than 8 MiB
 
@@ -15,5 +15,5 @@ struct RelocatableFile {
     Bytes map;  // offsets of the pointer words
 };
 std::optional<RelocatableFile> Relocations_Find(Bytes file);  // none if the file is damaged
-bool Relocations_AreValid(Bytes map, Bytes payload);          // true: each offset names a word of the payload that leads into the payload
+bool Relocations_AreValid(Bytes map, Bytes payload);          // true: each offset names a word of the payload that leads into the payload or to its end
 void Asset_RelocatePointers(void* payload, const u32* offsets, u32 count);

@@ -26,7 +26,7 @@ struct Drive {
     u32 slotCount = 0;
     Slot* current = nullptr;
     u32 sector = 0;   // position of the next read
-    int repeats = 0;  // repeats of a failed read
+    int repeats = 0;  // failed reads in a row
 };
 Drive s_drive;
 }  // namespace

@@ -1,4 +1,4 @@
-// The console's disc drive: eight open files, read in sectors of 2048 bytes. A read is complete when its function returns.
+// The console's disc drive: up to eight open files, read in sectors of 2048 bytes. A read is complete when its function returns.
 #pragma once
 #include "core/types.h"
 
@@ -12,7 +12,7 @@ static_assert(sizeof(CdFileRecord) == 24);
 enum class CdStatus : i32 { Failed = -1, Done = 0, Busy = 1 };  // values of GameGlobals::cdReadStatus
 
 void Cd_Init();  // closes all files
-// Looks for the file in the assets folder, then in the program's folder, then on the disc. Names have the console's form: "\\BIGFILE.BIG;1".
+// Opens a file from the assets folder, else from the game's folder, else from the disc. Names have the console's form: "\\BIGFILE.BIG;1".
 bool Cd_SearchFileRecord(CdFileRecord* out, const char* name);
 u32 Cd_FileSize(u32 position);          // size of the open file that `position` names, 0 none
 const char* Cd_FileName(u32 position);  // name under which the file was opened

@@ -1,6 +1,6 @@
-// Finds out where this disc has its data. The program doesn't know the game's own disc, so it looks at all tracks, hubs and karts before the game starts.
-// The log has a line for everything that lies elsewhere or wasn't understood.
+// Finds out where the player's disc has its data: looks at the disc's levels, karts and letters before the game starts. The log has a line for everything that
+// is elsewhere than usual or wasn't understood.
 #pragma once
 
 void DiscSurvey_Run();        // sets g_levelPlaces, g_kartNames, g_frameForm and g_glyphs, and finds the tracks' films
-void DiscSurvey_ReportAll();  // also tries every level of the disc that was chosen last, without running the game
+void DiscSurvey_ReportAll();  // for the current disc; also checks every level, the icons and the sounds, without running the game

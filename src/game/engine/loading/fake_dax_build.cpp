@@ -35,7 +35,7 @@ std::set<u32> modelsOf(const RelocAsset& asset) {
     return models;
 }
 
-// A model's data lies behind the model, up to the next model or to data that another part of the file uses.
+// A model's data reaches from its record to the next model, or to the first data behind the record that another part of the file uses.
 AssetSpan spanOf(const RelocAsset& asset, const std::set<u32>& models, u32 start) {
     const auto next = models.upper_bound(start);
     const u32 limit = next == models.end() ? u32(asset.payload.size()) : *next;
@@ -129,7 +129,7 @@ Footprint footprintOf(const RelocAsset& asset, const std::vector<u32>& layouts) 
     return out;
 }
 
-struct RaceModel {  // Fake Dax's model in races; the other files may only use the video memory that it uses
+struct RaceModel {  // Fake Dax's model in races; the other files may only use the video memory that this model uses
     RelocAsset asset;
     std::vector<u32> textures;
     Footprint footprint;

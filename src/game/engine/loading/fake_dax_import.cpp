@@ -10,10 +10,10 @@
 #include <cstring>
 #include <stdexcept>
 
-static FakeDaxStatus s_last = FakeDaxStatus::NoDisc;  // result of the last import: Imported or Failed
+static FakeDaxStatus s_last = FakeDaxStatus::NoDisc;  // result of the last import; NoDisc: there was none, or no disc was found
 
 static bool isInUse() {
-    FakeDaxPack_GetEntry(FakeDaxEntries[0]);  // makes the pack load
+    FakeDaxPack_GetEntry(FakeDaxEntries[0]);  // loads the pack if that hasn't happened yet
     return FakeDaxPack_InUse();
 }
 
@@ -26,7 +26,7 @@ FakeDaxStatus FakeDaxImport_Status() {
 }
 
 namespace {
-class ArchiveSource {  // reads BIGFILE.BIG, a loose file or on a disc
+class ArchiveSource {  // the archive BIGFILE.BIG, as a loose file or on a disc
 public:
     explicit ArchiveSource(FileHandle file) : m_file(std::move(file)), m_readFault("could not read loose BIGFILE") {
         if (std::fseek(m_file.get(), 0, SEEK_END) != 0) throw std::runtime_error("could not seek loose BIGFILE");

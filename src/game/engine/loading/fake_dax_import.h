@@ -1,4 +1,4 @@
-// Takes the hidden character from a Japanese disc in the assets folder. The game has the character from its next start on.
+// Replaces the hidden character by that of a Japanese disc image in the assets folder, from the next start of the program on.
 #pragma once
 
 enum class FakeDaxStatus : int { NoDisc, CanImport, InUse, Imported, Failed };

@@ -1,4 +1,4 @@
-// The files of the hidden character from the Japanese disc. Ten of them replace entries of the archive.
+// The ten files of the hidden character from the Japanese disc, which replace files of the archive.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -9,6 +9,6 @@ inline constexpr const char* FakeDaxPackName = "FAKEDAX-JP.pack";
 inline constexpr char FakeDaxMagic[] = {'F', 'C', 'J', 'P'};
 inline constexpr u32 FakeDaxVersion = 1;
 
-void FakeDaxPack_Load();                                     // called by the first query
+void FakeDaxPack_Load();                                     // called by the first `FakeDaxPack_GetEntry`
 const std::vector<u8>* FakeDaxPack_GetEntry(i32 fileIndex);  // null: the disc's own file is used
 bool FakeDaxPack_InUse();

@@ -5,7 +5,7 @@
 struct PathPose {
     SVec3 position, angles;
     u16 flags;  // flags of the path's segment
-    // Exact position of the camera between this point and the next one, for the precise drawing modes.
+    // Exact position and angles at `t`, for the precise drawing modes.
     double precisePosition[3], preciseAngles[3];
 };
 

@@ -1,4 +1,4 @@
-// Reads whole files of the disc into the game's level memory.
+// Opens files of the disc for the game, and reads the directory of the game's archive.
 #pragma once
 #include "game/engine/loading/cd.h"
 #include "game/engine/loading/load_queue.h"

@@ -1,4 +1,4 @@
-// Requests for another level. All of them come here, and the main loop carries them out once the screen is covered.
+// Requests for another level, which the main loop carries out once the screen is covered.
 #pragma once
 #include "core/types.h"
 

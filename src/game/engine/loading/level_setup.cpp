@@ -64,14 +64,12 @@ void AnimTex_AdvanceLevelLists(const LevelHeader* level, i32 timer) {
 
 // ---- links
 
-// The level's lists lead to definitions in the level file, and to instances while the level runs. Both records have the link to the other at the same
-// offset.
 static_assert(offsetof(InstanceDef, live) == offsetof(Instance, definition));
 
 namespace {
 using ObjectList = ConsolePtr<InstanceDef>;
 
-// Many blocks share a list, or the end of one, so each list is changed once.
+// Many blocks share a list, or the end of one, so each entry is changed only once.
 template <class Relink> void relinkAll(LevelHeader* level, Relink&& relink) {
     if (!level) return;
     const LevelData data = LevelData_Of(level);

@@ -1,4 +1,4 @@
-// The files of a level, and how they get into the game.
+// Loads the files of levels, and checks them before the game uses them.
 #include "core/ids/archive.h"
 #include "core/ids/level.h"
 #include "core/log.h"
@@ -51,7 +51,7 @@ static void enterLevel() {
     g.levelHeader = nullptr;
 }
 
-static void onLevelFile(LoadRequest* request) {  // for a file that brings its own pointer map
+static void onLevelFile(LoadRequest* request) {  // for a level file with its own pointer map
     Globals().levelHeader = levelIn(request);
     enterLevel();
     Globals().loaderBusy = 0;
@@ -108,7 +108,7 @@ static void emptyMemory(i32 slot) {
 }
 
 bool Level_IsAtHand(i32 level) {
-    if (Audio_IsQueuedMode()) return true;  // keeps each frame the same every time
+    if (Audio_IsQueuedMode()) return true;  // so that a repeated run is the same in each frame
     const ArchiveDirectory& archive = *Globals().bigfile;
     std::vector<DiscExtent> parts;
     for (i32 file = Archive::level(level); file < Archive::level(level) + Archive::levelFiles(level); ++file)

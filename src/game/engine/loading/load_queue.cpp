@@ -41,7 +41,7 @@ static const ArchiveEntry& entryOf(const ArchiveDirectory& archive, i32 fileInde
     return *entry;
 }
 
-// Shrinks the last allocation to the size that is needed, unless other memory has been taken behind it since.
+// Shrinks the allocation `data`, unless other memory has been taken behind it since.
 static void giveBackBehind(void* data, u32 size) {
     const MemPack& pack = *Globals().currentMempack;
     if (pack.firstFree.as<char>() - pack.lastSize == data && size <= u32(pack.lastSize)) MemPack_ReallocLast(i32(size));
@@ -85,7 +85,7 @@ static Bytes mapBehind(Bytes file, u32 at) {
     return file.subspan(at + 4, std::min<std::size_t>(size, file.size() - at - 4));
 }
 
-// Returns the payload with working pointers. The file's pointer map isn't needed afterwards; level data without one has to wait for it.
+// Returns the payload with working pointers, null if the file is damaged. If the pointer map is another file, the pointers don't work yet.
 static void* makePayloadReady(void* data, u32 size) {
     constexpr u32 MapElsewhere = 1u << 31;
     if (size < 4) return nullptr;

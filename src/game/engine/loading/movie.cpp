@@ -20,7 +20,7 @@ static constexpr i32 NoEntry = -1, TestEntry = -2;
 namespace {
 struct Movie {
     MovieStream stream;
-    i32 entry = NoEntry;  // first sector in the archive
+    i32 entry = NoEntry;  // first sector in the archive, NoEntry or TestEntry
     i32 frameLimit = 0, framesRead = 0;
     MovieFrame frame{};
     std::vector<u16> pixels;

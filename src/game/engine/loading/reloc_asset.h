@@ -21,13 +21,13 @@ struct RelocAsset {
     }
     void setWord(u32 at, u32 word);
     bool isPointer(u32 at) const;
-    std::string_view name(u32 at) const;  // a name of 16 bytes
+    std::string_view name(u32 at) const;  // up to 16 characters; empty outside the payload
 
 private:
     void read(u32 at, void* out, u32 size) const;
 };
 
-// Parsing and splicing throw std::runtime_error with the reason if a file is damaged.
+// Reading, parsing and splicing throw std::runtime_error with the reason if the file is damaged.
 RelocAsset RelocAsset_Parse(Bytes file);
 std::vector<u8> RelocAsset_Write(const RelocAsset& asset);
 // Replaces a part by a part of another file. No pointer in either part may lead out of that part. Pointers to the data behind the part move along.

@@ -4,7 +4,7 @@
 
 #include <optional>
 
-inline constexpr i32 TrackFilm0 = 481, TrackFilmPictures = 90;  // first of the entries, one for each level that is a track; pictures of a film
+inline constexpr i32 TrackFilm0 = 481, TrackFilmPictures = 90;  // archive entry of the first film, one for each track; pictures of a film
 
 int TrackFilms_Find();  // returns the number of tracks with a film
 std::optional<ArchiveEntry> TrackFilm_Of(i32 level);

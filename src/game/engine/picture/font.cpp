@@ -52,7 +52,7 @@ const IconEntry* findGlyph(u8 character, int group) {
     if (character <= ' ' || character > '~') return nullptr;
     const u8 number = g_glyphs.icon[group - ids::IconGroup::FontBig][character];
     const IconEntry* const icon = number == GlyphTable::None ? nullptr : Icon_At(group, number);
-    if (!icon && character >= 'a' && character <= 'z') return findGlyph(u8(character - 'a' + 'A'), group);  // the font has only capitals
+    if (!icon && character >= 'a' && character <= 'z') return findGlyph(u8(character - 'a' + 'A'), group);  // some fonts have only capitals
     return icon ? icon : OwnFont_Glyph(character, big);
 }
 

@@ -1,4 +1,4 @@
-// Texts in the game's three fonts (ids::Font). A colour is an index of ids::TextColour with an alignment flag.
+// Texts in the game's three fonts (ids::Font). `flags`: a colour and an alignment of ids::TextColour.
 #pragma once
 #include "game/engine/picture/prims.h"
 
@@ -6,7 +6,7 @@
 
 struct FontMetrics {
     i16 advance, narrowAdvance, lineHeight;    // narrowAdvance: for '.' and ':'
-    i16 buttonExtra, buttonRise, buttonScale;  // for the pictures of buttons, which stand for * @ [ ^
+    i16 buttonExtra, buttonRise, buttonScale;  // for * @ [ ^, which are drawn as buttons
     i16 accentX, accentY;                      // position of the accents, which are bytes 1 and 2 before a letter
     i16 iconGroup;
 };

@@ -23,7 +23,7 @@ bool pointOf(u8 character, int column, int row) {
     return CanvasFont_Point(character, column, row);
 }
 
-class Sheet {  // one page of the extra video memory, which holds nothing else
+class Sheet {  // the letters in one size, in a page of the extra video memory
 public:
     Sheet(int page, int stretchX, int stretchY) {
         constexpr u16 White = 0xFFFF, DirectTexels = 2 << 7;

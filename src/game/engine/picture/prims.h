@@ -1,5 +1,5 @@
 // Writers of plain drawing packets. Each writes a packet at the arena's cursor, links it first into an ordering-table entry and returns the packet's
-// token. Callers have to check the arena's space first. Colours are RGB; positions have x in the low and y in the high half.
+// token. Callers have to check the arena's space first. Colours have red in the lowest byte; positions have x in the low and y in the high half.
 #pragma once
 #include "game/engine/formats/icon_format.h"
 #include "game/engine/view/display_buffer.h"
@@ -35,14 +35,15 @@ void Prim_AddWedgeG4(ScreenPoint tip, ScreenPoint p, ScreenPoint q, const u32 (&
 // Unused at present.
 void Prim_AddGradientBar(const ScreenRect& rect, const u32* stops, u32* entry, PrimArena& arena);
 
-// Icons. scale: 4096 = 1.0; blend: 0 opaque, else the blend mode + 1. A wide picture narrows icons around their centre, or towards `anchor`.
+// Icons. scale: 4096 = 1.0; blend: 0 opaque, else the blend mode + 1. In a wide picture most icons are narrowed: around their centre,
+// or towards `anchor`.
 inline constexpr i32 AboutCentre = -1;
 void Prim_AddIconFT4(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, u32 blend, i32 scale, i32 anchor = AboutCentre);
 struct IconColours {
     u32 corner[4];  // in reading order
 };
 void Prim_AddIconGT4(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, const IconColours& colours, u32 blend, i32 scale);
-// Turns the icon around its centre; 4096 is a full turn.
+// x and y are the centre, around which the icon is turned; 4096 is a full turn.
 void Prim_AddIconGT4Alt(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, const IconColours& colours, u32 blend, i32 scale, u32 angle);
 // Turns the icon in quarters; x and y are the upper left corner of the turned icon. Unused at present.
 void Prim_AddRotatedSprite(const IconEntry* icon, i32 x, i32 y, PrimArena& arena, u32* entry, u32 blend, i32 scale, u32 quarterTurns);

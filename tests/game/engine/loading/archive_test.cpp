@@ -1,4 +1,4 @@
-// Reads the game's archive in every way that the program uses, and compares the results with the generator's data.
+// Reads the archive of the test disc in the ways that the program uses.
 #include "ap/content/ap_crystal.h"
 #include "core/ids/archive.h"
 #include "core/ids/model.h"

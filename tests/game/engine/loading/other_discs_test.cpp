@@ -33,7 +33,7 @@ bool isSame(const std::vector<SVec3>& a, const std::vector<SVec3>& b) {
     return a.size() == b.size() && !a.empty() && std::memcmp(a.data(), b.data(), a.size() * sizeof a[0]) == 0;
 }
 
-// Share of a level's pictures that is in video memory. Some pictures move, so it is never complete.
+// Share of a level's pictures that is in video memory. Where pictures move, a part of them differs.
 double texturesThere(i32 level) {
     const std::vector<u8> file = Bigfile_ReadEntryAlloc(Archive::level(level)).value();
     u32 size = 0;

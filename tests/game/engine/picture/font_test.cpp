@@ -153,7 +153,7 @@ TEST_F(Drawing, HorizonIsCutAtTheTopOfTheView) {
     const Horizon horizon = {{{-208, -8, 0, 0x646464}, {-8, 0, 0, 0}, {0, 4, 0, 0}}, 0, 0};
     Sky_DrawHorizonBands(view, horizon, arena());
     ASSERT_EQ(packets(6), 6);
-    // The middle of the view is in row 108. The first band begins 100 rows above it, after half of its movement.
+    // The horizon is in row 108. The first band reaches from row -100 to row 100, so the top of the view cuts it in half.
     for (int i = 0; i < 2; ++i)
         for (int corner = 0; corner < 3; ++corner) {
             const u32 xy = packet(6, i)[2 + 2 * corner], rgb = packet(6, i)[1 + 2 * corner] & 0xFF;
