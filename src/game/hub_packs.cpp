@@ -84,7 +84,7 @@ void leaveHub(GameState& game) {
     game.particleCount = 0;
 }
 
-// Frees everything that a hub has allocated behind its file while it was running.
+// Frees everything that a running hub has allocated behind its file.
 void enterMemory(GameState& game, i32 memory) {
     game.levelMemoryIndex = i16(memory);
     MemPack_Select(memory);
@@ -92,7 +92,7 @@ void enterMemory(GameState& game, i32 memory) {
     MemPack_PushBookmark();
 }
 
-// Puts the kart on the ground of the new hub.
+// Removes what leads into the last hub. The kart and its camera then find the ground of the new hub.
 void setDown(Driver& driver, RaceCamera& camera) {
     driver.zoneByte = 0;
     driver.quadUnder = driver.currentQuad = nullptr;

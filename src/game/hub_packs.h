@@ -1,9 +1,9 @@
-// The roads between the hubs. All hubs lie in one world. While the player drives towards the next hub, it is loaded into the second memory; where
-// the two halves of the road meet, it replaces the hub behind the player.
+// The roads between the hubs. All hubs lie in one world. While the player drives towards the next hub, that hub is loaded into the second memory. Where the
+// two halves of the road meet, it replaces the hub behind the player.
 #pragma once
 
 struct GameState;
 
-void Hub_StepCrossing();                           // once a frame; changes the hub when the player crosses the middle of a road
+void Hub_StepCrossing();                           // once a frame; loads the next hub, and changes the hub in the middle of the road
 void Hub_FinishPackSwitch();                       // changes to the next hub; waits until that hub is loaded
 bool Hub_CanSwapCharacter(const GameState& game);  // true: the player's kart can be changed safely, since no level change is near

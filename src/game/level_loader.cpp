@@ -45,7 +45,7 @@ using namespace ids;
 
 namespace {
 constexpr const char* CustomLevelName = "custom";
-constexpr i32 SplitMemory = 1 << 20;  // size of each level memory: the largest hub fills 428,032 bytes, and needs more for its movers and borrowed models
+constexpr i32 SplitMemory = 1 << 20;  // size of each level memory: the largest known hub has 428,032 bytes, and needs more for movers and borrowed models
 constexpr u32 SceneModes = GameMode::SceneLevel;
 
 bool isCustom() { return CustomTrack_LevelIdOrCustom() == ReportedLevelCustom; }
@@ -77,7 +77,7 @@ void showLastBootPicture() {
 }
 
 void rewindLevelMemory(GameGlobals& g, const GameState& game) {
-    if (std::exchange(g.loadingScreen, 0)) {  // the loading picture covers the old level, which is still in memory
+    if (std::exchange(g.loadingScreen, 0)) {  // only at the program's first load: the last boot picture covers the screen
         if (!g_settings.skipIntro) showLastBootPicture();
         for (DisplayBuffer& buffer : Game().displayBuffers) buffer.draw.clearBackground = 0;
     }
@@ -86,7 +86,7 @@ void rewindLevelMemory(GameGlobals& g, const GameState& game) {
     MemPack_RestoreBookmark(g.levelBookmark);
 }
 
-// The textures of a custom track may overwrite those that all levels share, which are only loaded at the start of the program.
+// The textures of a custom track may have overwritten those that all levels share.
 void restoreSharedTextures(const GameState& game) {
     if (std::string_view(game.levelName) == CustomLevelName) LoadQueue_LoadVramFile(nullptr, Archive::SharedVram);
 }
@@ -112,7 +112,7 @@ void setModesByName(GameState& game) {
         game.gameMode2 |= GameMode2::SplitLevel;
     } else if (is("screen")) {
         game.gameMode |= GameMode::MenuScene;
-        game.demoMode = 0;  // a demo may have led here
+        game.demoMode = 0;  // a demo may have led to this menu
         game.playerCount2 = game.playerCount;
         game.playerCount = 4;
     } else if (is("garage")) {
@@ -147,7 +147,7 @@ void setUpViews(GameState& game) {
 i32 begin(GameState& game) {
     GameGlobals& g = Globals();
     LevelSound_BeginLoad();
-    PauseBackdrop_Drop(game);  // the backdrop's textures are put back before this level loads its own there
+    PauseBackdrop_Drop(game);  // puts back textures that the pause's picture replaced, before the level loads its own
     Race_Leave(game);
     rewindLevelMemory(g, game);
     restoreSharedTextures(game);

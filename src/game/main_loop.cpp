@@ -218,7 +218,7 @@ void runGame(GameGlobals& g, GameState& game) {
     if (game.demoMode) game.stateFlags &= u8(~StateFlag::HudShown);
 }
 
-// Menus move and are drawn together, after the frame's picture was begun, so that a button press has an effect in its own frame.
+// Menus move and are drawn together, after the frame's picture was begun, so that a button press has an effect in the same frame.
 void drawFrame(GameState& game) {
     const PerfSection section(PerfSlot::RenderFrame);
     Game_BeginPicture(game);
@@ -234,7 +234,7 @@ void drawFrame(GameState& game) {
 Pass runFrame(GameGlobals& g, GameState& game) {
     ++g.frameCounter;
     EveryFrame_Begin(game);
-    Pad_ReplayOrAssemble();  // first, since the replay notes the pads' state of this frame
+    Pad_ReplayOrAssemble();  // before Replay_BeginFrame, which records the pads' state
     if (Replay_BeginFrame(snapshot(g, game))) return Pass::EndProgram;
     QuickState_RunRequests();
     if (Perf_IsRecording()) Perf_BeginFrame(perfState(g, game));

@@ -1,4 +1,4 @@
-// The game's main loop, from its start until the player leaves.
+// The game's main loop.
 #pragma once
 
 int Game_MainLoop();  // returns only if a recording asks the program to end

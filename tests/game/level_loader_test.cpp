@@ -1,4 +1,4 @@
-// Loads a level from the disc until it runs, in this process and without a picture.
+// Loads levels from the test disc until they run, in this process and without a picture.
 #include "core/ids/game_mode.h"
 #include "core/ids/model.h"
 #include "core/log.h"

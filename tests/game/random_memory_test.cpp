@@ -1,6 +1,7 @@
-// Fills the game's memory with random words after all checks: a level, its models, or everything in a saved state. The race is lost, and the program may end.
-// But no memory outside of the game's may be read or written: the sanitizers check each access, and accesses to unused addresses that the game's words can
-// reach are recognised. For a longer run: VEK_FUZZ_MEMORIES=500 vek_tests --gtest_filter='SpoiledMemory*'. VEK_FUZZ_FIRST sets the first of them.
+// Fills the game's memory with random words after all checks: a level, models, some numbers, or everything in a saved state. The race is lost, and the
+// program may end. But no memory outside of the game's may be read or written: the sanitizers check each access, and accesses to unused addresses that the
+// game's words can reach are recognised. For a longer run: VEK_FUZZ_MEMORIES=500 vek_tests --gtest_filter='SpoiledMemory*'. VEK_FUZZ_FIRST sets the number
+// of the first memory.
 #include "core/ids/game_mode.h"
 #include "core/ids/progress.h"
 #include "core/suspect.h"
@@ -47,7 +48,7 @@ void watchFaults() {
     for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGXCPU}) sigaction(signal, &action, nullptr);
     rusage used;
     getrusage(RUSAGE_SELF, &used);
-    constexpr rlim_t Seconds = 20;  // processor time; an endless loop only affects the race itself
+    constexpr rlim_t Seconds = 20;  // processor time; an endless loop is no fault here
     const rlimit limit = {rlim_t(used.ru_utime.tv_sec + used.ru_stime.tv_sec) + Seconds, RLIM_INFINITY};
     setrlimit(RLIMIT_CPU, &limit);
 }
@@ -58,7 +59,7 @@ u32 randomWord(std::mt19937& random) {  // only whole words, because the sanitiz
     case 0: return any;
     case 1:
     case 2: return ConsoleBase + any % ConsoleSize;
-    case 3: return any % 0x8000000;  // an address in the program itself
+    case 3: return any % 0x8000000;  // an offset in the program's image, or an unused address
     case 4: return any % 256;
     default: return any % 8 ? 0xFFFFFFFC : 0x7FFFFFFC;
     }
@@ -94,7 +95,7 @@ void spoilNumbers(std::mt19937& random) {
         const std::size_t at = random() % (block.size() / 4) * 4;
         u32 word;
         std::memcpy(&word, &block[at], 4);
-        if (word - ConsoleBase < ConsoleSize) continue;  // other tests change pointers
+        if (word - ConsoleBase < ConsoleSize) continue;  // a pointer: those are for the other kinds of damage
         if (random() % 2)
             block[at + random() % 4] = u8(random());
         else
