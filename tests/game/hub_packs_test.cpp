@@ -30,7 +30,7 @@ TEST(HubPacks, FiftyChangesLeaveNothingBehind) {
         g.hubPacks.inMemory[pack - 1] = TestLevel_LoadSplit(Level::PrismHollow + pack - 1, u32(pack) * 0x200000);
         game.levelMemoryLevels[pack - 1] = i16(Level::PrismHollow + pack - 1);
     }
-    auto* const icons = static_cast<ModelRecord*>(AllocMem(3 * sizeof(ModelRecord)));  // icons of the display, which the loader passes on to every hub
+    auto* const icons = static_cast<ModelRecord*>(AllocMem(3 * sizeof(ModelRecord)));  // icons of the race display, which every hub uses
     for (int i = 0; i < 3; ++i) {
         icons[i] = {};
         icons[i].id = i16(std::array{Model::Relic, Model::Key, Model::Trophy}[std::size_t(i)]);

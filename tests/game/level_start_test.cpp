@@ -128,7 +128,7 @@ TEST(RaceStart, ARestartFindsTheSameMemoryAndTheSameChance) {
 TEST(RaceStart, APauseIsNoLongFrame) {
     const Start start(GameMode::TimeTrial);
     GameState& game = Game();
-    Dev_Switches().fast = 1;  // blanks don't depend on the clock
+    Dev_Switches().fast = 1;  // vertical blanks don't depend on the clock
     const auto ticksOfFrame = [&game] {
         VSync_Wait(2);
         Game_LogicFrame(game, Pad_Controllers());
@@ -142,7 +142,7 @@ TEST(RaceStart, APauseIsNoLongFrame) {
     EXPECT_EQ(game.levelTicks, before);
     game.pauseCountdown = 0;
     Globals().soundPaused = 1;
-    ticksOfFrame();  // the first frame after the menu
+    ticksOfFrame();  // the first frame after the pause
     EXPECT_FALSE(game.gameMode & GameMode::Paused);
     EXPECT_FALSE(Globals().soundPaused);
     EXPECT_EQ(ticksOfFrame(), usual);

@@ -147,7 +147,7 @@ void Thread_DestroyDeadInBuckets() {
 }
 
 namespace {
-struct ThreadSwitched {};  // leaves the update that called Thread_SwitchUpdate
+struct ThreadSwitched {};  // thrown to leave the update that called Thread_SwitchUpdate
 
 struct RunContext {
     Thread* thread = nullptr;  // thread that is being updated

@@ -17,7 +17,7 @@ struct DrawnText {
     i32 stoodFor;  // frames without sideways movement
     bool hasBox;
 };
-std::vector<DrawnText> s_now, s_before;  // texts of this frame and of the last one
+std::vector<DrawnText> s_now, s_before;  // texts of this frame, and of the frame before
 i32 s_frame;
 
 void followFrames() {

@@ -13,7 +13,7 @@ struct Line {
 };
 
 Line nextLine(const char* text, i32 length, i32 maxWidth, i32 font) {
-    i32 fitting = 0;  // length up to the end of the last whole word
+    i32 fitting = 0;  // length up to the end of the last word that fits
     for (i32 end = 1; end <= length; ++end) {
         const bool ends = end == length || text[end] == LineEnd;
         if (!ends && text[end] != ' ') continue;

@@ -102,7 +102,7 @@ void Music_NoteOff(const SequenceTrack& track, u8 note) {
 static void mark(const SoundVoice& voice, u32 dirty) { Globals().voiceDirty[voice.voiceIndex] |= dirty; }
 static VoiceParams& pendingOf(const SoundVoice& voice) { return Sound_State().pending[voice.voiceIndex]; }
 
-// Doesn't use the instrument's own volume.
+// Leaves out the instrument's own volume, unlike Music_NoteOn.
 void Music_UpdateTrackVolumes(const SequenceTrack& track) {
     const i32 master = track.volume * Globals().musicVolume * Sound_State().slots[track.slot & 1].volume;
     eachNote(track, [&](const SoundVoice& voice) {

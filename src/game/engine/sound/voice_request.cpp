@@ -99,7 +99,7 @@ void VoiceLine_RequestForDriver(i32 kind, const Driver* driver, i32 value) {
     Sound_State().speakingDriver = -1;
 }
 
-// The mask greets the player before a race with one player. False: not now.
+// The mask greets the player before a race with one player. False: no greeting begins.
 static bool greet() {
     constexpr i32 Wait = 30;
     SoundEngineState& s = Sound_State();

@@ -166,7 +166,7 @@ void Xa_Stop() {
 
 // ---- voice lines
 static constexpr i32 SpeakerRows = 11, CommonRows = 8;  // the last three rows only exist in the language of the player's disc
-// Rows by kind of voice line. The number behind a line of this table is the line's first kind.
+// Rows by kind of voice line. Each comment begins with the first of the ten kinds beside it.
 static constexpr auto RowOfKind = Table_Of<u8>({
     4, 1, 5, 2,  1,  1,  1, 3,  6,  6,   // 0: hits, spins, squashes, bumps, long jumps
     7, 7, 7, 7,  7,  4,  0, 0,  0,  0,   // 10: weapons, boosts, time crates

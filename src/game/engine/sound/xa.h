@@ -10,7 +10,7 @@ void Xa_Stop();
 void Xa_FinishReading();  // waits for the drive, so that a recorded run begins with a track that plays and not with one that is being read
 void Xa_UpdateStream();   // once a frame; handles voice meter, fade and end
 void Xa_OnStateRestored();
-i32 Xa_OutputPosition();                      // in units of 256 output frames
+i32 Xa_OutputPosition();                      // position in the track, in units of 256 audio frames (44,100 a second)
 i32 Xa_TrackLength(i32 category, i32 index);  // in sectors, 0 if the track isn't known
 bool Xa_BeginSectorStream(u32 channel, i16 left, i16 right);
 

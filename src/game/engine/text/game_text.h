@@ -11,7 +11,7 @@ const char* Character_DisplayName(i32 character);  // in capitals; "?" for an un
 
 std::string Text_Foreign(std::string_view utf8);                     // text by strangers: accents and pictures of buttons are replaced by similar characters
 std::string Text_Capitals(std::string_view utf8, std::size_t most);  // anything but letters, digits and marks becomes a space
-char Text_SanitizeChar(u8 character);                                // a character that the fonts have
+char Text_SanitizeChar(u8 character);                                // replaces a character that the fonts lack
 std::string Text_FilterDrawable(std::string_view text,
                                 std::size_t size);  // without pictures of buttons and characters that the fonts lack; `size` includes a NUL
 

@@ -16,4 +16,4 @@ bool Camera_FlyInPose(const FlyInPath& path, i32 total, i32 current, SVec3& posi
 // True until a second before the start, if the level has such a flight. Sets the view.
 bool Camera_FlyIn(CameraView& out);
 
-void Kart_AimRespawnCamera(Thread* thread, Driver* driver);  // DriverSlot::Camera while the kart is carried back
+void Kart_AimRespawnCamera(Thread* thread, Driver* driver);  // step for DriverSlot::Camera

@@ -25,7 +25,7 @@ void Coll_StartBoxQuery(CollQuery& query);
 void Coll_StartLineQuery(CollQuery& query, RaceCamera& camera, const SVec3& point);
 bool Coll_FindGroundBelow(SVec3& point);  // moves the point to the ground, at most 256 units up or 8192 down; false: no ground
 
-// Finds what lies close above or below a position: ground, walls or platforms.
+// The space above and below a position in which Coll_SearchColumn searches for ground, walls or platforms.
 struct CollColumn {
     i32 above, below;
     u32 blocks = ids::QueryMask::Ground, excluded = ids::QueryMask::Exclude;  // QueryMask
