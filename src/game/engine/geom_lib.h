@@ -1,4 +1,4 @@
-// Projections and matrix products on the geometry unit. Each function loads the unit, runs it and reads the result.
+// Projections, rotations and matrix products, most of them on the geometry unit.
 #pragma once
 #include "game/engine/math_types.h"
 #include "psx/gte/gte.h"

@@ -89,7 +89,7 @@ bool ModelGate::isTextureChain(ConsolePtr<AnimatedTexture> first) {
 }
 
 bool ModelGate::passLod(ModelLod& lod) {
-    constexpr u32 MostCommands = 65536;  // more than a frame can draw
+    constexpr u32 MostCommands = 65536;
     const auto needs = m_roles.isWornOut() ? std::nullopt : ModelCommands_Read(m_file, lod);
     if (!needs || needs->bytes / 4 > MostCommands || !m_roles.claim(m_file.offsetOf(lod.commands.raw), needs->bytes, WordRole::Checked)) return false;
     if (!m_file.find(lod.colours, needs->colours) || !hasTextures(lod, needs->textures)) return false;

@@ -31,7 +31,7 @@ inline constexpr u32 MoverDefStatic = 0x40000000u;  // bit of InstanceDef::flags
 
 struct MoverDescription {
     u16 kind, flags;
-    u16 period, hold, phase, spare10;  // ticks
+    u16 period, hold, phase, spare10;  // ticks, 960 a second
     SVec3 rest, axisA, axisB;          // rest: added to the position in the level
     u16 spare30;
 };

@@ -18,7 +18,7 @@ void Models_RegisterLevel(GameState& game, const LevelHeader* level);  // regist
 void Models_RegisterPack(GameState& game, const DriverPack* pack);
 void Models_IndexIcons(GameState& game, const LevelHeader* file, ConsolePtr<IconHeader> icons);  // file: the level or pack that holds the icons, for its bounds
 
-// Icon groups that the program puts together because no file has them in the form that the game needs. They are part of saved games.
+// Icon groups that the program puts together because no file has them in the form that the game needs. They are part of save states.
 struct MadeIconGroups {
     struct Lone {  // a single icon as a group, for particles
         IconGroup group;

@@ -2,5 +2,5 @@
 #pragma once
 #include "core/types.h"
 
-inline constexpr i32 PortraitScale = 4096 * 3 / 4;  // usual size
+inline constexpr i32 PortraitScale = 4096 * 3 / 4;  // usual scale
 void Portrait_Draw(i32 character, i32 x, i32 y, i32 scale = PortraitScale);

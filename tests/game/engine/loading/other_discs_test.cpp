@@ -98,7 +98,7 @@ protected:
 }  // namespace
 
 TEST_F(OtherDiscs, ArePlayedFromTheBootToAHub) {
-    constexpr u32 Seeds[] = {511, 1872583848, 794921487};  // 511: the nine lowest bits of VariantPart
+    constexpr u32 Seeds[] = {511, 1872583848, 794921487};  // 511: VariantPart::Headers to Sizes
     s_quit = Text_LookupString(Text::PauseQuit);
     const Shapes usual = race();
     const ScratchFolder folder;
