@@ -18,7 +18,7 @@ inline constexpr u32 Border = rgb(0, 80, 64), BorderAlternate = rgb(0, 160, 96),
 // Things that are drawn first lie in front, so draw a box after its contents.
 void Menu_DrawBox(const ScreenRect& rect, u16 style, u32* entry);
 void Menu_DrawBoxBorder(const ScreenRect& rect, i16 thicknessX, i16 thicknessY, u32 rgb, u16 style, u32* entry);
-void Menu_DrawHighlight(const ScreenRect& rect, u16 style, u32* entry);  // the pulsing bar behind a selected row
+void Menu_DrawHighlight(const ScreenRect& rect, u16 style, u32* entry);  // a pulsing bar, as behind a selected row
 void Menu_DrawScrollBar(i32 x, i32 y, i32 height, i32 total, i32 visible, i32 first, u32* entry);
 void Menu_DrawTextBox(const char* text, i32 x, i32 y, i32 width, i32 font, u32 textFlags, u16 style);  // width 0: as wide as the text
 void Menu_DrawScreenPanel(u32* entry);  // a dark panel with a frame, nearly as large as the screen
