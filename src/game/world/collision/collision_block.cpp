@@ -7,8 +7,8 @@
 namespace {
 using namespace ids;
 
-constexpr i32 One = 4096, Whole = 12;     // One: 1 in fractions and normals; Whole: the shift from these to whole numbers
-constexpr i64 LeastArea = 64;             // twice the area that a triangle must have, seen along its axis, to be hit by a point
+constexpr i32 One = 4096, Whole = 12;     // One: the value 1 of fractions and normals; Whole: bits to shift them right for whole numbers
+constexpr i64 LeastArea = 64;             // least doubled area, seen along PreparedVertex::axis, of a triangle that a moving point can hit
 constexpr u32 BothFacesDrawn = 1u << 31;  // LevelBlock::drawWord
 
 struct BlockTriangle {
@@ -39,7 +39,7 @@ bool boxesMeet(const CollQuery& q, const LevelBlock& b) {
     return q.boxMax.x >= b.boxMin.x && b.boxMax.x >= q.boxMin.x && q.boxMax.y >= b.boxMin.y && b.boxMax.y >= q.boxMin.y && q.boxMax.z >= b.boxMin.z &&
            b.boxMax.z >= q.boxMin.z;
 }
-u32 touchFlags(const LevelBlock& block) {  // PadByte of a trigger
+u32 touchFlags(const LevelBlock& block) {  // PadByte of a trigger; for a block at a door the door's bit of objectEventFlags
     u32 word;
     std::memcpy(&word, &block.terrain, sizeof word);
     return word;
@@ -83,7 +83,8 @@ template <TriangleTest test> void testBlock(LevelBlock& block, CollQuery& query)
     }
 }
 
-// A point on the plane as shares of the second and third corner. The triangle is seen along the longest side of its normal.
+// A point on a triangle's plane: shares (4096 is 1) of the edges from the first corner to the second and to the third.
+// area: twice the triangle's area, seen along the axis in which its normal is largest; 0: the triangle has no shares.
 struct Shares {
     i64 area, second, third;
 };
@@ -122,7 +123,7 @@ void CollisionTriangle_SetupPlane(CollQuery& query, PreparedVertex& v0, const Pr
         return i16(((cross >> query.productShift) * query.normalScale) >> query.normalShift);
     };
     SVec3& n = v0.normal = {scaled(d.y, e.z, d.z, e.y), scaled(d.z, e.x, d.x, e.z), scaled(d.x, e.y, d.y, e.x)};
-    v0.plane = i16(u32(dot(wide(v0.position), n) >> Whole) >> 1);  // halved, so that the value fits
+    v0.plane = i16(u32(dot(wide(v0.position), n) >> Whole) >> 1);  // halved, so that the value fits 16 bits
     const i32 x = std::abs(n.x), y = std::abs(n.y), z = std::abs(n.z);
     v0.axis = x < y ? (y < z ? 1 : 3) : (x < z ? 1 : 2);
 }
@@ -133,7 +134,7 @@ void CollisionTriangle_TestSegment(CollQuery& query, const PreparedVertex& v0, c
     if (!n.x && !n.y && !n.z) return;
     const LVec3 way = between(query.origin, query.target);
     const i64 start = dot(wide(query.origin), n), change = dot(way, n);
-    if (change >= 0) return;  // the movement comes from behind the triangle
+    if (change >= 0) return;  // the movement comes from behind the triangle or runs along it
     const i64 t = (i64(v0.plane) * 2 * One - start) / (change >> Whole);
     if (t < 0 || t > One) return;
     const SVec3 point = along(query.origin, way, t);
@@ -146,7 +147,7 @@ void CollisionTriangle_TestSegment(CollQuery& query, const PreparedVertex& v0, c
     }
     recordHit(query, v0, v1, v2, point, i32(t));
     query.hitRegion = TriangleRegion::Inside;
-    query.target = point;  // from now on only nearer hits count
+    query.target = point;  // the search ends at this point from now on
 }
 
 void CollisionTriangle_TestSphere(CollQuery& query, const PreparedVertex& v0, const PreparedVertex& v1, const PreparedVertex& v2) {
@@ -167,7 +168,8 @@ void CollisionTriangle_TestSphere(CollQuery& query, const PreparedVertex& v0, co
     const i64 radius = query.radius, approach = before - after;
     if (after >= radius || (!bothFaces && approach < 0)) return;
 
-    // The sphere is tested where its centre meets the plane, or at its end if it stops before. Otherwise a fast sphere could slip through.
+    // The sphere is tested where its centre meets the plane, or at the end of the movement if the centre doesn't get that far. A test at the end alone would
+    // let a fast sphere slip through.
     const LVec3 way = between(query.origin, query.target);
     const SVec3 centre = after < 0 ? along(query.origin, way, before * One / approach) : query.target;
     const SVec3 onPlane = after < 0 ? centre : along(query.target, wide(n), -after);

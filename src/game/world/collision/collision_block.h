@@ -2,8 +2,7 @@
 #pragma once
 #include "game/engine/coll_query.h"
 
-// The query holds the movement, its box, the masks and the mesh. A new hit replaces the query's last one if it comes
-// earlier in the movement.
+// The query holds the movement, its box, the masks and the mesh, and keeps the earliest hit of the movement.
 void CollisionBlock_TestSegment(LevelBlock& block, CollQuery& query);  // also shortens the movement to the hit
 void CollisionBlock_TestSphere(LevelBlock& block, CollQuery& query);
 

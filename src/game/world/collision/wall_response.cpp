@@ -16,10 +16,10 @@ namespace {
 using namespace ids;
 
 constexpr i32 One = 4096;
-constexpr i32 SlowSpeed = 767;                       // a kart this slow rolls off edges
-constexpr i32 HeavyImpact = -0x140000 >> 9;          // speed into the surface, x 256 / 512
-constexpr i32 HardImpact = -5119, HardSpeed = 5120;  // HardImpact: speed into the surface that makes a kart bump; HardSpeed: least part of it along the ground
-constexpr i32 FarWall = 256000, WallFrames = 240;    // greatest distance at which a wall is remembered; wallTimer from the first wall on
+constexpr i32 SlowSpeed = 767;                       // highest speed at which a kart on an edge is pushed off
+constexpr i32 HeavyImpact = -0x140000 >> 9;          // speed into a surface, below 0
+constexpr i32 HardImpact = -5119, HardSpeed = 5120;  // speed into a surface (below 0) from which on a kart bumps, and the least part of it along the ground
+constexpr i32 FarWall = 256000, WallFrames = 240;    // FarWall: a first wall at this depth isn't remembered; WallFrames: wallTimer of a remembered wall
 constexpr i32 LeastSlide = 255;
 
 i64 dot(const SVec3& n, const LVec3& v) { return i64(n.x) * (v.x >> 3) + i64(n.y) * (v.y >> 3) + i64(n.z) * (v.z >> 3); }
@@ -44,7 +44,7 @@ void rememberWall(Driver& driver, const SVec3& normal, i32 depth) {
     driver.wallTimer = WallFrames;
 }
 
-// Ground changes the direction of a driving kart but not its speed, so a kart isn't slowed by a slope. Works once in a frame.
+// Ground changes the direction of a driving kart but not its speed. Happens at most once in a frame.
 void keepSpeedOnGround(const Driver& driver, CollQuery& contact, const SVec3& normal, LVec3& velocity) {
     const LevelBlock* const block = contact.hitQuad;
     if ((contact.searchFlags & CollSearch::SpeedKept) || driver.kartState == KartState::AntiShift || !(driver.kartFlags & KartFlag::OnGround) || !block ||

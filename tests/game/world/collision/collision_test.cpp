@@ -1,4 +1,4 @@
-// Compares the level's collision with simple geometry in floating point, and uses damaged levels.
+// Compares collisions with the level's ground and walls with simple geometry in floating point, and searches damaged levels.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
 #include "core/ids/object.h"
@@ -40,7 +40,6 @@ std::vector<Triangle> trianglesOf(const LevelMesh& mesh) {
     }
     return out;
 }
-// The closest point of a triangle: on its plane if the point lies above the triangle, otherwise on the nearest edge.
 Vec3d closestPoint(const Triangle& t, const Vec3d& p) {
     const Vec3d corners[3] = {t.a, t.b, t.c};
     const Vec3d flat = p - t.normal * Vec3d_Dot(p - t.a, t.normal);
@@ -206,7 +205,7 @@ TEST_F(Collision, FindsTheGroundFarBelow) {
     EXPECT_EQ(point.y, 0);
 }
 
-// Custom tracks and scratched discs can contain such data. Any answer is right, but the search must end.
+// Custom tracks and scratched discs can contain damaged levels. Any result is right, but each search must end.
 TEST_F(Collision, DamagedLevelsEndEverySearch) {
     const std::size_t size = reinterpret_cast<u32*>(level)[-1];
     const std::vector<u8> whole(reinterpret_cast<u8*>(level), reinterpret_cast<u8*>(level) + size);
