@@ -1,4 +1,4 @@
-// Objects of threads whose instances belong to the effect passes of the drawing code.
+// Thread objects that the effect passes of the drawing code read, too.
 #pragma once
 #include "game/engine/thread.h"
 
@@ -15,8 +15,8 @@ static_assert(sizeof(BurstObject) == 12 && sizeof(BlowupObject) == 12);
 
 struct SpiderObject {
     i16 state, number, startDelay, pad6;
-    i32 frame;             // frames in the present state
-    Ptr<Instance> shadow;  // shadow on the ground below the spider
+    i32 frame;  // frames in the present state
+    Ptr<Instance> shadow;
 };
 static_assert(sizeof(SpiderObject) == 16);
 

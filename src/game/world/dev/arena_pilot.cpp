@@ -13,7 +13,7 @@ using namespace ids;
 
 namespace {
 struct Nearest {
-    LVec3 from, wanted;  // wanted: the last target counts as twice as near, since the kart would turn between two targets for ever otherwise
+    LVec3 from, wanted;  // wanted: the last target, which counts as twice as near; otherwise the kart could turn between two targets for ever
     LVec3 place{};
     i64 distance = INT64_MAX;  // squared
 

@@ -8,4 +8,4 @@ int Dev_CameraOverride(i32 camera, i16 position[3], i16 angles[3]);  // 1: a dev
 int Dev_ApplyNudge(i32 camera, i16 position[3], i16 angles[3]);
 
 inline constexpr int DevObjectCount = 1024;
-extern i32 g_devObjectPositions[DevObjectCount][3];  // last recorded positions of the movers, by number; the camera tour stops there
+extern i32 g_devObjectPositions[DevObjectCount][3];  // last positions of the level's movers, by index; cameras of a tour are placed relative to them

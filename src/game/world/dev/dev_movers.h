@@ -1,4 +1,4 @@
-// Records of the movers (platforms, doors and other parts of a level that move) for developers.
+// Writes where the movers of a level are, for developers.
 #pragma once
 #include "core/types.h"
 

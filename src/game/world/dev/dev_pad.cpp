@@ -79,7 +79,7 @@ void findNode(Pilot& pilot, const Lane& lane, const Driver& kart) {
         if (const i64 distance = distanceTo(kart, lane.at(i)); distance < nearest) nearest = distance, pilot.node = (i + lane.count) % lane.count;
     pilot.level = Game().levelId;
     if (!follows || nearest < Lost) return;
-    pilot.node = -1;  // a saved state has moved the kart
+    pilot.node = -1;  // something has moved the kart far away, for example a loaded state
     findNode(pilot, lane, kart);
 }
 
@@ -98,7 +98,7 @@ i32 bend(const Lane& lane, i32 first, i32 last) {
     return length ? i32(std::abs(i64(middle.x - a.x) * dz - i64(middle.z - a.z) * dx) / length) : 0;
 }
 
-// The farthest frame within sight that the kart can reach in a straight line without leaving the road.
+// The frame of the lane to steer for. The lane is nearly straight up to there, and at higher speeds the frame is farther ahead.
 i32 aim(const Pilot& pilot, const Lane& lane, i32 speed) {
     constexpr i32 MostBend = 40, Least = 2;
     const i64 wanted = lookAhead(speed);
@@ -158,9 +158,9 @@ u32 hops(Pilot& pilot, const Driver& kart, const DevRaceSettings& dev) {
     return pilot.hopMs > 0 || regular ? Button::R1 : 0;
 }
 
-// ---- a good driver, who slides round the bends, takes all boosts and uses weapons
+// ---- Autopilot::Sliding: slides round bends for boosts, and uses weapons
 
-// How far the lane turns within the next `steps` of 1/30 s.
+// Angle by which the lane turns on the way that the kart drives in `steps` thirtieths of a second.
 i32 bendAhead(const Lane& lane, i32 node, i32 speed, i32 steps) {
     const i32 way = std::max(speed, 0) / 256 * steps;
     i32 turned = 0, last = headingTo(lane.at(node).position, lane.at(node + 1).position);
@@ -176,9 +176,9 @@ i32 bendAhead(const Lane& lane, i32 node, i32 speed, i32 steps) {
 
 // Position of the stick in a slide that leads to the target. A sliding kart turns by itself, and the stick only changes how much.
 i32 slideSteering(const Driver& kart, i32 turn, i32 distance) {
-    constexpr i32 RatePerSine = 1304;  // 4096 / pi: angle of a turn if speed and distance have the same units
+    constexpr i32 RatePerSine = 1304;  // 4096 / pi; on a circle to the target a kart turns by RatePerSine * speed * sine / distance
     const KartStats& s = kart.stats;
-    const i64 rate = i64(kart.speed) * Math_Sin(turn) / 4096 * RatePerSine / std::max(distance, 1);  // x 256, in a step
+    const i64 rate = i64(kart.speed) * Math_Sin(turn) / 4096 * RatePerSine / std::max(distance, 1);  // angle x 256 in 1/30 s
     const i32 missing = i32(rate) * kart.driftDirection - (s.driftTurnMin + s.driftTurnMax) / 2;
     const i32 into = std::clamp(missing * 128 / (missing > 0 ? s.driftSteer : s.driftCounterSteer), -127, 127);
     constexpr i32 DeadZone = 48, Live = 79;
@@ -188,7 +188,7 @@ i32 slideSteering(const Driver& kart, i32 turn, i32 distance) {
 
 // Hops into a slide if the bend is long enough for a boost.
 u32 beginSlide(Pilot& pilot, const Lane& lane, const Driver& kart, i32& steer) {
-    constexpr i32 WholeSlide = 39, Soon = 14, LeastBend = 330, LeastStart = 70;  // in steps; the last two are angles
+    constexpr i32 WholeSlide = 39, Soon = 14, LeastBend = 330, LeastStart = 70;  // WholeSlide, Soon: in 1/30 s; the others are angles
     constexpr i32 HopTime = 700, JustEnough = 99;                                // JustEnough: position of the stick
     if (!pilot.slideMs) {
         const i32 whole = bendAhead(lane, pilot.node, kart.speed, WholeSlide), soon = bendAhead(lane, pilot.node, kart.speed, Soon);
@@ -236,7 +236,7 @@ bool drive(i32 port, Driver& kart, DevPadOutput& out) {
     if (!lane.count) lane = laneOf(0);
     if (!lane.count) return false;
     Pilot& pilot = s_pilots[port];
-    if (dev.raceMs < pilot.lastMs) pilot = {};  // the race has restarted
+    if (dev.raceMs < pilot.lastMs) pilot = {};  // another race has begun
     findNode(pilot, lane, kart);
     watchForStuckKart(pilot, kart, dev.raceMs);
     if (dev.autopilot == Autopilot::Hands) {
@@ -260,7 +260,7 @@ bool drive(i32 port, Driver& kart, DevPadOutput& out) {
     return true;
 }
 
-// ---- a route through the hubs: VEK_DEV_ROUTE has points x,z,ms; the kart waits at each for so many milliseconds
+// ---- a route through the hubs: VEK_DEV_ROUTE is a list like "x,z,ms;x,z,ms", and the kart waits at each point for so many milliseconds
 
 struct RoutePoint {
     int x, z, waitMs;
@@ -345,7 +345,6 @@ bool playAtRandom(i32 port, DevPadOutput& out) {
     return true;
 }
 
-// Each player's pad can have its own script.
 struct ScriptedPad {
     const char* text = nullptr;
     PadScript script{""};
@@ -359,7 +358,7 @@ ScriptedPad& scriptedPad(i32 port) {
     return pad;
 }
 
-// A page may be waiting for work in the background, which takes time and not frames.
+// A page in which a script waits long may itself wait for work in the background, which needs time and not frames.
 void giveTime(int framesWaited) {
     constexpr int Soon = 200;
     constexpr std::chrono::milliseconds Pause{5};

@@ -4,9 +4,9 @@
 
 struct Driver;
 
-bool DevPad_SawAllScreens();  // false: a screen that a script waits for didn't come; the log names it
+bool DevPad_SawAllScreens();  // false: a script still waits for a screen, which the log names
 struct DevPilotView {
-    i32 node, target, heading;  // node: nearest frame of the lane, target: frame to steer for (-1 none), heading: angle towards the target
+    i32 node, target, heading;  // node: nearest frame of the lane, target: frame to steer for (-1 none); heading: direction in which the autopilot steers
 };
 DevPilotView DevPad_Pilot(i32 port);
-Driver* DevPad_RacingDriver(i32 player);  // null without such a player, and while no race runs
+Driver* DevPad_RacingDriver(i32 player);  // null without such a player, during a pause and while no race runs

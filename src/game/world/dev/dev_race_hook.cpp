@@ -1,4 +1,4 @@
-// Carries out the developer's settings (DevRaceSettings) in every frame of a race.
+// Carries out the settings of developers' races (DevRaceSettings) frame by frame.
 #include "core/dev_dump.h"
 #include "core/dev_race.h"
 #include "core/dev_switches.h"
@@ -139,7 +139,7 @@ void dumpModels(const GameState& game) {
 
 // After a race that was started directly, the game returns to the hub that has the race's pad.
 void rememberHub(const DevRaceSettings& dev, const GameState& game) {
-    static constexpr i8 HubOfLevel[] = {2, 3, 3, 1, 2, 2, 1, 4, 1, 1, 4, 4, 3, 4, 2, 3, 0, 0, 4, 2, -1, 1, -1, 3, -1};  // tracks, then arenas
+    static constexpr i8 HubOfLevel[] = {2, 3, 3, 1, 2, 2, 1, 4, 1, 1, 4, 4, 3, 4, 2, 3, 0, 0, 4, 2, -1, 1, -1, 3, -1};  // -1: no hub
     const i32 level = game.levelId;
     const bool hasPad = (dev.race & ~ReverseRace) >= Level::PrismHollow;  // the program began in a hub
     if (!dev.adventure || hasPad || dev.cupMode || u32(level) >= std::size(HubOfLevel) || HubOfLevel[level] < 0) return;
@@ -166,7 +166,7 @@ void boost(const DevRaceSettings& dev, Driver& d) {
     Kart_AddTurbo(&d, amount, TurboFlag::UpToAmount, kind);
 }
 
-// Gives masks to the players of a battle and logs what the music does.
+// Gives masks to the players of a battle and logs each change of the masks' songs.
 void testMasks(const DevRaceSettings& dev, const GameState& game) {
     static constexpr int At[] = {2000, 5000, 8000};
     static std::size_t given;
@@ -217,9 +217,9 @@ void writeGhost(const DevRaceSettings& dev) {
 
 // ---- the next race, and the end
 
-constexpr int ResultFrames = 60;  // frames between the end of a race and the next one
+constexpr int ResultFrames = 60;  // frames after a race before the next one starts or the program ends
 
-// Writes the cup, the number of its race, the seats of the first three and all points.
+// Writes a line with the cup, the index of its race, the seats of the first three (-1: nobody) and the points of all seats.
 void writePodium(DevRaceSettings& dev, const GameState& game) {
     if (!dev.podiumPending) return;
     dev.podiumPending = false;
@@ -254,7 +254,7 @@ bool hasMoreRaces(const DevRaceSettings& dev, const GameState& game) {
     return dev.cupMode ? !isCupOver(game) || dev.nextCup < dev.cups.size() : dev.adventure && dev.nextRace < dev.races.size();
 }
 
-// Starts the next cup or single race. Within a cup the next race starts by itself, since the pad confirms the results.
+// Starts the next cup or single race. Within a cup the next race starts by itself, since the autopilot confirms the results.
 void followList(DevRaceSettings& dev, GameState& game) {
     static int waited;
     if (!dev.adventure || !(game.gameMode & GameMode::RaceOver) || Globals().loadStep != LoadStep::None) return;

@@ -21,7 +21,7 @@ constexpr i32 FirstWindow = 2500, MoreWindow = 900, WatchMs = 5999, AfterEventMs
 struct Target {
     bool recorded;
     i32 radius;
-    LVec3 place, motion;  // motion: movement since the last frame
+    LVec3 place, motion;  // motion: movement between the last two frames
     u32 events;
 };
 
@@ -32,7 +32,7 @@ struct {
     i32 ms, lastRaceMs, window, attempts, distance;
     LVec3 approach;
     bool done;
-    // the present attempt
+    // of the present attempt
     i32 state, nearest, above, firstEventMs;
     bool passed;
     u32 events;
@@ -62,7 +62,7 @@ void chooseTarget() {
     beginAttempt();
 }
 
-// Puts the kart behind the target, or in front of a moving one, where it waits for the attempt.
+// Holds the kart at a distance from the target until the attempt begins: behind a target that moves, on any side of one that doesn't.
 void placeKart(Driver& d, const Target& target) {
     constexpr i32 Above = 40;
     const LVec3& way = target.motion;

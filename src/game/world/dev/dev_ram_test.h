@@ -1,4 +1,4 @@
-// The ram test for developers: drives player one into every mover of a level and writes the results to a file (VEK_DEV_RAM).
+// The ram test for developers: drives player one into the movers of a level and writes what happened to the file of VEK_DEV_RAM.
 #pragma once
 #include "core/dev_race.h"
 #include "game/engine/math_types.h"
@@ -12,8 +12,8 @@ inline constexpr u32 Hit = 1, Struck = 2, Pushed = 4;
 
 bool RamTest_IsOpen();
 void RamTest_Step(const DevRaceSettings& dev, const GameState& game, Driver& player);  // once a frame
-const LVec3* RamTest_Target();                                                         // position to drive at, null for none
+const LVec3* RamTest_Target();                                                         // position of the mover to drive at, null for none
 
-// Called by the movers. The camera tours use the positions, too.
+// Called by the movers. The cameras of a tour use the positions, too.
 void DevRam_RecordPosition(i32 mover, const LVec3& place, i32 radius);
 void RamTest_NoteEvent(i32 mover, u32 events);

@@ -1,4 +1,4 @@
-// The name of the present screen, for pad scripts that wait for a screen.
+// The name of the present screen, for pad scripts and the random player.
 #pragma once
 
 // "load", "title", "menu", "start", "race", "results", "pause", "hub", "scene", "garage", or the name of a full page.

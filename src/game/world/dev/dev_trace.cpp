@@ -18,7 +18,7 @@
 using namespace ids;
 
 namespace {
-// A line of the table. The first frame also writes the names.
+// A line of the table. Above the first line the names of the columns are written.
 class Row {
 public:
     void add(const char* name, i64 value) { put(name, "%lld", static_cast<long long>(value)); }
@@ -68,7 +68,7 @@ void addKart(Row& row, const Driver& d) {
 }
 
 void addGhost(Row& row, const GameState& game) {
-    const Driver* ghost = nullptr;  // the ghost from a file
+    const Driver* ghost = nullptr;  // the ghost that the player has loaded, not the track's own
     for (Thread* thread = game.threadBuckets[Bucket::Ghost].first; thread; thread = thread->sibling)
         if (const Driver* const d = Thread_Object<Driver>(thread); d && d->ghostTape && d->ghostIndex == 0) ghost = d;
     const LVec3 place = ghost ? ghost->position : LVec3{};

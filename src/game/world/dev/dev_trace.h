@@ -4,4 +4,4 @@
 struct Driver;
 struct GameState;
 
-void DevTrace_WriteRow(int frame, int raceMs, const GameState& game, const Driver* driver);  // driver: null writes zeros for the kart
+void DevTrace_WriteRow(int frame, int raceMs, const GameState& game, const Driver* driver);  // driver: null for none

@@ -20,7 +20,7 @@ using namespace ids;
 namespace {
 constexpr i32 Pads = 4;
 
-// More letters make a button more likely. A space presses nothing.
+// The more often a button's letter occurs, the likelier that button is. A space presses nothing.
 constexpr struct {
     std::string_view screen, buttons;
 } Habits[] = {
@@ -40,7 +40,7 @@ struct Player {
     RandomWish wish;
     int lastFrame = -1;
     int moodEnds = 0, pressEnds = 0, nextPress = 0;  // frames
-    u32 way = 0;                                     // button for going through a list, and rows left to go
+    u32 way = 0;                                     // way: button that goes through a list; rows: how often to press that button again
     int rows = 0;
     std::string_view screen;
 
@@ -52,7 +52,7 @@ struct Player {
 struct Evening {
     int seed = 0, players = 0;
     Player player[Pads], window;  // `window` uses the keyboard
-    std::string place;            // name of the present screen
+    std::string place;            // name of the present screen, with the level
     int placeCame = 0;
     bool isStuck = false;
     std::map<std::string, int> visits;
@@ -69,11 +69,11 @@ Evening begin() {
     return evening;
 }
 Evening& evening() {
-    static Evening* const instance = new Evening(begin());  // never destroyed, since the program's end reports on it
+    static Evening* const instance = new Evening(begin());  // never destroyed, since the report is written while the program ends
     return *instance;
 }
 
-constexpr int Restless = 3000, Stuck = 15000;  // frames on one screen
+constexpr int Restless = 3000, Stuck = 15000;  // frames on the same screen
 int frame() { return Dev_Switches().frameCounter; }
 int framesHere() { return frame() - evening().placeCame; }
 
@@ -88,7 +88,7 @@ std::string_view habitOn(std::string_view screen) {
     return habit == std::end(Habits) ? MenuHabit : habit->buttons;
 }
 
-u32 chooseButton(Player& player, std::string_view screen) {  // makes every row of a list equally likely
+u32 chooseButton(Player& player, std::string_view screen) {  // goes several rows through a list, so that lower rows are reached, too
     constexpr int MostRows = 9;
     if (player.screen == screen && player.rows > 0) return --player.rows, player.way;
     const u32 button = buttonFrom(player, habitOn(screen));
@@ -113,7 +113,7 @@ void pressWildly(Player& player, std::string_view screen) {
     player.nextPress = frame() + player.between(2, 40);
 }
 
-// A goal is a pad, which leads to a race, or any other object, which leads to doors, the save point and corners.
+// The goal is usually a warp pad, sometimes another object, so that the kart also reaches doors, the save point and corners.
 LVec3 chooseGoal(Player& player) {
     const LevelHeader* const level = Game().level;
     const InstanceDef* const things = level ? Level_Part(level, level->instances, level->instanceCount) : nullptr;
@@ -127,7 +127,7 @@ LVec3 chooseGoal(Player& player) {
 void chooseMood(Player& player, std::string_view screen) {
     player.moodEnds = frame() + player.between(60, 900);
     player.wish = {};
-    if (player.happensOnceIn(5)) return;  // does nothing special
+    if (player.happensOnceIn(5)) return;  // RandomWish::Press: presses buttons wildly
     player.wish.kind = screen == "hub" ? RandomWish::GoTo : RandomWish::Drive;
     if (screen == "hub") player.wish.goal = chooseGoal(player);
 }

@@ -1,5 +1,5 @@
 // Random players, for runs that look for faults: VEK_DEV_RANDOM=seed. They drive, press any button, pause, quit, and go from pad to pad in a hub.
-// The same seed always plays the same way.
+// The same seed plays the same way.
 #pragma once
 #include "game/engine/math_types.h"
 #include "psx/pad/pad_frame.h"
@@ -8,12 +8,12 @@ struct RandomWish {
     enum Kind { Press, Drive, GoTo } kind = Press;
     u32 buttons = 0;  // a bit for each pressed button, besides those that driving needs
     u8 steering = 128;
-    LVec3 goal{};  // for GoTo
+    LVec3 goal{};  // where GoTo leads
 };
 bool RandomPlayer_IsOn();
 bool RandomPlayer_Wish(i32 port, RandomWish& out);  // false: this pad has no player
 
-int RandomPlayer_Step();          // once a frame; returns a key of the window to press as well, 0 none
+int RandomPlayer_Step();          // once a frame; returns the scancode of a key to press, 0 none
 const char* RandomPlayer_Text();  // text for a field that has opened
-bool RandomPlayer_IsStuck();      // no button leads away from the present screen
+bool RandomPlayer_IsStuck();      // the same screen has been open for too long
 void RandomPlayer_Report();       // logs the screens that were reached

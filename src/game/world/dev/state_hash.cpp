@@ -16,7 +16,7 @@
 using namespace ids;
 
 namespace {
-// A group of fields, and the hash of their values in this order.
+// A group of fields, and the hash of their values in the order in which they were added.
 class Fields {
 public:
     Fields(const char* group, std::FILE* names) : m_group(group), m_names(names) {}
@@ -40,7 +40,7 @@ private:
 
     u32 m_hash = 2166136261u;
     const char* m_group;
-    std::FILE* m_names;  // null: the names aren't wanted
+    std::FILE* m_names;  // null: only the hash is wanted
 };
 
 // ---- karts

@@ -1,4 +1,4 @@
-// Writes a line for each frame with hashes of everything that decides a game. Two builds with the same pads must write the same lines.
+// Writes a line for each frame with hashes of what decides a game. Two builds with the same pads must write the same lines.
 // Only named fields count, no addresses and no times of this machine. Frames in which a level loads have no line, since their number varies.
 #pragma once
 

@@ -1,4 +1,4 @@
-// Tests the autopilot with all steps in between: controller ports, packets, controller records, kart.
+// Tests the autopilot through all layers between pad and kart: controller ports, packets and records.
 #include "core/dev_race.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
@@ -14,7 +14,7 @@ using namespace ids;
 
 namespace {
 struct Drive {
-    int frames = 0;  // nodes of the lane that were passed in order
+    int frames = 0;  // frames of the lane that were passed; in the result per cent of a lap
     int farthest = 0;
     u32 hash = 0;
 };
@@ -50,7 +50,7 @@ TEST(Autopilot, DrivesAlongTheLaneTheSameWayTwice) {
     const Drive first = drive(60), second = drive(60);
     unsetenv("VEK_DEV_AUTOPILOT");
     DevEnv_LoadRaceSettings();
-    EXPECT_GT(first.frames, 100);  // percentage of a lap
+    EXPECT_GT(first.frames, 100);
     EXPECT_LT(first.farthest, 900);
     EXPECT_EQ(first.hash, second.hash);
 }
