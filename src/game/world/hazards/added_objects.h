@@ -12,7 +12,7 @@ struct AddedObject {
     ModelRecord* model;
     LVec3 position;
     i16 angle;
-    i16 radius;      // distance at which karts touch the object
+    i16 radius;      // radius of the object's collider
     u32 flags = 0;   // InstanceFlag, besides those for visibility
     u32 colour = 0;  // colour of a shiny object
 };

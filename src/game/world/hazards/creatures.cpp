@@ -41,7 +41,7 @@ struct SwimmerObject {  // object of seals and orcas
 };
 static_assert(sizeof(SwimmerObject) == 48);
 
-// False: the level has no path with this number and at least two points, so the animal stays in its place.
+// False: the level has no path with this number, or only one with fewer than two points. Then the animal stays in its place.
 bool takePath(SwimmerObject& swimmer) {
     const LevelPathView path = Level_Path(swimmer.number);
     if (!path.values || path.count < 2) return false;
@@ -98,7 +98,7 @@ constexpr i32 SpiderSteps = i32(std::size(SpiderHeights)) - 1;
 enum SpiderState : i16 { WaitsUp, GoesDown, WaitsDown, GoesUp };
 
 void showSpider(Thread* thread, const SpiderObject& spider, i32 frame) {
-    constexpr i32 ShadowHigh = 6144, ShadowStep = 4096;  // in each frame the shadow grows by a tenth of this
+    constexpr i32 ShadowHigh = 6144, ShadowStep = 4096;  // scale of the shadow at the beginning of the way down, and how much the scale grows on the way
     Instance& body = *thread->instance;
     const i32 base = body.definition ? body.definition->position.y : 0;
     body.matrix.t.y = base + SpiderHeights[frame];
@@ -216,7 +216,7 @@ void updateOrca(Thread* thread) {
     Matrix_FromAngles(instance.matrix, orca.angles);
 }
 
-// ---- turtles carry karts over the water, and dive
+// ---- turtles come up and dive
 struct TurtleObject {
     i16 timer, up, number, pad6, raised, pad10;
 };

@@ -180,7 +180,7 @@ void emitFire(const Instance& jet, const FlameJet& object) {
         particle->depthBias = i8(jet.otBiasNear - depth);
     };
     if (isWholeFrame()) {
-        const ParticlesOfThisFrame always;  // otherwise the flame would have gaps
+        const ParticlesOfThisFrame always;  // without this object the flame would have gaps at 60 fps
         drift(Particle_BirthAt(WeaponParticles::Fire, {at.x, at.y + Up, at.z}), 1);
     }
     if (Game().playerCount < 2) drift(Particle_BirthAt(WeaponParticles::FireSmoke, {at.x, at.y + Up + Higher, at.z}), 0);
@@ -222,7 +222,7 @@ void FlameJet_Birth(Instance* instance) {
     jet.delay = i16(frames(LevelObject_TableValue(LevelObject_Digit(*instance))));
 }
 
-// ---- mine carts and skunks: they follow the level's first path, each from its own start
+// ---- mine carts and skunks: they follow the level's first path
 namespace {
 struct PathCart {
     i16 point, frame, segmentFrames;
@@ -230,7 +230,7 @@ struct PathCart {
     u32 soundHandle;
 };
 struct CartKind {
-    i32 frames, turnStep, scale;  // frames from point to point, at 30 a second
+    i32 frames, turnStep, scale;  // frames: from point to point, at 30 fps
 };
 constexpr CartKind MineCartKind = {8, 32, One}, SkunkKind = {4, 24, 2 * One};
 
@@ -283,7 +283,7 @@ void PathCart_Birth(Instance* instance) {
     cart.yaw = cart.targetYaw, cart.pitch = cart.targetPitch;
 }
 
-// ---- snowballs and barrels: they roll forwards and back
+// ---- snowballs and barrels: they roll along a path and back
 namespace {
 struct RollingObject {
     i16 pathStep, wayX, wayZ, spare;

@@ -1,9 +1,9 @@
-// Dangers of a track that hurt karts: machines, fire and animals.
+// Machines, fire, animals and a plant on the tracks. Most of them hurt karts.
 #pragma once
 #include "game/engine/object_transform.h"
 #include "game/engine/thread.h"
 
-// A hazard hits one thing a frame: a player's kart in reach, else a computer kart, else a dropped weapon.
+// What a hazard does to the one thing that it hits in a frame: a player's kart in reach, else a computer kart, else (with `mines`) a dropped weapon.
 struct HazardHit {
     i32 kind;        // HitKind
     i32 sound = -1;  // played when a player's kart is hit that isn't spinning yet; -1 none
@@ -15,8 +15,8 @@ void Hazard_HitInBox(Thread* hazard, const LocalBox& box, const HazardHit& hit);
 void Hazard_TouchMine(Thread* hazard, Instance* mine);
 
 using LevelBirth = void(Instance*);
-LevelBirth PathRider_Birth, Fireball_Birth, FlameJet_Birth, PathCart_Birth, RollingPath_Birth;  // machines
+LevelBirth PathRider_Birth, Fireball_Birth, FlameJet_Birth, PathCart_Birth, RollingPath_Birth;
 LevelBirth Plant_Birth;
-LevelBirth Seal_Birth, Spider_Birth, Armadillo_Birth, Orca_Birth, Turtle_Birth, Blade_Birth;  // creatures
+LevelBirth Seal_Birth, Spider_Birth, Armadillo_Birth, Orca_Birth, Turtle_Birth, Blade_Birth;
 
 bool Turtle_OnCollide(Instance* turtle, Thread* toucher, CollQuery* query);

@@ -2,6 +2,6 @@
 #pragma once
 #include "game/engine/driver.h"
 
-// Driver::crystals has a bit for each letter, beginning with V.
+// Driver::crystals has a bit for each letter that the racer has collected, beginning with V.
 void Letter_Birth(Instance* instance);
-void ApLetter_OnTouched(Thread* letter, Thread* toucher, CollQuery* query);  // Thread::touch
+void ApLetter_OnTouched(Thread* letter, Thread* toucher, CollQuery* query);  // Thread::touch of a letter

@@ -19,7 +19,7 @@ using namespace ids;
 namespace {
 constexpr i32 Channels = 2, Full = 255;
 
-// The sounds come from the points of the level's path that has the channel's number.
+// A channel's sound comes from the points of the level's path with the same number.
 struct Ambience {
     i32 level;
     i32 sounds[Channels];  // by channel; 0 none
@@ -60,7 +60,7 @@ void updateRolling(const GameState& game) {
     Sound_FadeLoop(&Sound_State().levelLoops[0], Sound::Rolling, rolls ? Full : 0, Step);
 }
 
-// Distance from the nearest camera to the nearest point; -1 without points.
+// The shortest distance from a camera to a point; -1 without points.
 i32 nearest(const GameState& game, const LevelPathView& places) {
     i64 best = -1;
     for (i32 place = 0; place < places.count; ++place)

@@ -18,7 +18,7 @@
 using namespace ids;
 
 namespace {
-constexpr u32 NoObjects = GameMode2::CharSelectPending;  // the level is only a background
+constexpr u32 NoObjects = GameMode2::CharSelectPending;  // objects of a level with this bit would do nothing; the bit is never set
 
 Instance* birthInstance(GameState& game, InstanceDef& def) {
     ObjectPool& pool = game.pools[int(PoolId::Instance)];
@@ -39,7 +39,7 @@ Instance* birthInstance(GameState& game, InstanceDef& def) {
 
 bool isIn(i32 id, std::initializer_list<i32> list) { return std::find(list.begin(), list.end(), id) != list.end(); }
 
-// Counts objects that the mode needs. True: the mode doesn't use this object.
+// True: the mode doesn't use this object. Also counts the time crates and crystals of the modes that use them.
 bool isOutOfMode(GameState& game, i32 id) {
     const u32 mode = game.gameMode;
     const bool timeCrate = isIn(id, {Model::TimeCrate1, Model::TimeCrate2, Model::TimeCrate3});
@@ -81,7 +81,7 @@ void birthObject(Instance* instance, const InstanceDef& def, i32 id) {
 bool Level_BirthInstances(GameState& game, InstanceDef* definitions, u32 count) {
     const std::span<InstanceDef> all(definitions, definitions ? count : 0);
     Movers_ResetLevel(definitions, i32(all.size()));
-    for (InstanceDef& def : all) def.live = nullptr;  // old pointers lead to instances of an earlier run
+    for (InstanceDef& def : all) def.live = nullptr;  // the pointers may lead to instances of an earlier race
     game.race.timeCrateCount = game.race.crystalCount = 0;
     for (InstanceDef& def : all) {
         Instance* const instance = birthInstance(game, def);

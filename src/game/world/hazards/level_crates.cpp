@@ -35,7 +35,7 @@ constexpr i32 BrokenFrames = 30;
 bool isKart(const CollQuery* query) { return query && (query->testModel == Model::PlayerKart || query->testModel == Model::RobotKart); }
 Driver* kartOf(Thread* toucher, const CollQuery* query) { return toucher && isKart(query) ? Thread_Object<Driver>(toucher) : nullptr; }
 
-// A kart that has finished collects nothing more.
+// Computer karts and karts that have finished get no crystals and no time.
 bool collects(const Driver& kart) { return Kart_IsHuman(kart) && !(kart.kartFlags & KartFlag::Finished); }
 
 // The owner of a weapon gets the contents of a crate that the weapon breaks.
@@ -54,7 +54,7 @@ Driver* breakerOf(Thread* toucher, const CollQuery* query) {
     return kart ? kart : shooterOf(toucher, query);
 }
 
-// False: the crate is broken already.
+// False: the crate is broken already, or hasn't grown back to its full size.
 bool breakCrate(Thread* thread, u32 colour) {
     BreakableObject& object = *Thread_Object<BreakableObject>(thread);
     Instance& crate = *thread->instance;

@@ -1,11 +1,11 @@
-// Things that karts collect: weapon crates, fruit, letters, crystals, and the time crates of relic races.
+// Things that karts collect: weapon crates, fruit, crystals, and the time crates of relic races.
 #pragma once
 #include "game/engine/thread.h"
 
 struct Driver;
 
 struct BreakableObject {  // object of every crate's thread
-    i32 broken;           // 0: the crate is whole; else frames until it grows back, which time crates never do
+    i32 broken;           // 0: the crate is whole; above 1: frames until it grows back; 1: it grows. Time crates never grow back
     i32 wasHit;
 };
 static_assert(sizeof(BreakableObject) == 8);

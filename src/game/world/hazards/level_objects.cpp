@@ -59,7 +59,7 @@ LevelPathView Level_AnglePath(i32 number) {
 // ---- behaviour of each model
 
 namespace {
-// A collectable object gets its thread at the first touch. Karts always drive through it.
+// A collectable object without a thread gets one at the first touch. Karts drive on through the object.
 template <ThreadTouch touch, ThreadUpdate* update = nullptr> bool collect(Instance* instance, Thread* toucher, CollQuery* query) {
     if (!instance->thread) {
         Thread* const thread = LevelObject_Birth(instance, "pickup", sizeof(BreakableObject), callback<update>);

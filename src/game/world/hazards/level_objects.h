@@ -4,7 +4,8 @@
 #include "game/engine/formats/level_format.h"
 #include "game/engine/thread.h"
 
-// Creates the thread for a level's instance; null if the pools are empty or the instance has a thread already. The thread's object is filled with zeros.
+// Creates the thread for a level's instance. Null if the instance is null or has a thread already, or if the pools are empty.
+// The thread's object is filled with zeros.
 Thread* LevelObject_Birth(Instance* instance, const char* name, u32 objectSize, Fn<ThreadUpdate> update, int bucket = ids::Bucket::LevelObject);
 
 i32 LevelObject_Digit(const Instance& instance);             // digit at the end of the instance's name; 0 if the name has none

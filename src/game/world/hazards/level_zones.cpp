@@ -20,7 +20,7 @@ std::span<const LevelZone> zonesOf(ConsolePtr<ZoneTable> table) {
     return {table->zones.get(), table->count};
 }
 
-// Position relative to a line; both coordinates are multiplied by the line's length.
+// Position relative to a line. `along` and `aside` are distances multiplied by the line's length.
 struct Offset {
     i64 along, aside, length;
 };
@@ -65,7 +65,7 @@ void Kart_EnterCrossedGate(Driver& d) {
     }
 }
 
-// The kart moves along the gate's points with the speed it had, and drives on after the last point.
+// The kart moves along the gate's points, at least as fast as SlowestWay, and drives on after the last point.
 void Kart_FollowGate(Thread* thread, Driver* driver) {
     constexpr i32 SlowestWay = 5120;
     Driver& d = *driver;

@@ -30,7 +30,7 @@ namespace {
 using namespace ids;
 
 constexpr u16 LeafFlag = 1;
-constexpr std::size_t MostParts = 2048;  // each part may need a block of ground, and every search looks at all of them
+constexpr std::size_t MostParts = 2048;  // a limit, since each part may need a block of ground and every search looks at all parts
 
 MoverColliders* colliders() {
     MoverTables* const tables = Mover_Tables();
@@ -52,8 +52,8 @@ SVec3 seenFrom(const Instance& owner, const SVec3& centre) {
     return {i16(at.x), i16(at.y), i16(at.z)};
 }
 
-// A collider on the border between two leaves is in both. `left`: number of colliders that may still be read, since a damaged level could have no
-// end.
+// Gathers the colliders of movers. A collider on the border between two leaves is in both, but is gathered once.
+// left: number of colliders that may still be read, since the list of a damaged level may have no end.
 void gatherFrom(const CollNode& leaf, std::vector<Found>& found, int& left) {
     const LevelHeader* const level = Game().level;
     ConsolePtr<InstanceCollider> at = leaf.leaf.colliders;
@@ -73,12 +73,13 @@ LVec3 moveTo(InstanceCollider& collider, const LVec3& centre) {  // returns the 
     return {x, y, z};
 }
 
-bool isSolid(const InstanceCollider& collider) {  // false for crates and the like, whose model handles touches itself
+// False for colliders that only notice karts, for invisible movers, and for crates and other objects whose model handles touches.
+bool isSolid(const InstanceCollider& collider) {
     constexpr u8 OnlyNotices = 4;
     const Instance* const owner = collider.owner->live;
     return collider.kind != OnlyNotices && (owner->flags & InstanceFlag::VisibleMask) && !(owner->model && ModelType_For(owner->model->id).touch);
 }
-// Colliders are round, so the box is turned towards the kart.
+// Colliders are round, so the box that pushes the kart out is turned towards the kart.
 void pushOut(Driver& kart, const InstanceCollider& collider) {
     const i32 reach = collider.radius + KartSphereRadius, x = (kart.position.x >> 8) - collider.centre.x, z = (kart.position.z >> 8) - collider.centre.z;
     const i32 y = kart.position.y >> 8, distance = Math_LengthFixed(x, 0, z);

@@ -1,8 +1,8 @@
-// The solid parts of movers. They don't belong to the level's ground, but move with their mover and are offered to every search.
+// The colliders of movers, and the ground on top of platforms. Searches in the level find them where their mover is now.
 #pragma once
 #include "game/world/collision/coll.h"
 
-struct MoverColliders;  // data of a level; null without movers
+struct MoverColliders;
 
 void MoverColliders_Gather();                               // call when the level's instances have been created, at their rest positions
 void MoverColliders_Follow(i32 index);                      // call when the movers with this index have moved

@@ -1,8 +1,8 @@
-// The reaction of a mover that a kart has touched: it flies off, spins, swings or pushes back.
+// The reaction of a mover that a kart has touched: the mover flies off, spins or swings.
 #pragma once
 #include "game/world/hazards/movers.h"
 
-namespace MoverEffectKind {  // reaction to a kart's touch, named by InstanceDef::kind of a mover
+namespace MoverEffectKind {  // reaction to a kart's touch: InstanceDef::kind of the mover
 enum Type : i32 {
     None = 0,
     Spin = 1,  // turns once; the kart's sideways speed decides the direction
@@ -11,9 +11,9 @@ enum Type : i32 {
     ShortRest = 4,      // this kind and LongRest only keep another reaction from beginning
     Launch = 8,         // flies off between the direction of the kart's nose and that from the kart to the mover
     LaunchAhead = 9,    // flies off in the direction of the kart's nose
-    LaunchAlong = 10,   // flies off in the direction and with the speed of the kart's movement
+    LaunchAlong = 10,   // flies off in the direction of the kart's movement; the faster the kart, the faster the mover
     LaunchAlong2 = 11,
-    Once = 12,  // stands still, and never reacts again
+    Once = 12,  // no reaction, not even to later touches
     Nothing = 13,
     LongRest = 14,
     Push = 15,  // only Mover_StartPush begins this reaction
@@ -24,8 +24,8 @@ void Mover_MoveKart(Driver& kart, i32 x, i32 z);  // x, z: way in 1/256 units
 struct MoverEffect {  // one for each mover index
     i32 kind;         // MoverEffectKind
     i32 active, duration, steps;
-    i32 value;    // value of the mover that began the push
-    LVec3 start;  // position of the kart
+    i32 value;    // period of a mover that pushes karts; nothing reads this field
+    LVec3 start;  // position of the kart, x 256
     float force, side;
     float velocity[3];   // units in 1/60 s
     float place[3];      // position of a falling mover
@@ -38,7 +38,7 @@ struct MoverSibling {
     Ptr<MoverSibling> next;
     Ptr<Instance> instance;
 };
-struct MoverRecord {  // one for each mover index, for other code and the saved state
+struct MoverRecord {  // one for each mover index
     LVec3 place;
     i16 pose[2];  // yaw; 1 if the mover is hidden
     i32 clock, hold;
@@ -60,7 +60,8 @@ int Mover_StepMotion(MoverEffect& motion, float& angle);  // 1 when a reported s
 // Moves a mover that was knocked loose. False: the mover has fallen out of the world.
 bool Mover_Fall(MoverEffect& effect, i32 ticks);
 
-// Moves a kart out of a box through the nearest side. axes: rows of a matrix with 4096 = 1.0; distances in world units.
+// Moves a kart out of a box through the nearest side. axes: a matrix with the box's axes as columns, 4096 = 1.0.
+// penetration: distance of the kart from the box's centre along each axis; extent: half the size of the box. Both in world units.
 void Mover_PushKartOut(Driver& kart, const i32 axes[9], const i32 penetration[3], const i32 extent[3]);
 // Carries all karts in reach round the centre of a turning mover.
 void Mover_CarryKarts(const Instance& mover, i32 radius, i32 heightLimit, i32 angleStep);

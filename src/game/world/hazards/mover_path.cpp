@@ -21,7 +21,7 @@ void placeBetween(Instance& instance, const SVec3& a, const SVec3& b, float t) {
     instance.matrix.t = {mix(a.x, b.x), mix(a.y, b.y), mix(a.z, b.z)};
 }
 
-// The next point in the mover's direction. Handles the ends of the path; returns the same point if the mover stops there.
+// The next point in the direction of the movement. Handles the ends of the path; returns the same point if the mover stops there.
 i32 nextPoint(Mover& state, const MoverPath& path) {
     const i32 next = state.point + state.direction;
     if (next >= 0 && next < path.count) return next;
@@ -101,7 +101,7 @@ void Mover_FollowPointPath(Instance& instance, Mover& state, const MoverPath& pa
         next = nextPoint(state, path);
         length = distance(points[state.point].position, points[next].position);
     }
-    if (next == state.point || state.progress >= length) state.progress = 0;  // the mover stops here, or the segment has no length
+    if (next == state.point || state.progress >= length) state.progress = 0;  // the mover stops here, or the path is too short for the speed
     placeBetween(instance, points[state.point].position, points[next].position, length > 0 ? state.progress / length : 0);
     faceWay(state, description, matrix, points[state.point].position, points[next].position, elapsedMs);
     matrix.t = instance.matrix.t;

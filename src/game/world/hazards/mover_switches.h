@@ -1,11 +1,11 @@
-// Developers' environment variables for movers. They are read at each call, and any value (also 0) switches a variable on.
+// Developers' environment variables for movers. They are read at each call, and any value, also 0, counts as on.
 #pragma once
 #include "core/types.h"
 
 struct Instance;
 
 bool MoverSwitch_Rest();                 // VEK_DEV_MOVERS_REST: the movers' clocks stand still
-bool MoverSwitch_Only();                 // VEK_DEV_MOVERS_ONLY: the level's ground isn't drawn
+bool MoverSwitch_Only();                 // VEK_DEV_MOVERS_ONLY: the level itself isn't drawn
 bool MoverSwitch_Held();                 // true also for MoverSwitch_Only; VEK_DEV_MOVERS_HELD: movers on timed paths and on karts stand still
 bool MoverSwitch_Any();                  // true also for MoverSwitch_Held; VEK_DEV_MOVERS_OPEN: movers on timed paths wait for no kart and no lap
 bool MoverSwitch_Hidden();               // VEK_DEV_HIDE_MOVERS

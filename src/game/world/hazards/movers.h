@@ -7,20 +7,20 @@
 
 struct Driver;
 
-inline constexpr int MoverCount = 512;  // movers with a higher index move, too, but have no record and no effects
+inline constexpr int MoverCount = 512;  // movers with an index from this number on move, too, but have no record and no effects
 
 struct Mover {  // object of a mover's thread
     i32 index;
     LVec3 rest;       // position in the level
     i32 clock;        // ticks, 960 a second
-    i32 pathTime;     // milliseconds since a timed path began
+    i32 pathTime;     // position in a timed path, in milliseconds
     i32 point;        // last point of the path that was passed
-    i32 cycles;       // completed rounds of the path
+    i32 cycles;       // completed rounds of a timed path
     float progress;   // units from `point`
     float speed[2];   // forward and backward, in units a second
-    i32 turned;       // angle x 256 of a spinning mover
+    i32 turned;       // angle x 256 of a mover that rolls or turns on a timed path
     i32 direction;    // 1 or -1 along the path
-    float facing[2];  // x and z of the direction, for a mover that turns into it
+    float facing[2];  // x and z of the direction in which a mover with MoverFlag::FacesWay points
 };
 static_assert(sizeof(Mover) <= 60);
 
@@ -28,6 +28,6 @@ void Movers_ResetLevel(const InstanceDef* definitions, i32 count);  // call befo
 void Mover_Birth(Instance* instance);                               // for a definition with the tag "CMov"
 void Movers_Update(Thread* thread);
 
-// Moves all other instances with the mover's index to the mover's place.
+// Moves the instances that belong to the mover (MoverDefStatic) to the mover's place.
 void Mover_CopyToSiblings(const Instance& mover, const Mover& state, const Matrix& matrix);
 void Mover_LogEvent(const Mover& mover, const MoverDescription& description, i32 slot, const Instance& instance, const char* label);

@@ -12,7 +12,7 @@
 namespace {
 using namespace ids;
 
-// The collision test gets a normal of length 4096 by multiplying two edges (half a side each) by this scale.
+// Chooses scale and shift so that the collision test makes a normal of length 4096 from two edges, each half a side long.
 void setNormals(LevelBlock& deck, i64 halfSide) {
     constexpr int MostShift = 18;
     const i64 product = std::max<i64>(halfSide * halfSide, 1);

@@ -1,4 +1,4 @@
-// Tests each hazard of a level with a kart that stands in its way.
+// Tests the hazards of a level with a kart that stands in their way.
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/ids/model.h"
@@ -68,7 +68,7 @@ TEST(Hazard, HitsKartsInItsWay) {
             HazardScene scene(sixty);
             Instance* const hazard = scene.hazard(row.model);
             ASSERT_TRUE(hazard) << row.model;
-            for (int i = 0; sixty && i < scene.frames(40 * Second); ++i) {  // also tests hazards late in the race
+            for (int i = 0; sixty && i < scene.frames(40 * Second); ++i) {  // at 60 fps the kart comes near late in the race
                 scene.standBefore(*hazard, 4 * OutOfReach);
                 scene.step();
             }

@@ -17,7 +17,7 @@ public:
         LevelZone zone;
         SVec3 points[5];
     };
-    // A strip that begins 300 units in front of the kart, continues in its direction, and then rises.
+    // A strip that begins 300 units in front of the kart and leads on in the kart's direction, rising.
     explicit ZonesOnTrack(i16 kind) : KartScene(0) {
         Game().level->flags |= LevelFlag::Water;
         const Driver& d = kart(0);

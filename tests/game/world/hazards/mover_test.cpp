@@ -1,4 +1,4 @@
-// Movers that follow their descriptions, and their effects on karts.
+// Tests movers that follow their descriptions, and their effects on karts.
 #include "core/ids/kart.h"
 #include "core/ids/model.h"
 #include "core/ids/object.h"
@@ -66,7 +66,7 @@ protected:
         Mover_Birth(instance);
         return instance;
     }
-    // Creates a mover that goes back and forth by `way`. Its collider belongs to a piece of ground that only exists at its rest position.
+    // Creates a mover that goes back and forth by `way`. The level's tree has the mover's collider only near the rest position.
     Instance* birthSolid(i16 radius, u8 kind, const SVec3& way) {
         const SVec3 rest = level.definitions[0].position;
         level.descriptions[0].kind = MoverKind::BackAndForth;
