@@ -82,7 +82,7 @@ bool isOpen(const DoorObject& door) {
 
 i32 yawOf(const Instance& instance) { return instance.definition ? instance.definition->angles.y : 0; }
 
-// A position near the closed door: `along` its wings from the hinge of the first one, and `before` them.
+// A position near a door: `along` units along the closed wings from the hinge of the first one, and `before` units in front of them.
 LVec3 placeBy(const Instance& door, i32 along, i32 before) {
     const auto [sine, cosine] = Math_SinCos(yawOf(door));
     const LVec3& at = door.matrix.t;
@@ -116,7 +116,7 @@ void birthSecondWing(Thread* thread, DoorObject& door) {
     wing.matrix.t = placeBy(first, Width, 0);
 }
 
-// A wing is sorted by the distance of its hinge. Without this, a kart that touches the wing would be drawn behind it.
+// A wing is sorted by the distance of its hinge. Without the bias a kart that touches the wing would be drawn behind the wing.
 void drawBehindKarts(Instance* wing) {
     constexpr i8 Farther = 3;
     if (wing) wing->otBiasNear = i8(wing->otBiasNear + Farther);
@@ -225,7 +225,6 @@ void finish(DoorObject& door) {
     Game().stateFlags = u8(door.savedStateFlags);
 }
 
-// Moves the camera in front of the door, on the side of the hub.
 void lookAtDoor(const Instance& instance, DoorObject& door) {
     constexpr i32 Aside = 786, Before = 1536, Above = 378, HalfTurn = 2048, Frames = 30;
     if (door.flags & DoorFlag::CameraStarted) return;

@@ -42,12 +42,12 @@ constexpr i32 Risen = 768, OpenTicks = 1920;
 
 struct BossDoor {
     i32 restHeight, holdTicks;
-    i16 direction;  // 1 opens, -1 closes
+    i16 direction;  // 1 opens, -1 closes, 0 stands still
     i16 entered;
 };
 
 struct BossNeed {
-    i32 count, held;  // count and held: trophies, or keys in the first hub
+    i32 count, held;  // count and held: trophies, or keys in Prism Hollow
     i32 missing() const { return held < count ? count - held : 0; }
 };
 
@@ -164,7 +164,7 @@ void startRace(BossDoor& door) {
     g.pendingModeSet |= kind;
     g.pendingModeClear |= Kinds & ~kind;
     g.pendingMode2Clear |= GameMode2::TokenRace;
-    g.pendingMode2Set |= GameMode2::SpawnAtBoss;  // after the race, the player comes back here
+    g.pendingMode2Set |= GameMode2::SpawnAtBoss;  // after the race, the player returns to this door
     ApLevel_RequestLoad(race.level);
 }
 

@@ -1,4 +1,4 @@
-// The bosses of the hubs. Each waits behind a door that rises for a player with enough trophies, in the first hub with all four keys.
+// The bosses of the hubs. Each waits behind a door that rises for a player with enough trophies, in Prism Hollow with all four keys.
 #pragma once
 #include "game/engine/instance.h"
 

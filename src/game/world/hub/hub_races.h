@@ -18,9 +18,9 @@ struct HubChoices {
 
     bool isChoice() const { return races[1] != HubRace::None; }
 };
-HubChoices HubRace_Choices(i32 destination);        // the trophy race comes first; afterwards the player can choose
-bool HubRace_IsWon(i32 destination, HubRace race);  // for relics: the platinum one; also true if the destination has no such race
+HubChoices HubRace_Choices(i32 destination);        // a track offers its trophy race first, and a choice once that is won
+bool HubRace_IsWon(i32 destination, HubRace race);  // for relics: the platinum one; also true for a trophy or token race that the destination lacks
 bool HubRace_IsAllWon(i32 destination);             // true: the destination has nothing new to win
-i16 HubRace_Title(i32 destination);                 // text id; -1 none
+i16 HubRace_Title(i32 destination);                 // text id; below 0 none
 void HubRace_BeginCup(i32 cup);                     // begins with the first race and no points
 bool HubRace_Start(i32 destination, HubRace race);  // requests the level. False: a seed keeps the race closed

@@ -36,7 +36,7 @@ enum class Stage : u8 {
 
 struct SaveObject {
     Ptr<Instance> scan;  // visible part of the object
-    i16 wait;            // frames: for which the kart still has to stand, then for which the result is shown
+    i16 wait;            // frames for which the kart still has to stand; after saving, frames for which the result is shown
     Stage stage;
     u8 pad7;
 };
@@ -50,7 +50,7 @@ i64 distanceSquared(const Instance& instance, const Driver& driver) {
     return x * x + y * y + z * z;
 }
 
-// Plays the sound of the light's sweep, which can be heard from far away.
+// Moves the light of the save point, with a sound that can be heard from far away.
 void playSweep(Instance& scan, i64 distance) {
     constexpr i32 Near = 601, Far = 11999, Full = 255;
     scan.animFrame = i16(scan.animFrame + 1);
@@ -61,7 +61,7 @@ void playSweep(Instance& scan, i64 distance) {
     if (volume > 0) Sound_PlayEffect(Sound::SaveObject, SoundRetrigger, Sound_Word(volume));
 }
 
-// Turns the camera from the kart to the object.
+// Moves the camera in front of the object, on the kart's side.
 void lookAt(const Instance& scan, const Driver& driver) {
     constexpr i32 Frames = 30, Away = 900, Above = 420, Middle = 180;
     const LVec3 &at = scan.matrix.t, &kart = driver.position;

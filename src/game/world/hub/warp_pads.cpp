@@ -57,8 +57,8 @@ struct WarpPad {
     HubRace race;  // chosen race
     Stage stage;
     i16 angle, ticksLeft;
-    Ptr<Instance> wanted;     // picture of what the player lacks
-    Ptr<Instance> prizes[3];  // what can be won
+    Ptr<Instance> wanted;     // over the middle: what the player lacks, or a crystal or gem to win
+    Ptr<Instance> prizes[3];  // on a ring around the middle: trophy, relic and token, as long as they can be won
 };
 static_assert(sizeof(WarpPad) == 28);
 
@@ -134,7 +134,7 @@ void colourByState(Instance& instance, const WarpPad& pad) {
     instance.fade = Strength;
 }
 
-// Draws a beam over the pad, and two rings that turn at its foot.
+// Draws a beam over the pad, and two rings that turn at the foot of the beam.
 void shine(const Instance& instance, const WarpPad& pad) {
     constexpr u32 Closed = 0x3838C0, Open = 0x20C020, Done = 0x606060, Dark = 0;
     constexpr i32 FullTurn = 4096, Sides = 12, Arcs = 3, Farthest = 8000;
@@ -165,7 +165,7 @@ void turn(Thread& thread, WarpPad& pad) {
     pad.wanted->matrix.t = {place.x, place.y + WantedHeight, place.z};
 }
 
-// Writes the name of the track and what the player lacks. The text is part of the world, so objects in front of it hide it.
+// Writes the name of the track and what the player lacks. The text is part of the world, so objects in front of the text hide it.
 void writeSign(const Instance& instance, const WarpPad& pad) {
     constexpr i32 Farthest = 5000, NameFarthest = 2500, Height = 520, BeforeBeam = 256, SlotDepth = 64, LineHeight = 10, BelowCounters = 54;
     if (Globals().activeMenu) return;
