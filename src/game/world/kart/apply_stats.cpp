@@ -74,7 +74,7 @@ void scaleForFastClass(KartStats& s) {
 }
 
 void applyEdited(Driver& d) {
-    if (!ApStats_EditsApply()) return;  // without the edits the kart drives as usual
+    if (!ApStats_EditsApply()) return;
     const i32 character = characterOf(d.driverId);
     for (i32 stat = 0; stat < KartSetupCount; ++stat) {
         const i32 change = EditableStats_Change(character, stat);
@@ -83,7 +83,8 @@ void applyEdited(Driver& d) {
     }
 }
 
-// Changes one chain for the player. Constants stay in the range in which karts can still be driven.
+// Changes the constants of a chain (CapabilityChain) by one step. direction 0: takes the player's changes back.
+// Constants stay in the range in which karts can still be driven.
 void edit(i32 character, i32 chain, i32 direction) {
     for (i32 stat = 0; stat < KartSetupCount; ++stat) {
         const KartSetupRow& setup = KartSetupTable[stat];

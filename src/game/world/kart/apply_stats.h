@@ -5,10 +5,10 @@
 void Kart_ApplyStats(Driver* driver);  // writes the class's constants into the kart, as changed by options, seed and setup screen
 void Stats_ReapplyPlayerOne();         // call when an option, an item or the setup screen has changed the first player's constants
 
-i32 Kart_ReadPhysStat(const Driver* driver, i32 setupStat);          // present value in the kart; -1 if KartSetupTable has no such row
-i32 Kart_PhysStatForClass(i32 setupStat, i32 character);             // value of the character's class, or of the best class if the seed says so; -1 if unknown
+i32 Kart_ReadPhysStat(const Driver* driver, i32 setupStat);  // present value in the kart; -1 if KartSetupTable has no such row
+i32 Kart_PhysStatForClass(i32 setupStat, i32 character);     // value of the character's class, or the best of all classes if the seed says so; -1 if unknown
 bool KartStat_ClassRange(i32 setupStat, i32& lowest, i32& highest);  // lowest and highest value of all classes; false: no such row
-int KartStat_Thresholds(i32 setupStat, i32 out[5]);  // `out`: values at which the setup screen raises its rating; returns 0 without such a row, else 1
+int KartStat_Thresholds(i32 setupStat, i32 out[5]);  // out: values of the five levels that the setup screen shows; returns 0 without such a row, else 1
 
 // Karts that grow with items: ranks 0 to 3 are the classes' values in rising order, and the last rank lies beyond them.
 inline constexpr i32 KartRanks = 5;
@@ -25,5 +25,5 @@ struct EditableStats {
 static_assert(sizeof(EditableStats) == 68 * sizeof(i32));
 EditableStats& EditableStats_Package();
 i32 EditableStats_Change(i32 character, i32 setupStat);
-i32 EditableStats_Step(i32 character, i32 chain, i32 direction);  // takes another chain if this one is locked; returns the chain, -1 none
+i32 EditableStats_Step(i32 character, i32 chain, i32 direction);  // changes another CapabilityChain if this one is locked; returns the changed one, -1 none
 void EditableStats_Reset();

@@ -47,8 +47,8 @@ u32 Racers_Generation();                  // number of times that the table was 
 
 // slot: position in the table. A slot outside the table stands for a plain character.
 i32 Racers_Count();
-i32 Racer_Mark(i32 slot);    // for saved games, since positions in the table change when racers are installed
-i32 Racer_OfMark(i32 mark);  // -1 if the racer is no longer installed
+i32 Racer_Mark(i32 slot);    // RacerEntry::mark, -1 for a plain character. Saved games need it, since positions in the table change when racers are installed
+i32 Racer_OfMark(i32 mark);  // -1 if no installed racer has this mark
 i32 Racer_BaseCharacter(i32 slot);
 i32 Racer_StatsClass(i32 slot);
 bool Racer_StandardFactor(i32 slot);
@@ -56,7 +56,7 @@ bool Racer_MaskSide(i32 slot, bool standard);
 const char* Racer_Name(i32 slot);            // null without a custom racer or a name, like Racer_SecondName
 const char* Racer_SecondName(i32 slot);      // for the tables of best times
 bool Racer_HasModel(i32 slot);               // true: the racer has a valid model
-ModelRecord* Racer_LoadRaceModel(i32 slot);  // loads into the level's memory; null without a model or without space, like Racer_MenuModel
+ModelRecord* Racer_LoadRaceModel(i32 slot);  // loads into the level's memory. Null, like Racer_MenuModel, without a model or without space
 ModelRecord* Racer_MenuModel(i32 slot);      // the model stays loaded until eight others were asked for, or all are released
 void Racer_ReleaseMenuModels();
 

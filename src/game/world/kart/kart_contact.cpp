@@ -25,7 +25,7 @@ using namespace ids;
 
 constexpr i32 One = 4096;
 constexpr u32 SurfaceContact = 2, FloorContact = 8;  // Driver::collisionFlags
-constexpr u8 GroundHold = 48;                        // ticks for which a kart still counts as on the ground after leaving it
+constexpr u8 GroundHold = 48;                        // ticks for which a kart still counts as on the ground after leaving the ground
 constexpr i32 KartRadius = 32, MostRadius = 120;
 constexpr i32 LandingSpeed = -4096;
 constexpr i32 HighestBump = 12800;
@@ -117,7 +117,7 @@ void accelerate(Driver& d, const LVec3& change, i32 part, i32 whole) {
     velocity = {velocity.x + share(change.x), velocity.y + share(change.y), velocity.z + share(change.z)};
 }
 
-void pushAway(Driver& d, const SVec3& normal, i32 distance) {  // distance: world units, within one frame
+void pushAway(Driver& d, const SVec3& normal, i32 distance) {  // distance: world units
     const auto part = [distance](i16 n) { return Math_Clamp(n * distance / 16, -0x7FFF, 0x7FFF); };
     if (isRobot(d)) {
         Kart_ProjectOnPathPlane(d, {d.position.x + part(normal.x), d.position.y, d.position.z + part(normal.z)});
@@ -157,7 +157,7 @@ void suffer(Driver& d, Driver& other, bool fresh) {
     };
     if (other.kartFlags & KartFlag::MaskOn) {
         wait(HitKind::SpinOut, HitReason::MaskRam);
-        if (!fresh || d.kartState == KartState::Spinning || (d.robotFlags & RobotFlag::HitReaction)) return;  // one hit has one effect
+        if (!fresh || d.kartState == KartState::Spinning || (d.robotFlags & RobotFlag::HitReaction)) return;  // sound and voice come once for each hit
         Kart_PlaySound(other, Sound::BumpHard);
         VoiceLine_RequestForDriver(ids::VoiceLine::Protected, &d, VoiceLineEveryone);
         return;

@@ -9,4 +9,4 @@ void Kart_DriftSteerStep(Thread* thread, Driver* driver);  // DriverSlot::Headin
 
 // The gauge runs down from its full length. Near the end the player can take a boost, which is stronger the later it is taken.
 void Kart_StepDriftGauge(Driver& driver);
-bool Kart_TakeDriftBoost(Driver& driver);  // false: too late, all three used, or too early, which ends the boosts of this slide
+bool Kart_TakeDriftBoost(Driver& driver);  // false: too early or too late, which ends the boosts of this slide, or all three are used

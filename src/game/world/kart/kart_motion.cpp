@@ -35,7 +35,7 @@ const i16* frictionOf(const Driver& d, i32 forward) {
     return std::abs(forward) > d.stats.frictionLimit ? d.stats.fastSteerFriction : d.stats.steerFriction;
 }
 
-// Tyres mark the road and squeal when the engine works against the way that the kart rolls, and when a boost has run out beneath a sliding kart.
+// Tyres mark the road and squeal when the engine works against the way that the kart rolls, and when a boost runs out while the kart slides sideways.
 void skid(Driver& d, const LVec3& part) {
     if ((d.speedTarget < 0 && part.z > 0) || (d.speedTarget > 0 && part.z < 0)) d.kartFlags |= KartFlag::SkidRear;
     if (d.reserves >= 0 || !part.x) return;

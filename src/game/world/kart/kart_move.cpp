@@ -154,7 +154,7 @@ private:
     Driver& m_driver;
     CollQuery& m_query;
     LVec3 m_carry;
-    i32 m_left = One;  // part of this frame's movement that is left
+    i32 m_left = One;  // part of this frame's movement that is left; 4096: all
 };
 
 i32 terrainFor(const Driver& driver, i32 terrain) {
@@ -176,7 +176,7 @@ void findGround(Driver& driver) {
 }  // namespace
 
 void Kart_MoveAndCollide(Thread* thread, Driver* driver) {
-    driver->vertDrop = i16(Math_Clamp(driver->velocity.y, -0x7FFF, 0x7FFF));  // collisions with the ground change the velocity below
+    driver->vertDrop = i16(Math_Clamp(driver->velocity.y, -0x7FFF, 0x7FFF));  // noted before collisions with the ground change the velocity
     CollQuery& query = Scratch().collision.query;
     KartWay way(thread, *driver, query);
     for (int step = 0; step < MostSteps && way.step(); ++step) {}

@@ -56,7 +56,7 @@ TEST_F(Racers, StayAsTheyAreUntilTheNextChoice) {
 
 TEST_F(Racers, ARacerDrivesOnlyAsItsOwnCharacter) {
     Game().playerCount = 1;
-    Racer_SetPlayerPick(0, 8);  // racer 8 replaces character 0
+    Racer_SetPlayerPick(0, 8);  // racer 8 is made from character 0
     Racer_SetPlayerPick(1, 9);
     EXPECT_EQ(Racer_PlayerPick(1), 9);
     EXPECT_EQ(Kart_RacerSlotForDriver(0), 8);

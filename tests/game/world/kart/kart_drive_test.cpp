@@ -194,7 +194,7 @@ TEST(KartDrive, SteersLessAtLowSpeedAndNotWhenItStands) {
     EXPECT_GT(full, 0);
 }
 
-// Number of boosts in one slide if the driver presses the button when this much of the gauge is left.
+// Most boosts in one slide if the driver presses the button when this much of the gauge is left.
 int boostsInSlide(int pressAt) {
     KartScene scene(Canyon);
     scene.boostAt = pressAt;
@@ -367,7 +367,7 @@ TEST(KartDrive, StandsStillOnASlopeAndDrivesOff) {
 }
 
 TEST(KartDrive, SlidesAlongAWall) {
-    for (const int turnFrames : {14, 17, 20}) {  // number of frames for steering; more of them make the hit lighter
+    for (const int turnFrames : {14, 17, 20}) {  // number of frames for steering towards the wall, which decides the angle of the hit
         KartScene scene(Oval);
         Driver& d = scene.kart(0);
         scene.hold(0, PadBit::Cross);
@@ -425,7 +425,7 @@ TEST(KartDrive, TheMaskBringsBackAFallenKart) {
         d.fruitCount = 5;
         d.reserves = 9000;
         if (isProtected) d.kartFlags |= KartFlag::MaskOn;
-        d.position.y += 4000 << 8;  // far below the track
+        d.position.y += 4000 << 8;  // far away from the track
         d.position.x += 30000 << 8;
         d.groundLatch = 0;
         scene.run(3 * Second);
