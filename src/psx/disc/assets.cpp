@@ -76,14 +76,14 @@ bool Paths_SetFolderTrimmed(std::string_view folder) {
     return true;
 }
 
-// True if the game has been played from this folder with a disc that lies elsewhere.
-static bool remembersDisc(const std::string& folder) {
-    return File_IsRegular(Path_Join(folder, DiscPath_Shown)) || File_IsRegular(Path_Join(folder, DiscPath_Named));
+static bool hasBeenPlayed(const std::string& folder) {  // every start makes the folder for assets
+    const char* const names[] = {"assets", DiscPath_Shown, DiscPath_Named};
+    return std::ranges::any_of(names, [&](const char* name) { return Plat_Stat(Path_Join(folder, name)).kind != PlatKind::Missing; });
 }
 
 bool Assets_LocateGameFolder(std::string_view start) {
     start = trimmed(start.empty() ? "." : start);
-    if (remembersDisc(std::string(start))) return Paths_SetFolderTrimmed(start);  // tracks that are unpacked beside this folder must not replace it
+    if (hasBeenPlayed(std::string(start))) return Paths_SetFolderTrimmed(start);  // tracks that are unpacked beside this folder must not replace it
     std::string_view folder = start;
     for (int level = 0; level < 3; ++level) {
         if (Paths_FolderHasGameData(std::string(folder))) return Paths_SetFolderTrimmed(folder);

@@ -43,9 +43,12 @@ TEST(Assets, GameFolderIsAtMostTwoLevelsUp) {
     ASSERT_TRUE(Assets_LocateGameFolder(folder / "a/b/c"));
     EXPECT_EQ(Assets_GetGameDir(), folder / "a/b/c");
     EXPECT_TRUE(fs::is_directory(folder / "a/b/c/assets"));
-    put(folder / "a/b/disc-path.txt", "/discs/game.bin\n");
-    ASSERT_TRUE(Assets_LocateGameFolder(folder / "a/b"));
-    EXPECT_EQ(Assets_GetGameDir(), folder / "a/b") << "saves are here, and what lies further up may come from others";
+    for (const char* const own : {"disc-path.txt", "assets"}) {
+        fs::create_directory(folder.path() / "a/b" / own);
+        ASSERT_TRUE(Assets_LocateGameFolder(folder / "a/b"));
+        EXPECT_EQ(Assets_GetGameDir(), folder / "a/b") << "saves are here, and what lies further up may come from others";
+        fs::remove(folder.path() / "a/b" / own);
+    }
 }
 
 TEST(Assets, SaysWhatTheGameNeeds) {
