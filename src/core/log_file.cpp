@@ -1,6 +1,5 @@
 #include "core/log_file.h"
 
-#include "platform/file_middle.h"
 #include "platform/plat.h"
 #include <filesystem>
 

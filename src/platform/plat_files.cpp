@@ -14,7 +14,6 @@
 #include <cstring>
 #include <dirent.h>
 #include <fcntl.h>
-#include <filesystem>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -175,6 +174,16 @@ static int openAt(const std::string& path, int flags, mode_t mode = FileMode) {
 
 std::FILE* Plat_OpenPlain(const std::string& path) { return streamOf(openAt(entryAt(path), O_RDONLY | O_NOFOLLOW), "rb"); }
 
+bool Plat_ReadPlain(const std::string& path, std::size_t most, std::string& text) {
+    std::FILE* const file = Plat_OpenPlain(path);
+    text.resize(file ? most + 1 : 0);
+    if (!file) return false;
+    text.resize(std::fread(text.data(), 1, text.size(), file));
+    const bool isWhole = !std::ferror(file) && text.size() <= most;
+    std::fclose(file);
+    return isWhole;
+}
+
 std::FILE* Plat_OpenToUpdate(const std::string& path) {
     std::FILE* const file = streamOf(openAt(targetOf(path).path, O_RDONLY | O_NOFOLLOW), "rb");
     if (!file && errno == ELOOP) errno = ENOENT;
@@ -218,34 +227,6 @@ static mode_t modeOfNew(const std::string& path, bool userOnly) {  // the old fi
     struct stat old;
     if (userOnly) return UserOnlyMode;
     return lstat(path.c_str(), &old) == 0 && S_ISREG(old.st_mode) ? old.st_mode & 0777 : FileMode;
-}
-
-// Prepares a file that is written in its place. Links, pipes and devices that others have put there are removed; a file that also has another name is replaced
-// by a copy.
-static bool makeOwn(const std::string& path, bool keepsText) {
-    struct stat info;
-    if (lstat(path.c_str(), &info) != 0 || S_ISDIR(info.st_mode) || (S_ISREG(info.st_mode) && info.st_nlink == 1)) return true;
-    if (!S_ISREG(info.st_mode) || !keepsText) return unlink(path.c_str()) == 0;
-    std::string copy;
-    std::error_code error;
-    std::FILE* const held = openTemporary(path, copy, info.st_mode & 0777);
-    const bool isDone = held && std::filesystem::copy_file(path, copy, std::filesystem::copy_options::overwrite_existing, error) &&
-                        std::rename(copy.c_str(), path.c_str()) == 0;
-    if (held) std::fclose(held);
-    return isDone;
-}
-
-static int openToWrite(const std::string& path, int flags) {
-    const Place target = targetOf(path);
-    const bool isOurs = target.level == Elsewhere || makeOwn(target.path, !(flags & O_TRUNC));
-    return isOurs ? openAt(target.path, flags | O_NOFOLLOW) : -1;
-}
-
-std::FILE* Plat_Open(const std::string& path, const char* mode) {
-    const bool isBoth = std::strchr(mode, '+');
-    if (*mode == 'r' && !isBoth) return streamOf(openAt(entryAt(path), O_RDONLY), mode);
-    const int kind = *mode == 'r' ? 0 : *mode == 'a' ? O_CREAT | O_APPEND : O_CREAT | O_TRUNC;
-    return streamOf(openToWrite(path, kind | (isBoth ? O_RDWR : O_WRONLY)), mode);
 }
 
 static bool syncFolderOf(const std::string& path) {
@@ -295,6 +276,30 @@ bool Plat_WriteWhole(const std::string& link, const void* data, std::size_t size
     return writeBeside(path, data, size, modeOfNew(path, userOnly), replaceAt);
 }
 
+// Prepares a file that is written in its place. Links, pipes and devices that others have put there are removed; a file that also has another name is replaced
+// by a copy, unless it is larger than any that the game writes in this way.
+static bool makeOwn(const std::string& path, bool keepsText) {
+    constexpr std::size_t LongestText = 64 << 20;
+    struct stat info;
+    std::string text;
+    if (lstat(path.c_str(), &info) != 0 || S_ISDIR(info.st_mode) || (S_ISREG(info.st_mode) && info.st_nlink == 1)) return true;
+    if (!keepsText || !Plat_ReadPlain(path, LongestText, text)) return unlink(path.c_str()) == 0;
+    return writeBeside(path, text.data(), text.size(), info.st_mode & 0777, replaceAt);
+}
+
+static int openToWrite(const std::string& path, int flags) {
+    const Place target = targetOf(path);
+    const bool isOurs = target.level == Elsewhere || makeOwn(target.path, !(flags & O_TRUNC));
+    return isOurs ? openAt(target.path, flags | O_NOFOLLOW) : -1;
+}
+
+std::FILE* Plat_Open(const std::string& path, const char* mode) {
+    const bool isBoth = std::strchr(mode, '+');
+    if (*mode == 'r' && !isBoth) return streamOf(openAt(entryAt(path), O_RDONLY), mode);
+    const int kind = *mode == 'r' ? 0 : *mode == 'a' ? O_CREAT | O_APPEND : O_CREAT | O_TRUNC;
+    return streamOf(openToWrite(path, kind | (isBoth ? O_RDWR : O_WRONLY)), mode);
+}
+
 bool Plat_WriteNew(const std::string& path, const void* data, std::size_t size) { return writeBeside(entryAt(path), data, size, FileMode, moveNewAt); }
 
 static bool writeAll(int handle, const char* data, std::size_t size) {
@@ -322,6 +327,16 @@ bool Plat_Overwrite(const std::string& path, const void* data, std::size_t size)
 }
 
 bool Plat_Commit(std::FILE* file) { return std::fflush(file) == 0 && syncFile(fileno(file)); }
+
+bool Plat_CutEnd(std::FILE* file, u64 place) { return std::fflush(file) == 0 && ftruncate(fileno(file), off_t(place)) == 0; }
+
+bool Plat_CutMiddle(std::FILE* file, u64 place, std::size_t last, std::string note) {
+    std::string end(last, '\0');
+    const bool isRead = std::fseek(file, -long(last), SEEK_END) == 0 && std::fread(end.data(), 1, last, file) == last;
+    if (!isRead || !Plat_CutEnd(file, place)) return false;
+    note.append(end, end.find('\n') + 1);
+    return std::fwrite(note.data(), 1, note.size(), file) == note.size() && std::fflush(file) == 0;
+}
 
 bool Plat_CopyMode(std::FILE* from, std::FILE* to) {
     struct stat info;
@@ -398,7 +413,7 @@ bool Plat_ListDir(const std::string& path, std::vector<PlatEntry>& out) {
 }
 
 PlatLock Plat_LockOpen(const std::string& path, int& handle, bool wait) {
-    handle = openToWrite(path, O_RDWR | O_CREAT);
+    handle = openToWrite(path, O_RDWR | O_CREAT | O_TRUNC);
     if (handle < 0) return PlatLock::Error;
     int done;
     do done = isRegular(handle) ? flock(handle, wait ? LOCK_EX : LOCK_EX | LOCK_NB) : -1;

@@ -28,13 +28,4 @@ bool Plat_SecretSet(const std::string& key, const std::string& secret) {
     return secret.size() <= LongestSecret && Plat_WriteWhole(path, secret.data(), secret.size(), true);
 }
 
-bool Plat_SecretGet(const std::string& key, std::string& secret) {
-    secret.clear();
-    std::FILE* file = Plat_OpenPlain(pathOf(key));
-    if (!file) return false;
-    secret.resize(LongestSecret);
-    secret.resize(std::fread(secret.data(), 1, secret.size(), file));
-    const bool isRead = !std::ferror(file);
-    std::fclose(file);
-    return isRead && !secret.empty();
-}
+bool Plat_SecretGet(const std::string& key, std::string& secret) { return Plat_ReadPlain(pathOf(key), LongestSecret, secret) && !secret.empty(); }

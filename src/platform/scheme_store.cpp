@@ -20,19 +20,9 @@ using Keys = std::map<std::string, Texts>;
 
 static std::string storePath() { return User_OwnDataFolder() + "/link-scheme.json"; }
 
-static bool readText(const std::string& path, std::string& text) {  // a missing file gives an empty text
-    std::FILE* file = Plat_OpenPlain(path);
-    if (!file) return errno == ENOENT;
-    text.resize(LongestStore);
-    text.resize(std::fread(text.data(), 1, text.size(), file));
-    const bool isWhole = !std::ferror(file) && text.size() < LongestStore;
-    std::fclose(file);
-    return isWhole;
-}
-
 static bool load(Keys& keys) {
     std::string text;
-    if (!readText(storePath(), text)) return false;
+    if (!Plat_ReadPlain(storePath(), LongestStore, text)) return errno == ENOENT;
     if (text.empty()) return true;
     try {
         keys = nlohmann::json::parse(text).get<Keys>();

@@ -1,6 +1,5 @@
 #include "states/chunk_file.h"
 
-#include "platform/file_middle.h"
 #include "platform/plat.h"
 #include <algorithm>
 #include <cstring>

@@ -186,6 +186,11 @@ TEST_F(Door, WritingReplacesPipesDevicesAndSecondNames) {
     fs::create_hard_link("../home/profile", "twin");
     EXPECT_EQ(File_Overwrite("twin", Bytes_Of("new")), FileError::None);
     EXPECT_EQ(m_folder.read("twin") + m_folder.read("../home/profile"), "newmine");
+    m_folder.write("sparse", "");  // a few bytes in an archive
+    fs::resize_file("sparse", u64(200) << 30);
+    for (const char* name : {"vek.lock", "journal"}) fs::create_hard_link("sparse", name);
+    EXPECT_TRUE(lock("vek.lock") && stream("journal", "ab"));
+    EXPECT_EQ(fs::file_size("vek.lock") + fs::file_size("journal"), 3u) << "a copy would fill the disk";
     fs::create_symlink("/dev/zero", "endless");
     EXPECT_FALSE(Plat_Open("endless", "rb"));
     link("readable", "home/profile");  // for example a disc image with any name
