@@ -35,6 +35,8 @@ const char* File_ReasonText(FileError why) {
     }
 }
 
+static FileError resultOf(bool isDone) { return isDone ? FileError::None : File_LastError(); }
+
 static constexpr std::string_view TempMark = ".tmp.";
 
 std::FILE* File_CreateTempUnique(const std::string& target, std::string& name) {
@@ -59,21 +61,14 @@ void File_RemoveTemps(const std::string& target) {
 
 FileError File_WriteWhole(const std::string& target, Bytes data) {
     const bool wasLink = Plat_Stat(target).kind == PlatKind::Link;
-    errno = 0;
     if (!Plat_WriteWhole(target, data.data(), data.size())) return File_LastError();
     if (wasLink && Plat_Stat(target).kind != PlatKind::Link) Notice_Print("[VEK] %s was a link. It is a file of its own now\n", target.c_str());
     return FileError::None;
 }
 
-FileError File_WriteNew(const std::string& path, Bytes data) {
-    errno = 0;
-    return Plat_WriteNew(path, data.data(), data.size()) ? FileError::None : File_LastError();
-}
-
-FileError File_Overwrite(const std::string& path, Bytes data) {
-    errno = 0;
-    return Plat_Overwrite(path, data.data(), data.size()) ? FileError::None : File_LastError();
-}
+FileError File_WriteTextWhole(const std::string& target, std::string_view text) { return File_WriteWhole(target, Bytes_Of(text)); }
+FileError File_WriteNew(const std::string& path, Bytes data) { return resultOf(Plat_WriteNew(path, data.data(), data.size())); }
+FileError File_Overwrite(const std::string& path, Bytes data) { return resultOf(Plat_Overwrite(path, data.data(), data.size())); }
 
 bool File_KeepDamaged(const std::string& path) {
     if (Plat_Stat(path).kind == PlatKind::Missing) return true;
@@ -85,8 +80,6 @@ bool File_KeepDamaged(const std::string& path) {
         Notice_Print("[VEK] Nothing is saved to %s: it can't be read, nor moved aside\n", path.c_str());
     return isKept;
 }
-
-FileError File_WriteTextWhole(const std::string& target, std::string_view text) { return File_WriteWhole(target, Bytes_Of(text)); }
 
 static FileError readAll(std::FILE* file, std::size_t limit, std::vector<u8>& data) {
     limit = std::min(limit, std::numeric_limits<std::size_t>::max() - 1);
@@ -116,6 +109,11 @@ static std::optional<std::vector<u8>> readWhole(std::FILE* file, std::size_t lim
 
 std::optional<std::vector<u8>> File_ReadWhole(const std::string& path, std::size_t limit, FileError* error) {
     return readWhole(Plat_Open(path, "rb"), limit, error);
+}
+
+std::string File_ReadText(const std::string& path, std::size_t limit) {
+    const auto data = File_ReadWhole(path, limit);
+    return std::string(data ? Text_Of(*data) : "");
 }
 
 std::optional<std::vector<u8>> File_ReadToUpdate(const std::string& path, std::size_t limit, FileError* error) {

@@ -2,8 +2,6 @@
 
 #include "core/log.h"
 
-#include <algorithm>
-
 const char* SentFile_Fault(const std::string& path, std::size_t largest) {
     FileError why;
     if (File_ReadToUpdate(path, largest, &why)) return nullptr;
@@ -23,15 +21,14 @@ bool SentLimit::take(const std::string& file) {
 
 bool SentFolder_Copy(const std::string& from, const std::string& to, std::size_t largest, SentLimit& limit, bool (*isOurs)(std::string_view name)) {
     std::vector<PlatEntry> entries;
-    if (!Plat_ListDir(from, entries) || !Dir_Create(to)) return false;
-    std::erase_if(entries, [&](const PlatEntry& entry) { return !isOurs(entry.name); });
-    return std::ranges::all_of(entries, [&](const PlatEntry& entry) {
+    bool isWhole = Plat_ListDir(from, entries) && Dir_Create(to);
+    for (const PlatEntry& entry : entries) {
+        if (!isOurs(entry.name)) continue;
         const std::string source = Path_Join(from, entry.name), copy = Path_Join(to, entry.name);
         const bool isFolder = entry.kind == PlatKind::Folder;
-        if (const char* const fault = isFolder ? nullptr : entry.kind == PlatKind::Link ? "is a link" : SentFile_Fault(source, largest)) {
-            NativeLog_Print("[VEK Native] %s %s and is not copied\n", source.c_str(), fault);
-            return true;
-        }
-        return limit.take(source) && (isFolder ? SentFolder_Copy(source, copy, largest, limit, isOurs) : File_CopyNew(source, copy));
-    });
+        const char* const fault = isFolder ? nullptr : SentFile_Fault(source, largest);
+        if (fault) NativeLog_Print("[VEK Native] %s %s and is not copied\n", source.c_str(), fault);
+        isWhole &= !fault && limit.take(source) && (isFolder ? SentFolder_Copy(source, copy, largest, limit, isOurs) : File_CopyNew(source, copy));
+    }
+    return isWhole;
 }

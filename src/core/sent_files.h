@@ -15,6 +15,6 @@ public:
 private:
     u64 m_left;
 };
-// Copies the files of a folder and of all folders in it, and leaves out everything else. The folder itself may be a link, and one that others have sent: so
-// only what bears a name of the game's own is copied. False: an error or the limit has ended the copy.
+// Copies a folder with all folders in it. The folder itself may be a link, and one that others have sent: so only what bears a name of the game's own is
+// copied. False if anything with such a name is missing in the copy.
 bool SentFolder_Copy(const std::string& from, const std::string& to, std::size_t largest, SentLimit& limit, bool (*isOurs)(std::string_view name));

@@ -82,9 +82,7 @@ static json parse(const std::string& text) {
 }
 
 std::string SoloFolder_ReadPlainFile(const std::string& path, std::size_t limit) {
-    if (Plat_Stat(path).kind != PlatKind::File) return {};
-    const auto bytes = File_ReadWhole(path, limit);
-    return bytes ? std::string(bytes->begin(), bytes->end()) : "";
+    return Plat_Stat(path).kind == PlatKind::File ? File_ReadText(path, limit) : "";
 }
 
 json SoloFolder_ReadDescriptor(const std::string& folder, const std::string& name) {

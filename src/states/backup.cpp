@@ -13,8 +13,8 @@
 #include <algorithm>
 #include <cerrno>
 
-static constexpr const char *Folder = "backups", *RestoreFile = "backups/restore.txt", *StartedFile = "backups/restoring.txt", *Cards = "memcards",
-                            *Rooms = "solo/rooms", *AboutFile = "backup.txt";
+static constexpr const char *Folder = "backups", *RestoreFile = "backups/restore.txt", *StartedFile = "backups/restoring.txt", *Rooms = "solo/rooms",
+                            *AboutFile = "backup.txt";
 static constexpr const char* Reasons[] = {"launch", "play", "before-restore"};
 static constexpr std::size_t MostKept = 10, MostListed = 64;
 static constexpr std::size_t LargestRoom = 64 << 20, LargestBackup = 256 << 20;
@@ -63,12 +63,9 @@ static bool isBackup(const std::string& name) {
     return parseTime(name, time) && Plat_Stat(inRoot(Path_Join(Folder, name))).kind == PlatKind::Folder;
 }
 
-static std::string readText(const std::string& path, std::size_t most) {
-    const auto data = File_ReadWhole(inRoot(path), most);
-    return std::string(data ? Text_Of(*data) : "");
+static std::vector<std::string> aboutLines(const std::string& name) {
+    return Str_Lines(File_ReadText(inRoot(Path_Join(Path_Join(Folder, name), AboutFile)), 4096));
 }
-
-static std::vector<std::string> aboutLines(const std::string& name) { return Str_Lines(readText(Path_Join(Path_Join(Folder, name), AboutFile), 4096)); }
 
 // Only backups that this user's program has made count among the last ten, and only these are deleted: folders of others may have any date. An interrupted
 // backup has the ending ".tmp".
@@ -106,52 +103,32 @@ static bool list(const std::string& folder, std::vector<PlatEntry>& entries) {  
 }
 
 static std::string folderOf(const std::string& file) { return file.substr(0, file.rfind('/')); }
-static bool isSkipped(const std::string& name) { return name.starts_with('.') || name.starts_with('~') || name.ends_with(".tmp"); }
 
-static std::string placeIn(const std::string& backup, const std::string& path) { return backup.empty() ? inRoot(path) : Path_Join(backup, path); }
-
-// Endings of the files that are kept from a solo room's folder: its server's save, and what its players have won since.
-static constexpr std::string_view RoomProgress[] = {".apsave", ".journal", ".memory"};
-
-static bool isKept(const std::string& file) {
-    return !file.starts_with(Rooms) || std::ranges::any_of(RoomProgress, [&](std::string_view ending) { return file.ends_with(ending); });
+// True for what the game itself writes: the saves on the cards, and of a solo room its server's save and what its players have won since. Other files may come
+// from strangers, who could choose in this way which files are copied, or where a file with any name is written.
+static bool isOurs(const std::string& folder, const std::string& name) {
+    static constexpr std::string_view RoomEndings[] = {".apsave", ".journal", ".memory"};
+    if (!folder.starts_with(Rooms)) return MemCard_IsSave(name) || name == std::string(SlotsSaveName) + ".ap.json";
+    return std::ranges::any_of(RoomEndings, [&](std::string_view ending) { return name.ends_with(ending); });
 }
 
-static bool collectArea(const std::string& backup, const std::string& area, Names& files) {
-    std::vector<PlatEntry> folders, entries;
-    if (!list(placeIn(backup, area), folders)) return false;
-    for (const PlatEntry& folder : folders) {
-        const std::string relative = Path_Join(area, folder.name);
-        if (isSkipped(folder.name) || folder.kind == PlatKind::File) continue;
-        if (!list(placeIn(backup, relative), entries)) return false;
+static bool collect(const std::string& backup, Names& files) {  // backup empty: lists the current progress. Returns false if a card could not be listed
+    const auto placeOf = [&](const std::string& path) { return backup.empty() ? inRoot(path) : Path_Join(backup, path); };
+    files.clear();
+    Names folders = {"memcards/slot0", "memcards/slot1"};
+    std::vector<PlatEntry> entries;
+    list(placeOf(Rooms), entries);
+    for (const PlatEntry& room : entries) folders.push_back(Path_Join(Rooms, room.name));
+    for (const std::string& folder : folders) {
+        if (!list(placeOf(folder), entries) && !folder.starts_with(Rooms)) return false;
         for (const PlatEntry& entry : entries)
-            if (!isSkipped(entry.name) && entry.kind != PlatKind::Folder && isKept(Path_Join(relative, entry.name)))
-                files.push_back(Path_Join(relative, entry.name));
+            if (entry.kind != PlatKind::Folder && isOurs(folder, entry.name)) files.push_back(Path_Join(folder, entry.name));
     }
+    std::sort(files.begin(), files.end());
     return true;
 }
 
 static std::size_t largestOf(const std::string& file) { return file.starts_with(Rooms) ? LargestRoom : LargestCardFile; }
-
-// Players keep their saves on other disks, behind links, but a link may also come from a stranger. So only files that the game itself writes are copied
-// through links, in both directions. Otherwise a stranger could choose which files are copied, or where a file with any name is written.
-static bool mayGo(const std::string& file) {
-    const std::string folder = folderOf(file), name = file.substr(folder.size() + 1);
-    const bool isCard = folder == "memcards/slot0" || folder == "memcards/slot1";
-    const bool isSave = MemCard_IsSave(name) || name == std::string(SlotsSaveName) + ".ap.json";
-    if (file.starts_with(Rooms)) return true;
-    const auto isLink = [](const std::string& path) { return Plat_Stat(inRoot(path)).kind == PlatKind::Link; };
-    if (isLink(folder) || isLink(file)) return isCard && isSave;
-    return isCard || isSave || !isLink(Cards);
-}
-
-static bool collect(const std::string& backup, Names& files) {  // backup empty: lists the current progress. Returns false if a folder could not be listed
-    files.clear();
-    if (!collectArea(backup, Cards, files) || !collectArea(backup, Rooms, files)) return false;
-    if (backup.empty()) std::erase_if(files, [](const std::string& file) { return !mayGo(file); });
-    std::sort(files.begin(), files.end());
-    return true;
-}
 
 static bool isSame(const std::string& a, const std::string& b, std::size_t largest) {
     const auto data = File_ReadToUpdate(a, largest);
@@ -294,7 +271,7 @@ bool Backup_RequestRestore(const std::string& name, RestoredParts parts) {
 void Backup_CancelRestore() { Plat_Remove(inRoot(RestoreFile)); }
 
 std::string Backup_ReadPendingRestore() {
-    const std::string text = readText(RestoreFile, 63), name(Str_Trim(text.substr(0, text.find('\n'))));
+    const std::string text = File_ReadText(inRoot(RestoreFile), 63), name(Str_Trim(text.substr(0, text.find('\n'))));
     return isBackup(name) ? name : "";
 }
 
@@ -302,7 +279,6 @@ static const char* putBack(const std::string& from, const std::string& file) {  
     const std::string target = inRoot(file);
     const auto data = File_ReadToUpdate(Path_Join(from, file), largestOf(file));
     if (!data) return "its file in the backup is a link, too large or damaged";
-    if (!mayGo(file)) return "it is no save, and it or its folder is a link";
     const bool isInBackup = Plat_Stat(target).kind == PlatKind::Link || !SentFile_Fault(target, largestOf(file));
     const bool hasWay = (isInBackup || File_KeepDamaged(target)) && Dir_CreateParents(target);
     return hasWay && File_WriteWhole(target, *data) == FileError::None ? nullptr : "it can't be written";
@@ -357,7 +333,7 @@ bool Backup_RunPendingRestore(std::time_t now) {
         Backup_CancelRestore();
         return false;
     }
-    restore(name, readText(StartedFile, 63).ends_with(CardsOnlyLine) ? RestoredParts::CardsOnly : RestoredParts::Everything);
+    restore(name, File_ReadText(inRoot(StartedFile), 63).ends_with(CardsOnlyLine) ? RestoredParts::CardsOnly : RestoredParts::Everything);
     Plat_Remove(inRoot(StartedFile));
     return true;
 }

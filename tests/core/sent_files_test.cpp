@@ -13,7 +13,9 @@ protected:
         m_folder.write("sent/save", "mine");
         m_folder.write("sent/empty", "");
         m_folder.write("private/letter", "private");
+        Plat_ChDir(m_folder.path().string());
         fs::create_symlink("../private/letter", "sent/letter");
+        fs::create_symlink("../private/letter", "sent/renamed");
         fs::create_directory_symlink("../private", "sent/folder");
         fs::create_directory_symlink("..", "sent/round");
         fs::create_symlink("/dev/zero", "sent/endless");
@@ -28,7 +30,7 @@ protected:
 TEST_F(SentFiles, OnlyRealFilesOfTheirSizeAreRead) {
     const struct {
         const char *name, *fault;
-    } cases[] = {{"save", nullptr},        {"empty", nullptr},         {"letter", "is too large"}, {"folder", "is a link"},
+    } cases[] = {{"save", nullptr},        {"empty", nullptr},         {"letter", "is too large"}, {"renamed", "is a link"},    {"folder", "is a link"},
                  {"endless", "is a link"}, {"sparse", "is too large"}, {"pipe", "can't be read"},  {"missing", "can't be read"}};
     for (const auto& [name, fault] : cases) {
         const std::string path = std::string("sent/") + name;
@@ -39,15 +41,16 @@ TEST_F(SentFiles, OnlyRealFilesOfTheirSizeAreRead) {
     EXPECT_FALSE(SentFile_CopyNew("sent/save", "copy-save", 4)) << "nothing is replaced";
 }
 
-TEST_F(SentFiles, AFolderIsCopiedWithoutWhatItLeadsTo) {
+TEST_F(SentFiles, AFolderIsCopiedWithTheFilesThatItsLinksName) {
     m_folder.write("sent/inner/save", "too");
     fs::create_directory_symlink("sent", "linked");  // a link that the player has made
     SentLimit limit(1 << 20);
-    ASSERT_TRUE(SentFolder_Copy("linked", "copy", 1000, limit, [](std::string_view name) { return name != "empty"; }));
+    EXPECT_FALSE(SentFolder_Copy("linked", "copy", 1000, limit, [](std::string_view name) { return name != "empty"; })) << "not everything was copied";
     std::size_t entries = 0;
     for (const auto& entry : fs::recursive_directory_iterator("copy")) entries += !entry.is_symlink();
-    EXPECT_EQ(entries, 3u);
-    EXPECT_EQ(m_folder.read("copy/save") + m_folder.read("copy/inner/save"), "minetoo");
+    EXPECT_EQ(entries, 4u);
+    EXPECT_EQ(m_folder.read("copy/save") + m_folder.read("copy/letter") + m_folder.read("copy/inner/save"), "mineprivatetoo");
+    EXPECT_TRUE(SentFolder_Copy("linked", "whole", 1000, limit, [](std::string_view name) { return name == "letter" || name == "save"; }));
 }
 
 TEST_F(SentFiles, ManyFilesTakeNoMoreThanTheirRoom) {

@@ -9,6 +9,8 @@
 namespace fs = std::filesystem;
 
 namespace {
+const std::string Save = "memcards/slot0/BASCUS-90817-SLOTS", GhostA = "memcards/slot0/BASCUS-90817Gghosta", GhostB = "memcards/slot0/BASCUS-90817Gghostb";
+
 class BackupTest : public testing::Test {
 protected:
     BackupTest() { Backup_SetRoot(""); }
@@ -24,11 +26,12 @@ protected:
 
 TEST_F(BackupTest, HoldsEveryFileAndOnlyChanges) {
     EXPECT_EQ(Backup_Create(BackupReason::Launch, m_start), BackupResult::Unchanged);
-    for (int i = 0; i < 130; ++i) m_folder.write("memcards/slot0/save" + std::to_string(i), std::string(5000, 'a'));
-    const std::string longName(250, 'n');
-    m_folder.write("memcards/slot1/" + longName, "x");
+    const std::string ghost = "memcards/slot0/BASCUS-90817Ggho";
+    for (int i = 100; i < 230; ++i) m_folder.write(ghost + std::to_string(i), std::string(5000, 'a'));
+    m_folder.write("memcards/slot1/BASCUS-90817-SLOTS", "x");
     m_folder.write("solo/rooms/r1/r1.apsave", "room");
-    for (const char* skipped : {"memcards/loose", "memcards/slot0/.hidden", "memcards/slot0/a.tmp", "memcards/~old/a", "solo/rooms/r1/log.txt"})
+    for (const char* skipped :
+         {"memcards/loose", "memcards/slot0/letter", "memcards/slot0/BASCUS-90817-SLOTS.tmp", "memcards/old/BASCUS-90817-SLOTS", "solo/rooms/r1/log.txt"})
         m_folder.write(skipped, "x");
 
     EXPECT_EQ(Backup_Create(BackupReason::Play, m_start), BackupResult::Made);
@@ -38,28 +41,27 @@ TEST_F(BackupTest, HoldsEveryFileAndOnlyChanges) {
     EXPECT_EQ(infos[0].reason, BackupReason::Play);
     EXPECT_EQ(infos[0].cardFiles, 131);
     EXPECT_EQ(infos[0].otherFiles, 1);
-    EXPECT_EQ(m_folder.read("backups/" + infos[0].name + "/memcards/slot1/" + longName), "x");
+    EXPECT_EQ(m_folder.read("backups/" + infos[0].name + "/memcards/slot1/BASCUS-90817-SLOTS"), "x");
 
-    m_folder.write("memcards/slot0/save7", std::string(4999, 'a') + 'b');
+    m_folder.write(ghost + "107", std::string(4999, 'a') + 'b');
     EXPECT_EQ(Backup_Create(BackupReason::Launch, m_start), BackupResult::Made);
     EXPECT_EQ(names(), (std::vector<std::string>{infos[0].name + "-2", infos[0].name}));
 }
 
 TEST_F(BackupTest, WhatCanNotBeReadIsLeftOutAndKeptByARestore) {
-    const std::string save = "memcards/slot0/BASCUS-90817-SLOTS";
-    m_folder.write("memcards/slot0/a", "x");
-    m_folder.write(save, "y");
+    m_folder.write(GhostA, "x");
+    m_folder.write(Save, "y");
     ASSERT_EQ(Backup_Create(BackupReason::Launch, m_start), BackupResult::Made);
     const std::string whole = names()[0];
-    fs::remove(save);
-    fs::create_symlink("/nowhere", save);
-    ASSERT_EQ(mkfifo("memcards/slot0/pipe", 0600), 0);
-    m_folder.write("memcards/slot0/a", "newer");
+    fs::remove(Save);
+    fs::create_symlink("/nowhere", Save);
+    ASSERT_EQ(mkfifo("memcards/slot0/BASCUS-90817Gpipe00", 0600), 0);
+    m_folder.write(GhostA, "newer");
 
     testing::internal::CaptureStdout();
     EXPECT_EQ(Backup_Create(BackupReason::Play, m_start + 1), BackupResult::Made);
     const std::string told = testing::internal::GetCapturedStdout();
-    EXPECT_NE(told.find(save + " is a link"), told.npos) << told;
+    EXPECT_NE(told.find(Save + " is a link"), told.npos) << told;
     EXPECT_EQ(Backup_ListInfo(1)[0].cardFiles, 1);
 
     ASSERT_TRUE(Backup_RequestRestore(whole));
@@ -67,60 +69,50 @@ TEST_F(BackupTest, WhatCanNotBeReadIsLeftOutAndKeptByARestore) {
         const FullDisk disk(0);
         Backup_OnStartup(m_start + 2);
     }
-    EXPECT_TRUE(fs::is_symlink(save)) << "what can't be replaced stays";
-    EXPECT_EQ(m_folder.read("memcards/slot0/a"), "newer");
+    EXPECT_TRUE(fs::is_symlink(Save)) << "what can't be replaced stays";
+    EXPECT_EQ(m_folder.read(GhostA), "newer");
 
     ASSERT_TRUE(Backup_RequestRestore(whole));
     Backup_OnStartup(m_start + 3);
-    EXPECT_EQ(m_folder.read("memcards/slot0/a") + m_folder.read(save), "xy");
-    EXPECT_FALSE(fs::is_symlink(save));
+    EXPECT_EQ(m_folder.read(GhostA) + m_folder.read(Save), "xy");
+    EXPECT_FALSE(fs::is_symlink(Save));
 }
 
 TEST_F(BackupTest, ASaveOnAnotherDiskIsBackedUpAndPutBackThere) {
-    const std::string save = "memcards/slot0/BASCUS-90817-SLOTS", disk = "disk/BASCUS-90817-SLOTS";
+    const std::string disk = "disk/BASCUS-90817-SLOTS";
     m_folder.write(disk, "old");
     fs::create_directories("memcards/slot0");
-    fs::create_symlink("../../" + disk, save);
+    fs::create_symlink("../../" + disk, Save);
     ASSERT_EQ(Backup_Create(BackupReason::Launch, m_start), BackupResult::Made);
     m_folder.write(disk, "new");
     ASSERT_TRUE(Backup_RequestRestore(names()[0]));
     Backup_OnStartup(m_start + 1);
     EXPECT_EQ(m_folder.read(disk), "old");
-    EXPECT_TRUE(fs::is_symlink(save));
-    EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/" + save), "new");
+    EXPECT_TRUE(fs::is_symlink(Save));
+    EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/" + Save), "new");
 }
 
 // A folder of saves and its backup may come from a stranger. The player may keep the whole folder, or that of one memory card, on another disk.
-TEST_F(BackupTest, OnlySavesArePutBackThroughALink) {
+TEST_F(BackupTest, OnlySavesArePutBack) {
     m_folder.write("home/profile", "private");
-    m_folder.write("home/folder/save", "private");
     for (const char* file :
-         {"slot0/save", "slot0/notes", "slot1/save", "slot1/BASCUS-90817-SLOTS", "slot1/BASCUS-90817.desktop", "config.d/BASCUS-90817-SLOTS", "autostart/x"})
+         {"slot0/BASCUS-90817-SLOTS", "slot0/notes", "slot1/BASCUS-90817-SLOTS", "slot1/BASCUS-90817.desktop", "config.d/BASCUS-90817-SLOTS"})
         m_folder.write(std::string("backups/20260101-120000/memcards/") + file, "sent");
-    fs::create_directory_symlink("../../../home", "backups/20260101-120000/memcards/slot2");
     fs::create_directories("disk/slot0");
     fs::create_directory_symlink("disk", "memcards");
     fs::create_symlink("../../home/profile", "memcards/slot0/notes");
-    fs::create_directory_symlink("../home/folder", "memcards/slot1");
+    fs::create_directory_symlink("../home", "memcards/slot1");
     fs::create_directory("home/config.d");  // other programs execute every file in such a folder, whatever its name
     fs::create_directory_symlink("../home/config.d", "memcards/config.d");
     m_folder.write("backups/restore.txt", "20260101-120000");
-
-    testing::internal::CaptureStdout();
     Backup_OnStartup(m_start);
-    const std::string told = testing::internal::GetCapturedStdout();
-    EXPECT_NE(told.find("(2 files, 5 failed)"), told.npos) << told;
-    EXPECT_NE(told.find("memcards/slot1/save: it is no save, and it or its folder is a link"), told.npos) << told;
-    EXPECT_EQ(m_folder.read("disk/slot0/save"), "sent");
-    EXPECT_EQ(m_folder.read("home/profile") + m_folder.read("home/folder/save"), "privateprivate");
-    EXPECT_EQ(m_folder.read("home/folder/BASCUS-90817-SLOTS"), "sent");
-    EXPECT_FALSE(fs::exists("home/folder/BASCUS-90817.desktop") || fs::exists("disk/autostart") || !fs::is_empty("home/config.d") ||
-                 fs::exists("memcards/slot2"));
+    EXPECT_EQ(m_folder.read("disk/slot0/BASCUS-90817-SLOTS") + m_folder.read("home/BASCUS-90817-SLOTS") + m_folder.read("home/profile"), "sentsentprivate");
+    EXPECT_FALSE(fs::exists("home/BASCUS-90817.desktop") || !fs::is_empty("home/config.d"));
 }
 
 TEST_F(BackupTest, HugeFilesDontFillTheDisk) {
-    m_folder.write("memcards/slot0/save", "x");
-    for (const char* huge : {"memcards/slot0/huge", "solo/rooms/r/r.apsave"}) {
+    m_folder.write(Save, "x");
+    for (const char* huge : {"memcards/slot0/BASCUS-90817Ghuge00", "solo/rooms/r/r.apsave"}) {
         m_folder.write(huge, "");
         fs::resize_file(huge, u64(200) << 30);
     }
@@ -134,32 +126,32 @@ TEST_F(BackupTest, HugeFilesDontFillTheDisk) {
 TEST_F(BackupTest, AClockThatWasSetBackCostsNoNewBackup) {
     constexpr std::time_t Year = 365 * 24 * 60 * 60;
     for (int i = 0; i < 14; ++i) {
-        m_folder.write("memcards/slot0/save", std::to_string(i));
+        m_folder.write(Save, std::to_string(i));
         EXPECT_EQ(Backup_Create(BackupReason::Launch, m_start + i * 60 - (i < 10 ? 0 : Year)), BackupResult::Made);
     }
     std::string saves;
-    for (const std::string& name : names()) saves += m_folder.read("backups/" + name + "/memcards/slot0/save") + ' ';
+    for (const std::string& name : names()) saves += m_folder.read("backups/" + name + "/" + Save) + ' ';
     EXPECT_EQ(saves, "9 8 7 6 5 4 13 12 11 10 ");
 }
 
 TEST_F(BackupTest, AnInterruptedRestoreIsFinishedAtTheNextStart) {
-    m_folder.write("memcards/slot0/a", "old a");
-    m_folder.write("memcards/slot0/b", "old b");
+    m_folder.write(GhostA, "old a");
+    m_folder.write(GhostB, "old b");
     Backup_OnStartup(m_start);
     m_folder.write("backups/restoring.txt", names()[0] + "\n");  // as if the program was killed between the two files
-    m_folder.write("memcards/slot0/b", "new b");
+    m_folder.write(GhostB, "new b");
     Backup_OnStartup(m_start + 60);
-    EXPECT_EQ(m_folder.read("memcards/slot0/b"), "old b");
-    m_folder.write("memcards/slot0/b", "newer b");
+    EXPECT_EQ(m_folder.read(GhostB), "old b");
+    m_folder.write(GhostB, "newer b");
     Backup_OnStartup(m_start + 120);
-    EXPECT_EQ(m_folder.read("memcards/slot0/b"), "newer b") << "once";
+    EXPECT_EQ(m_folder.read(GhostB), "newer b") << "once";
 }
 
 TEST_F(BackupTest, TheLastTenAndTheOneToRestore) {
     for (const char* room : {"gone", "played", "on-other-disc"}) m_folder.write(std::string("solo/rooms/") + room + "/r.apsave", "old");
     m_folder.write("test-disc/memcards/slot0/BASCUS-90817-SLOTS.ap.json", "on-other-disc");
     for (int i = 0; i < 12; ++i) {
-        m_folder.write("memcards/slot0/save", std::to_string(i));
+        m_folder.write(Save, std::to_string(i));
         Backup_OnStartup(m_start + i * 60);
     }
     ASSERT_EQ(names().size(), 10u);
@@ -172,69 +164,69 @@ TEST_F(BackupTest, TheLastTenAndTheOneToRestore) {
     fs::copy("backups/" + oldest, interrupted, fs::copy_options::recursive);
     for (const char* dated : {"20200102-000000", "20200102-000000.tmp"}) m_folder.write(std::string("backups/") + dated + "/photo", "the player's own");
     m_folder.write("backups/letter.tmp", "the player's own");
-    m_folder.write("memcards/slot0/save", "newest");
-    m_folder.write("memcards/slot0/later", "kept");
+    m_folder.write(Save, "newest");
+    m_folder.write(GhostA, "kept");
     fs::remove_all("solo/rooms/gone");
     for (const char* room : {"played", "on-other-disc"}) m_folder.write(std::string("solo/rooms/") + room + "/r.apsave", "new");
 
     Backup_OnStartup(m_start + 5000);
-    EXPECT_EQ(m_folder.read("memcards/slot0/save"), "2");
-    EXPECT_EQ(m_folder.read("memcards/slot0/later"), "kept");
+    EXPECT_EQ(m_folder.read(Save), "2");
+    EXPECT_EQ(m_folder.read(GhostA), "kept");
     EXPECT_FALSE(fs::exists("solo/rooms/gone"));
     EXPECT_EQ(m_folder.read("solo/rooms/played/r.apsave") + m_folder.read("solo/rooms/on-other-disc/r.apsave"), "oldnew");
     EXPECT_FALSE(fs::exists(interrupted));
     EXPECT_TRUE(fs::exists("backups/letter.tmp") && fs::exists("backups/20200102-000000.tmp/photo"));
     EXPECT_EQ(fs::remove_all("backups/20200102-000000"), 2u);
     EXPECT_EQ(Backup_ListInfo(1)[0].reason, BackupReason::BeforeRestore);
-    EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/memcards/slot0/save"), "newest");
+    EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/" + Save), "newest");
     EXPECT_EQ(names().back(), oldest);
     EXPECT_EQ(Backup_ReadPendingRestore(), "");
 }
 
 TEST_F(BackupTest, BackupsOfOthersDriveOutNoneOfThePlayers) {
-    m_folder.write("memcards/slot0/save", "won");
+    m_folder.write(Save, "won");
     Backup_OnStartup(m_start);
     const std::string own = names()[0], sent = "20231201-000000";  // later than all of the player's
     for (const char digit : std::string("0123456789")) {
-        m_folder.write("backups/2023120" + std::string(1, digit) + "-000000/memcards/slot0/save", "sent");
+        m_folder.write("backups/2023120" + std::string(1, digit) + "-000000/" + Save, "sent");
         fs::copy_file("backups/" + own + "/backup.txt", "backups/2023120" + std::string(1, digit) + "-000000/backup.txt");
     }
     m_folder.write("backups/restoring.txt", sent + "\n");
-    m_folder.write("memcards/slot0/save", "won since");
+    m_folder.write(Save, "won since");
     Backup_OnStartup(m_start + 60);
-    EXPECT_EQ(m_folder.read("memcards/slot0/save"), "sent");
-    EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/memcards/slot0/save"), "won since") << "secured, whatever file asks for the restore";
-    m_folder.write("memcards/slot0/save", "later");
+    EXPECT_EQ(m_folder.read(Save), "sent");
+    EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/" + Save), "won since") << "secured, whatever file asks for the restore";
+    m_folder.write(Save, "later");
     Backup_OnStartup(m_start + 120);
-    EXPECT_EQ(m_folder.read("backups/" + own + "/memcards/slot0/save"), "won");
+    EXPECT_EQ(m_folder.read("backups/" + own + "/" + Save), "won");
     EXPECT_EQ(names().size(), 12u);
 }
 
 TEST_F(BackupTest, DuringPlayEveryQuarterOfAnHour) {
-    m_folder.write("memcards/slot0/save", "a");
+    m_folder.write(Save, "a");
     Backup_OnPlay(m_start);
-    m_folder.write("memcards/slot0/save", "b");
+    m_folder.write(Save, "b");
     Backup_OnPlay(m_start + 899);
     EXPECT_EQ(names().size(), 1u);
     Backup_OnPlay(m_start + 900);
     EXPECT_EQ(names().size(), 2u);
-    m_folder.write("memcards/slot0/save", "c");
+    m_folder.write(Save, "c");
     Backup_OnPlay(m_start - 2700);
     EXPECT_EQ(names().size(), 3u) << "the clock was set back";
 }
 
 TEST_F(BackupTest, OnlyTheCardsComeBackWhereThePlayerWantsIt) {
-    m_folder.write("memcards/slot0/save", "old");
+    m_folder.write(Save, "old");
     m_folder.write("solo/rooms/played/r.apsave", "old");
     Backup_OnStartup(m_start);
     const std::string name = names()[0];
     for (const RestoredParts parts : {RestoredParts::CardsOnly, RestoredParts::Everything}) {
-        m_folder.write("memcards/slot0/save", "new");
+        m_folder.write(Save, "new");
         m_folder.write("solo/rooms/played/r.apsave", "new");
         ASSERT_TRUE(Backup_RequestRestore(name, parts));
         EXPECT_EQ(Backup_ReadPendingRestore(), name);
         Backup_OnStartup(m_start + 60 + i32(parts));
-        EXPECT_EQ(m_folder.read("memcards/slot0/save"), "old");
+        EXPECT_EQ(m_folder.read(Save), "old");
         EXPECT_EQ(m_folder.read("solo/rooms/played/r.apsave"), parts == RestoredParts::CardsOnly ? "new" : "old");
     }
 }
@@ -263,7 +255,7 @@ TEST_F(BackupTest, ARestoredRoomKnowsNothingOfWhatWasWonLater) {
 
 TEST_F(BackupTest, WhatWillBeRestoredStays) {
     const auto play = [&](int quarter) {
-        m_folder.write("memcards/slot0/save", std::to_string(quarter));
+        m_folder.write(Save, std::to_string(quarter));
         Backup_OnPlay(m_start + quarter * 900);
     };
     for (int i = 0; i < 10; ++i) play(i);

@@ -16,15 +16,12 @@
 namespace {
 constexpr const char *ManifestName = "manifest.json", *Inbox = "tracks/inbox", *Store = "tracks/packages";
 
-std::string readText(const std::string& path) {  // empty if the file can't be read
-    const auto data = File_ReadWhole(path, MostManifestBytes);
-    return data ? std::string(data->begin(), data->end()) : "";
-}
+std::string readManifest(const std::string& folder) { return File_ReadText(Path_Join(folder, ManifestName), MostManifestBytes); }
 
 // For a package in a folder with a wrong name: gives the right name. Any other fault comes first, since its cure changes the manifest and so the name.
 RefusedFile refuseName(const std::string& folder, const std::string& shown) {
     try {
-        const std::string pin = CustomPackage_PinOf(readText(Path_Join(folder, ManifestName)));
+        const std::string pin = CustomPackage_PinOf(readManifest(folder));
         PackageFolder_Load(folder, pin);
         return {shown, "its name must be the package's digest", "Rename the folder to " + pin};
     } catch (const std::exception& failure) { return {Made::Package, shown, failure}; }
@@ -86,7 +83,7 @@ std::optional<RefusedFile> refuseForImport(const std::string& path, const std::s
 std::optional<RefusedFile> refuseBesideInbox(const std::string& path, const std::string& shown) {
     if (File_IsRegular(path)) return refuseLoose(path.substr(path.rfind('/') + 1), shown);
     return Refusal_Catch(nullptr, [&] {
-        const std::string pin = CustomPackage_PinOf(readText(Path_Join(path, ManifestName)));
+        const std::string pin = CustomPackage_PinOf(readManifest(path));
         return std::optional(RefusedFile{shown, "it lies beside the inbox", std::string("Move it there, as assets/") + Inbox + '/' + pin});
     });
 }
@@ -131,7 +128,7 @@ RefusedFile PackageInbox_Refuse(const std::string& assets, const std::string& fo
     if (!Hex64_IsLowerDigest(folder) || failure.what() == OtherName) return refuseName(Path_Join(assets, name), shown);
     RefusedFile refused(Made::Package, shown, failure);
     Refusal_Catch(nullptr, [&] {
-        refused.setTitle(CustomPackage_ParseManifest(readText(Path_Join(assets, name + '/' + ManifestName)), folder).title);
+        refused.setTitle(CustomPackage_ParseManifest(readManifest(Path_Join(assets, name)), folder).title);
         return true;
     });
     return refused;

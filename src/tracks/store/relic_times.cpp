@@ -24,9 +24,7 @@ static std::string lineOf(const ManagerPackageState& track, const TrackRaceData&
 
 // There is only one way to write the line, so a line that differs wasn't written here.
 std::optional<TrackRaceData> RelicTimes_Load(const ManagerPackageState& track) {
-    const auto file = File_ReadWhole(fileOf(track), MostFileBytes);
-    if (!file) return {};
-    const std::string text(file->begin(), file->end());
+    const std::string text = File_ReadText(fileOf(track), MostFileBytes);
     TrackRaceData times;
     const std::size_t at = text.find("\"sapphire\"");
     if (at == text.npos) return {};

@@ -12,7 +12,7 @@ protected:
     ~CardFiles() override { MemCard_SetFolderOverride(""); }
     WorkFolder folder;
 };
-bool write(const char* path, std::string_view text) { return MemCard_WriteFile(path, Bytes_Of(text)) == CardFile::Done; }
+bool write(const std::string& path, std::string_view text) { return MemCard_WriteFile(path, Bytes_Of(text)) == CardFile::Done; }
 }  // namespace
 
 TEST_F(CardFiles, PortAndSlotChooseTheFolder) {
@@ -55,12 +55,13 @@ TEST_F(CardFiles, AFailedStoreLeavesTheOldFile) {
 }
 
 TEST_F(CardFiles, AreBackedUpBeforeTheyAreReplaced) {
-    ASSERT_TRUE(write("bu00:X", "old"));
+    const std::string save = "BASCUS-90817-SLOTS";
+    ASSERT_TRUE(write("bu00:" + save, "old"));
     Backup_SetRoot("");  // as if 15 minutes had passed since the last backup
-    ASSERT_TRUE(write("bu00:X", "new"));
+    ASSERT_TRUE(write("bu00:" + save, "new"));
     const auto backups = Backup_ListInfo(9);
     ASSERT_EQ(backups.size(), 1u);
-    EXPECT_EQ(WorkFolder::read("backups/" + backups[0].name + "/memcards/slot0/X"), "old");
+    EXPECT_EQ(WorkFolder::read("backups/" + backups[0].name + "/memcards/slot0/" + save), "old");
 }
 
 TEST_F(CardFiles, StayOnTheirCard) {
@@ -84,4 +85,11 @@ TEST_F(CardFiles, CopiesHoldTheSavedGamesOnly) {
     EXPECT_TRUE(MemCard_CloneFolder("missing", "empty"));
     EXPECT_TRUE(MemCard_RemoveSandbox("copy") && MemCard_RemoveSandbox("copy"));
     EXPECT_TRUE(MemCard_FileExists("bu00:BASCUS-90817-SLOTS"));
+
+    std::filesystem::rename("disk/BASCUS-90817-SLOTS", "BASCUS-90817-SLOTS");
+    std::filesystem::create_symlink("../BASCUS-90817-SLOTS", "disk/BASCUS-90817-SLOTS");
+    ASSERT_TRUE(MemCard_CloneFolder("", "copy"));
+    EXPECT_EQ(WorkFolder::read("copy/slot0/BASCUS-90817-SLOTS"), "slots") << "else the copy would replace the adventures at the end of a recording";
+    std::filesystem::resize_file("BASCUS-90817-SLOTS", LargestCardFile + 1);
+    EXPECT_FALSE(MemCard_CloneFolder("", "copy"));
 }
