@@ -25,7 +25,7 @@ constexpr i32 LeastSlide = 255;
 i64 dot(const SVec3& n, const LVec3& v) { return i64(n.x) * (v.x >> 3) + i64(n.y) * (v.y >> 3) + i64(n.z) * (v.z >> 3); }
 LVec3 scaled(const SVec3& n, i64 factor) { return {i32(n.x * factor / One), i32(n.y * factor / One), i32(n.z * factor / One)}; }
 
-// A slow kart on the edge of a block is pushed away from the edge, so that the kart comes off it.
+// A slow kart on the edge of a block is pushed away from that edge.
 SVec3 normalOf(const Driver& driver, const CollQuery& contact) {
     const LevelBlock* const block = contact.hitQuad;
     const bool onEdge = (driver.kartFlags & KartFlag::OnGround) && !(driver.kartFlags & KartFlag::Airborne) && block && (block->quadFlags & QuadFlag::Floor) &&

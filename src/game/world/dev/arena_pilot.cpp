@@ -29,7 +29,7 @@ struct Nearest {
 
 LVec3 placeOf(const Driver& kart) { return {kart.position.x >> 8, kart.position.y >> 8, kart.position.z >> 8}; }
 
-// Adds the level's own objects of this model that are still there.
+// Adds the level's own objects of this model, except those that were taken.
 void addThings(Nearest& nearest, i32 model) {
     const LevelHeader* const level = Game().level;
     const InstanceDef* const things = level ? Level_Part(level, level->instances, level->instanceCount) : nullptr;

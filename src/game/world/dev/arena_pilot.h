@@ -1,4 +1,4 @@
-// Chooses the autopilot's targets. An arena has no lanes: there it drives at crystals or weapon crates, and at rivals once the kart has a weapon.
+// Chooses what the autopilot drives at besides lanes: crystals, weapon crates and rivals in an arena, letters in a VEK Challenge.
 #pragma once
 #include "game/engine/math_types.h"
 
@@ -9,4 +9,4 @@ struct ArenaAim {
     LVec3 place;  // world units
 };
 ArenaAim ArenaPilot_Aim(const Driver& kart, const LVec3& before);  // before: the target of the last call
-ArenaAim ArenaPilot_AimAtLetter(const Driver& kart);               // in a VEK Challenge: a letter close ahead that the player lacks
+ArenaAim ArenaPilot_AimAtLetter(const Driver& kart);               // a letter close ahead that the player lacks

@@ -32,7 +32,7 @@ struct {
     i32 ms, lastRaceMs, window, attempts, distance;
     LVec3 approach;
     bool done;
-    // of the present attempt
+    // fields of the present attempt
     i32 state, nearest, above, firstEventMs;
     bool passed;
     u32 events;

@@ -39,7 +39,7 @@ struct Player {
     std::minstd_rand dice;
     RandomWish wish;
     int lastFrame = -1;
-    int moodEnds = 0, pressEnds = 0, nextPress = 0;  // frames
+    int moodEnds = 0, pressEnds = 0, nextPress = 0;  // frame numbers
     u32 way = 0;                                     // way: button that goes through a list; rows: how often to press that button again
     int rows = 0;
     std::string_view screen;
