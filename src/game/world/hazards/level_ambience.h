@@ -3,4 +3,4 @@
 
 struct GameState;
 
-void Level_UpdateAmbience(GameState& game);  // once in each frame of a race
+void Level_UpdateAmbience(GameState& game);  // call in each frame of a race that isn't paused

@@ -4,7 +4,7 @@
 
 struct Driver;
 
-struct BreakableObject {  // object of every crate's thread
+struct BreakableObject {  // thread object of weapon, fruit and time crates
     i32 broken;           // 0: the crate is whole; above 1: frames until it grows back; 1: it grows. Time crates never grow back
     i32 wasHit;
 };

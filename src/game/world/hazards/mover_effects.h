@@ -19,7 +19,7 @@ enum Type : i32 {
     Push = 15,  // only Mover_StartPush begins this reaction
 };
 }
-void Mover_MoveKart(Driver& kart, i32 x, i32 z);  // x, z: way in 1/256 units
+void Mover_MoveKart(Driver& kart, i32 x, i32 z);  // x, z: distances in world units x 256
 
 struct MoverEffect {  // one for each mover index
     i32 kind;         // MoverEffectKind

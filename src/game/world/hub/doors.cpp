@@ -48,7 +48,7 @@ struct DoorObject {
 };
 static_assert(sizeof(DoorObject) == 56);
 
-// ---- which door it is
+// ---- the rules of the doors
 
 struct DoorRule {
     i32 level, number;  // number -1: every door of the hub

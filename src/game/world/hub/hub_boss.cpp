@@ -168,7 +168,7 @@ void startRace(BossDoor& door) {
     ApLevel_RequestLoad(race.level);
 }
 
-// The player has chosen this race in the tracker.
+// Called when the player has chosen this boss in the tracker.
 void answerCall(BossDoor& door) {
     if (!isOpen()) return (void)ApTracker_AnswerCall(CallAnswer::PadShut);
     if (ApTracker_AnswerCall(CallAnswer::Taken)) startRace(door);

@@ -23,4 +23,4 @@ bool HubRace_IsWon(i32 destination, HubRace race);  // for relics: the platinum 
 bool HubRace_IsAllWon(i32 destination);             // true: the destination has nothing new to win
 i16 HubRace_Title(i32 destination);                 // text id; below 0 none
 void HubRace_BeginCup(i32 cup);                     // begins with the first race and no points
-bool HubRace_Start(i32 destination, HubRace race);  // requests the level. False: a seed keeps the race closed
+bool HubRace_Start(i32 destination, HubRace race);  // requests the level. False: a seed refuses the race

@@ -71,7 +71,7 @@ i32 destinationOf(const char (&name)[16]) {
     return std::atoi(text + NameLength);
 }
 
-// ---- how it looks
+// ---- how a pad looks
 
 Instance* birthReward(ModelRecord* model, const char* name, i32 scale) {
     Instance* const reward = model ? Birth3D(model, name, nullptr) : nullptr;
@@ -248,7 +248,7 @@ void enter(WarpPad& pad, const HubChoices& choices) {
     race == HubRace::None ? askForRace(pad) : warp(pad, race);
 }
 
-// The player has chosen this race in the tracker.
+// Called when the player has chosen this pad in the tracker. wanted: None if a menu shall ask or the pad has a single race.
 void fetchKart(WarpPad& pad, HubRace wanted) {
     Driver& driver = *Game().drivers[0];
     if (!isAwake(Game()) || !Kart_IsFree(driver)) return;
