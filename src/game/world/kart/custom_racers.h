@@ -47,7 +47,7 @@ u32 Racers_Generation();                  // number of times that the table was 
 
 // slot: position in the table. A slot outside the table stands for a plain character.
 i32 Racers_Count();
-i32 Racer_Mark(i32 slot);    // RacerEntry::mark, -1 for a plain character. Saved games need it, since positions in the table change when racers are installed
+i32 Racer_Mark(i32 slot);    // RacerEntry::mark, -1 for a plain character. Saved states need it, since positions in the table change when racers are installed
 i32 Racer_OfMark(i32 mark);  // -1 if no installed racer has this mark
 i32 Racer_BaseCharacter(i32 slot);
 i32 Racer_StatsClass(i32 slot);

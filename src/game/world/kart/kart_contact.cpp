@@ -36,7 +36,7 @@ i32 radiusOf(const Thread& thread) { return thread.own[0] ? std::min<i32>(i32(th
 
 // ---- ground
 void tiltBody(Driver& d, const SVec3& wanted) {
-    constexpr i32 Step = 480;  // in 1/30 s
+    constexpr i32 Step = 480;  // change in 1/30 s
     SVec3& up = d.upVector;
     const i32 step = Kart_PerFrame(Step);
     up = {i16(Math_StepToward(wanted.x, up.x, step)), i16(Math_StepToward(wanted.y, up.y, step)), i16(Math_StepToward(wanted.z, up.z, step))};

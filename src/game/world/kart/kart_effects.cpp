@@ -44,7 +44,7 @@ void emit(const Driver& d, IconGroup* icons, const ParticleEmitterEntry* emitter
     axis[ParticleAxes::Z].value += d.position.z + at.z;
     const auto add = [](ParticleAxis& a, i32 v) { a.velocity = i16(Math_Clamp(a.velocity + v, -0x7FFF, 0x7FFF)); };
     add(axis[ParticleAxes::X], way.x + carried(d.velocity.x));
-    const bool hops = d.kartFlags & (KartFlag::Jumping | KartFlag::Airborne);  // light particles would fly on into the sky
+    const bool hops = d.kartFlags & (KartFlag::Jumping | KartFlag::Airborne);  // otherwise light particles would fly on into the sky
     add(axis[ParticleAxes::Y], way.y + carried(hops ? std::min(d.velocity.y, 0) : d.velocity.y));
     add(axis[ParticleAxes::Z], way.z + carried(d.velocity.z));
     if (d.kartInstance) particle->depthBias = d.kartInstance->otBiasNear;
