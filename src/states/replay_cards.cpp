@@ -1,16 +1,18 @@
 #include "states/replay_cards.h"
 
 #include "core/log.h"
-#include "game/engine/cards/memory_card.h"
+#include "game/engine/cards/card_driver.h"
+#include "game/engine/cards/saved_games.h"
 #include "game/engine/game_globals.h"
 #include "psx/memcard/card_copies.h"
 #include "psx/memcard/card_files.h"
 #include "states/run_folders.h"
 
 #include <utility>
+#include <vector>
 
 namespace {
-bool s_active;
+std::string s_seed;  // the cards that the run began with; empty without a run
 std::string s_playback;
 
 bool isCardBusy() {
@@ -26,10 +28,22 @@ bool fail(const char* what, const std::string& path) {
 bool enter(const std::string& seed, const std::string& sandbox, const char* kind) {
     if (!MemCard_CloneFolder(seed, sandbox)) return fail((std::string("prepare ") + kind + " memcard sandbox").c_str(), sandbox);
     if (!MemCard_SetFolderOverride(sandbox)) return fail((std::string("enter ") + kind + " memcard sandbox").c_str(), sandbox);
-    s_active = true;
+    s_seed = seed;
     NativeLog_Print("[VEK Replay] memcard seed: %s\n", seed.c_str());
     NativeLog_Print("[VEK Replay] %s memcard sandbox: %s\n", kind, sandbox.c_str());
     return true;
+}
+
+std::vector<u8> adventuresIn(const std::string& folder) {  // empty if they can't be read
+    std::vector<u8> data(SlotsDataSize);
+    const bool isRead = MemCard_SetFolderOverride(folder) && MemCard_LoadSave(0, SlotsSaveName, data) == CardResult::Done;
+    return isRead ? data : std::vector<u8>();
+}
+
+// A recorded run's progress is saved to the player's cards at its end, but never over adventures that the run didn't begin with.
+void returnToOwnCards(const std::string& seed) {
+    const std::vector<u8> before = adventuresIn(seed), now = adventuresIn("");
+    if (now.empty() || now != before) MemCardFlow_ForgetFile();
 }
 }  // namespace
 
@@ -47,7 +61,7 @@ bool Replay_EnterPlaybackSandbox(const std::string& seed, const std::string& san
 
 void Replay_ReleaseMemcardSandbox() {
     RunFolders_Leave();
-    if (std::exchange(s_active, false)) MemCard_SetFolderOverride("");
+    if (const std::string seed = std::exchange(s_seed, ""); !seed.empty()) returnToOwnCards(seed);
     const std::string playback = std::exchange(s_playback, "");
     if (!playback.empty() && !MemCard_RemoveSandbox(playback)) fail("remove playback memcard sandbox", playback);
 }

@@ -20,12 +20,11 @@ bool isOurs(std::string_view name) {
 
 std::string ownFolder(const std::string& name) { return name == "custom-records" ? name : Progress_Folder(name); }
 
-// Recorded runs come from other people, like races and ghosts, so links and large files are left out.
 bool copyAll(const std::string& from, const std::string& to) {
     constexpr std::size_t LargestFile = 1 << 20;  // bytes; four times the longest race
     SentLimit limit(256 << 20);
     if (Plat_Stat(from).kind == PlatKind::Missing || SentFolder_Copy(from, to, LargestFile, limit, isOurs)) return true;
-    NativeLog_Print("[VEK Replay] failed to copy %s to %s: it is too large, or the disk is full\n", from.c_str(), to.c_str());
+    NativeLog_Print("[VEK Replay] failed to copy all of %s to %s\n", from.c_str(), to.c_str());
     return false;
 }
 }  // namespace
@@ -39,13 +38,13 @@ void RunFolders_Keep(const std::string& report) {
     const std::string kept = Path_Join(report, Kept);
     if (!Dir_Create(kept)) return;
     for (const char* const name : Names) copyAll(ownFolder(name), Path_Join(kept, name));
-    const std::string recorded = Path_Join(report, "replays.recording");
-    if (copyAll(ownFolder(Races), recorded)) s_recorded = recorded;
+    s_recorded = Path_Join(report, "replays.recording");
+    copyAll(ownFolder(Races), s_recorded);
 }
 
 bool RunFolders_Enter(const std::string& report) {
     const std::string kept = Path_Join(report, Kept), played = Path_Join(report, Played);
-    const bool isCopied = Dir_DeleteTree(played) && Dir_Create(played) && Plat_Stat(kept).kind != PlatKind::Link && copyAll(kept, played);
+    const bool isCopied = Dir_DeleteTree(played) && Dir_Create(played) && copyAll(kept, played);
     if (!isCopied) Dir_DeleteTree(played);
     s_played = isCopied ? played : "";
     return isCopied;

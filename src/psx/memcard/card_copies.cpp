@@ -5,10 +5,9 @@
 
 namespace {
 bool copySlot(const std::string& from, const std::string& to) {
-    constexpr u64 LargestCard = 64 << 20;  // a few thousand ghosts
-    if (!Dir_Exists(from)) return true;    // `from` may be a link to a folder: some players keep their saves elsewhere
+    constexpr u64 LargestCard = 64 << 20;  // hundreds of ghosts
     SentLimit limit(LargestCard);
-    return SentFolder_Copy(from, to, LargestCardFile, limit, MemCard_IsSave);
+    return Plat_Stat(from).kind == PlatKind::Missing || SentFolder_Copy(from, to, LargestCardFile, limit, MemCard_IsSave);
 }
 }  // namespace
 
@@ -19,7 +18,8 @@ bool MemCard_RemoveSandbox(const std::string& path) {
 
 bool MemCard_CloneFolder(const std::string& source, const std::string& destination) {
     const std::string from = source.empty() ? MemCard_OwnFolder() : source;
-    if (from == destination || !MemCard_RemoveSandbox(destination)) return false;
+    const bool isUnreachable = !Dir_Exists(from) && Plat_Stat(from).kind != PlatKind::Missing;  // a link to a disk that isn't connected
+    if (isUnreachable || from == destination || !MemCard_RemoveSandbox(destination)) return false;
     if (!Dir_CreateParents(destination) || !Dir_Create(destination)) return false;
     for (const char* slot : {"slot0", "slot1"}) {
         if (copySlot(Path_Join(from, slot), Path_Join(destination, slot))) continue;

@@ -19,7 +19,7 @@ namespace {
 SlotsData s_slots;
 bool s_areKnown;     // s_slots holds the player's adventures, since the card was read or a store has ended
 bool s_slotsWanted;  // a store is due as soon as the running request is finished
-bool s_unreadable;   // the card's file can't be read; the next save renames that file, so that it isn't lost
+bool s_isFileKnown;  // the card's file was read or written in this run. Any other is renamed before the next save, so that it isn't lost
 
 // ---- requests
 
@@ -75,16 +75,15 @@ void startWithoutSave(i16 stage) {
 }
 
 void refuseSlots(i16 stage) {
-    s_unreadable = true;
+    s_isFileKnown = false;
     Notice_Print("[VEK] The saved games can't be read: their file is damaged. Older ones: OPTIONS > Backups\n");
     Globals().saveInvalid = stage == CardStage::NoSave;
     startWithoutSave(stage);
 }
 
-bool keepUnreadableFile() {
-    if (s_unreadable && !File_KeepDamaged(MemCard_SlotPath(MemCard_BuildPath(0, SlotsSaveName)))) return false;
-    s_unreadable = false;
-    return true;
+bool keepUnknownFile() {
+    s_isFileKnown = s_isFileKnown || File_KeepDamaged(MemCard_SlotPath(MemCard_BuildPath(0, SlotsSaveName)));
+    return s_isFileKnown;
 }
 
 void takeVibration() {  // rumble that a player has switched off stays off at the next start
@@ -166,7 +165,7 @@ bool startAction() {
     CardState& card = Card_State();
     switch (g.memcardAction) {
     case CardAction::StoreSlots:
-        if (!keepUnreadableFile()) {  // the unreadable file may be the player's only copy
+        if (!keepUnknownFile()) {  // the file may be the player's only copy
             SlotsSave_OnCommitted(false);
             rest(Globals().memcardStage);
             return true;
@@ -190,6 +189,7 @@ bool startAction() {
 // ---- answers of the card
 
 void onLoaded(i16 result) {
+    s_isFileKnown = result == CardResult::Done;
     switch (result) {
     case CardResult::Done: return acceptSlots();
     case CardResult::Missing: return startWithoutSave(CardStage::NoSave);
@@ -244,7 +244,7 @@ std::span<u8> MemCardFlow_Slots() { return {reinterpret_cast<u8*>(&s_slots), siz
 
 void MemCardFlow_Start() {
     GameGlobals& g = Globals();
-    s_unreadable = s_slotsWanted = s_areKnown = false;
+    s_isFileKnown = s_slotsWanted = s_areKnown = false;
     SaveData_Reset(s_slots.save);
     g_savedGames = &s_slots.save;
     g.memcardStage = CardStage::Start;
@@ -270,9 +270,12 @@ void MemCardFlow_ReadNow() {
     if (Globals().saveLoaded && MemCard_LoadSave(0, SlotsSaveName, {reinterpret_cast<u8*>(&read), sizeof read}) == CardResult::Done) {
         SaveData_Mend(read.save);
         s_slots = read;
+        s_isFileKnown = true;
     }
     Card_State() = before;
 }
+
+void MemCardFlow_ForgetFile() { s_isFileKnown = false; }
 
 void MemCardFlow_KeepRecords() {
     if (!Globals().saveChecked) return;

@@ -11,6 +11,7 @@
 #include "solo/save_room.h"
 #include "states/ghost_catalogue.h"
 #include "states/records.h"
+#include "states/replay_cards.h"
 #include "tests/support/console_static.h"
 #include "tests/support/fresh_game.h"
 #include "tests/support/mounts.h"
@@ -297,6 +298,58 @@ TEST_F(CardFlow, ADamagedFileIsToldAndKept) {
     for (const auto& entry : std::filesystem::directory_iterator("memcards/slot0"))
         kept += entry.path().string().find(".damaged") != std::string::npos && WorkFolder::read(entry.path().string()) == file;
     EXPECT_EQ(kept, 1);
+}
+
+// The run plays on copies of the cards, and its progress is stored on the player's own ones at its end.
+TEST_F(CardFlow, ARecordedRunNeverReplacesAdventuresThatItDidntBeginWith) {
+    namespace fs = std::filesystem;
+    static constexpr const char *Real = "elsewhere/BASCUS-90817-SLOTS", *Newer = "newer";
+    const auto swap = [] { fs::copy_file(Newer, SlotsFile, fs::copy_options::overwrite_existing); };
+    const auto nothing = [] {};
+    const struct {
+        const char* name;
+        void (*before)();  // what happens to the player's file before the recording
+        void (*during)();
+        const char* after;  // the adventures at the end; null: no recording begins
+        bool isKept;        // the player's file is renamed
+    } cases[] = {
+        {"unchanged", nothing, nothing, "ANNA BORIS --", false},
+        {"behind a link", [] { fs::rename(SlotsFile, Real), fs::create_symlink(fs::absolute(Real), SlotsFile); }, nothing, "ANNA BORIS --", false},
+        {"damaged", [] { fs::resize_file(SlotsFile, 5000); }, nothing, "-BORIS --", true},
+        {"too large", [] { fs::resize_file(SlotsFile, LargestCardFile + 1); }, nothing, nullptr, false},
+        {"on a missing disk", [] { fs::rename("memcards", "disk"), fs::create_symlink("gone", "memcards"); }, nothing, nullptr, false},
+        {"changed by another computer", nothing, swap, "ANNA BORIS --", true},
+        {"brought by another computer", [] { fs::remove(SlotsFile); }, swap, "-BORIS --", true},
+    };
+    play("CLARA", 5);
+    ASSERT_TRUE(store(3));
+    fs::copy_file(SlotsFile, Newer);
+    for (const auto& [name, before, during, after, isKept] : cases) {
+        SCOPED_TRACE(name);
+        fs::remove_all("memcards");
+        fs::remove_all("elsewhere");
+        fs::create_directory("elsewhere");
+        startProgram();
+        play("ANNA", 3);
+        ASSERT_TRUE(store(0));
+        before();
+        startProgram();
+        ASSERT_EQ(Replay_PrepareMemcardSandbox("seed", "recording"), after != nullptr);
+        if (!after) continue;
+        play("BORIS", 4);
+        ASSERT_TRUE(store(1));
+        during();
+        const std::string own = WorkFolder::read(SlotsFile);
+        Replay_ReleaseMemcardSandbox();
+        ASSERT_TRUE(MemCardFlow_StoreSlots());
+        MemCard_FinishAll();
+        int kept = 0;
+        for (const auto& entry : fs::directory_iterator("memcards/slot0"))
+            kept += entry.path().string().find(".damaged") != std::string::npos && WorkFolder::read(entry.path().string()) == own;
+        EXPECT_EQ(kept, isKept);
+        startProgram();
+        EXPECT_EQ(names(), after);
+    }
 }
 
 TEST_F(CardFlow, GhostsAreStoredListedAndReplaced) {
