@@ -1,4 +1,4 @@
-// Rings of light: upright quads in a circle, bright at the bottom and dark at the top.
+// Rings of light: upright quads in a circle or in a part of one.
 #pragma once
 #include "game/engine/math_types.h"
 
@@ -8,10 +8,10 @@ struct IconEntry;
 struct LightBand {
     LVec3 centre;  // centre of the lower edge
     i32 radius, height;
-    i32 from, step;  // first angle and width of a quad; 4096 is a full turn
+    i32 from, step;  // from: angle of the first quad; step: width of each quad. 4096 is a full turn
     i32 quads;
     u32 lower, upper;                    // colours
-    const IconEntry* picture = nullptr;  // texture for every quad
+    const IconEntry* picture = nullptr;  // texture of each quad, null for plain colours
 };
 void LightBand_Draw(const LightBand& band, const CameraView& view);  // call Gte_LoadViewRotation first
 void LightBand_DrawInAllViews(const LightBand& band);

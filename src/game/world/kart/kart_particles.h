@@ -1,4 +1,4 @@
-// The smoke, sparks and dust of karts, as descriptions for the particle system.
+// Descriptions of the particles that karts throw up: dust, water, sparks and smoke.
 #pragma once
 #include "game/engine/particle.h"
 

@@ -14,14 +14,14 @@ using namespace ids;
 
 constexpr u8 NoPoint = 255;
 constexpr i32 One = 4096;
-constexpr i32 FarFromPoint = 4096;  // world units on either axis; a kart farther away has jumped to another position
+constexpr i32 FarFromPoint = 4096;  // world units in x or z; farther from its checkpoint a kart isn't measured
 
 using Track = std::span<const Checkpoint>;
 
 u32 currentPoint(Driver& d, const Track& track) {
     const LevelBlock* const ground = d.quadUnder;
     u8 point = ground && ground->checkpoint != NoPoint ? ground->checkpoint : d.lastCheckpoint;
-    if (d.navFrame) point = d.quadZone;  // the lane of a computer-driven kart names the point
+    if (d.navFrame) point = d.quadZone;  // a kart on a lane: Robot_PlaceOnLane sets quadZone
     d.kartFlags &= ~KartFlag::CheckpointChanged;
     if (point >= track.size() || point == d.lastCheckpoint) return d.lastCheckpoint;
     d.lastCheckpoint = point;
@@ -53,7 +53,7 @@ void drop(DriverProgress& r) {
     r.pendingCheckpoint = -1;
     r.accepted = 0;
 }
-void confirm(DriverProgress& r, const Report& report) {  // a doubtful position has to be reported twice
+void confirm(DriverProgress& r, const Report& report) {  // a doubtful position counts when its checkpoint is reported twice in a row
     if (r.pendingCheckpoint == report.checkpoint) return sync(r, report);
     r.pendingCheckpoint = report.checkpoint;
     r.accepted = 0;
@@ -144,5 +144,5 @@ void Kart_FinalizeRaceStats(Driver* driver) {
     Driver& d = *driver;
     if (d.kartFlags & KartFlag::StatsFinal) return;
     d.kartFlags |= KartFlag::StatsFinal;
-    d.raceTime = Game().raceClock;  // also for a kart that finishes while the mask carries it
+    d.raceTime = Game().raceClock;
 }

@@ -19,8 +19,8 @@ i32 Adventure_CurrentHubIndex() {
 
 u32 PlayerColour_Fade(const Driver& driver) {
     constexpr u32 Grey = 0x808080, Green = 0x00FF00, Red = 0x0000FF;
-    constexpr u32 FromGreen = 0x040004 - 0x000400, FromRed = 0x040400 - 0x000004;  // towards grey in a frame: 4 for each channel
-    constexpr i32 Start = 30;                                                      // value of hitShake after a hit
+    constexpr u32 FromGreen = 0x040004 - 0x000400, FromRed = 0x040400 - 0x000004;  // change in 1/30 s: 4 towards grey in each channel
+    constexpr i32 Start = 30;                                                      // after a hit, hitShake is 30 or -30
     const i32 shake = driver.hitShake;
     if (!shake) return Grey;
     return shake < 0 ? Green + FromGreen * u32(Start + shake) : Red + FromRed * u32(Start - shake);

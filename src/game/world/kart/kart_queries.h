@@ -1,7 +1,7 @@
-// What the multiworld, the menus and the level's objects ask about karts and hubs.
+// Questions about karts and hubs that many folders ask.
 #pragma once
 #include "game/engine/driver.h"
 
-bool Kart_IsFree(const Driver& driver);       // true: the kart drives or stands, and nothing holds it
+bool Kart_IsFree(const Driver& driver);       // true: the kart drives, drifts or stands still
 i32 Adventure_CurrentHubIndex();              // 0 to 4; -1 outside the hubs
-u32 PlayerColour_Fade(const Driver& driver);  // colour of the kart's marker: green or red after a hit, then fading to grey
+u32 PlayerColour_Fade(const Driver& driver);  // colour of the kart's marker on the small map after a hit: green or red, fading to grey

@@ -33,12 +33,12 @@ using namespace ids;
 
 namespace {
 constexpr i32 QuarterTurn = 1024, HalfTurn = 2048, FullTurn = 4095;
-constexpr i32 DropHeight = 256;  // height above the position from which the ground is searched
+constexpr i32 DropHeight = 256;  // the search for the ground begins this high above the position
 constexpr i32 TracksOfHub = 4;
 
 struct Spawn {
     SVec3 place;
-    i32 yaw;  // yaw of the position; the kart's is a quarter turn more
+    i32 yaw;  // yaw of the position; the kart's own yaw is a quarter turn more
 };
 
 // ---- positions in a level
@@ -57,7 +57,7 @@ const InstanceDef* firstKeyDoor(const LevelHeader& level) {
     return nullptr;
 }
 
-// With the first key the player appears in front of the door that this key opens.
+// After the scene of the first key, the player appears in front of the door that this key opens.
 bool placeBeforeKeyDoor(GameState& game, Spawn& spawn) {
     constexpr i32 Distance = 800, Middle = 768;  // the door's position is the hinge of its first wing
     if (game.sceneWord != Model::Key || game.completion.keys != 1) return false;
@@ -72,7 +72,7 @@ bool placeBeforeKeyDoor(GameState& game, Spawn& spawn) {
     return true;
 }
 
-// True when the boss calls the player: after the four trophies of the hub, or when the seed's rule says so.
+// True when the hub's boss calls the player after the scene of a trophy: all four trophies of the hub are won, or the seed's rule says so.
 bool isBossCalling(const GameState& game) {
     const i32 hub = game.levelId - Level::PrismHollow;
     if (game.sceneWord != Model::Trophy || hub < 1 || hub >= i32(Hubs.size())) return false;
@@ -86,7 +86,7 @@ bool placeAtBoss(const GameState& game, Spawn& spawn) {
     const bool fromRace = game.previousLevelId >= 0 && game.previousLevelId < Level::PrismHollow;
     if (!(fromRace && (game.gameMode2 & GameMode2::SpawnAtBoss)) && !isBossCalling(game)) return false;
     const StartPosition* const boss = game.level->bossMarker.as<StartPosition>();
-    if (!boss) return false;  // the hub has no marker, so the usual start is used
+    if (!boss) return false;  // the hub has no marker for its boss
     spawn = {boss->position, boss->angles.y + QuarterTurn * (game.levelId == Hubs[4].level ? 2 : 1)};
     return true;
 }
@@ -135,7 +135,7 @@ Spawn choosePlace(GameState& game, const Driver& driver, u32 flags) {
     Spawn spawn = gridPlace(*game.level, driver);
     if (!(flags & SpawnFlag::LevelStart) || !(game.gameMode & GameMode::Hub)) return spawn;
     chooseHubPlace(game, spawn);
-    game.gameMode2 &= ~(GameMode2::SpawnAtBoss | GameMode2::SpawnAtPad);  // cleared in any case, since the next race sets its own way back
+    game.gameMode2 &= ~(GameMode2::SpawnAtBoss | GameMode2::SpawnAtPad);  // these only hold for the race that has just ended
     return spawn;
 }
 

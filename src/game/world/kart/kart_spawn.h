@@ -1,13 +1,13 @@
-// Places the karts when a level begins or restarts.
+// Places karts on the grid, or at pads and doors of a hub.
 #pragma once
 #include "game/engine/driver.h"
 
 namespace SpawnFlag {
-inline constexpr u32 LevelStart = 1;  // in a hub: the last race, scene or journey decides the position, not the grid
+inline constexpr u32 LevelStart = 1;  // in a hub: a pad, a door or another place is preferred to the grid
 inline constexpr u32 NewRace = 2;     // clears weapons, fruit and laps of the last race
 }  // namespace SpawnFlag
 
-void Kart_PlaceAtSpawn(Driver& driver, u32 flags, i32 height);                    // height: above the ground
-void Kart_PutBack(Driver& driver, const LVec3& position, const SVec3& rotation);  // at an earlier position
+void Kart_PlaceAtSpawn(Driver& driver, u32 flags, i32 height);                    // height: world units above the ground
+void Kart_PutBack(Driver& driver, const LVec3& position, const SVec3& rotation);  // to a position from before the hub was loaded again
 void Kart_PlaceAiAtSpawn(Driver& driver);                                         // on the grid; the kart then drives to the nearest lane
 void Kart_ResetAllSpawns(u32 flags);

@@ -17,7 +17,7 @@ using namespace ids;
 
 constexpr i32 Unit = 256;
 constexpr i32 BrakeForce = 720, OverspeedLoss = 64;
-constexpr auto GearForce = Table_Of<i32>({256, 176, 120, 80});  // of 256: share of the engine's force, by quarters of the wanted speed
+constexpr auto GearForce = Table_Of<i32>({256, 176, 120, 80});  // share of the engine's force in 1/256, by quarter of the wanted speed
 constexpr i32 JumpTicks = 160, JumpPause = 384;
 constexpr i32 PadForce = 8000;
 
@@ -56,8 +56,8 @@ void pushForward(Driver& d, i32 force) {
     d.velocity = {d.velocity.x + d.acceleration.x, d.velocity.y + d.acceleration.y, d.velocity.z + d.acceleration.z};
 }
 
-// Turns the nose of a kart that scrapes along a wall, since the kart would get stuck otherwise. The turn is the same for each touch, since the
-// number of touches in a second doesn't depend on the frame rate.
+// Turns the nose of a kart that scrapes along a wall towards the movement, since the kart would get stuck otherwise. Each touch turns the nose by a
+// quarter of the angle, whatever the frame rate.
 void followWall(Driver& d) {
     constexpr i32 Angle = 4095, HalfTurn = 2048, Part = 4;
     if (!(d.kartFlags & KartFlag::OnWall) || d.speed < KartSlow || d.forwardSpeed <= 0) return;
@@ -90,7 +90,7 @@ i32 beginJump(Driver& d) {
             Kart_PlaySound(d, Sound::Hop);
             return jump * 9 / 4;
         }
-        d.prevFlags &= ~KartFlag::FireRequest;  // the kart keeps the weapon
+        d.prevFlags &= ~KartFlag::FireRequest;  // without a hop the kart keeps the weapon
     }
     if (d.jumpRequest) {
         const i32 strength = d.jumpRequest == 2 ? jump * 3 : jump * 3 / 2;

@@ -1,4 +1,4 @@
-// Changes of a kart's speed by engine and jumps. They run after the collision, whose result is the start of the next frame.
+// Changes of a kart's speed by engine, slopes and jumps. They run after the collision.
 #pragma once
 #include "game/engine/driver.h"
 
@@ -6,4 +6,4 @@ void Kart_SpeedStep(Thread* thread, Driver* driver);
 void Kart_SpeedSlot(Thread* thread, Driver* driver);  // DriverSlot::Speed of a kart that is held in place
 
 i32 Kart_CruisingSpeed(const Driver& driver);  // top speed on a road with the present fruit, without other effects
-i32 Kart_TopSpeed(const Driver& driver);       // with fruit, boosts, ground and damage
+i32 Kart_TopSpeed(const Driver& driver);       // with fruit, boosts and ground, and with hits that slow the kart

@@ -44,7 +44,7 @@ void removedStep(Thread* thread, Driver* driver);
 
 template <DriverStep*... steps> StateSteps stateOf(u8 state) { return {state, {callback<steps>...}}; }
 
-// Steps of a kart that moves by itself. Such states only differ in the input, the turning and the end of the state.
+// States with the usual physics only differ in these four steps.
 template <DriverStep* input, DriverStep* step, DriverStep* heading, DriverStep* speed = Kart_SpeedStep> StateSteps moving(u8 state) {
     return stateOf<nullptr, input, step, Kart_EngineSoundCallback, heading, Kart_Move, Kart_MoveAndCollide, Kart_CollideWithKarts, speed, Kart_UpdateBodyPose,
                    Kart_UpdateSteerAnimation, Kart_EffectsStep, nullptr>(state);
@@ -73,7 +73,7 @@ void enter(Driver& d, const StateSteps& steps) {
     if (!d.steps[DriverSlot::Effects]) Kart_StopGroundSounds(d);
 }
 
-constexpr i32 SpinCost = 1, RemovalCost = 2, BlowUpCost = 3;  // fruit
+constexpr i32 SpinCost = 1, RemovalCost = 2, BlowUpCost = 3;  // fruit that the kart loses
 
 void releaseControls(Driver& d) {
     d.steerInput = 0;
@@ -147,7 +147,7 @@ void heldStep(Thread*, Driver* driver) {
     countTimers(*driver);
 }
 
-// The gauge at the start works like the gauge of a slide: the boost is stronger the nearer the gauge is to its end.
+// The start boost lasts longer the higher the engine is revved. At the highest revs slideCharge is 1.
 void takeStartBoost(Driver& d) {
     constexpr u8 GoodRevs = 1;
     constexpr i32 Ticks = 960, Fire = 384;
@@ -185,7 +185,7 @@ void Kart_StopMotion(Driver& d) {
     Kart_ShowHeading(d, d.headingYaw);
 }
 
-// Removes a kart without lives. Its player keeps the view from the last position.
+// Removes a kart without lives. The player's camera stays at the last position.
 static void leaveBattle(Thread* thread, Driver& d) {
     Kart_EndDrift(d);
     Kart_StopMotion(d);
@@ -229,7 +229,7 @@ void Kart_PointAlongWay(Driver& d, i32 speed) {
 void Driver_EnterHeldState(Thread*, Driver* driver) {
     Kart_EndDrift(*driver);
     releaseControls(*driver);
-    driver->turnRate = 0;  // no player steers against the turn
+    driver->turnRate = 0;  // otherwise the held kart would go on turning
     enter(*driver, Held);
 }
 

@@ -14,7 +14,7 @@ namespace {
 using namespace ids;
 
 constexpr i32 Turn = 4096, Angle = Turn - 1, Unit = 256;
-constexpr i32 StandingSpeed = 16;    // at this speed the wheels turn, but the kart doesn't
+constexpr i32 StandingSpeed = 16;    // up to this speed steering turns the wheels, but not the kart
 constexpr i32 SlowTurnSpeed = 1536;  // below this speed the body points less far into a turn
 constexpr i32 SwingSpeed = 20, SwingBack = 10, SwingLimit = 50, SwingStart = 9, SwingFrames = 7;
 
@@ -22,14 +22,14 @@ i32 signedAngle(i32 angle) { return ((angle + Turn / 2) & Angle) - Turn / 2; }
 i32 signOf(i32 value) { return value < 0 ? -1 : value > 0; }
 i16 fade(i16 value) { return isWholeFrame() ? i16(value - value / 8) : value; }
 
-// Turns the kart back towards its movement, slowly at first.
+// Turns the body back after a slide, slowly at first.
 void relaxSlide(Driver& d) {
     const i32 wanted = std::min<i32>(std::max(1, std::abs(d.slideAngle) / 8), d.stats.slideReturnCap);
     d.slideReturnRate = i16(Math_StepToward(wanted, d.slideReturnRate, Kart_PerFrame(8)));
     d.slideAngle = i16(Math_StepToward(0, d.slideAngle, Kart_PerFrame(d.slideReturnRate)));
 }
 
-// A kart that rolls backwards turns the other way, until it drives forwards again.
+// A kart that reverses turns the other way, until it no longer rolls backwards.
 bool isMirrored(Driver& d) {
     if (d.speedTarget < 0 && d.forwardSpeed <= 0) d.steerDirection = -1;
     if (d.speedTarget >= 0 && d.forwardSpeed >= 0) d.steerDirection = 1;
@@ -37,7 +37,7 @@ bool isMirrored(Driver& d) {
 }
 
 i32 wantedRate(Driver& d) {
-    i32 wanted = d.steerInput * 2 * d.stats.turn;  // x 256; at full lock about `turn` in a frame
+    i32 wanted = d.steerInput * 2 * d.stats.turn;  // x 256; at full lock `turn` in 1/30 s
     const bool mirrored = isMirrored(d);
     if (mirrored) wanted = -wanted;
     d.kartFlags = mirrored ? d.kartFlags | KartFlag::Reversing : d.kartFlags & ~KartFlag::Reversing;
@@ -55,7 +55,7 @@ i32 nextRate(const Driver& d, i32 wanted) {
     return Math_StepToward(wanted, rate, grows ? up : down);
 }
 
-// Speed of the body's swing: the body covers a quarter of the missing angle in a frame, with a limited acceleration. Harder steering allows more speed.
+// Speed at which the body swings into a turn: a quarter of the missing angle in 1/30 s, with a limited acceleration. Harder steering allows more speed.
 i32 swingSpeed(const Driver& d, i32 missing) {
     constexpr i32 FarFaster = 15;
     const KartStats& s = d.stats;
@@ -128,7 +128,7 @@ void Kart_SteerStep(Thread*, Driver* driver) {
     Kart_ShowHeading(d, d.headingYaw + ahead + d.slideAngle + d.leanShown);
 }
 
-// ---- karts out of control
+// ---- karts that no player steers
 void Kart_UpdateHeading(Thread*, Driver* driver) {
     Driver& d = *driver;
     const i32 ticks = Game().frameTicks;
@@ -154,10 +154,10 @@ void Kart_UpdateHeadingDamped(Thread*, Driver* driver) {
     turnDamped(*driver);
 }
 
-// The kart turns more and more slowly until it points in the direction of its movement again.
+// The kart spins until it points in the direction of its movement again. The last part of the turn is slower.
 void Kart_UpdateHeadingSpin(Thread*, Driver* driver) {
     Driver& d = *driver;
-    constexpr i32 Near = 400, Slowest = 32;  // in 1/30 s
+    constexpr i32 Near = 400, Slowest = 32;  // Near: angle; Slowest: angle in 1/30 s
     const i32 before = d.driftAngle;
     const bool arrives = before && signOf(before) != signOf(d.spinVelocity) && std::abs(before) < Near;
     if (arrives) d.spinVelocity = i16(-signOf(before) * std::max(std::abs(before) / 2, Slowest));

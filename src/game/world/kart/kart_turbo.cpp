@@ -31,7 +31,7 @@ struct Payout {
 constexpr Payout Landings[] = {{1440, 256}, {960, 128}, {640, 0}};
 constexpr i32 LandingTurbo = 960;
 
-bool turnsRound(const Driver& d) { return d.speedTarget < 0 && std::abs(d.steerInput) >= 64; }  // turns on the brake
+bool turnsRound(const Driver& d) { return d.speedTarget < 0 && std::abs(d.steerInput) >= 64; }  // a U-turn: the player brakes and steers hard
 
 bool hasFlame(const Driver& d) { return d.kartState != KartState::Spinning && d.kartState != KartState::MaskGrabbed && d.kartState != KartState::Blasted; }
 
@@ -76,8 +76,7 @@ void feedFlame(Driver& d, i32 ticks, i32 fireLevel) {
     flame->holdTimer = i16(std::max<i32>(flame->holdTimer, ticks / 32));
 }
 
-// A boost keeps the speed of a boost that is still running. With the option for blue fire, a boost also keeps
-// the speed of a blue fire that has just ended.
+// A new boost is at least as fast as the boost that still runs. With the option for blue fire, also as fast as a blue fire that has just ended.
 i32 speedWith(const Driver& d, i32 fireLevel) {
     const bool wasBlue = Kart_TakesOption(d, g_settings.nfBlueFire) && d.boostSpeed > Kart_TurboSpeed(StrongBoost);
     const i32 kept = wasBlue ? Kart_TurboSpeed(BlueBoost) : 0;

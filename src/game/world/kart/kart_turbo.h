@@ -1,4 +1,4 @@
-// Boosts. Each fills up the kart's reserves. While these last, the kart has more speed and a stronger engine.
+// Boosts. Each adds ticks to the kart's reserves. While these last, the kart has more speed and a stronger engine.
 #pragma once
 #include "game/engine/driver.h"
 
@@ -17,17 +17,17 @@ inline constexpr Boost PadBoost{960, 256}, SuperPadBoost{120, 2048};
 inline constexpr i32 LongestAirTime = 2400;  // ticks; Driver::airTime counts no further
 
 void Kart_AddTurbo(Driver* driver, i32 ticks, u32 flags, i32 fireLevel);
-void Kart_UpdateReserves(Driver* driver);             // once a frame: the reserves run down, and long jumps pay out
-void Kart_HitReaction(Driver* driver, i32 strength);  // plays the sound of a player's boost. strength: its fire level
+void Kart_UpdateReserves(Driver* driver);             // the reserves run down, and the landing after a long jump gives a boost
+void Kart_HitReaction(Driver* driver, i32 strength);  // plays the sound of a player's boost. strength: fire level of Kart_AddTurbo, at most 255
 void Kart_PlaySound(const Driver& driver, i32 id);
 u32 Kart_SoundWord(const Driver& driver, i32 volume, i32 pitch = 128, i32 balance = 128);  // a rival's sound depends on distance and side; 0: out of earshot
 bool Kart_IsHuman(const Driver& driver);
-bool Kart_TakesOption(const Driver& driver, bool setting);  // true if an option that makes boosts easier applies: for players, outside time trials
+bool Kart_TakesOption(const Driver& driver, bool setting);  // true: the setting is on, a player drives, and this is no time trial
 
 inline constexpr i32 HighestFireLevel = 3;
-i32 Kart_FireLevel(const Driver& driver);  // fire level of the running boost, 0 none; the highest needs the option or the items for blue fire
+i32 Kart_FireLevel(const Driver& driver);  // look of the running boost's flames: 0 none, 1 weak, 2 strong, 3 blue
 
-struct TurboFlame {  // object of a flame's thread; the thread's instance is the first flame
+struct TurboFlame {  // object of the thread of a boost's two flames; the thread's instance is the first flame
     Ptr<Instance> second;
     Ptr<Driver> driver;
     i16 step, size, holdTimer, startDelay, soundStep;

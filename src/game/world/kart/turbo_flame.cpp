@@ -17,7 +17,7 @@ namespace {
 using namespace ids;
 
 constexpr int FlameModels = 8, SecondAhead = 3;
-constexpr i32 One = 4096, Bright = 2500, Burnt = 4095;  // Instance::fade: 0 in full flame
+constexpr i32 One = 4096, Bright = 2500, Burnt = 4095;  // Bright, Burnt: values of Instance::fade, which is 0 for a full flame
 constexpr i32 HighestPitch = 192;
 
 void place(Instance& flame, const Driver& d, i32 size, i16 side) {
@@ -44,7 +44,7 @@ void roar(Driver& d, const Instance& flame, const TurboFlame& f) {
                      Sound_Word(volume, std::min(f.soundStep + 16, 128), 128, d.kartFlags & KartFlag::Echo));
 }
 
-// The flames stay while the boost lasts and while the kart flies; then they go out.
+// True: the flames have faded out. They begin to fade when the boost ends, in a long jump a little later.
 bool burnsOut(const Driver& d, Instance& flame, const TurboFlame& f) {
     constexpr i32 Fading = 256, LongAir = 15 * 32;
     if (d.reserves > 0 || (d.airTime > LongAir && f.holdTimer > 0)) {

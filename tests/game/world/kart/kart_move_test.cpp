@@ -1,4 +1,4 @@
-// A kart that moves over a real course, its start positions, and the camera behind it.
+// A kart that moves over a course of the test disc: ground and walls, its start positions, and the camera behind it.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
 #include "core/ids/kart.h"
@@ -42,7 +42,7 @@ protected:
         PgeoMode = 0;
     }
     void placeAt(const Checkpoint& point) { driver.position = {point.position.x * 256, (point.position.y + 40) * 256, point.position.z * 256}; }
-    void fallAndTurnTo(const Checkpoint& point, i32 speed) {  // simplified: the kart has no wheels or suspension
+    void fallAndTurnTo(const Checkpoint& point, i32 speed) {  // stands in for engine, steering and gravity
         const i32 x = point.position.x - (driver.position.x >> 8), z = point.position.z - (driver.position.z >> 8);
         driver.headingYaw = i16(Math_Atan2(x, z));
         driver.velocity = {Math_Sin(driver.headingYaw) * speed / 4096, std::max(driver.velocity.y - 900, -20000), Math_Cos(driver.headingYaw) * speed / 4096};
@@ -98,7 +98,7 @@ TEST_F(KartOnCourse, DrivesLapsWithoutFallingThroughTheGround) {
     EXPECT_TRUE(driver.terrain);
 }
 
-TEST_F(KartOnCourse, NeverLeavesAnArena) {  // drives against the walls and into the corners at full speed, at both frame rates
+TEST_F(KartOnCourse, NeverLeavesAnArena) {  // drives fast in random directions, at 30, 60 and 15 frames a second
     level = TestLevel_Load(Archive::level(18) + 1);
     Game().level = level;
     const CollNode& all = level->mesh->nodes.get()[0];
@@ -231,9 +231,9 @@ TEST_F(KartOnCourse, CameraStaysBehindAndOverTheGround) {
 }
 
 TEST_F(KartOnCourse, CameraZonesTakeTheView) {
-    i16* const zones = reinterpret_cast<i16*>(level->lanes.get()[0].get());  // the cameras don't need this memory otherwise
+    i16* const zones = reinterpret_cast<i16*>(level->lanes.get()[0].get());  // the test's zones overwrite a lane, which no camera reads
     const i16 list[] = {3,                                                   // number of zones
-                        5, CameraMode::Pose, 1, 2, 3, 4,    5, 6,            // a fixed camera
+                        5, CameraMode::Pose, 1, 2, 3, 4,    5, 6,            // zone 5: a fixed camera
                         6, CameraMode::Rail, 0, 0, 0, 1000, 0, 0, 0, 0, 0, 0, 7, CameraMode::Behind, 0, 100, -300, 0, 50, 0};
     std::copy(std::begin(list), std::end(list), zones);
     level->cameraZones = ConsolePtr<void>(zones);

@@ -9,10 +9,10 @@ using namespace ids;
 
 namespace {
 TEST(KartQueries, SignedBitsAcrossWords) {
-    const u32 words[] = {0x00000007, 0xF0000000 | 0x01800000};  // the 8 bits from bit 29 on are 0x7F, followed by others
+    const u32 words[] = {0x00000007, 0xF0000000 | 0x01800000};  // counted from the top: seven ones from bit 29 on, then 0x18
     u32 cursor = 29;
     i32 value = 100;
-    EXPECT_EQ(Bits_ReadSigned(words, cursor, 6, 10, value), 100 + 10 - 1);  // a run of seven ones
+    EXPECT_EQ(Bits_ReadSigned(words, cursor, 6, 10, value), 100 + 10 - 1);  // seven ones are -1
     EXPECT_EQ(cursor, 36u);
     EXPECT_EQ(Bits_ReadSigned(words, cursor, 7, 10, value), 0x18);
     EXPECT_EQ(value, 0x18);
