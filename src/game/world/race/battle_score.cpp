@@ -88,7 +88,7 @@ void Battle_Settle(GameState& game) {
 namespace {
 struct Remark {
     u16 text;
-    u8 Driver::*count;  // the player with the most of this count gets the remark
+    u8 Driver::*count;  // the remark is for the player who alone has the most of this count
     u8 least;
 };
 constexpr u16 First = ClientText::BattleRemark0;

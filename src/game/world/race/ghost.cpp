@@ -264,7 +264,7 @@ void Ghost_PlaybackUpdate(Thread* thread) {
     }
     place(d, *tape, time);
     if (waits)
-        kart.flags |= InstanceFlag::Hidden;  // the ghost stands where the player does
+        kart.flags |= InstanceFlag::Hidden;  // until the start the ghost stands in the same place as the player's kart
     else
         tape->time += Game().frameTicks;
 }

@@ -2,6 +2,6 @@
 #pragma once
 #include "game/engine/thread.h"
 
-void Ghosts_Setup();                        // for a time trial: creates both ghosts, with the recorded runs that they follow
+void Ghosts_Setup();                        // for a time trial: creates two ghosts, and loads the recorded runs that exist
 void Ghost_StartAll();                      // once, when the level starts; the ghosts then wait for the start lights
 void Ghost_PlaybackUpdate(Thread* thread);  // update of a ghost's thread

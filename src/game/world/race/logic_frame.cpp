@@ -42,7 +42,7 @@ constexpr i32 UsualTicks = 32, MostTicks = 64;
 
 i32 elapsedTicks(GameGlobals& g) {
     constexpr u32 LinesPerUnit = 5246;
-    constexpr i32 Wrap = 0xFFFFFFFFu / LinesPerUnit;  // value at which the 32-bit product of the lines starts again at 0
+    constexpr i32 Wrap = 0xFFFFFFFFu / LinesPerUnit;  // at this value `now` starts again from 0, since the 32-bit product overflows
     const i32 now = i32((u32(VBlank_Lines()) + u32(g.timerAdjustment)) * 1000u / LinesPerUnit);
     i32 passed = now - g.lastFrameTime;
     if (passed < 0) passed += Wrap;
@@ -81,7 +81,7 @@ void runClocks(GameState& game) {
 
 // ---- player karts
 
-// The effect of the clock weapon on a player's view: a flash at the hit, then a wobbling picture.
+// Effect of the clock weapon on a player's view, as View_SetDistortion takes it. 0: none.
 i32 clockEffect(Driver& driver) {
     if (driver.clockFlash) return -driver.clockFlash--;
     if (driver.clockTicks) {
@@ -121,7 +121,7 @@ void runThreads(GameState& game) {
 
 // ---- start, pause
 
-// Shows the title card and the camera's flight before the start lights.
+// Ends the opening after the title card and the camera's flight. The start lights follow.
 void stepIntro(GameState& game) {
     constexpr i32 CardFrames = 90;
     if (!(game.gameMode & GameMode::StartIntro)) return;

@@ -22,7 +22,7 @@ constexpr ChaseTable Ordinary = {{640, 768, 3840, 5888, 7936, 9984, 12032, 16128
 constexpr ChaseTable OrdinaryHard = {{640, 768, 3840, 5888, 7936, 9984, 12032, 16128}, 1300, -700, 200, -6000, -5500, -4500};
 constexpr ChaseTable First = {{-2048, -1024, -768, 1920, 3840, 6388, 8936, 12032}, 3400, 1200, -500, -6000, -2000, -1000};
 
-constexpr i32 EasyWait = 1200;  // below MEDIUM leading AI karts wait, so that a player who steers well but never slides wins now and then
+constexpr i32 EasyWait = 1200;  // below MEDIUM, AI karts that lead slow down more, so that a player who steers well but never slides wins now and then
 
 constexpr i32 Easy = 80, Medium = 160, Hard = 240, SuperHard = 320, UltraHard = 640;  // values of the options
 i32 paceOf(i32 difficulty) { return (difficulty - Easy) * HardPace / (Hard - Easy); }
@@ -41,7 +41,7 @@ i32 paceFactor(const GameState& game) {
     else if (game.gameMode & GameMode::Adventure)
         factor = adventurePace(game);
     else if (game.gameMode & GameMode::Arcade)
-        factor = paceOf(std::max<i32>(factor, game.difficulty));  // the difficulty chosen in the menu
+        factor = paceOf(std::max<i32>(factor, game.difficulty));  // game.difficulty: chosen in the menu
     if (game.gameMode2 & GameMode2::CheatAdventureAi) factor = std::max(factor, AdventurePace);
     if (game.gameMode2 & GameMode2::CheatSuperHard) factor = std::max(factor, paceOf(SuperHard));
     if (Race_IsCup(game) && factor < HardPace) factor = std::min(factor + PerCupRace * game.cupRaceIndex, HardPace);
@@ -55,10 +55,10 @@ void setPace(RunningRace& race, i32 factor) {
     chase = Ordinary;
     const auto set = [&chase](i16 ChaseTable::*value, i32 at) { chase.*value = between(Ordinary.*value, OrdinaryHard.*value, at); };
     for (const auto speed : {&ChaseTable::catchUp, &ChaseTable::slowDown, &ChaseTable::lastLapCatchUp}) set(speed, factor);
-    const i32 farthest = std::min(factor, paceOf(SuperHard));  // a player has to be able to see the others
+    const i32 farthest = std::min(factor, paceOf(SuperHard));  // with larger gaps a player wouldn't see the other karts
     for (const auto gap : {&ChaseTable::firstLapGap, &ChaseTable::lapGap, &ChaseTable::lastLapGap}) set(gap, farthest);
     const i32 belowMedium = std::max(paceOf(Medium) - factor, 0);
-    chase.slowDown = i16(std::min(chase.slowDown - EasyWait * belowMedium / paceOf(Medium), 0));  // a kart that is far enough ahead only keeps its distance
+    chase.slowDown = i16(std::min(chase.slowDown - EasyWait * belowMedium / paceOf(Medium), 0));  // at most 0: a kart that is ahead doesn't speed up
     Robot_RaceChase().table[1] = First;
     race.chaseTables[0] = &Robot_RaceChase().table[0];
     race.chaseTables[1] = &Robot_RaceChase().table[1];
@@ -82,7 +82,7 @@ const Grid& gridFor(const GameState& game) {
 
 bool robotsShuffle(const GameState& game) { return !Race_IsFifthCup(game) && game.playerCount <= 2 && &gridFor(game) != &Boss && &gridFor(game) != &InOrder; }
 
-// Moves a short field to the front of the grid.
+// With fewer than eight karts, moves all of them to the front of the grid.
 void closeGaps(u8 (&slots)[Seats], i32 drivers) {
     u8 order[Seats];
     std::copy_n(slots, drivers, order);

@@ -7,5 +7,5 @@ struct GameState;
 void Race_BirthDrivers(GameState& game);
 Driver* Race_BirthPlayerDriver(i32 seat);  // null if a pool is empty, as for the other two kinds of drivers
 Driver* Race_BirthAiDriver(i32 seat);
-Driver* Race_BirthGhostDriver(i32 seat);  // needs no seat, but uses a seat's character and class
-i32 Race_SeatEnd(const GameState& game);  // end of the range of seats; computer karts have the seats after the players'
+Driver* Race_BirthGhostDriver(i32 seat);  // the ghost has this seat's character and class, but leaves the seat to its driver
+i32 Race_SeatEnd(const GameState& game);  // number of seats that the race uses: first the players', then those of computer karts

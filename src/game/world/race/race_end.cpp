@@ -27,7 +27,7 @@ bool playersAreIn(const GameState& game) {
     for (i32 seat = 0; seat < game.playerCount; ++seat)
         if (const Driver* const driver = game.drivers[seat]) racing += !(driver->kartFlags & KartFlag::Finished);
     const bool isAmongFriends = game.playerCount > 1 && !game.aiCount;
-    return !racing || (racing == 1 && isAmongFriends);  // the last of several players is beaten anyway
+    return !racing || (racing == 1 && isAmongFriends);  // the last of several players needn't drive to the finish
 }
 
 bool isTimeUp(const GameState& game) {
@@ -83,8 +83,8 @@ void Race_End(GameState& game) {
     RaceClock_OnFinish();
 }
 
-static void loseRelicRace(GameState& game) {                                  // gives a time that is too long to be a record
-    constexpr i32 Usual = 599 * TicksPerSecond, Bonus = 11 * TicksPerSecond;  // custom tracks may ask for less than any usual time
+static void loseRelicRace(GameState& game) {                                  // gives a time that wins no relic
+    constexpr i32 Usual = 599 * TicksPerSecond, Bonus = 11 * TicksPerSecond;  // the target time of a custom track may be longer than Usual
     Race_EndForDriver(*game.drivers[0]);
     game.drivers[0]->raceTime = std::max(Usual, ApRelic_TargetTime(0) + Bonus);
     Race_EndWhenPlayersAreIn(game);
@@ -114,8 +114,8 @@ void Race_Lose(GameState& game) {
 // ---- results
 
 void Race_StepResults(GameState& game) {
-    constexpr i32 HitsStand = 30;      // frames for which each player of a battle sees the hits
-    constexpr i32 TrialStands = 1018;  // frames until the menu opens by itself
+    constexpr i32 HitsStand = 30;      // in a battle endCountdown waits at this value until all players have closed their panels
+    constexpr i32 TrialStands = 1018;  // frames after which the results of a time trial are left by themselves
     const bool isBattle = game.gameMode & GameMode::Battle;
     if (++Game().race.endFrames == 1 && isBattle) Battle_Remark(game);
     if (game.modelSetKind == ModelSetKind::TimeTrial && Game().race.endFrames > frames(TrialStands) && Globals().loadStep == LoadStep::None)

@@ -4,7 +4,7 @@
 
 struct GameState;
 
-bool Race_IsRunning(const GameState& game);  // true: the players drive; the game isn't paused, loading or over
+bool Race_IsRunning(const GameState& game);  // true from the start lights to the end of a race or battle; false during a pause
 
 // These functions end the race: they count the points of battles and cups, keep the records and show the results.
 void Race_EndWhenPlayersAreIn(GameState& game);  // when all players have finished, or all but one without computer karts; call after the places are known

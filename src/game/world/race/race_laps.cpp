@@ -49,7 +49,7 @@ void completeLap(GameState& game, Driver& driver) {
     announceLap(game, driver);
 }
 
-// The distance jumps by nearly a lap at the finish line. A kart that goes back over the line has to cross it again.
+// At the finish line distanceToFinish jumps by nearly a lap. A kart that goes back over the line has to cross the line again.
 void watchFinishLine(GameState& game, Driver& driver, i32 before, i32 lapLength) {
     const i32 now = driver.distanceToFinish, near = lapLength / 4, far = lapLength - near;
     if (before < near && now > far) {
@@ -111,7 +111,7 @@ void Race_UpdateLapsAndPlaces(GameState& game) {
         if (before != NotPlaced)
             watchFinishLine(game, *driver, before, lapLength);
         else if (driver->distanceToFinish > lapLength / 2)
-            driver->kartFlags &= ~KartFlag::BehindLine;  // on this track the karts start past the finish line
+            driver->kartFlags &= ~KartFlag::BehindLine;  // on this track the grid is past the finish line
     }
     endRaces(game);
     if (game.gameMode & GameMode::RaceOver) return;  // the places are final

@@ -3,7 +3,7 @@
 #include "game/engine/loading/load_queue.h"
 
 namespace DriverModels {                                                             // GameGlobals::modelLoadType
-enum Type : i32 { OnePlayer = 1, TwoPlayers, ThreePlayers, FourPlayers, Duel = 8 };  // OnePlayer: also menus and scenes; Duel: one opponent, or ghosts
+enum Type : i32 { OnePlayer = 1, TwoPlayers, ThreePlayers, FourPlayers, Duel = 8 };  // OnePlayer: also menus and scenes; Duel: time trials and relic races
 }
 
 // Fills the seats and queues the models for this kind of race. `completion` gets the pack with most of them, a DriverPack.

@@ -37,7 +37,7 @@ template <class Test> bool anyPlayer(const GameState& game, Test&& test) {
 }
 
 bool comesToLastLap(const GameState& game) {
-    constexpr i32 Near = 9000;  // distance to the line
+    constexpr i32 Near = 9000;  // distance to the finish line
     return anyPlayer(game, [&](const Driver& d) { return d.lapIndex >= game.lapCount - 1 || (d.lapIndex == game.lapCount - 2 && d.distanceToFinish < Near); });
 }
 bool isInLastLap(const GameState& game) {
@@ -69,7 +69,7 @@ i16 waitForTune(const GameState& game) {
     return Stage::ToTheFlag;
 }
 
-// The tunes for new records take turns. Steps of the time trials have tunes of their own.
+// The tunes for new records take turns. A beaten target time has a tune of its own, and so have the beaten first ghosts of all tracks.
 i16 resultTrack(const GameState& game) {
     constexpr i16 Tunes = XaExtra::ResultAllTracks - XaExtra::ResultFirst;
     if (game.race.recordsResult & RecordResult::Target) return XaExtra::ResultRecord;

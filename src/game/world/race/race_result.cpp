@@ -49,7 +49,7 @@ bool hasAllLetters(const GameState& game) { return !(game.gameMode2 & GameMode2:
 i32 levelAfterAdventureRace(const GameState& game, bool won, bool isNew) {
     const i32 hub = Progress_Adventure().hubLevel;
     if (isNew) return Podium_LevelAfterWin(RaceReward_Model(game), hub);
-    return won || Race_IsGemCup(game) || ApEntry_HasWonTrophy() || !canBeWon(game) ? hub : game.levelId;  // other races are repeated until they are won
+    return won || Race_IsGemCup(game) || ApEntry_HasWonTrophy() || !canBeWon(game) ? hub : game.levelId;  // any other race is driven again
 }
 
 i32 nextOfGemCup(GameState& game) {
@@ -117,7 +117,7 @@ void RaceResult_Continue(GameState& game) {
                gives = adventure || Race_IsCrystalChallenge(game) || (Race_IsRelicRace(game) && !ActiveTrack_ModeKind());
     const bool won = RaceResult_IsWon(game), isNew = won && gives && RaceReward_Take(game);
     if (Race_IsGemCup(game)) Globals().pendingModeClear |= GameMode::Cup;
-    const bool mayRetry = Race_IsRelicRace(game) && !isNew;  // in a relic race the player may also try for a better relic
+    const bool mayRetry = Race_IsRelicRace(game) && !isNew;  // after a relic race without a new relic a menu offers another try
     if (adventure && !mayRetry) return ApLevel_RequestLoad(levelAfterAdventureRace(game, won, isNew));
     Race_HideResults(game);
     RaceMenu_Open();

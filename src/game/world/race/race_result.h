@@ -1,5 +1,5 @@
 // Who has won a race, and what comes next. For the race's end see race_end.h, for the prizes race_rewards.h.
-// The race display reads the result, and reports when the player has pressed CONTINUE.
+// The race display reads the result, and calls RaceResult_Continue when the player has pressed CONTINUE.
 #pragma once
 #include "core/types.h"
 
@@ -7,9 +7,9 @@ struct GameState;
 
 bool RaceResult_IsWon(const GameState& game);  // true: the first player has won
 
-// CONTINUE was pressed: gives the prize with its checks, then leads to the podium, the hub, the next race of a cup, the same race or a menu.
+// Leaves the results: gives the prize with its checks, then leads to the podium, the hub, the next race of a cup, the same race or a menu.
 void RaceResult_Continue(GameState& game);           // works once in a race
-bool RaceResult_IsLeft();                            // true: CONTINUE was pressed
+bool RaceResult_IsLeft();                            // true: RaceResult_Continue was called in this race
 bool Race_EndsCup(const GameState& game);            // true: this is the last race of a cup
 i32 Race_CupLeader(const GameState& game);           // seat of the leader
 i32 Race_CupPlace(const GameState& game, i32 seat);  // from 0; if points are equal, players come before computer karts, then the last race decides

@@ -38,7 +38,7 @@ void take(i32 code) {
     if (!ApCheck_TryUnlockRewardBit(code) && code < RewardBit::Count) WordBits_Set(Progress_Adventure().rewardBits, code);
 }
 
-// Beaten bosses can be chosen as racers, and the first and the last gem cup bring one racer each. These stay even if the adventure isn't saved.
+// Beaten bosses can be chosen as racers, and the first and the last gem cup bring one racer each. The racers stay unlocked even if the adventure isn't saved.
 void openRacer(i32 bit) {
     constexpr i32 Hidden = num(CharacterId::Dapperton);
     i32 racer = -1;
@@ -87,7 +87,7 @@ i32 RaceReward_Bit(const GameState& game) {
     return (game.gameMode2 & GameMode2::TokenRace ? RewardBit::Token0 : RewardBit::Trophy0) + game.levelId;
 }
 
-static bool isBossCup() {  // true for a cup of a seed in which a hub's boss races
+static bool isBossCup() {  // true for a cup of a seed whose prize is that of a hub's boss
     const i32 code = ApEntry_RewardCode();
     return code >= RewardBit::HubBoss0 && code < RewardBit::HubBoss0 + HubBosses;
 }

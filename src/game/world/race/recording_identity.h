@@ -1,4 +1,4 @@
-// The identity under which a race's recorded lanes are stored, and the race that belongs to a loaded save state.
+// The identity under which the recorded lanes of a race are stored.
 #pragma once
 #include "core/types.h"
 
@@ -12,18 +12,18 @@ struct RecordingIdentity {
     u32 revision;  // never 0 if `valid` is true
 };
 const RecordingIdentity& Race_RecordingIdentity();   // identity of the race that was set up last
-int Race_ComputeRecordingIdentity(GameState& game);  // 0: none, 1: the boss race of a loaded save state, 2: a race on a custom track
+int Race_ComputeRecordingIdentity(GameState& game);  // 0: none, 1: a boss race on the track of RestoredRequest, 2: another race on a custom track
 
-namespace RestoredRace {  // kind of the race in a loaded save state
+namespace RestoredRace {  // RestoredRaceRequest::kind. Only None and Recorded are set at present
 enum Type : i32 { None = 0, Recorded = 1, LapOnly = 4, LapOnlyVenue = 5 };
 }
-struct RestoredRaceRequest {
+struct RestoredRaceRequest {     // names the track of a boss race
     i32 level, kind;             // RestoredRace
     char uuid[37], revision[9];  // as texts; the revision has eight hexadecimal digits
     i32 stale, state;            // the identity is valid if stale is 0 and state is 0 or 3
 };
-RestoredRaceRequest& RestoredRequest();  // code that loads a save state fills this record
+RestoredRaceRequest& RestoredRequest();  // ActiveTrack_SetForSeed fills this record
 void RestoredRequest_Clear();
-const RestoredRaceRequest* RestoredRequest_Get(i32 level);  // null if there is no record for this level
+const RestoredRaceRequest* RestoredRequest_Get(i32 level);  // null if the record is empty or for another level
 bool RestoredRequest_IsLapOnly(i32 level);
 bool RestoredRequest_Identity(i32 level, std::array<u8, 16>& uuid, u32& revision);

@@ -14,7 +14,7 @@
 namespace {
 using namespace ids;
 
-constexpr i32 Lift = 128, EdgeLift = 64, OtherKart = 32;  // OtherKart: distance to other karts that a free point needs
+constexpr i32 Lift = 128, EdgeLift = 64, OtherKart = 32;  // OtherKart: a free point is this far from other players' karts in x and in z
 constexpr u8 NoPoint = 255;
 
 void place(Driver& driver, i32 x, i32 y, i32 z, const SVec3& angles) {
@@ -52,7 +52,7 @@ bool placeOnTrack(Driver& driver, const LevelHeader& level, u8 first) {
     }
     return false;
 }
-// A kart that has passed a checkpoint stays on the track. Put back on the grid, the kart would soon cross the line and get a lap for that.
+// A kart that has passed a checkpoint is put back there. From the grid the kart would soon cross the finish line and get a lap for that.
 void placeWithoutGround(Driver& driver, const LevelHeader& level) {
     const bool isOnHisWay = driver.lastCheckpoint && !(Game().gameMode & GameMode::Hub);
     if (!isOnHisWay || !placeOnTrack(driver, level, driver.lastCheckpoint)) placeOnGrid(driver, level);
@@ -63,7 +63,7 @@ void placeOnEdge(Driver& driver, const LevelMesh& mesh, const LevelBlock& block)
     const SVec3 &a = vertices[block.vertex[0]].position, &b = vertices[block.vertex[3]].position;
     driver.position = {(a.x + b.x) * 128, (a.y + b.y + 2 * EdgeLift) * 128, (a.z + b.z) * 128};
 }
-// False for a platform, which may be gone by the time the kart is put there, and for water, where the kart would fall again.
+// False for a platform, which may be gone by the time the kart is put there, and for ground that lets karts fall.
 bool holdsKart(const LevelBlock& block) { return !MoverColliders_PlatformOf(&block) && !Block_IsFall(block); }
 }  // namespace
 

@@ -108,7 +108,7 @@ std::string TrackNames_Normalise(std::string_view title) {
     for (const char c : trimmed(plain)) {
         if (line.size() < Longest) line += capitalOf(c);
     }
-    return line.find_first_not_of("? ") == line.npos ? "CUSTOM TRACK" : line;  // the title has no readable letters
+    return line.find_first_not_of("? ") == line.npos ? "CUSTOM TRACK" : line;  // CUSTOM TRACK: the title has no readable letters
 }
 
 std::string TrackNames_Credits() {

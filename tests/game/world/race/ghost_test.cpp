@@ -65,7 +65,7 @@ TEST_P(GhostRun, IsRepeatedToItsEnd) {
         way.push_back(Game().drivers[0]->kartInstance->matrix.t);
     }
     Ghost_EndRecording();
-    way.pop_back();  // the computer drives from here on
+    way.pop_back();  // there the run ends, and the computer drives the ghost
     GhostTape& tape = *Ghost_Recorder().tape;
     EXPECT_EQ(tape.marker, -4);
     ASSERT_GT(tape.length, recordedFrames / 8 * 5 / 2);
