@@ -28,7 +28,7 @@ struct Roster {
     RosterCandidate seat[Seats];
     i32 cup, humans;  // cup: -1 none; humans: number of players
 };
-Roster& s_roster = FixedBlock_As<Roster, fixed_blocks::Roster>();  // part of saved games
+Roster& s_roster = FixedBlock_As<Roster, fixed_blocks::Roster>();  // in the console's memory, so that quick states keep it
 
 i32 cupOf(const GameState& game) { return game.gameMode2 & GameMode2::ArcadeCup ? game.cupId : -1; }
 

@@ -1,4 +1,4 @@
-// Draws opponents from all available racers, if the player wants others than the usual seven.
+// Draws the opponents of an arcade race from all unlocked racers, if the option for the opponents asks for that.
 #pragma once
 #include "core/types.h"
 

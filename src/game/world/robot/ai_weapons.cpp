@@ -92,7 +92,7 @@ Driver* bossOfRace(GameState& game) {
     return boss;
 }
 
-// In a race with several bosses, the bosses take turns with their weapons.
+// In a race against the final boss and four rivals, the five take turns with their weapons.
 void runGauntlet(GameState& game) {
     BossWeapons& boss = Boss_Weapons();
     const i32 first = u32(boss.bossRoundRobin) < u32(Rivals) ? boss.bossRoundRobin : 0;

@@ -1,5 +1,4 @@
-// How computer karts use weapons. Such a kart carries none, but fires one now and then near a player. Bosses follow a script
-// (weapons/boss_weapons.h).
+// How computer karts use weapons. They carry none, but fire one now and then near a player. Bosses follow a script (weapons/boss_weapons.h).
 #pragma once
 #include "game/engine/driver.h"
 

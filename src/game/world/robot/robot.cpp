@@ -78,7 +78,7 @@ void wearTyres(Driver& d) {
     d.tireColour = change ? Worn : Neutral;
 }
 
-// Each pair of karts is tested once, since a kart only looks at those behind it in the lists.
+// A kart only looks at the karts after its own in the lists, so that no pair of karts is tested twice.
 void meetKarts(RobotStep& s) {
     constexpr i32 Near = 1 << 16;
     if (s.thread->flags & (ThreadFlag::Dead | ThreadFlag::NoContact)) return;

@@ -1,5 +1,5 @@
-// Computer karts on the level's lanes. A lane is a list of points, called frames. The karts know neither tyres nor walls: each is somewhere
-// between two frames, and beside its lane only after a push.
+// Computer karts. They drive on the lanes of the level: lists of points, which are called frames. A kart is beside its lane only after a push, and on its
+// way to the lane.
 #pragma once
 #include "game/engine/driver.h"
 
@@ -9,7 +9,7 @@ void Robot_DriveUpdate(Thread* thread);  // update of an AI kart's thread, or of
 
 void Robot_UpdateListeners();  // once in each frame without a pause; chooses the karts to chase, and the AI karts that can be heard
 
-void Robot_BindLanes(const LevelHeader* level);  // when a level starts, before the AI karts are created
+void Robot_BindLanes(const LevelHeader* level);  // when a level starts, before the AI karts are created, and when another level is in memory
 void Robot_StartOnLane(Driver& driver);          // begins the way from the grid to the nearest lane
 i32 Nav_RestoreBotsToLanes();                    // call after lanes have changed; puts each AI kart on the nearest frame, returns the number of karts
 void Robot_ConvertDriver(Driver& driver);        // the computer takes over this kart; without a lane, only the kart's race time becomes final

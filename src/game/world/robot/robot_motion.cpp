@@ -1,4 +1,4 @@
-// The movement of an AI kart: on its lane, beside it after a push, in the air, and after hits.
+// The movement of an AI kart: on its lane, beside the lane after a push, in the air, and after hits.
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/geometry.h"

@@ -44,7 +44,7 @@ void followLane(RobotStep& s) {
     lean(s);
 }
 
-// A kart under a clock or a rain cloud staggers.
+// A kart that is slowed by a clock, or has a rain cloud above, staggers.
 void stagger(RobotStep& s) {
     Driver& d = s.d;
     const bool cloud = !d.effectTimerA && d.cloudThread;

@@ -1,4 +1,4 @@
-// Puts an AI kart that has fallen off the track back on its lane, with the mask above the kart.
+// Puts an AI kart that has fallen, or was eaten, back on its lane, with the mask above the kart.
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/level.h"
@@ -72,7 +72,7 @@ void releaseMask(Driver& d) {
 }
 
 void Robot_RescueDescend(Thread* thread) {
-    constexpr i32 Sinks = 16;  // in a tick
+    constexpr i32 Sinks = 16;  // 1/256 of a world unit in a tick
     Driver& d = *Thread_Object<Driver>(thread);
     if (d.pathPos.y < d.position.y) {
         d.kartState = KartState::MaskGrabbed;

@@ -1,4 +1,4 @@
-// The speed of AI karts. Each keeps a gap to the leading player, which depends on the kart's place.
+// The speed of AI karts. Each keeps a gap to the best-placed player. The gap depends on the kart's place.
 #include "core/dev_switches.h"
 #include "core/ids/character.h"
 #include "core/ids/game_mode.h"
@@ -31,7 +31,7 @@ struct Limits {  // Plain: for plain races in the 200CC class; Other: for all ot
     i32 engine, cap, slowest, fastest, boost;
 };
 constexpr Limits Plain = {32256, 30720, 8640, 28800, 12000}, Other = {26880, 25600, 7200, 24000, 10000};
-constexpr i32 LeaderSpeed = 12800;  // if there is no kart to chase
+constexpr i32 LeaderSpeed = 12800;  // speed if there is no kart to chase
 
 bool isBossRace() { return Game().gameMode & GameMode::BossRace; }
 bool isFixedOrder() { return !isBossRace() && Race_IsCup(Game()); }
@@ -119,7 +119,7 @@ void approach(Driver& d, i32 wanted, const SurfaceRecord& ground) {
         d.pathSpeed += enginePush(d, ground);
 }
 
-// Bends for which AI karts brake, by the frame at which each lane reaches them.
+// Bends for which AI karts brake. frame: for each lane, the frame at which braking begins.
 struct BrakingMarks {
     i32 level;
     i16 frame[3];

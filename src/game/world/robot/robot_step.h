@@ -1,4 +1,4 @@
-// Values of one AI kart's frame that the steps pass on to each other.
+// Values that the steps of an AI kart's update pass on to each other.
 #pragma once
 #include "game/engine/driver.h"
 
@@ -10,12 +10,12 @@ struct RobotStep {
     const NavFrame *from = nullptr, *to = nullptr;  // the present segment of the lane
     i32 length = 0;                                 // length of the segment, on the ground or in the air
     i32 part = 0;                                   // part of the segment that is done, 0 to 4096
-    i32 advance = 0;                                // distance of this frame, x 256
-    u32 flags = 0, extra = 0;                       // NavFlag and NavExtra of all lane frames that the kart has just passed
+    i32 advance = 0;                                // distance driven in this update, x 256
+    u32 flags = 0, extra = 0;                       // NavFlag and NavExtra of the present segment, and of those passed in this update
     i32 jump = -1;                                  // scripted jump that begins now, -1 none
     bool steep = false;                             // true: passed a frame on a steep slope
     bool behind = false;                            // true: the kart has to catch up, or is in the air
-    bool grounded = false;                          // true: was on the ground when the frame began
+    bool grounded = false;                          // true: was on the ground when the update began
 };
 
 // ---- lanes
