@@ -51,7 +51,7 @@ void enterNext(Driver& d, Fn<DriverStep> state, i16 ticks) {
 }
 
 void spin(Driver& d, i16 ticks) {
-    d.stateTimer = ticks;  // a kart that is spinning already spins for longer
+    d.stateTimer = ticks;  // also for a kart that is spinning already
     if (!spins(d)) d.steps[DriverSlot::EnterState] = callback<Kart_EnterSpinState>;
 }
 
@@ -98,7 +98,7 @@ bool suffer(Driver& d, i32 type) {
 }
 
 // ---- statistics
-struct ReasonCounters {  // of one HitReason; null: not counted
+struct ReasonCounters {  // for hits with one HitReason; null: not counted
     u8 Driver::*suffered;
     u8 Driver::*landed;
 };
@@ -116,7 +116,6 @@ void count(Driver& victim, Driver* attacker, i32 reason) {
     if (counters.landed && attacker && attacker != &victim) ++(attacker->*counters.landed);
 }
 
-// The number flies up from the kart that landed the hit.
 void placePopup(Driver& attacker) {
     constexpr i32 OverKart = 20;
     if (attacker.driverId >= Game().playerCount || !attacker.kartInstance) return;  // a driver without a view has no display
@@ -127,7 +126,7 @@ void placePopup(Driver& attacker) {
 }
 
 void addToPopup(Driver& attacker, i32 points) {
-    const i16 all = i16(frames(HitPopupFrames));  // if the popup still has all its frames, it began in this frame, so the hits add up
+    const i16 all = i16(frames(HitPopupFrames));  // hits add up until the popup is first drawn
     attacker.hitPopupValue = (attacker.hitPopupFrames == all ? attacker.hitPopupValue : 0) + points;
     attacker.hitPopupFrames = all;
 }
@@ -151,7 +150,7 @@ void interrupt(Driver& d) {
     Pad_SetRumbleB(d, 8, 127);
 }
 
-void showAgain(Driver& d) {  // undoes the effects of Kart_EnterRemovedState
+void showAgain(Driver& d) {
     if (!d.kartInstance) return;
     d.kartInstance->flags &= ~InstanceFlag::Hidden;
     if (Thread* const thread = d.kartInstance->thread) thread->flags &= ~ThreadFlag::NoContact;
@@ -176,7 +175,7 @@ int Kart_HitPlayer(Driver* victim, i32 type, Driver* attacker, i32 reason) {
     }
     if (loseShield(d, GuardAfterShield)) return 0;
     if (type == HitKind::Test) return 1;
-    if (reason == HitReason::MaskRam && attacker && !Mask_Strikes(*attacker, d)) {  // the karts still touch after the last hit
+    if (reason == HitReason::MaskRam && attacker && !Mask_Strikes(*attacker, d)) {  // this mask has hit the kart already
         d.stateTimer = std::max(d.stateTimer, SpinTicks);
         return 0;
     }

@@ -1,11 +1,11 @@
-// The effects of hits on karts. Every hit calls Kart_ApplyHit; robot/robot_hits.h handles those on computer karts.
+// Hits on karts: what protects from them, and their effects on players' karts. For computer karts see robot/robot_hits.h.
 #pragma once
 #include "core/types.h"
 
 struct Driver;
 struct GameState;
 
-// type: HitKind, reason: HitReason. Not 0 if the hit had an effect, or with HitKind::Test would have one.
+// type: HitKind, reason: HitReason. Returns 0 if the kart was protected or the hit doesn't count, else 1.
 int Kart_ApplyHit(Driver* victim, i32 type, Driver* attacker, i32 reason);
 int Kart_HitPlayer(Driver* victim, i32 type, Driver* attacker, i32 reason);  // victim: a kart driven by a player
 

@@ -37,7 +37,6 @@ void lookLikeKart(Instance& part, const Driver& d) {
     part.otBiasFar = kart.otBiasFar;
 }
 
-// Places a part relative to the kart, turned by the kart's rotation and `angle`.
 void placeOnKart(Instance& part, const Driver& d, const SVec3& offset, i32 angle) {
     Instance_PlaceRelative(part, *d.kartInstance, offset);
     Matrix turn{}, turned = part.matrix;
@@ -205,7 +204,7 @@ void MaskWeapon_Update(Thread* thread, Driver* driver) {
     const bool gas = d.gasInput > 0;
     d.maskTarget = i16(gas ? std::min(d.maskTarget + ticks, CarryTicks) : 0);
     if (d.stateTimer > 0) return;
-    if (!(d.kartFlags & KartFlag::MaskOn)) dismissMask(d);  // otherwise the driver has used a mask weapon meanwhile, and keeps that mask
+    if (!(d.kartFlags & KartFlag::MaskOn)) dismissMask(d);  // otherwise the mask has become a weapon meanwhile, and stays
     Driver_EnterDrivingState(thread, driver);
     constexpr i32 Close = 160, Far = 480;
     if (d.maskTarget > 0 && d.maskTarget < Far) Kart_AddTurbo(driver, ReleaseTurbo, 0, d.maskTarget < Close ? LateFire : EarlyFire);

@@ -1,4 +1,4 @@
-// The mask beside a kart. It protects a driver who uses it as a weapon, and carries fallen karts back to the track.
+// The mask beside a kart. It protects a driver who uses it as a weapon, and carries karts back to the track.
 #pragma once
 #include "game/engine/driver.h"
 
@@ -14,9 +14,9 @@ struct MaskObject {    // object of the mask's thread; the thread's instance is 
 };
 static_assert(sizeof(MaskObject) <= 60);
 
-Thread* Kart_BirthMaskWeapon(Driver* driver, bool withSound);  // a kart with a mask gets more time instead; null if no mask could be created
-void Kart_UseMask(Thread* thread, Driver* driver);             // carries the kart to its position on the track
-bool Mask_Strikes(const Driver& owner, const Driver& victim);  // false while the two karts still touch after the last hit
+Thread* Kart_BirthMaskWeapon(Driver* driver, bool withSound);  // renews the time of a mask that the kart has already; null if no mask could be created
+void Kart_UseMask(Thread* thread, Driver* driver);             // the mask begins to carry the kart back to the track
+bool Mask_Strikes(const Driver& owner, const Driver& victim);  // notes a hit by the owner's mask; false if the victim hasn't driven since an earlier one
 void Mask_EndTouches(const Driver& victim);                    // call when the victim drives again
 void MaskWeapon_Update(Thread* thread, Driver* driver);        // DriverSlot::StateStep of a kart that the mask carries
 void Mask_Update(Thread* thread);                              // update while the mask has time left

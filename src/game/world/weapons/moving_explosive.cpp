@@ -44,7 +44,7 @@ void endShot(Thread* thread) {
     Effect_ReleaseInstances(thread);
 }
 
-void touchShot(Thread* thread, Thread*, CollQuery*) {  // a bomb or an explosion has reached the missile
+void touchShot(Thread* thread, Thread*, CollQuery*) {
     if (!isMissile(thread) || (thread->flags & ThreadFlag::Dead)) return;
     Sound_PlayAtInstance(Sound::MissileHit, *thread->instance);
     thread->flags |= ThreadFlag::Dead;
@@ -79,7 +79,7 @@ void hear(Thread* thread, MovingExplosive& shot) {
 i32 wantedHeading(Thread* thread, MovingExplosive& shot, const Driver& target) {
     constexpr i32 Fooled = 10;
     if (isMissile(thread) && (target.prevFlags & KartFlag::DroppedWeapon)) shot.retargetCount = i16(frames(Fooled));
-    if (shot.retargetCount) {  // a fooled missile flies straight ahead
+    if (shot.retargetCount) {  // a target that drops a weapon fools the missile, which flies straight ahead for a moment
         --shot.retargetCount;
         return shot.heading;
     }
@@ -151,7 +151,7 @@ void sitOnGround(Thread* thread, MovingExplosive& shot, const CollQuery& query) 
     instance.matrix.t.y = query.hitPoint.y + OverGround;
 }
 
-// False: there is no ground below any more.
+// False if there is no ground below the shot.
 bool followGround(Thread* thread, MovingExplosive& shot) {
     constexpr i32 Near = 64, Deep = 2304;
     LVec3& at = thread->instance->matrix.t;

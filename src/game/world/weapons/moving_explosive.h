@@ -4,7 +4,7 @@
 
 inline constexpr i32 MostShots = 12;  // bombs and missiles in flight
 
-void MovingExplosive_Fire(Driver& shooter, bool missile, bool backward);  // does nothing if too many are in flight
+void MovingExplosive_Fire(Driver& shooter, bool missile, bool backward);  // does nothing if MostShots are in flight
 void MovingExplosive_ThrowShield(Driver& shooter, const Instance& shield, bool lasting);
 
 void MovingExplosive_Update(Thread* thread);

@@ -1,4 +1,4 @@
-// The bubble that protects a kart from one hit, and that the kart may throw.
+// The bubble that protects a kart from one hit, and that the driver may throw.
 #pragma once
 #include "game/engine/driver.h"
 
@@ -16,7 +16,7 @@ struct ShieldObject {
 };
 static_assert(sizeof(ShieldObject) == 24);
 
-void Shield_Use(Driver& driver);    // does nothing if a pool is empty or the level lacks a model
-void Shield_Break(Driver& driver);  // removes the kart's shield
+void Shield_Use(Driver& driver);  // does nothing if a pool is empty or the level lacks a model
+void Shield_Break(Driver& driver);
 void Shield_Update(Thread* thread);
 void Shield_Pop(Thread* thread);

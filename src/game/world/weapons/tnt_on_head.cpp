@@ -103,8 +103,8 @@ void goOff(Thread* thread, DroppedWeapon& weapon, Driver& host) {
 void TntOnHead_Begin(Thread* thread, Driver& kart) {
     constexpr i16 Up = 48;
     DroppedWeapon& weapon = weaponOf(thread);
-    SlotPool_Release(&weapon);  // frees the crate's place in the list of dropped weapons
-    weapon.end = DropEnd::None;
+    SlotPool_Release(&weapon);
+    weapon.end = DropEnd::None;  // SlotPool_Release has marked the crate to explode
     weapon.headHost = &kart;
     weapon.tickCount = weapon.ignoreCount = 0;
     weapon.velocity = {0, Up, 0};

@@ -1,4 +1,4 @@
-// A TNT crate on a driver's head. It ticks for three seconds, unless the driver shakes it off.
+// A TNT crate on a driver's head. It explodes after ticking for three seconds at most, unless the driver shakes it off.
 #pragma once
 #include "game/engine/driver.h"
 

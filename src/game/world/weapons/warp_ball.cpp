@@ -143,7 +143,7 @@ i32 lengthOf(const Checkpoint& a, const Checkpoint& b) {
     return std::max(i32(Math_SquareRoot(u32(x * x + y * y + z * z))), 1);
 }
 
-// False: the path has ended, or the ball has made two rounds, or one round without a target.
+// False if the path has ended, after two rounds, and after one round without a target.
 bool followPath(Thread* thread, WarpBall& ball) {
     const i32 points = i32(track().size());
     ball.pathOffset += byTicks(Speed);
@@ -205,7 +205,7 @@ void moveTrail(WarpBall& ball, const LVec3& at) {
 }
 
 // ---- contacts
-// The ball ignores karts that it has passed, unless it has come back for one of them. A leader's own ball goes round the track to the leader.
+// The ball ignores karts that it has passed, except for its target. The ball ends at its owner only if the owner leads the race.
 Driver* kartInReach(const Thread* thread, const WarpBall& ball) {
     constexpr i64 Reach = 0x9000;
     const LVec3& at = thread->instance->matrix.t;
@@ -220,7 +220,7 @@ Driver* kartInReach(const Thread* thread, const WarpBall& ball) {
     return nullptr;
 }
 
-// False: this was the ball's last hit.
+// False if the ball ends now.
 bool hit(Thread* thread, WarpBall& ball, Driver& kart) {
     constexpr i16 Shake = 30;
     if (&kart == ball.chase.owner.get()) return false;  // the ball ends without hitting its owner
@@ -245,7 +245,7 @@ void touchMine(Thread* thread) {
 
 bool isAway(const Driver* target) { return target && (target->kartState == KartState::MaskGrabbed || !target->kartInstance); }
 
-// The target is being carried back to the track, and there is no other, so the ball waits.
+// The ball waits, since its target is being carried back to the track and there is no other target.
 void shakeInPlace(Thread* thread) {
     constexpr i16 Longest = 120;
     WarpBall& ball = ballOf(thread);
@@ -267,7 +267,7 @@ void placeOnWay(Thread* thread, WarpBall& ball, Driver& d) {
     ball.speed = {i16(m[0][2] * 7 >> 8), 0, i16(m[2][2] * 7 >> 8)};
     aimAt(thread, ball, d.rank == 0 ? nullptr : Weapon_FindTarget(ball, &d));
     goOnFrom(ball, point ? point : track().data());
-    if (const Checkpoint* const next = ball.toPoint; next && next->next != NoPoint) {  // the nearest point may be beside the kart
+    if (const Checkpoint* const next = ball.toPoint; next && next->next != NoPoint) {  // skips the next point, which may be beside the kart
         const Checkpoint* const second = WarpBall_NextPoint(*next, ball.chase.target);
         if (second) ball.toPoint = mutablePoint(second);
     }

@@ -6,7 +6,7 @@
 bool WarpBall_CanRun();  // false if this level or mode has no warp balls
 void WarpBall_Launch(Driver& driver);
 void WarpBall_Update(Thread* thread);
-void WarpBall_End(Thread* thread);  // the ball shrinks away; when called from the ball's own update, this doesn't return
+void WarpBall_End(Thread* thread);  // the ball shrinks away; during the ball's own update the function doesn't return
 
-// The next point of the level's path, on the side road if the driver has taken that. Null where the path ends. driver: null for the main road.
+// The next point of the level's path: on the side road if the driver is there, else on the main road. Null where the path ends. driver: may be null.
 const Checkpoint* WarpBall_NextPoint(const Checkpoint& point, const Driver* driver);

@@ -2,14 +2,14 @@
 #pragma once
 #include "game/engine/thread.h"
 
-// The thread's object is filled with zeros. Null if a pool is empty or the level lacks the model; the whole effect is then left out.
+// The thread's object is filled with zeros. Null if a pool is empty or the level lacks the model.
 Instance* Effect_Birth(const BirthArgs& args);
-void Effect_ReleaseInstances(Thread* thread);  // Thread::destroy of all these threads
+void Effect_ReleaseInstances(Thread* thread);  // the usual Thread::destroy of threads from Effect_Birth
 
-inline constexpr u32 SeeThrough = 6u << 16;  // InstanceFlag::BlendMask: Instance::fade makes the instance transparent
+inline constexpr u32 SeeThrough = 6u << 16;  // a value of InstanceFlag::BlendMask: Instance::fade makes the instance transparent
 
 void Instance_SetScale(Instance& instance, i32 scale);  // 4096 = 1.0
-void Instance_Vanish(Instance& instance);               // hides the instance and sets its scale to 0
+void Instance_Vanish(Instance& instance);
 
 void Anim_Start(Instance& instance, i32 animation, i32 frame = 0);  // starts the first animation if the model lacks the wanted one
 bool Anim_PlayOn(Instance& instance);                               // shows the next frame; false after the last one

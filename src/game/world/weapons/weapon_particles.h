@@ -7,4 +7,4 @@ using Description = const ParticleEmitterEntry[];
 extern const ParticleEmitterEntry MissileSmoke[], BallTrail[], RedShard[], GreenShard[], Fire[], FireSmoke[], Splash[], Spit[], Drip[];
 }  // namespace WeaponParticles
 
-Particle* Particle_BirthAt(const ParticleEmitterEntry* description, const LVec3& place);  // place: world units; null if the pool is empty
+Particle* Particle_BirthAt(const ParticleEmitterEntry* description, const LVec3& place);  // place: world units; may return null, like Particle_Birth

@@ -6,12 +6,12 @@ struct GameState;
 struct WarpBall;
 
 Driver* Missile_PickTarget(const Driver& shooter);  // nearest kart that the shooter sees; null if there is none
-Driver* Shot_PickTarget(const Driver& shooter);     // the nearest kart in view, else the nearest in a battle, or the one ahead of a computer kart; may be null
-// Target of a warp ball, never the shooter: for a ball that flies directly at a kart, the next kart ahead that the ball hasn't passed; otherwise, or if there
-// is none, the best placed kart that still races. Null if no kart is left.
+Driver* Shot_PickTarget(const Driver& shooter);     // target of a missile or bomb, a kart in view if possible; may be null
+// Target of a warp ball: the best placed kart that can be hit. For a ball that flies directly at a kart, the next kart ahead that the ball hasn't passed is
+// preferred. Never the shooter; null if there is no target.
 Driver* Weapon_FindTarget(const WarpBall& ball, const Driver* shooter);
-void Weapon_ForgetChaser(const Thread* chaser);      // call when the chaser ends
-Thread* Weapon_NearestChaser(const Driver* driver);  // missile or warp ball that chases the driver; null for none
-void Weapon_WatchChasers(GameState& game);           // sets Driver::incomingTracker and chasePulse of every player, for the warning
-// The first of the eight karts within the radius that the mask doesn't carry; null if there is none. `owner` is left out while ignoreCount isn't 0.
+void Weapon_ForgetChaser(const Thread* chaser);      // clears each Driver::incomingTracker that names the chaser
+Thread* Weapon_NearestChaser(const Driver* driver);  // missile or warp ball that chases the driver; null if there is none
+void Weapon_WatchChasers(GameState& game);           // updates Driver::incomingTracker and chasePulse of the players, for the warning
+// The first kart within the radius, without karts that the mask carries; null if there is none. `owner` is left out if ignoreCount isn't 0.
 Driver* Weapon_FindDriverNear(const Instance& centre, i32 ignoreCount, i32 radiusSquared, const Driver* owner);

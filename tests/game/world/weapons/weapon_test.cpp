@@ -1,4 +1,3 @@
-// Uses every weapon on every kind of victim.
 #include "core/ids/game_mode.h"
 #include "core/ids/model.h"
 #include "core/ids/pad.h"
@@ -161,7 +160,7 @@ TEST(Weapon, ThreeSecondsOfATickingCrate) {
     EXPECT_NEAR(tickingFrames(true), 6 * Second, 2);
 }
 
-// A platform: the only object in the level on which weapons can lie.
+// A platform on which weapons can lie. Weapons no longer touch any other object of the level.
 class Platform {
 public:
     Platform() {
@@ -214,7 +213,7 @@ TEST(Weapon, CratesRideMovingPlatforms) {
 }
 
 TEST(Weapon, ABombRollsOverAPlatform) {
-    for (const i16 above : {0, 200}) {  // rolls over the platform, and against its side
+    for (const i16 above : {0, 200}) {  // 0: the bomb rolls over the platform; 200: it hits the platform's side
         WeaponScene scene(1);
         Platform platform;
         scene.use(User, Weapon::Bomb);
@@ -222,7 +221,7 @@ TEST(Weapon, ABombRollsOverAPlatform) {
         ASSERT_TRUE(bomb);
         const LVec3& at = bomb->instance->matrix.t;
         const SVec3& way = Thread_Object<MovingExplosive>(bomb)->velocity;
-        platform.placeAt({i16(at.x + way.x), i16(at.y - 40 + above), i16(at.z + way.z)});  // the top of the platform is 40 units higher
+        platform.placeAt({i16(at.x + way.x), i16(at.y - 40 + above), i16(at.z + way.z)});  // the platform's top is 40 units above its position
         scene.step();
         EXPECT_EQ(bool(bomb->flags & ThreadFlag::Dead) || !scene.find(Bucket::Player, Model::Bomb), above > 0);
     }
@@ -251,7 +250,7 @@ TEST(Weapon, AThrownPotionRidesOnThePlatformThatItHits) {
     const DroppedWeapon& weapon = *Thread_Object<DroppedWeapon>(potion);
     const i32 ground = scene.kart(User).position.y >> 8;
     for (int i = 0; i < 3 * Second && !weapon.carrierQuad; ++i) {
-        const i32 step = weapon.moveFlags & DropFlag::Thrown ? 1 : 0;  // position after the next step
+        const i32 step = weapon.moveFlags & DropFlag::Thrown ? 1 : 0;  // a flying potion moves before it looks for the platform
         platform.placeAt({i16(at.x + step * weapon.velocity.x), i16(ground + 60), i16(at.z + step * weapon.velocity.z)});
         scene.step();
     }
@@ -380,7 +379,7 @@ TEST(Weapon, ABumpPassesTheCrateOnTheHead) {
 
 TEST(Weapon, AKartWithACrateOnItsHeadCanShoot) {
     for (const i32 weapon : {Weapon::Missile, Weapon::Bomb}) {
-        WeaponScene scene(2, weapon == Weapon::Bomb);  // only with the shorter frames the bomb still touches the crate
+        WeaponScene scene(2, weapon == Weapon::Bomb);  // the bomb only touches the crate at 60 frames a second
         scene.putAhead(Victim, User, -128);
         scene.use(User, Weapon::Tnt);
         for (int i = 0; i < Second && !scene.kart(Victim).carriedObject; ++i) scene.step();
@@ -410,7 +409,7 @@ TEST(Weapon, InvisibleKartIsSeenAgainInItsColours) {
     scene.use(User, Weapon::SuperEngine);
     scene.use(User, Weapon::Invisibility);
     scene.run(Second);
-    scene.use(User, Weapon::Invisibility);  // a second use extends the first one's time
+    scene.use(User, Weapon::Invisibility);  // restarts the time of the first use
     EXPECT_EQ(kart.fade, 4096);
     scene.run(8 * Second);
     EXPECT_EQ(scene.kart(User).superEngineTicks, 0);
@@ -424,7 +423,7 @@ TEST(Weapon, MaskLeavesWhenItsTimeIsOver) {
     const auto before = scene.inUse();
     scene.use(User, Weapon::Mask);
     scene.run(Second);
-    scene.use(User, Weapon::Mask);  // restarts its time
+    scene.use(User, Weapon::Mask);  // restarts the mask's time
     scene.run(7680 / 32 - 1);
     EXPECT_TRUE(d.kartFlags & KartFlag::MaskOn);
     scene.run(Second);
@@ -496,7 +495,7 @@ TEST(Weapon, WithoutItsPathAWarpBallIsAMissile) {
     EXPECT_EQ(scene.kart(User).weaponKind, Weapon::Missile);
 }
 
-// With this number of free items in a pool, each weapon must be created completely or not at all, and must return everything that it has taken.
+// If a pool has only a few free items, each weapon must be created completely or not at all, and must return everything that it has taken.
 TEST(Weapon, EmptyPoolsSkipEffects) {
     for (const PoolId pool : {PoolId::Instance, PoolId::Thread, PoolId::SmallStack, PoolId::MediumStack})
         for (const int left : {0, 1, 2, 3})
@@ -509,7 +508,7 @@ TEST(Weapon, EmptyPoolsSkipEffects) {
                 const auto before = scene.inUse();
                 scene.use(User, weapon);
                 scene.run(14 * Second);
-                if (scene.kart(User).shieldInstance) continue;  // a strong shield is kept
+                if (scene.kart(User).shieldInstance) continue;  // a juiced shield stays
                 EXPECT_EQ(scene.inUse(), before) << "pool " << int(pool) << " left " << left << " weapon " << weapon;
             }
 }
@@ -536,7 +535,7 @@ TEST(Weapon, HitsAreCounted) {
     EXPECT_EQ(victim.pendingHitKind, 0);
 }
 
-// It doesn't matter how long the karts touch. Tests both an open road and a victim that can't move away.
+// However long the karts touch: on an open road, and with a victim that can't move away.
 TEST(Weapon, ATouchWithTheMaskIsOneHit) {
     for (const bool atWall : {false, true}) {
         WeaponScene scene(2);
