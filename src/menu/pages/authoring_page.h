@@ -1,4 +1,4 @@
-// The page "Authoring" of the options: item boxes to place, and laps to record for the other racers.
+// The page "Authoring" of the options.
 #pragma once
 
 void AuthoringPage_Open();

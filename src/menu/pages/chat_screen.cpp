@@ -32,7 +32,7 @@ struct {
     i32 scroll;                     // lines between the newest and the lowest on the screen
     char draft[DraftSize], backup[DraftSize];
     bool isTyping;
-    const char* status;  // result of the last line that was sent
+    const char* status;  // why the last line was not sent, or null
 } s_chat;
 
 i32 lineCount() { return i32(s_chat.lines.size()); }

@@ -32,7 +32,7 @@ using RoomDone = std::function<void(const SaveRoomRecord& room)>;
 
 struct {
     u32 slot;
-    bool isForOne;         // the page is for one slot, and its opener connects
+    bool isForOne;         // true: the page is for one save, and `done` connects
     bool isDraft;          // true: the room isn't stored in the save
     RoomDone done;         // called when a page for one save is done
     SaveRoomRecord room;   // the room on the page
@@ -118,7 +118,6 @@ template <std::size_t N> PageRow fieldRow(const char* label, char (&text)[N], co
             .grey = isPaused()};
 }
 
-// What was typed for one kind of room is kept while the player looks at the other kind.
 void toggleKind(i32) {
     std::swap(s_page.room, s_page.other);
     s_page.isSolo = !s_page.isSolo;
@@ -186,7 +185,7 @@ PageRow disconnectRow() {
     return {.label = hasLine ? "Disconnect" : "Leave room", .hint = "Leave the room. What you have\nearned there stays.", .choose = ApSession_Teardown};
 }
 
-bool isInRoom() {  // false after a line was ended in a pause: the room itself is only left in the title
+bool isInRoom() {  // false after a disconnect in a pause: only the title can leave the room itself
     const ApStatus status = ApSession_GetConnectionStatus();
     return status != ApStatus::None && (status != ApStatus::Resting || !isPaused());
 }

@@ -1,4 +1,4 @@
-// The rooms of the saved adventures, with the address of each.
+// The page that shows and changes the room of each saved adventure.
 #pragma once
 #include "game/asks/save_rooms.h"
 

@@ -33,7 +33,7 @@ struct Editor {
     i32 player = 0;
     i32 row = 0;
     bool isPicking = false;  // the list of devices is open
-    bool isDeaf = false;     // ignores input while the button that confirmed a binding is still held
+    bool isDeaf = false;     // ignores input while the button that ended a binding is still held
 };
 Editor s_editor;
 

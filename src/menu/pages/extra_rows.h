@@ -3,4 +3,4 @@
 #include "menu/page.h"
 
 PageRow ReplayHintsRow();  // makes the mask give the hints of this adventure again
-PageRow RoomLinksRow();    // chooses the program that opens links to rooms
+PageRow RoomLinksRow();    // chooses whether this program opens links to rooms

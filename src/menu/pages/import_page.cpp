@@ -131,7 +131,7 @@ Page choice(const PatchImport& import) {
     return page;
 }
 
-// ---- the pages: the patches, and over them what is done with one
+// ---- the pages: the list of patches, and above that page the import of a patch
 
 void leaveForInstalled() {
     PatchImport_Cancel();
@@ -170,7 +170,7 @@ Page step() {
     }
 }
 
-std::optional<std::string> dropped(const PatchImport& import) {  // only after the last patch has its report
+std::optional<std::string> dropped(const PatchImport& import) {  // a file that is dropped during an import waits for the list of patches
     return import.phase == ImportPhase::Patches ? App_TakeDroppedPatch() : std::nullopt;
 }
 
@@ -183,7 +183,7 @@ Page firstPage() {
 }  // namespace
 
 void ImportPage_Open() {
-    PatchImport_Cancel();  // ends an import that was left unfinished on this page
+    PatchImport_Cancel();  // ends an import that was left before its installation
     const auto patch = dropped(PatchImport_Poll());
     if (patch && !patch->empty()) PatchImport_TakeDropped(*patch);  // a file that is no patch was meant for another page
     Page_Open(firstPage);

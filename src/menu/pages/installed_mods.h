@@ -1,4 +1,4 @@
-// The installed tracks and racers, for the tabs of the page "Mods". All work on files is done in the background.
+// The installed tracks and racers, for the tabs of the page "Mods". The lists are read in the background.
 #pragma once
 #include "tracks/registry/racer_store.h"
 #include "tracks/runtime/track_library.h"
@@ -8,15 +8,15 @@ namespace InstalledMods {
 void open();       // call when the page opens
 void pump();       // call every frame of the page
 bool isLoaded();   // true: both lists have been read
-u32 generation();  // changes with either list
+u32 generation();  // another number after each change
 const std::vector<InstalledRacer>& racers();
 std::vector<RefusedFile> refused();    // files in the folders for tracks and racers that the game can't use
-std::vector<TrackListEntry> tracks();  // before the end of the first scan they only have names, neither `installed` nor `failed`
+std::vector<TrackListEntry> tracks();  // before the end of the first scan neither `installed` nor `failed` is set
 
 enum class Presence { None, Older, Same };
 Presence presenceOf(const CustomDedavRevision& track, const TrackCatalogue& catalogue);
 Presence presenceOf(const NativeRacerCatalogueEntry& racer);
-const TrackListEntry* find(const CustomDedavRevision& track);  // exactly this revision
+const TrackListEntry* find(const CustomDedavRevision& track);  // null if exactly this revision isn't installed
 const InstalledRacer* find(const NativeRacerCatalogueEntry& racer);
 
 bool isBuiltin(const TrackListEntry& track);

@@ -6,7 +6,7 @@
 
 #include <string>
 
-namespace LoadSaveKind {  // upper half of the mode; the lower one is GameGlobals::memcardMenuMode
+namespace LoadSaveKind {  // upper four bits of the mode; the lower four are GameGlobals::memcardMenuMode
 inline constexpr i32 Card = 0x00, ChooseAdventure = 0x10, SaveAdventure = 0x20, ChooseGhost = 0x30, SaveGhost = 0x40;
 }
 
@@ -16,5 +16,5 @@ void LoadSave_SetMode(i32 mode);  // LoadSaveKind and the action: 0 load, 1 save
 void LoadSave_Open(i32 profile);  // opens the screen to choose an adventure
 void LoadSave_Play(i32 profile);  // starts the profile as if it had been chosen on the screen
 
-// Binds the profile to a server and opens the screen to choose an adventure, with the cursor on this one. False: the profile keeps its room.
+// Binds the profile to a server and opens the screen to choose an adventure, with the cursor on this profile. False: the profile keeps its room.
 bool SaveRoom_BindServer(u32 profile, const std::string& host, u32 port, const std::string& slotName);

@@ -55,7 +55,7 @@ i32& row() {  // corrects a wrong row from a restored state
 const AdventureProfile& profile(i32 number) { return g_savedGames->profile[number]; }
 bool isUsed(i32 number) { return profile(number).character >= 0; }
 
-// True while the running adventure is being saved, over the picture of its hub.
+// True if the screen is there to save the running adventure, over the picture of its hub.
 bool saves() { return LoadSave_State().kind == LoadSaveKind::SaveAdventure; }
 void store() { LoadSave_State().result = SlotsSave_StoreProfile(u32(row())) ? SaveResult::Begun : SaveResult::Refused; }
 
@@ -191,7 +191,7 @@ void askForSeeds() {
 
 void drawRoom() {
     askForSeeds();
-    const bool isDamaged = Globals().saveInvalid || Globals().memcardStage == CardStage::Error;  // stays until something is saved
+    const bool isDamaged = Globals().saveInvalid || Globals().memcardStage == CardStage::Error;
     const std::string summary = isDamaged ? "Saves damaged: OPTIONS > Backups" : Text_FilterDrawable(SaveRoom_SummaryText(u32(row())), 200);
     UiText_DrawClipped(summary, {PageLine::Middle, 186, 440, Font::Small, TextColour::LightBlue | TextColour::AlignCentre, TextMode::Cycle, ScrollSlot::Line1});
 }

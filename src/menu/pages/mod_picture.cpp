@@ -42,7 +42,7 @@ TrackPicture readPackagePicture(const std::string& pin) {
     return picture;
 }
 
-// Converts a portrait to 16-bit texels, the only kind of picture that menus have a place for.
+// Converts the portrait's 4-bit pixels to 16-bit texels.
 std::vector<u16> texelsOf(const RacerPortrait& portrait) {
     std::vector<u16> texels;
     for (const u8 pair : portrait.pixels) texels.insert(texels.end(), {portrait.colours[pair & 15], portrait.colours[pair >> 4]});
@@ -51,7 +51,7 @@ std::vector<u16> texelsOf(const RacerPortrait& portrait) {
 
 constexpr VramRect PortraitPlace = {PicturePlace.x, PicturePlace.y, RacerPortrait::Width, RacerPortrait::Height};
 
-void collectFetched() {  // takes a fetched picture of a track or of a racer
+void collectFetched() {
     if (const auto track = TrackService_TakePicture()) {
         s_wanted.isFetching = false;
         show(s_wanted.key, PicturePlace, track->value ? track->value->picture : TrackPicture());
@@ -63,7 +63,7 @@ void collectFetched() {  // takes a fetched picture of a track or of a racer
     }
 }
 
-// True if the player has looked at this entry for long enough, and nothing else is being fetched.
+// False until the player has looked at the mod for some frames, so that scrolling fetches nothing.
 bool isWorthFetching(const std::string& key) {
     if (s_wanted.isFetching || key == s_picture.failed) return false;
     if (s_wanted.key != key) s_wanted = {key};

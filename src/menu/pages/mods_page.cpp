@@ -43,9 +43,9 @@ std::vector<const ModsTab*> tabsThere() {
 
 constexpr i32 TitleLine = 20, TabLine = 51;
 
-// The buttons that change the tab are shown at both ends of the bar. Keys have long names, which only fit beside the title.
+// Shows the buttons that change the tab at both ends of the bar, or beside the title if their names are too long.
 void drawTurners(i32 free, u32* entry) {
-    constexpr i32 Edge = 32, BesideTitle = TitleLine - 8;  // BesideTitle: above the position in the list
+    constexpr i32 Edge = 32, BesideTitle = TitleLine - 8;  // BesideTitle: above the text with the position in the list
     const std::string left = UiText_MapPadGlyphs("L1"), right = UiText_MapPadGlyphs("R1");
     const i32 width = std::max(Font_ShownWidth(left, Font::Small), Font_ShownWidth(right, Font::Small));
     const i32 line = Edge + width <= free ? TabLine : BesideTitle;
@@ -116,7 +116,7 @@ bool steer(const std::vector<const ModsTab*>& tabs, u32& tapped) {
 bool frame(u32 tapped) {
     InstalledMods::pump();
     const std::vector<const ModsTab*> tabs = tabsThere();
-    if (std::ranges::find(tabs, s_tab) == tabs.end()) {  // the room was left, and popups of its tab with it
+    if (std::ranges::find(tabs, s_tab) == tabs.end()) {  // the room was left, so its tab is gone, and popups of the tab close
         s_tab = &ModsTracksTab;
         ModsPopup::close();
         TextInput_Stop();

@@ -161,7 +161,7 @@ const char* buttons() {
     return SeedTracks_CountReady() == i32(rows().size()) ? "[ Options  L2 Rescan  ^: Back" : "* Install  [ Options  L2 Rescan  ^: Back";
 }
 
-// Shows progress only when it has changed, so that other messages can be read meanwhile. Also shows how it ended.
+// Shows progress only when it has changed, so that other messages can be read meanwhile. Also shows how the installation ended.
 void tellProgress() {
     const bool isInstalling = SeedTracks_IsInstalling(), wasInstalling = std::exchange(s.wasInstalling, isInstalling);
     if (!isInstalling && !wasInstalling) return s.progress.clear();

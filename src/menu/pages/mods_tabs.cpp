@@ -79,7 +79,7 @@ bool ModsList::steer(u32 tapped) {
         m_row = std::clamp(m_row + (tapped & PadBit::Left ? -VisibleRows : VisibleRows), 0, count - 1);
         Menu_Play(Sound::MenuMove);
     }
-    if ((tapped & (PadBit::Left | PadBit::Right)) && m_entries.empty()) Mods_TurnTab(tapped & PadBit::Left ? -1 : 1);  // no pages: changes the tab
+    if ((tapped & (PadBit::Left | PadBit::Right)) && m_entries.empty()) Mods_TurnTab(tapped & PadBit::Left ? -1 : 1);  // an empty list has no pages to turn
     if (!(tapped & PadBit::R2)) return false;
     TextInput_Begin(m_typed, sizeof m_typed, X, Y, Width, Height, false);
     m_isTyping = true;
@@ -214,7 +214,7 @@ static std::vector<std::string> pagesOf(std::string text) {
     return pages;
 }
 
-void ModsPopup::read(std::string text) {  // covers the whole page
+void ModsPopup::read(std::string text) {  // also covers the list
     run([pages = pagesOf(std::move(text)), page = std::size_t(0)](u32 tapped) mutable {
         constexpr i32 Width = 440;
         if (tapped & (PadBit::Left | PadBit::Right)) page = (page + (tapped & PadBit::Left ? pages.size() - 1 : 1)) % pages.size();

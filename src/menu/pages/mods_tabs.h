@@ -31,7 +31,7 @@ public:
         std::string more = {};   // more text for the search
     };
     void fill(std::vector<Entry> entries);
-    bool steer(u32 tapped);  // moves, pages and searches; true while a search is typed
+    bool steer(u32 tapped);  // moves the cursor, turns pages and searches; true while a search is typed
     void draw(const std::function<ModsRow(i32 entry)>& row, const char* whenEmpty, const char* otherWay = "") const;  // otherWay: how else to get entries
     void drawFooter(const std::string& text) const;  // shows the text, or the search that is being typed
 

@@ -24,7 +24,6 @@ static u32 heldWith(u32 tapped) {
     return tapped ? tapped : isForAll ? controllers.all.held : controllers.pads[0].held;
 }
 
-// A held button moves the cursor on, but not around the ends.
 void PageList_Move(i32& row, i32 count, u32 tapped) {
     constexpr u32 UpAndDown = PadBit::Up | PadBit::Down;
     static i32 heldFor;  // frames

@@ -1,4 +1,4 @@
-// Parts of all option pages: rows with a label and a value, the bar on the chosen row, and the movement of the cursor.
+// Parts of the program's pages: labels, the bar on the chosen row, the footer, and the movement of the cursor.
 #pragma once
 #include "core/ids/icon.h"
 #include "core/ids/pad.h"
@@ -6,8 +6,8 @@
 
 #include <string>
 
-// The buttons for all pages of the program. In the console's own menus circle chooses; here it goes back. A page with an action for square handles that first,
-// and never goes back by square.
+// The buttons for all pages of the program. In the console's own menus circle chooses, on these pages circle goes back. On a page with an action for square,
+// square never goes back.
 namespace PageKey {
 inline constexpr u32 Square = ids::PadBit::Square | ids::PadBit::SquareCopy;
 inline constexpr u32 Confirm = ids::PadBit::Cross | ids::PadBit::Start, Back = ids::PadBit::Circle | ids::PadBit::Triangle | Square;
@@ -24,5 +24,5 @@ i32 PageList_FirstVisible(i32 row, i32 count, i32 visibleRows);  // keeps the ch
 void PageList_DrawLabel(const char* label, i32 y, bool isChosen);
 void PageList_DrawBar(i32 y, i32 height = 12, bool isCentred = false);
 bool PageList_FooterFits(const std::string& prompt);
-// Shows buttons by the signs of the player's pad. Keys have long names: if nothing is above the line, the text may take two lines.
+// Shows buttons by the signs of the player's pad. mayBreak: the text may take two lines, which the long names of keys sometimes need.
 i32 PageList_DrawFooter(const std::string& prompt, bool mayBreak = false);  // returns the line where the text begins

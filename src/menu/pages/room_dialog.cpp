@@ -57,8 +57,8 @@ SaveRoomRecord room() {
 // True in a pause, where the dialog is always about the room that is being played.
 bool isPlayed() { return s_dialog.isReconnect && (Game().gameMode & ids::GameMode::Paused); }
 
-// True: only the line is renewed, and the seed stays meanwhile, even if the server refuses the slot. A new connection would drop the seed, and a dead line may
-// go unnoticed for half a minute.
+// True if connecting only renews the line, so that the seed stays loaded even if the server refuses the slot. This also holds for a line that seems to work,
+// since a dead line may go unnoticed for half a minute.
 bool comesBack() { return isPlayed() && ContentPlan_IsSeedLoaded() && ApSession_GetConnectionStatus() != ApStatus::None && !ApSession_IsOtherSeedThere(); }
 
 // The seed that is being played stays until the player accepts the other one.
@@ -78,8 +78,8 @@ bool renewLine() {
 }
 
 void connect() {
-    constexpr Step Steps[] = {Step::NoRoom, Step::Connecting, Step::Failed, Step::Unreadable};  // states of SaveConnection
-    const bool isOffline = !g_settings.serverUri[0] && !s_dialog.isNew;  // a player who never named a server is only asked when the adventure begins
+    constexpr Step Steps[] = {Step::NoRoom, Step::Connecting, Step::Failed, Step::Unreadable};  // by SaveConnection
+    const bool isOffline = !g_settings.serverUri[0] && !s_dialog.isNew;  // a player who never named a server is only asked for a new adventure
     const bool isChosen = SlotsSave_Room().boundProfile == i32(s_dialog.slot);
     s_dialog.joinedAt = 0;
     if (asksForSeed()) return;
@@ -198,8 +198,8 @@ void beginOverwriting() {
 
 // ---- the pages
 
-void leaveRoom() {                                                                           // the player went back while the room was being joined
-    const bool isRefused = s_dialog.step == Step::Changed && !ApSession_IsOtherSeedThere();  // the room was joined again, and has another seed than the save
+void leaveRoom() {                                                                           // call when the player goes back
+    const bool isRefused = s_dialog.step == Step::Changed && !ApSession_IsOtherSeedThere();  // the joined room has another seed than the save
     if (s_dialog.isReconnect && !isRefused) return;                                          // the connection keeps trying, or the running seed stays
     if (isPlayed()) return ApSession_Teardown();                                             // the player is asked again before the game goes on
     if (s_dialog.step == Step::Connecting || s_dialog.step == Step::Changed || s_dialog.step == Step::Failed) SaveConnection_Leave();

@@ -1,4 +1,4 @@
-// Joins the room of a saved adventure before that starts. Also shows the player problems with a room that was saved or left.
+// Joins the room of a saved adventure before the adventure starts. Also shows the player problems with saves and their rooms.
 #pragma once
 #include "core/types.h"
 
@@ -8,7 +8,7 @@ void RoomDialog_Open(u32 slot, void (*start)(bool isNew), void (*back)());
 void ApSession_ConnectFromMenu(u32 slot);  // opens over another page; joins the slot's room without starting an adventure
 
 // For a pause, if the adventure's room isn't as before: it has another seed, can't be played, or isn't joined at all.
-bool RoomDialog_HasQuestion();  // each question comes once, but that for a missing room comes until it's answered
+bool RoomDialog_HasQuestion();  // each question comes once; the question about a missing room comes until the player has answered
 void RoomDialog_Ask(void (*whenLeft)());
 
 bool RoomDialog_HasNews();  // true: the player has to know something about the last save or deletion

@@ -27,7 +27,7 @@ struct {
     i32 profile;
     bool isReplacing;  // the second question is shown
     bool hasFailed;
-    void (*whenDone)() = MainMenu_Open;  // a saved game may have been left with this prompt on the screen
+    void (*whenDone)() = MainMenu_Open;  // a restored state may show this prompt without RoomLinkPrompt_Open
 } s_prompt;
 
 constexpr i32 LineWidth = 440;

@@ -2,6 +2,6 @@
 #pragma once
 #include "ap/link/room_link.h"
 
-bool RoomLinkPrompt_IsDue();  // call once a frame of the title
+bool RoomLinkPrompt_IsDue();
 void RoomLinkPrompt_Open(void (*whenDone)());
 std::string RoomLinkPrompt_AddressLine(const LaunchRequest& request);  // cut at the front, since the end of an address shows its owner

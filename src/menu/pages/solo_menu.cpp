@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr const char* ScreenName = "solo";  // for all pages except a job's
+constexpr const char* ScreenName = "solo";  // for pad scripts; pages that close by themselves are named "job"
 
 void (*s_whenLeft)();
 

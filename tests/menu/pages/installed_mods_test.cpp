@@ -48,6 +48,6 @@ TEST_F(InstalledModsTest, OnlyTheCurrentVersionIsAnUpdate) {
         install(uuid, 2);
         EXPECT_EQ(presences(), (std::vector{Same, None, None}));
     }
-    catalogue[1].isCurrent = true;  // the track of the other source
+    catalogue[1].isCurrent = true;  // now each source has a current version
     EXPECT_EQ(presences(), (std::vector{Same, None, None}));
 }
