@@ -14,5 +14,5 @@ void App_ApplyPicture();  // call while picture settings are being chosen; savin
 [[noreturn]] void App_QuitFromMenu();  // doesn't save the settings: after a restart they belong to the new program
 
 // Answered in app/input_events.cpp
-std::optional<std::string> App_TakeDroppedPatch();  // a patch dropped on the window, once; none: no new file; empty: no patch
-std::string App_TakeDroppedFile();                  // the last dropped file of any kind; empty: none since the last call
+std::optional<std::string> App_TakeDroppedPatch();  // path of a patch that was dropped on the window; nullopt: no new file; empty: another kind of file
+std::string App_TakeDroppedFile();                  // path of the last dropped file of any kind; empty: none since the last call

@@ -65,7 +65,7 @@ u32 buttonOf(char letter) {
     return Buttons[Letters.find(letter)];
 }
 
-bool wasEntered(const Code& code, const u32 (&tapped)[History]) {  // tapped: newest first
+bool wasEntered(const Code& code, const u32 (&tapped)[History]) {
     return std::equal(code.buttons.rbegin(), code.buttons.rend(), tapped, [](char letter, u32 button) { return button == buttonOf(letter); });
 }
 
@@ -73,7 +73,7 @@ u32& wordOf(Word word) { return word == Word::Mode ? Game().gameMode2 : Progress
 
 void Cheat_SetBitAndConfirm(const Code& code) {
     wordOf(code.word) |= code.bits;
-    if (code.word != Word::Mode) MemCardFlow_StoreSlots();  // unlocked tracks and racers are saved
+    if (code.word != Word::Mode) MemCardFlow_StoreSlots();  // unlocks are saved
     Sound_PlayEffectDefault(Sound::Reward, SoundRetrigger);
 }
 }  // namespace

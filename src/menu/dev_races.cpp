@@ -47,7 +47,7 @@ void applyUnlocks(GameState& game) {
     if (const char* const cheats = DevEnv_Value("VEK_DEV_CHEATS")) game.gameMode2 |= u32(std::strtoul(cheats, nullptr, 0));
 }
 
-void seat(GameGlobals& g, i32 place, i32 character) {  // exchanges places with a racer who already has a seat
+void seat(GameGlobals& g, i32 place, i32 character) {  // if the character has a seat already, the two racers change seats
     i16* const other = std::find(std::begin(g.characterIds), std::end(g.characterIds), i16(character));
     if (other != std::end(g.characterIds)) *other = g.characterIds[place];
     g.characterIds[place] = i16(character);
@@ -102,7 +102,7 @@ i32 setUpAdventure(DevRaceSettings& dev, GameState& game) {
     return hasRace ? dev.race & ~ReverseRace : hubOfProfile();
 }
 
-// Starts a hub's race against its boss, on the boss's home track.
+// The race against the boss whose home track VEK_DEV_RACE names.
 i32 setUpBossRace(DevRaceSettings& dev, GameState& game) {
     const auto home = std::find(LevelOfBoss.begin(), LevelOfBoss.end(), dev.race);
     if (home == LevelOfBoss.end()) {

@@ -5,5 +5,5 @@
 struct GameState;
 
 i32 DevRace_Setup(GameState& game);             // the level to load, -1 none
-void DevRace_Frame(GameState& game);            // handles switches that count later, in races and on hubs
+void DevRace_Frame(GameState& game);            // handles switches that act in races and hubs; call once a frame
 void DevRace_BeginWithRacers(GameState& game);  // the main menu will begin with the character select

@@ -79,7 +79,7 @@ i32 goBack(GameMenu& menu, i16 target) {
     return MenuBack;
 }
 
-// Clears the input when a menu opens: the button that has opened the menu must not choose a row.
+// Clears the input when another menu takes over: the button that has opened a menu must not choose a row there.
 void takeFocus(GameMenu& menu) {
     if (std::exchange(Globals().inputMenu, &menu) != &menu && !(menu.flags & MenuFlag::KeepInput)) GameMenu_ClearInput();
 }

@@ -1,4 +1,4 @@
-// The menus' own records. All are cleared with every change from a race or a hub to the title.
+// The menus' own records. MenuBlock is reset when the title and its menus load after a race, hub or scene.
 #pragma once
 #include "menu/menu.h"
 #include "menu/menu_screens.h"
@@ -15,10 +15,10 @@ struct MenuBlock {
 };
 inline MenuBlock& Menu_Block() { return FixedBlock_As<MenuBlock, fixed_blocks::Menu>(); }
 
-// The players' last choices, for the screens where they choose again. Races can also come from demos, ghosts, custom tracks and saved adventures.
+// The players' last choices. The screens for racers, tracks and laps open with these choices again.
 struct PlayersChoice {
     i16 characters[4];
     i16 track, arena;  // rows in the lists of tracks and arenas
     i16 laps;          // 0: none chosen yet
 };
-inline PlayersChoice& Menu_Choice() { return FixedBlock_As<PlayersChoice, fixed_blocks::Garage>(); }  // kept when the other menu records are cleared
+inline PlayersChoice& Menu_Choice() { return FixedBlock_As<PlayersChoice, fixed_blocks::Garage>(); }  // kept when MenuBlock is reset

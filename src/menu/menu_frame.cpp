@@ -35,7 +35,7 @@ static void drawFootLine(const std::string& text) {
 
 static bool leadsBack(const GameMenu& menu) { return (menu.flags & MenuFlag::ChildOpen) || !(menu.flags & MenuFlag::NoBack); }
 
-// Line below the main menu: news for the player, otherwise the keys that stand for the console's buttons, which nobody could guess.
+// Line below the main menu: news for the player, otherwise the keyboard's keys that stand for the console's buttons, which nobody could guess.
 static void drawFoot() {
     const GameMenu* const menu = Globals().activeMenu;
     if (!menu || (menu->flags & MenuFlag::CallbackOnly)) return;

@@ -1,4 +1,4 @@
-// What the full screens of the main menu keep from frame to frame.
+// What the full screens of the menus keep from frame to frame.
 #pragma once
 #include "core/types.h"
 #include "menu/menu.h"
@@ -68,7 +68,7 @@ struct KartSetupState {
     i32 chain;  // the marked chain, -1 none
     GaugeState gauges;
 };
-struct LoadSaveState {  // purpose of the screens that save and load adventures and ghosts
+struct LoadSaveState {  // for the screens that save and load adventures and ghosts
     i32 kind;           // LoadSaveKind
     i32 currentRow;     // row in the list of profiles
     i32 result;         // SaveResult
@@ -81,7 +81,7 @@ struct StartHubState {  // a new adventure that begins in a hub, where its name 
 
 struct MenuScreens {
     i32 mainText, pauseText;  // text ids of the rows chosen last in the main menu and the pause menu
-    ScreenLeft whenLeft;      // for the screen that is open over a race: opens what was there before
+    ScreenLeft whenLeft;      // called when the screen over a race or hub closes
     RosterGrid roster;
     CharSelectState charSelect;
     TrackSelectState trackSelect;

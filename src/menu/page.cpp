@@ -203,7 +203,7 @@ void steerRow(const PageRow& row, i32 y, u32 tapped) {
     }
 }
 
-void leap(i32& row, i32 count, u32 tapped) {  // moves by a page in a long list
+void leap(i32& row, i32 count, u32 tapped) {  // L1 and R1 move by several rows in a long list
     constexpr i32 Rows = 9;
     if (!(tapped & PadBit::MenuPage) || count <= Rows) return;
     row = std::clamp(row + (tapped & PadBit::L1 ? -Rows : Rows), 0, count - 1);

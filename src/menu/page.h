@@ -25,7 +25,7 @@ struct PageField {  // a text that is typed in the page's row
     bool marksCapitals = false;                       // shows which letters are capitals, since the game's font has no small ones
     bool takesAllLetters = false;                     // also accepts letters that the font shows as others
     std::function<void(std::string_view)> done = {};  // called when the player confirms the text
-    bool bySelect = false;                            // SELECT begins to type, so that confirm can choose the row
+    bool bySelect = false;                            // the player begins to type with SELECT, so that confirm can choose the row
 };
 
 struct PageRow {
@@ -52,7 +52,7 @@ struct Page {
     std::function<void()> choose = {};           // called by confirm on a page without rows
     std::function<void()> left = {};             // called when the player goes back
     bool canLeave = true;                        // false: the button for back does nothing
-    std::function<bool(u32 tapped)> frame = {};  // for a page that draws itself and handles its buttons; returns true to close it
+    std::function<bool(u32 tapped)> frame = {};  // for a page that draws itself and handles its buttons; returns true to close the page
     std::function<void()> next = {};             // called instead of showing the page
 };
 using PageMaker = std::function<Page()>;

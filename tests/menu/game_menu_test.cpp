@@ -13,7 +13,7 @@ namespace {
 std::vector<i32> s_events;  // rows that were reported; -1: the way back
 void note(GameMenu* menu) { s_events.push_back(menu->currentRow); }
 
-void leadBack(GameMenu*) {  // returns to the previous menu
+void leadBack(GameMenu*) {  // builds the previous menu in the same record
     GameMenu_Build(MenuDepth::Top, {.onEvent = callback<note>}, std::vector<u16>{ClientText::Mods, ClientText::Travel})->currentRow = 1;
 }
 
