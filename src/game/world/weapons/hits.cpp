@@ -144,7 +144,7 @@ void score(Driver& victim, Driver& attacker, i32 reason) {
 }
 
 void interrupt(Driver& d) {
-    if (d.steps[DriverSlot::EnterState]) d.kartState = KartState::Driving;  // a kart without a new state was spinning already, and goes on
+    if (d.steps[DriverSlot::EnterState]) d.kartState = KartState::Driving;  // a kart without a new state is spinning already, and goes on spinning
     d.reserves = 0;
     Pad_SetRumbleA(d, 8, 0);
     Pad_SetRumbleB(d, 8, 127);

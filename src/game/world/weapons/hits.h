@@ -7,7 +7,7 @@ struct GameState;
 
 // type: HitKind, reason: HitReason. Returns 0 if the kart was protected or the hit doesn't count, else 1.
 int Kart_ApplyHit(Driver* victim, i32 type, Driver* attacker, i32 reason);
-int Kart_HitPlayer(Driver* victim, i32 type, Driver* attacker, i32 reason);  // victim: a kart driven by a player
+int Kart_HitPlayer(Driver* victim, i32 type, Driver* attacker, i32 reason);
 
 inline constexpr i32 HitPopupFrames = 5;  // frames of 1/30 s for which a number flies up
 

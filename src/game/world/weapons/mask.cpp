@@ -128,7 +128,7 @@ void Mask_Update(Thread* thread) {
 namespace {
 constexpr i32 Time = 7680, JuicedTime = 11520;  // ticks
 constexpr i32 CarryTicks = 960;
-constexpr i32 CarryHeight = 0x4000, Sinks = CarryHeight / (CarryTicks / 32);  // both in 1/256 units; Sinks: way down in 1/30 s
+constexpr i32 CarryHeight = 0x4000, Sinks = CarryHeight / (CarryTicks / 32);  // both in 1/256 units; Sinks: distance in 1/30 s
 constexpr i32 ReleaseTurbo = 960, EarlyFire = 32, LateFire = 128;
 
 Thread* birth(Driver& d, bool helper) {

@@ -3,7 +3,7 @@
 #include "game/engine/driver.h"
 
 namespace ShieldFlag {
-inline constexpr i16 Hit = 1, Fire = 2, Lasting = 4, Burst = 8;  // Lasting: has no time limit; Burst: pops with a flash
+inline constexpr i16 Hit = 1, Fire = 2, Lasting = 4, Burst = 8;  // Lasting: has no time limit; Burst: pops with a flash. Nothing sets Fire and Burst at present
 }
 
 struct ShieldObject {

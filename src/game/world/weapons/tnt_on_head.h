@@ -1,4 +1,4 @@
-// A TNT crate on a driver's head. It explodes after ticking for three seconds at most, unless the driver shakes it off.
+// A TNT crate on a driver's head. The crate ticks for three seconds at most and then explodes, unless the driver shakes the crate off.
 #pragma once
 #include "game/engine/driver.h"
 

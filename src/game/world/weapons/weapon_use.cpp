@@ -28,7 +28,7 @@ constexpr i32 Usual = 7680, Juiced = 11520;  // ticks
 
 i32 duration(const Driver& d) { return Kart_IsJuiced(d) ? Juiced : Usual; }
 
-// True if the player holds the D-pad in this direction, or pushes the stick there by more than three quarters.
+// True if the player holds the D-pad in this direction, or pushes the stick more than three quarters of the way there.
 bool pointsAhead(const Driver& d) { return Kart_IsHuman(d) && Kart_Pad(d).vertical < 32; }
 bool pointsBack(const Driver& d) { return Kart_IsHuman(d) && Kart_Pad(d).vertical > 224; }
 

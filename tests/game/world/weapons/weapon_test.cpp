@@ -160,7 +160,7 @@ TEST(Weapon, ThreeSecondsOfATickingCrate) {
     EXPECT_NEAR(tickingFrames(true), 6 * Second, 2);
 }
 
-// A platform on which weapons can lie. Weapons no longer touch any other object of the level.
+// A platform on which weapons can lie. Afterwards weapons touch no other object of the level.
 class Platform {
 public:
     Platform() {
@@ -535,7 +535,7 @@ TEST(Weapon, HitsAreCounted) {
     EXPECT_EQ(victim.pendingHitKind, 0);
 }
 
-// However long the karts touch: on an open road, and with a victim that can't move away.
+// Both on an open road and with a victim that can't move away.
 TEST(Weapon, ATouchWithTheMaskIsOneHit) {
     for (const bool atWall : {false, true}) {
         WeaponScene scene(2);
