@@ -1,4 +1,4 @@
-// Sounds of menus: moving, choosing and going back.
+// Plays the sounds of menus.
 #pragma once
 #include "game/engine/sound/sound.h"
 

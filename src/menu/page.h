@@ -6,7 +6,7 @@
 //                                           {.label = "Laps", .value = std::to_string(s_laps), .step = [](i32 by) { s_laps += by; }}}};
 //     }
 //
-// and Page_Open(roomPage) shows it. The first page over a menu of the game is opened by Pages_Begin instead.
+// and Page_Open(roomPage) shows the page. The first page over a menu of the game is opened by Pages_Begin instead.
 #pragma once
 #include "core/ids/sound.h"
 #include "core/job.h"
@@ -35,7 +35,7 @@ struct PageRow {
     std::function<void(i32 by)> step = {};  // called by left (-1) and right (1)
     std::function<void()> square = {};      // called by square; the page's footer has to explain it
     std::function<void()> select = {};      // called by SELECT; the hint has to explain it
-    std::optional<PageField> field = {};    // a text field; confirm begins to type, or SELECT if `bySelect` is set
+    std::optional<PageField> field = {};    // a text field; the player begins to type with confirm, or with SELECT if `bySelect` is set
     bool grey = false;                      // true: can't be chosen now
     i32 bar = -1;                           // 0 to 255: a bar of this length in place of the value; -1: no bar
     std::string footer = {};                // replaces the page's footer

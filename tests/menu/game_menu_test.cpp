@@ -10,7 +10,7 @@
 using namespace ids;
 
 namespace {
-std::vector<i32> s_events;  // rows that were reported; -1: the way back
+std::vector<i32> s_events;  // rows that `note` received; -1: the player went back
 void note(GameMenu* menu) { s_events.push_back(menu->currentRow); }
 
 void leadBack(GameMenu*) {  // builds the previous menu in the same record

@@ -32,10 +32,10 @@ using RoomDone = std::function<void(const SaveRoomRecord& room)>;
 
 struct {
     u32 slot;
-    bool isForOne;         // true: the page is for one save, and `done` connects
-    bool isDraft;          // true: the room isn't stored in the save
-    RoomDone done;         // called when a page for one save is done
-    SaveRoomRecord room;   // the room on the page
+    bool isForOne;  // true: the page is for one save, and `done` connects
+    bool isDraft;   // true: the room isn't stored in the save
+    RoomDone done;
+    SaveRoomRecord room;
     SaveRoomRecord other;  // what was typed for the kind of room that isn't shown
     bool isSolo;           // true: the page shows the solo room
     std::string message;   // why the last action failed
@@ -52,7 +52,7 @@ bool isInPlay() { return i32(s_page.slot) == SlotsSave_Room().selectedProfile; }
 bool isPaused() { return Game().gameMode & GameMode::Paused; }  // the running game keeps its room
 bool isElsewhere() { return isPaused() && (!isInPlay() || Race_IsOutsideSeed(Game())); }
 
-// A room is typed only once: a save without a room begins with the one from the first start's questions.
+// A room is typed only once: a save without a room begins with the room from the first start's questions.
 void fillFromSetUp(SaveRoomRecord& room) {
     if (room.kind != SaveRoomKind::None || !g_settings.serverUri[0] || isPaused()) return;
     room.kind = SaveRoomKind::Hosted;

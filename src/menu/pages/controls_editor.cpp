@@ -42,7 +42,7 @@ bool editsShortcuts() { return s_editor.player == EditsShortcuts; }
 i32 device() { return editsShortcuts() ? -1 : Controls_PlayerDevice(s_editor.player); }
 bool hasGamepad() { return Controls_DeviceKind(device()) == DeviceKind::Gamepad; }
 
-std::vector<Row> rowsNow() {  // made in every frame, since pads come and go
+std::vector<Row> rowsNow() {  // made in every frame, since the player's device may change
     std::vector<Row> rows;
     if (editsShortcuts()) {
         for (const int shortcut : Controls_VisibleShortcuts()) rows.push_back({RowKind::Shortcut, shortcut});

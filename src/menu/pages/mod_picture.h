@@ -1,5 +1,5 @@
-// The picture beside a list of tracks or racers, for the entry that the player looks at. Call these in every frame; a picture that has to be fetched appears
-// later.
+// The picture beside a list of tracks or racers, for the entry that the player looks at. Call these functions in every frame; a picture that has to be fetched
+// appears later.
 #pragma once
 #include "game/engine/formats/icon_format.h"
 #include "tracks/registry/racer_store.h"

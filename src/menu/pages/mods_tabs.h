@@ -70,7 +70,7 @@ struct ModsChoice {
     std::function<void()> choose;
 };
 namespace ModsPopup {
-void run(std::function<bool(u32 tapped)> frame);  // opens a popup; `frame` returns true when it's closed
+void run(std::function<bool(u32 tapped)> frame);  // opens a popup; `frame` returns true to close the popup
 void choose(std::vector<ModsChoice> choices);
 void ask(std::string question, std::function<void()> whenYes);
 void read(std::string text);

@@ -48,7 +48,7 @@ static const char* fakeDaxHelp() {
 
 static const char* rosterHelp(i32 roster) { return roster == 0 ? "roster_original" : roster == 1 ? "roster_unlocked" : "roster_custom"; }
 
-// Key of the help text: usually what the setting does, but first why it has no effect.
+// Key of the help text: what the setting does, or why the setting has no effect now.
 static std::string_view helpKey(const ConfigEntry& item, const OptionContext& now) {
     const std::string_view key = item.key;
     const bool isSend = key.starts_with("dl_send_");

@@ -34,7 +34,6 @@ const char* jobTitle() {
     return Titles[std::size_t(Solo_GetJobKind())];
 }
 
-// A page that closes by itself has a name of its own for pad scripts.
 void openWaiting(PageMaker page) {
     DevScreen_NamePage("job");
     Page_Open(std::move(page));

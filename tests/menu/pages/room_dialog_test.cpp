@@ -77,8 +77,8 @@ TEST_F(LostLine, ConnectLeavesTheSeedThatIsPlayed) {
     SaveRoom_Open("");
 }
 
-// The room is made again for another version of the program while the player is in it, and is then left. The seed stays loaded as long as possible, and the
-// player is asked before the adventure goes on without it.
+// While the player is in the room, its seed becomes one that this program can't read. Later the player leaves the room. The old seed stays loaded as long as
+// possible, and the player is asked before the adventure goes on without a room.
 TEST_F(LostLine, ARoomThatCannotBePlayedIsAskedForAndNothingIsWonInVain) {
     const Paper paper;
     Game().gameMode = GameMode::Adventure | GameMode::Paused;
