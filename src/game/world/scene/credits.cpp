@@ -68,7 +68,7 @@ void addLines(std::string& out, const char* heading, i32 first, i32 count) {
     out += "\n";
 }
 
-std::string s_names;  // in the language of the disc
+std::string s_names;  // all text that scrolls by
 
 void writeNames() {
     constexpr i32 Tracks = 18, Hubs = 5;

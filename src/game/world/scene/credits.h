@@ -1,4 +1,4 @@
-// The credits: scrolling names, and racers who dance one after the other while a text tells their later lives.
+// The credits: scrolling names, and racers who dance one after the other. Players with a relic of every track also read what became of the racers.
 #pragma once
 #include "game/engine/thread.h"
 #include "psx/fixed_blocks.h"
@@ -15,4 +15,4 @@ inline CreditsState& Credits_State() { return FixedBlock_As<CreditsState, fixed_
 
 void ApCredits_Start();
 void Credits_End();                 // leads to the first hub, the scrapbook or the main menu
-bool Credits_SetDancer(i32 model);  // replaces the last dancer; false if the new one can't be created
+bool Credits_SetDancer(i32 model);  // replaces the present dancer; false if the new one can't be created

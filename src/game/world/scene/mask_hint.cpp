@@ -107,7 +107,7 @@ void Particle_BurstAtMask(i32 count, const ParticleEmitterEntry* description, i3
 
 // ---- states
 
-// Moves the camera beside the kart and a little above, to make space for the mask in front. Behind the kart there is always enough space.
+// Moves the camera a little aside, to make space for the mask. The camera stays behind the kart, where a wall is seldom near.
 void moveCamera() {
     constexpr i32 Aside = 340, Distance = 300, Height = 150, LooksAt = 40, Way = 30, HalfTurn = 2048;
     const Driver& driver = *Game().drivers[0];
@@ -250,7 +250,7 @@ void MaskHint_Start(i32 number, bool quick) {
 
 // ---- the sequence
 
-// Plays the first hint of an adventure. A seed leaves it out.
+// Plays the first hint of an adventure, except with a seed.
 static void greet(const GameState& game) {
     constexpr i32 Frame = 60;
     const bool plays = (game.gameMode & GameMode::Hub) && (game.gameMode & GameMode::Adventure) && !(game.gameMode2 & GameMode2::FreezePodium);
@@ -261,7 +261,7 @@ void HintSequence_Step() {
     HintSequence& hint = Hint_Sequence();
     if (hint.state == Idle) return greet(Game());
     const bool isPaused = Game().gameMode & GameMode::AnyPause;
-    if (isPaused && hint.state == Talk) hint.state = FlyIn;  // the voice has ended, so the mask returns to its place and starts again
+    if (isPaused && hint.state == Talk) hint.state = FlyIn;  // a pause ends the voice, so the mask begins to speak anew afterwards
     if (!Game().drivers[0] || isPaused) return;
     static constexpr void (*Steps[])(HintSequence&) = {nullptr, awaitStream, awaitKart, callMask, flyIn, talk, leave, awaitCamera, rest};
     static_assert(std::size(Steps) == StateCount);

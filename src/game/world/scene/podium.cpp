@@ -47,7 +47,7 @@ static_assert(std::size(Places) == sizeof GameState::podiumPlaces);
 
 struct PrizeLook {
     i32 model;
-    i16 x, y, depth, scale;  // position and scale of the counter on the screen
+    i16 x, y, depth, scale;  // x, y, depth: position of the counter to which the prize flies; scale: that of the prize over the winner
     u32 award;
 };
 constexpr PrizeLook Prizes[] = {{Model::Relic, 50, 24, 512, 8192, GameMode2::AwardRelic},
@@ -80,7 +80,7 @@ void playMusic(const GameState& game) {
 void updateStand(Thread* thread) {
     if (Scene_State().over)
         thread->flags |= ThreadFlag::Dead;
-    else if (!Globals().xaState)  // the player stays longer than the tune
+    else if (!Globals().xaState)  // the tune has ended before the scene, and begins again
         playMusic(Game());
 }
 

@@ -4,7 +4,7 @@
 
 struct Prize {  // object of the prize's thread; the scene sets `started` and `taken`
     SVec3 base, angles;
-    i16 targetX, targetY, depth;  // position on the screen
+    i16 targetX, targetY, depth;  // position of the counter on the screen
     i16 wobble[2][2];             // two directions of the highlight, which swings between them
     i16 phase, bob, lift;         // lift: height left while the prize comes down
     i16 framesLeft, frames, pulses;

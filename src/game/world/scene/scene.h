@@ -1,5 +1,5 @@
-// Scenes: the podium of a hub, and levels that tell a story. Their objects run scripts, a camera flies along the level's path, and the player may skip them.
-// A scene leaves out what the disc lacks, and never waits for it.
+// Scenes: the podium of a hub, and levels that tell a story. Their objects run scripts, a camera flies along the level's path, and the player may skip the
+// rest. Models and tracks that the disc lacks are left out.
 #pragma once
 #include "game/engine/thread.h"
 #include "game/world/scene/scene_script.h"
@@ -21,7 +21,7 @@ struct SceneState {
 inline SceneState& Scene_State() { return FixedBlock_As<SceneState, fixed_blocks::Scene>(); }
 
 void Scene_Begin(const SVec3& stage, const SVec3& angles);  // hides the karts and stops their cameras
-void Scene_End();                                           // called by the script, the camera or the player
+void Scene_End();                                           // leads to the next level, or gives the player of a hub the kart back
 bool Scene_IsLeft();                                        // shows the button that skips the scene; true if it is pressed
 
 // ---- objects

@@ -37,7 +37,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 One = 4096, StepsAPoint = 32;
-constexpr i32 ArcPoints = 260;  // for a level without a path of its own
+constexpr i32 ArcPoints = 260;  // points of the arc that replaces a missing camera path
 
 // An arc that leads from the side of the stage to its front, and closer.
 PathPose poseOnArc(i32 point) {

@@ -5,5 +5,5 @@
 namespace SceneLine {
 enum Type : int { Adventure0, Adventure1, Adventure2, Adventure3, Ending0, Ending1, Ending2, FinalEnding0, FinalEnding1, FinalEnding2, Count };
 }
-const char* SceneLine_Text(i32 line);  // null for none
+const char* SceneLine_Text(i32 line);  // null for an unknown line
 i32 SceneLine_Speaker(i32 line);       // character at whom the others look, -1 none

@@ -5,52 +5,52 @@
 
 namespace SceneOp {
 enum Type : u8 {
-    Animate = 0,           // frames a to b of the animation, c times; b -1: to the end
-    Jump = 1,              // to script d
+    Animate = 0,           // plays frames a to b of the animation, c times; b -1: to the end
+    Jump = 1,              // goes on with script d
     End = 2,               // removes the object
-    Spawn = 3,             // a model a at the offset b, c, f, turned by g, with script d
-    RandomJump = 4,        // to script d in a of 4096 cases
-    Sound = 5,             // sound a
-    StopSound = 6,         // sound a
-    PlaySong = 7,          // song a
-    SongVolume = 8,        // volume a, in steps of b
+    Spawn = 3,             // creates model a at the offset b, c, f, turned by g, with script d
+    RandomJump = 4,        // jumps to script d in a of 4096 cases
+    Sound = 5,             // plays sound a
+    StopSound = 6,         // stops sound a
+    PlaySong = 7,          // plays song a
+    SongVolume = 8,        // changes the song's volume to a, in steps of b
     RestartAnimation = 9,  // begins again with the first frame
     SetLooping = 10,       // a 1: Animate repeats for ever; 0: Animate repeats as often as its operand c says
-    WaitFrames = 11,       // a frames, at 30 a second
-    CameraSpeed = 12,      // speed a; 4096 is one point of the path in 1/30 s
-    SetFlags = 13,         // flags a of the scene
-    ClearFlags = 14,
-    JumpOnLevel = 15,   // to script d if this is level a
-    ChangeLevel = 16,   // to level a
-    WaitForPack = 17,   // until the loader has finished
-    PlayTrack = 18,     // category a, index b
-    WaitForTrack = 19,  // until the stream has ended
-    WaitForFlag = 20,   // until the scene has flag a
+    WaitFrames = 11,       // waits for a frames, at 30 a second
+    CameraSpeed = 12,      // sets the camera's speed to a; 4096 is one point of the path in 1/30 s
+    SetFlags = 13,         // sets flags a of the scene
+    ClearFlags = 14,       // clears flags a of the scene
+    JumpOnLevel = 15,      // jumps to script d if this is level a
+    ChangeLevel = 16,      // loads level a
+    WaitForPack = 17,      // waits until the loader has finished
+    PlayTrack = 18,        // plays track b of category a
+    WaitForTrack = 19,     // waits until the stream has ended
+    WaitForFlag = 20,      // waits until the scene has one of the flags a
     Dark = 22,
     WaitForFade = 23,
-    Fade = 24,        // to a in steps of b
+    Fade = 24,        // fades the picture to a in steps of b
     SetField = 25,    // sets SceneField a to b
     Hide = 26,        // hides the object
     Show = 27,        // shows the object
-    SetCounter = 28,  // to a
-    CountDown = 29,   // takes 1 off the counter; to script d unless it is 0
-    JumpOnFlag = 30,  // to script d if the scene has flag a
-    Scale = 31,       // to a in steps of b
+    SetCounter = 28,  // sets the counter to a
+    CountDown = 29,   // takes 1 off the counter; jumps to script d unless the counter is 0 now
+    JumpOnFlag = 30,  // jumps to script d if the scene has one of the flags a
+    Scale = 31,       // scales the object to a in steps of b
     EndScene = 32,
     SetEndLevel = 33,      // level a follows the scene
-    CameraPoint = 34,      // to point a of the path
-    WaitForTimer = 35,     // until the scene has lasted a frames
-    SpawnDancer = 36,      // with model a
-    JumpOnCharacter = 38,  // to script d if player one drives character a
-    WaitForCamera = 39,    // until the camera's path ends
-    SetAnimation = 40,     // animation a
+    CameraPoint = 34,      // moves the camera to point a of the path
+    WaitForTimer = 35,     // waits until the scene has lasted a frames
+    SpawnDancer = 36,      // replaces the dancer of the credits by model a
+    JumpOnCharacter = 38,  // jumps to script d if player one drives character a
+    WaitForCamera = 39,    // waits until the camera's path ends
+    SetAnimation = 40,     // changes to animation a
     EndCredits = 41,
-    SetModes = 44,  // mode word a: sets bits d, clears bits e
+    SetModes = 44,  // sets bits d and clears bits e; a: 0 gameMode, 1 gameMode2, 2 renderFlags
     HoldCamera = 45,
     ReleaseCamera = 46,
-    WaitForRelease = 47,  // until ReleaseCamera
-    SetVolumes = 48,      // a effects, b music, c voices
-    JumpOnSpeaker = 49,   // to script d if this object speaks
+    WaitForRelease = 47,  // waits while the camera is held
+    SetVolumes = 48,      // sets the volumes: a effects, b music, c voices
+    JumpOnSpeaker = 49,   // jumps to script d if this object speaks
     Count
 };
 }
@@ -67,9 +67,9 @@ struct SceneCommand {
 static_assert(sizeof(SceneCommand) == 20);
 
 enum class SceneScript : i32 {
-    Still,     // shows the first frame
+    Still,     // doesn't move
     Animated,  // repeats the animation
-    Joy,       // for the winner
+    Joy,       // for winners, and dancers in the credits
     Applause,
     Cast,  // listeners in the scenes before and after the adventure
     CastSpeaks,
