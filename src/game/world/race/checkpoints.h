@@ -1,4 +1,4 @@
-// The checkpoints of a level. They lie along the road, beginning at the finish line.
+// The checkpoints of a level. The first one is at the finish line, and the others follow along the road.
 #pragma once
 #include "game/engine/formats/level_format.h"
 #include <span>

@@ -109,7 +109,7 @@ struct Blast {
     i32 model;  // the weapon's model
     SVec3 place;
     i32 radius;
-    Thread* spared = nullptr;  // kart that a bomb, missile or shield doesn't hit, since it fired the weapon; null: none
+    Thread* spared = nullptr;  // kart that fired the weapon, and isn't hit; null: none
 };
 
 SVec3 placeOf(const Instance& instance) { return {i16(instance.matrix.t.x), i16(instance.matrix.t.y), i16(instance.matrix.t.z)}; }

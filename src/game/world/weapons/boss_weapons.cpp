@@ -107,7 +107,7 @@ void rearm(const GameState& game, BossWeapons& boss, const BossStep& step) {
     boss.countdown = i16(frames(wait));
 }
 
-// After a second without a change, the boss looks for a faster lane.
+// After a second on a lane, the boss changes to another one at the next branch.
 void changeLane(const GameState& game, BossWeapons& boss, const BossStep& step, Driver& d) {
     const i16 patience = frames(30);
     if (!(game.gameMode & GameMode::BossRace) || ApRace_IsRosterOverrideLive()) return;
@@ -230,7 +230,7 @@ void keepProtection(BossWeapons& boss, Driver& d) {
     countDown(d.invulnerableTicks);
 }
 
-// Lets the defences run out that this boss used before another one became Boss_Weapons().protectedBoss.
+// Lets the defences run out that this boss used before another boss became Boss_Weapons().protectedBoss.
 void runDown(Driver& d) {
     const bool invisible = d.invisibleTicks;
     for (i32* const ticks : {&d.invisibleTicks, &d.superEngineTicks, &d.invulnerableTicks}) countDown(*ticks);

@@ -1,4 +1,4 @@
-// The rain cloud over a kart that was hit by a strong potion. Some clouds keep the kart's weapon roulette turning as long as they last.
+// The rain cloud over a kart that was hit by a strong potion or a trap. Some clouds keep the kart's weapon roulette turning as long as they last.
 #pragma once
 #include "game/engine/driver.h"
 #include "game/engine/particle.h"
@@ -10,6 +10,6 @@ struct CloudObject {
 };
 static_assert(sizeof(CloudObject) == 8);
 
-void Kart_BirthCloud(Driver* driver);  // a kart with a cloud gets more time instead
+void Kart_BirthCloud(Driver* driver);  // if the kart has a cloud already, that one lasts longer
 void Cloud_Update(Thread* thread);
 void Cloud_FollowAndFade(Thread* thread);  // update while the cloud disappears

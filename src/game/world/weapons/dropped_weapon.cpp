@@ -49,7 +49,7 @@ void endDropped(Thread* thread) {
     Effect_ReleaseInstances(thread);
 }
 
-// Called when an explosion, a shot or a warp ball reaches the weapon.
+// Called when an explosion, another weapon or a hazard of the level reaches the weapon.
 void touchDropped(Thread* thread, Thread*, CollQuery*) {
     DroppedWeapon& weapon = weaponOf(thread);
     if ((thread->flags & ThreadFlag::Dead) || (isTnt(thread) && weapon.headHost)) return;
@@ -304,7 +304,7 @@ void Potion_Fly(Thread* thread) {
 
 void Explosive_Detonate(Thread* thread) {
     Instance& instance = *thread->instance;
-    thread->flags |= ThreadFlag::Dead;  // set first, so that the weapon's own explosion doesn't find it
+    thread->flags |= ThreadFlag::Dead;  // set first, so that the weapon's own explosion doesn't make the weapon explode again
     Sound_PlayAtInstance(isTnt(thread) ? Sound::TntBlast : Sound::Glass, instance);
     if (isPotion(thread))
         Potion_Shatter(instance);

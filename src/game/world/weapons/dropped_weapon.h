@@ -18,6 +18,6 @@ void LevelExplosive_Birth(Instance* place);  // turns a crate of the level into 
 
 void Explosive_Detonate(Thread* thread);  // makes a crate or potion explode
 
-// A copy of a weapon that a fast driver has just dropped. For a moment it is visible half-way between the driver and the weapon's place.
+// A copy of a weapon that a fast player has just dropped. The copy is visible for a moment, half-way between the player and the weapon's place.
 void Kart_BirthFollower(Driver* driver, Thread* weapon);
 void Follower_Update(Thread* thread);

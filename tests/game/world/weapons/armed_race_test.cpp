@@ -1,4 +1,4 @@
-// Eight computer karts that use every weapon on each other.
+// Eight computer karts that use all weapons of a race.
 #include "core/ids/object.h"
 #include "game/engine/random.h"
 #include "game/world/robot/robot.h"
@@ -54,7 +54,7 @@ void collect(Thread* first, std::set<const Thread*>& alive) {
     }
 }
 
-// Every used thread and instance must belong to an active kart or object, and none of these may be a weapon.
+// Expects only karts and the flames of their boosts: no other thread, no instance without a living thread, and no rain.
 void expectNothingLeft(u32 seed) {
     std::set<const Thread*> alive;
     for (const ThreadBucket& bucket : Game().threadBuckets) collect(bucket.first, alive);
@@ -106,7 +106,7 @@ TEST(ArmedRace, AFallenOneIsCarriedByTheMaskThatItHasOn) {
     EXPECT_EQ(fallen.maskObject.get(), mask);
 }
 
-TEST(ArmedRace, DISABLED_AHundredRaces) {  // takes minutes, so it is run by hand
+TEST(ArmedRace, DISABLED_AHundredRaces) {  // run by hand, since this test takes minutes
     for (u32 seed = 1; seed <= 100; ++seed) std::printf("seed %u: %d frames\n", seed, drive(int(seed % 18), seed, 3).frames);
 }
 }  // namespace
