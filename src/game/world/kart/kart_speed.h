@@ -6,4 +6,4 @@ void Kart_SpeedStep(Thread* thread, Driver* driver);
 void Kart_SpeedSlot(Thread* thread, Driver* driver);  // DriverSlot::Speed of a kart that is held in place
 
 i32 Kart_CruisingSpeed(const Driver& driver);  // top speed on a road with the present fruit, without other effects
-i32 Kart_TopSpeed(const Driver& driver);       // with fruit, boosts and ground, and with hits that slow the kart
+i32 Kart_TopSpeed(const Driver& driver);       // top speed now: fruit, boosts, the ground and hits that slow the kart count

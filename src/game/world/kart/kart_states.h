@@ -17,10 +17,10 @@ void Kart_EnterBlownUpState(Thread* thread, Driver* driver);
 void Kart_EnterRemovedState(Thread* thread, Driver* driver);  // the kart vanishes, then the mask puts it back
 
 void Kart_EnterCarriedState(Thread* thread, Driver* driver);  // hangs under the mask that brings the kart back
-void Kart_EnterGateState(Thread* thread, Driver* driver);     // a gate of the level carries the kart along its path
+void Kart_EnterGateState(Thread* thread, Driver* driver);     // a gate of the level carries the kart along the gate's path
 void Kart_EnterWarpPadState(Thread* thread, Driver* driver);
 
 void DriverState_ReturnToDriving(Thread* thread, Driver* driver);  // DriverSlot::StateStep of states that lead back to driving after stateTimer ticks
 void Kart_PointAlongWay(Driver& driver, i32 speed);                // moves the kart on in the direction of Driver::rotation
 void Kart_StopMotion(Driver& driver);                              // stops the kart and its boost; the heading becomes that of Driver::rotation
-void Kart_EndInvisibility(Driver& driver);                         // shows the kart as before
+void Kart_EndInvisibility(Driver& driver);                         // makes the kart visible again

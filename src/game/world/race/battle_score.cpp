@@ -107,7 +107,7 @@ bool hasWon(const GameState& game, const Driver& driver) {
 bool fits(const GameState& game, const Driver& driver, const Remark& remark) {
     const u8 own = driver.*remark.count;
     if (own < remark.least || (remark.count == &Driver::hitLeadMax && !hasWon(game, driver)))
-        return false;  // hitLeadMax: this player was far behind in hits, and won anyway
+        return false;  // hitLeadMax only counts for a winner, who has caught up from far behind
     return std::none_of(game.drivers, game.drivers + game.playerCount, [&](Driver* o) { return o && o != &driver && o->*remark.count >= own; });
 }
 }  // namespace

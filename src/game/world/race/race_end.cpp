@@ -91,7 +91,7 @@ static void loseRelicRace(GameState& game) {                                  //
 }
 
 static void comeInLast(GameState& game) {
-    Driver* order[std::extent_v<decltype(GameState::drivers)> + 1];  // a saved game may have eight other drivers in driversByRank
+    Driver* order[std::extent_v<decltype(GameState::drivers)> + 1];  // a damaged quick state may have eight other drivers in driversByRank
     i32 count = 0;
     for (const Ptr<Driver> driver : game.driversByRank)
         if (driver && driver != game.drivers[0]) order[count++] = driver;

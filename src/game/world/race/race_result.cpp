@@ -91,7 +91,7 @@ i32 Race_CupPlace(const GameState& game, i32 seat) {
     return place;
 }
 
-// The won cup unlocks its share of the next difficulty.
+// Notes a won arcade cup. All four cups of a difficulty together unlock the next difficulty.
 void RaceResult_KeepCup(const GameState& game) {
     constexpr i32 PaceStep = 80, CupsOfDifficulty = 4;
     if (!Race_IsArcadeCup(game) || !isLastOfCup(game) || !playersLeadCup(game)) return;

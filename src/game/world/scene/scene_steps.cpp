@@ -215,7 +215,7 @@ SceneStep SceneScript_StepCommand(SceneObject& object, Thread& thread) {
 }
 
 void SceneScript_Step(SceneObject& object, Thread& thread) {
-    constexpr int MostCommands = 64;  // in a frame, so that a script without an end can't stop the game
+    constexpr int MostCommands = 64;  // in a frame, so that a script that never waits can't stop the game
     for (int i = 0; i < MostCommands; ++i) {
         CutsceneScript_Decode(object.script);
         const SceneStep then = SceneScript_StepCommand(object, thread);
