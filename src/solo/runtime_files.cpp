@@ -9,11 +9,7 @@
 
 static constexpr const char* ReinstallClient = "Reinstall or update the client.";
 
-std::string Solo_BasePath(std::string_view name) {
-    const std::string& base = Assets_GetGameDir();
-    const bool hasEnd = base.empty() || base.ends_with('/') || base.ends_with('\\');
-    return base + (hasEnd ? "" : "/") + std::string(name);
-}
+std::string Solo_BasePath(std::string_view name) { return Path_Join(Assets_GetGameDir(), name); }
 std::string Solo_SoloPath(std::string_view name) { return Solo_BasePath("solo/" + std::string(name)); }
 std::string Solo_ScriptPath() { return Solo_BasePath("solo-runtime/vek_solo.py"); }
 
@@ -39,7 +35,7 @@ static std::string findProblem() {
 std::string CheckSoloRuntimeFiles() {
     static std::string lastTold;
     const std::string problem = findProblem();
-    if (!problem.empty() && problem != lastTold) Solo_Log("runtime check: " + problem + " (looked in " + Solo_BasePath("") + ")");
+    if (!problem.empty() && problem != lastTold) Solo_Log("runtime check: " + problem + " (looked in " + Assets_GetGameDir() + ")");
     return lastTold = problem;
 }
 

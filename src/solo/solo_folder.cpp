@@ -5,6 +5,8 @@
 #include "solo/runtime_events.h"
 #include "solo/runtime_files.h"
 #include "solo/runtime_scripts.h"
+#include "tracks/store/package_texts.h"
+#include "tracks/store/track_title.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -17,21 +19,8 @@ static constexpr std::size_t LongestDescriptor = 65536, BuildLength = 32;
 
 // ---- names
 
-static bool consistsOf(std::string_view text, std::string_view characters) { return text.find_first_not_of(characters) == text.npos; }
-
-static bool isValidId(std::string_view id) {
-    const bool isShort = !id.empty() && id.size() <= 64, hasLooseHyphen = id.starts_with('-') || id.ends_with('-') || id.find("--") != id.npos;
-    return isShort && !hasLooseHyphen && consistsOf(id, "abcdefghijklmnopqrstuvwxyz0123456789-");
-}
-
-static bool isValidRevision(std::string_view revision) {
-    constexpr std::string_view Plain = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789", Marks = "_+-.";
-    const bool isShort = !revision.empty() && revision.size() <= 64;
-    return isShort && Plain.find(revision[0]) != Plain.npos && consistsOf(revision, std::string(Plain).append(Marks));
-}
-
 static std::string plainName(std::string_view id, std::string_view revision) {
-    return isValidId(id) && isValidRevision(revision) ? std::string(id).append("__").append(revision) : "";
+    return TrackKey_IsWellFormed(id) && Text_IsRevision(revision) ? std::string(id).append("__").append(revision) : "";
 }
 
 std::string SoloFolder_DescriptorFileName(std::string_view id, std::string_view revision) {

@@ -29,7 +29,7 @@ const char* ManagerState_Name(int state) {
     return state >= 0 && state < static_cast<int>(std::size(Names)) ? Names[state] : "Unknown";
 }
 
-[[gnu::format(printf, 3, 4)]] static ManagerState StatusMsg_Set(ManagerPackageState& status, ManagerState state, const char* format, ...) {
+ManagerState StatusMsg_Set(ManagerPackageState& status, ManagerState state, const char* format, ...) {
     char message[MostMessage + 1];
     std::va_list args;
     va_start(args, format);
@@ -55,8 +55,18 @@ bool PackagePaths_Build(const std::string& assets, const PackageRecord& record, 
 }
 
 // ---- finding the files
-bool File_Sha256(const std::string& path, std::string& sha256, u64& bytes) {
-    constexpr std::size_t Most = 64 << 20;  // a level file has 16 MiB at most
+namespace {
+struct PinnedFile {    // result of a search for a pinned file among a folder's files with the right extension
+    std::string path;  // empty: the pinned file is missing
+    u64 bytes = 0;
+    int candidates = 0;
+    std::string oddName;  // name of a file that was skipped, since a name can't have such characters
+    bool hasUnreadable = false;
+};
+}  // namespace
+
+static bool File_Sha256(const std::string& path, std::string& sha256, u64& bytes) {  // false for a file that is empty, too large or unreadable
+    constexpr std::size_t Most = 64 << 20;                                           // a level file has 16 MiB at most
     const auto data = File_ReadWhole(path, Most);
     bytes = data ? data->size() : 0;
     sha256 = bytes ? Sha256_Hex(*data) : "";
@@ -73,7 +83,7 @@ static bool hasExtension(std::string_view name, std::string_view extension) {
     return name.size() > extension.size() && Str_EqualsNoCase(name.substr(name.size() - extension.size()), extension);
 }
 
-bool Folder_FindPinnedFile(const std::string& folder, std::string_view extension, std::string_view pinned, PinnedFile& found) {
+static bool Folder_FindPinnedFile(const std::string& folder, std::string_view extension, std::string_view pinned, PinnedFile& found) {
     std::vector<PlatEntry> entries;
     found = {};
     if (!Plat_ListDir(folder, entries)) return errno == ENOENT || errno == ENOTDIR;
@@ -98,11 +108,27 @@ bool Folder_FindPinnedFile(const std::string& folder, std::string_view extension
     return true;
 }
 
-std::string PinnedFiles_RefuseName(const PinnedFile& lev, const PinnedFile& vrm) {
+ManagerState PinnedFiles_Find(const std::string& original, const std::string& levSha256, const std::string& vrmSha256, const std::string& shown,
+                              ManagerPackageState& status) {
+    PinnedFile lev, vrm;
+    if (!Folder_FindPinnedFile(original, ".lev", levSha256, lev) || !Folder_FindPinnedFile(original, ".vrm", vrmSha256, vrm))
+        return StatusMsg_Set(status, ManagerState::IoError, "Could not scan the original track folder.");
+    if (lev.hasUnreadable || vrm.hasUnreadable) return StatusMsg_Set(status, ManagerState::IoError, "One or more candidate track files could not be read.");
     for (const PinnedFile* const file : {&lev, &vrm})
         if (!file->candidates && !file->oddName.empty())
-            return '"' + file->oddName + "\" can't have blanks, brackets or accents in its name. Rename it, then Rescan.";
-    return "";
+            return StatusMsg_Set(status, ManagerState::MissingFiles, "\"%s\" can't have blanks, brackets or accents in its name. Rename it, then Rescan.",
+                                 file->oddName.c_str());
+    if (!lev.candidates && !vrm.candidates) return status.state = ManagerState::NotInstalled;
+    if (!lev.candidates || !vrm.candidates)
+        return StatusMsg_Set(status, ManagerState::MissingFiles, "No %s file was found in %s.", lev.candidates ? "VRM" : "LEV", shown.c_str());
+    if (lev.path.empty() || vrm.path.empty()) return status.state = ManagerState::HashMismatch;
+    status.levPath = lev.path;
+    status.vrmPath = vrm.path;
+    status.levSha256 = Str_Lower(levSha256);
+    status.vrmSha256 = Str_Lower(vrmSha256);
+    status.levBytes = lev.bytes;
+    status.vrmBytes = vrm.bytes;
+    return status.state = ManagerState::Ready;
 }
 
 // ---- the manager's manifest
@@ -174,27 +200,15 @@ static ManagerState checkFruit(const PackageRecord& record, ManagerPackageState&
 
 ManagerState PackageOriginal_Scan(const std::string& assets, const PackageRecord& record, ManagerPackageState& status) {
     if (!PackagePaths_Build(assets, record, status)) return status.state;
-    const std::string folder = Path_Join(status.folder, "original");
-    PinnedFile lev, vrm;
-    if (!Folder_FindPinnedFile(folder, ".lev", record.levSha256, lev) || !Folder_FindPinnedFile(folder, ".vrm", record.vrmSha256, vrm))
-        return StatusMsg_Set(status, ManagerState::IoError, "Could not scan the original track folder.");
-    if (lev.hasUnreadable || vrm.hasUnreadable) return StatusMsg_Set(status, ManagerState::IoError, "One or more candidate track files could not be read.");
-    if (const std::string refusal = PinnedFiles_RefuseName(lev, vrm); !refusal.empty())
-        return StatusMsg_Set(status, ManagerState::MissingFiles, "%s", refusal.c_str());
-    if (!lev.candidates && !vrm.candidates)
+    switch (PinnedFiles_Find(Path_Join(status.folder, "original"), record.levSha256, record.vrmSha256, "the original folder", status)) {
+    case ManagerState::NotInstalled:
         return StatusMsg_Set(status, ManagerState::NotInstalled, "Download from Dedav, or add the LEV and VRM to original, then Rescan.");
-    if (!lev.candidates || !vrm.candidates)
-        return StatusMsg_Set(status, ManagerState::MissingFiles, "No %s file was found in the original folder.", lev.candidates ? "VRM" : "LEV");
-    if (lev.path.empty() || vrm.path.empty())
+    case ManagerState::HashMismatch:
         return StatusMsg_Set(status, ManagerState::HashMismatch, "The LEV or VRM does not match %s %s from the official source.", record.title.c_str(),
                              record.version.c_str());
-    status.levPath = lev.path;
-    status.vrmPath = vrm.path;
-    status.levSha256 = Str_Lower(record.levSha256);
-    status.vrmSha256 = Str_Lower(record.vrmSha256);
-    status.levBytes = lev.bytes;
-    status.vrmBytes = vrm.bytes;
-    return checkFruit(record, status);
+    case ManagerState::Ready: return checkFruit(record, status);
+    default: return status.state;
+    }
 }
 
 bool PackageRecord_MatchesVerified(const PackageRecord& record, const ManagerPackageState& status) {

@@ -42,6 +42,7 @@ struct ManagerPackageState {
     bool isFruitKnown = false;
     FruitCount fruit = {};
 };
+[[gnu::format(printf, 3, 4)]] ManagerState StatusMsg_Set(ManagerPackageState& status, ManagerState state, const char* format, ...);  // returns `state`
 bool PackagePaths_Build(const std::string& assets, const PackageRecord& record, ManagerPackageState& status);
 ManagerState PackageOriginal_Scan(const std::string& assets, const PackageRecord& record, ManagerPackageState& status);  // finds the files and checks them
 bool PackageRecord_MatchesVerified(const PackageRecord& record, const ManagerPackageState& status);
@@ -51,16 +52,10 @@ void CustomTracks_LogManagerState(const char* reason, const ManagerPackageState&
 std::string PackageManifest_FormatJson(const PackageRecord& record, const std::string& levPath, const std::string& vrmPath);
 std::string PackageIdentity_Digest(const PackageRecord& record, const ManagerPackageState& status);  // empty after a failure
 
-struct PinnedFile {    // result of a search for a pinned file among a folder's files with the right extension
-    std::string path;  // empty: the pinned file is missing
-    u64 bytes = 0;
-    int candidates = 0;
-    std::string oddName;  // name of a file that was skipped, since a name can't have such characters
-    bool hasUnreadable = false;
-};
-std::string PinnedFiles_RefuseName(const PinnedFile& lev, const PinnedFile& vrm);  // for the player; empty if no file name is the fault
-bool Folder_FindPinnedFile(const std::string& folder, std::string_view extension, std::string_view sha256, PinnedFile& found);
-bool File_Sha256(const std::string& path, std::string& sha256, u64& bytes);  // false for a file that is empty, too large or unreadable
+// Looks for both files of a track in its folder "original", which has the name `shown` for the player. Ready: the files are in `status`. HashMismatch and
+// NotInstalled, for a folder without such files, have no message yet.
+ManagerState PinnedFiles_Find(const std::string& original, const std::string& levSha256, const std::string& vrmSha256, const std::string& shown,
+                              ManagerPackageState& status);
 bool File_HasSha256(const std::string& path, std::string_view pinned);
 
 namespace TrackCapability {  // what the descriptor of a track may claim

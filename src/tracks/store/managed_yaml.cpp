@@ -2,28 +2,25 @@
 
 #include "tracks/runtime/lev_file.h"
 #include "tracks/runtime/level_pair.h"
+#include "tracks/store/package_texts.h"
 #include "tracks/store/relic_times.h"
 #include "tracks/store/track_title.h"
 
 #include <algorithm>
 #include <sstream>
 
-static constexpr std::size_t LongestId = 64, LongestRevision = 64, LongestName = 128, MostYamlBytes = 4095;
+static constexpr std::size_t LongestId = 64, LongestName = 128, MostYamlBytes = 4095;
 static constexpr u32 StartPositionsOfRace = 8;
 
 // The fragment is written without any escapes, so every text has to do without them.
 static bool isWritable(const PackageRecord& record, const ManagerPackageState& track) {
     constexpr std::string_view Quoted = "package//";
-    const auto isRevision = [](const std::string& text) {
-        const auto isPlain = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || std::string_view("+-._").find(c) != std::string_view::npos; };
-        return !text.empty() && text.size() <= LongestRevision && std::isalnum(static_cast<unsigned char>(text[0])) && std::ranges::all_of(text, isPlain);
-    };
     const auto isName = [](const std::string& text) {
         const auto isPlain = [](char c) { return c >= ' ' && c <= '~' && c != '"' && c != '\\'; };
         return !text.empty() && text.size() <= LongestName && std::ranges::all_of(text, isPlain);
     };
     const auto fits = [](u64 bytes, u64 most) { return bytes && bytes <= most; };
-    return PackageRecord_MatchesVerified(record, track) && TrackKey_IsWellFormed(record.key) && isRevision(record.version) &&
+    return PackageRecord_MatchesVerified(record, track) && TrackKey_IsWellFormed(record.key) && Text_IsRevision(record.version) &&
            record.key.size() + record.version.size() + Quoted.size() <= LongestId && isName(record.title) && isName(record.author) &&
            fits(track.levBytes, MostLevBytes) && fits(track.vrmBytes, MostVrmBytes) && PackageIdentity_Digest(record, track) == track.identity;
 }

@@ -179,7 +179,7 @@ const PackageFile* CustomPackageManifest::file(std::string_view role) const {
     return found == files.end() ? nullptr : &*found;
 }
 
-std::string CustomPackage_WriteManifestText(const CustomPackageManifest& manifest) {
+std::string CustomPackage_FormatManifest(const CustomPackageManifest& manifest) {
     Json files = Json::array();
     for (const PackageFile& file : manifest.files) files.push_back({{"role", file.role}, {"path", file.path}, {"sha256", file.sha256}, {"bytes", file.bytes}});
     const Json document = {{"schema_version", 1},
@@ -188,8 +188,12 @@ std::string CustomPackage_WriteManifestText(const CustomPackageManifest& manifes
                            {"title", manifest.title},
                            {"compatibility", {{"native_contract", 1}, {"apworld_contract", 1}}},
                            {"files", files}};
+    return document.dump();
+}
+
+std::string CustomPackage_WriteManifestText(const CustomPackageManifest& manifest) {
     return Refusal_Catch(nullptr, [&] {
-        std::string text = document.dump();
+        std::string text = CustomPackage_FormatManifest(manifest);
         CustomPackage_ParseManifest(text, manifest.pin);
         return text;
     });

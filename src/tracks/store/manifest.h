@@ -23,4 +23,5 @@ struct CustomPackageManifest {
 std::string CustomPackage_VersionOf(std::string_view revision);  // a manifest needs three numbers at the start, but revisions can have any name
 CustomPackageManifest CustomPackage_ParseManifest(std::string_view text, std::string_view pin);  // throws a Refusal
 std::string CustomPackage_PinOf(std::string_view text);                                          // for a manifest in any folder; throws a Refusal
+std::string CustomPackage_FormatManifest(const CustomPackageManifest& manifest);                 // without any check; the pin isn't used
 std::string CustomPackage_WriteManifestText(const CustomPackageManifest& manifest);              // empty unless the text matches the manifest's own pin

@@ -4,6 +4,7 @@
 #include "core/notice.h"
 #include "core/settings_hold.h"
 #include "core/suspect.h"
+#include "core/text.h"
 #include "psx/disc/assets.h"
 
 #include <algorithm>
@@ -31,16 +32,9 @@ void ModsOffList::load() {
     if (m_isLoaded) return;
     m_isLoaded = true;
     const auto file = File_ReadToUpdate(m_path, MostFileBytes);
-    std::string name;
-    for (std::size_t i = 0; file && i <= file->size() && m_names.size() < MostNames; ++i) {
-        const char c = i < file->size() ? char((*file)[i]) : '\n';
-        if (c != '\r' && c != '\n') {
-            name += c;
-            continue;
-        }
-        if (!name.empty() && name.size() <= MostNameBytes) m_names.push_back(name);
-        name.clear();
-    }
+    m_names = Str_Lines(file ? Text_Of(*file) : "");
+    std::erase_if(m_names, [](const std::string& name) { return name.empty() || name.size() > MostNameBytes; });
+    m_names.resize(std::min(m_names.size(), MostNames));
 }
 
 bool ModsOffList::contains(std::string_view name) {

@@ -32,10 +32,6 @@ void PackageDraft::addRace(const TrackRaceData& race, bool hasTargets) {
 
 PackageHolder PackageDraft::build(const std::string& uuid, const std::string& version, const std::string& title) {
     std::ranges::sort(m_files, {}, &PackageFile::role);  // the pin depends on this order
-    Json files = Json::array();
-    for (const PackageFile& file : m_files) files.push_back({{"role", file.role}, {"path", file.path}, {"sha256", file.sha256}, {"bytes", file.bytes}});
-    const Json manifest = {{"schema_version", 1}, {"package_uuid", uuid},      {"version", CustomPackage_VersionOf(version)},
-                           {"title", title},      {"files", std::move(files)}, {"compatibility", {{"native_contract", 1}, {"apworld_contract", 1}}}};
-    const std::string text = manifest.dump();
+    const std::string text = CustomPackage_FormatManifest({{}, uuid, CustomPackage_VersionOf(version), title, std::move(m_files)});
     return VerifiedPackage_Build(text, Sha256_Hex(Bytes_Of(text)), std::move(m_inputs));
 }

@@ -13,7 +13,7 @@ static bool holds(const CustomPackageManifest& manifest, std::string_view role, 
 
 bool PackagePin_MatchesQuery(const CustomPackageManifest& manifest, const TrackQuery& query) {
     return holds(manifest, "lev", query.levSha256, query.levBytes) && holds(manifest, "vrm", query.vrmSha256, query.vrmBytes) &&
-           (query.uuid.empty() || manifest.uuid == query.uuid) && manifest.version == CustomPackage_VersionOf(query.version);
+           (query.uuid.empty() || manifest.uuid == query.uuid) && (query.version.empty() || manifest.version == CustomPackage_VersionOf(query.version));
 }
 
 std::optional<InstalledTrack> PackageStore_FindMatchingPackage(const std::string& assets, const TrackQuery& query) {

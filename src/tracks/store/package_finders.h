@@ -4,7 +4,7 @@
 #include <optional>
 
 struct TrackQuery {
-    std::string version, uuid;  // version: as its author wrote it; an empty uuid: any
+    std::string version, uuid;  // version: as its author wrote it. Empty: any
     std::string levSha256, vrmSha256;
     u32 levBytes, vrmBytes;
 };

@@ -13,40 +13,20 @@ static constexpr std::size_t LongestStorePath = 32000;
 
 using SharedManifest = std::shared_ptr<const CustomPackageManifest>;
 
-namespace {
-
-class ManifestCache {  // for scans with a filter. A pin always names the same content, so entries never get old
-public:
-    SharedManifest get(const std::string& pin) {
-        const std::lock_guard lock(m_mutex);
-        const auto found = m_manifests.find(pin);
-        return found == m_manifests.end() ? nullptr : found->second;
-    }
-    void put(const std::string& pin, SharedManifest manifest) {
-        const std::lock_guard lock(m_mutex);
-        if (m_manifests.size() >= MostPackages) m_manifests.clear();
-        m_manifests[pin] = std::move(manifest);
-    }
-
-private:
-    std::mutex m_mutex;
-    std::map<std::string, SharedManifest> m_manifests;
-};
-
-}  // namespace
-
-static ManifestCache& cache() {
-    static ManifestCache* const s_cache = new ManifestCache;  // never destroyed: a scan in the background may outlive the main thread
-    return *s_cache;
+// Manifests for scans with a filter. A pin always names the same content, so entries never get old.
+static SharedManifest known(const std::string& pin, SharedManifest fresh = nullptr) {  // fresh: kept for the pin from now on
+    static std::mutex s_mutex;
+    static auto& s_manifests = *new std::map<std::string, SharedManifest>;  // never destroyed: a scan in the background may outlive the main thread
+    const std::lock_guard lock(s_mutex);
+    if (s_manifests.size() > MostPackages) s_manifests.clear();
+    SharedManifest& manifest = s_manifests[pin];
+    if (fresh) manifest = std::move(fresh);
+    return manifest;
 }
 
 static SharedManifest readManifest(const std::string& store, const std::string& pin) {
-    if (SharedManifest known = cache().get(pin)) return known;
-    return Refusal_Catch(nullptr, [&]() -> SharedManifest {
-        const auto manifest = std::make_shared<CustomPackageManifest>(PackageFile_ReadManifest(Path_Join(store, pin), pin));
-        cache().put(pin, manifest);
-        return manifest;
-    });
+    if (SharedManifest manifest = known(pin)) return manifest;
+    return Refusal_Catch(nullptr, [&] { return known(pin, std::make_shared<CustomPackageManifest>(PackageFile_ReadManifest(Path_Join(store, pin), pin))); });
 }
 
 static std::vector<std::string> listPins(const std::string& store, const std::string& only) {
@@ -71,10 +51,10 @@ static InstalledRevisionRecord readRecord(const std::string& store, const std::s
     InstalledRevisionRecord record = package ? PackagePresentation_Read(*package) : InstalledRevisionRecord();
     record.pin = pin;
     record.verifyError = error;
-    if (const SharedManifest known = package ? nullptr : readManifest(store, pin)) record.manifest = *known;  // names the damaged package
+    if (const SharedManifest own = package ? nullptr : readManifest(store, pin)) record.manifest = *own;  // names the damaged package
     const PlatStat manifest = Plat_Stat(Path_Join(folder, "manifest.json"));
     if (package && manifest.kind == PlatKind::File) record.manifestTime = manifest.modifiedNs;
-    if (package) cache().put(pin, std::make_shared<const CustomPackageManifest>(package->manifest));
+    if (package) known(pin, std::make_shared<const CustomPackageManifest>(package->manifest));
     return record;
 }
 

@@ -2,9 +2,9 @@
 
 #include "core/files.h"
 #include "core/log.h"
+#include "core/text.h"
 
 #include <algorithm>
-#include <sstream>
 
 static constexpr std::size_t MostLevels = 8192, MostBytes = MostLevels * 65;
 
@@ -14,10 +14,8 @@ static std::optional<std::vector<std::string>> readLines(const std::string& asse
     FileError reason = FileError::None;
     const auto text = File_ReadWhole(fileOf(assets), MostBytes, &reason);
     if (!text && reason != FileError::Missing) return {};
-    std::istringstream lines(text ? std::string(text->begin(), text->end()) : "");
-    std::vector<std::string> levels;
-    for (std::string line; std::getline(lines, line);)
-        if (Hex64_IsLowerDigest(line)) levels.push_back(line);
+    std::vector<std::string> levels = Str_Lines(text ? Text_Of(*text) : "");
+    std::erase_if(levels, [](const std::string& line) { return !Hex64_IsLowerDigest(line); });
     return levels;
 }
 

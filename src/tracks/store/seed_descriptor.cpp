@@ -37,14 +37,6 @@ static std::string keyOf(const VerifiedPackage& package) {
 }
 
 // ---- the document
-static std::string shortName(std::string name) {
-    if (name.size() <= MostNameBytes) return name;
-    name.resize(MostNameBytes);
-    while ((name.back() & 0xC0) == 0x80) name.pop_back();
-    if ((name.back() & 0xC0) == 0xC0) name.pop_back();  // the first byte of the character that was cut
-    return name;
-}
-
 static Json capabilitiesOf(const VerifiedPackage& package, const InstalledRevisionRecord& record) {
     const LevelCounts& counts = package.report.counts;
     Json capabilities = {{"time_trial", LevelReport_IsLapReady(&package.report)},
@@ -89,7 +81,7 @@ SeedDescriptor SeedDescriptor_Of(const VerifiedPackage& package, const std::stri
                      {"content_id", key},
                      {"uuid", manifest.uuid},
                      {"revision", manifest.version},
-                     {"display_name", shortName(record.title())},
+                     {"display_name", Utf8_Cut(record.title(), MostNameBytes)},
                      {"author", record.author.empty() ? "Unknown" : record.author},
                      {"capabilities", capabilitiesOf(package, record)},
                      {"files", Json::array({fileOf(manifest, "lev"), fileOf(manifest, "vrm")})},
