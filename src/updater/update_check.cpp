@@ -1,7 +1,9 @@
 #include "updater/update_check.h"
 
 #include "core/json_bounded.h"
+#include "core/refusal.h"
 #include "platform/plat.h"
+#include "tracks/store/manifest_fields.h"
 #include "updater/release_http.h"
 #include "updater/updater_work.h"
 #include <nlohmann/json.hpp>
@@ -11,35 +13,10 @@ using nlohmann::json;
 
 static constexpr std::size_t LongestAnswer = 1 << 20;
 
-static bool hasDoubleNames(std::string_view text) {
-    std::vector<std::set<std::string>> names;  // member names of each open object
-    bool found = false;
-    const auto look = [&](int, json::parse_event_t event, json& value) {
-        if (event == json::parse_event_t::object_start) names.emplace_back();
-        if (event == json::parse_event_t::object_end) names.pop_back();
-        if (event == json::parse_event_t::key) found |= !names.back().insert(value.get<std::string>()).second;
-        return true;
-    };
-    return json::parse(text, look, false).is_discarded() || found;
-}
-
 bool UpdateCheck_ParseStrictJson(std::string_view text, json& value) {
-    auto parsed = Json_ParseBounded(text, LongestAnswer);
-    if (!parsed || hasDoubleNames(text)) return false;
-    value = std::move(*parsed);
-    return true;
-}
-
-static bool isFalse(const json& object, const char* name) {
-    const auto member = object.find(name);
-    return member != object.end() && member->is_boolean() && !member->get<bool>();
-}
-
-static std::set<std::string> assetNames(const json& assets) {
-    std::set<std::string> names;
-    for (const json& asset : assets)
-        if (asset.is_object() && asset.contains("name") && asset["name"].is_string()) names.insert(asset["name"].get<std::string>());
-    return names;
+    constexpr JsonRules Rules = {128, "nested too deep", "a member has two values"};
+    value = Refusal_Catch(nullptr, [&] { return text.size() > LongestAnswer ? json() : Manifest_ParseGuarded(text, Rules); });
+    return !value.is_null();
 }
 
 static bool isComplete(const std::set<std::string>& assets, const std::string& tag) {
@@ -50,12 +27,13 @@ static bool isComplete(const std::set<std::string>& assets, const std::string& t
 
 bool UpdateCheck_ParseRelease(std::string_view answer, std::string& tag) {
     json release;
-    if (!UpdateCheck_ParseStrictJson(answer, release) || !release.is_object() || !isFalse(release, "draft") || !isFalse(release, "prerelease")) return false;
-    const auto name = release.find("tag_name"), assets = release.find("assets");
-    if (name == release.end() || !name->is_string() || assets == release.end() || !assets->is_array()) return false;
-    const std::string found = name->get<std::string>();
-    if (!UpdateFiles_IsReleaseTag(found) || !isComplete(assetNames(*assets), found)) return false;
-    tag = found;
+    if (!UpdateCheck_ParseStrictJson(answer, release)) return false;
+    const std::string name = Json_Text(release, "tag_name");
+    std::set<std::string> assets;
+    for (const json& asset : Json_Member(release, "assets")) assets.insert(Json_Text(asset, "name"));
+    const bool isPublic = Json_Member(release, "draft") == false && Json_Member(release, "prerelease") == false;
+    if (!isPublic || !UpdateFiles_IsReleaseTag(name) || !isComplete(assets, name)) return false;
+    tag = name;
     return true;
 }
 

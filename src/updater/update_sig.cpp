@@ -1,5 +1,6 @@
 #include "updater/update_sig.h"
 
+#include "core/json_bounded.h"
 #include "core/text.h"
 #include "updater/update_check.h"
 #include <algorithm>
@@ -19,24 +20,13 @@ static bool verifyEd25519(const std::array<u8, KeySize>& key, Bytes signature, B
 }
 
 bool UpdateSig_Base64Decode(std::string_view text, std::vector<u8>& bytes) {
-    static constexpr std::string_view Alphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
-    bytes.clear();
-    if (text.empty() || text.size() % 4) return false;
-    for (int padding = 0; padding < 2 && text.ends_with('='); ++padding) text.remove_suffix(1);
-
-    u32 bits = 0;
-    int count = 0;
-    for (const char c : text) {
-        const std::size_t value = Alphabet.find(c);
-        if (value == Alphabet.npos) return false;
-        bits = bits << 6 | static_cast<u32>(value);
-        count += 6;
-        if (count < 8) continue;
-        count -= 8;
-        bytes.push_back(static_cast<u8>(bits >> count));
-        bits &= (1u << count) - 1;
-    }
-    return !bits;
+    const int padding = text.ends_with("==") ? 2 : text.ends_with('=');
+    bytes.resize(text.size() / 4 * 3);
+    const int size = EVP_DecodeBlock(bytes.data(), Bytes_Of(text).data(), static_cast<int>(text.size()));
+    bytes.resize(static_cast<std::size_t>(std::max(size - padding, 0)));
+    std::string again(text.size() + 1, '\0');
+    EVP_EncodeBlock(reinterpret_cast<u8*>(again.data()), bytes.data(), static_cast<int>(bytes.size()));
+    return !bytes.empty() && again.c_str() == text;  // another text for the same bytes isn't canonical
 }
 
 bool UpdateSig_DecodePublicKey(std::string_view text, MinisignKey& key) {
@@ -100,16 +90,12 @@ UpdateResult UpdateSig_VerifyMinisign(const MinisignKey& key, Bytes message, std
 UpdateResult UpdateSig_ParseManifest(std::string_view text, UpdateManifest& manifest) {
     constexpr UpdateResult Malformed = UpdateResult::ManifestMalformed;
     nlohmann::json document;
-    if (text.size() > LongestText || !UpdateCheck_ParseStrictJson(text, document) || !document.is_object() || document.size() != 2) return Malformed;
-    const auto version = document.find("version"), artifacts = document.find("artifacts");
-    if (version == document.end() || !version->is_string() || artifacts == document.end() || !artifacts->is_object()) return Malformed;
-
-    manifest.version = version->get<std::string>();
-    if (!UpdateFiles_IsReleaseTag(manifest.version) || artifacts->size() != UpdatePlatforms) return Malformed;
+    if (text.size() > LongestText || !UpdateCheck_ParseStrictJson(text, document) || document.size() != 2) return Malformed;
+    const nlohmann::json& artifacts = Json_Member(document, "artifacts");
+    manifest.version = Json_Text(document, "version");
+    if (!UpdateFiles_IsReleaseTag(manifest.version) || artifacts.size() != UpdatePlatforms) return Malformed;
     for (int platform = 0; platform < UpdatePlatforms; ++platform) {
-        const auto digest = artifacts->find(UpdateFiles_ArchiveName(manifest.version, platform));
-        if (digest == artifacts->end() || !digest->is_string()) return Malformed;
-        manifest.digests[platform] = digest->get<std::string>();
+        manifest.digests[platform] = Json_Text(artifacts, UpdateFiles_ArchiveName(manifest.version, platform));
         if (!Hex64_IsLowerDigest(manifest.digests[platform])) return Malformed;
     }
     return UpdateResult::Ok;
