@@ -70,15 +70,14 @@ Thread* Thread_Birth(u32 flags, Fn<ThreadUpdate> update, const char* name, Threa
     auto* const object = static_cast<ListNode*>(Pool_Take(objects));
     auto* const thread = static_cast<Thread*>(Pool_Take(threads));
 
+    const i32 serial = thread->serial;  // all that remains of the record's last thread
+    *thread = {};
+    thread->serial = serial;
     thread->flags = flags;
-    thread->sleepCount = 0;
-    thread->destroy = nullptr;
-    thread->touch = nullptr;
-    thread->instance = nullptr;
-    linkNewborn(thread, parent);
     thread->object = object + 1;
     thread->update = update;
     thread->nameKey = console_ptr::key(name);
+    linkNewborn(thread, parent);
     return thread;
 }
 

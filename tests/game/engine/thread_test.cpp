@@ -64,6 +64,18 @@ TEST_F(Threads, RunAThreadThenItsSubtreeThenItsSibling) {
     EXPECT_EQ(g->parent.get(), a);
 }
 
+TEST_F(Threads, KeepNothingOfTheLastThreadInTheSameRecord) {
+    Thread* const old = birth("old");
+    std::fill(std::begin(old->own), std::end(old->own), 1u);
+    old->modelIndex = Model::PlayerKart;
+    old->flags |= ThreadFlag::Dead;
+    reap();
+    const Thread* const next = birth("next");
+    ASSERT_EQ(next, old);
+    EXPECT_EQ(next->own[0] | next->own[1] | next->own[2], 0u);
+    EXPECT_EQ(next->modelIndex, 0);
+}
+
 TEST_F(Threads, SleepAndFreeze) {
     Thread* const a = birth("a");
     birth("b", a);

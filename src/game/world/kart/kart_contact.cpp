@@ -26,13 +26,12 @@ using namespace ids;
 constexpr i32 One = 4096;
 constexpr u32 SurfaceContact = 2, FloorContact = 8;  // Driver::collisionFlags
 constexpr u8 GroundHold = 48;                        // ticks for which a kart still counts as on the ground after leaving the ground
-constexpr i32 KartRadius = 32, MostRadius = 120;
+constexpr i32 ContactDistance = 64;                  // between the middles of two karts that touch
+constexpr i32 SearchedDistance = 240;                // larger, since the instances that are searched may be a frame behind their karts
 constexpr i32 LandingSpeed = -4096;
 constexpr i32 HighestBump = 12800;
 constexpr i32 LeastImpact = 512, LoudImpact = 6399;
 constexpr i32 BumpPause = 2;  // frames
-
-i32 radiusOf(const Thread& thread) { return thread.own[0] ? std::min<i32>(i32(thread.own[0]), MostRadius) : KartRadius; }
 
 // ---- ground
 void tiltBody(Driver& d, const SVec3& wanted) {
@@ -193,7 +192,7 @@ void Kart_ExchangeVelocity(const SVec3& normal, const LVec3& a, LVec3& b, bool s
 void Kart_ResolveContact(Driver& kart, Thread* thread, Driver& other, Thread* otherThread) {
     i32 distance;
     const SVec3 normal = normalBetween(kart.position, other.position, distance);
-    const i32 overlap = radiusOf(*thread) + radiusOf(*otherThread) - distance;
+    const i32 overlap = ContactDistance - distance;
     if (overlap <= 0) return;
 
     Game().race.bumpImpact = 0;
@@ -231,7 +230,7 @@ void Kart_CollideWithKarts(Thread* thread, Driver* driver) {
     if (thread->flags & ThreadFlag::NoContact) return;
 
     const auto whole = [](i32 part) { return i16(part >> 8); };
-    NearestQuery query{{whole(d.position.x), whole(d.position.y), whole(d.position.z)}, nullptr, 4 * MostRadius * MostRadius, {}};
+    NearestQuery query{{whole(d.position.x), whole(d.position.y), whole(d.position.z)}, nullptr, SearchedDistance * SearchedDistance, {}};
     findNearest(Game().threadBuckets[Bucket::Player].first, thread, query);
     findNearest(Game().threadBuckets[Bucket::Robot].first, thread, query);
     if (query.best) Kart_ResolveContact(d, thread, *Thread_Object<Driver>(query.best), query.best);
