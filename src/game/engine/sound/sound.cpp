@@ -142,8 +142,8 @@ i32 Sound_GetStereo() { return Globals().stereo; }
 void Sound_SetStereo(i32 stereo) { Globals().stereo = u8(stereo); }
 
 void Sound_SaveVolumes() {
+    for (int i = 0; i < 3; ++i) Sound_State().duckedVolumes[i] = u8(Sound_ChosenVolume(i));
     Sound_State().isDucked = 1;
-    for (int i = 0; i < 3; ++i) Sound_State().duckedVolumes[i] = *volumeOf(i);
 }
 void Sound_DuckVolumes(i32 factor) {
     static constexpr i32 Targets[] = {0, 40, 255};

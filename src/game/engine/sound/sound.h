@@ -42,10 +42,10 @@ void Sound_ApplyFxVolume();
 void Sound_ApplyVoiceVolume();
 void Sound_SetStereo(i32 stereo);
 i32 Sound_GetStereo();
-void Sound_SaveVolumes();            // saves the volumes for Sound_DuckVolumes and Sound_RestoreVolumes
+void Sound_SaveVolumes();            // from here until Sound_RestoreVolumes, changes of a channel leave the player's own volumes alone
 void Sound_DuckVolumes(i32 factor);  // factor: 0 the saved volumes, 4096 only voices and a little music
 void Sound_RestoreVolumes();
-i32 Sound_ChosenVolume(i32 channel);  // volume that the player has chosen, even if a hint of the mask or a fade has changed the channel
+i32 Sound_ChosenVolume(i32 channel);  // volume that the player has chosen, even if a hint of the mask, a scene or a fade has changed the channel
 void Sound_ChooseVolume(i32 channel, i32 value);
 void Sound_ApplySettings();       // applies g_soundSettings
 void Sound_ApplyOptionVolumes();  // applies the saved game's volumes, then the settings; only the first call does anything

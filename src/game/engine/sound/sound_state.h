@@ -115,7 +115,7 @@ struct SoundEngineState {
     i32 currentSongTempo, musicMode;  // currentSongTempo is added to the song's own tempo; musicMode: AudioEvent::HubLayers or 0
     u8 duckedVolumes[3], fxFading;    // duckedVolumes: volumes to return to
     i16 fxFadeLevel, fxFadeSaved;
-    i32 isDucked;  // 1: a hint of the mask controls the volumes; duckedVolumes holds the player's own
+    i32 isDucked;  // 1: a hint of the mask or a scene controls the volumes; duckedVolumes holds the player's own
 
     // Voice lines.
     VoiceLine voiceLines[8];  // each is on voiceLineQueued or freeVoiceLines

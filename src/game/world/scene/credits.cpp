@@ -206,7 +206,7 @@ void Credits_End() {
     if (s.ended) return;
     s.ended = 1;
     Scene_State().over = 1;
-    for (int channel = 0; channel < 3; ++channel) Sound_SetChannelVolume(channel, Scene_State().volumes[channel]);
+    Sound_RestoreVolumes();
     game.gameMode2 &= ~(GameMode2::FreezePodium | GameMode2::CreditsRunning);
     if (!(game.gameMode & GameMode::Adventure)) return ApLevel_RequestLoad(Level::MainMenu);
     if (ApScene_EndsInHub(hasAllSapphires()) || !hasAllSapphires()) return ApLevel_RequestLoad(Level::PrismHollow);

@@ -13,7 +13,6 @@ struct SceneState {
     i32 scripted;                 // 1: the script ends the scene, not the camera's path
     i32 cameraHeld, cameraEnd;    // cameraEnd: the path is over
     i32 cameraStep, cameraSpeed;  // cameraStep: 32 steps from point to point; cameraSpeed: 4096 is normal
-    u8 volumes[3];                // volumes from before the scene
     u8 speaker;                   // character who speaks, from 1; 0 nobody
     SVec3 stage, stageAngles;     // position of the scene
     Ptr<Thread> prize;

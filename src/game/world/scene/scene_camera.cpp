@@ -104,7 +104,7 @@ void Scene_Begin(const SVec3& stage, const SVec3& angles) {
     s.cameraSpeed = One;
     s.stage = stage;
     s.stageAngles = angles;
-    for (int channel = 0; channel < 3; ++channel) s.volumes[channel] = u8(Sound_ChosenVolume(channel));
+    Sound_SaveVolumes();
     for (RaceCamera& camera : game.cameras) camera.flags |= CameraFlag::Frozen;
     for (Driver* const driver : game.drivers) {
         if (!driver) continue;
@@ -128,7 +128,7 @@ void Scene_End() {
     if (s.over) return;
     NativeLog_Print("[VEK] Scene on level %d is over after %d frames\n", game.levelId, s.age);
     s.over = 1;
-    for (int channel = 0; channel < 3; ++channel) Sound_SetChannelVolume(channel, s.volumes[channel]);
+    Sound_RestoreVolumes();
     if (!(game.gameMode & GameMode::Hub)) return ApLevel_RequestLoad(levelAfter(s));
     const i32 ending = Podium_Ending();
     if (ending >= 0) {

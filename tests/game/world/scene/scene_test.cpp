@@ -15,6 +15,7 @@
 #include "core/settings.h"
 #include "game/engine/driver.h"
 #include "game/engine/mempack.h"
+#include "game/engine/sound/sound.h"
 #include "game/engine/sound/sound_state.h"
 #include "game/level_start.h"
 #include "game/world/hazards/level_objects.h"
@@ -196,6 +197,22 @@ TEST_F(Scenes, TheAdventureBeginsWithASceneThatCanBeSkipped) {
     begin(Level::Intro30);
     g_settings.skipCutscenes = false;
     EXPECT_EQ(Globals().pendingModeArg, Level::DriftwoodShore) << "for who has chosen to see none";
+}
+
+TEST_F(Scenes, VolumesOfASceneAreNeverThePlayersOwn) {
+    constexpr i32 Chosen = 90;
+    Sound_SetChannelVolume(MusicChannel, Chosen);
+    game.gameMode = GameMode::Adventure | GameMode::Cutscene;
+    begin(Level::Intro30);
+    SceneObject object{};
+    Thread thread{};
+    object.script.command = {.op = SceneOp::SetVolumes, .a = 10, .b = 20, .c = 30};
+    SceneScript_StepCommand(object, thread);
+    EXPECT_EQ(Sound_GetChannelVolume(MusicChannel), 20);
+    Options_CaptureForSave();
+    EXPECT_EQ(Progress_Records().options.musicVolume, Chosen);
+    Race_Leave(game);
+    EXPECT_EQ(Sound_GetChannelVolume(MusicChannel), Chosen) << "although the scene has not ended by itself";
 }
 
 TEST_F(Scenes, TheRacersTurnToTheSpeaker) {
