@@ -54,7 +54,6 @@ bool mayOpen(const GameGlobals& g, const GameState& game) {
     return !g.loaderBusy && g.loadStep == LoadStep::None;
 }
 
-// Rows for a hub with a seed.
 std::vector<u16> seedRows() {
     std::vector<u16> rows = {Text::PauseResume};
     if (ContentPlan_IsBound()) rows.push_back(ClientText::Tracker);
@@ -73,7 +72,7 @@ std::vector<u16> rowsFor(const GameState& game) {
         return {Text::PauseResume, ClientText::Restart, ClientText::KartSetup, Text::PauseOptions, Text::PauseQuit};
     if (game.gameMode & (GameMode::Adventure | GameMode::Battle)) return {Text::PauseResume, ClientText::Restart, Text::PauseOptions, Text::PauseQuit};
     if (g_viewer.active)
-        return {Text::PauseResume, ClientText::Restart, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};  // a recorded race already has its racer
+        return {Text::PauseResume, ClientText::Restart, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};  // a recorded race has its own racer
     if (Race_IsArcadeCup(game)) return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, Text::PauseOptions, Text::PauseQuit};
     return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};
 }
@@ -87,7 +86,7 @@ void restart() {
     Globals().loadStep = LoadStep::RestartRequested;
 }
 
-void leaveFor(MenuPage::Type page) {  // the race stands still until the screen is covered
+void leaveFor(MenuPage::Type page) {  // the menu stays open, so that the race is paused until the screen is covered
     Globals().mainMenuScreen = page;
     ApLevel_RequestLoad(Level::MainMenu);
 }
@@ -150,7 +149,7 @@ void openTravel() {
     GameMenu_SetGreyedRows(menu, closed);
 }
 
-// On a hub, square opens the tracker, so that only two buttons lead from driving to the tracker.
+// In a hub, square opens the tracker from any row.
 void onTrackerButton() {
     if (!(Globals().tapped & (PadBit::Square | PadBit::SquareCopy)) || !(Game().gameMode & GameMode::Hub) || !ContentPlan_IsBound()) return;
     Sound_PlayEffectDefault(Sound::MenuChoose, SoundPlain);
@@ -182,7 +181,7 @@ void onRow(GameMenu* menu) {
 
 GameMenu* PauseMenu_SelectForMode() {
     constexpr u32 Flags = MenuFlags | MenuFlag::PerFrameCallback;
-    constexpr i16 Middle = 256, BesidePages = 104, WideBesidePages = 126;  // BesidePages: on the left of the hubs' pages
+    constexpr i16 Middle = 256, BesidePages = 104, WideBesidePages = 126;  // BesidePages: left of the pages that a hub shows during a pause
     const std::vector<u16> rows = rowsFor(Game());
     const bool isHub = Game().gameMode & GameMode::Hub, isWide = isHub && ContentPlan_IsSeedLoaded();
     const i16 x = isWide ? WideBesidePages : isHub ? BesidePages : Middle;

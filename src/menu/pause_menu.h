@@ -4,4 +4,4 @@
 struct GameMenu;
 
 GameMenu* PauseMenu_SelectForMode();  // builds the menu for the current mode
-void Pause_Close();                   // closes the menu; the race or hub goes on
+void Pause_Close();                   // closes the menu and ends the pause

@@ -1,4 +1,4 @@
-// The title's third figure. The disc has a model for it, with pictures that lie where other levels have theirs.
+// The title's third figure: a model of the disc with a picture of its own, which is loaded to the renderer's extra page.
 #pragma once
 struct ModelRecord;
 

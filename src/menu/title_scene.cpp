@@ -45,12 +45,12 @@ struct TitleShow {
     i32 frame;
 };
 
-bool isCovered() {  // a full screen lies over the show
+bool isCovered() {  // a full screen covers the show
     const GameMenu* const menu = Globals().activeMenu;
     return menu && (menu->flags & MenuFlag::CallbackOnly);
 }
 
-bool isLogo(const InstanceDef& def) { return !std::strncmp(def.name, "logo", sizeof def.name); }  // stands where menus open
+bool isLogo(const InstanceDef& def) { return !std::strncmp(def.name, "logo", sizeof def.name); }  // the logo has the place where menus open
 
 void showScenery(const GameState& game) {
     for (u32 i = 0; game.level && i < game.level->instanceCount; ++i) {
@@ -72,14 +72,14 @@ void showFigure(Instance* instance, const Figure& figure, i32 shown) {
     Matrix_FromAngles(instance->matrix, {0, i16(perFrame((shown - start) * TurnPerFrame) & 4095), 0});
 }
 
-// All four players have a view of the whole screen here. The level's objects are drawn only in the first.
+// Every player's view fills the screen here, so the level's objects are drawn only in the first view.
 void keepToFirstView(const GameState& game) {
     for (u32 i = 0; i < game.level->instanceCount; ++i)
         if (Instance* const instance = game.level->instances[i].live)
             for (i32 view = 1; view < game.playerCount; ++view) instance->views()[view].view = nullptr;
 }
 
-// The racer on the podium speaks a greeting, once in a run of the program.
+// The figure on the podium speaks a greeting, once in a run of the program.
 void greet(const Instance& figure) {
     static bool done = false;
     if (done || figure.model == Model_FindKart(Figures[PodiumFigure].character) || Globals().xaState) return;

@@ -20,7 +20,7 @@
 using namespace ids;
 
 namespace {
-const AdventureProfile* savedAdventure(const GameState& game) {  // the last save of the running adventure
+const AdventureProfile* savedAdventure(const GameState& game) {  // the running adventure as last saved; null: none runs, or it has no save
     const SaveRecord* const saved = g_savedGames;
     const i32 profile = SlotsSave_PlayedProfile();
     const bool isPlayed = (game.gameMode & GameMode::Adventure) && saved && u32(profile) < std::size(saved->profile);
@@ -39,12 +39,12 @@ bool playsInRoom() {  // a room keeps what is won there
     return room.kind != SaveRoomKind::None || ApSession_IsSlotConnected();
 }
 
-// True over the results of a won race whose reward CONTINUE would still bring. A race with an ending has to be won again, so that the player sees the ending.
+// True while the results of a won race are shown and CONTINUE would still bring the reward. The last boss must be beaten again, so that the ending is shown.
 bool isWonAndNotLeft(const GameState& game) {
     return (game.gameMode & GameMode::RaceOver) && !RaceResult_IsLeft() && RaceResult_IsWon(game) && RaceReward_Model(game) != Model::HudSize;
 }
 
-// False in a room, in a replay, and in the title and on the way there, where the player was asked.
+// False in a room, in a replay, and in the title and the garage or on the way there, since the player was asked before.
 bool mayKeepUnasked() {
     const i32 level = Globals().pendingModeArg;
     return level != Level::MainMenu && level != Level::Garage && !Replay_IsPlaying() && !playsInRoom();

@@ -1,7 +1,7 @@
-// Rewards that an adventure has won since its last save, and that would be lost.
+// Rewards that the player has won since the adventure's last save, and that would be lost.
 #pragma once
 
 struct GameState;
 
 bool Adventure_HasUnsavedRewards(const GameState& game);
-void Adventure_KeepAtEnd();  // for a closed window: saves the rewards without a question, unless a room keeps them
+void Adventure_KeepAtEnd();  // call when the window is closed: saves the rewards without a question, unless a room keeps them

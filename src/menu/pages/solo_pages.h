@@ -1,28 +1,28 @@
-// Functions that the pages of Play Solo offer each other, in the order in which the player comes to the pages. All pages lie over the list of seeds.
+// Functions that the pages of Play Solo offer each other.
 #pragma once
 #include "menu/page.h"
 #include "solo/rooms.h"
 
 inline constexpr const char* SoloTitle = "Play Solo";
-inline constexpr int LongestHint = 300;  // characters of texts from outside
+inline constexpr int LongestHint = 300;  // most characters of a hint with text from outside
 
-void SoloPages_Open(PageMaker page, i32 row = 0);  // like Page_Open, and imports a file that is dropped on the page
+void SoloPages_Open(PageMaker page, i32 row = 0);  // like Page_Open; the page also imports a room or YAML file that is dropped on the window
 
-// Shows a page for the job that was just started, until its end. started: what its command returned. A failure is shown.
+// Shows a page while a job runs. started: result of the function that started the job. A failed job shows a message, and whenDone isn't called.
 void SoloPages_Await(bool started, std::function<void()> whenDone);
-void SoloPages_AwaitInbox(std::function<void()> whenInstalled);  // waits for the tracks in the inbox
-void SoloPages_AwaitYaml(bool started);                          // waits for a job that saves a file, and then shows where the file is
-void SoloPages_ListSeeds(const std::string& openRoom = {});      // reads the list again; openRoom: room whose page opens over it
+void SoloPages_AwaitInbox(std::function<void()> whenInstalled);  // shows a page while the tracks in the inbox are installed
+void SoloPages_AwaitYaml(bool started);                          // shows a page while a job saves a YAML file, then the file's path
+void SoloPages_ListSeeds(const std::string& openRoom = {});      // reads and shows the list of seeds; openRoom: room whose details open over the list
 PageRow SoloPages_PasswordRow();
 std::string SoloPages_SavesOf(const std::string& roomId);  // saves that play the room: "Slot 1, Slot 3"; empty: none
 
 std::string SoloPages_WhyNotDeleted(const std::string& roomId);
 
-void SoloSeedPage_Open(const std::string& roomId);         // shows the seed's details
-void AdventureSave_SelectSlot(const std::string& roomId);  // goes to the saved adventure that plays the room, or lets the player choose one
-void SoloNewSeed_Open();                                   // shows what a seed can be made from
+void SoloSeedPage_Open(const std::string& roomId);
+void AdventureSave_SelectSlot(const std::string& roomId);  // plays the room in its saved adventure; first asks for the player or the save if needed
+void SoloNewSeed_Open();                                   // lists the files that a seed can be made from
 void SoloOptions_OpenGroups(const std::string& title, std::function<void()> whenSet);
-void SoloOptions_OpenAt(i32 option);  // works over any page
+void SoloOptions_OpenAt(i32 option);  // opens the option's group with the cursor on the option
 struct SoloTrackActions {
     std::function<void()> saveYaml, goOn, searchAgain;
 };

@@ -1,4 +1,4 @@
-// The seeds that are played alone, to choose one for a saved adventure.
+// The page on which a saved adventure gets its solo seed.
 #pragma once
 #include "game/asks/save_rooms.h"
 

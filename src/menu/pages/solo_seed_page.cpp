@@ -1,4 +1,4 @@
-// The page of a finished seed: its details, its players, and the saved adventures that play it.
+// The pages of a seed: its details, its players, and the saved adventures that play the seed.
 #include "game/engine/cards/slots_save.h"
 #include "game/engine/text/game_text.h"
 #include "menu/pages/load_save.h"
@@ -31,7 +31,7 @@ i32 saveOf(const std::string& roomId, const std::string& player) { return SaveRo
 struct {
     std::string roomId;
     std::vector<std::string> players;  // players without a saved adventure
-    std::vector<SoloSeat> seats;       // seats chosen so far: one for each player from the start of `players`
+    std::vector<SoloSeat> seats;       // saves chosen so far, in the order of `players`
     i32 marked = -1;                   // row that was chosen once and isn't confirmed yet, -1 none
 } s_join;
 
@@ -61,13 +61,13 @@ void chooseSave(i32 slot) {
     if (s_join.seats.size() == s_join.players.size()) finishJoining();
 }
 
-std::string playerOf(u32 slot) {  // short enough for a row
+std::string playerOf(u32 slot) {
     SaveRoomRecord room;
     if (!SaveRoom_GetSlotRecord(slot, &room)) return "Unavailable";
     return room.kind == SaveRoomKind::None ? SlotsSave_FormatSummary(slot) : (room.kind == SaveRoomKind::Solo ? "Solo: " : "Online: ") + drawable(room.slot);
 }
 
-std::string seedOf(u32 slot) {  // a line above the hint, since players of two seeds may have the same name
+std::string seedOf(u32 slot) {  // a line for the hint, since players of two seeds may have the same name
     SaveRoomRecord room;
     const bool playsSeed = SaveRoom_GetSlotRecord(slot, &room) && room.kind == SaveRoomKind::Solo;
     return playsSeed ? drawable(SaveRoom_Describe(room)) + '\n' : "";
@@ -161,7 +161,7 @@ Page details(const std::string& roomId, const std::shared_ptr<bool>& isArmed) {
     return page;
 }
 
-// ---- a seed for a saved adventure that is set up elsewhere
+// ---- choice of a seed for the page Connection
 
 using WhenChosen = std::function<void(const SaveRoomRecord& room)>;
 

@@ -37,7 +37,7 @@ std::string creditOf(const SoloTrackEntry& track) {
 
 void keepLaps(i32 index, const SoloTrackActions& actions) {
     if (!SoloPublish_ApplyChosenLaps(index)) return Page_Tell(SoloTitle, "Could not keep the laps. See the client log.");
-    actions.searchAgain();  // the track can be used like others now
+    actions.searchAgain();  // the new list offers the track with these laps
 }
 
 void step(i32 index, i32 by) {
@@ -50,7 +50,7 @@ PageRow trackRow(i32 index, const SoloTrackActions& actions) {
     const SoloTrackEntry& track = *Solo_GetTrackEntry(index);
     PageRow row = {.label = Text_FilterDrawable(track.displayName + ' ' + track.revision, 44), .value = valueOf(track)};
     row.hint = UiText_MapPadGlyphs(kindOf(track));
-    if (Font_ShownWidth(row.hint, ids::Font::Small) <= HintWidth) row.hint += '\n' + creditOf(track);  // adds a second line if the first has space
+    if (Font_ShownWidth(row.hint, ids::Font::Small) <= HintWidth) row.hint += '\n' + creditOf(track);  // unless the text needs both lines of the hint
     row.step = [index](i32 by) { step(index, by); };
     row.choose = [index, actions, needsLaps = track.needsLaps] { needsLaps ? keepLaps(index, actions) : SoloPublish_CycleStart(index); };
     row.footer = track.needsLaps ? "LEFT/RIGHT: LAPS  *: KEEP  ^: BACK" : "*: CHANGE   ^: BACK";

@@ -20,7 +20,7 @@ using namespace ids;
 namespace {
 struct {
     i32 channel, framesLeft;
-} s_heard;  // the volume that is being changed is heard for a moment
+} s_heard;  // channel whose volume was changed last, and frames left of its sample sound
 
 void hear() {
     if (s_heard.framesLeft) --s_heard.framesLeft;
@@ -40,7 +40,7 @@ void keep() {
     hear();
     noteChosen();
     ConfigIni_Save();
-    MemCardFlow_StoreSlots();  // saves the volumes, too
+    MemCardFlow_StoreSlots();  // the saved adventures' file also has the volumes
 }
 
 PageRow volumeRow(const char* label, const char* help, i32 channel) {
@@ -73,7 +73,6 @@ PageRow analogRow(i32 player) {
             }};
 }
 
-// Pads with vibration first, then the others.
 void addPads(std::vector<PageRow>& rows) {
     for (const bool shakes : {true, false})
         for (i32 player = 0; player < PlayerCount; ++player)
@@ -83,7 +82,7 @@ void addPads(std::vector<PageRow>& rows) {
 
 Page sound() {
     hear();
-    noteChosen();  // keeps the settings even if the window is closed on this page
+    noteChosen();  // so that the settings are saved even if the window is closed on this page
     Page page = {.title = "Sound", .left = keep};
     page.rows = {volumeRow("EFFECTS", "sound_fx", EffectChannel), volumeRow("MUSIC", "sound_music", MusicChannel),
                  volumeRow("VOICES", "sound_voice", VoiceChannel),

@@ -1,4 +1,4 @@
-// The page for the volumes, stereo and the vibration of each pad.
+// The page for volumes, stereo and settings of the pads.
 #pragma once
 
 void SoundPage_Open();

@@ -56,7 +56,7 @@ void waitForDemo(GameState& game) {
         Title_StartDemo(game);
 }
 
-// Opens developers' pages once, over the first main menu. True if it has opened one.
+// Opens the pages that developers' switches ask for, once in a run of the program. True: a page was opened.
 bool openDeveloperPages() {
     if (!MainMenu_IsResting()) return false;
     const bool wantsOptions = Dev_OptionsSwitch(), wantsMods = Dev_ModsSwitch() > 0;
@@ -88,7 +88,7 @@ void Title_Frame(GameState& game) {
     if (g.loadStep != LoadStep::None) return;
     if (BoxIntro_IsRunning()) return;
     if (game.levelId == Level::Logo) {
-        if (!Scene_State().scripted) Transition_Reset();  // without the intro there is no picture to fade from
+        if (!Scene_State().scripted) Transition_Reset();  // without the intro there is no picture to fade out
         return ApLevel_RequestLoad(Level::MainMenu);
     }
     static bool raced;

@@ -1,4 +1,4 @@
-// What the title screen does by itself: it starts the race of a developer's switches, and the demo when nobody touches a pad.
+// What happens on the title screen by itself: the main menu and prompts open, and the demo starts when nobody touches a pad.
 #pragma once
 #include "core/types.h"
 

@@ -27,10 +27,10 @@ namespace {
 enum class Step { Offer, Downloading, Result };
 struct {
     Step step = Step::Offer;
-    u64 answeredFor = 0;  // the room that needs no second question
-    u64 lookedFor = 0;    // the room for which the inbox is being installed, or was
+    u64 answeredFor = 0;  // room whose prompt was shown and closed, 0 none
+    u64 lookedFor = 0;    // room for which the inbox was looked through last, 0 none
     bool isInstalling = false;
-    void (*whenDone)() = MainMenu_Open;  // a saved game may have been left with this prompt on the screen
+    void (*whenDone)() = MainMenu_Open;  // a quick state from another run of the program may show this prompt
 } s;
 
 i32 countMissing() { return i32(SeedTracks_Rows().size()) - SeedTracks_CountReady(); }
@@ -108,7 +108,7 @@ void frame(GameMenu*) {
 }
 }  // namespace
 
-// The inbox may contain the tracks that the room needs.
+// Tracks in the inbox are installed before the prompt, since the room may need them.
 static bool isInstallingInbox(u64 room) {
     const bool isNew = std::exchange(s.lookedFor, room) != room, wasInstalling = std::exchange(s.isInstalling, TrackLibrary_InstallInbox(isNew));
     if (wasInstalling && !s.isInstalling) NeededTracks_Check();

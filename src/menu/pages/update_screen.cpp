@@ -16,7 +16,7 @@
 
 namespace {
 bool s_isLater;      // the player has postponed the update
-bool s_isInstalled;  // installed, and the player has to start the new build
+bool s_isInstalled;  // this run of the program has installed the update
 
 bool hasSomethingToSay(UpdaterState state) {
     switch (state) {
@@ -120,7 +120,7 @@ bool UpdateScreen_IsDue() { return hasSomethingToSay(Updater_GetState().state) &
 void UpdateScreen_Open(void (*whenDone)()) { Pages_Begin("update", update, whenDone); }
 
 const char* UpdateNotice_Text() {
-    static std::string newest;  // newest version that was reported in this run
+    static std::string newest;  // version that this run of the program has reported last
     const SeedVersionLines* const lines = ApVersion_CheckSeedPair();
     if (!lines) return nullptr;
     const std::string version = lines->seed.substr(lines->seed.rfind('v') + 1);

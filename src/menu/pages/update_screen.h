@@ -1,6 +1,6 @@
 // The updater's pages on the title screen.
 #pragma once
 
-bool UpdateScreen_IsDue();  // true: there is news, and the player isn't doing anything else
+bool UpdateScreen_IsDue();  // true: there is news, and no page is open over the main menu
 void UpdateScreen_Open(void (*whenDone)());
 const char* UpdateNotice_Text();  // says that the seed was made for a newer program; null: it wasn't, or an earlier run has said so
