@@ -146,7 +146,7 @@ i32 nearestOnPage(const CharSelectPlayer& player, i32 page, i32 x) {
 }
 i32 nearestOnPage(const CharSelectPlayer& player, i32 page) { return nearestOnPage(player, page, roster().entries[std::max<i32>(player.entry, 0)].x); }
 
-// A player who leaves the page at one edge comes in at the other.
+// walker: player who has left the page at its edge and enters the next page at the opposite edge; null: nobody.
 void stepPage(i32 delta, const CharSelectPlayer* walker = nullptr) {
     CharSelectState& s = state();
     const i32 page = s.page + delta;
@@ -344,7 +344,7 @@ void draw() {
     }
 }
 
-// In the garage the motors of the first eight racers run, each heard from its place.
+// In the garage the chosen racer's motor is heard, and those of the neighbours from the sides. Only the first eight racers have motors.
 void hearGarage() {
     constexpr i32 Places = 8;
     const i32 entry = state().players[0].entry, character = entry >= 0 ? roster().entries[entry].character : Places;

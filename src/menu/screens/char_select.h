@@ -1,8 +1,8 @@
-// Each player picks a racer, who turns in a window of the player's own.
+// The screen on which each player picks a racer.
 #pragma once
 #include "core/types.h"
 
 struct ModelRecord;
 
 void CharSelect_Enter();
-ModelRecord* CharSelect_LoadBossModel(i32 character);  // for the final boss, who is in no pack; null for others, and after a failure
+ModelRecord* CharSelect_LoadBossModel(i32 character);  // model of the final boss, which no model pack has; null for other racers, and after a failure

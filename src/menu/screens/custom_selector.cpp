@@ -20,7 +20,7 @@ using namespace ids;
 
 static constexpr auto Kinds = Table_Of<const char*>({"", "arcade", "time trial", "relic race"});
 
-// If a track has no time crates, they are placed evenly along it, worth one, two and three seconds in turn.
+// Time crates for a track without any: evenly along the track, worth one, two and three seconds in turn.
 static TrackFill timeCratesFor(const VerifiedPackage& package) {
     constexpr int Crates = 12;
     TrackFill fill;
@@ -52,7 +52,7 @@ bool CustomSelector_Start(PackageHolder package, i32 modeKind, std::string& refu
     if (modeKind == ModeKind::RelicRace) game.gameMode = (game.gameMode & ~(GameMode::Arcade | GameMode::TimeTrial)) | GameMode::Relic;
     const bool isOneLap = modeKind == ModeKind::Arcade && (game.gameMode2 & GameMode2::CheatOneLapRace);
     game.lapCount = isOneLap ? 1 : i8(ActiveTrack_Laps());
-    Globals().mainMenuScreen = MenuPage::TrackSelect;  // screen after the race
+    Globals().mainMenuScreen = MenuPage::TrackSelect;  // opens after the race
     MainMenu_StartRace(CustomTrackHost);
     ActiveTrack_SetLaps(game.lapCount);  // a developer's switch may give other laps
     ApLog_Print("[CustomSelector] custom track %d (bytes via group %d) mode=%s players=%d difficulty=%d laps=%d\n", ReportedLevelCustom, CustomTrackHost,

@@ -70,7 +70,7 @@ void Garage_Frame() {
     const GameGlobals& g = Globals();
     if (g.loadStep != LoadStep::None) return;
     clearTheFloor();
-    if (!g.activeMenu && !g.pendingMenu && Transition_IsCovering()) chooseRacer();  // the flag covers the screen now
+    if (!g.activeMenu && !g.pendingMenu && Transition_IsCovering()) chooseRacer();  // the curtain is open now
 }
 
 void Garage_AfterCharacters(bool forward) {

@@ -4,4 +4,4 @@
 
 void Garage_Frame();                        // call once a frame in the garage
 void Garage_AfterCharacters(bool forward);  // call when the character select has left the screen
-void Garage_StoreNewAdventure(i32 hub);     // with the name that was typed; hub: its level
+void Garage_StoreNewAdventure(i32 hub);     // stores an adventure with the name that was typed; hub: level of the hub in which it continues

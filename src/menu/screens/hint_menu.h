@@ -1,4 +1,4 @@
-// The list of the mask's hints that were heard. The mask in the corner speaks a chosen one again.
+// The list of the mask's hints that the player has heard. The mask repeats a chosen hint.
 #pragma once
 #include "menu/menu.h"
 

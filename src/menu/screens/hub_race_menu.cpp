@@ -30,7 +30,7 @@ bool isOpen(i32 destination, HubRace race) {
     return std::ranges::count(choices.races, race);
 }
 
-void drawName(const GameMenu& menu, const SeedPad& pad) {  // over the box, since no text of the game has the name
+void drawName(const GameMenu& menu, const SeedPad& pad) {  // above the menu, since a menu's title can only be a text of the game
     constexpr i32 Above = 30, Width = 480;
     i16 height = 0;
     GameMenu_MeasureHeight(&menu, height, false);

@@ -40,7 +40,7 @@ constexpr u32 GaugeColours[7] = {0xC80000, 0x0A8700, 0x00B428, 0x00B4B4, 0x0064D
 
 struct Row {
     const char* label;
-    i32 stat, chain;  // stat: column of KartSetupTable; chain: number of the item chain
+    i32 stat, chain;  // stat: index in KartSetupTable; chain: CapabilityChain
 };
 constexpr Row Rows[] = {{"SPEED", 1, 1}, {"ACCEL", 0, 2}, {"TURN", 3, 3}};
 
@@ -58,7 +58,7 @@ i32 lengthFor(i32 stat, i32 value) {
     return std::clamp((value - lowest) * FullGauge / (highest - lowest), 1, FullGauge);
 }
 
-// A racer who is no item in this seed is never locked.
+// No racer is locked in a seed without the option Character Unlocks.
 bool isLocked(i32 character) { return (!ContentPlan_IsSeedLoaded() || ContentPlan_Get().racers.present) && !ApCharacter_IsAvailable(character); }
 
 std::string boostLine(i32 character) {
@@ -98,7 +98,7 @@ const char* rated(i32 stat, i32 value) {  // the value, compared with those of t
     return thirds <= highest - lowest ? "LOW" : thirds <= 2 * (highest - lowest) ? "MEDIUM" : "HIGH";
 }
 
-void drawReadout(i32 character) {  // below the box, since it takes the whole width
+void drawReadout(i32 character) {  // below the box, since the values need the whole width
     constexpr i32 Top = 168, Step = 12;
     static const bool isWanted = DevEnv_Number("VEK_DEV_STATS", 0);
     if (!isWanted) return;
@@ -111,7 +111,7 @@ void drawReadout(i32 character) {  // below the box, since it takes the whole wi
     Menu_DrawBox({8, Top - 4, 496, 3 * Step + 6}, BoxStyle::NoShadow | BoxStyle::Opaque, Game().textOtEntry);
 }
 
-// ---- the box over a race that stands still
+// ---- the box over the paused game
 
 void frame(GameMenu* menu) {
     const u32 tapped = Globals().tapped;

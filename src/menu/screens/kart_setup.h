@@ -3,15 +3,15 @@
 #include "core/types.h"
 #include "menu/menu.h"
 
-struct GaugeState {  // kept by the screen, since the gauges grow
+struct GaugeState {  // how far the gauges have grown; the screen keeps this between frames
     i32 length[3];
     i32 character;
 };
 void KartSetup_DrawStatRow(i32 character, i32 y, i32 focusedRow, GaugeState& gauges);  // focusedRow: 0 the boost, 1 to 3 the gauges, below 0 none
-i32 KartSetup_Steer(i32 character, i32 chain, u32 tapped);  // moves to another chain or changes its rank; returns the marked chain, -1 if all are locked
+i32 KartSetup_Steer(i32 character, i32 chain, u32 tapped);  // marks another chain or changes its rank; returns the marked chain, -1 if all are locked
 
 bool KartSetup_IsAvailable();
-void KartSetup_Open(ScreenLeft whenLeft);  // opened from the pause menu
+void KartSetup_Open(ScreenLeft whenLeft);
 
 struct PrimArena;
-void KartSetup_DrawGauge(i32 x, i32 y, i32 length, const u32 (&borders)[7], u32* entry, PrimArena& arena);  // length: at most 78 points
+void KartSetup_DrawGauge(i32 x, i32 y, i32 length, const u32 (&borders)[7], u32* entry, PrimArena& arena);  // length: up to 78

@@ -18,7 +18,7 @@ namespace {
 constexpr i32 Middle = 256, MiddleLine = 108;
 struct IconPlan {
     i32 model;
-    u32 colour;  // 0: the model's own
+    u32 colour;  // 0: the model's own colours
     i16 scale;
     i16 x, y;  // offset from the corner of the profile's box
     i32 spin;

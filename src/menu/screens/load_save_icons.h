@@ -4,7 +4,7 @@
 
 struct Thread;
 
-void LoadSave_BirthIcons();  // call every frame of the screen: creates missing icons, and hides all until a profile shows its own
+void LoadSave_BirthIcons();  // call once a frame before LoadSave_PlaceIcons: creates missing icons and hides all
 void LoadSave_KillIcons();
-void LoadSave_PlaceIcons(i32 slot, i32 x, i32 y);  // x, y: corner of the profile's box
+void LoadSave_PlaceIcons(i32 slot, i32 x, i32 y);  // shows a saved adventure's icons; x, y: corner of the adventure's box
 void LoadSave_UpdateIcons(Thread* thread);

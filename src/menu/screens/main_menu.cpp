@@ -44,11 +44,11 @@ constexpr u32 ModeBits = GameMode::Arcade | GameMode::TimeTrial | GameMode::Batt
                          GameMode::Relic | GameMode::Crystal | GameMode::BossRace;
 constexpr i32 BattleTicks = 172800, UsualLaps = 3;
 
-// ---- the menus below the main menu. Each closes when it's left, or opens the next one.
+// ---- the menus below the main menu
 
 // Moves the first menu up for every menu that is open below it, so that all stay on the screen.
 void liftFor(i32 open) {
-    constexpr i16 Middle = 108, Lift = 10, MostRowsThere = 9;  // more would cover the line below the menu
+    constexpr i16 Middle = 108, Lift = 10, MostRowsThere = 9;  // more rows there would cover the text at the foot of the screen
     GameMenu& first = Menu_Block().menus[MenuDepth::Top].menu;
     first.posY = i16(Middle - Lift * (open + (GameMenu_RowCount(&first) > MostRowsThere)));
 }
@@ -89,7 +89,7 @@ void onDifficulty(GameMenu* menu) {
     openBelow(menu, MenuDepth::Last, callback<onSpeedClass>, {ClientText::Classic, ClientText::Cc200}, lastSpeedClass());
 }
 
-// The cups of a difficulty open once all four were won in the one before.
+// The cups of a difficulty open once all four cups of the difficulty before have been won.
 u16 difficultyRow(i32 difficulty) {
     constexpr i32 CupsOfDifficulty = 4;
     const i32 first = UnlockBit::ArcadeCups0 + CupsOfDifficulty * (difficulty - 1);
@@ -112,7 +112,7 @@ void onArcadeKind(GameMenu* menu) {
     openBelow(menu, MenuDepth::GrandChild, callback<onArcadePlayers>, {ClientText::Players1, ClientText::Players1 + 1});
 }
 
-// Recordings have their own racer, so there is no choice of one.
+// A recorded race has its own racer, so the player goes directly to the tracks.
 void openViewer() {
     g_viewer.active = true;
     TrackSelect_Enter();
@@ -162,7 +162,7 @@ void openMods(GameMenu*) { ModsPage_OpenAlone(MainMenu_Open); }
 void openSolo(GameMenu*) { SoloMenu_Open(MainMenu_Open); }
 void openRecords(GameMenu*) { RecordsMenu_Enter(); }
 void openScrapbook(GameMenu*) {
-    MainMenu_SetMode(0);  // so that the scrapbook's film leads back to the menu, and not into the last adventure
+    MainMenu_SetMode(0);  // after the scrapbook's film an adventure would go to its hub instead of this menu
     Globals().mainMenuScreen = MenuPage::Main;
     ApLevel_RequestLoad(Level::Scrapbook);
 }

@@ -32,7 +32,7 @@ void fadeTo(i16 target) {
 void setFade(i16 level) { Game().viewRecords[0].fade = Game().viewRecords[0].fadeTarget = level; }
 bool isFading() { return Game().viewRecords[0].fade != Game().viewRecords[0].fadeTarget; }
 
-void drawPicture() {  // in the shape 4:3, between black bars
+void drawPicture() {  // 4:3; black bars fill a wider screen
     constexpr ScreenRect Screen{0, 0, 512, 216};
     const i32 width = Screen.width * Widescreen_Factor2048() / 2048;
     Movie_AddPicture({i16((Screen.width - width) / 2), Screen.y, i16(width), Screen.height}, Game().textOtEntry);
@@ -42,7 +42,7 @@ void drawPicture() {  // in the shape 4:3, between black bars
 bool isSkipped() { return Globals().tapped & (PadBit::MenuConfirm | PadBit::MenuBack | PadBit::Start); }
 
 bool play() {
-    const bool isShownAgain = Movie_TextureId() && (Movie_IsAhead() || (fps60Mode && (Game().frameCount & 1)));  // without sound: 30 pictures a second
+    const bool isShownAgain = Movie_TextureId() && (Movie_IsAhead() || (fps60Mode && (Game().frameCount & 1)));  // at most 30 new pictures a second
     if (isSkipped() || (!isShownAgain && !Movie_DecodeToTexture())) return false;
     drawPicture();
     return true;
@@ -76,13 +76,13 @@ void MovieScreen_Run(GameMenu* menu) {
         s_stage = Movie_OpenTestStr() ? Stage::Play : Stage::Leave;
         if (s_stage != Stage::Play) break;
         setFade(Plain);
-        [[fallthrough]];  // the first picture appears while the screen gets bright
+        [[fallthrough]];  // the first picture appears immediately
     case Stage::Play:
         if (play()) break;
         fadeTo(Dark);
         s_stage = Stage::End;
         break;
-    case Stage::End:  // the last picture gets dark
+    case Stage::End:  // the last picture fades out
         drawPicture();
         if (!isFading()) s_stage = Stage::Leave;
         break;

@@ -1,7 +1,7 @@
-// Plays the disc's movie on the whole screen. Afterwards the player is back where the movie was started, also if there is none.
+// Plays the disc's movie on the whole screen, then loads the hub Prism Hollow in an adventure, otherwise the main menu.
 #pragma once
 
 struct GameMenu;
 
 void MovieScreen_Open();
-void MovieScreen_Run(GameMenu* menu);  // call each frame
+void MovieScreen_Run(GameMenu* menu);  // call once a frame

@@ -47,7 +47,7 @@ void insert(char c) {
     const std::size_t length = nameLength();
     if (visibleLength() >= MostVisible || length + 1 >= sizeof GameState::nameEdit) return Menu_Play(Sound::MenuRefuse);
     name()[length] = c;
-    name()[length + 1] = 0;  // a longer name may have stood there
+    name()[length + 1] = 0;  // the rest of a longer name may follow
     Menu_Play(Sound::MenuMove);
 }
 
@@ -94,7 +94,7 @@ struct FreshKeys {
     bool enter, escape;
 };
 
-// Keys and buttons that were held when the screen opened do nothing until their release. Those held with Alt are for the window.
+// Keys and buttons that were held when the screen opened do nothing until their release. The same holds for keys pressed with Alt, which are for the window.
 FreshKeys updateHeld(u32& tapped) {
     GameGlobals& g = Globals();
     const u32 held = g.controllers->all.held & Watched;
@@ -120,7 +120,7 @@ i32 positionOf(int key) {  // -1: the grid has no such key
     return key == SDL_SCANCODE_BACKSPACE ? DeleteKey : -1;
 }
 
-// Keys are typed in their order, even if they overlap, so that no letter is lost.
+// Types all keys that were pressed since the last frame, so that fast typing loses no letter.
 bool typeKeys() {
     bool typed = false;
     while (const int key = Input_TakeTypedKey()) {
@@ -197,7 +197,7 @@ void NameEntry_Begin() {
     g.nameReturnHeld = isDown(SDL_SCANCODE_RETURN);
     g.nameEscapeHeld = isDown(SDL_SCANCODE_ESCAPE);
     g.nameStarted = 1;
-    while (Input_TakeTypedKey()) {}  // drops keys from before the screen
+    while (Input_TakeTypedKey()) {}  // drops keys that were pressed before the screen opened
 }
 
 i16 NameEntry_Run(i32 doneText) {

@@ -1,4 +1,4 @@
-// The screen on which the player types the name of the adventure, with the pad or the keyboard.
+// The screen on which the player enters a name, with the pad or the keyboard.
 #pragma once
 #include "core/types.h"
 

@@ -29,7 +29,7 @@ constexpr i32 VisibleRows = 9, Middle = 256;
 
 struct {
     i32 row, first;    // first visible row
-    i64 pending = -1;  // location of the purchase that is under way, -1 none
+    i64 pending = -1;  // location of the purchase that waits for the server's answer, -1 none
     std::string status;
     i32 statusFrames;
 } s_shop;
@@ -50,7 +50,7 @@ void refuse(std::string text) {
 
 void watchPurchase() {
     if (s_shop.statusFrames) --s_shop.statusFrames;
-    if (s_shop.pending < 0 || ApSession_IsShopBuyPending() || !ApSession_IsQuennaShopKnown()) return;  // after a lost line the next connection has the answer
+    if (s_shop.pending < 0 || ApSession_IsShopBuyPending() || !ApSession_IsQuennaShopKnown()) return;  // if the connection is lost, the next one has the answer
     if (ApSession_IsShopSlotBought(s_shop.pending)) {
         Menu_Play(Sound::Notice);
         say("BOUGHT!");
@@ -175,7 +175,7 @@ void leave(GameMenu* menu) {
 void frame(GameMenu* menu) {
     const u32 tapped = Globals().playerTapped[0];
     GameMenu_ClearInput();
-    if (!ContentPlan_IsSeedLoaded()) return leave(menu);  // the shop belongs to the room, which was left
+    if (!ContentPlan_IsSeedLoaded()) return leave(menu);  // the player has left the room, and the shop belongs to the room
     keepCursorInside();
     watchPurchase();
     QuennaShop_SendHints(Game().levelId);

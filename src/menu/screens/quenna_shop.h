@@ -1,4 +1,4 @@
-// The shop of a hub, over its picture: what it sells, what that costs, and what the player has banked.
+// The Quenna shop of a hub: its goods, their prices, and the fruit that the player can spend.
 #pragma once
 #include "menu/menu.h"
 

@@ -35,12 +35,12 @@ constexpr i32 Columns = 8, Middle = 256;
 
 struct {
     i32 character;  // the marked racer
-    i32 chain;      // chain whose rank is being changed
+    i32 chain;      // CapabilityChain whose rank is being changed, -1 none
     bool isEditing;
     GaugeState gauges;
     u32 told;  // bit set of racers whose missing portrait was logged
     void (*whenBack)();
-    bool goesBack;  // true: whenBack follows when the menu has left the picture
+    bool goesBack;  // true: whenBack is called when the menu has closed
 } s_picker;
 
 ScreenRect cellOf(i32 character) {
@@ -70,7 +70,7 @@ void choose(GameMenu* menu) {
     if (!ApCharSwap_Swap(character, "character picker")) return Menu_Play(Sound::MenuRefuse);
     Menu_Play(Sound::MenuChoose);
     ApCharacter_Remember(character);
-    GameMenu_Close(menu);  // the kart waits until the hub has loaded again
+    GameMenu_Close(menu);  // the kart stays held until the hub has loaded again
 }
 
 void steer(GameMenu* menu, u32 tapped) {

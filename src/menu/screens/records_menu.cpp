@@ -57,7 +57,7 @@ void drawEntry(const RecordEntry& entry, const char* rank, i32 x, i32 y) {
     Font_DrawString(Time_FormatRaceTime(entry.time), x + 352, y, Font::Big, TextColour::LightBlue | TextColour::AlignRight);
 }
 
-// Three marks of a track: the target time and the two ghosts.
+// Three marks, gold for what the player has beaten on the track: the target time and the two ghosts.
 void drawLadder(u32 steps, i32 x, i32 y) {
     constexpr i32 Count = 3, Step = 16, Size = 4096;
     const GameState& game = Game();

@@ -38,7 +38,7 @@ void add(RosterGrid& grid, const GridPlan& plan, bool available, i32 character, 
     grid.pageCount = grid.count++ / perPage + 1;
 }
 
-template <class Score> i32 best(const RosterGrid& grid, Score&& score) {  // the first entry with the lowest score; scores below 0 don't count
+template <class Score> i32 best(const RosterGrid& grid, Score&& score) {  // available entry with the lowest score, -1 none; scores below 0 don't count
     i32 found = -1, lowest = INT_MAX;
     for (i32 i = 0; i < grid.count; ++i) {
         const i32 value = grid.entries[i].available ? score(i, grid.entries[i]) : -1;

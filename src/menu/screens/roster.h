@@ -1,11 +1,11 @@
-// The racers that can be picked: first the game's, then the custom ones, on pages.
+// The racers of the character select, on pages: first the game's, then the custom ones.
 #pragma once
 #include "menu/menu_screens.h"
 
 void Roster_BuildCharacterGrid(RosterGrid& grid, i32 players);
-i32 Roster_Find(const RosterGrid& grid, i32 character, i32 racer);  // -1 none
+i32 Roster_Find(const RosterGrid& grid, i32 character, i32 racer);  // racer: custom racer, -1 none. Returns the entry if it can be picked, otherwise -1
 
-// Both functions return entries of the roster, -1 none.
+// The next two functions return an entry that can be picked, -1 none.
 i32 CharSelect_NearestOnPage(const RosterGrid& grid, i32 page, i32 x, i32 y);
 enum class GridStep : i32 { Up, Down, Left, Right };
 i32 CharSelect_NeighbourEntry(const RosterGrid& grid, i32 entry, GridStep direction);

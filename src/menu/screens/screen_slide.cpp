@@ -27,6 +27,6 @@ i32 Slide_Offset(const ScreenSlide& slide) {
     constexpr i32 ScreenWidth = 512;
     if (slide.stage == ScreenSlide::Open) return 0;
     const i32 left = slide.stage == ScreenSlide::In ? duration() - slide.frame : slide.frame;
-    const i32 offset = ScreenWidth * left * left / (duration() * duration());  // a screen comes in ever slower, and leaves ever faster
+    const i32 offset = ScreenWidth * left * left / (duration() * duration());  // a screen slows down while it comes in, and speeds up while it leaves
     return slide.stage == ScreenSlide::Out && slide.forward ? -offset : offset;
 }

@@ -2,7 +2,7 @@
 #pragma once
 #include "menu/menu_screens.h"
 
-inline constexpr i32 SlideFrames = 12;  // at 30 frames a second
+inline constexpr i32 SlideFrames = 12;  // duration of a slide at 30 frames a second
 
 void Slide_Begin(ScreenSlide& slide);
 void Slide_Leave(ScreenSlide& slide, bool forward);

@@ -54,13 +54,13 @@ void SaveSlot_DrawEntry(const AdventureProfile& profile, i32 x, i32 y, bool high
     if (profile.character < 0) {
         Font_DrawString(Text_LookupString(Text::Empty), x + 108, y + 23, Font::Big,
                         (selected      ? TextColour::SelectedEmpty
-                         : highlighted ? TextColour::White  // red is lost on the red of the highlight
+                         : highlighted ? TextColour::White  // red text would be hard to read on the highlight
                                        : TextColour::Red) |
                             u32(TextColour::AlignCentre));
     } else {
         drawProgress(profile, x, y, selected, slot);
     }
-    u32* const ot = slot < 0 ? Game().drawBuffer->menuOtEntry.get() : Game().viewOt[0] + OtEntriesPerView - 1;  // behind the icons
+    u32* const ot = slot < 0 ? Game().drawBuffer->menuOtEntry.get() : Game().viewOt[0] + OtEntriesPerView - 1;  // the 3D icons are in front of this box
     if (highlighted) Menu_DrawHighlight({i16(x + 6), i16(y + 4), 208, 53}, boxStyle, ot);
     Menu_DrawBox({i16(x), i16(y), 220, 61}, boxStyle, ot);
 }

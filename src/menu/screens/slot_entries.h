@@ -5,12 +5,12 @@
 struct AdventureProfile;
 struct GhostEntry;
 
-// slot: number of the icons beside the entry; -1 over a scene, where there are none
+// slot: saved adventure whose icons are shown in the box; -1: no icons and no counts of trophies, relics and keys
 void SaveSlot_DrawEntry(const AdventureProfile& profile, i32 x, i32 y, bool highlighted, i32 slot, u16 boxStyle);
 
 struct GhostRow {
-    const GhostEntry* ghost;  // null: an empty place
-    bool modern;              // has a recording of its race, which only this program makes
+    const GhostEntry* ghost;  // null: an empty place, or a ghost that is dimmed
+    bool modern;              // the ghost's race was recorded
     bool newGhost;            // the empty place takes the ghost that is being saved
     bool dimmed;              // drawn dark: the ghost can't be used in this list
 };

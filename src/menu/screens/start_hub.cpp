@@ -27,7 +27,7 @@ namespace {
 using Stage = StartHubState::Stage;
 StartHubState& state() { return Menu_Block().screens.startHub; }
 
-i32 usableHub() {  // the usual hub, otherwise any that is open from the start
+i32 usableHub() {  // level of the first hub in the travel menu that is open with the keys received so far; -1 none
     for (const int hub : HubTravelRowOrder)
         if (ApItems_CountKeys() >= Hubs[std::size_t(hub)].keysForTravel) return Hubs[std::size_t(hub)].level;
     return -1;

@@ -1,4 +1,4 @@
-// If a seed decides the racer, there is nothing to choose in the garage: the new adventure begins in a hub, and gets its name there.
+// In a seed that decides the racer, a new adventure begins in a hub instead of the garage. The player enters the adventure's name there.
 #pragma once
 
 bool StartHub_Begin();  // false: the adventure begins in the garage

@@ -34,7 +34,7 @@ struct Browser {
     u32 page = 0;                     // 0 the game's own list
     u32 library = 0;                  // TrackLibrary_Generation of the tracks that are shown
     std::vector<u32> rows;            // position of the cursor on each page
-    std::string message;              // result of the last choice
+    std::string message;              // about the track that was chosen last
     i32 checkedFor = ModeKind::None;  // kind of race for which a track is being checked
     bool isTyping = false;
     char search[LongestTrackSearch + 1] = "";
@@ -51,7 +51,7 @@ u32& row() {
 }
 const TrackListEntry* chosen() { return s.page ? TrackList_VisibleEntryAt(list(), (s.page - 1) * TracksOfPage + row()) : nullptr; }
 
-// Tracks come and go in the background; the cursor stays on its track.
+// The list can change in the background. The cursor stays on its track.
 void followChosen() {
     const TrackListEntry* const selected = TrackList_SelectedEntry(list());
     if (std::exchange(s.library, TrackLibrary_Generation()) == TrackLibrary_Generation() || !s.page || !selected) return;
@@ -219,7 +219,7 @@ bool TrackBrowser_Steer(u32 tapped) {
     TrackLibrary_Pump(false);
     followChosen();
     watchCheck();
-    if (Globals().loadStep != LoadStep::None) return true;  // a race is on its way
+    if (Globals().loadStep != LoadStep::None) return true;  // a race is being loaded
     s.page = std::min(s.page, pageCount() - 1);
     if (s.isTyping) {
         watchTyping(tapped);
@@ -231,7 +231,7 @@ bool TrackBrowser_Steer(u32 tapped) {
     }
     const bool turns = tapped & (PadBit::Left | PadBit::Right);
     if (!turns && !s.page) {
-        if (tapped & PadBit::MenuConfirm) forgetCheck();  // the player has taken a track of the game
+        if (tapped & PadBit::MenuConfirm) forgetCheck();  // the player chooses one of the game's own tracks
         return false;
     }
     if (turns)

@@ -11,7 +11,7 @@ struct TrackRowText {
 };
 inline constexpr i32 VisibleTracks = 9;
 
-void TrackRows_Draw(const std::vector<TrackRowText>& rows, i32 first, i32 total, i32 offset);  // rows: the visible part of a longer list
+void TrackRows_Draw(const std::vector<TrackRowText>& rows, i32 first, i32 total, i32 offset);  // rows: the visible part of a list that has `total` rows
 
 struct TrackPanel {  // the box beside the list
     static constexpr i32 Left = 316, Top = 34, Width = 180, Height = 159, Middle = Left + Width / 2;

@@ -113,7 +113,7 @@ void drawList(i32 offset) {
     TrackRows_Draw(rows, first, rowCount(), offset + (isBattle() ? WithoutPanel : 0));
 }
 
-// Shows a short drive along the track when the player has stayed on its row for a moment.
+// Shows a short film of the track when the cursor has stayed on the track's row for a moment. False: no film is shown.
 bool drawFilm(i32 offset) {
     constexpr i32 Wait = 12;
     static i32 shown = -1, since;
