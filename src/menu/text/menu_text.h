@@ -1,5 +1,4 @@
-// Texts of the program's own screens: titles, hints and long texts that scroll. Each goes to the given entry of the ordering
-// table.
+// Texts of the program's own screens: titles, hints and long texts that scroll. ot: entry of the ordering table to draw into.
 #pragma once
 #include "core/types.h"
 
@@ -8,15 +7,15 @@
 
 // How lines break: at their last space, or within a word that is too long.
 struct LineRule {
-    i32 width;               // in points of the small font
+    i32 width;               // as Font_ShownWidth measures the small font
     std::size_t most;        // characters
     bool fullLines = false;  // a space in the first half of a line doesn't count
 };
-std::size_t Line_Length(std::string_view text, const LineRule& rule);  // length of the first line, which a line feed ends
+std::size_t Line_Length(std::string_view text, const LineRule& rule);  // length of the first line in characters; a line feed ends a line, too
 
 // Draws a hint at the foot of the screen, above the buttons: one or two lines, with a line feed between them. Lines that are too long are broken again.
 inline constexpr i32 HintWidth = 464;
-inline constexpr i32 HintTop = 174, HintStep = 10;  // a single line stands on the second
+inline constexpr i32 HintTop = 174, HintStep = 10;  // a single line has the place of the second
 void Menu_DrawHint(const std::string& text, u32* ot, i32 top = HintTop);
 bool Menu_HintNeedsTwoLines(const std::string& text);
 u32 Menu_RowColour(bool isClosed, bool isOnBar);         // readable at every brightness of the pulsing bar

@@ -25,11 +25,11 @@ using namespace ids;
 
 namespace {
 constexpr i32 LineHeight = 12, MostLines = 5, Left = 16, WholeWidth = 480, MenuWidth = 364, RaceTop = 68;
-// On hubs the lines are at the lower left. In a race the standings are there, so the lines are above the road.
+// In hubs the lines are at the lower left. In races the standings have that place, so the lines are above the road.
 constexpr i32 HubRow = 200, AboveHubName = 180, ResultsRow = 172, RaceRow = 104, RaceLeft = 92, RaceWidth = 404;
 constexpr i32 AboveHintRow = HintTextTop - 16;
 constexpr i32 ShownFor = 480, Between = 24;  // frames, at 60 a second
-i32 s_delay;                                 // frames until the next line may come
+i32 s_delay;                                 // frames until the next line may appear
 
 i32 framesFrom60(i32 at60) { return fps60Mode ? at60 : at60 / 2; }
 
@@ -52,7 +52,7 @@ void letOneIn(i32 most, FeedPlace place) {
 
 void age() {
     for (FeedEntry& entry : ApFeed_Entries()) {
-        if (entry.isShown && !entry.framesLeft) entry.framesLeft = framesFrom60(ShownFor);  // the same message has arrived again
+        if (entry.isShown && !entry.framesLeft) entry.framesLeft = framesFrom60(ShownFor);  // 0: the same message has arrived again
         if (entry.isShown && --entry.framesLeft <= 0) entry.isDone = true;
     }
     ApFeed_Compact();
@@ -75,20 +75,20 @@ void drawLine(const FeedEntry& entry, i32 y, i32 number, FeedPlace place) {
     TextBox box{isBeside ? RaceLeft : Left, y, width, Font::Small, entry.colour, TextMode::Cycle, ScrollSlot::Feed0 + number};
     if (isMenu) box.mode = TextMode::Cut, box.slot = ScrollSlot::None;
     UiText_DrawClipped(text, box);
-    ++box.x, ++box.y;  // for the shadow
+    ++box.x, ++box.y;  // the shadow's place
     box.flags = TextColour::Black;
     UiText_DrawClipped(text, box);
 }
 
-// The words "WRONG WAY" need the place of the feed's lines.
+// The words "WRONG WAY" are shown at the place of the feed's lines.
 bool showsWrongWay(const GameState& game) { return game.drivers[0] && (game.drivers[0]->kartFlags & KartFlag::WrongWay); }
 
 void drawInGame(GameState& game) {
     if (game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene))) return;
-    if (Menu_FillsScreen() || game.startCountdown > 0) return;  // the start lights hang where the messages would be
+    if (Menu_FillsScreen() || game.startCountdown > 0) return;  // the start lights have the place of the messages
     if (Globals().loadStep >= LoadStep::Begin) return;          // the old level's font is gone, and the next one isn't loaded yet
     if (game.gameMode & GameMode::Hub) {
-        if (game.gameMode2 & GameMode2::FreezePodium) return;  // a scene's words stand where the lines would
+        if (game.gameMode2 & GameMode2::FreezePodium) return;  // the text of a scene has the place of the messages
         if (!HintSequence_IsIdle()) return MessageFeed_Draw(AboveHintRow, FeedPlace::Menu);
         MessageFeed_Draw(HubName_IsShown(game) ? AboveHubName : HubRow, FeedPlace::Race);
     } else if (!(game.gameMode & GameMode::RaceOver)) {

@@ -1,4 +1,5 @@
-// Two lines of help for rows, at the foot of the screen. Settings have theirs in the table of settings; here are states of a row and other entries.
+// Help texts of two lines for the foot of the screen. Most settings have theirs in the table of settings. Here are those for special states of a setting and
+// for rows that are no settings.
 #include "menu/text/option_text.h"
 
 #include <algorithm>

@@ -5,14 +5,14 @@
 #include <optional>
 #include <string>
 
-// States of the running game that take a setting out of the player's hands.
+// State of the running game that the shown values of settings depend on.
 struct OptionContext {
-    i32 boxMode = 0;  // item boxes: 0 as the player has set, 1 colours off by the seed, 2 on once the item is there, 3 the seed has no boxes
+    i32 boxMode = 0;  // colours of item boxes: 0 as the player has set, 1 off by the seed, 2 on once their item has arrived, 3 the seed has no boxes
     bool playsSolo = false;
     bool seedLoaded = false;
-    i32 seedDeathLink = 0, seedRaceType = 0;  // in the codes of the settings
-    u32 seedSends = 0;                        // 1 falls, 2 hits, 4 losses
-    std::optional<i32> difficulty = {};       // difficulty of the races; none: that of the setting
+    i32 seedDeathLink = 0, seedRaceType = 0;  // in the codes of the settings "death_link" and "race_type_selector"
+    u32 seedSends = 0;                        // bit set of the deaths that the seed sends: 1 falls, 2 hits, 4 losses
+    std::optional<i32> difficulty = {};       // difficulty of the races; none: the setting's value
 };
 
 struct OptionValue {

@@ -46,7 +46,7 @@ struct Scroll {
 };
 Scroll s_scrolls[ScrollSlot::None];
 
-// Time for which the element has scrolled. It goes on while the element is drawn in every frame, and restarts with another text, box or number of players.
+// Milliseconds for which the element has scrolled. The count restarts after a frame without the element, and with another text, width or number of players.
 i32 elapsedFor(i32 slot, std::string_view text, i32 width) {
     constexpr i32 MostVsyncs = 4, MostMs = 64, VsyncsPerSecond = 60;
     if (slot < 0 || slot >= ScrollSlot::None) return 0;
@@ -67,7 +67,7 @@ i32 elapsedFor(i32 slot, std::string_view text, i32 width) {
     return s.elapsedMs;
 }
 
-// The packet that is linked last is drawn first. So the one that ends the clipping is added before the text, and the one that begins it afterwards.
+// box: null ends the clipping. The packet that is added last is drawn first, so the end of the clipping is added before the text, and the beginning after it.
 void addClip(u32* ot, const ScreenRect* box) {
     DisplayBuffer& buffer = *Game().drawBuffer;
     if (buffer.primitives.cursor + DrawEnvPacketWords > buffer.primitives.end.get()) return;
@@ -252,7 +252,7 @@ static std::string withKeyNames(std::string_view prompt, i32 device) {
     static constexpr struct {
         std::string_view name;
         i32 control;
-        std::string_view behind = {};  // text after the word; "SELECT" alone can also be an action
+        std::string_view behind = {};  // part of `name` that stays behind the key's name; "SELECT" alone can also be an action
     } Buttons[] = {{"*", Control::Cross},
                    {"@", Control::Circle},
                    {"^", Control::Triangle},

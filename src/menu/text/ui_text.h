@@ -1,5 +1,4 @@
-// Texts that stay in their box: cut, scrolled or wrapped, and notices and rows made of them. Without an entry of the ordering table they use that of the
-// menus.
+// Texts that stay in their box: cut, scrolled or wrapped. ot: entry of the ordering table to draw into, null for the menus' entry.
 #pragma once
 #include "core/types.h"
 
@@ -23,7 +22,7 @@ enum Type : i32 {
     Block = 15,
     LineSet = 16,
     PlainCycle = 17,
-    Card0 = 18,  // ten lines of a card
+    Card0 = 18,  // the first of ten numbers
     Notice = 28,
     None = 29
 };
@@ -38,14 +37,14 @@ struct TextBox {
 };
 void UiText_DrawClipped(std::string_view text, const TextBox& box, u32* ot = nullptr);
 
-// Centred on x, in the big font if the text fits, otherwise in the small one.
+// Centred on x, in the big font if the text fits into three lines, otherwise in the small font.
 void UiText_DrawWrappedBlock(const char* text, i32 x, i32 y, i32 width);
-// Like UiText_DrawWrappedBlock, but cuts a text after three lines. Returns the height beyond that of one big line.
+// Like UiText_DrawWrappedBlock, but with one big or at most three small lines. Returns the height beyond that of one big line.
 i32 UiText_DrawWrappedShort(const char* text, i32 x, i32 y, i32 width);
 
-void UiText_DrawPlainText(std::string_view utf8, i32 x, i32 y, i32 width, TextMode mode);  // for texts of users: never shows buttons
+void UiText_DrawPlainText(std::string_view utf8, i32 x, i32 y, i32 width, TextMode mode);  // for texts by strangers: replaces accents and button signs
 void UiText_DrawNoticeBox(const char* title, const char* message, const char* line3, const char* line4, const char* prompt);
-std::string UiText_MapPadGlyphs(std::string_view prompt);  // names the first player's keys, or the letters of a pad that has letters
+std::string UiText_MapPadGlyphs(std::string_view prompt);  // names the buttons in the prompt as on the first player's device
 std::string UiText_MapGlyphsOf(i32 device, std::string_view prompt);
 
-i32 UiText_ScrollOffset(TextMode mode, i32 excess, i32 elapsedMs);  // how far a text has moved that is `excess` too wide for its box
+i32 UiText_ScrollOffset(TextMode mode, i32 excess, i32 elapsedMs);  // how far a text has scrolled; excess: width beyond that of its box

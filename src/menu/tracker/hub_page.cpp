@@ -21,7 +21,7 @@ struct MapPlace {
     int x, y;
 };
 
-struct MapFrame {  // place of the picture
+struct MapFrame {  // place of the hub's picture on the canvas
     int x, y, width, height;
 };
 MapFrame frameOf(const HubPicture& picture) {
@@ -30,7 +30,7 @@ MapFrame frameOf(const HubPicture& picture) {
     return {MapArea.x + (MapArea.width - shownWidth) / 2, MapArea.y + (MapArea.height - shownHeight) / 2, shownWidth, shownHeight};
 }
 
-// Places without a map, or missing on the map, are shown in rows.
+// Places of a hub without a map, and places that the map lacks, are shown in rows.
 MapPlace inRows(i32 place, int number) {
     constexpr int InRow = 3, StepX = 200, StepY = 110;
     return {place, MapArea.x + 110 + number % InRow * StepX, MapArea.y + 60 + number / InRow * StepY};
@@ -97,7 +97,7 @@ MapLabel labelOf(const TrackerPlace& place, int x, int y, bool isChosen) {
     return {{left, y + sizeOf(place) + 8, width, Sheet::SmallSize}, name, place.hasRacer ? isChosen ? Ink::White : Ink::Grey : Ink::Red};
 }
 
-// Where places are close together, the chosen one shows its name, and the others leave space for it.
+// A label that would cover another is left out. The chosen place's label is added first, so that it is always shown.
 void drawLabels(const std::vector<MapPlace>& shown, i32 chosen) {
     std::vector<MapLabel> labels;
     const auto add = [&](const MapPlace& at) {

@@ -53,7 +53,7 @@ std::string padsOf(i32 character) {
 }
 
 SheetCell hitCell(i32 character) {
-    static constexpr const char* Names[] = {"-", "DONE", "IN LOGIC", "OUT", "UNKNOWN"};  // CheckState
+    static constexpr const char* Names[] = {"-", "DONE", "IN LOGIC", "OUT", "UNKNOWN"};  // by CheckState
     const CheckState state = ApCheck_State(Loc::hitCharacter(CharacterId(character)));
     return {Names[std::size_t(state)], Ink::of(state)};
 }

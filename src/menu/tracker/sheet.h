@@ -1,5 +1,4 @@
-// The look of the tracker's pages, on the program's own canvas: a title with tabs, rows of texts and marks, a legend and the buttons. A page decides the
-// contents of rows and columns; positions and sizes are decided here.
+// Draws the parts of the tracker's pages on the program's own canvas: tabs, header, texts, tables, legend and the line about the buttons.
 #pragma once
 #include "ap/runtime/entry_state.h"
 #include "renderer/canvas.h"
@@ -24,17 +23,17 @@ inline constexpr SheetArea Body = {Margin, 132, kCanvasWidth - 2 * Margin, 536};
 }  // namespace Sheet
 
 void Sheet_Begin(std::span<const std::string> tabs, int current, bool isOffline);  // also clears the canvas
-int Sheet_TabAt(int x, int y, std::size_t tabs);                                   // -1 none
+int Sheet_TabAt(int x, int y, std::size_t tabs);                                   // number of the tab at this place of the canvas, -1 none
 void Sheet_Header(std::string_view text);
-void Sheet_Legend(std::span<const std::pair<const char*, u32>> parts, int line);  // 0 or 1
+void Sheet_Legend(std::span<const std::pair<const char*, u32>> parts, int line);  // line: 0 or 1
 void Sheet_Footer(std::string_view buttons);
 void Sheet_Panel(const SheetArea& area);
 
 void Sheet_Text(std::string_view text, int x, int y, int width, u32 colour = Ink::White, int size = Sheet::TextSize);
-int Sheet_Lines(std::string_view text, const SheetArea& area, u32 colour);  // '\r' divides lines, long lines are broken; returns where they end
+int Sheet_Lines(std::string_view text, const SheetArea& area, u32 colour);  // '\r' divides lines, long lines are broken; returns the y below the last line
 void Sheet_Bar(int x, int y, int width);                                    // drawn behind the chosen row
 
-// Draws a row of a table: texts at the places of its columns.
+// A text in a table's row.
 struct SheetCell {
     std::string text;
     u32 colour = Ink::White;

@@ -1,4 +1,4 @@
-// All checks of one pad or garage: for each family how many are done, open or closed, and each check with what it still needs.
+// All checks of one pad or garage: their number by family and state, and each check with what the player still needs for it.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/item_names.h"
@@ -109,7 +109,7 @@ void drawNotes(const TrackerPlace& place) {
                Left, 608, Width, Ink::White, Sheet::SmallSize);
 }
 
-// ---- one by one
+// ---- each check
 
 SheetCell statusOf(const TrackerCheck& check) {
     switch (check.state) {

@@ -30,7 +30,7 @@ using namespace ids;
 namespace {
 TrackerCursor s_cursor;
 bool s_isOpen, s_hasStarted;
-u64 s_seed;  // seed whose places are shown
+u64 s_seed;  // ContentPlan_GetBindingGeneration of the seed that is shown
 void (*s_whenLeft)();
 
 struct Drawn {  // a page is only drawn again if one of these has changed
@@ -140,7 +140,7 @@ i32 clickedTab() {
     return Canvas_TakeClick(x, y) ? Sheet_TabAt(x, y, Tracker_Tabs().size()) : -1;
 }
 
-// True when the player has left.
+// True: the tracker closes.
 bool steer(u32 tapped) {
     const i32 by = ((tapped & PadBit::R1) != 0) - ((tapped & PadBit::L1) != 0), clicked = clickedTab();
     const bool isList = s_cursor.view != TrackerView::Map;
@@ -188,7 +188,7 @@ void draw() {
     Tracker_DrawPages(s_cursor);
 }
 
-// If the server returns with another seed, the program joins that by itself, and the tracker shows it.
+// Chooses the first place anew when the tracker opens, and when the server has come back with another seed.
 void followSeed() {
     if (const u64 seed = ContentPlan_GetBindingGeneration(); std::exchange(s_seed, seed) != seed) openWhereSomethingIsToDo();
 }
@@ -196,7 +196,7 @@ void followSeed() {
 bool frame(u32 tapped) {
     followSeed();
     if (!ContentPlan_IsBound() || steer(tapped)) return true;
-    s_cursor.row = std::clamp(s_cursor.row, 0, std::max(rowCount(s_cursor) - 1, 0));  // a check may have come in
+    s_cursor.row = std::clamp(s_cursor.row, 0, std::max(rowCount(s_cursor) - 1, 0));  // the number of rows may have changed
     draw();
     return false;
 }

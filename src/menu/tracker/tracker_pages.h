@@ -1,4 +1,4 @@
-// The tracker of a seed: a page for each hub with its map, one for the racers, one for the items. Draws the pages and moves in them.
+// The pages of a seed's tracker: one for each hub with its map, one for the racers and one for the items.
 #pragma once
 #include "ap/runtime/tracker.h"
 
@@ -7,7 +7,7 @@ enum class TrackerView { Map, Activities, Checks, Shop };
 struct TrackerCursor {  // the player's place in the tracker
     i32 tab = 0;        // hubs 0 to 4, then the racers if the seed has a page for them, then the items
     TrackerView view = TrackerView::Map;
-    i32 place = -1;  // index in ApTracker_Places
+    i32 place = -1;  // index in ApTracker_Places, -1 none
     i32 row = 0, leg = 0;
     bool operator==(const TrackerCursor&) const = default;
 };
@@ -16,14 +16,14 @@ inline constexpr i32 TrackerHubTabs = 5;
 bool Tracker_HasRacersTab();
 bool Tracker_HasShop(i32 hub);
 
-// Call these only when something has changed.
+// These functions draw on the canvas, which keeps the page: call them only after a change.
 void Tracker_DrawPages(const TrackerCursor& cursor);
 void Tracker_DrawHubMapPage(const TrackerCursor& cursor);
 void Tracker_DrawRacersPage();
 void Tracker_DrawItemsPage();
 void Tracker_DrawShop(const TrackerCursor& cursor);
-void StagePad_DrawPanel(const TrackerCursor& cursor);  // row 0 has the families, the others have a check each
-i32 StagePad_FirstRow(const TrackerPlace& place);      // the first row that shows something
+void StagePad_DrawPanel(const TrackerCursor& cursor);  // row 0 shows the families of checks, each other row one check
+i32 StagePad_FirstRow(const TrackerPlace& place);      // usually 0; 1 if the place has checks, but none of these families
 i32 StagePad_TrackCount(const TrackerPlace& place);
 std::vector<TrackerCheck> StagePad_Checks(const TrackerPlace& place, i32 leg);
 
