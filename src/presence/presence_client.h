@@ -17,7 +17,7 @@ public:
     struct Timing {
         Milliseconds firstRetry{15000}, laterRetry{30000};
         Milliseconds updateInterval{15000};  // shortest time between two activities
-        Milliseconds poll{1000};             // how often answers are read
+        Milliseconds poll{1000};             // time between two looks for answers
     };
 
     explicit PresenceClient(const Timing& timing) : m_timing(timing) {}
@@ -50,7 +50,7 @@ private:
     void step(Lock& lock);
     void connect(Lock& lock);
     RichPresenceStatus shakeHands(const std::string& applicationId);
-    void disconnect(Lock& lock);  // the friends no longer see an activity
+    void disconnect(Lock& lock);  // also removes the activity that friends see
     void lose();                  // closes a broken connection; the next attempt follows after `firstRetry`
     bool isSendDue() const;
     void send(Lock& lock);
@@ -58,7 +58,7 @@ private:
     void noteRefusal(const std::string& text);
 
     const Timing m_timing;
-    mutable std::mutex m_lock;  // guards all following members except m_connection
+    mutable std::mutex m_lock;  // guards the members from m_thread to m_firstRefusal
     std::condition_variable m_wake, m_exit;
     std::shared_ptr<JobThread> m_thread;
     bool m_isEnabled = false, m_isStopping = false, m_hasEnded = false;

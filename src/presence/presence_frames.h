@@ -13,9 +13,9 @@ PresenceRead RichPresence_ReadFrame(LocalSocket& socket, int waitMs, PresenceFra
 bool RichPresence_WriteFrame(LocalSocket& socket, PresenceOpcode opcode, const std::string& text);
 
 std::string RichPresence_BuildHandshake(const std::string& applicationId);
-std::string RichPresence_BuildSetActivity(const RichPresenceActivity* activity, int processId, u32 command);  // activity null: shows nothing
+std::string RichPresence_BuildSetActivity(const RichPresenceActivity* activity, int processId, u32 command);  // activity: null removes what friends see
 
 struct PresenceEvent {
-    std::string name, message;  // name: for example "READY" or "ERROR"; both are empty if the text lacks them
+    std::string name, message;  // name: for example "READY" or "ERROR". What the message lacks is empty
 };
 PresenceEvent RichPresence_ParseEvent(const std::string& text);

@@ -14,7 +14,8 @@ enum class RichPresenceStatus { Off, NotFound, Connected, Refused };  // NotFoun
 void RichPresence_Configure(bool isEnabled, const std::string& applicationId);
 void RichPresence_SetActivity(const RichPresenceActivity& activity);
 RichPresenceStatus RichPresence_GetStatus();
-u32 RichPresence_GetLastError(std::string& message);  // returns the number of refused activities; message: reason of the first refusal on this connection
-void RichPresence_Stop(int timeoutMs);                // can't be undone
+// Returns the number of refusals in this run of the program. message: reason of the first refusal on the last connection that had any.
+u32 RichPresence_GetLastError(std::string& message);
+void RichPresence_Stop(int timeoutMs);  // can't be undone
 
 void ApPresence_Tick();  // call once a frame; updates the activity
