@@ -47,7 +47,7 @@ private:
         s_list[s_count] = function;
         return First + s_count++;
     }
-    template <Function* function> static u32 rawOf() noexcept {  // lists the function at the first call; static tables may need it before main
+    template <Function* function> static u32 rawOf() noexcept {  // lists the function at the first call, which static tables may make before main
         static const u32 raw = add(function);
         return raw;
     }

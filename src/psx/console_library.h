@@ -1,5 +1,5 @@
-// Functions of the console's own library that the game itself doesn't use: registers of the geometry unit by their number, its set-up, a line counter, and a
-// few words that a program could store in the system. The game reads and writes the registers directly (psx/gte/gte.h).
+// Functions of the console's own library that the game itself doesn't use: registers of the geometry unit by their number, the unit's set-up, a line counter,
+// and a few values that a program could store in the system. The game uses the registers directly (psx/gte/gte.h).
 #pragma once
 #include "core/types.h"
 #include "psx/gte/gte.h"
@@ -30,7 +30,7 @@ void Ticks_Add263();  // adds the lines of one frame
 i32 Ticks_Mark();
 i64 Ticks_Elapsed();  // lines since the mark, at most 0x7FFFFFFF
 
-// ---- what a program may leave with the system
+// ---- values that a program could store in the system
 i32 Hook_Set(void (*hook)());
 i32 Hook_Clear();
 u32 Word_Swap(u32 value);  // returns the old word

@@ -17,7 +17,7 @@ static constexpr int DeepestFolder = 16;
 
 static std::string s_gameFolder, s_assetsFolder = "assets";
 static bool s_located;
-static std::optional<std::unordered_map<std::string, std::string>> s_index;  // paths of loose files by `keyOf` their names; no installed tracks or racers
+static std::optional<std::unordered_map<std::string, std::string>> s_index;  // `keyOf` names to paths of loose files, without installed tracks and racers
 
 // ---- the two folders
 static std::string withSlashes(std::string_view path) {
@@ -83,7 +83,7 @@ static bool hasBeenPlayed(const std::string& folder) {  // every start makes the
 
 bool Assets_LocateGameFolder(std::string_view start) {
     start = trimmed(start.empty() ? "." : start);
-    if (hasBeenPlayed(std::string(start))) return Paths_SetFolderTrimmed(start);  // tracks that are unpacked beside this folder must not replace it
+    if (hasBeenPlayed(std::string(start))) return Paths_SetFolderTrimmed(start);  // an assets folder further up must not replace this one
     std::string_view folder = start;
     for (int level = 0; level < 3; ++level) {
         if (Paths_FolderHasGameData(std::string(folder))) return Paths_SetFolderTrimmed(folder);

@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-// Chooses the game's folder: the first of `start`, its parent and the parent of that with game data in an assets folder, otherwise `start` itself.
+// Chooses the game's folder: the first of `start`, its parent and its grandparent that has game data in an assets folder, otherwise `start` itself.
 // If `start` has a note of a disc that lies elsewhere, `start` is always the game's folder.
 bool Assets_LocateGameFolder(std::string_view start);
 // The next two functions search from the current folder if no game folder was chosen yet.

@@ -22,7 +22,7 @@ bool Disc_FindInFolder(std::string folder);  // prefers a file with the usual na
 bool Disc_FindInAssets();
 
 using DiscCandidateTest = std::function<bool(const std::string& path)>;
-struct DiscFolderSearch {  // searches folders where players keep disc images
+struct DiscFolderSearch {  // a search for disc images in the player's folders
     DiscCandidateTest accept;
     int entriesSeen = 0;
     std::string found;
@@ -35,8 +35,8 @@ bool Disc_SearchFolder(DiscFolderSearch& search, const std::string& folder,
 enum class DiscCopy { Ok, BadDestination, CannotOpen, NoTemporary, CannotRead, CannotWrite, CannotFlush, CannotFinish, NotValid, CannotReplace };
 const char* Disc_CopyText(DiscCopy result);
 DiscCopy Disc_CopyFile(const std::string& source, const std::string& destination);
-bool Disc_CopyIntoGameFolder(const std::string& source, const std::string& destination);  // makes the copy the current disc
+bool Disc_CopyIntoGameFolder(const std::string& source, const std::string& destination);  // also makes the copy the current disc
 
 std::optional<std::vector<u8>> Disc_ReadWholeFile(std::string_view path, bool asStream,
-                                                  const DiscImage& disc = Disc_Current());                  // none if missing or empty
+                                                  const DiscImage& disc = Disc_Current());                  // none if the file is missing, empty or unreadable
 bool Disc_ExtractFile(const DiscImage& disc, DiscExtent file, bool rawSectors, const std::string& target);  // writes the whole file or nothing

@@ -64,7 +64,7 @@ bool MovieStream::readSector(u8* sector) {
     return DiscImage_ReadFileSectors(m_extent, number, 1, sector);
 }
 
-// Sound lies between the pictures. A frame with missing sectors is skipped.
+// Sectors with sound are between those of the pictures. A frame with missing sectors is skipped.
 bool MovieStream::readFrame(MovieFrame& frame, MovieSound hear) {
     constexpr std::size_t Submode = 2;
     constexpr u8 Audio = 4;

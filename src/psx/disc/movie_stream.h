@@ -26,7 +26,7 @@ public:
 
     bool isOpen() const { return m_file || m_extent.size; }
     bool rewind();
-    bool readFrame(MovieFrame& frame, MovieSound hear = nullptr);  // reads the next complete frame and passes the sound before it to `hear`; false at the end
+    bool readFrame(MovieFrame& frame, MovieSound hear = nullptr);  // reads the next complete frame; `hear` gets the sound on the way; false at the end
 
 private:
     bool readSector(u8* sector);

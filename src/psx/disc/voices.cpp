@@ -59,7 +59,7 @@ const char* Voices_MapTrack(i32 category, i32 index, i32* track) {
 // ---- import
 bool Voices_HasRegionalDisc(i32 language) { return isRegional(language) && RegionalDisc_IsThere(Languages[language].bootFile); }
 
-// All files together have no more sectors than the disc has. A disc made by others can have files that share sectors, and their copies would fill the disk.
+// Refuses files that together have more sectors than the disc. On a disc made by others, files can share sectors, and their copies would fill the disk.
 static bool copyStreams(const DiscImage& disc, const std::string& code, const std::string& target, const char* folder, u32& sectorsLeft) {
     static constexpr int MostFiles = 100;
     for (int i = 0; i < MostFiles; ++i) {

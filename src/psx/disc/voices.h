@@ -9,7 +9,7 @@ extern i32 g_voiceLanguage;               // copy of the player's setting
 i32 Voices_ClampLanguage(i32 language);
 i32 Voices_ActiveLanguage(i32 speaker);
 bool Assets_HasLanguageXnf(i32 language);   // true: the language's voices have been imported
-bool Voices_HasRegionalDisc(i32 language);  // true: the disc with the language's voices is there
+bool Voices_HasRegionalDisc(i32 language);  // true: the assets folder has the disc with the language's voices
 
 enum class VoiceImport { Done, NoDisc, Failed };
 VoiceImport Voices_ImportRegional(i32 language);
@@ -17,5 +17,5 @@ VoiceImport Voices_PrepareLanguage(i32 language);  // imports the language's voi
 VoiceImport Voices_LanguageStatus(i32 language);   // result of the last Voices_PrepareLanguage
 void Voices_InitLanguage();                        // once, at the start of the program
 
-const char* Voices_MapTrack(i32 category, i32 index, i32* track);  // returns the code of the language that has the track, null for none
+const char* Voices_MapTrack(i32 category, i32 index, i32* track);  // code of the imported language for the track; null: the player's own disc has the track
 std::string Voices_ManifestName(const char* code);
