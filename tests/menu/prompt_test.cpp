@@ -1,4 +1,4 @@
-// Prompts must name the buttons of the player who is using the menu.
+// Prompts name the keys or buttons of the first player's device.
 #include "menu/text/ui_text.h"
 #include "psx/pad/binding_names.h"
 #include "tests/support/input_test.h"

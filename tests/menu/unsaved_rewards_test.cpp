@@ -27,7 +27,7 @@ void startProgram() {
     for (int frame = 0; frame < 8; ++frame) MemCard_Update();
 }
 
-void playOn() {  // loads the saved game and plays until the next reward
+void playOn() {  // saves the adventure, then wins another reward
     AdventureProfile& played = Progress_Adventure();
     played = {};
     played.hubLevel = Level::DriftwoodShore;
@@ -57,7 +57,7 @@ TEST_F(ClosedWindow, KeepsWhatWasWonSinceTheLastSave) {
     const struct {
         const char* when;
         void (*happens)();
-        i32 kept;  // -1: the saved game is unchanged
+        i32 kept;  // reward that the saved game has afterwards; -1: none of the new ones
         i32 hub;
     } cases[] = {
         {"in a hub", [] {}, Won, Level::SunkenVaults},

@@ -1,4 +1,5 @@
-// Folders from other players may contain links, pipes and devices. The game's file functions must never use them to change or read other files of the player.
+// Folders from other players may contain links, pipes and devices. The game's file functions must not change other files of the player through them. Links to
+// places where players keep their progress still work.
 #include "core/files.h"
 #include "tests/support/work_folder.h"
 
@@ -18,7 +19,7 @@ protected:
         m_folder.write("home/save", "old");
         m_folder.write("home/kept/save", "old");
         m_folder.write("home/.run/all.d/other", "");
-        m_folder.write("home/.run/slot0/save", "old");  // another program executes all files in this folder
+        m_folder.write("home/.run/slot0/save", "old");  // other programs may execute the files in a hidden folder
         m_folder.write("game/memcards/slot0/other", "");
         m_folder.write("game/solo/other", "");
         m_folder.write("game/one/two/three/file", "");
@@ -126,7 +127,7 @@ TEST_F(Door, ALinkIsWrittenThroughOnlyWherePlayersPutTheirs) {
             }
 }
 
-// The system follows a link through folders whose whole path is too long for it to name.
+// The system follows links even to a folder whose path is too long for its other functions.
 TEST_F(Door, NoWayIsTooLongToBeLookedAt) {
     begin();
     std::string deep = "deep";
