@@ -59,7 +59,12 @@ void File_RemoveTemps(const std::string& target) {
         if (entry.name.starts_with(start)) Plat_Remove(Path_Join(folder, entry.name));
 }
 
+static void clearWay(const std::string& path) {  // others may have sent a folder that has the name of a file
+    if (Plat_Stat(path).kind == PlatKind::Folder) File_KeepDamaged(path);
+}
+
 FileError File_WriteWhole(const std::string& target, Bytes data) {
+    clearWay(target);
     const bool wasLink = Plat_Stat(target).kind == PlatKind::Link;
     if (!Plat_WriteWhole(target, data.data(), data.size())) return File_LastError();
     if (wasLink && Plat_Stat(target).kind != PlatKind::Link) Notice_Print("[VEK] %s was a link. It is a file of its own now\n", target.c_str());
@@ -180,6 +185,7 @@ std::string Path_Join(std::string_view folder, std::string_view name) {
 
 PlatLock LockFile::open(const std::string& path, bool wait) {
     close();
+    clearWay(path);
     return Plat_LockOpen(path, m_handle, wait);
 }
 

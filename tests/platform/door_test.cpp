@@ -183,7 +183,10 @@ TEST_F(Door, WritingReplacesPipesDevicesAndSecondNames) {
     begin();
     for (int i = 0; i < 100; ++i) fs::create_directories("save.tmp" + (i ? std::to_string(i) : ""));
     EXPECT_EQ(File_WriteTextWhole("save", "new"), FileError::None) << "folders have the usual names of temporary files";
-    EXPECT_FALSE(File_WriteTextWhole("one", "a folder has the name") == FileError::None);
+    m_folder.write("vek.lock/sent", "");
+    m_folder.write("settings/sent", "");
+    EXPECT_TRUE(lock("vek.lock") && File_WriteTextWhole("settings", "new") == FileError::None) << "folders have the names of files";
+    fs::remove("vek.lock");
     fs::create_hard_link("../home/profile", "twin");
     EXPECT_EQ(File_Overwrite("twin", Bytes_Of("new")), FileError::None);
     EXPECT_EQ(m_folder.read("twin") + m_folder.read("../home/profile"), "newmine");

@@ -29,18 +29,15 @@ static SharedManifest readManifest(const std::string& store, const std::string& 
     return Refusal_Catch(nullptr, [&] { return known(pin, std::make_shared<CustomPackageManifest>(PackageFile_ReadManifest(Path_Join(store, pin), pin))); });
 }
 
-static std::vector<std::string> listPins(const std::string& store, const std::string& only) {
-    if (!only.empty()) return Hex64_IsLowerDigest(only) ? std::vector{only} : std::vector<std::string>();
+std::vector<std::string> PackageStore_ListPins(const std::string& store) {
     std::vector<PlatEntry> entries;
-    if (!Plat_ListDir(store, entries)) {
-        Refuse_If(errno != ENOENT, "Cannot enumerate package store");
-        return {};
-    }
+    Refuse_If(!Plat_ListDir(store, entries) && errno != ENOENT, "Cannot enumerate package store");
     std::vector<std::string> pins;
     for (const PlatEntry& entry : entries)
         if (Hex64_IsLowerDigest(entry.name)) pins.push_back(entry.name);
-    Refuse_If(pins.size() > MostPackages, "Package store exceeds 1024 revisions");
-    std::sort(pins.begin(), pins.end());
+    const auto isEmpty = [&](const std::string& pin) { return !File_IsRegular(Path_Join(store, pin + "/manifest.json")); };
+    if (pins.size() > MostPackages) std::erase_if(pins, isEmpty);  // others could have sent them
+    std::ranges::sort(pins);
     return pins;
 }
 
@@ -61,7 +58,9 @@ static InstalledRevisionRecord readRecord(const std::string& store, const std::s
 bool PackageStore_Scan(const std::string& store, const PackageScan& scan, std::string* error) {
     return Refusal_Catch(error, [&] {
         Refuse_If(store.empty() || store.size() > LongestStorePath || !(scan.visit || scan.inspect), "Expected bounded store path and visitor");
-        for (const std::string& pin : listPins(store, scan.only)) {
+        const std::vector<std::string> pins = scan.only.empty() ? PackageStore_ListPins(store) : std::vector{scan.only};
+        Refuse_If(pins.size() > MostPackages, "Package store exceeds 1024 revisions");
+        for (const std::string& pin : pins) {
             if (scan.isCancelled && scan.isCancelled()) return false;
             if (scan.filter && !scan.filter(pin, readManifest(store, pin).get())) continue;
             PackageHolder package;

@@ -26,28 +26,19 @@ static std::string tracksFolder(const std::string& assets) {
 std::string PackageStore_Folder(const std::string& assets) { return Path_Join(tracksFolder(assets), "packages"); }
 std::string PackageStore_PackageFolder(const std::string& assets, std::string_view pin) { return Path_Join(PackageStore_Folder(assets), pin); }
 
-static bool hasSpaceFor(const std::string& store, const std::string& pin) {
-    std::vector<PlatEntry> entries;
-    Plat_ListDir(store, entries);
-    const auto count = std::count_if(entries.begin(), entries.end(), [](const PlatEntry& entry) { return Hex64_IsLowerDigest(entry.name); });
-    return std::size_t(count) < MostPackages || Plat_Stat(Path_Join(store, pin)).kind != PlatKind::Missing;
-}
-
 Publishing PackageStore_StageIntoInbox(const VerifiedPackage& package, const std::string& assets, std::string* error) {
-    const bool isValid = isAssetsPath(assets);
-    const bool isReady = isValid && Dir_Create(tracksFolder(assets)) && Dir_Create(PackageStore_Folder(assets));
-    if (isReady && !hasSpaceFor(PackageStore_Folder(assets), package.manifest.pin)) {
-        if (error) *error = "There is room for 1024 tracks. Remove one first.";
-        return Publishing::Failed;
-    }
-    if (isReady) {
-        const Publishing result = PackageStore_PublishVerified(package, PackageStore_Folder(assets), error);
+    return Refusal_Catch(error, [&] {
+        Refuse_If(!isAssetsPath(assets), "Expected verified package and assets directory");
+        const std::string store = PackageStore_Folder(assets);
+        Refuse_If(!Dir_Create(tracksFolder(assets)) || !Dir_Create(store), "Cannot create package staging directory");
+        const std::vector<std::string> pins = PackageStore_ListPins(store);
+        const bool hasSpace = pins.size() < MostPackages || std::ranges::binary_search(pins, package.manifest.pin);
+        Refuse_If(!hasSpace, "There is room for 1024 tracks. Remove one first.");
+        const Publishing result = PackageStore_PublishVerified(package, store, error);
         s_generation += result == Publishing::Published;
         if (result != Publishing::Failed) Solo_NoteInstalled(package, assets);
         return result;
-    }
-    if (error) *error = isValid ? "Cannot create package staging directory" : "Expected verified package and assets directory";
-    return Publishing::Failed;
+    });
 }
 
 static void requirePin(const std::string& assets, const std::string& pin) {

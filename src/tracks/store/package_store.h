@@ -7,6 +7,7 @@
 
 inline constexpr std::size_t MostPackages = 1024;                                         // a scan refuses a store with more
 std::string PackageStore_Folder(const std::string& assets);                               // absolute
+std::vector<std::string> PackageStore_ListPins(const std::string& storeFolder);           // sorted; throws a Refusal
 std::string PackageStore_PackageFolder(const std::string& assets, std::string_view pin);  // the package's folder in the store
 
 // Installs the package directly, without the inbox.

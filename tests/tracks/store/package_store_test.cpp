@@ -168,7 +168,18 @@ TEST(PackageStore, ScansInTheOrderOfPins) {
     EXPECT_FALSE(PackageStore_Scan(store, scan, &refusal));
     EXPECT_EQ(refusal, "");
     scan.isCancelled = nullptr;
-    for (int i = 0; i < 1023; ++i) write(store + "/" + Sha256_Hex(Bytes_Of(std::to_string(i))), "");
+    const auto fill = [&](const std::string& ending) {
+        for (int i = 0; i < 1024; ++i) {
+            const fs::path file = store + "/" + Sha256_Hex(Bytes_Of(std::to_string(i) + ending)) + ending;
+            fs::create_directories(file.parent_path());
+            write(file.string(), "");
+        }
+    };
+    records.clear();
+    fill("");
+    EXPECT_TRUE(PackageStore_Scan(store, scan, &refusal)) << refusal;
+    EXPECT_EQ(records.size(), 1u) << "what is no package takes no room";
+    fill("/manifest.json");
     EXPECT_FALSE(PackageStore_Scan(store, scan, &refusal));
     EXPECT_EQ(refusal, "Package store exceeds 1024 revisions");
 }
