@@ -12,6 +12,7 @@
 #include "psx/memcard/card_files.h"
 #include <algorithm>
 #include <cerrno>
+#include <set>
 
 static constexpr const char *Folder = "backups", *RestoreFile = "backups/restore.txt", *StartedFile = "backups/restoring.txt", *Rooms = "solo/rooms",
                             *AboutFile = "backup.txt";
@@ -291,13 +292,14 @@ static bool isLeftAlone(const std::string& file) {  // true for a room that was 
 }
 
 // Files that a solo room got after the backup was made would bring later wins back, also its server's first save. They are in the latest backup.
-static void setLaterFilesAside(const Names& restored) {
+static void setLaterFilesAside(const Names& restored) {  // restored: sorted
+    std::set<std::string> rooms;
+    for (const std::string& file : restored) rooms.insert(folderOf(file));
     Names present;
     collect("", present);
     for (const std::string& file : present) {
-        const bool isOfRestored = std::ranges::find(restored, folderOf(file), folderOf) != restored.end();
-        if (file.starts_with(Rooms) && isOfRestored && !isLeftAlone(file) && std::ranges::find(restored, file) == restored.end())
-            Plat_Replace(inRoot(file), inRoot(file) + ".before-restore");
+        const bool isLater = rooms.contains(folderOf(file)) && !std::ranges::binary_search(restored, file);
+        if (file.starts_with(Rooms) && isLater && !isLeftAlone(file)) Plat_Replace(inRoot(file), inRoot(file) + ".before-restore");
     }
 }
 
