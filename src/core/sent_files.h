@@ -6,7 +6,7 @@
 const char* SentFile_Fault(const std::string& path, std::size_t largest);  // why a file is refused, for a text behind its name; null: accepted
 bool SentFile_CopyNew(const std::string& from, const std::string& to, std::size_t largest);  // the whole file or nothing; never replaces a file
 
-// Limit for the disk space that copies of one sender's files may take.
+// Limits the disk space that one backup or one copy of a folder may take.
 class SentLimit {
 public:
     explicit SentLimit(u64 bytes) : m_left(bytes) {}

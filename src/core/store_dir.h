@@ -4,7 +4,7 @@
 
 struct StoreDir {
     std::string path;
-    LockFile lock;     // held during each piece of work
+    LockFile lock;     // held while this copy of the program works with the files in the folder
     LockFile primary;  // held by the copy that is the game, until its end
 };
 

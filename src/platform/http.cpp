@@ -26,7 +26,7 @@ struct Transfer {
     HttpAnswer& answer;
     CURL* curl;
     HttpEnd stopped = HttpEnd::Answered;  // why this side has ended the transfer
-    Clock::time_point lastByte = {};      // time of the answer's last byte; not set until the request is being sent
+    Clock::time_point lastByte = {};      // time of the connection or of the answer's last byte; not set before
 
     bool stop(HttpEnd end) {
         stopped = end;

@@ -13,7 +13,7 @@ std::string CheckSoloRuntimeFiles();  // message for the player about a problem;
 enum class NewFile { NotCreated, Written, Broken };                                // NotCreated: usually because the name already exists
 NewFile Solo_CreateFileExclusive(const std::string& path, std::string_view text);  // fast, but the file may be lost if the computer fails
 
-bool SoloRoom_SoloFolderIsLink();  // the program writes nothing into a linked folder
+bool SoloRoom_SoloFolderIsLink();  // true: the program writes nothing into this folder
 bool Solo_HoldsLink();             // true for a link or pipe anywhere in "solo": the runtime would use it, and must not start
 bool Solo_IsRoomId(std::string_view text);
 void Solo_Log(const std::string& text);  // writes a line to the client's log

@@ -15,7 +15,8 @@ std::string SoloFolder_BuildText(const nlohmann::json& files);  // short text ma
 std::string SoloFolder_BesideFileName(std::string_view id, std::string_view revision, std::string_view build);  // for a second build of the same revision
 std::string SoloFolder_PackageLabel(const std::string& title, const std::string& package);                      // at most 40 bytes
 bool SoloFolder_IsHiddenTrack(const nlohmann::json& descriptor);                                                // the track is never offered
-i64 SoloFolder_ManifestTime(const std::string& assets, const std::string& package);  // when the package was installed; the least number: it isn't
+i64 SoloFolder_ManifestTime(const std::string& assets,
+                            const std::string& package);  // when the package was installed, in nanoseconds since 1970; the least number: not installed
 
 // ---- reading; files that are missing, links, too large or no JSON give an empty text or null
 std::string SoloFolder_ReadPlainFile(const std::string& path, std::size_t limit);

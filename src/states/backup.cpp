@@ -105,8 +105,8 @@ static bool list(const std::string& folder, std::vector<PlatEntry>& entries) {  
 
 static std::string folderOf(const std::string& file) { return file.substr(0, file.rfind('/')); }
 
-// True for what the game itself writes: the saves on the cards, and of a solo room its server's save and what its players have won since. Other files may come
-// from strangers, who could choose in this way which files are copied, or where a file with any name is written.
+// True for files that the game itself writes, and in the folder of a solo room for those with the room's progress. Other files may come from strangers, who
+// could choose in this way which files are copied, or where a file with any name is written.
 static bool isOurs(const std::string& folder, const std::string& name) {
     static constexpr std::string_view RoomEndings[] = {".apsave", ".journal", ".memory"};
     if (!folder.starts_with(Rooms)) return MemCard_IsSave(name) || name == std::string(SlotsSaveName) + ".ap.json";

@@ -19,7 +19,8 @@ UpdateResult UpdateZip_ReadArchive(Bytes archive, ArchiveKind kind, std::string_
 class UpdateMembers {  // checks the members of an archive, one after the other
 public:
     UpdateMembers(ArchiveKind kind, std::string_view tag) : m_kind(kind), m_topFolder(UpdateFiles_FolderName(tag)) {}
-    UpdateResult take(std::string_view name, bool isFolder, std::size_t size, std::string& path);  // path: an update path; empty if nothing needs the member
+    UpdateResult take(std::string_view name, bool isFolder, std::size_t size,
+                      std::string& path);  // path: an update path; empty if the updater doesn't need the member
 
 private:
     ArchiveKind m_kind;

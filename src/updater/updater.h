@@ -1,4 +1,4 @@
-// The updater for the rest of the program: it looks for a newer release once in each run, and downloads and installs the release when the player agrees.
+// The updater for the rest of the program: it looks for a newer release at most once in each run, and downloads and installs one when the player agrees.
 // Network access happens on separate threads; no function here waits for it.
 #pragma once
 #include "updater/update_install.h"

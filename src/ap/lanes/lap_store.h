@@ -1,4 +1,4 @@
-// The folder of recorded laps. Files are never replaced: each race writes a new one.
+// The folder of recorded laps. Files are never replaced: each recording gets a number of its own.
 #pragma once
 #include "ap/lanes/lap_file.h"
 
@@ -10,8 +10,8 @@ struct LapFileName {
     std::string path() const;
 };
 
-i32 NavRec_CountLapFiles(i32 level);                                   // returns the highest number in use
-LapFileResult NavRec_LoadFile(const std::string& path, LapFile& out);  // reads the whole file; the caller logs a failure
+i32 NavRec_CountLapFiles(i32 level);                                   // highest number in use; 0: none
+LapFileResult NavRec_LoadFile(const std::string& path, LapFile& out);  // reads the whole file
 std::string NavRec_StoreFile(i32 level, Bytes data);                   // returns the file's path; empty if it could not be stored, which is logged
 
 struct LapPool {

@@ -14,7 +14,7 @@ std::string MemCard_Folder();                             // folder of the cards
 bool MemCard_SetFolderOverride(const std::string& path);  // empty or ".": the real cards again; false: longer than 510 characters
 bool MemCard_HasFolderOverride();
 bool MemCard_IsSave(std::string_view name);                 // true for the file of the four adventures and for ghosts, the only files on a card
-std::string MemCard_SlotPath(const std::string& cardPath);  // path on this machine; empty if it's too long or leaves the card's folder
+std::string MemCard_SlotPath(const std::string& cardPath);  // path on this machine; empty if it's too long, or if the name has a '/' or '.'
 
 // Answered in states/backup.cpp
 void Backup_OnPlay(std::time_t now);  // called before a card is written; makes a backup, at most every quarter of an hour

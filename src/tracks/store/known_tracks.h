@@ -10,7 +10,7 @@ struct KnownPatchTitle {  // title of a track from a patched disc
     std::string_view patchSha256;
     i32 archiveIndex;
     std::string_view title;
-    std::string_view trackKey = {}, author = {}, levSha256 = {};  // trackKey and author count for this level file alone
+    std::string_view trackKey = {}, author = {}, levSha256 = {};  // trackKey and author: only for the level file with this digest
 };
 struct ReviewedPack {  // a patch whose descriptor comes with the program
     std::string_view patchSha256, descriptor, note;

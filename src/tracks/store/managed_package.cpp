@@ -60,7 +60,7 @@ struct PinnedFile {    // result of a search for a pinned file among a folder's 
     std::string path;  // empty: the pinned file is missing
     u64 bytes = 0;
     int candidates = 0;
-    std::string oddName;  // name of a file that was skipped, since a name can't have such characters
+    std::string oddName;  // name of a file that was skipped because of characters in the name
     bool hasUnreadable = false;
 };
 }  // namespace
@@ -100,7 +100,7 @@ static bool Folder_FindPinnedFile(const std::string& folder, std::string_view ex
         u64 bytes;
         if (!File_Sha256(path, sha256, bytes))
             found.hasUnreadable |= File_Size(path).value_or(0) > 0;
-        else if (found.path.empty() && Sha256Hex_Equals(pinned, sha256)) {  // of several files the first by name
+        else if (found.path.empty() && Sha256Hex_Equals(pinned, sha256)) {  // the first file by name counts
             found.path = path;
             found.bytes = bytes;
         }

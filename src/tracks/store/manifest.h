@@ -20,7 +20,7 @@ struct CustomPackageManifest {
     const PackageFile* file(std::string_view role) const;  // null if the package has no file with this role
 };
 
-std::string CustomPackage_VersionOf(std::string_view revision);  // a manifest needs three numbers at the start, but revisions can have any name
+std::string CustomPackage_VersionOf(std::string_view revision);                                  // version for a manifest, made from a revision with any name
 CustomPackageManifest CustomPackage_ParseManifest(std::string_view text, std::string_view pin);  // throws a Refusal
 std::string CustomPackage_PinOf(std::string_view text);                                          // for a manifest in any folder; throws a Refusal
 std::string CustomPackage_FormatManifest(const CustomPackageManifest& manifest);                 // without any check; the pin isn't used

@@ -1,5 +1,4 @@
-// Strict reading of a package's small JSON files: few levels, every name once, and values within bounds. A broken rule throws its
-// sentence.
+// Strict reading of small JSON files, such as those of packages: few levels, every name once, and values within bounds. A broken rule throws its sentence.
 #pragma once
 #include "core/types.h"
 #include <initializer_list>

@@ -4,7 +4,7 @@
 #include <optional>
 
 struct TrackQuery {
-    std::string version, uuid;  // version: as its author wrote it. Empty: any
+    std::string version, uuid;  // version: as its author wrote it. An empty text matches any
     std::string levSha256, vrmSha256;
     u32 levBytes, vrmBytes;
 };
@@ -19,6 +19,7 @@ struct InstalledMusic {
     std::string path, sha256;
     u32 bytes = 0;
 };
-// Music that a package pins is preferred to music that was added later, then the UUID decides. `failure` stays empty if there simply is no music.
+// Music that a package pins is preferred to music that was added later, and then music of a package with the wanted UUID.
+// `failure` stays empty if there is no music.
 std::optional<InstalledMusic> PackageStore_FindVerifiedMusic(const std::string& assets, const TrackQuery& query, bool requireUuid,
                                                              std::string* failure = nullptr);

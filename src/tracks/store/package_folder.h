@@ -1,5 +1,5 @@
 // A package folder: named by the package's pin, with its manifest and every file that this lists. It appears whole, by one rename, and is
-// never changed afterwards; only music may be put beside it (package_music.h).
+// never changed afterwards; only music may be added (package_music.h).
 #pragma once
 #include "tracks/store/verified_package.h"
 

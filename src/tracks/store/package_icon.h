@@ -7,7 +7,7 @@
 
 struct IconPicture {
     static constexpr i32 Size = 128;
-    i32 width1, height1, width2, height2;  // the second stands below the first; width1 and height1 are 0 when there is only one
+    i32 width1, height1, width2, height2;  // sizes of the upper and the lower part; 0: there is no such part
     u16 pixels[Size][Size];                // console colours
 };
 

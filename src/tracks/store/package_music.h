@@ -6,7 +6,7 @@
 #include <vector>
 
 struct PackageMusic {
-    std::vector<u8> archive;  // empty if the track has no music of its own
+    std::vector<u8> archive;  // empty: there is no such music
     std::string sha256;
     i32 mediaId = 0;  // at the track service
 };

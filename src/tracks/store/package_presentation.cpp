@@ -62,7 +62,7 @@ static bool excludes(const Json& source, const char* what) {
     return source.contains("excluded") && std::ranges::any_of(source["excluded"], [what](const Json& value) { return value == what; });
 }
 
-// ---- the kinds of source files. Those of the service and of our own repository count only if they name an author
+// ---- the kinds of source files. Without an author, a file of the service only shows where the package is from, and one of the game's own repository nothing
 static Source readServiceSource(const Json& file, InstalledRevisionRecord& record) {
     if (file.value("version", Json()) != record.manifest.version) return {};
     record.isFromService = true;

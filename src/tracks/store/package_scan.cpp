@@ -48,7 +48,7 @@ static InstalledRevisionRecord readRecord(const std::string& store, const std::s
     InstalledRevisionRecord record = package ? PackagePresentation_Read(*package) : InstalledRevisionRecord();
     record.pin = pin;
     record.verifyError = error;
-    if (const SharedManifest own = package ? nullptr : readManifest(store, pin)) record.manifest = *own;  // names the damaged package
+    if (const SharedManifest own = package ? nullptr : readManifest(store, pin)) record.manifest = *own;  // lists still show the title of a damaged package
     const PlatStat manifest = Plat_Stat(Path_Join(folder, "manifest.json"));
     if (package && manifest.kind == PlatKind::File) record.manifestTime = manifest.modifiedNs;
     if (package) known(pin, std::make_shared<const CustomPackageManifest>(package->manifest));

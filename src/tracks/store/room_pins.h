@@ -1,5 +1,5 @@
-// Digests of the levels that rooms have asked for: an update of a track keeps these revisions, even if their room isn't joined now. Only for
-// jobs.
+// Digests of the levels that rooms have asked for: an update of a track keeps these revisions, even if their room isn't joined now. Call these
+// functions only from jobs, because they wait for the disk.
 #pragma once
 #include <optional>
 #include <set>

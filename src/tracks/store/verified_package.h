@@ -1,4 +1,4 @@
-// A track package whose every file was checked against its pin. The rest of the program sees packages in this form only.
+// A track package whose every file was checked against its pin.
 #pragma once
 #include "tracks/runtime/level_report.h"
 #include "tracks/store/manifest.h"
