@@ -337,7 +337,7 @@ static ModelShape addShape(Payload& payload, const std::vector<Mesh>& frames, bo
         for (const Blob& frame : stored.frames) payload.addAll(frame);
         if (stored.words.empty()) continue;
         const At<u32> words = payload.addAll(stored.words);
-        payload.link(payload[animations.back()].extra, words);
+        payload.link(payload[animations.back()].packing, words);
         if (!shape.packed.offset) shape.packed = words;
     }
     shape.frame = (animations.front() + 1).as<ModelFrame>();
@@ -380,7 +380,7 @@ void Model_Fill(Payload& payload, At<ModelRecord> record, std::string_view name,
     payload.link(lod.commands, shape.commands);
     payload.link(lod.frame, shape.frame);
     payload.link(lod.colours, colours);
-    if (shape.packed.offset) payload.link(lod.extra, shape.packed);
+    if (shape.packed.offset) payload.link(lod.packing, shape.packed);
     if (shape.textures.offset) payload.link(lod.textures, shape.textures);
     lod.animationCount = shape.animationCount;
     if (shape.animationCount) payload.link(lod.animations, shape.animations);

@@ -1,5 +1,6 @@
 #include "ap/content/borrowed_models.h"
 
+#include "ap/content/model_copy.h"
 #include "ap/content/texture_reader.h"
 #include "core/digest.h"
 #include "core/ids/model.h"
@@ -95,121 +96,6 @@ private:
     std::unique_ptr<Texels> m_texels = std::make_unique<Texels>(), m_scratch = std::make_unique<Texels>();
 };
 
-// ---- models
-class ModelCopy {
-public:
-    ModelCopy(const LevelData& from, Pictures& pictures) : m_from(from), m_pictures(pictures) {}
-
-    bool make(const ModelRecord& model) {
-        const u32 record = add(&model, sizeof model);
-        const ModelLod* const lods = m_from.find(model.lods, u64(std::max<i32>(model.lodCount, 0)));
-        if (!lods) return false;
-        const u32 first = add(lods, sizeof *lods * u32(model.lodCount));
-        link(record + offsetof(ModelRecord, lods), first);
-        for (i32 i = 0; i < model.lodCount; ++i) copyLod(lods[i], first + u32(i * i32(sizeof *lods)));
-        return m_isWhole;
-    }
-    ModelRecord* place() const {  // copies the model into the memory of the level
-        u8* const memory = static_cast<u8*>(AllocMem(i32(m_bytes.size())));
-        std::memcpy(memory, m_bytes.data(), m_bytes.size());
-        const u32 base = PsxSpace_ToConsole(memory);
-        for (const auto& [slot, target] : m_links) {
-            const u32 address = base + target;
-            std::memcpy(memory + slot, &address, sizeof address);
-        }
-        return reinterpret_cast<ModelRecord*>(memory);
-    }
-
-private:
-    struct Usage {
-        u32 commands = 0, vertices = 0, colours = 0, textures = 0;
-    };
-    u32 add(const void* data, std::size_t size) {
-        const u32 at = u32(m_bytes.size());
-        m_bytes.insert(m_bytes.end(), static_cast<const u8*>(data), static_cast<const u8*>(data) + size);
-        m_bytes.resize((m_bytes.size() + 3) & ~std::size_t(3));
-        return at;
-    }
-    void link(u32 slot, u32 target) { m_links.push_back({slot, target}); }
-    void clear(u32 slot) { std::memset(m_bytes.data() + slot, 0, 4); }
-
-    // A null pointer stays null. A pointer that leads out of the file makes the whole copy invalid.
-    template <class T> void copyList(ConsolePtr<T> list, u64 count, u32 slot) {
-        if (!list || !count) return clear(slot);
-        const T* const data = m_from.find(list, count);
-        m_isWhole &= data != nullptr;
-        if (data) link(slot, add(data, count * sizeof(T)));
-    }
-    Usage usageOf(const ModelLod& lod) const {
-        Usage usage;
-        for (u32 i = 0;; ++i) {
-            const u32* const command = m_from.find(lod.commands, i + 1);
-            if (!command) return {};
-            ++usage.commands;
-            const u32 word = command[i];
-            if (i && word == ModelCommand::End) return usage;
-            if (!i || word <= ModelCommand::LastColour) continue;
-            usage.vertices += !(word & ModelCommand::OldVertex);
-            usage.colours = std::max(usage.colours, (word >> 9 & 127) + 1);
-            usage.textures = std::max(usage.textures, word & 511);
-        }
-    }
-    void copyTextures(const ModelLod& lod, u32 count, u32 slot) {
-        const ConsolePtr<TextureLayout>* const table = count ? m_from.find(lod.textures, count) : nullptr;
-        if (!table) return clear(slot);
-        const u32 copy = add(table, count * sizeof *table);
-        link(slot, copy);
-        for (u32 i = 0; i < count; ++i) {
-            const TextureLayout* const layout = m_from.find(table[i]);
-            clear(copy + 4 * i);
-            if (!layout) continue;
-            TextureLayout own = *layout;
-            m_pictures.take(own);
-            link(copy + 4 * i, add(&own, sizeof own));
-        }
-    }
-    void copyAnimations(const ModelLod& lod, u32 slot) {
-        const ConsolePtr<ModelAnimation>* const table = lod.animationCount ? m_from.find(lod.animations, lod.animationCount) : nullptr;
-        if (!table) return clear(slot);
-        const u32 copy = add(table, lod.animationCount * sizeof *table);
-        link(slot, copy);
-        for (u32 i = 0; i < lod.animationCount; ++i) {
-            const ModelAnimation* const animation = m_from.find(table[i]);
-            const u64 size = animation ? sizeof *animation + u64(animation->frameCount & 0x7FFF) * animation->frameSize : 0;
-            const u32 offset = animation ? m_from.offsetOf(table[i].raw, size) : LevelData::Nowhere;
-            m_isWhole &= offset != LevelData::Nowhere;
-            if (offset == LevelData::Nowhere) return;
-            const u32 own = add(animation, size);
-            clear(own + offsetof(ModelAnimation, extra));
-            link(copy + 4 * i, own);
-        }
-    }
-    void copyLod(const ModelLod& lod, u32 at) {
-        const Usage usage = usageOf(lod);
-        m_isWhole &= usage.vertices > 0;
-        if (!m_isWhole) return;
-        copyList(lod.commands, usage.commands, at + offsetof(ModelLod, commands));
-        copyList(lod.colours, usage.colours, at + offsetof(ModelLod, colours));
-        copyTextures(lod, usage.textures, at + offsetof(ModelLod, textures));
-        copyAnimations(lod, at + offsetof(ModelLod, animations));
-        clear(at + offsetof(ModelLod, extra));
-        clear(at + offsetof(ModelLod, animatedTexture));
-        const ModelFrame* const frame = m_from.find(lod.frame);
-        const u32 size = frame ? frame->verticesAt + 3 * usage.vertices : 0, offset = frame ? m_from.offsetOf(lod.frame.raw, size) : LevelData::Nowhere;
-        if (offset != LevelData::Nowhere)
-            link(at + offsetof(ModelLod, frame), add(frame, size));
-        else
-            clear(at + offsetof(ModelLod, frame));
-        m_isWhole &= offset != LevelData::Nowhere || lod.animationCount > 0;
-    }
-
-    const LevelData& m_from;
-    Pictures& m_pictures;
-    std::vector<u8> m_bytes;
-    std::vector<std::pair<u32, u32>> m_links;  // positions of pointers in the copy, and the positions that they point to
-    bool m_isWhole = true;
-};
-
 const ModelRecord* findModel(const LevelData& level, i32 id) {
     const LevelHeader& header = *level.header();
     const InstanceDef* const objects = level.find(header.instances, header.instanceCount);
@@ -245,7 +131,7 @@ private:
     }
     bool take(const LevelData& level, i32 id) {
         const ModelRecord* const model = findModel(level, id);
-        ModelCopy copy(level, m_pictures);
+        ModelCopy copy(level, [this](TextureLayout& layout) { m_pictures.take(layout); });
         if (!model || !copy.make(*model)) return false;
         if (!m_isForPicturesOnly) m_game.modelTable[id] = copy.place();
         return true;

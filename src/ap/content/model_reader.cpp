@@ -63,7 +63,7 @@ bool findInLod(const LoadedFile& file, const ModelLod& lod, int size, TextureReg
 
 const ModelFrame* firstFrame(const ModelLod& lod, const u32*& packed) {
     const ModelAnimation* const animation = lod.animationCount && lod.animations ? lod.animations[0].get() : nullptr;
-    packed = (lod.frame || !animation ? lod.extra : animation->extra).as<u32>();
+    packed = (lod.frame || !animation ? lod.packing : animation->packing);
     if (lod.frame) return lod.frame;
     return animation && animation->frameCount & 0x7FFF ? reinterpret_cast<const ModelFrame*>(animation + 1) : nullptr;
 }

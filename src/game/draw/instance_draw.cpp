@@ -269,7 +269,7 @@ bool prepare(Pass& pass, const CameraView& view, Instance& instance, InstanceVie
     if (view.number == 0 && !pass.paused && frames.animation) stepAnimation(instance, frames.last);
     block.frame = frames.now;
     block.nextFrame = frames.next;
-    block.animation = frames.animation ? frames.animation->extra.get() : lod->extra.get();
+    block.packing = frames.animation ? frames.animation->packing : lod->packing;
     block.commandList = lod->commands;
     block.textureLayouts = lod->textures;
     block.colours = lod->colours;

@@ -48,8 +48,8 @@ bool drawInstance(PrimArena& arena, const Instance& instance, const InstanceView
     context.arena = &arena;
     context.tintMode = u32(ApSanity_MarkFor(&instance));
     context.stripCount = 0;
-    context.now = FrameReader(*view.frame, view.animation.as<u32>());
-    if (view.nextFrame) context.next = FrameReader(*view.nextFrame, view.animation.as<u32>());
+    context.now = FrameReader(*view.frame, view.packing);
+    if (view.nextFrame) context.next = FrameReader(*view.nextFrame, view.packing);
     loadTransform(view);
     loadColours(instance, view);
     PreciseContext_Set(view.nearShift, &instance, true);
@@ -84,7 +84,7 @@ void Model_DrawBackground(const LevelHeader& level, CameraView& view, PrimArena&
     std::memcpy(seen.lightMatrix, &matrix, sizeof seen.lightMatrix);
     seen.view = &view;
     seen.frame = lod->frame.get();
-    seen.animation = lod->extra;
+    seen.packing = lod->packing;
     seen.commandList = lod->commands.get();
     seen.textureLayouts = lod->textures.get();
     seen.colours = lod->colours.get();

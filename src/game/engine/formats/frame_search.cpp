@@ -6,11 +6,11 @@
 
 // ---- samples from the karts
 
-void FrameSearch::add(const LevelData& file, Sample sample, ConsolePtr<void> packed, u32 frames) {
+void FrameSearch::add(const LevelData& file, Sample sample, ConsolePtr<u32> packing, u32 frames) {
     const u64 at = u64(reinterpret_cast<const u8*>(sample.frame) - file.bytes.data());
-    if (packed.raw) sample.packed = file.find(reinterpret_cast<const ConsolePtr<u32>&>(packed), sample.vertices);
-    const bool isWhole = packed.raw ? sample.packed && sample.frameSize > sizeof(ModelFrame) && file.at<u8>(at, u64(frames) * sample.frameSize)
-                                    : file.at<u8>(at + sample.frame->verticesAt, 3 * u64(sample.vertices)) != nullptr;
+    if (packing.raw) sample.packed = file.find(packing, sample.vertices);
+    const bool isWhole = packing.raw ? sample.packed && sample.frameSize > sizeof(ModelFrame) && file.at<u8>(at, u64(frames) * sample.frameSize)
+                                     : file.at<u8>(at + sample.frame->verticesAt, 3 * u64(sample.vertices)) != nullptr;
     if (isWhole && sample.frame->verticesAt == sizeof(ModelFrame)) m_samples.push_back(sample);
 }
 
@@ -18,12 +18,12 @@ void FrameSearch::addLod(const LevelData& file, const ModelLod& lod) {
     const auto needs = ModelCommands_Read(file, lod);
     if (!needs) return;
     const Sample still = {file.find(lod.commands) + 1, file.find(lod.frame), nullptr, needs->vertices, 0};
-    if (!lod.animationCount && still.frame) return add(file, still, lod.extra, 1);
+    if (!lod.animationCount && still.frame) return add(file, still, lod.packing, 1);
     const auto* const all = file.find(lod.animations, lod.animationCount);
     for (u32 i = 0; all && i < lod.animationCount; ++i) {
         const ModelAnimation* const one = file.find(all[i]);
         const auto* const first = one ? file.at<ModelFrame>(file.offsetOf(all[i].raw) + u64(sizeof *one)) : nullptr;
-        if (first) add(file, {still.commands, first, nullptr, needs->vertices, one->frameSize}, one->extra, ModelAnimation_StoredFrames(*one));
+        if (first) add(file, {still.commands, first, nullptr, needs->vertices, one->frameSize}, one->packing, ModelAnimation_StoredFrames(*one));
     }
 }
 

@@ -17,7 +17,7 @@ private:
         u32 vertices, frameSize;
     };
     void addLod(const LevelData& file, const ModelLod& lod);
-    void add(const LevelData& file, Sample sample, ConsolePtr<void> packed, u32 frames);
+    void add(const LevelData& file, Sample sample, ConsolePtr<u32> packing, u32 frames);
     bool fits(const PackedWord& word) const;
     u32 strays(const PackedWord& word) const;
     bool isInsideOut(const FrameForm& form) const;

@@ -13,7 +13,7 @@ struct ModelAnimation {  // the frames follow
     char name[16];
     u16 frameCount;  // bit 15: stored at half rate
     u16 frameSize;
-    ConsolePtr<void> extra;  // a word for each vertex if the frames are packed (frame_reader.h)
+    ConsolePtr<u32> packing;  // a word for each vertex; null if the frames aren't packed (frame_reader.h)
 };
 static_assert(sizeof(ModelAnimation) == 24);
 inline u32 ModelAnimation_StoredFrames(const ModelAnimation& animation) {
@@ -37,7 +37,7 @@ struct ModelLod {
     ConsolePtr<ModelFrame> frame;  // only frame of a model without animations
     ConsolePtr<ConsolePtr<TextureLayout>> textures;
     ConsolePtr<u32> colours;
-    ConsolePtr<void> extra;  // like ModelAnimation::extra
+    ConsolePtr<u32> packing;  // of `frame`, like ModelAnimation::packing
     u32 animationCount;
     ConsolePtr<ConsolePtr<ModelAnimation>> animations;
     ConsolePtr<AnimatedTexture> animatedTexture;

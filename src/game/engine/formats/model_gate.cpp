@@ -27,12 +27,12 @@ std::optional<ModelNeeds> ModelCommands_Read(const LevelData& file, const ModelL
     return {};
 }
 
-bool ModelGate::hasFrame(u64 offset, ConsolePtr<void> packed, u32 vertices) {
+bool ModelGate::hasFrame(u64 offset, ConsolePtr<u32> packing, u32 vertices) {
     const ModelFrame* const frame = offset % 4 ? nullptr : m_file.at<ModelFrame>(offset);
     if (!frame || !m_roles.claim(offset, sizeof *frame, WordRole::Checked)) return false;
     const u64 at = offset + frame->verticesAt;
-    if (!packed.raw) return m_file.at<u8>(at, 3 * u64(vertices));
-    const u32* const words = claim(reinterpret_cast<ConsolePtr<u32>&>(packed), vertices);
+    if (!packing.raw) return m_file.at<u8>(at, 3 * u64(vertices));
+    const u32* const words = claim(packing, vertices);
     const u32 bytes = words && g_frameForm.knowsPacked ? PackedFrame_Bytes(words, vertices, g_frameForm.packed) : 0;
     return bytes && frame->verticesAt % 4 == 0 && m_file.at<u8>(at, bytes);
 }
@@ -41,7 +41,7 @@ bool ModelGate::hasAnimation(ConsolePtr<ModelAnimation> pointer, u32 vertices) {
     const ModelAnimation* const animation = claim(pointer);
     const u64 first = m_file.offsetOf(pointer.raw) + u64(sizeof *animation);
     for (u32 i = 0; animation && i < ModelAnimation_StoredFrames(*animation); ++i)
-        if (!hasFrame(first + u64(i) * animation->frameSize, animation->extra, vertices)) return false;
+        if (!hasFrame(first + u64(i) * animation->frameSize, animation->packing, vertices)) return false;
     return animation;
 }
 
@@ -56,7 +56,7 @@ void ModelGate::holdFirstFrame(ModelLod& lod) {
     const ModelAnimation* const animation = first ? m_file.find(*first) : nullptr;
     if (!lod.frame.raw && animation) {
         lod.frame.raw = first->raw + u32(sizeof *animation);
-        lod.extra = animation->extra;
+        lod.packing = animation->packing;
     }
     lod.animationCount = 0;
 }
@@ -94,7 +94,7 @@ bool ModelGate::passLod(ModelLod& lod) {
     if (!needs || needs->bytes / 4 > MostCommands || !m_roles.claim(m_file.offsetOf(lod.commands.raw), needs->bytes, WordRole::Checked)) return false;
     if (!m_file.find(lod.colours, needs->colours) || !hasTextures(lod, needs->textures)) return false;
     if (!hasAnimations(lod, needs->vertices)) holdFirstFrame(lod);
-    if (lod.frame.raw && !hasFrame(m_file.offsetOf(lod.frame.raw), lod.extra, needs->vertices)) {
+    if (lod.frame.raw && !hasFrame(m_file.offsetOf(lod.frame.raw), lod.packing, needs->vertices)) {
         if (!lod.animationCount) return false;
         lod.frame = nullptr;  // a model with animations needs no frame of its own
     }

@@ -20,7 +20,7 @@ public:
 
 private:
     template <class T> T* claim(ConsolePtr<T> pointer, u64 count = 1, WordRole role = WordRole::Checked);
-    bool hasFrame(u64 offset, ConsolePtr<void> packed, u32 vertices);
+    bool hasFrame(u64 offset, ConsolePtr<u32> packing, u32 vertices);
     bool hasAnimation(ConsolePtr<ModelAnimation> pointer, u32 vertices);
     bool hasAnimations(const ModelLod& lod, u32 vertices);
     void holdFirstFrame(ModelLod& lod);

@@ -38,7 +38,7 @@ struct VertexBytes {
 // The vertices of the first level of detail. Null without plain vertices.
 VertexBytes* verticesOf(const Instance& banner) {
     const ModelLod* const lod = banner.model ? banner.model->lods.get() : nullptr;
-    ModelFrame* const frame = lod && !lod->extra ? lod->frame.get() : nullptr;  // packed vertices have another form
+    ModelFrame* const frame = lod && !lod->packing ? lod->frame.get() : nullptr;  // packed vertices have another form
     return frame ? reinterpret_cast<VertexBytes*>(reinterpret_cast<u8*>(frame) + frame->verticesAt) : nullptr;
 }
 

@@ -23,7 +23,7 @@ std::vector<SVec3> shapeOf(const Driver* driver) {
     const ModelLod* const lod = model && model->lodCount > 0 ? model->lods.get() : nullptr;
     if (!lod || !lod->animationCount) return {};
     const ModelAnimation& animation = *lod->animations[0];
-    FrameReader reader(*reinterpret_cast<const ModelFrame*>(&animation + 1), animation.extra.as<u32>());
+    FrameReader reader(*reinterpret_cast<const ModelFrame*>(&animation + 1), animation.packing);
     std::vector<SVec3> points;
     for (const u32* command = lod->commands + 1; *command != ModelCommand::End; ++command)
         if (*command > ModelCommand::LastColour && !(*command & ModelCommand::OldVertex)) points.push_back(reader.next());

@@ -1,0 +1,31 @@
+// A copy of one model of a level's file, with everything that the model points to except animated textures.
+#pragma once
+#include "game/engine/formats/level_data.h"
+
+#include <cstring>
+#include <functional>
+
+class ModelCopy {
+public:
+    // `from`: a level that has passed its gate. `changeLayout` may point each texture of the copy to another picture.
+    ModelCopy(const LevelData& from, std::function<void(TextureLayout&)> changeLayout) : m_from(from), m_changeLayout(std::move(changeLayout)) {}
+
+    bool make(const ModelRecord& model);  // false: a part of the model lies outside the file
+    ModelRecord* place() const;           // copies the model into the memory of the running level
+
+private:
+    u32 add(const void* data, std::size_t size);  // returns the position in the copy
+    void link(u32 slot, u32 target) { m_links.push_back({slot, target}); }
+    void clear(u32 slot) { std::memset(&m_bytes[slot], 0, 4); }
+    template <class T> void copyList(ConsolePtr<T> list, u64 count, u32 slot);
+    void copyTextures(const ModelLod& lod, u32 count, u32 slot);
+    void copyAnimations(const ModelLod& lod, u32 vertices, u32 slot);
+    void copyFrame(const ModelLod& lod, u32 vertices, u32 slot);
+    void copyLod(const ModelLod& lod, u32 at);
+
+    const LevelData& m_from;
+    const std::function<void(TextureLayout&)> m_changeLayout;
+    std::vector<u8> m_bytes;
+    std::vector<std::pair<u32, u32>> m_links;  // positions of pointers in the copy, and the positions that they point to
+    bool m_isWhole = true;
+};
