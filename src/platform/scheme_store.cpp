@@ -96,41 +96,42 @@ public:
     }
 
     bool createKey(const std::string& key) override {
-        Keys keys;
-        if (!load(keys)) return false;
-        keys[""];
-        for (std::size_t slash = 0; slash != key.npos;) {
-            slash = key.find('/', slash + 1);
-            keys[key.substr(0, slash)];
-        }
-        return save(keys);
+        return change([&](Keys& keys) {
+            keys[""];
+            for (std::size_t slash = 0; slash != key.npos;) {
+                slash = key.find('/', slash + 1);
+                keys[key.substr(0, slash)];
+            }
+            return true;
+        });
     }
 
     bool setText(const std::string& key, const std::string& name, const std::string& text) override {
-        Keys keys;
-        if (!load(keys) || !keys.contains(key)) return false;
-        keys[key][name] = text;
-        return (!isCommand(key, name) || putInFront(text)) && save(keys);
+        return change([&](Keys& keys) {
+            if (!keys.contains(key)) return false;
+            keys[key][name] = text;
+            return !isCommand(key, name) || putInFront(text);
+        });
     }
 
     bool deleteText(const std::string& key, const std::string& name) override {
-        Keys keys;
-        if (!load(keys) || !keys.contains(key) || !keys[key].erase(name)) return false;
-        return (!isCommand(key, name) || takeBack()) && save(keys);
+        return change([&](Keys& keys) { return keys.contains(key) && keys[key].erase(name) && (!isCommand(key, name) || takeBack()); });
     }
 
     bool deleteEmptyKey(const std::string& key) override {
-        Keys keys;
-        if (!load(keys) || !keys.contains(key) || !keys[key].empty()) return false;
-        const std::string below = key.empty() ? "" : key + "/";
-        const auto isBelow = [&](const auto& other) { return other.first != key && other.first.starts_with(below); };
-        if (std::any_of(keys.begin(), keys.end(), isBelow)) return false;
-        keys.erase(key);
-        return save(keys);
+        return change([&](Keys& keys) {
+            const std::string below = key.empty() ? "" : key + "/";
+            const auto isBelow = [&](const auto& other) { return other.first != key && other.first.starts_with(below); };
+            return keys.contains(key) && keys[key].empty() && std::ranges::none_of(keys, isBelow) && keys.erase(key);
+        });
     }
 
 private:
     static bool isCommand(const std::string& key, const std::string& name) { return key == OpenCommand && name.empty(); }
+    template <class Edit> static bool change(Edit edit) {  // saves the keys if `edit` returns true
+        Keys keys;
+        return load(keys) && edit(keys) && save(keys);
+    }
 };
 
 }  // namespace
