@@ -4,13 +4,16 @@
 
 // Many small values like "{}" can take forty times as much memory as their text. The numbers are estimates in bytes.
 static constexpr std::size_t MostMemory = 256 << 20, OfList = 64, OfMember = 112, OfValue = 32, OfText = 48;
+static constexpr int MostBlanks = 1 << 16;  // in a row; the library's error messages quote each blank with eight letters
 
 static bool isTooMuch(std::string_view text, int deepest) {
-    int depth = 0;
+    int depth = 0, blanks = 0;
     std::size_t memory = 0;
     bool inString = false;
     for (std::size_t i = 0; i < text.size(); ++i) {
         const char c = text[i];
+        blanks = !inString && u8(c) <= ' ' ? blanks + 1 : 0;
+        if (blanks > MostBlanks) return true;
         if (c == '"') {
             inString = !inString;
             memory += inString ? OfText : 0;
@@ -32,6 +35,24 @@ std::optional<nlohmann::json> Json_ParseBounded(std::string_view text, std::size
     nlohmann::json value = nlohmann::json::parse(text, nullptr, false);
     if (value.is_discarded()) return std::nullopt;
     return std::optional(std::move(value));
+}
+
+std::string Json_QuoteNotNumbers(std::string_view text) {
+    std::string valid;
+    bool inString = false;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const char c = text[i];
+        if (!inString && (c == 'N' || c == 'I')) {  // outside of texts, JSON has none of these letters
+            if (valid.ends_with('-')) valid.pop_back();
+            valid += "\"\"";
+            i += std::string_view(c == 'N' ? "NaN" : "Infinity").size() - 1;
+            continue;
+        }
+        if (c == '"') inString = !inString;
+        valid += c;
+        if (inString && c == '\\' && ++i < text.size()) valid += text[i];
+    }
+    return valid;
 }
 
 const nlohmann::json& Json_Member(const nlohmann::json& object, std::string_view name) {

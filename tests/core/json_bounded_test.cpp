@@ -15,9 +15,15 @@ TEST(JsonBounded, TakesWhatIsShortAndFlatEnough) {
     EXPECT_TRUE(Json_ParseBounded("null", 100));
 }
 
+TEST(JsonBounded, QuotesWhatIsNoNumber) {
+    EXPECT_EQ(Json_QuoteNotNumbers(R"({"NaN\"Infinity":[NaN,-Infinity,Infinity,-1],"\\":NaN})"), R"({"NaN\"Infinity":["","","",-1],"\\":""})");
+    for (const char* cut : {"Na", "-I", "\"\\"}) Json_QuoteNotNumbers(cut);
+}
+
 TEST(JsonBounded, RefusesEverythingElseInSilence) {
     for (const char* text : {"", "{", "[1] x", "\"\xFF\"", "1e999", "]]]", "\"open", "{\"a\"}", "\\"}) EXPECT_FALSE(Json_ParseBounded(text, 100)) << text;
     EXPECT_FALSE(Json_ParseBounded(std::string(5000000, '['), 10000000));
+    EXPECT_FALSE(Json_ParseBounded(std::string(100000, '\n') + '1', 10000000)) << "an error message would quote each blank";
 }
 
 TEST(JsonBounded, RefusesWhatWouldFillTheMemory) {

@@ -95,13 +95,13 @@ TEST_F(KeptRooms, WhatIsWonAfterDisconnectingWaitsForTheRoom) {
 
 // Both programs receive the same fruit, and the racing kart gets that fruit, too.
 TEST_F(KeptRooms, FruitForTwoProgramsOfOnePlayerIsBankedOnce) {
-    constexpr std::size_t QuestionsOfOne = 5;  // requests for stored values that a joining program sends
+    constexpr std::size_t QuestionsOfOne = 5;  // groups of stored values that a joining program asks for
     seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});
     ScriptedServer server(room);
     join(server);
     PlayFolder elsewhere;
     elsewhere.stage({{"room", {{"address", server.address()}, {"player", "Player"}}}});
-    const auto haveJoined = [&](std::size_t programs) { return room.commands("Get").size() >= programs * QuestionsOfOne; };
+    const auto haveJoined = [&](std::size_t programs) { return room.commands("SetNotify").size() >= programs * QuestionsOfOne; };
     server.afterMessage = [&] {
         if (!haveJoined(2) || !room.slot(1).items.empty()) return;
         for (int i = 0; i < 3; ++i) server.giveItem(1, {.item = Items::id(Items::Quenna10), .location = -1, .player = 0, .flags = 0});

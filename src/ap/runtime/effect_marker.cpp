@@ -44,7 +44,7 @@ Told tell(OldLine& line, i64 none) {
     const std::optional<i64> old = line.number = RoomFile_ReadNumber(line.file);
     if (entry.state == FxState::Known) return {"server", entry.value};
     // "max", because another client may have stored a number since.
-    fx_store_set(line.store, old.value_or(none), entry.state == FxState::Absent ? "max" : "replace");
+    fx_store_set(line.store, old.value_or(none), "max");
     return {old ? "migrated" : "fresh", old.value_or(none), !old};
 }
 

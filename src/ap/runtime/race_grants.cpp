@@ -66,10 +66,9 @@ void fillReserves(Driver& kart) {
 void agreeOnSpent() {
     const FxStoreEntry stored = ApSession_GetFxStoreEntry(FxStore::ReserveSpent);
     if (stored.state == FxState::Unknown) return;
-    const bool isNumber = stored.state == FxState::Known;
-    const i64 known = isNumber ? std::max<i64>(stored.value, 0) : 0;
+    const i64 known = stored.value;
     s_spent = std::max(s_spent, known);
-    if (s_spent > known && std::exchange(s_told, s_spent) != s_spent) fx_store_set(FxStore::ReserveSpent, s_spent, isNumber ? "max" : "replace");
+    if (s_spent > known && std::exchange(s_told, s_spent) != s_spent) fx_store_set(FxStore::ReserveSpent, s_spent, "max");
 }
 
 void give(GameState& game) {

@@ -79,9 +79,10 @@ public:
     void tryWithoutTls() { switchScheme(); }  // begins with ws://; if that fails, wss:// is tried
 
     void poll();
-    void renewLine(std::string uri = {});          // closes the connection; the next poll opens it again, at `uri` if that isn't empty
-    void closeLine();                              // call no poll() until renewLine: poll() would open the connection again
-    void refuseSlot() { m_isSlotRefused = true; }  // call in the handler of Connected: undoes the change of team, slot, players and locations
+    bool isLineGivenUp() const { return m_isGivenUp; }  // for the handler of the connection's end: as WS::isGivenUp
+    void renewLine(std::string uri = {});               // closes the connection; the next poll opens it again, at `uri` if that isn't empty
+    void closeLine();                                   // call no poll() until renewLine: poll() would open the connection again
+    void refuseSlot() { m_isSlotRefused = true; }       // call in the handler of Connected: undoes the change of team, slot, players and locations
 
     State state() const { return m_state; }
     const std::string& uri() const { return m_uri; }
@@ -169,7 +170,7 @@ private:
 
     u32 m_lastAttempt = 0;
     u32 m_reconnectInterval;
-    bool m_connectNow = true;
+    bool m_connectNow = true, m_isGivenUp = false;
 
     std::set<i64> m_queuedChecks;
     std::map<int, std::set<i64>> m_queuedScouts;  // by create_as_hint

@@ -10,7 +10,6 @@
 #include <cstdlib>
 #include <nlohmann/json.hpp>
 #include <stdexcept>
-#include <tuple>
 #include <utility>
 
 namespace {
@@ -20,16 +19,26 @@ using json = nlohmann::json;
 constexpr std::size_t LongestMessage = 32'000'000;  // bytes; the socket accepts no longer message
 
 json parse(const std::string& text) {
-    if (auto packets = Json_ParseBounded(text, LongestMessage)) return std::move(*packets);
-    const auto keepNothing = [](int, json::parse_event_t, json&) { return false; };
-    std::ignore = json::parse(text, keepNothing);  // if the text is no valid JSON, this throws the library's description
-    throw std::runtime_error("too deeply nested, or too much in it");
+    auto packets = Json_ParseBounded(text, LongestMessage);
+    if (!packets) packets = Json_ParseBounded(Json_QuoteNotNumbers(text), LongestMessage);
+    if (!packets) throw std::runtime_error("no valid JSON, too deeply nested, or too much in it");
+    return std::move(*packets);
 }
 
 // Throws if the list is longer than any honest room's, before the list costs time.
 const json& bounded(const json& list, std::size_t most) {
     if (list.size() > most) throw std::length_error("too long a list");
     return list;
+}
+
+// The program stores only numbers, and lists and tables of numbers. Anything else that others have stored becomes a discarded value: the game's thread must not
+// spend time on it.
+json reduced(json value) {
+    if (value.is_number() || value.is_null()) return value;
+    if (!value.is_structured() || value.size() > RoomBounds::Locations) return json::value_t::discarded;
+    for (json& part : value)
+        if (!part.is_number()) part = json::value_t::discarded;
+    return value;
 }
 
 std::string shortText(const json& text) { return std::string(Utf8_Cut(text.get_ref<const std::string&>(), RoomBounds::Name)); }
@@ -126,7 +135,7 @@ std::vector<APClient::PacketReader::Task> APClient::PacketReader::read(const std
             packet = nullptr;  // otherwise a long message would be in memory twice
         }
     } catch (const std::exception& error) {
-        tasks.push_back([what = std::string(error.what())](APClient&) { throw std::runtime_error(what); });
+        tasks.push_back([what = std::string(Utf8_Cut(error.what(), RoomBounds::Reason))](APClient&) { throw std::runtime_error(what); });
     }
     return tasks;
 }
@@ -332,16 +341,16 @@ APClient::PacketReader::Task APClient::PacketReader::readBounced(json& packet) {
 // ---- data storage
 
 APClient::PacketReader::Task APClient::PacketReader::readRetrieved(json& packet) {
-    for (const json& value : bounded(packet["keys"], RoomBounds::Parts)) bounded(value, RoomBounds::Locations);
+    bounded(packet["keys"], RoomBounds::Parts);
+    for (json& value : packet["keys"]) value = reduced(std::move(value));
     return [values = std::move(packet["keys"])](APClient& client) {
         if (client.m_on.retrieved) client.m_on.retrieved(values);
     };
 }
 
 APClient::PacketReader::Task APClient::PacketReader::readSetReply(json& packet) {
-    bounded(packet.at("value"), RoomBounds::Locations);
-    bounded(packet["original_value"], RoomBounds::Locations);
-    return [key = packet["key"].get<std::string>(), value = std::move(packet["value"]), before = std::move(packet["original_value"])](APClient& client) {
+    return [key = packet["key"].get<std::string>(), value = reduced(std::move(packet.at("value"))),
+            before = reduced(std::move(packet["original_value"]))](APClient& client) {
         if (client.m_on.setReply) client.m_on.setReply(key, value, before);
     };
 }

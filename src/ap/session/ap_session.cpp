@@ -75,6 +75,7 @@ void onSocketConnected() {
 }
 
 void onSocketDisconnected() {
+    g_session.storage.endLine(line().client->isLineGivenUp());
     if (line().refused || line().lockedOut || line().status == ApStatus::GaveUp || line().status == ApStatus::Resting) return;
     line().admitted = false;
     setStatusUnlessFailed(ApStatus::Connecting);
@@ -164,6 +165,7 @@ void teardown() {
     g_session.checks.sent.clear();
     g_session.messages.clear();
     g_session.admission = {};
+    g_session.storage = {};
     endClient();
     Session_ForgetRecords();
     g_seedPlan.apply(nullptr);  // the game's own rules apply again
@@ -184,7 +186,7 @@ void Session_ForgetRecords() {
     g_session.flags.forget();
     g_session.effects.forget();
     g_session.quenna.forget();
-    g_session.padHints.forget();
+    g_session.padHints.isKnown = false;
 }
 
 // ---- opening, polling and closing the connection

@@ -140,7 +140,7 @@ void ApSession_KeepKartFruit(i32 amount);
 
 // ---- effects that must not happen twice
 enum class FxStore { ItemIndex, TurboFired, ReserveSpent };  // ItemIndex: last item whose one-time effect was applied; the other two count used items
-enum class FxState { Unknown, Absent, Known, NotANumber };
+enum class FxState { Unknown, Absent, Known };
 struct FxStoreEntry {
     FxState state;
     i64 value;

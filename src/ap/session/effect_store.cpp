@@ -1,5 +1,4 @@
 #include "ap/session/effect_store.h"
-#include "ap/session/room_bounds.h"
 #include "ap/session/seed_plan.h"
 #include "ap/session/session.h"
 #include "core/log.h"
@@ -18,42 +17,36 @@ constexpr CounterKind CounterKinds[] = {{"vek_fx_", -1}, {"vek_turbo_fired_", 0}
 constexpr std::size_t LongestLocation = 18;  // digits
 constexpr int HintOnlyNew = 2;               // create_as_hint: only new hints are announced
 
-EffectStore::Counter* find(EffectStore& store, const std::string& key) {
-    for (EffectStore::Counter& counter : store.counters)
-        if (counter.key == key) return &counter;
-    return nullptr;
+// No client has had the effects of items that this slot hasn't received.
+i64 highestValue(std::size_t counter) {
+    const ItemQueue& items = g_session.items;
+    if (items.isIncomplete || counter == std::size_t(FxStore::TurboFired)) return INT64_MAX;
+    return counter == std::size_t(FxStore::ItemIndex) ? items.next - 1 : items.reserves;
 }
 
 }  // namespace
 
 // ---- the counters
 
-std::vector<std::string> EffectStore::bind(const RoomScope& scope) {
+void EffectStore::bind(const RoomScope& scope, std::vector<RoomStorage::Value>& values) {
     forget();
-    std::vector<std::string> keys;
-    for (std::size_t i = 0; i < counters.size(); ++i)
-        keys.push_back(counters[i].key = CounterKinds[i].prefix + std::to_string(scope.team) + "_" + std::to_string(scope.slot));
-    return keys;
+    for (std::size_t i = 0; i < counters.size(); ++i) {
+        Counter& counter = counters[i];
+        counter.key = CounterKinds[i].prefix + std::to_string(scope.team) + "_" + std::to_string(scope.slot);
+        const auto take = [&counter, i](const json& value, const json* before) {
+            const auto number = StorageJson_ReadInRange(value, CounterKinds[i].initial, highestValue(i));
+            if (!number && (before || !value.is_null())) return false;
+            counter.state = number ? FxState::Known : FxState::Absent;
+            counter.value = number.value_or(0);
+            ++counter.revision;
+            return true;
+        };
+        values.push_back({counter.key, take, [&counter, i] { return json(counter.state == FxState::Known ? counter.value : CounterKinds[i].initial); }});
+    }
 }
 
 void EffectStore::forget() {
     for (Counter& counter : counters) counter = {{FxState::Unknown, 0, counter.revision + 1}, {}};
-}
-
-bool EffectStore::take(const std::string& key, const json& value) {
-    Counter* const counter = find(*this, key);
-    if (!counter) return false;
-    const auto number = StorageJson_ReadInt64(value);
-    counter->state = number ? FxState::Known : value.is_null() ? FxState::Absent : FxState::NotANumber;
-    if (number) counter->value = *number;
-    ++counter->revision;
-    return true;
-}
-
-bool EffectStore::takeReply(const std::string& key, const json& value) {
-    if (!find(*this, key)) return false;
-    if (StorageJson_ReadInt64(value)) take(key, value);
-    return true;
 }
 
 bool ApSession_NoteEffect(const ReceivedItem& item) { return g_session.memory.noteEffect(item); }
@@ -67,49 +60,35 @@ void fx_store_set(FxStore which, i64 value, const char* operation) {
 
 // ---- the hints
 
-bool PadHintLatch_Parse(const json& value, std::set<i64>& locations) {
-    locations.clear();
-    if (value.is_null()) return true;
-    if (!value.is_object() || value.size() > RoomBounds::Locations) return false;
-    for (const auto& [name, unused] : value.items()) {
-        const auto location = StorageKey_ReadLocation(name, LongestLocation);
-        if (!location || *location < 1) return false;
-        locations.insert(*location);
-    }
+// Members that this program doesn't write are ignored.
+static bool PadHintLatch_Parse(const json& value, std::set<i64>& locations) {
+    if (!value.is_object()) return value.is_null();
+    for (const auto& [name, unused] : value.items())
+        if (const auto location = StorageKey_ReadLocation(name, LongestLocation); location && ApSession_IsSlotLocation(*location)) locations.insert(*location);
     return true;
 }
 
-std::vector<std::string> PadHintLatch::bind(const RoomScope& scope) {
+void PadHintLatch::bind(const RoomScope& scope, std::vector<RoomStorage::Value>& values) {
     key = "vek_pad_hints_v1:" + scope.suffix();
-    forget();
+    isKnown = false;
     hinted.clear();
-    if (!g_seedPlan.rules().hintsPads) return {};
-    return {key};
+    if (!g_seedPlan.rules().hintsPads) return;
+    const auto own = [this] {
+        json marks = json::object();
+        for (const i64 location : hinted) marks[std::to_string(location)] = 1;
+        return marks;
+    };
+    values.push_back({key, [this](const json& value, const json* before) { return take(value, before); }, own});
 }
 
-void PadHintLatch::add(const std::set<i64>& told) {
-    for (const i64 location : told)
-        if (ApSession_IsSlotLocation(location)) hinted.insert(location);
-}
-
-bool PadHintLatch::take(const std::string& from, const json& value) {
-    if (from != key) return false;
-    std::set<i64> told;
-    retrieved = true;
-    valid = PadHintLatch_Parse(value, told);
-    if (valid) add(told);
-    ApLog_Print("[AP PAD HINTS] latch retrieved valid=%d hinted=%zu\n", valid, hinted.size());
+bool PadHintLatch::take(const json& value, bool isReply) {
+    if ((isReply && value.is_null()) || !PadHintLatch_Parse(value, hinted)) return false;
+    isKnown = true;
+    if (!isReply) ApLog_Print("[AP PAD HINTS] latch retrieved valid=1 hinted=%zu\n", hinted.size());
     return true;
 }
 
-bool PadHintLatch::takeReply(const std::string& from, const json& value) {
-    if (from != key) return false;
-    std::set<i64> told;
-    if (PadHintLatch_Parse(value, told)) add(told);
-    return true;
-}
-
-bool ApSession_IsPadHintLatchKnown() { return g_session.line.admitted && g_session.padHints.isKnown(); }
+bool ApSession_IsPadHintLatchKnown() { return g_session.line.admitted && g_session.padHints.isKnown; }
 bool ApSession_IsLocationPadHinted(i64 location) { return g_session.padHints.hinted.contains(location); }
 
 int pad_approach_hint(int pad, std::span<const i64> locations) {

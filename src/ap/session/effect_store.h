@@ -11,20 +11,15 @@ struct EffectStore {
     };
     std::array<Counter, 3> counters{};
 
-    std::vector<std::string> bind(const RoomScope& scope);  // returns the keys to subscribe to
+    void bind(const RoomScope& scope, std::vector<RoomStorage::Value>& values);
     void forget();
-    bool take(const std::string& key, const nlohmann::json& value);  // false: the key belongs to another record
-    bool takeReply(const std::string& key, const nlohmann::json& value);
 };
 
 struct PadHintLatch : StoredRecord {
     std::set<i64> hinted;
 
-    std::vector<std::string> bind(const RoomScope& scope);           // returns the key, or nothing if the seed has no such hints
-    bool take(const std::string& key, const nlohmann::json& value);  // false: the key belongs to another record
-    bool takeReply(const std::string& key, const nlohmann::json& value);
+    void bind(const RoomScope& scope, std::vector<RoomStorage::Value>& values);
 
 private:
-    void add(const std::set<i64>& told);
+    bool take(const nlohmann::json& value, bool isReply);
 };
-bool PadHintLatch_Parse(const nlohmann::json& value, std::set<i64>& locations);  // false: the value is no record of this program

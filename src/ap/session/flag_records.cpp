@@ -31,7 +31,7 @@ bool FlagRecord::bind(const RoomScope& scope) {
 }
 
 void FlagRecord::forget() {
-    StoredRecord::forget();
+    isKnown = false;
     inFlight = 0;
 }
 
@@ -44,47 +44,38 @@ bool FlagRecord::set(u32 bits) {
 
 void FlagRecord::write() {
     const u32 fresh = pending & ~inFlight;
-    if (fresh == 0 || !isKnown() || (writesAlone && inFlight) || !Storage_MayWriteProgress()) return;
+    if (fresh == 0 || !isKnown || (writesAlone && inFlight) || !Storage_MayWriteProgress()) return;
     if (Storage_Write(writer, key, 0, true, "or", fresh)) inFlight |= fresh;
 }
 
-void FlagRecord::merge(const json& value) {
-    const auto bits = StorageJson_ReadInRange(value, 0, allowed);
-    valid = bits.has_value();
-    if (!bits) return;
+bool FlagRecord::take(const json& value, bool isReply) {
+    const bool isNew = value.is_null() && !isReply;  // no client has written the value yet
+    const auto bits = isNew ? 0 : StorageJson_ReadInRange(value, 0, allowed);
+    if (!bits) return false;
+    if (isNew && this == &flags().bossesWon) flags().copyBossesOfOldRoom();
+    isKnown = true;
     known |= u32(*bits);
     pending = known & ~u32(*bits);  // also bits that the server has lost because it was set back to an older save
-}
-
-void FlagRecord::take(const json& value) {
-    retrieved = true;
-    merge(value.is_null() ? json(0) : value);  // null: no client has written the value yet
-    log("retrieved");
-    write();
-}
-
-void FlagRecord::takeReply(const json& value) {
-    merge(value);
-    if (valid) inFlight &= pending;
-    log("reply");
-    write();
-}
-
-void FlagRecord::log(const char* event) const {
+    if (isReply) inFlight &= pending;
+    const char* const event = isReply ? "reply" : "retrieved";
     if (this == &flags().doors)
-        ApLog_Print("%s %s valid=%d history=%x pending=%x\n", logTag, event, valid, known & ~pending, pending);
+        ApLog_Print("%s %s valid=1 history=%x pending=%x\n", logTag, event, known & ~pending, pending);
     else
-        ApLog_Print("%s %s valid=%d bits=%u pending=%u\n", logTag, event, valid, known, pending);
+        ApLog_Print("%s %s valid=1 bits=%u pending=%u\n", logTag, event, known, pending);
+    write();
+    return true;
 }
 
 // ---- all four records
 
-std::vector<std::string> FlagRecords::bind(const RoomScope& scope) {
-    for (FlagRecord* record : {&doors, &finalScene, &bossDoorScenes}) record->bind(scope);
-    if (!bossesWon.bind(scope)) bossesCopied = false;
+void FlagRecords::bind(const RoomScope& scope, std::vector<RoomStorage::Value>& values) {
+    for (FlagRecord* record : {&doors, &finalScene, &bossDoorScenes, &bossesWon}) {
+        if (!record->bind(scope) && record == &bossesWon) bossesCopied = false;
+        values.push_back(
+            {record->key, [record](const json& value, const json* before) { return record->take(value, before); }, [record] { return json(record->known); }});
+    }
     doorsOfConnection = 0;
     ApLog_Print("[AP DOOR] connected: session reset, inventory/storage barrier pending\n");
-    return {doors.key, finalScene.key, bossDoorScenes.key, bossesWon.key};
 }
 
 void FlagRecords::clear() {
@@ -98,25 +89,6 @@ void FlagRecords::forget() {
 
 void FlagRecords::write() {
     for (FlagRecord* record : all()) record->write();
-}
-
-bool FlagRecords::take(const std::string& key, const json& value) {
-    for (FlagRecord* record : all()) {
-        if (record->key != key) continue;
-        if (record == &bossesWon && value.is_null()) copyBossesOfOldRoom();
-        record->take(value);
-        return true;
-    }
-    return false;
-}
-
-bool FlagRecords::takeReply(const std::string& key, const json& value) {
-    for (FlagRecord* record : all()) {
-        if (record->key != key) continue;
-        record->takeReply(value);
-        return true;
-    }
-    return false;
 }
 
 // In rooms that were played before this record existed, beaten bosses are known only from their locations.
@@ -137,7 +109,7 @@ void FlagRecords::copyBossesOfOldRoom() {
 
 bool ApSession_TakeDoorBarrier() { return std::exchange(flags().doorBarrier, false); }
 
-bool ApSession_IsDoorStateSynced() { return g_session.line.admitted && flags().doors.isKnown() && g_session.items.waiting.empty() && !flags().doorBarrier; }
+bool ApSession_IsDoorStateSynced() { return g_session.line.admitted && flags().doors.isKnown && g_session.items.waiting.empty() && !flags().doorBarrier; }
 
 u32 ApSession_GetOpenedDoorBits() { return flags().doors.known; }
 u32 ApSession_GetDoorSessionBits() { return flags().doorBarrier ? 0 : flags().doorsOfConnection; }
@@ -159,7 +131,7 @@ void ApSession_MarkDoorCompleted(u32 bits) {
 
 // ---- scenes and bosses
 
-static bool isKnownNow(const FlagRecord& record) { return g_session.line.admitted && record.isKnown(); }
+static bool isKnownNow(const FlagRecord& record) { return g_session.line.admitted && record.isKnown; }
 
 static bool mark(FlagRecord& record, u32 bits) { return !g_session.line.refused && record.set(bits); }
 
@@ -169,13 +141,13 @@ bool ApSession_IsFinalOpenMessageShown() { return flags().finalScene.known & Fin
 
 void ApSession_MarkFinalScenePlayed() {
     if (!mark(flags().finalScene, FinalScenePlayed)) return;
-    ApLog_Print("[AP ZYROX SCENE] played; recording seen (known=%d)\n", flags().finalScene.isKnown());
+    ApLog_Print("[AP ZYROX SCENE] played; recording seen (known=%d)\n", flags().finalScene.isKnown);
     flags().finalScene.write();
 }
 
 void ApSession_MarkFinalOpenMessageShown() {
     if (!mark(flags().finalScene, FinalOpenMessageShown)) return;
-    ApLog_Print("[AP ZYROX SCENE] open message shown; recording (known=%d)\n", flags().finalScene.isKnown());
+    ApLog_Print("[AP ZYROX SCENE] open message shown; recording (known=%d)\n", flags().finalScene.isKnown);
     flags().finalScene.write();
 }
 
@@ -184,7 +156,7 @@ bool ApSession_IsBossDoorScenePlayed(u32 hub) { return hub < Hubs && (flags().bo
 
 void ApSession_MarkBossDoorScenePlayed(u32 hub) {
     if (hub >= Hubs || !mark(flags().bossDoorScenes, 1u << hub)) return;
-    ApLog_Print("[AP BOSS DOOR SCENE] hub %u played; recording seen (known=%d)\n", hub, flags().bossDoorScenes.isKnown());
+    ApLog_Print("[AP BOSS DOOR SCENE] hub %u played; recording seen (known=%d)\n", hub, flags().bossDoorScenes.isKnown);
     flags().bossDoorScenes.write();
 }
 
@@ -193,7 +165,7 @@ u32 ApSession_GetBossWonBits() { return g_session.line.refused ? 0 : flags().bos
 
 void ApBoss_RecordWin(u32 bits) {
     if (!mark(flags().bossesWon, bits)) return;
-    ApLog_Print("[AP BOSS WON] bit %u won; recording (known=%d)\n", bits, flags().bossesWon.isKnown());
+    ApLog_Print("[AP BOSS WON] bit %u won; recording (known=%d)\n", bits, flags().bossesWon.isKnown);
     g_session.memory.write();
     flags().bossesWon.write();
 }

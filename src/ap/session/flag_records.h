@@ -21,13 +21,8 @@ struct FlagRecord : StoredRecord {
     void forget();
     bool set(u32 bits);  // false if a bit is already known or not allowed, or before a room was joined
     void write();
-    void take(const nlohmann::json& value);
+    bool take(const nlohmann::json& value, bool isReply);  // false: the record can't have this value
     void clear() { known = pending = inFlight = 0; }
-    void takeReply(const nlohmann::json& value);
-
-private:
-    void merge(const nlohmann::json& value);
-    void log(const char* event) const;
 };
 
 struct FlagRecords {
@@ -40,14 +35,12 @@ struct FlagRecords {
     bool doorBarrier = false;  // set when a slot is joined, until ApSession_TakeDoorBarrier
     bool bossesCopied = false;
 
-    std::vector<std::string> bind(const RoomScope& scope);  // returns the keys to subscribe to
-    void clear();                                           // call for another room
+    void bind(const RoomScope& scope, std::vector<RoomStorage::Value>& values);
+    void clear();  // call for another room
     void forget();
     void write();
-    bool take(const std::string& key, const nlohmann::json& value);  // false: the key belongs to another record
-    bool takeReply(const std::string& key, const nlohmann::json& value);
+    void copyBossesOfOldRoom();  // call when no client has stored beaten bosses yet
 
 private:
     std::array<FlagRecord*, 4> all() { return {&bossesWon, &bossDoorScenes, &doors, &finalScene}; }
-    void copyBossesOfOldRoom();
 };

@@ -1,5 +1,6 @@
 #include "ap/session/item_queue.h"
 #include "ap/session/session.h"
+#include "core/ids/item.h"
 #include "core/log.h"
 #include <algorithm>
 #include <utility>
@@ -11,13 +12,14 @@ void ItemQueue::take(const std::vector<APClient::NetworkItem>& items) {
     for (const APClient::NetworkItem& item : items) {
         waiting.push_back({item.item, item.location, item.index, item.player, item.flags});
         g_session.quenna.receive(waiting.back());
+        reserves += item.item == ids::Items::id(ids::Items::Reserve);
     }
     g_session.quenna.flush();
     ApLog_Print("[AP NET] received %zu item(s), indices %d..%d\n", items.size(), items.front().index, items.back().index);
 }
 
 bool ItemQueue::isNext(i64 index) {
-    if (index == 0) waiting.clear(), isIncomplete = false;
+    if (index == 0) waiting.clear(), isIncomplete = false, reserves = 0;
     if (index == 0 || (index == next && !isIncomplete)) return true;
     if (std::exchange(isIncomplete, true)) return false;
     ApLog_Print("[AP NET] received item %lld, but %lld comes next: asking for all of them\n", static_cast<long long>(index), static_cast<long long>(next));

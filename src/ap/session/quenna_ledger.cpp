@@ -1,5 +1,4 @@
 #include "ap/session/quenna_ledger.h"
-#include "ap/session/room_bounds.h"
 #include "ap/session/seed_plan.h"
 #include "ap/session/session.h"
 #include "core/ids/item.h"
@@ -21,20 +20,18 @@ std::optional<i64> bankValue(const json& value) { return value.is_null() ? 0 : S
 
 }  // namespace
 
-bool ShopRecord_Parse(const json& value, ShopPrices& bought) {
-    bought.clear();
-    if (value.is_null()) return true;
-    if (!value.is_object() || value.size() > RoomBounds::Locations) return false;
+// Members that this program doesn't write are ignored.
+static bool ShopRecord_Parse(const json& value, ShopPrices& bought) {
+    if (!value.is_object()) return value.is_null();
     for (const auto& [name, priceValue] : value.items()) {
         const auto location = StorageKey_ReadLocation(name, LongestLocation);
         const auto price = StorageJson_ReadInRange(priceValue, 0, HighestPrice);
-        if (!location || !price) return false;
-        bought[*location] = i32(*price);
+        if (location && price) bought[*location] = i32(*price);
     }
     return true;
 }
 
-std::vector<std::string> QuennaLedger::bind(const RoomScope& scope) {
+void QuennaLedger::bind(const RoomScope& scope, std::vector<RoomStorage::Value>& values) {
     const std::string suffix = ":" + scope.suffix();
     std::string now = StorageKey_LengthPrefixed(scope.address) + StorageKey_LengthPrefixed(suffix);
     if (identity != now) clear();
@@ -49,8 +46,15 @@ std::vector<std::string> QuennaLedger::bind(const RoomScope& scope) {
     spent = spentOn(bought);
     received = 0;  // the room sends its list of items next
     hasBank = rules.banksQuenna || !rules.shop.empty();
-    if (!hasBank) return {};
-    return {bank.key, shop.key};
+    if (!hasBank) return;
+    values.push_back({bank.key, [this](const json& value, const json* before) { return before ? takeBankReply(value) : takeBank(value); },
+                      [this] { return json(std::min(lifetime(), MostBanked)); }});
+    const auto ownShop = [this] {
+        json record = json::object();
+        for (const auto& [location, price] : bought) record[std::to_string(location)] = price;
+        return record;
+    };
+    values.push_back({shop.key, [this](const json& value, const json* before) { return before ? takeShopReply(value, *before) : takeShop(value); }, ownShop});
 }
 
 void QuennaLedger::clear() {
@@ -68,7 +72,7 @@ void QuennaLedger::receive(const ReceivedItem& item) {
 void QuennaLedger::watch() {
     constexpr std::chrono::seconds LongestWay{3};
     const bool isExplained = server <= collected + received || g_session.items.isIncomplete;
-    if (!isExplained && bank.isKnown() && std::chrono::steady_clock::now() - toldAt > LongestWay) learn();
+    if (!isExplained && bank.isKnown && std::chrono::steady_clock::now() - toldAt > LongestWay) learn();
 }
 
 void QuennaLedger::setBought(ShopPrices now) {
@@ -77,8 +81,7 @@ void QuennaLedger::setBought(ShopPrices now) {
 }
 
 void QuennaLedger::forget() {
-    bank.forget();
-    shop.forget();
+    bank.isKnown = shop.isKnown = false;
     told = 0;
     purchase = {};
     undo.clear();
@@ -99,7 +102,7 @@ i64 QuennaLedger::spentOn(const ShopPrices& slots) const {
 void QuennaLedger::flush() {
     if (!Storage_MayWriteProgress()) return;
     const i64 total = collected + received;
-    if (bank.isKnown() && told <= server && server < total && Storage_Write("quenna_bank_set", bank.key, 0, true, "max", total)) told = total;
+    if (bank.isKnown && told <= server && server < total && Storage_Write("quenna_bank_set", bank.key, 0, true, "max", total)) told = total;
     if (undo.empty()) return;
     ShopPrices left = bought;
     std::erase_if(undo, [&](i64 location) {
@@ -112,89 +115,74 @@ void QuennaLedger::flush() {
 
 // ---- values that the room sends
 
-bool QuennaLedger::take(const std::string& key, const json& value) {
-    if (key == bank.key) {
-        takeBank(value);
-    } else if (key == shop.key) {
-        ShopPrices told;
-        shop.retrieved = true;
-        shop.valid = ShopRecord_Parse(value, told);
-        setBought(std::move(told));
-        ApLog_Print("[AP QUENNA SHOP] wallet retrieved valid=%d bought=%zu\n", shop.valid, bought.size());
-        resendChecks();
-    } else {
-        return false;
-    }
-    return true;
-}
-
-bool QuennaLedger::takeReply(const std::string& key, const json& value, const json& before) {
-    if (key == bank.key)
-        takeBankReply(value);
-    else if (key == shop.key)
-        takeShopReply(value, before);
-    else
-        return false;
-    return true;
-}
-
-void QuennaLedger::takeBank(const json& value) {
+bool QuennaLedger::takeBank(const json& value) {
     const auto total = bankValue(value);
-    bank.retrieved = true;
-    bank.valid = total.has_value();
-    if (total) {
-        server = *total;
-        learn();
-        collected += std::exchange(local, 0);
-        merged = true;
-    }
-    ApLog_Print("[AP QUENNA BANK] retrieved valid=%d lifetime=%lld server=%lld\n", bank.valid, static_cast<long long>(lifetime()),
-                static_cast<long long>(server));
+    if (!total) return false;
+    bank.isKnown = true;
+    server = *total;
+    learn();
+    collected += std::exchange(local, 0);
+    merged = true;
+    ApLog_Print("[AP QUENNA BANK] retrieved valid=1 lifetime=%lld server=%lld\n", static_cast<long long>(lifetime()), static_cast<long long>(server));
     flush();
+    return true;
 }
 
-void QuennaLedger::takeBankReply(const json& value) {
+bool QuennaLedger::takeBankReply(const json& value) {
     const bool wasOverspent = isOverspent();
-    if (const auto total = bankValue(value)) {
-        if (*total > server) toldAt = std::chrono::steady_clock::now();
-        server = std::max(server, *total);
-    }
+    const auto total = bankValue(value);
+    if (!total || value.is_null()) return false;
+    if (*total > server) toldAt = std::chrono::steady_clock::now();
+    server = std::max(server, *total);
     flush();
     if (wasOverspent && !isOverspent()) resendChecks();
+    return true;
 }
 
-void QuennaLedger::takeShopReply(const json& value, const json& before) {
+bool QuennaLedger::takeShop(const json& value) {
+    ShopPrices now;
+    if (!ShopRecord_Parse(value, now)) return false;
+    shop.isKnown = true;
+    purchase = {};
+    setBought(std::move(now));
+    ApLog_Print("[AP QUENNA SHOP] wallet retrieved valid=1 bought=%zu\n", bought.size());
+    resendChecks();
+    return true;
+}
+
+bool QuennaLedger::takeShopReply(const json& value, const json& before) {
     const i64 location = purchase.location;
-    switch (judgePurchase(value, before)) {
-    case Answer::None: return;
+    ShopPrices now;
+    if (value.is_null() || !ShopRecord_Parse(value, now)) return false;
+    switch (judgePurchase(std::move(now), before)) {
+    case Answer::None: break;
     case Answer::Bought:
         ApLog_Print("[AP QUENNA SHOP] bought %lld; sending its check\n", static_cast<long long>(location));
         send_location(location);
-        return;
+        break;
     case Answer::TooLate:
         ApLog_Print("[AP QUENNA SHOP] %lld refused: the fruit was spent elsewhere first; undoing\n", static_cast<long long>(location));
         undo.push_back(location);
         flush();
-        return;
+        break;
     }
+    return true;
 }
 
 // Compares the purchase with the state before this client's write: if two clients spend the same fruit, only the second one finds too little.
-QuennaLedger::Answer QuennaLedger::judgePurchase(const json& value, const json& before) {
-    ShopPrices now, earlier;
-    shop.valid = ShopRecord_Parse(value, now);
-    if (!shop.valid) return Answer::None;
+QuennaLedger::Answer QuennaLedger::judgePurchase(ShopPrices now, const json& before) {
+    ShopPrices earlier;
     setBought(std::move(now));
     if (!purchase.isPending() || !bought.contains(purchase.location)) return Answer::None;
     const Purchase own = std::exchange(purchase, {});
-    if (!ShopRecord_Parse(before, earlier)) earlier.clear();
+    ShopRecord_Parse(before, earlier);
     return earlier.contains(own.location) || lifetime() - spentOn(earlier) >= own.price ? Answer::Bought : Answer::TooLate;
 }
 
 // Sends the checks of bought slots that the room doesn't have yet. Sends nothing while more was bought than banked: then one of the clients takes its purchase
 // back.
 void QuennaLedger::resendChecks() {
-    if (!g_session.line.admitted || !shop.isKnown()) return;
+    if (!g_session.line.admitted || !shop.isKnown) return;
     if (isOverspent()) {
         ApLog_Print("[AP QUENNA SHOP] wallet overspent by %lld: unchecked purchases wait\n", static_cast<long long>(spent - lifetime()));
         return;
@@ -212,13 +200,13 @@ void QuennaLedger::resendChecks() {
 
 i64 ApSession_GetQuennaBanked() { return g_session.line.refused ? 0 : ledger().lifetime() + ledger().local; }
 i64 ApSession_GetQuennaSpendable() { return g_session.line.refused ? 0 : ledger().lifetime() - ledger().spent; }
-bool ApSession_IsQuennaShopKnown() { return g_session.line.admitted && ledger().bank.isKnown() && ledger().shop.isKnown(); }
+bool ApSession_IsQuennaShopKnown() { return g_session.line.admitted && ledger().bank.isKnown && ledger().shop.isKnown; }
 bool ApSession_IsShopBuyPending() { return ledger().purchase.isPending() || !ledger().undo.empty(); }
 bool ApSession_IsShopSlotBought(i64 location) { return !g_session.line.refused && ledger().bought.contains(location); }
 
 void ApSession_BankQuenna(i64 amount) {
     if (g_session.line.refused || amount <= 0 || ledger().identity.empty()) return;
-    if (ledger().bank.isKnown()) ledger().learn();
+    if (ledger().bank.isKnown) ledger().learn();
     (ledger().merged ? ledger().collected : ledger().local) += amount;
     g_session.memory.write();
     ledger().flush();

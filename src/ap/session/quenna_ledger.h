@@ -9,8 +9,7 @@
 #include <deque>
 #include <map>
 
-using ShopPrices = std::map<i64, i32>;                                   // by location
-bool ShopRecord_Parse(const nlohmann::json& value, ShopPrices& bought);  // false: the value is no record of this program
+using ShopPrices = std::map<i64, i32>;  // by location
 
 struct QuennaLedger {
     struct Purchase {
@@ -33,11 +32,9 @@ struct QuennaLedger {
     Purchase purchase;          // sent, but not answered yet
     std::deque<i64> undo;       // locations of purchases that must be taken back
 
-    std::vector<std::string> bind(const RoomScope& scope);  // returns the keys to subscribe to; empty if the seed has no bank
-    void clear();                                           // call for another room
+    void bind(const RoomScope& scope, std::vector<RoomStorage::Value>& values);
+    void clear();  // call for another room
     void forget();
-    bool take(const std::string& key, const nlohmann::json& value);  // false: the key belongs to another record
-    bool takeReply(const std::string& key, const nlohmann::json& value, const nlohmann::json& before);
 
     i64 lifetime() const { return std::max(collected + received, server); }
     void watch();                                                         // call once a frame
@@ -49,13 +46,14 @@ struct QuennaLedger {
 
 private:
     enum class Answer { None, Bought, TooLate };
-    bool isKnown() const { return bank.isKnown() && shop.isKnown(); }
+    bool isKnown() const { return bank.isKnown && shop.isKnown; }
     bool isOverspent() const { return isKnown() && lifetime() < spent; }
     i64 spentOn(const ShopPrices& slots) const;
     void setBought(ShopPrices now);
     std::chrono::steady_clock::time_point toldAt;  // time at which the room's total last grew
-    void takeBank(const nlohmann::json& value);
-    void takeBankReply(const nlohmann::json& value);
-    Answer judgePurchase(const nlohmann::json& value, const nlohmann::json& before);
-    void takeShopReply(const nlohmann::json& value, const nlohmann::json& before);
+    bool takeBank(const nlohmann::json& value);
+    bool takeBankReply(const nlohmann::json& value);
+    bool takeShop(const nlohmann::json& value);
+    bool takeShopReply(const nlohmann::json& value, const nlohmann::json& before);
+    Answer judgePurchase(ShopPrices now, const nlohmann::json& before);
 };

@@ -130,18 +130,20 @@ void askFeedToken(const RoomAdmission::Room& room) {
     RoomAdmission& own = g_session.admission;
     own.feedKey = "vek_feed_room_v1:" + std::to_string(room.team) + "_" + std::to_string(room.slot);
     own.feedToken.reset();
-    line().client->Set(own.feedKey, std::max<u64>(proposal, 1), true, {}, json::object());
+    proposal = std::max<u64>(proposal, 1);
+    line().client->Set(own.feedKey, proposal, false, {}, json::object());
+    const auto take = [](const json& value, const json*) { return g_session.admission.takeFeedToken(value); };
+    g_session.storage.ask({{own.feedKey, take, [proposal] { return json(proposal); }}}, false);
 }
 
 void bindRecords(const RoomAdmission::Room& room) {
     const RoomScope scope{room.address, room.seed, room.team, room.slot};
-    std::vector<std::string>& keys = g_session.admission.records;
-    keys.clear();
-    const auto add = [&](const std::vector<std::string>& more) { keys.insert(keys.end(), more.begin(), more.end()); };
-    add(g_session.flags.bind(scope));
-    add(g_session.effects.bind(scope));
-    add(g_session.quenna.bind(scope));
-    add(g_session.padHints.bind(scope));
+    std::vector<RoomStorage::Value>& records = g_session.admission.records;
+    records.clear();
+    g_session.flags.bind(scope, records);
+    g_session.effects.bind(scope, records);
+    g_session.quenna.bind(scope, records);
+    g_session.padHints.bind(scope, records);
 }
 
 // ---- the handlers
@@ -195,33 +197,27 @@ void onSlotConnected(const json& slotData, const std::shared_ptr<SeedReading>& s
     const RoomAdmission::Room room{client.slot(), client.team(), client.seedName(), line().serverAddress};
     enter(room);
     tellFallbacks();
-    askFeedToken(room);
+    g_session.storage.startLine();
     bindRecords(room);
+    askFeedToken(room);
     if (!locations.empty()) client.LocationScouts(locations, NoHint);
     ApLog_Print("[AP NET] slot connected; scouting all %zu server-declared locations\n", locations.size());
 }
 
 void onRetrieved(const json& values) {
-    if (!line().admitted) return;
-    for (const auto& [key, value] : values.items())
-        if (!g_session.flags.take(key, value) && !g_session.effects.take(key, value) && !g_session.quenna.take(key, value) &&
-            !g_session.padHints.take(key, value))
-            g_session.settings.take(key, value, false);
+    if (line().admitted) g_session.storage.takeAnswer(values);
 }
 
 void onSetReply(const std::string& key, const json& value, const json& before) {
-    if (!line().admitted) return;
-    if (key == g_session.admission.feedKey) return g_session.admission.takeFeedToken(value);
-    if (!g_session.flags.takeReply(key, value) && !g_session.effects.takeReply(key, value) && !g_session.quenna.takeReply(key, value, before) &&
-        !g_session.padHints.takeReply(key, value))
-        g_session.settings.take(key, value, true);
+    if (line().admitted) g_session.storage.takeChange(key, value, before);
 }
 
 }  // namespace
 
-void RoomAdmission::takeFeedToken(const json& value) {
-    if (feedToken) return;  // only the first value of a connection counts
-    feedToken = value.is_number_unsigned() ? value.get<u64>() : 0;
+bool RoomAdmission::takeFeedToken(const json& value) {
+    if (!value.is_number_unsigned()) return false;
+    if (feedToken) return true;  // only the first value of a connection counts
+    feedToken = value.get<u64>();
     if (!g_session.checks.recogniseRoom(*feedToken)) {
         g_session.flags.clear();
         g_session.quenna.clear();
@@ -229,8 +225,9 @@ void RoomAdmission::takeFeedToken(const json& value) {
     }
     g_session.memory.restoreProgress();
     g_session.checks.resend();
-    Storage_Subscribe(records);
+    g_session.storage.ask(std::exchange(records, {}));
     g_session.checks.resendLost();
+    return true;
 }
 
 void Session_InstallAdmissionHandlers(APClient& client) {

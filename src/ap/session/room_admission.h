@@ -1,6 +1,7 @@
 // Joining a room: the login, the question whether this program can play the seed, and what is requested from the room afterwards.
 #pragma once
 #include "ap/session/ap_client.h"
+#include "ap/session/room_storage.h"
 
 struct RoomAdmission {
     struct Room {
@@ -10,11 +11,11 @@ struct RoomAdmission {
     };
     Room last;  // the room that was joined last, also while its connection is lost
 
-    std::string feedKey;               // key in the room's storage under which the first client of the slot stores a number
-    std::optional<u64> feedToken;      // the stored number
-    std::vector<std::string> records;  // storage keys of the session's records. Their values are requested after feedToken has shown which room this is
+    std::string feedKey;                      // key in the room's storage under which the first client of the slot stores a number
+    std::optional<u64> feedToken;             // the stored number
+    std::vector<RoomStorage::Value> records;  // values that are requested after feedToken has shown which room this is
 
-    void takeFeedToken(const nlohmann::json& value);
+    bool takeFeedToken(const nlohmann::json& value);  // false: no client of this program has stored the value
 };
 
 void Session_InstallAdmissionHandlers(APClient& client);

@@ -141,7 +141,7 @@ static i64 readOldFruit(u64 room, std::string& others) {
 void RoomMemory::takeOld() {
     QuennaLedger& fruit = g_session.quenna;
     FlagRecord& won = g_session.flags.bossesWon;
-    if (!hasOld || !won.isKnown() || (fruit.hasBank && !fruit.bank.isKnown())) return;
+    if (!hasOld || !won.isKnown || (fruit.hasBank && !fruit.bank.isKnown)) return;
     hasOld = false;
     const RoomAdmission::Room& joined = g_session.admission.last;
     PendingStore store{.root = g_session.checks.pending.root, .room = {}};

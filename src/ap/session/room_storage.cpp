@@ -2,7 +2,10 @@
 #include "ap/session/ap_storage_operation.h"
 #include "ap/session/seed_plan.h"
 #include "ap/session/session.h"
+#include "core/log.h"
+#include <algorithm>
 #include <charconv>
+#include <utility>
 
 using json = nlohmann::json;
 
@@ -28,14 +31,74 @@ std::optional<i64> StorageJson_ReadInRange(const json& value, i64 lowest, i64 hi
     return number && *number >= lowest && *number <= highest ? number : std::nullopt;
 }
 
-bool Storage_Write(const char* label, const std::string& key, const json& initial, bool wantReply, const char* operation, json value) {
-    if (!g_session.line.admitted) return false;
-    return Session_Send(label, [&] { return g_session.line.client->Set(key, initial, wantReply, {{operation, std::move(value)}}, json::object()); });
+// ---- values from the room
+
+void RoomStorage::startLine() {
+    values.clear();
+    asked.clear();
+    written.clear();
 }
 
-void Storage_Subscribe(const std::vector<std::string>& keys) {
-    g_session.line.client->SetNotify(keys);
-    g_session.line.client->Get(keys, json::object());
+void RoomStorage::ask(std::vector<Value> more, bool watchesChanges) {
+    constexpr int EnoughSuspicions = 2;  // a single one may be chance
+    APClient& client = *g_session.line.client;
+    std::vector<std::string> keys;
+    for (Value& value : more) {
+        if (value.key == suspect && suspicions >= EnoughSuspicions) replace(value);  // before anything else makes the room send the old value
+        keys.push_back(value.key);
+        values.insert_or_assign(value.key, std::move(value));
+    }
+    if (watchesChanges) client.SetNotify(keys);
+    keys.emplace_back();
+    for (const std::string& key : keys) {  // one request for each key, so that no value can spoil the answer for another
+        asked.push_back(key);
+        client.Get(key.empty() ? APClient::Texts{} : APClient::Texts{key}, json::object());
+    }
+}
+
+void RoomStorage::takeAnswer(const json& answer) {
+    const std::string key = answer.empty() ? "" : answer.begin().key();
+    if (std::ranges::find(asked, key) == asked.end()) return;
+    for (std::string next; next = asked.front(), asked.pop_front(), next != key;)
+        if (!next.empty()) take(next, json::value_t::discarded, nullptr);  // the answer came, but couldn't be read
+    if (!key.empty()) take(key, answer.front(), nullptr);
+}
+
+void RoomStorage::takeChange(const std::string& key, const json& value, const json& before) {
+    std::erase(written, key);
+    take(key, value, &before);
+}
+
+void RoomStorage::take(const std::string& key, const json& value, const json* before) {
+    const auto found = values.find(key);
+    if (found == values.end()) return;
+    if (key == suspect && !value.is_null()) suspicions = 0;
+    if (found->second.take(value, before)) return;
+    replace(found->second);
+    found->second.take(found->second.own(), nullptr);
+}
+
+void RoomStorage::replace(const Value& value) {
+    ApLog_Print("[AP NET] the room's value of %s comes from no client of this slot: replacing it\n", value.key.c_str());
+    if (Storage_MayWriteProgress()) Storage_Write("storage_replace", value.key, value.own(), false, "replace", value.own());
+}
+
+void RoomStorage::endLine(bool isGivenUp) {
+    std::erase(asked, "");
+    const std::deque<std::string>& due = asked.empty() ? written : asked;
+    const std::string guilty = isGivenUp && !due.empty() ? due.front() : "";
+    suspicions = guilty.empty() ? 0 : guilty == suspect ? suspicions + 1 : 1;
+    suspect = guilty;
+    startLine();
+}
+
+// ---- values to the room
+
+bool Storage_Write(const char* label, const std::string& key, const json& initial, bool wantReply, const char* operation, json value) {
+    if (!g_session.line.admitted) return false;
+    std::deque<std::string>& written = g_session.storage.written;
+    if (wantReply && std::ranges::find(written, key) == written.end()) written.push_back(key);
+    return Session_Send(label, [&] { return g_session.line.client->Set(key, initial, wantReply, {{operation, std::move(value)}}, json::object()); });
 }
 
 bool Storage_MayWriteProgress() { return g_session.line.admitted && g_seedPlan.isLoaded(); }

@@ -1,6 +1,10 @@
-// The room's data storage: values that all clients of a slot share.
+// The room's data storage: values that all clients of a slot share. Every player of the room can write them, so a value may be anything, and may even break the
+// connection on its way here. Such a value spoils only its own record: this program replaces it with what it knows itself.
 #pragma once
 #include "core/types.h"
+#include <deque>
+#include <functional>
+#include <map>
 #include <nlohmann/json_fwd.hpp>
 #include <optional>
 #include <string>
@@ -19,17 +23,38 @@ std::optional<i64> StorageKey_ReadLocation(std::string_view digits, std::size_t 
 
 struct StoredRecord {
     std::string key;
-    bool retrieved = false;  // the room has sent the value on this connection
-    bool valid = false;      // the value has this program's format; a foreign value is never overwritten
-
-    bool isKnown() const { return retrieved && valid; }
-    void forget() { retrieved = valid = false; }
+    bool isKnown = false;  // the room has sent the value on this connection
 };
 
 std::optional<i64> StorageJson_ReadInt64(const nlohmann::json& value);
 std::optional<i64> StorageJson_ReadInRange(const nlohmann::json& value, i64 lowest, i64 highest);
 
+struct RoomStorage {
+    using json = nlohmann::json;
+    struct Value {
+        std::string key;
+        // `before` is null in the answer to a request, and the earlier value after a change. False: the record can't have this value.
+        std::function<bool(const json& value, const json* before)> take;
+        std::function<json()> own;  // what this program knows of the value
+    };
+
+    std::map<std::string, Value> values;
+    std::deque<std::string> asked;    // keys without an answer. The room answers in order; an empty key stands for the end of each group
+    std::deque<std::string> written;  // keys of changes without a reply
+    std::string suspect;              // key for which the room owed an answer when it gave up the last connection
+    int suspicions = 0;               // number of such connections in a row
+
+    void startLine();                                               // call when a slot was joined
+    void ask(std::vector<Value> more, bool watchesChanges = true);  // may throw the client's exceptions
+    void takeAnswer(const json& answer);
+    void takeChange(const std::string& key, const json& value, const json& before);
+    void endLine(bool isGivenUp);  // isGivenUp: the server ended the connection, or sent too much
+
+private:
+    void take(const std::string& key, const json& value, const json* before);
+    void replace(const Value& value);
+};
+
 // Applies one operation to a value. False: not sent. The label is for the log.
 bool Storage_Write(const char* label, const std::string& key, const nlohmann::json& initial, bool wantReply, const char* operation, nlohmann::json value);
-void Storage_Subscribe(const std::vector<std::string>& keys);  // requests the current values and all changes. May throw the client's exceptions
-bool Storage_MayWriteProgress();                               // true if a slot is joined and its seed is loaded
+bool Storage_MayWriteProgress();  // true if a slot is joined and its seed is loaded

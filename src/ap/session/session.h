@@ -24,6 +24,7 @@ struct ApSession {
     EffectStore effects;
     PadHintLatch padHints;
     SlotSettings settings;
+    RoomStorage storage;
     RoomMemory memory;
 };
 extern ApSession g_session;

@@ -27,8 +27,13 @@ void write(const Kind& kind, const json& value) { Storage_Write(kind.writer, key
 
 void subscribe(const Kind& kind) {
     if (!g_session.line.admitted) return;
+    const std::string key = keyOf(kind);
+    const auto take = [key](const json& value, const json* before) {
+        settings().take(key, value, before);
+        return true;  // a wrong value does no harm: it is ignored
+    };
     Session_Send(kind.subscriber, [&] {
-        Storage_Subscribe({keyOf(kind)});
+        g_session.storage.ask({{key, take, [] { return json(); }}});
         return true;
     });
 }

@@ -344,6 +344,10 @@ private:
             if (!self->tellMessage(message->get_payload()) && self->m_connection) self->m_connection->hold();
         });
         m_connection->set_close_handler([self](Handle) {
+            namespace code = websocketpp::close::status;
+            const auto own = self->m_connection ? self->m_connection->get_local_close_code() : code::blank;
+            const auto peers = self->m_connection ? self->m_connection->get_remote_close_code() : code::blank;
+            self->isGivenUp = own == code::message_too_big || peers == code::normal || peers == code::internal_endpoint_error;
             self->end();
             self->tell(EventKind::Closed);
         });
@@ -445,6 +449,8 @@ void WS::send(std::string text) {
     m_link->isAnswerDue = true;
     asio::post(Worker::get().loop, [link = m_link, text = std::move(text), kind]() mutable { link->send(std::move(text), kind); });
 }
+
+bool WS::isGivenUp() const { return m_link->isGivenUp; }
 
 // The peer answers in order: when the answer to a later ping arrives, all earlier messages were answered.
 static void awaitAnswer(const std::shared_ptr<Link>& link) {

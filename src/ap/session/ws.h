@@ -37,6 +37,7 @@ public:
     WS& operator=(const WS&) = delete;
 
     void send(std::string text);  // may throw, for example if the connection is not open
+    bool isGivenUp() const;       // true after the connection's end if the peer has closed it by a message, or if a message was too large
     void poll();                  // handles events for about 3 ms; the rest waits for the next call. Never waits for the peer unless Times::answer is set
 
 private:

@@ -200,7 +200,7 @@ TEST_F(Client, TwoOnOneSlotShareTheStorage) {
         {{{"or", 6}, {"and", 12}}, 12},
         {{{"max", 20}, {"min", 15}}, 15},
         {{{"replace", {{"a", 1}}}, {"update", {{"b", 2}}}, {"pop", "a"}}, {{"b", 2}}},
-        {{{"replace", json::array()}, {"add", json::array({"x"})}}, json::array({"x"})},
+        {{{"replace", json::array()}, {"add", json::array({7})}}, json::array({7})},
     };
     for (const auto& c : cases) {
         ASSERT_TRUE(one.client.Set("k", 5, true, c.steps, nullptr));
@@ -321,7 +321,7 @@ TEST_F(Client, ABadMessageEndsOnlyItself) {
     ASSERT_TRUE(until([&] { return ann.saw("names"); }));
     const std::string good = R"({"cmd":"Bounced","data":"after"})";
     const std::pair<std::string, const char*> cases[] = {
-        {"[{\"cmd\"", "parse error"},
+        {"[{\"cmd\"", "no valid JSON"},
         {"[{\"cmd\":5}," + good + "]", "type must be string, but is number"},
         {"[{}," + good + "]", "type must be string, but is null"},
         {"[{\"cmd\":\"ReceivedItems\",\"index\":0,\"items\":[{\"item\":1}]}]", "'location' not found"},
@@ -357,6 +357,7 @@ TEST_F(Client, ReadsWhatTheServerMayLeaveOut) {
         {R"([{"cmd":"ConnectionRefused"}])", {"refused "}},
         {R"([{"cmd":"PrintJSON","data":[{"text":"x","color":3}],"countdown":2}])", {" x"}},
         {R"([{"cmd":"Connected","team":0,"slot":1,"players":[]}])", {"slot"}},
+        {R"([{"cmd":"SetReply","key":"k","value":NaN,"original_value":-Infinity},{"cmd":"Bounced","data":1}])", {"bounced 1"}},
     };
     for (const auto& [message, expected] : cases) {
         ann.log.clear();

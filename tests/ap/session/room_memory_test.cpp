@@ -13,8 +13,7 @@ protected:
 
     KeptRoom() { g_testPlan.rules.banksQuenna = true; }
     bool settled(Seat& seat) {
-        return until(
-            [&] { return seat.play(ApSession_GetRoomFeedToken) && seat.session().quenna.bank.isKnown() && seat.session().checks.unconfirmed.empty(); });
+        return until([&] { return seat.play(ApSession_GetRoomFeedToken) && seat.session().quenna.bank.isKnown && seat.session().checks.unconfirmed.empty(); });
     }
     void setBack(const ScriptedRoom::Save& save) {
         ASSERT_TRUE(until([&] { return server.connections() == 0; })) << "the last program is still being heard";

@@ -131,7 +131,11 @@ void ScriptedServer::message(int line, const std::string& text) {
     if (client == m_clients.end()) return;
     for (json& command : json::parse(text)) {
         if (m_room.keepCommands) m_room.received.push_back(command);
-        handle(line, client->second, command);
+        try {
+            handle(line, client->second, command);
+        } catch (const json::exception&) {  // for example if a text was stored for a key whose value shall be increased
+            return m_peer.close(line, 1000, "");
+        }
         if (m_dropAfter > 0 && ++client->second.commands >= m_dropAfter) return m_peer.cut(line);
     }
 }

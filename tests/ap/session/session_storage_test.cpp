@@ -149,29 +149,54 @@ TEST_F(Storage, OldRoomsLearnTheirBossesOnce) {
     }
 }
 
-TEST_F(Storage, ForeignValuesAreNeverWrittenOver) {
-    const std::pair<std::string, json> foreign[] = {{Doors, 16}, {FinalScene, "seen"}, {Bosses, -1}, {Bank, 1.5}, {Shop, {{"abc", 1}}}, {PadHints, {{"x", 1}}}};
-    for (const auto& [key, value] : foreign) store(key, value);
-    Seat ann;
-    ASSERT_TRUE(joined(ann, server, "ann"));
-    ASSERT_TRUE(until([&] { return ann.session().quenna.shop.retrieved && ann.session().flags.finalScene.retrieved; }));
-    ann.play([] {
-        ApSession_TakeDoorBarrier();
-        ApSession_MarkDoorCompleted(1);
-        ApSession_MarkFinalScenePlayed();
-        ApBoss_RecordWin(1);
-        ApSession_BankQuenna(100);
-        EXPECT_EQ(ApSession_BuyShopSlot(103, 10, 0), ShopBuy::NotPossible);
-        const i64 location = 101;
-        EXPECT_EQ(pad_approach_hint(1, {&location, 1}), 0);
-        EXPECT_FALSE(ApSession_IsFinalSceneKnown());
-    });
-    ann.play([] { ApSession_Say("done"); });
-    ASSERT_TRUE(until([&] { return ann.play(ApSession_GetMessageCount) > 0; }));
-    for (const auto& [key, value] : foreign) {
-        EXPECT_EQ(stored(key), value);
-        EXPECT_EQ(writes(key), 0u) << key;
+// Any player of the room can write any value.
+TEST_F(Storage, AForeignValueSpoilsNothingAndIsReplaced) {
+    json deep = 1;
+    for (int i = 0; i < 200; ++i) deep = json::array({std::move(deep)});
+    const json nothing;  // a key without a value and a key with the value null look the same, but a null can't be increased
+    const std::string tooLong(33'000'000, 'x');
+    const ScriptedRoom::Save fresh = room.save();
+    for (const json& value : {json("x"), json(-7), deep, json(std::vector<int>(20'000)), nothing, json(tooLong)}) {
+        SCOPED_TRACE(value.dump().substr(0, 50));
+        room.setBack(fresh);
+        const std::string feed = "vek_feed_room_v1:0_1", fruit = "vek_fx_0_1";
+        for (const std::string& key : {feed, Doors, Bosses, Bank, Shop, PadHints, fruit}) {
+            if (value != tooLong || key == Bank) store(key, value);
+        }
+        Seat ann;
+        ASSERT_TRUE(ready(ann));
+        ann.play([] {
+            ApSession_TakeDoorBarrier();
+            EXPECT_TRUE(ApSession_IsDoorStateSynced());
+            EXPECT_NE(ApSession_GetFxStoreEntry(FxStore::ItemIndex).state, FxState::Unknown);
+            ApSession_MarkDoorCompleted(1);
+            ApBoss_RecordWin(1);
+            ApSession_BankQuenna(100);
+        });
+        EXPECT_TRUE(until([&] { return stored(Doors) == 1 && stored(Bosses).is_number() && (stored(Bosses).get<int>() & 1) && stored(Bank) == 100; }));
+        EXPECT_TRUE(until([&] { return ann.play(ApSession_IsQuennaShopKnown); }));
+        ann.play([] { ApSession_BuyShopSlot(103, 10, 0); });
+        EXPECT_TRUE(until([&] { return stored(Shop) == json({{"103", 10}}); }));
+
+        store(Doors, "y");  // now while the slot is joined
+        server.sendAll(json::array({{{"cmd", "SetReply"}, {"key", Doors}, {"value", "y"}, {"original_value", 1}}}).dump());
+        EXPECT_TRUE(until([&] { return stored(Doors) == 1; }));
+        seats.clear();
     }
+}
+
+TEST_F(Storage, OtherProgramsMayAddToSharedRecords) {
+    store(Bank, 100);
+    store(Shop, {{"abc", 1}, {"101", 60}, {"102", "x"}});
+    store(PadHints, {{"x", 1}, {"105", {1, 2}}});
+    Seat ann;
+    ASSERT_TRUE(ready(ann));
+    ann.play([] {
+        EXPECT_EQ(ApSession_GetQuennaSpendable(), 40);
+        EXPECT_TRUE(ApSession_IsShopSlotBought(101) && !ApSession_IsShopSlotBought(102));
+        EXPECT_TRUE(ApSession_IsLocationPadHinted(105));
+    });
+    EXPECT_TRUE(stored(Shop).contains("abc"));
 }
 
 TEST_F(Storage, TwoClientsBankAndBuyAtTheSameMomentAndAgree) {
@@ -251,6 +276,7 @@ TEST_F(Storage, CountersAndHintsHappenOnce) {
     const auto turbo = [](Seat& seat) { return seat.play([] { return ApSession_GetFxStoreEntry(FxStore::TurboFired); }); };
     ASSERT_TRUE(until([&] { return turbo(one).state == FxState::Absent; }));
     const u32 revision = turbo(one).revision;
+    for (int i = 0; i <= 12; ++i) server.giveItem(1, {1001, -1, 0});
     one.play([] {
         fx_store_set(FxStore::TurboFired, 3, "max");
         fx_store_set(FxStore::ItemIndex, 12, "replace");
