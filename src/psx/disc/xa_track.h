@@ -7,9 +7,9 @@ struct XaSectors;
 
 struct XaTrackFile {
     StreamEntry entry;
-    const char* language;  // code of the language of imported voices; null: the track is one of the game's own disc
+    const char* language;  // code of the language if the voices are imported, otherwise null
 };
-bool Xa_LookupTrack(i32 category, i32 index, XaTrackFile& out);  // prefers the player's language if that has the track
+bool Xa_LookupTrack(i32 category, i32 index, XaTrackFile& out);  // imported voices (Voices_MapTrack) come before the game's own tracks
 std::string Xa_FormatPath(i32 category, const XaTrackFile& track);
 bool Xa_ReadTrack(i32 category, i32 index, XaSectors& out);
 
@@ -21,4 +21,4 @@ struct XaFileSource {  // a loose file or a file on the disc, with handles of it
     u32 sectorCount;
 };
 bool XaFile_Open(const std::string& name, XaFileSource& out);
-bool Xa_CollectChannel(const XaFileSource& source, u32 channel, u32 length, XaSectors& out);  // length: sectors of all channels together
+bool Xa_CollectChannel(const XaFileSource& source, u32 channel, u32 length, XaSectors& out);  // length: in sectors, those of other channels included
