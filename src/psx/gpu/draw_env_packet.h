@@ -1,4 +1,4 @@
-// Packets that set the target and the texture window for the packets after them.
+// Packets that set the draw area, texture page, texture window and more for the packets after them.
 #pragma once
 #include "core/types.h"
 

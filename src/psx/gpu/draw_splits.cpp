@@ -25,9 +25,9 @@ struct {
     u32 vramSubstitute;
 } s_sources;
 
-bool s_drawAreaStored;  // true: everything drawn so far is also in video memory
+bool s_drawAreaStored;  // true: since the last storeDrawArea, only primitives that read the draw area were drawn
 
-// splits and parts: of the current batch, which overflows the table. The others: since the last report.
+// splits, parts: what was already drawn of the current batch. batches: those that were drawn in parts since the last report.
 struct {
     i32 splits, parts;
     i32 largestSplits, largestParts, batches;

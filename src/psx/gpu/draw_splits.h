@@ -1,4 +1,4 @@
-// The batch that is being built: vertices, and the runs of them (splits) that share one render state. A flush hands it to the renderer.
+// The batch that is being built: vertices, and the runs of them (splits) that share one render state. A flush hands the batch to the renderer.
 #pragma once
 #include "psx/gpu/range_marks.h"
 #include "renderer/draw.h"
@@ -19,10 +19,10 @@ struct TextureSource {  // an ordinary RGBA texture; texture 0: none
 
 struct PacketState {  // state for the packet that is being decoded
     PacketPlace place;
-    i32 stencil;            // nonzero: later packets of the frame don't draw over this packet's pixels
+    i32 stencil;            // nonzero: marks the packet's pixels, and packets with 0 don't draw over marked pixels
     TextureSource texture;  // replaces the texture of all textured primitives, until the next packet with command B1
     bool outlines;          // true: only the edges of polygons are drawn, until the next packet with command B3
-    const char* label;      // name of the packet's splits in dumps, until the next flush
+    const char* label;      // name of the splits in graphics debuggers; null for none
 };
 extern PacketState g_packet;
 
@@ -41,7 +41,7 @@ void Splits_Draw(const DrawSplit* splits, int count, void (*draw)(const DrawSpli
 void Gpu_SetTextureSourceC(u32 texture, int width, int height);
 void Gpu_SetVramSubstitute(u32 texture);
 
-struct PolygonInspector {  // for developers, set in a debugger: while on, the frame stands still and the polygon is red
+struct PolygonInspector {  // for developers, set in a debugger: while `on`, the game repeats the frame with the polygon in red
     bool on;
     i32 polygon;
 };

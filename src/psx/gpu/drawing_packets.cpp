@@ -42,11 +42,11 @@ Polygon readPolygon(const PacketWords& packet, u32 code) {
     return p;
 }
 
-bool isEmptyMarker(const Polygon& p, u32 code) {  // the game leaves such a polygon where it removed a triangle
+bool isEmptyMarker(const Polygon& p, u32 code) {  // true: all corners were set to -1 to cancel the triangle
     return (code & ~3u) == 0x24 && std::all_of(p.xy, p.xy + 3, [](const u32* xy) { return *xy == 0xFFFFFFFF; });
 }
 
-constexpr int PointsOfLine[] = {2, 0, 3, 4};  // index: bits 2 and 3 of the command; 0: no such command
+constexpr int PointsOfLine[] = {2, 0, 3, 4};  // index: bits 2 and 3 of the command; 0: an unknown command
 
 u16 cutPage(u16 page) { return TexPage::hasRecolour(page) ? page & 0x3FF : page & 0x3FFF; }
 }  // namespace
@@ -80,7 +80,7 @@ int Packet_Line(const PacketWords& packet) {
     const int points = PointsOfLine[code >> 2 & 3];
     const u32 words = u32(gouraud ? 2 * points : points + 1) + (points > 2);  // lines with more than two points end with a terminator
     if (!points || !packet.has(words)) return 0;
-    if (gouraud && points > 2) return int(words);  // the game has no such lines
+    if (gouraud && points > 2) return int(words);  // the game draws no shaded lines with more than two points
 
     beginSplit(code & SemiTransparent);
     const u32* const word = packet.tag + 1;

@@ -1,4 +1,4 @@
-// The console GPU's drawing state: the packet decoder changes it, the renderer reads it.
+// The console GPU's state: how packets are drawn, and which part of video memory is shown.
 #pragma once
 #include "psx/gpu/environments.h"
 

@@ -25,7 +25,7 @@ struct Described {  // a packet's place and first words, for messages
     }
 };
 
-// ---- commands 01, 02, A0, B1 and B2
+// ---- commands 00, 01, 02, A0 and B1 to B3
 
 VramRect rectOf(u32 xy, u32 size) { return {i16(xy), i16(xy >> 16), i16(size), i16(size >> 16)}; }
 
@@ -132,7 +132,7 @@ int decode(const PacketWords& packet) {
     return 0;
 }
 
-// Removes vertices that didn't fit into the vertex buffer.
+// Removes the last primitive if the vertex buffer is too small for it.
 void dropOverflow(i32 firstVertex) {
     if (g_batch.vertexCount <= kMaxBatchVertices) return;
     ++g_batch.droppedPrimitives;

@@ -4,8 +4,8 @@
 #pragma once
 #include "core/types.h"
 
-// single: 0 draws the whole list, otherwise only this packet, whose pixels later packets of the frame don't draw over.
+// single: 0 draws the whole list, otherwise only this packet, with `single` as PacketState::stencil.
 void ParsePrimitivesLinkedList(const u32* packet, int single);
 
 // Answered in game/engine/view/swapchain.cpp
-void Gpu_RegionName(char (&buffer)[64], const void* host);  // name of the game's buffer that holds an address
+void Gpu_RegionName(char (&buffer)[64], const void* host);  // writes the name of the game's buffer that holds the address, and the offset

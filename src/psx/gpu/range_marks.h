@@ -1,12 +1,12 @@
 // The place of a drawing packet in memory decides how it's drawn. The game's drawing code marks the ranges that it writes, and the packet walk looks them up.
-// Marks belong to one of the two frame buffers and live until that buffer is filled again.
+// Marks belong to one of the two frame buffers and stay until that buffer is filled again.
 #pragma once
 #include "core/types.h"
 
 enum class RangeSet {
     DepthReadOnly,   // tests depth, writes none
     NoSizeCull,      // triangles larger than the console could draw are drawn
-    PreciseOutside,  // precise positions and depth although the packet lies outside the frame's bounds
+    PreciseOutside,  // precise positions and depth, also outside the range of Gpu_SetPrimBufferBounds
     FlushPoint,      // after each split of the range, the renderer draws all splits that it has deferred until then
     Count
 };

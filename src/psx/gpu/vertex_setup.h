@@ -1,4 +1,4 @@
-// Turns console coordinates, texture and colour words into vertices. All functions write at the end of the batch; the vertices count once they are committed.
+// Turns console coordinates, texture and colour words into vertices. New vertices are written behind the batch, and belong to it once they are committed.
 #pragma once
 #include "psx/gpu/draw_splits.h"
 
@@ -7,7 +7,7 @@
 struct TargetOrigin {
     float x, y;
 };
-TargetOrigin Gpu_TargetOrigin();  // offset for all console coordinates
+TargetOrigin Gpu_TargetOrigin();  // difference between pixels of the target and console coordinates
 
 inline constexpr u32 NeutralColour = 0x808080;  // texels keep their own colour
 
@@ -40,7 +40,7 @@ void Line_OrderEndpoints(LineEnd& a, LineEnd& b);                              /
 void Vertex_SetLineQuad(RenderVertex* v, const LineEnd& a, const LineEnd& b);  // one pixel thick
 
 bool Gpu_PrimTooLarge(std::span<const u32* const, 3> xy);  // true: the console doesn't draw a triangle of this size
-bool Gpu_TexPageInRegion(u16 page);                        // true: the page has 15-bit texels and overlaps the area that is being drawn
+bool Gpu_TexPageInRegion(u16 page);                        // true: the page has 15-bit texels and overlaps the part of the screen that is being drawn
 
 void Quad_ExpandToTriangles();  // the four corners at the end of the batch become six vertices
 void Poly_CommitTriangle(std::span<const u32* const, 3> xy);

@@ -25,7 +25,7 @@ public:
     PacketList(const PacketList&) = delete;
     PacketList& operator=(const PacketList&) = delete;
 
-    u32* add(const std::vector<u32>& words) {  // adds a packet at the end
+    u32* add(const std::vector<u32>& words) {
         u32* const packet = &m_memory[m_used];
         m_used += 1 + words.size();
         *packet = OtEnd | u32(words.size()) << 24;

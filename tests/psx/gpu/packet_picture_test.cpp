@@ -1,4 +1,4 @@
-// Draws lists of packets and captures the pictures with the program's own developer switches.
+// Draws lists of packets and checks the pictures.
 #include "core/dev_switches.h"
 #include "psx/gpu/draw_library.h"
 #include "psx/gpu/frame_end.h"
@@ -93,7 +93,7 @@ protected:
         for (int x = 0; x < Width; x += 8) list.add({0x60000000 | (x & 8 ? 0x606060u : u32(x / 2) | 0x603000u), Xy(x, 0), Xy(8, 200)});
         for (int row = 0; row < 5; ++row)
             for (int kind = 0; kind < KindCount; ++kind) primitive(kind, kind * CellWidth + 5, row * CellHeight + 4, row ? 2 : 0, u32(row ? row - 1 : 0));
-        // Two colour ramps, the second one dithered; a square that the drawing area cuts off; a texture that is repeated in its window.
+        // Two colour ramps, the second one dithered; a rectangle larger than the drawing area; a texture that is repeated in its window.
         for (u32 dither : {0u, 0x200u}) {
             const int x = dither ? 180 : 4;
             list.add({0xE1000000 | dither});
@@ -118,7 +118,7 @@ protected:
     PacketList list;
 };
 
-// Each pixel becomes the mean of a block.
+// Each value is the mean of `scale` x `scale` pixels.
 std::vector<int> shrunk(const CapturedPicture& picture, int scale) {
     std::vector<int> sums(std::size_t(Width * Height * 3));
     for (int y = 0; y < picture.height; ++y)
@@ -164,7 +164,7 @@ TEST_F(PacketPictures, LargerPicturesAreOnlySharper) {
     }
 }
 
-// Copies a picture to video memory outside the screen and uses it as a texture; does the same with the screen itself.
+// Uses a picture that was drawn into video memory outside the screen as a texture, and the screen itself, too.
 TEST_F(PacketPictures, WhatIsDrawnCanBeATexture) {
     list.clear();
     list.add({0xE3000000 | 768 | 256 << 10, 0xE4000000 | 799 | 287 << 10, 0xE5000000 | 768 | (256 << 11), 0xE1000000});

@@ -43,7 +43,7 @@ protected:
     PacketList list{ConsoleMemory()};
 
 private:
-    static std::span<u32> ConsoleMemory() {  // the memory in which the game's own packets lie
+    static std::span<u32> ConsoleMemory() {  // the memory for the game's own packets
         return FixedBlock_As<std::array<u32, 65536>, fixed_blocks::Primitives>();
     }
 };
@@ -51,7 +51,7 @@ private:
 struct Command {
     int words, vertices;
 };
-// Sizes by the first of four command codes that are treated alike.
+// Sizes by command code, without the lowest two bits of the code.
 const std::map<u32, Command> Polygons = {{0x20, {4, 3}},  {0x24, {7, 3}}, {0x28, {5, 6}},  {0x2C, {9, 6}},  {0x30, {6, 3}}, {0x34, {9, 3}}, {0x38, {8, 6}},
                                          {0x3C, {12, 6}}, {0x40, {3, 6}}, {0x48, {5, 12}}, {0x4C, {6, 18}}, {0x50, {4, 6}}, {0x58, {7, 0}}, {0x5C, {9, 0}}};
 const std::map<u32, Command> Rectangles = {{0x60, {3, 6}}, {0x64, {4, 6}}, {0x68, {2, 6}}, {0x70, {2, 6}}, {0x74, {3, 6}}, {0x78, {2, 6}}, {0x7C, {3, 6}}};
@@ -101,7 +101,7 @@ TEST_F(Packets, PlainTexturesKeepTheirColours) {
     draw({0x25102030, Xy(0, 0), 0, Xy(9, 0), 0, Xy(0, 9), 0});
     EXPECT_EQ(g_batch.vertex[0].red, 128);
     draw({0x24102030, 0xFFFFFFFF, 0, 0xFFFFFFFF, 0, 0xFFFFFFFF, 0});  // a triangle whose corners were overwritten with -1 to cancel it
-    EXPECT_EQ(g_batch.vertexCount, 6);                                // draws the first list again
+    EXPECT_EQ(g_batch.vertexCount, 6);                                // `draw` walks the whole list, so the first triangle is drawn twice
 }
 
 TEST_F(Packets, LinesAreOnePixelThick) {
