@@ -1,4 +1,4 @@
-// The 22 commands of the geometry unit. Sums are formed in 64 bits; what does not fit its register saturates or is cut, and raises a flag.
+// The 22 commands of the geometry unit. Sums are formed in 64 bits, then saturated or cut to their registers.
 #include "psx/gte/gte.h"
 #include "psx/gte/pgeo.h"
 #include <algorithm>
@@ -29,7 +29,7 @@ struct Sums {
     i64 value[3];
 };
 
-// Keeps the compiler from joining neighbouring registers in one load, which would wait until the stores to them have left the processor.
+// Keeps the compiler from joining neighbouring registers in one load, which would wait until the stores before it have reached the cache.
 template <class T> T loadAlone(const T& value) { return const_cast<const volatile T&>(value); }
 
 template <class T> T clampTo(T value, T low, T high, u32& flag, u32 bit) {
@@ -174,7 +174,7 @@ void setPoint(Run& run, const Sums& sums) {
     pushDepth(u16(clampTo<i64>(depth, 0, 0xFFFF, run.flag, GteFlag::Depth)));
 }
 
-// Most points fit all registers, so that one test replaces a dozen. For other points it returns false and changes nothing.
+// Most points fit all registers, and one test shows that in place of a dozen. False: nothing was set, and the point needs all tests.
 bool setUsualPoint(const Run& run, const Sums& sums) {
     const i64 x = sums.value[0] >> 12, y = sums.value[1] >> 12, z = sums.value[2] >> 12;
     if (run.shift == 0 || run.lm || u64(x + 0x8000) >> 16 | u64(y + 0x8000) >> 16 | u64(z) >> 15) return false;

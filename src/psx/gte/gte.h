@@ -43,7 +43,7 @@ struct GteRegisters {
     GteColour rgbc;       // 6: the colour that commands start from
     GteShort<u16> otz;    // 7: average depth
     GteShort<i16> ir[4];  // 8-11: interpolation factor, then the intermediate vector
-    GteScreenXY sxy[4];   // 12-15: projected points, [2] the newest; [3] is SXYP
+    GteScreenXY sxy[4];   // 12-15: projected points, [2] the newest; no command uses [3]
     GteShort<u16> sz[4];  // 16-19: their depths, [3] the newest
     GteColour rgb[3];     // 20-22: colours, [2] the newest
     u32 res1;             // 23
@@ -117,16 +117,16 @@ extern GteRegisters gte;
 extern i32 PgeoMode;               // precise geometry: 0 off, 1 positions, 2 positions and depth, 3 depth. Fixed for the whole frame
 extern i32 NclipWinding;           // winding of the view: 0 normal, above 0 mirrored, below 0 depends on the matrix in use
 extern bool (*NclipMirrorTest)();  // for NclipWinding below 0: returns whether mirrored matrices are in use; null: never
-extern u32 Gte_CommandSf;          // 1 while a command shifts its results
+extern u32 Gte_CommandSf;          // 1 if the running or last command shifts its results
 
 // Runs a command word. Returns 0 for an unknown one, which only clears the flags.
 int Gte_Execute(u32 command);
 
-// RTPS for coordinates beyond 16 bits. precise: the same point for the precise modes.
+// RTPS for coordinates beyond 16 bits. precise: the same point with fractions; null: there are none.
 void Gte_RotateTranslateProject32(i32 x, i32 y, i32 z, const double* precise = nullptr);
 
 inline constexpr u32 GteDivideOverflow = 0xFFFFFFFFu, GteLargestQuotient = 0x1FFFF;
-u32 Gte_Divide(u32 h, u32 depth);  // the quotient of a projection; GteDivideOverflow for a point that is too near
+u32 Gte_Divide(u32 h, u32 depth);  // h / depth as 16.16; GteDivideOverflow for a point that is too near
 
 u32 Gte_CountLeadingSignBits(u32 word);  // 32 for 0 and for -1
-u32 Gte_SquareRoot(u32 value);           // rounded down, for 0 to 0x7FFFFFFF
+u32 Gte_SquareRoot(u32 value);           // rounded down; also sets lzcs and lzcr

@@ -9,7 +9,7 @@ PreciseVector PreciseVectorSlots[3];
 
 namespace {
 
-constexpr double FarthestScreen = 16384;  // a float position beyond it is not trusted
+constexpr double FarthestScreen = 16384;  // pixels; precise positions farther out aren't used
 constexpr u32 NoTranslation = 3;
 
 struct MatrixKey {  // compared for every point, therefore in long words
@@ -18,7 +18,7 @@ struct MatrixKey {  // compared for every point, therefore in long words
     explicit MatrixKey(const GteTransform& transform) {
         constexpr u64 UpperHalfOfLastEntry = 0xFFFF0000;
         std::memcpy(words, &transform, sizeof words);
-        words[2] &= ~UpperHalfOfLastEntry;  // the ninth entry stands alone in its word
+        words[2] &= ~UpperHalfOfLastEntry;  // the half-word behind the ninth entry means nothing
     }
     MatrixKey() = default;
     bool operator==(const MatrixKey& o) const {
@@ -49,13 +49,13 @@ struct Lookup {
 };
 Lookup lastLookup;
 
-struct {  // the last MVMVA
+struct {  // precise result of an MVMVA, and its integers
     Vec3d vector;
     i16 ir[3];
     bool valid;
 } lastTransform;
 
-// The precise form of a vertex register. If its integers have changed, these count.
+// The precise form of a vertex register, or the register's integers if these have changed since.
 Vec3d inputPoint(int vertex) {
     const GteVector& v = gte.v[vertex];
     const PreciseVector& slot = PreciseVectorSlots[vertex];
@@ -97,7 +97,7 @@ double limitToIr(double value, bool lm) {
     return std::clamp(value, lm ? 0.0 : -32768.0, 32767.0);
 }
 
-// Leaves the integer position and depth 0 when the point cannot be trusted.
+// Changes nothing if the point is behind the eye or too far outside the screen.
 void projectPrecisely(PreciseScreen& out, bool lm, int vertex, const double* point) {
     const PreciseTransform& transform = lookUp(gte.transform[0]).transform;
     Vec3d v = Pgeo_MatVecTranslate(transform.matrix, point ? Vec3d_From(point) : inputPoint(vertex), transform.translation);

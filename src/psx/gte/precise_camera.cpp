@@ -141,7 +141,7 @@ bool PreciseCamera_Position(int view, const void* object, bool withHeight, Vec3d
     return camera != nullptr;
 }
 
-// The game's translations are relative to the camera's integer position. Here they are corrected by its difference from the precise one.
+// The game's translations are relative to the camera's integer position. The result is corrected by the difference to the precise position.
 bool PreciseCamera_Transform(const GteTransform& key, PreciseTransform& out) {
     for (int view = 0; view < PreciseViews; view++) {
         const PreciseCamera* camera = builtCamera(view);

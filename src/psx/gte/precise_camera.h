@@ -12,11 +12,11 @@ struct PreciseCameraPose {
     Vec3d position, target;
     i16 integerTarget[3];
     const PreciseGround* ground;  // may be null
-    const void* followed;         // object that the camera follows; followedOffset: its precise position less its integer one
+    const void* followed;         // object that the camera follows; followedOffset: the object's precise position minus the integer one
     Vec3d followedOffset;
 };
 
-// Call once a frame for each view, with the camera's integer angles and position; false when the pose was refused.
+// Sets the pose for this frame. angles, position: the camera's integers. False: the pose was refused, or precise positions are off.
 bool PreciseCamera_Update(int view, const PreciseCameraPose& pose, const i16 angles[3], const i16 position[3]);
 void PreciseCamera_Set(int view, const Vec3d& preciseAngles, const Vec3d& precisePosition, const i16 angles[3], const i16 position[3]);
 void PreciseCamera_Clear(int view);
@@ -25,7 +25,7 @@ void PreciseCamera_Clear(int view);
 void PreciseCamera_BuildMatrix(int view, const i16 angles[3], const i16 position[3], const GteTransform& matrix);
 // False without a precise camera in this frame. object: what is being drawn; for the followed object the position is corrected.
 bool PreciseCamera_Position(int view, const void* object, bool withHeight, Vec3d& out);
-// Precise form of `key` if that has the matrix of a view, with any translation.
+// Gives the precise form of `key`; false unless `key` has the matrix of a view. Any translation is allowed.
 bool PreciseCamera_Transform(const GteTransform& key, PreciseTransform& out);
 
 // Sets the object that is being drawn. Its coordinates are multiplied by 2 to the power of scale.

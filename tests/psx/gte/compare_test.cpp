@@ -39,7 +39,7 @@ u32 commandCount() {
 }
 
 void load(Inputs& inputs, GteReference& reference) {
-    const bool all = inputs.below(8) == 0;  // otherwise most registers keep the last command's results
+    const bool all = inputs.below(8) == 0;  // otherwise most registers keep their values from the last command
     for (int i = 0; i < 64; ++i)
         if (all || inputs.below(4) == 0) reference.reg[i] = inputs.registerValue();
     std::memcpy(&gte, reference.reg, sizeof gte);

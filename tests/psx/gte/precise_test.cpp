@@ -211,7 +211,7 @@ TEST_F(Precise, CameraGivesItsMatrixPrecisely) {
     const Vec3d eye = Pgeo_MatVecTranslate(out.matrix, c.pose.position, out.translation);
     EXPECT_NEAR(Vec3d_Dot(eye, eye), 0, 1e-6) << "the precise eye is the view's origin";
 
-    // An object slightly in front of the camera, loaded relative to the camera's integer position.
+    // An object near the camera, loaded relative to the camera's integer position.
     const i32 place[3] = {1100, 510, 0};
     GteTransform object = c.matrix;
     const Vec3d relative = Mat3d_MulVec(Mat3d_From(c.matrix.matrix), Vec3d_From(place) - Vec3d_From(c.position)) * (1.0 / 4096);
@@ -292,7 +292,7 @@ TEST_F(Precise, DerivedVerticesStayPrecise) {
     EXPECT_TRUE(a.tooNear & 0x80);
     EXPECT_FALSE(b.tooNear & 0x80);
     PreciseVertex_LoadTriangle(cut, a, b);  // doubled depths of 40 and 240: depth 100 is 30 % of the way
-    EXPECT_EQ(cut.position.x, 31);          // 20 + 0.3 x 40, rounded down
+    EXPECT_EQ(cut.position.x, 31);          // 20 + 0.3 x 40 would be 32, but the factor is rounded down, too
     EXPECT_EQ(cut.position.z, 100);
     EXPECT_EQ(cut.colour[0], 59);
     PreciseVertex_LoadOffset(0, cut, cut.position);

@@ -112,7 +112,7 @@ void GteReference::towardsFarColour(const Vec& start) {
     saturate();
 }
 
-// Uses a table of reciprocals and one step that improves the result.
+// Multiplies with a rough reciprocal that one step has improved.
 i64 GteReference::divide(i64 h, i64 depth) {
     if (h >= depth * 2) return -1;
     int zeros = 0;

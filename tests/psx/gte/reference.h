@@ -1,5 +1,5 @@
-// A second version of the geometry unit, slow and simple: each command is written as its formula, to check the fast version. They share neither code nor
-// records; registers are identified by their numbers.
+// A second version of the geometry unit, slow and simple: each command is written as its formula, to check the fast version. The two versions
+// share neither code nor records; registers are identified by their numbers.
 #pragma once
 #include "core/types.h"
 
