@@ -2,7 +2,7 @@
 #pragma once
 #include "psx/pad/controls.h"
 
-std::string Controls_BindingName(DeviceKind kind, i32 code, bool friendly);  // "none" when unbound; friendly: for the menus, otherwise as in the file
+std::string Controls_BindingName(DeviceKind kind, i32 code, bool friendly);  // "none" if the code has no name; friendly: for menus, not for the file
 i32 Controls_BindingFromName(DeviceKind kind, const std::string& name);      // name: as in the file. Unbound for "none", -1 for a name that SDL doesn't know
 std::string Controls_PadBindingLabel(int device, int control);               // the label on the device, in glyphs of the game's font
 std::string Controls_CodeLabel(int device, i32 code);                        // the label of any binding, in glyphs of the game's font

@@ -85,7 +85,7 @@ void give(int device, int player) {
     g_controls.players[std::size_t(player)].device = device;
 }
 
-// The device to which a player is pinned: the key of its profile. Equal gamepads share a profile, so the second one is "KEY#2".
+// The text that pins a player to a device: the key of the device's profile. Equal gamepads share a profile, so the second one is "KEY#2".
 constexpr char BeforeRank = '#';
 std::string pinOf(int device) {
     const int profile = deviceAt(device)->profile;
@@ -100,7 +100,7 @@ void givePinned(int player) {
     const PlayerAssignment& wish = g_controls.players[std::size_t(player)];
     if (wish.mode != PlayerMode::Pinned || wish.deviceKey.empty()) return;
     const std::string_view pin = wish.deviceKey, key = pin.substr(0, pin.find(BeforeRank));
-    int equal = -1;  // another device of the same kind, if the pinned one is missing
+    int equal = -1;  // a gamepad of the same model, in case the pinned one is missing
     for (int i = 0; i < int(g_controls.devices.size()); ++i) {
         if (g_controls.devices[std::size_t(i)].player >= 0) continue;
         if (pinOf(i) == pin) return give(i, player);

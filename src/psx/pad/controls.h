@@ -38,11 +38,11 @@ enum Id : int {
 inline constexpr i32 Unbound = -2, AxisBinding = 0x4000, AxisPressed = 16384;  // AxisPressed: an axis counts as pressed beyond this, in either direction
 using Bindings = std::array<i32, Control::Count>;
 
-struct ControlProfile {  // one for each kind of device
+struct ControlProfile {  // one for each model of gamepad, and one for the keyboard
     DeviceKind kind;
     std::string key, displayName;  // key: "keyboard", or the gamepad's GUID
     int deadzone;                  // per cent
-    bool modernSteering;           // the stick reaches its end early
+    bool modernSteering;           // true: about a quarter of the stick's way steers fully
     Bindings bindings;
 };
 struct InputDevice {
@@ -68,9 +68,9 @@ struct ControlsState {
 extern ControlsState g_controls;
 
 // Start and file
-void Controls_Reset();  // no profiles and devices, all players on Auto
+void Controls_Reset();  // no profiles and devices, all players on Auto, default shortcuts
 void Controls_Load();
-bool Controls_SaveIni();  // the functions below save a player's changes immediately
+bool Controls_SaveIni();  // the functions below that change settings call this, unless their comments say otherwise
 int Controls_FindOrAddProfile(DeviceKind kind, std::string_view key, std::string_view displayName);
 const Bindings& Controls_DefaultBindings(DeviceKind kind);
 std::string_view Controls_ControlKey(int control);  // name of a control in the file

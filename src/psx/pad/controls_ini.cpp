@@ -1,4 +1,4 @@
-// controls.ini: a section for the players, one for each kind of device, one for the shortcuts. A line that can't be read is skipped.
+// controls.ini: a section for the players, one for each profile, one for the shortcuts. A line that can't be read is skipped.
 #include "core/file_writer.h"
 #include "core/files.h"
 #include "core/log.h"
@@ -22,7 +22,7 @@ constexpr std::string_view Head = "; VEK Native control configuration. Edited by
                                   "; P1 takes the first gamepad and can never be disabled. The keyboard is the\n"
                                   "; last fallback, and lands on P1 whenever nothing else is available.\n\n";
 
-bool s_unreadable;  // true: the file couldn't be read and isn't overwritten, since the player's bindings may still be in it
+bool s_unreadable;  // true: the file couldn't be read or isn't ours, and is renamed before a new one is written
 
 // ---- reading
 

@@ -19,7 +19,7 @@ struct GamepadPlace {
     SDL_JoystickID id;
     std::string sort;
 };
-std::vector<GamepadPlace> s_places;  // all gamepads that are or were there
+std::vector<GamepadPlace> s_places;  // the gamepads that are plugged in, and with several players also those that were
 
 std::string sortOf(SDL_JoystickID id) {
     char guid[33];
@@ -29,7 +29,7 @@ std::string sortOf(SDL_JoystickID id) {
 
 bool isIn(std::span<const SDL_JoystickID> ids, SDL_JoystickID id) { return std::ranges::find(ids, id) != ids.end(); }
 
-// A gamepad that comes back is new to the platform. It takes the free place of its kind, so that no player gets another player's kart.
+// A gamepad that is plugged in again has a new id. It takes a free place of the same model, so that no player gets another player's kart.
 std::vector<GamepadPlace>::iterator placeOf(SDL_JoystickID id, std::span<const SDL_JoystickID> here) {
     const auto known = std::ranges::find(s_places, id, &GamepadPlace::id);
     if (known != s_places.end()) return known;

@@ -44,8 +44,8 @@ void readGamepad(int device, PadPortState& pad) {
 }
 
 void readKeyboard(int device, PadPortState& pad) {
-    static bool isTyping;         // typed letters are no buttons, nor is the key that ended a text until its release
-    static u32 before, ofWindow;  // ofWindow: keys that were pressed together with Alt and belong to the window
+    static bool isTyping;         // true while the player types, and afterwards until no bound key is pressed
+    static u32 before, ofWindow;  // ofWindow: buttons whose keys were pressed together with Alt and belong to the window
     const u32 pressed = pressedButtons(device);
     isTyping = TextInput_IsActive() || (isTyping && pressed);
     const bool isWindowKey = Input_KeyState(SDL_SCANCODE_LALT) || Input_KeyState(SDL_SCANCODE_RALT);
@@ -68,7 +68,7 @@ i32 Axis_ApplyDeadZone(i32 value, i32 percent) {
 u8 Stick_ToByte(i32 value, i32 deadzone, bool modern) {
     value = Axis_ApplyDeadZone(value, deadzone);
     if (!modern) return u8(Middle + value / 256);
-    constexpr i32 Begin = 3277, End = 8520, Most = 127;  // Begin and End: a tenth and a quarter of the stick's way
+    constexpr i32 Begin = 3277, End = 8520, Most = 127;  // Begin and End: about a tenth and a quarter of the stick's way
     const i32 steer = std::clamp((std::abs(value) - Begin) * Most / (End - Begin), 0, Most);
     return u8(value < 0 ? Middle - steer : Middle + steer);
 }

@@ -1,4 +1,4 @@
-// Fills the console's pad ports from the devices once a frame, and passes the game's rumble to them.
+// Fills the console's pad ports from the devices once a frame, and passes the game's rumble to the gamepads.
 #pragma once
 #include "core/types.h"
 
@@ -13,7 +13,7 @@ struct DevPadOutput {
 };
 
 // Answered in game/world/dev/dev_pad.cpp
-bool DevPad_Override(i32 port, DevPadOutput& out);  // true: a developer's script drives, and `out` replaces the pad for this frame
+bool DevPad_Override(i32 port, DevPadOutput& out);  // true: a developer's tool drives, and `out` replaces the pad for this frame
 
 void Pad_Rumble(int port, const u8* motors, int count);  // motors: fast, slow; they run for a fifth of a second
 bool Pad_CanRumble(int player);

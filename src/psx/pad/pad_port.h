@@ -24,7 +24,7 @@ void Pad_SetBuffer(int index, void* buffer);  // buffer 0 has 34 bytes, buffer 1
 void Pad_FillReceiveBuffers();
 int Pad_TypeOf(int port);  // 6 an analogue pad, 0 none
 
-// State of the ports, for replays, which fill them in place of the devices.
+// State of the ports, for replays, which fill the ports in place of the devices.
 using PadPortStates = PadPortState[PadPortCount];
 void Pad_GetPortStates(PadPortStates& out);
 void Pad_SetPortStates(const PadPortStates& in);

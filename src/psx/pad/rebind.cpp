@@ -20,7 +20,7 @@ struct Rebind {
 };
 Rebind s_rebind;
 
-// The binding that is being changed. It has no effect until the change is confirmed.
+// The binding that is being changed: Unbound until the player confirms or cancels. Null: the device has no profile.
 i32* slot() {
     if (s_rebind.shortcut >= 0) return &g_controls.shortcuts[std::size_t(s_rebind.shortcut)];
     return s_rebind.profile < 0 ? nullptr : &g_controls.profiles[std::size_t(s_rebind.profile)].bindings[std::size_t(s_rebind.control)];
@@ -28,7 +28,7 @@ i32* slot() {
 
 bool deviceIsThere() { return s_rebind.device < int(g_controls.devices.size()) && g_controls.devices[std::size_t(s_rebind.device)].id == s_rebind.deviceId; }
 
-void Rebind_RestorePrevious() {  // works without the device, too, since it may come back
+void Rebind_RestorePrevious() {  // also for a device that is gone, since the device may come back
     if (i32* const binding = slot(); binding && *binding == Unbound) *binding = s_rebind.before;
 }
 
@@ -56,8 +56,8 @@ bool mayCapture(i32 code) {
     return Controls_BindingFromName(kind, Controls_BindingName(kind, code, false)) == code;  // other codes couldn't be stored in the file
 }
 
-// If the new button had another use, the two controls exchange their buttons. One button for two controls could lock the player out, such as one for cross and
-// back. Buttons and sticks may share an axis.
+// If the new button had another use, the two controls exchange their buttons. One button for two controls could lock the player out, such as one for
+// cross and for going back. Buttons and sticks may share an axis.
 void changePlaces(const Rebind& done) {
     Bindings& bindings = g_controls.profiles[std::size_t(done.profile)].bindings;
     const auto firstAxis = bindings.begin() + Control::LeftX;

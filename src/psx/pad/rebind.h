@@ -1,4 +1,4 @@
-// The controls menu asks for a new button: it is pressed, let go, and confirmed with cross or circle.
+// The controls menu asks for a new button: the player presses one, releases all, and confirms with cross or circle.
 #pragma once
 #include "psx/pad/controls.h"
 
@@ -11,4 +11,4 @@ void Controls_CancelRebind();                     // restores the old binding
 bool Controls_IsRebinding();
 bool Controls_IsConfirming();          // true: an input was captured and waits for confirmation
 std::string Controls_ConfirmLabel();   // name of the button that confirms, on the device that is being bound
-std::string Controls_ConflictLabel();  // the other use of the captured key; empty if there is none
+std::string Controls_ConflictLabel();  // the other use of the captured key; empty for none and for gamepads

@@ -156,7 +156,7 @@ TEST_F(Controls, BindsAnew) {
     EXPECT_TRUE(Controls_IsConfirming());
     pad.move(SDL_GAMEPAD_AXIS_LEFTY, 0);
     poll();
-    pad.press(SDL_GAMEPAD_BUTTON_SOUTH);  // the button for confirming is still held
+    pad.press(SDL_GAMEPAD_BUTTON_SOUTH);  // this button is still cross, which confirms
     EXPECT_EQ(poll(), RebindResult::Done);
     EXPECT_EQ(Controls_Binding(0, Control::Cross), AxisBinding | SDL_GAMEPAD_AXIS_LEFTY);
     EXPECT_NE(WorkFolder::read("controls.ini").find("cross = lefty\n"), std::string::npos);
@@ -176,7 +176,7 @@ TEST_F(Controls, BindsAnew) {
     EXPECT_EQ(Controls_Binding(0, Control::Circle), SDL_GAMEPAD_BUTTON_NORTH);
     EXPECT_EQ(Controls_Binding(0, Control::LeftY), AxisBinding | SDL_GAMEPAD_AXIS_LEFTY) << "a stick may be a button, too";
 
-    // If a key already has a use, the menu names it, and the old use is removed.
+    // If a key already has a use, the menu names that use, which is then removed.
     ASSERT_TRUE(Controls_BeginRebindShortcut(Shortcut::TrapIcy));
     Controls_PollRebind();
     pressKey(SDL_SCANCODE_C);  // this key confirms, so it can't be a shortcut

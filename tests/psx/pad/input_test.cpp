@@ -152,7 +152,7 @@ TEST_F(Input, PadsReachTheGame) {
     EXPECT_EQ(g_padPorts[0].state.leftX, 128 + 10000 / 256);
     EXPECT_EQ(g_padPorts[1].state.leftX, 255);
 
-    pressKey(SDL_SCANCODE_LALT);  // keys that are pressed with Alt belong to the window
+    pressKey(SDL_SCANCODE_LALT);  // while Alt is held, all keys belong to the window
     second.unplug();
     Input_PumpEvents();
     Pad_ReplayOrAssemble();
@@ -204,11 +204,11 @@ TEST_F(Input, RumbleReachesTheMotors) {
         EXPECT_EQ(pad.low, 0);
         Pad_Rumble(0, motors + 1, 1);
         Pad_Rumble(2, motors, 2);     // this port has no device
-        Pad_Rumble(0x10, motors, 2);  // the second port
+        Pad_Rumble(0x10, motors, 2);  // the second connector, which has no pads
         EXPECT_NE(pad.high, c.intensity);
     }
 
-    // Rumble from a collision of a kart, passed on through the game's records.
+    // Rumble of a kart, passed on through the game's records.
     Pad_InitPorts();
     ControllerBlock& block = Pad_Controllers();
     std::vector<Driver> driver(1);
@@ -259,7 +259,7 @@ TEST_F(Input, ScriptsAreExactToTheFrame) {
         std::vector<std::string> packets;
         for (Dev_Switches().frameCounter = 0; Dev_Switches().frameCounter < 20; ++Dev_Switches().frameCounter) {
             Pad_ReplayOrAssemble();
-            packets.emplace_back(reinterpret_cast<const char*>(Pad_Controllers().packets[0]), 10);  // packet of the first pad
+            packets.emplace_back(reinterpret_cast<const char*>(Pad_Controllers().packets[0]), 10);  // the adapter's two bytes and the first pad
         }
         return packets;
     };
