@@ -18,7 +18,7 @@ constexpr i32 MostCatchUp = 8;
 constexpr u64 SpinMicroseconds = 200;  // sleep isn't exact enough for the end of a wait
 
 struct Pacer {
-    u64 deadline, remainder;  // in ticks of the host's counter; the remainder carries what is less than a tick
+    u64 deadline, remainder;  // deadline: in ticks of the host's counter; remainder: the fraction of a tick
     i32 multiplier = 1, divisor = 1;
     i32 count;
     i64 lines;
@@ -78,7 +78,7 @@ void waitFrame() {
     runBlank();
 }
 
-// True during a recording or a replay for waits that don't belong to it. They run no extra blanks, so that recording and replay count the same.
+// True for waits between the frames of a recording or replay. These waits catch up no blanks, so that recording and replay count the same.
 bool isBetweenReplayFrames() { return g_blankLog.mode != BlankLogMode::Off && !g_blankLog.pacing; }
 
 void waitFrames(i32 count) {
@@ -146,7 +146,7 @@ i32 ReplayVsync_Take(i32 wanted, i32* out) {
     *out = std::max(wanted, 1);
     if (log.index >= log.length) {
         log.ranShort = true;
-        return 1;  // without counting, since the recording has no such wait
+        return 1;  // not counted in log.total, since the recording doesn't have this wait
     }
     if (const u16 count = log.counts[log.index++])
         *out = count;

@@ -18,7 +18,7 @@ double Clock_MillisecondsNow();
 enum class BlankLogMode { Off, Record = 2, Play = 3 };
 struct BlankLog {
     BlankLogMode mode;
-    bool pacing;  // true for the game's own waits, false for those of menus outside the recording
+    bool pacing;  // true for waits within a frame, which a replay repeats; false between two frames
     u16 counts[64];
     i32 index, length;
     u32 total;  // blanks of the frame

@@ -43,7 +43,7 @@ TEST_F(Blanks, PlayAsTheyWereRecorded) {
     EXPECT_EQ(blanksOf(0), 4);
     EXPECT_FALSE(g_blankLog.ranShort);
     EXPECT_EQ(blanksOf(2), 2);
-    EXPECT_TRUE(g_blankLog.ranShort);  // the recording contains a wait without a blank
+    EXPECT_TRUE(g_blankLog.ranShort);  // a count of 0 is invalid
 }
 
 TEST_F(Blanks, TooManyWaitsOfAFrameAreNoted) {

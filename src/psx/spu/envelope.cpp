@@ -3,7 +3,7 @@
 #include <algorithm>
 
 static constexpr i32 FullLevel = 0x7FFF, CounterEnd = 0x8000;
-static constexpr i32 SlowRiseAbove = 0x6000;  // above this level an exponential attack is slower
+static constexpr i32 SlowRiseAbove = 0x6000;  // above this level an exponential rise is slower
 static constexpr u32 NoRelease = 31;
 
 i32 Envelope_Step(SpuVoice& v, const EnvelopeRate& rate) {
@@ -25,7 +25,7 @@ i32 Envelope_Step(SpuVoice& v, const EnvelopeRate& rate) {
     }
     if ((v.envelopeCounter += ticks) >= CounterEnd) {
         v.envelopeCounter &= CounterEnd - 1;
-        // Rounded away from 0, so that a quiet voice still gets silent.
+        // Rounded away from 0, so that a quiet voice becomes silent in the end.
         if (rate.exponential && rate.decreasing) step = step * size >> 15;
         const i32 level = std::clamp(size + step, 0, FullLevel);
         v.envelopeLevel = rate.below0 ? -level : level;

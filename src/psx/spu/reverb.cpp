@@ -28,7 +28,7 @@ constexpr ReverbDesign Designs[ReverbPresetCount] = {
 };
 constexpr i16 gain(int perCent) { return i16(std::min(perCent * 32768 / 100, 32767)); }
 
-// Memory moves past the taps by one sample a step. So a sample written at the end of a line is found n places below it after n steps.
+// Memory moves past the taps by one sample a step: n steps later, a sample written at the end of a line is n places before the end.
 constexpr ReverbRegisters layOut(const ReverbDesign& d) {
     ReverbRegisters r{};
     r.iir = gain(d.iir), r.wall = gain(d.wall);
@@ -155,7 +155,7 @@ void Reverb_Frame(ReverbUnit& unit, const i32 in[2], i32 out[2]) {
     }
     for (int side = 0; side < 2; ++side) {
         unit.output[side][unit.outputPosition] = i16(wet[side]);
-        // Every other input of the filter is 0: between two steps only the side taps count, on a step only the middle one.
+        // Every other input of the filter is 0: on a step only the side taps count, between two steps only the middle one.
         out[side] = unit.phase ? clamp16(filterSides(unit.output[side], unit.outputPosition) >> 14) : middleOf(unit.output[side], unit.outputPosition);
     }
     unit.phase ^= 1;

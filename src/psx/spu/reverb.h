@@ -10,7 +10,7 @@ struct ReverbUnit {  // stored as it is in save states
     i16 work[ReverbMostSamples];
     i32 preset, size, offset;           // size: samples of `work` in use, around which the offset runs
     i32 inputPosition, outputPosition;  // index of the newest value in `input` and `output`
-    i32 phase, spare;                   // phase: 0 or 1, half a step
+    i32 phase, spare;                   // phase: 1 if the next frame makes a step, otherwise 0
     i16 input[2][ReverbTaps], output[2][ReverbTaps];
 };
 static_assert(sizeof(ReverbUnit) == 98708);

@@ -33,7 +33,7 @@ void Spu_ClearVoices();
 
 // The sound memory. Writes begin at the transfer address and don't move it.
 u32 Spu_WriteRam(const void* source, u32 size);  // returns the bytes written: `size` or 0
-bool Spu_SetTransferAddress(u32 address);        // false: outside the memory, and not set; or in its reserved start, and set all the same
+bool Spu_SetTransferAddress(u32 address);        // false: outside the memory, and not set; or in the reserved start, but set
 
 void Spu_SetMainVolume(i16 left, i16 right);
 void Spu_SetCdVolume(i16 left, i16 right);  // volume of the stream

@@ -1,11 +1,11 @@
-// A record of the sound memory for developers: when samples were written, and which voices play memory without a sample. VEK_DEV_SPU_AUDIT names its file. The
-// sound of the last twenty seconds is kept with it.
+// A record of the sound memory for developers: when samples were written, and which voices play the wrong memory. VEK_DEV_SPU_AUDIT names a file for it. The
+// last twenty seconds of sound are kept, too.
 #pragma once
 #include "core/types.h"
 
 struct AudioFrame;
 
-void SpuAudit_Open();  // once; reads the switch
+void SpuAudit_Open();  // only the first call has an effect
 void SpuAudit_NextFrame();
 void SpuAudit_NoteWrite(u32 address, u32 size);
 void SpuAudit_NoteKeyOn(int voice);   // call before a voice's first block is read
@@ -15,4 +15,4 @@ void SpuAudit_ForgetVoices();
 void SpuAudit_KeepSound(const i16* frames, int count);
 void SpuAudit_DumpFrame(const char* folder, int frame);  // takes the audio lock
 
-void Dev_CaptureAudio(const AudioFrame* frames, int count);  // appends to the file that VEK_DEV_AUDIO names
+void Dev_CaptureAudio(const AudioFrame* frames, int count);  // writes to the file that VEK_DEV_AUDIO names

@@ -1,4 +1,4 @@
-// Mixes voices, reverb and stream. Usually runs on the device's thread, so it doesn't allocate, lock or wait.
+// Mixes voices, reverb and stream. Usually runs on the device's thread, so nothing here may allocate, lock or wait.
 #include "psx/spu/audio.h"
 #include "psx/spu/envelope.h"
 #include "psx/spu/spu.h"
@@ -53,7 +53,7 @@ static bool nextBlock(SpuVoice& v) {
     return true;
 }
 
-// ---- interpolation: a bell over four neighbours, which keeps the harshness of coarse samples down
+// ---- interpolation: a bell over four neighbours, which softens coarse samples
 static constexpr int Places = 256, KernelBits = 15;
 using Kernel = std::array<std::array<i16, 4>, Places>;
 static constexpr double bell(double x) {
@@ -81,7 +81,7 @@ constexpr int ChunkFrames = 128;
 struct MixChunk {
     i32 dry[ChunkFrames][2], wet[ChunkFrames][2];  // wet: input of the reverb
 };
-struct BlockWindow {  // the block with the three values before it
+struct BlockWindow {  // a block and the three values before the block
     i16 value[3 + spu_block::Samples];
     explicit BlockWindow(const SpuVoice& v) { load(v); }
     void load(const SpuVoice& v) {

@@ -8,7 +8,7 @@
 
 #include <cstring>
 
-// Copies all fields that the state and its snapshot share, in either direction.
+// Copies the fields that the state and its snapshot share, except the stream, in either direction.
 template <class To, class From> static void copyFields(To& to, const From& from) {
     to.initialised = from.initialised;
     to.muted = from.muted;
@@ -59,7 +59,7 @@ static bool streamIsSound(const XaStream& s) {
 
 static bool reverbIsSound(const ReverbUnit& r) {
     const auto within = [](i32 value, i32 end) { return value >= 0 && value < end; };
-    // The taps of a preset need its own work area.
+    // The taps of a preset need a work area of the preset's own size.
     return within(r.preset, ReverbPresetCount) && (r.size == Reverb_PresetSamples(u32(r.preset)) || (r.preset == 0 && r.size == 0)) &&
            (r.size ? within(r.offset, r.size) : r.offset == 0) && within(r.inputPosition, ReverbTaps) && within(r.outputPosition, ReverbTaps) &&
            isFlag(r.phase);

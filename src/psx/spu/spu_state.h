@@ -19,8 +19,8 @@ enum EnvelopeCurve : i32 { LinearUp = 1, LinearDown = 3, ExponentialUp = 5, Expo
 struct SpuVoice {
     u32 spare0[2];
     i16 volume[2], volumeMode[2], currentVolume[2];
-    u16 pitch, note, sampleNote;  // 4096 plays the sample at 44,100 Hz
-    i16 envx;                     // the envelope's level, as the game reads it
+    u16 pitch, note, sampleNote;  // pitch: 4096 plays the sample at 44,100 Hz
+    i16 envx;                     // the envelope's level, as the console's register shows it
     u32 startAddress, loopAddress;
     i32 attackMode, sustainMode, releaseMode;                           // EnvelopeCurve
     u16 attackRate, decayRate, sustainRate, releaseRate, sustainLevel;  // highest values: 127, 15, 127, 31, 15
@@ -41,7 +41,7 @@ struct SpuVoice {
 static_assert(sizeof(SpuVoice) == 176 && offsetof(SpuVoice, currentAddress) == 64 && offsetof(SpuVoice, reverb) == 160);
 
 struct SpuMasterSettings {  // settings as the game asked for them
-    u32 mask;               // SpuMaster: all settings that were ever made
+    u32 mask;               // SpuMaster: the settings made so far
     i16 mainVolume[2], mainVolumeMode[2], currentMainVolume[2], cdVolume[2];
     i32 cdReverb, cdMix;
     i16 extVolume[2];

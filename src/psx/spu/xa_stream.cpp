@@ -19,10 +19,10 @@ constexpr i64 RingFrames = 8192;
 
 struct Decoder {
     XaSectors track;
-    bool fed;           // true: sectors arrive one by one and go around in the buffer; track.count were written
+    bool fed;           // true: sectors arrive one by one, and go around in the buffer; track.count: how many arrived
     u8 channel;         // channel that a fed stream plays
     u32 consumed;       // sectors unpacked
-    i64 decodedFrames;  // frames since the stream's start
+    i64 decodedFrames;  // frames unpacked since the stream's start
     u64 length;         // length in output frames
     i32 history[2][2];  // last values of each channel, newer first
     i16 ring[RingFrames][2];
@@ -98,7 +98,7 @@ i32 XaStream_PeakAt(i64 first) {
 }
 
 // ---- to the output's rate: seven frames out of six, each from 29 neighbours
-static constexpr int Phases = 7, Taps = 29, Ahead = 5;  // Ahead: the newest neighbour of phase 0
+static constexpr int Phases = 7, Taps = 29, Ahead = 5;  // Ahead: from the first of the six frames to the newest neighbour
 static constexpr double cosine(double x) {              // for |x| up to 40
     constexpr double Turn = 6.283185307179586;
     while (x > Turn / 2) x -= Turn;
@@ -182,7 +182,7 @@ bool XaStream_NextFrame(i16 (&out)[2]) {
     return true;
 }
 
-// ---- starting and ending. Buffers of the old stream are freed after the lock, so that the device never waits for it.
+// ---- starting and ending. Buffers of the old stream are freed after the lock, so that the device never waits for that.
 static void setRate(XaStream& s, i32 rate, i32 totalFrames) {
     s.rate = rate;
     s.totalFrames = totalFrames;

@@ -27,11 +27,11 @@ void XaStream_Play(XaSectors&& sectors, XaTrackName name, i16 left, i16 right); 
 void XaStream_Clear();
 void XaStream_SeekOutput(u64 outputFrames);  // moves a stream that was just started; unpacks everything before the position
 
-// A stream whose sectors arrive one by one while it plays. It starts with the first sector.
+// A stream whose sectors arrive one by one while it plays. The stream starts with its first sector.
 bool XaStream_BeginSectors(u8 channel, i16 left, i16 right);
 enum class XaSubmit { Refused, Taken, Full };  // Refused: the sector isn't part of this stream
 XaSubmit XaStream_SubmitSector(const u8* sector);
-u32 XaStream_WaitingSectors();  // sectors that arrived and weren't heard yet
+u32 XaStream_WaitingSectors();  // sectors that arrived and aren't unpacked yet
 
 bool XaStream_IsActive();
 i32 XaStream_LevelAt(u64 position);  // the largest value at `position`, which counts units of 256 output frames

@@ -80,7 +80,7 @@ TEST(Spu, UnpacksBlocks) {
     const u8 head[] = {0x14, spu_block::LoopStart, 0x7F, 0x80};
     std::memcpy(g_spu.ram + v.currentAddress, head, sizeof head);
     Spu_DecodeBlock(v);
-    // 0x7000 and 0x8000, shifted by 4, each plus 60/64 of the previous value
+    // 0xF000, 0x7000, 0 and 0x8000, shifted by 4, each plus 60/64 of the previous value
     const i16 expected[] = {-256, 1552, 1455, -684};
     EXPECT_EQ(std::memcmp(v.samples, expected, sizeof expected), 0) << v.samples[0] << ' ' << v.samples[1] << ' ' << v.samples[2] << ' ' << v.samples[3];
     EXPECT_EQ(v.repeatAddress, v.currentAddress);
@@ -143,7 +143,7 @@ TEST(Spu, EnvelopeRunsThroughItsPhases) {
         for (; v.envelopePhase != phase && ticks < 10'000'000; ++ticks) Envelope_Advance(v);
         return ticks;
     };
-    EXPECT_EQ(ticksUntil(EnvelopePhase::Decay), 0x7FFF / 14 + 1);  // seven steps of size two
+    EXPECT_EQ(ticksUntil(EnvelopePhase::Decay), 0x7FFF / 14 + 1);  // the level rises by 14 a tick
     ticksUntil(EnvelopePhase::Sustain);
     EXPECT_EQ(v.envelopeLevel, 8 * 2048);
     v.envelopePhase = EnvelopePhase::Release;
