@@ -1,4 +1,4 @@
-// Pictures as BMP files. The player's screenshots are made by app/screenshot.
+// Writes pictures as BMP files.
 #pragma once
 #include "core/types.h"
 

@@ -1,5 +1,5 @@
 // The program's own 1280 x 800 drawing surface over the game's picture, and its software drawing. All drawing is clipped to the surface.
-// A colour is 0xAABBGGRR, as the bytes lie in memory; alpha 0 lets the game's picture through.
+// A colour is 0xAABBGGRR, in memory the bytes R, G, B, A; alpha 0 lets the game's picture through.
 #pragma once
 #include "core/types.h"
 
@@ -7,12 +7,12 @@ constexpr int kCanvasWidth = 1280, kCanvasHeight = 800;
 
 struct OverlayCanvas {
     bool shown;
-    bool (*mayStay)();  // called in each frame: false hides the surface; null: it stays until Canvas_Hide
+    bool (*mayStay)();  // called in each frame: false hides the surface; null: the surface stays until Canvas_Hide
     bool isFresh;       // the pixels have changed since they were last shown
     u32 pixels[kCanvasWidth * kCanvasHeight];
 };
 extern OverlayCanvas g_canvas;
-void Canvas_Show(bool (*mayStay)());  // the surface is empty at first
+void Canvas_Show(bool (*mayStay)());  // also clears the surface
 void Canvas_Hide();
 
 void Overlay_FillRect(int x, int y, int width, int height, u32 colour);

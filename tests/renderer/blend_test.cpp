@@ -8,7 +8,7 @@ constexpr int kWidth = 160, kHeight = 120;
 
 static u16 pixel(int red, int green, int blue, bool mask = false) { return static_cast<u16>(red | green << 5 | blue << 10 | (mask ? 0x8000 : 0)); }
 
-// Creates a 16 x 16 picture in all three kinds of texture: a hole in the middle, a ring with the mask bit, and colours around it.
+// Creates a 16 x 16 picture in all three kinds of texture: a hole in the middle, a ring with the mask bit, and colours around the ring.
 enum { kPalette4Page = 8, kPalette8Page = 9, kDirectPage = 10, kPaletteWord = 480 << 6 };
 static int colourIndex(int x, int y) {
     const int ring = std::max(std::abs(2 * x - 15), std::abs(2 * y - 15)) / 2;
