@@ -25,7 +25,7 @@ inline constexpr auto& Gte_WriteDataRegisterC = Gte_WriteDataRegister;
 inline constexpr auto& Gte_ReadControlRegisterB = Gte_ReadControlRegister;
 inline constexpr auto& Gte_WriteControlRegisterB = Gte_WriteControlRegister;
 
-// ---- lines of the picture
+// ---- a counter of the picture's lines
 void Ticks_Add263();  // adds the lines of one frame
 i32 Ticks_Mark();
 i64 Ticks_Elapsed();  // lines since the mark, at most 0x7FFFFFFF

@@ -1,4 +1,4 @@
-// What a character's kart can do: its boost and three gauges. In a seed the player may choose lower ranks than those received.
+// What a character's kart can do: its boost and three gauges, each with a chain of ranks. In a seed the player may choose lower ranks than those received.
 #pragma once
 #include "core/types.h"
 #include "menu/menu.h"

@@ -7,7 +7,7 @@
 
 struct PrimArena;
 
-enum class TextMode { Cut, Cycle, OnePass };  // for a text that is wider than its box
+enum class TextMode { Cut, Cycle, OnePass };  // for a text that is wider than its box; OnePass scrolls once to its end
 namespace ScrollSlot {                        // numbers of the elements that scroll; each keeps its own position
 enum Type : i32 {
     Hint1 = 1,

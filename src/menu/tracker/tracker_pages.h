@@ -27,5 +27,5 @@ i32 StagePad_FirstRow(const TrackerPlace& place);      // usually 0; 1 if the pl
 i32 StagePad_TrackCount(const TrackerPlace& place);
 std::vector<TrackerCheck> StagePad_Checks(const TrackerPlace& place, i32 leg);
 
-i32 Tracker_NeighbourOf(const TrackerCursor& cursor, i32 dx,
-                        i32 dy);  // the next place in that direction on the map, otherwise the same place; -1: the hub has none
+// The next place on the map in the direction (dx, dy), or the same place if there is none. -1: the hub has no places.
+i32 Tracker_NeighbourOf(const TrackerCursor& cursor, i32 dx, i32 dy);

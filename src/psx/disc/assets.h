@@ -1,5 +1,5 @@
-// The game's folder and the files in its assets folder. Loose files win over those on the disc. Upper and lower case are the same. Names are relative to the
-// assets folder, with '/' or '\', such as "XA/ENG.XNF".
+// The game's folder and the files in its assets folder. Loose files win over those on the disc. Names are relative to the assets folder, with '/' or '\', such
+// as "XA/ENG.XNF". Upper and lower case are the same.
 #pragma once
 #include "core/types.h"
 #include <cstdio>

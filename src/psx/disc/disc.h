@@ -29,14 +29,14 @@ struct DiscFolderSearch {  // a search for disc images in the player's folders
     static constexpr int MostEntries = 20000;
 };
 bool Path_HasBinSuffix(std::string_view path);
-bool Disc_SearchFolder(DiscFolderSearch& search, const std::string& folder,
-                       int depth);  // true ends the search: found, or too many entries seen
+// True ends the search: an image was found, or too many entries were seen. depth: levels of folders below `folder`.
+bool Disc_SearchFolder(DiscFolderSearch& search, const std::string& folder, int depth);
 
 enum class DiscCopy { Ok, BadDestination, CannotOpen, NoTemporary, CannotRead, CannotWrite, CannotFlush, CannotFinish, NotValid, CannotReplace };
 const char* Disc_CopyText(DiscCopy result);
 DiscCopy Disc_CopyFile(const std::string& source, const std::string& destination);
 bool Disc_CopyIntoGameFolder(const std::string& source, const std::string& destination);  // also makes the copy the current disc
 
-std::optional<std::vector<u8>> Disc_ReadWholeFile(std::string_view path, bool asStream,
-                                                  const DiscImage& disc = Disc_Current());                  // none if the file is missing, empty or unreadable
+// None if the file is missing, empty or unreadable.
+std::optional<std::vector<u8>> Disc_ReadWholeFile(std::string_view path, bool asStream, const DiscImage& disc = Disc_Current());
 bool Disc_ExtractFile(const DiscImage& disc, DiscExtent file, bool rawSectors, const std::string& target);  // writes the whole file or nothing
