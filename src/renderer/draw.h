@@ -1,4 +1,4 @@
-// Draws vertices and draw splits with OpenGL: into the frame's picture, or into an area of video memory that is later read as a texture.
+// Draws vertices with OpenGL: into the frame's picture, or into an area of video memory alone.
 #pragma once
 #include "renderer/console_asks.h"
 #include "renderer/textures.h"
@@ -9,18 +9,19 @@ enum class DrawPass {
     OverDepth    // draws only the semi-transparent texels of a split; writes no depth
 };
 
-void NativeRenderer_UpdateVertexBuffer(const RenderVertex* vertices, int count);  // call once in each flush
+void NativeRenderer_UpdateVertexBuffer(const RenderVertex* vertices, int count);  // call before drawing the splits that use these vertices
 void DrawSplit_Draw(const DrawSplit& split, DrawPass pass);
 void Draw_SetDepthMode(DepthMode mode);
-void Area_EndFrame();                                        // call after the last split of a flush
+void Area_EndFrame();                                        // call after the last split of a batch
 void Target_WriteToVram(u32 texture, const VramRect& rect);  // writes a picture's pixels into video memory, in the console's format
 void Scene_WriteToVram(const VramRect& rect);                // writes the frame, as far as it is drawn, into this part of video memory
 
-void Target_ClearDepth(const struct RenderTarget& target);                          // also clears the stencil's marks
-void Target_FillFromVram(const struct RenderTarget& target, const VramRect& rect);  // fills the whole target; depth and marks are cleared
-void Area_Drop();                                                                   // forgets everything drawn into an area
+void Target_ClearDepth(const struct RenderTarget& target);  // also clears the stencil
+void Target_FillFromVram(const struct RenderTarget& target,
+                         const VramRect& rect);  // the whole target; also clears depth and stencil
+void Area_Drop();                                // forgets what was drawn into an area and isn't in video memory yet
 
-void Draw_Create();  // creates the programs and the streaming buffers
+void Draw_Create();  // creates the shaders and the vertex buffers
 void Draw_Destroy();
 // The part of `rect` inside `picture`, in pixels of a target that shows all of `picture`; rows from the bottom.
 struct PixelRect Picture_ToTarget(const VramRect& rect, const VramRect& picture, const struct RenderTarget& target);

@@ -14,14 +14,14 @@ static_assert(sizeof(VramRect) == 8);
 
 // The layout is that of the streaming vertex buffers.
 struct RenderVertex {
-    float x, y, depth;    // pixels of the target; precise depth, 0 when unknown
-    i16 page, palette;    // texture page 0..31; palette word, bit 15 asks for the cyan recolour
+    float x, y, depth;    // x and y in the console's pixels; depth 0: unknown
+    i16 page, palette;    // texture page 0 to 31; palette word, bit 15 recolours the texture cyan
     u8 u, v, multiplier;  // colour multiplier: 1 untextured, 2 textured (a colour of 128 is then full intensity)
     u8 dither;            // 0 or 1
     u8 red, green, blue, alpha;
     i8 nudgeX, nudgeY;          // shift of the texture coordinate, in half texels
-    i8 recolourTag, spare;      // recolourTag: 0 none, 1 to 6 a tint and its strength
-    u8 minU, minV, maxU, maxV;  // texels outside these limits are never read; `maxU` and `maxV` 0: no limits
+    i8 recolourTag, spare;      // recolourTag 1 to 6: a tint and its strength; other values: none
+    u8 minU, minV, maxU, maxV;  // texture coordinates stay within these limits; `maxU` and `maxV` both 0: no limits
 };
 static_assert(sizeof(RenderVertex) == 32 && offsetof(RenderVertex, u) == 16 && offsetof(RenderVertex, minU) == 28);
 
@@ -38,7 +38,7 @@ enum class TextureKind : i32 {
     Palette4,  // Palette4, Palette8 and Direct15 have the format of video memory
     Palette8,
     Direct15,
-    Plain,  // an ordinary RGBA texture, a white one for primitives without a texture
+    Plain,  // an ordinary RGBA texture
     Count
 };
 
@@ -47,29 +47,29 @@ enum class DepthMode : i32 {
     Always,  // writes depth without testing it
     Test,    // tests depth, doesn't write it
     TestWrite,
-    DepthOnly,  // writes depth and no colour: the renderer's own pre-pass, never in a split
+    DepthOnly,  // writes depth and no colour; a split never has this mode
     Count
 };
 
 struct DrawSplit {
     VramRect target;         // the draw area; nothing is drawn when it is empty
     VramRect display;        // the display area when the split was recorded; empty: the current one
-    bool drawsToDisplay;     // false: draws only into `target`, which goes back to video memory
-    bool displayAlwaysClip;  // clip to `target` even where it covers the whole display area
+    bool drawsToDisplay;     // false: draws into video memory alone, not into the frame's picture
+    bool displayAlwaysClip;  // clips to `target` even if that covers the whole display area; never set at present
     BlendMode blend;
     TextureKind kind;
     u32 texture;                      // OpenGL's number of the texture
     i16 textureWidth, textureHeight;  // size of a texture of kind Plain
     i32 textureWindow;                // for pages in video memory, in the format of the console's command; 0 the whole page
-    i32 stencilWrite;                 // nonzero: marks the pixels that it draws; 0: leaves marked pixels alone
+    i32 stencilWrite;                 // nonzero: marks the pixels that the split draws; 0: leaves marked pixels alone
     bool twoPass;                     // opaque texels first, then the semi-transparent ones with `blend`
     bool vramSampled;                 // the texel's own mask bit goes into the picture
     bool maskSet;                     // every pixel gets the mask bit
     DepthMode depth;
     bool inBuffer;        // belongs to the level's geometry: the second of two passes tests depth, too
     bool deferred;        // semi-transparent and only tests depth: drawn after the next `flushPoint`, or after the level's last split
-    bool redrawReadOnly;  // the second of two passes is drawn together with the deferred splits
-    bool prePass;         // the split's depth is drawn before everything else
+    bool redrawReadOnly;  // the second of two passes is drawn together with the deferred splits; never set at present
+    bool prePass;         // the split's depth is drawn before everything else; never set at present
     bool outlines;        // draws only the edges of triangles
     bool flushPoint;      // earlier deferred splits are drawn directly after this one
     i32 firstVertex, vertexCount;

@@ -1,5 +1,4 @@
-// Turns the leak check off while the software driver loads: the driver never frees what it allocates with its window and with its first
-// draw.
+// Turns the sanitizer's leak check off as long as the object lives: the software driver never frees what it allocates for its window and its first draw.
 #pragma once
 #include "core/sanitizer.h"
 

@@ -1,7 +1,7 @@
-// A second page as large as the console's video memory, for pictures that the disc does not hold. Primitives choose it by their texture-page word
-// (TexPage::SourceD); nothing is ever drawn there.
+// A second texture as large as the console's video memory, for pictures that the program adds to the game's. Primitives choose this texture by their
+// texture-page word (TexPage::SourceD); nothing is ever drawn into it.
 #pragma once
 #include "renderer/draw_split.h"
 
-u32 ExtraPage_Load(const VramRect& rect, const u16* texels);  // the page's texture, created by the first call; 0 without a renderer, or if `rect` doesn't fit
+u32 ExtraPage_Load(const VramRect& rect, const u16* texels);  // returns the page's texture; 0 without a renderer, or if `rect` doesn't fit
 void ExtraPage_Destroy();

@@ -1,4 +1,4 @@
-// The one fragment program behind all screen and colour filters: SCREEN_FILTER and COLOUR_FILTER are defined in front of it.
+// The GLSL of all screen and colour filters. The numbers SCREEN_FILTER and COLOUR_FILTER, defined in front of this text, choose the filters.
 #include "renderer/shader.h"
 
 const char* const kScreenFilterBody = R"(

@@ -27,5 +27,5 @@ struct GlApi {
 };
 extern GlApi gl;
 
-int Gl_Load();  // 10 x major + minor version of the current context, 0 if a function is missing
+int Gl_Load();  // 10 x major + minor version of the current context, 0 if a required function is missing
 bool Gl_HasExtension(const char* name);

@@ -1,4 +1,4 @@
-// The current state of OpenGL, so that nothing is set twice. All parts of the renderer change the state through these functions.
+// Remembers OpenGL's state, so that a value that is already set isn't set again. Change this state only through these functions.
 #pragma once
 #include "renderer/draw_split.h"
 
@@ -6,14 +6,14 @@ struct PixelRect;
 
 void GlState_Forget();  // call when other code may have changed OpenGL's state
 void GlState_UseProgram(u32 program);
-void GlState_BindTexture(u32 texture);  // on unit 0
+void GlState_BindTexture(u32 texture);
 void GlState_BindVertexArray(u32 vertexArray);
-void GlState_BindFramebuffer(u32 framebuffer, const PixelRect& viewport);  // 0 is the window
+void GlState_BindFramebuffer(u32 framebuffer, const PixelRect& viewport);  // framebuffer 0: the window
 void GlState_SetScissor(bool on);
 void GlState_SetScissorBox(int x, int y, int width, int height);  // rows from the bottom
 void GlState_SetStencilTest(bool on);
-void GlState_SetFlat();        // no scissor, no blending, no depth, no stencil: for whole pictures
-void GlState_SetAlphaBlend();  // for overlays
+void GlState_SetFlat();                                                                                // turns off scissor, blending, depth and stencil
+void GlState_SetAlphaBlend();                                                                          // for overlays
 void GlState_Blit(u32 from, const PixelRect& fromRect, u32 to, const PixelRect& toRect, bool smooth);  // copies colours between framebuffers
 void GlState_TextureDeleted(u32 texture);  // call after deleting a texture, since OpenGL may give its number to a new one
 

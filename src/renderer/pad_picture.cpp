@@ -6,7 +6,7 @@
 // Every part is a capsule: all points within `radius` of the line from a to b.
 struct Part {
     float ax, ay, bx, by, radius;
-    u32 colour;  // red, green, blue
+    u32 colour;  // 0xRRGGBB
 };
 
 constexpr u32 kBody = 0x2E3440, kEdge = 0x8A93A6, kKey = 0x4A5264, kDark = 0x1B1F27, kLight = 0xD8DEE9;

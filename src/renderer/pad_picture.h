@@ -1,4 +1,4 @@
-// The drawing of a controller behind the display of pressed buttons.
+// Paints the controller that is shown behind the pressed buttons.
 #pragma once
 #include "core/types.h"
 #include <array>

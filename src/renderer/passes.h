@@ -1,11 +1,11 @@
-// Whole pictures drawn over the bound target: video memory to a picture and back, images, screen filters.
+// Draws a picture over the whole bound target: a part of video memory, the pixels that go into video memory, an image, or a filtered picture.
 #pragma once
 #include "core/window_view.h"
 #include "renderer/draw_split.h"
 
 void Passes_Create();
 void Passes_Destroy();
-void Pass_DrawQuad();                      // uses the current program and texture
+void Pass_DrawQuad();                      // fills the viewport with the current program and texture
 void Pass_FromVram(const VramRect& rect);  // draws this part of video memory; its top row is at the top
 void Pass_ToVramPixels(u32 texture);       // draws the picture as 16-bit pixels, its top row first
 void Pass_Image(u32 texture);              // for a picture that is stored with its top row first
@@ -19,5 +19,5 @@ struct ScreenFilterProgram {
     bool failed;
 };
 const ScreenFilterProgram* NativeRenderer_ScreenFilterProgram(int screenFilter, int colourFilter);  // null if the driver refuses the program
-const ScreenFilterProgram* ScreenFilter_Select(int sharpRequest);  // sharpRequest: 1 keeps pixels sharp under a mere colour filter; null: no filter
+const ScreenFilterProgram* ScreenFilter_Select(int sharpRequest);  // null: no filter; sharpRequest 1: pixels stay sharp when only the colours are filtered
 void Pass_Filter(const ScreenFilterProgram& program, u32 texture, PictureSize source, PictureSize logical, PictureSize output);

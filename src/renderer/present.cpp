@@ -20,7 +20,7 @@
 
 static bool frameBegun, capturing;
 
-// True in a developer's fast run with a hidden window, unless pictures are captured: then the picture isn't brought to the window.
+// True in a developer's fast run with a hidden window that captures no pictures. The frames of such a run aren't brought to the window.
 static bool nobodyLooks() { return Dev_Hidden() && Dev_FastMode() && !capturing; }
 
 // ---- placement
@@ -76,7 +76,7 @@ static void clearBars() {
     GlState_SetScissor(false);
 }
 
-// The frame's start
+// ---- the frame's start
 
 static void followWindowOptions() {
     const PerfSection section(PerfSlot::PlatformBeginScene);

@@ -3,28 +3,28 @@
 #include "renderer/draw_split.h"
 #include <vector>
 
-void Present_ComputeViewport();  // call also when the window's size changes
+void Present_ComputeViewport();  // call when the window's size changes
 
 void Frame_BeginOnce();
-bool Frame_IsPending();  // true: a frame was begun and not presented yet
+bool Frame_IsPending();  // true: a frame was begun and hasn't ended yet
 void Frame_Done();
 void Scene_FillRect(const VramRect& rect, u8 red, u8 green, u8 blue);  // fills a part of the picture that is being drawn
 
 void Present_Frame();
 void Present_VramRect(const VramRect& rect);                              // shows a part of video memory
-void Present_StillPicture(const VramRect& rect);                          // shows a part of video memory between two frames, in the console's own shape
+void Present_StillPicture(const VramRect& rect);                          // shows a part of video memory between two frames, no wider than 4:3
 void Present_ImageOverViewport(const void* rgba, int width, int height);  // draws an image over the picture, for one frame; unused at present
 void Present_SwapWindow();
 
-void Capture_SetEnabled(bool enabled);  // enabled: keeps a copy of each presented picture
-void Capture_FollowSwitches();          // captures pictures if a developer's switch needs them
+void Capture_SetEnabled(bool enabled);  // enabled: Capture_ReadViewport can read the presented picture
+void Capture_FollowSwitches();          // enables captures if the developer switches ask for finished pictures, otherwise disables them
 bool Capture_IsEnabled();
 struct CapturedPicture {  // RGBA, bottom row first; no pixels if nothing can be read
     int width = 0, height = 0;
     std::vector<u8> pixels;
 };
 CapturedPicture Capture_ReadWindow();    // the whole window; call before the swap
-CapturedPicture Capture_ReadViewport();  // the finished picture
+CapturedPicture Capture_ReadViewport();  // the finished picture; call while captures are enabled
 CapturedPicture Capture_ReadScene();     // the frame at its inner resolution
 
 void Present_BindOutput();  // binds the window, or the capture target during captures; draws go to the picture's rectangle

@@ -12,7 +12,7 @@ struct RenderTarget {
 struct RenderTargets {
     RenderTarget scene;         // the frame, at its inner resolution
     RenderTarget area;          // drawing that goes back into video memory
-    RenderTarget filterSource;  // a piece of video memory on its way through a screen filter
+    RenderTarget filterSource;  // a part of video memory that is shown, with RGBA pixels
     RenderTarget fxaa;          // the picture after the FXAA filter, before the colour filter
     RenderTarget capture;       // takes the window's place while finished pictures are captured
 };

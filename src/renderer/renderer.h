@@ -8,13 +8,13 @@ struct RendererOptions {
     int vsync = 0;  // 0 off, 1 on, 2 adaptive
     bool muteWhenUnfocused = false, fullscreen = false;
     int aspect = 0;              // index in PictureShapes; 0 the shape of the window that start-up asked for
-    int renderScale = 1;         // 0 the window's own size; 1 to 4: multiples of the console's picture
+    int renderScale = 1;         // 0 the picture's size in the window; 1 to 4: multiples of the console's picture
     int screenFilter = 0;        // ScreenFilter
     int colourFilter = 0;        // ColourFilter
     int preciseGeometry = 2;     // 0 off, 1 positions, 2 positions and depth, 3 depth
     bool timingOverlay = false;  // measures the GPU's time for each frame
 };
-extern RendererOptions g_rendererOptions;  // may change at any time, with effect from the next frame on
+extern RendererOptions g_rendererOptions;  // may change at any time
 
 struct RendererContext {
     int aspectNumerator, aspectDenominator;  // shape of the window that start-up asked for

@@ -8,5 +8,5 @@ u32 Texture_CreateLinearRgba(int width, int height, const void* pixels);  // sho
 void Texture_UpdateRgba(u32 texture, int width, int height, const void* pixels);
 void Texture_Delete(u32 texture);
 
-void Textures_Create();  // creates the white texture, and the table of the console's colours, which stays bound to unit 1
+void Textures_Create();  // creates the white texture, and the table of the console's colours, which stays bound to texture unit 1
 void Textures_Destroy();

@@ -77,7 +77,7 @@ void Vram_QueueDirtyRect(int x, int y, int width, int height) {
 }
 
 void VramTexture_FlushUploads() {
-    if (!vramTexture) queued = 0;  // nothing to update: Vram_Create makes the mirror black and uploads all of it
+    if (!vramTexture) queued = 0;
     if (!queued) return;
     const PerfSection section(PerfSlot::RendererUpdateVram);
     GlState_BindTexture(vramTexture);
@@ -195,7 +195,7 @@ void Vram_LoadImageFile(const u8* file, std::size_t size) {
         if (length < kImageHeader) return;
         std::memcpy(box, file + at + 12, sizeof box);
         if (box[2] < 1 || box[3] < 1) return;
-        // A block that ends too early is loaded as far as it has rows.
+        // Of a picture that ends too early, the whole rows are loaded.
         const int rows =
             static_cast<int>(std::min<std::size_t>(static_cast<std::size_t>(box[3]), (length - kImageHeader) / 2 / static_cast<std::size_t>(box[2])));
         Vram_WriteRect(reinterpret_cast<const u16*>(file + at + kImageHeader), 0, 0, box[2], rows, box[0], box[1]);

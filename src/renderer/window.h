@@ -3,7 +3,7 @@
 #include "core/types.h"
 
 constexpr i32 kNoWindowPosition = -1000000;
-struct WindowPlacement {  // last known position and size of the window, without full screen
+struct WindowPlacement {  // last known position and size of the window outside full screen
     i32 x = kNoWindowPosition, y = kNoWindowPosition, width = 0, height = 0;
     u8 maximized = 0;
     bool hasSize() const { return width >= 200 && width <= 16384 && height >= 200 && height <= 16384; }
@@ -12,6 +12,6 @@ extern WindowPlacement g_windowPlacement;
 
 bool NativeRenderer_InitialiseGLContext(const char* title, bool fullscreen);  // takes the size from g_windowPlacement; if that has none, from g_windowView
 void Window_RefreshPixelSize();
-bool Window_SetSwapMode(int mode);      // 0 off, 1 every frame, 2 adaptive where the driver can
+bool Window_SetSwapMode(int mode);      // vertical sync: 0 off, 1 on, 2 adaptive where the driver can
 extern bool (*g_setSwapInterval)(int);  // SDL's function; tests replace it
 void Window_Close();                    // also frees everything that the renderer has in the window's context

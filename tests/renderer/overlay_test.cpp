@@ -1,4 +1,4 @@
-// Everything that the program draws over the game: canvas, text, and the picture of a pad.
+// Tests what the program draws over the game: the canvas with its texts, and the glow of a pad's pressed buttons.
 #include "core/text_input.h"
 #include "renderer/canvas.h"
 #include "renderer/overlays.h"
@@ -18,10 +18,10 @@ TEST(Canvas, ClipsAndMeasures) {
     EXPECT_EQ(at(101, 101), 2u);
     EXPECT_EQ(at(102, 101), 0u);
     const u32 image[4] = {0xFFFFFFFF, 0x00FFFFFF, 0x80FF8040, 0xFFFFFFFF};
-    Overlay_BlitImage(image, 2, 2, kCanvasWidth - 2, -2, 4, 4, 0xFF8080FF);  // crosses two edges
+    Overlay_BlitImage(image, 2, 2, kCanvasWidth - 2, -2, 4, 4, 0xFF8080FF);  // crosses the right and the upper edge
     EXPECT_EQ(at(kCanvasWidth - 2, 0), 0x80804040u);
     EXPECT_EQ(Overlay_TextWidth("* A", 3, 30), 33 + 10 + Overlay_TextWidth("A", 1, 30));
-    EXPECT_LT(Overlay_TextWidth("A*A", 3, 30), 3 * 30);  // between letters the sign is a letter, too
+    EXPECT_LT(Overlay_TextWidth("A*A", 3, 30), 3 * 30);  // a "*" between letters is a letter, not a button of the pad
     Canvas_Hide();
 }
 
@@ -39,7 +39,7 @@ TEST_F(Overlays, StandOverThePicture) {
     EXPECT_EQ(pixelOf(picture, 240, 60).red, 0);
     EXPECT_EQ(pixelOf(picture, 240, 60).blue, 96);
 
-    // For checking by eye: everything that the canvas can draw, and the pad.
+    // For checking by eye: texts, buttons of the pad, a frame and a glow.
     std::memset(g_canvas.pixels, 0, sizeof g_canvas.pixels);
     Overlay_FillRect(16, 24, 1248, 744, 0xAC0A0500);
     Overlay_DrawRectFrame(16, 24, 1248, 744, 0xFFBEE870, 3);
@@ -64,7 +64,7 @@ TEST_F(Overlays, StandOverThePicture) {
 TEST_F(Overlays, FindTheTextFieldInTheWindow) {
     showDisplay(0, 0, 512, 216, {0, 0, 0});
     g_rendererOptions.aspect = 1;
-    Present_ComputeViewport();  // 320 x 180 pixels, from row 30
+    Present_ComputeViewport();  // the picture has 320 x 180 pixels and begins in row 30
     PixelRect area;
     ASSERT_TRUE(TextInput_AreaToWindow({32, 161, 1000, 12}, area));
     EXPECT_EQ(area, (PixelRect{20, 164, 300, 11}));

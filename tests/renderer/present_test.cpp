@@ -1,4 +1,4 @@
-// Tests how the scene reaches the window: position, internal resolutions, filters, captures.
+// Tests how the scene reaches the window: position, inner resolution, filters, captures.
 #include "core/window_view.h"
 #include "psx/gpu/frame_end.h"
 #include "psx/gpu/gpu_state.h"
@@ -13,7 +13,7 @@
 
 class Presentation : public Stage {
 protected:
-    // A picture with slopes, thin lines and all colours.
+    // A picture with slopes, thin lines and many colours.
     void drawScene() {
         showDisplay(0, 0, 64, 48, {32, 48, 96});
         Frame_BeginOnce();
@@ -36,7 +36,8 @@ static void paste(CapturedPicture& sheet, const CapturedPicture& piece, int colu
         }
 }
 
-// The upper row shows the screen filters, the lower row the colour filters. For checking by eye, all pairs are drawn in the window's size.
+// The upper row shows the screen filters, the lower row the colour filters. With VEK_TEST_PICTURES set, a second sheet shows all pairs of them in the
+// window's size, for checking by eye.
 TEST_F(Presentation, AllFiltersOnOneSheet) {
     constexpr int filters = static_cast<int>(ScreenFilter::Count), width = 32, height = 24, windowWidth = 320, windowHeight = 240;
     const bool look = std::getenv("VEK_TEST_PICTURES");
@@ -89,7 +90,7 @@ TEST_F(Presentation, PlacesThePictureInTheWindow) {
     const Case cases[] = {{1920, 1080, 0, {240, 0, 1440, 1080}}, {1920, 1080, 1, {0, 0, 1920, 1080}}, {1920, 1080, 2, {96, 0, 1728, 1080}},
                           {1920, 1080, 3, {0, 135, 1920, 810}},  {640, 640, 0, {0, 80, 640, 480}},    {1000, 50, 9, {467, 0, 66, 50}}};
     SDL_Window* window = g_windowView.window;
-    g_windowView.window = nullptr;  // without a window the sizes in this test apply
+    g_windowView.window = nullptr;  // without a window, the picture is placed by the sizes set below
     for (const Case& c : cases) {
         g_windowView.pixelWidth = c.width;
         g_windowView.pixelHeight = c.height;
@@ -123,7 +124,7 @@ TEST_F(Presentation, FramesEndInTheWindowAndInVideoMemory) {
     Capture_SetEnabled(true);
     for (int scale : {1, 2}) {
         g_rendererOptions.renderScale = scale;
-        g_rendererOptions.preciseGeometry = scale == 1 ? 3 : 4;  // mode 4 doesn't exist
+        g_rendererOptions.preciseGeometry = scale == 1 ? 3 : 4;  // there is no mode 4
         drawScene();
         Fps_Tick();
         EXPECT_FALSE(Frame_IsPending());

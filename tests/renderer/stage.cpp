@@ -35,7 +35,7 @@ void Stage::TearDown() {
     Frame_Done();
     Window_Close();
     g_rendererOptions = {};
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);  // an earlier test may have opened the sound
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);  // not SDL_Quit, since an earlier test may have opened the sound
 }
 
 void Stage::showDisplay(int x, int y, int width, int height, Colour background) {

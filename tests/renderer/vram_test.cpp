@@ -1,4 +1,4 @@
-// Video memory: what reaches the texture, what is read back, and that nothing is transferred without need.
+// Tests which changes of video memory reach the texture, what is read back, and that nothing is transferred without need.
 #include "core/files.h"
 #include "core/window_view.h"
 #include "psx/gpu/gpu_state.h"
@@ -90,7 +90,7 @@ TEST_F(VideoMemory, MergesUploadsAndReadsBackOnlyWhatWasDrawn) {
 TEST_F(VideoMemory, IsTheSameAfterSaveClearAndRestore) {
     const std::vector<u16> pixels = noise(kVramWidth * kVramHeight);
     Vram_LoadImage({0, 0, kVramWidth, kVramHeight}, pixels.data());
-    DrawSplit& area = split();  // a part of this area exists only in the texture
+    DrawSplit& area = split();  // what is drawn here is only in the texture until it is read back
     area.drawsToDisplay = false;
     area.target = {100, 200, 60, 50};
     quad(10, 10, 20, 20, {248, 128, 8});
@@ -113,7 +113,7 @@ TEST_F(VideoMemory, IsTheSameAfterSaveClearAndRestore) {
     EXPECT_EQ(g_gpuState.draw.texturePage, 77);
     EXPECT_EQ(g_gpuState.maskSet, 1);
 
-    // Compares the texture, too: marks everything as drawn, so that it is read back.
+    // Compares the texture, too: everything is marked as drawn, so that the texture is read back.
     VramTexture_FlushUploads();
     std::memset(g_vramMirror, 0x55, sizeof g_vramMirror);
     Vram_MarkGpuWritten(0, 0, kVramWidth, kVramHeight);
@@ -135,12 +135,13 @@ TEST(VramMirror, ClipsTransfersOnEverySide) {
     EXPECT_EQ(g_vramMirror[7][7], pixels[15 * 16 + 15]);
     Vram_LoadImage({1016, 504, 16, 16}, pixels.data());
     EXPECT_EQ(g_vramMirror[511][1023], pixels[7 * 16 + 7]);
-    Vram_WriteRect(nullptr, 1016, 504, 16, 16, 1020, 508);  // crosses its own edge and the edge of the memory
+    Vram_WriteRect(nullptr, 1016, 504, 16, 16, 1020, 508);  // source and target overlap and cross the edge of video memory
     EXPECT_EQ(g_vramMirror[511][1023], pixels[3 * 16 + 3]);
     Vram_WriteRect(nullptr, 0, 0, 8, 8, 4, 4);  // source and target overlap
     EXPECT_EQ(g_vramMirror[11][11], pixels[15 * 16 + 15]);
 
-    for (i16 i = 0; i < 500; ++i) Vram_LoadImage({static_cast<i16>(i * 2), static_cast<i16>(100 + i % 2 * 4), 1, 1}, pixels.data());  // too many to wait
+    // More changes than the queue of uploads holds.
+    for (i16 i = 0; i < 500; ++i) Vram_LoadImage({static_cast<i16>(i * 2), static_cast<i16>(100 + i % 2 * 4), 1, 1}, pixels.data());
 
     // A list whose last image is incomplete.
     std::vector<u8> file(4 + 4 + 20 + 8);
