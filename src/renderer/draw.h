@@ -16,10 +16,9 @@ void Area_EndFrame();                                        // call after the l
 void Target_WriteToVram(u32 texture, const VramRect& rect);  // writes a picture's pixels into video memory, in the console's format
 void Scene_WriteToVram(const VramRect& rect);                // writes the frame, as far as it is drawn, into this part of video memory
 
-void Target_ClearDepth(const struct RenderTarget& target);  // also clears the stencil
-void Target_FillFromVram(const struct RenderTarget& target,
-                         const VramRect& rect);  // the whole target; also clears depth and stencil
-void Area_Drop();                                // forgets what was drawn into an area and isn't in video memory yet
+void Target_ClearDepth(const struct RenderTarget& target);                          // also clears the stencil
+void Target_FillFromVram(const struct RenderTarget& target, const VramRect& rect);  // fills the whole target; also clears depth and stencil
+void Area_Drop();                                                                   // forgets what was drawn into an area and isn't in video memory yet
 
 void Draw_Create();  // creates the shaders and the vertex buffers
 void Draw_Destroy();

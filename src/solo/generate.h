@@ -4,17 +4,17 @@
 #include <vector>
 
 struct SoloSeedRequest {
-    std::string yaml = {}, preset = {};  // yaml: path of a file; preset: name of a preset, if the file is one
+    std::string yaml = {}, preset = {};  // yaml: path of a file; preset: the preset's id, if the file is one
     std::string name = {};               // player's name; empty: the name in the file
-    bool withOptions = false;            // adds the options that the player has set in the menus
+    bool withOptions = false;            // adds SoloOptions_Settings
 };
 struct SoloSeedPlayer {
     std::string name = {}, yaml = {};
 };
 
-// All functions below return false if nothing can start now. A later failure is in the job's state.
+// All functions below return false if nothing can start now. Any other failure is in the job's state.
 bool SoloGenerate_Generate(const SoloSeedRequest& request);
 bool SoloGenerate_ExportRoomYaml(const SoloSeedRequest& request);
 bool SoloGenerate_StartPlayersJob(bool isExport, const std::vector<SoloSeedPlayer>& players, bool withOptions);  // for 2 to 4 players
 bool SoloGenerate_ListTracks(const std::string& yaml);                                                           // lists the tracks that the seed may use
-bool SoloGenerate_ExportReadyYaml();  // exports a YAML with all tracks that are publicly available
+bool SoloGenerate_ExportReadyYaml();  // exports a YAML with the installed tracks that have a public source

@@ -1,5 +1,4 @@
-// SoloInstalls_ChooseInstalls: a track may be installed several times, as a newer build, from another source or under a former key. Only one of these is
-// offered to a seed.
+// SoloInstalls_ChooseInstalls: of several installs of the same track, for example an older build or a copy under a former key, only one is offered to a seed.
 #include "solo/installed_tracks.h"
 #include "solo/runtime_events.h"
 #include "solo/runtime_files.h"
@@ -24,9 +23,9 @@ struct Install {
     StorePublicationEntry entry;
     json files;
     std::string uuid;
-    std::string identity;  // installs with the same identity would use the same file in the folder "solo"; empty: none
+    std::string identity;  // installs with the same identity would use the same file in the folder "solo"; empty: no valid file name
     i64 installedAt;
-    Install* newest = this;  // newest install of the same revision
+    Install* newest = this;  // newest install of the same track and revision
     bool isLeftOut = false;
 
     Install(StorePublicationEntry from, const std::string& assets) : entry(std::move(from)) {
@@ -41,7 +40,7 @@ struct Install {
 
     std::string label() const { return entry.title + " (package " + entry.package.substr(0, 12) + ')'; }
     bool isOlderThan(const Install& other) const { return std::tie(installedAt, entry.package) < std::tie(other.installedAt, other.entry.package); }
-    i64 publishedAt() const {  // when the install's file in the folder "solo" was written
+    i64 publishedAt() const {  // when the install's file in the folder "solo" was written; `Never`: there is no such file
         const std::string beside = SoloFolder_BesideFileName(entry.trackKey, entry.revision, SoloFolder_BuildText(files));
         i64 time = Never;
         for (const std::string& name : {SoloFolder_DescriptorFileName(entry.trackKey, entry.revision), beside})
@@ -110,7 +109,7 @@ private:
         m_news.push_back({kind, from.trackKey, from.revision, what, from.title, from.package, kept.entry.package, kept.entry.trackKey});
     }
 
-    // Keeps the install whose file is already in the folder "solo"; if there is none, the newest.
+    // Keeps the install that already has a file in the folder "solo"; if none has, the newest install.
     void keepOwner(const std::vector<Install*>& group) {
         Install* owner = group[0];
         i64 ownerSince = owner->publishedAt();

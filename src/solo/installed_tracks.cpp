@@ -36,7 +36,7 @@ public:
         if (!m_package.empty() && !m_hasFound) m_result.firstFailure = "Installed package was not found in the shared store";
     }
 
-    // Packages that only contain the relic race of another revision are left out; that revision gets their files.
+    // Packages that only contain the relic race of another revision are left out. That revision's descriptor names their files.
     void reviewRelicRaces(const std::vector<PinnedTrackRevision>& pairs) {
         std::vector<StorePublicationEntry> kept;
         for (StorePublicationEntry& entry : m_result.entries) {
@@ -111,14 +111,15 @@ std::string SoloInstalls_RelicOnlyDocument(const std::vector<PinnedTrackRevision
     return json{{"relic_only", list}, {"schema_version", 1}}.dump();
 }
 
-static void waitForRegistry(const std::string& assets) {  // the registry knows more tracks than the program; no wait if the last one was in vain
+static void waitForRegistry(const std::string& assets) {  // doesn't wait if the registry's last check hadn't ended in time
     constexpr std::chrono::seconds Patience(3);
     static std::atomic<bool> isSlow = false;
     if (!isSlow) TrackRegistry_CheckAndWait(TrackRegistry_CachePath(assets), Patience);
     isSlow = TrackRegistry_GetStatus().state == ListState::Checking;
 }
 
-// Copies of the same files share one descriptor, and the last copy writes it. So a file from before this run doesn't show what is still to be done.
+// Several copies under one name write the same file in turn. If the last copy were skipped because the file is up to date, the file of an earlier copy
+// would stay there.
 static bool isAloneUnderItsName(const StorePublication& publication, const StorePublicationEntry& entry) {
     const auto hasItsName = [&](const StorePublicationEntry& other) { return other.trackKey == entry.trackKey && other.revision == entry.revision; };
     return std::ranges::count_if(publication.entries, hasItsName) == 1;

@@ -3,7 +3,7 @@
 #include "solo/publication.h"
 #include "tracks/registry/registry_file.h"
 
-// Scans all packages, or one that was just installed. Reads files, and without a package also waits a short time for the track registry.
+// Scans all packages, or only `package`, which was just installed. Reads files; a scan of all packages may also wait 3 seconds for the track registry.
 StorePublication SoloInstalls_Scan(const std::string& assets, const std::string& package = {});  // throws if its job is stopped
 std::string SoloInstalls_RelicOnlyDocument(const std::vector<PinnedTrackRevision>& pairs);
 void SoloInstalls_ChooseInstalls(StorePublication& publication, const std::string& assets);  // chooses among several copies of a track

@@ -8,7 +8,8 @@ using nlohmann::json;
 
 namespace {
 
-bool isOpen(const SoloOption* option) { return option && option->isUnresolved && !option->isEdited(); }  // the value will be drawn when the seed is generated
+// True for a value that is chosen at random when the seed is generated.
+bool isOpen(const SoloOption* option) { return option && option->isUnresolved && !option->isEdited(); }
 
 bool holds(const std::vector<std::string>& selection, const std::string& entry) {
     return std::find(selection.begin(), selection.end(), entry) != selection.end();
@@ -20,7 +21,7 @@ const json& member(const json& object, const char* name) {
     return found == object.end() ? none : *found;
 }
 
-// A value that will be drawn is not judged, unless the player sets it.
+// A guard doesn't judge a value that is chosen at random later.
 bool concernsOpenOption(const OptionList& options, const json& guard) {
     std::vector<std::string> names = {guard["option"].get<std::string>()};
     if (const json& other = member(guard, "at_most_count_of"); other.is_string()) names.push_back(other.get<std::string>());

@@ -45,7 +45,7 @@ const json& memberOr(const json& object, const char* name, const json& other) {
 }
 const json None, NoObject = json::object();
 
-// Throws if the member has another type: then the text is no answer of the runtime.
+// Throws if the member isn't a text, because the answer is invalid then.
 std::string textOr(const json& object, const char* name, const std::string& other = {}) { return object.value(name, other); }
 
 std::map<std::string, json> byName(const json& list, const char* key) {
@@ -101,7 +101,7 @@ bool readWeightRows(SoloOption& option, const json& schema) {
     return !option.entries.empty();
 }
 
-bool readKind(SoloOption& option, const json& schema, const json& checklists) {  // false: the menu can't show this kind
+bool readKind(SoloOption& option, const json& schema, const json& checklists) {  // false: the menu can't show this option
     const std::string kind = textOr(schema, "kind");
     if (kind == "toggle") return true;
     if (kind == "choice" || kind == "text_choice") {

@@ -25,7 +25,7 @@ struct SoloOption {
 
     std::string value = {}, baseline = {};            // in the runtime's format; a set is a JSON array, weights are an object
     std::string forcedValue = {}, forcedReason = {};  // a value that the player can't change, and the reason; empty: the value is free
-    bool isUnresolved = false;                        // the seed's file leaves the value to chance each time
+    bool isUnresolved = false;                        // the player's YAML leaves the value to chance
     std::shared_ptr<const OptionRules> rules = {};
 
     bool isForced() const { return !forcedValue.empty(); }
@@ -36,9 +36,9 @@ struct SoloOption {
 void SoloOptions_Replace(const nlohmann::json& answer);  // throws if the answer is invalid; then the old options are kept
 const std::vector<SoloOption>& SoloOptions_All();
 i32 Solo_FindOption(const std::string& name);  // -1: there is no such option
-i32 SoloOptions_FirstRefusedOption();          // -1: a seed can be generated with the current values
+i32 SoloOptions_FirstRefusedOption();          // -1: none is refused
 std::vector<std::string> SoloOptions_ListGroups();
-std::vector<i32> SoloOptions_ListInGroup(const std::string& group);  // only options that matter with the current values
+std::vector<i32> SoloOptions_ListInGroup(const std::string& group);  // without the options that the current values hide
 std::vector<std::string> SoloOptions_Settings();                     // "name=value" for each forced option, and each visible one that the player has changed
 
 // ---- how an option is shown

@@ -50,7 +50,7 @@ struct Memory {
 }  // namespace
 
 static Memory& memory() {
-    static Memory* const all = new Memory;  // never destroyed: a job may still use it while the program ends
+    static Memory* const all = new Memory;  // never destroyed, since a job may still run while the program ends
     return *all;
 }
 

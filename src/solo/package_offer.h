@@ -1,4 +1,4 @@
-// What an installed package can offer to a solo seed. Verifying a package takes long, so the result is kept as long as its files are unchanged.
+// What an installed package can offer to a solo seed. Verifying a package takes long, so the result is kept until its files or the track registry change.
 #pragma once
 #include "solo/publication.h"
 #include "tracks/registry/registry_file.h"

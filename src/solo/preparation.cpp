@@ -19,7 +19,7 @@ struct Preparation {
     std::vector<std::string> arguments;
 };
 Preparation& state() {
-    static Preparation* const preparation = new Preparation;  // never destroyed: it must be stopped when the program ends
+    static Preparation* const preparation = new Preparation;  // never destroyed; Solo_ShutdownAll stops the scan
     return *preparation;
 }
 

@@ -11,7 +11,7 @@ enum class StorePublicationEntryKind {
     TrackReady,     // written to "solo/tracks"
     NeedsLaps,      // written to "solo/needs-laps", until the player has chosen the laps
     RelicLeftOut,   // contains only another revision's relic race, so it is no track of its own
-    RelicOnlyList,  // list for the runtime of all files that are only for relic races
+    RelicOnlyList,  // the list of all files that are only for relic races
     ReplacedFiles   // an older build of an offered package
 };
 
@@ -27,7 +27,7 @@ struct StorePublicationEntry {
 
 struct StorePublication {
     std::vector<StorePublicationEntry> entries;
-    std::set<std::string> installed;  // SoloTracks_PinSignature of every installed track
+    std::set<std::string> installed;  // SoloTracks_PinSignature of each undamaged track that was found
     bool isOfOnePackage = false;      // the scan was for one package that was just installed
     std::set<std::string> published;  // packages whose tracks were published
     std::vector<std::string> notes;   // for the log
@@ -41,7 +41,7 @@ bool SoloPublish_PublishEntry(const StorePublicationEntry& entry, StorePublicati
 class PublicationRun {  // carries out the entries that a scan has found
 public:
     void begin(JobResult<StorePublication> scan);
-    bool step();  // handles at least one entry, and more if the frame has time; returns true when everything is done
+    bool step();  // handles entries for about 2 ms, at least one; returns true when everything is done
     void drop() { *this = {}; }
 
     bool isRunning() const { return m_isRunning; }

@@ -58,7 +58,7 @@ bool SoloTracks_IsRelicPairOf(const json& relic, const json& race) {
 
 // ---- adding a relic race to the descriptor
 
-static const char* whyNotAdded(const json& descriptor, const RelicPair& pair) {  // null: nothing prevents it
+static const char* whyNotAdded(const json& descriptor, const RelicPair& pair) {  // null: the relic race can be added
     const json& capabilities = Json_Member(descriptor, "capabilities");
     if (descriptor.contains("relic_files")) return "it already names a Relic pair";
     if (!descriptor.contains("laps")) return "it waits for its lap count";

@@ -8,14 +8,15 @@
 std::vector<PinnedTrackRevision> SoloTracks_LoadRelicPairs();  // begins with the program's own pair; some may be unusable
 bool RelicPair_IsUsable(const PinnedTrackRevision& pair);
 
-enum class RelicRace { None, Added, IsRelicRace, NotAdded };  // IsRelicRace: the track itself is the relic race of another one
+enum class RelicRace { None, Added, IsRelicRace, NotAdded };  // IsRelicRace: the track itself is the relic race of another revision
 struct RelicReview {
     RelicRace outcome = RelicRace::None;
     std::string note = {};  // for the log
 };
 RelicReview SoloTracks_AddRelicFiles(nlohmann::json& descriptor, const std::vector<PinnedTrackRevision>& pairs);
 
-// Names the revision under which the relic race is installed; `preferred` is the one that was used before. The returned text continues the review's note.
+// Sets the relic race's revision in the descriptor, if possible to an installed one. `preferred`: the revision in the descriptor from before. Returns a text
+// that continues the review's note.
 std::string SoloTracks_ChooseRelicRevision(nlohmann::json& descriptor, const std::set<std::string>& installed, const std::string& preferred);
 std::set<std::string> SoloInstalls_RelicHolders(const std::string& assets, const nlohmann::json& descriptor);  // revisions with the relic race's files
 

@@ -16,7 +16,7 @@ static bool usesTrack(const std::string& room, const std::string& uuid, const st
     const auto text = File_IsRegular(path) ? File_ReadWhole(path, MostBytes) : std::nullopt;
     if (!text) return true;
     const std::string content(text->begin(), text->end());
-    return mentions(content, uuid, trackKey) || mentions(content, uuid, TrackRegistry_CanonicalKey(trackKey));  // the room may use the track's new name
+    return mentions(content, uuid, trackKey) || mentions(content, uuid, TrackRegistry_CanonicalKey(trackKey));  // the room may use the track's new key
 }
 
 bool SoloRoom_UsesTrack(const std::string& uuid, const std::string& trackKey) {

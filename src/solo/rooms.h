@@ -14,11 +14,11 @@ struct SoloPlayerRecord {
 
 struct SoloRoomSummary {
     std::string roomId = {}, seedName = {}, slot = {};
-    std::string label = {};                       // the preset's name, "YAML" or "Imported room"
+    std::string label = {};                       // the preset's id, "YAML" or "Imported room"
     std::string created = {}, worldVersion = {};  // created: like "2027-01-02 18:30"
     i32 checksDone = -1, locationsTotal = 0;      // -1: unknown
     bool versionMismatch = false, done = false;
-    std::vector<SoloPlayerRecord> players = {};  // empty for rooms with a single player
+    std::vector<SoloPlayerRecord> players = {};  // empty: the room has a single player
 };
 
 inline std::string Solo_DayAndTime(const SoloRoomSummary& room) {  // date without the year; distinguishes rooms from the same preset

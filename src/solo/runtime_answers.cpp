@@ -1,4 +1,4 @@
-// Handles the runtime's answers to finished jobs.
+// Reads the runtime's answers, and keeps the lists of rooms and files.
 #include "psx/memcard/card_files.h"
 #include "solo/options.h"
 #include "solo/rooms.h"

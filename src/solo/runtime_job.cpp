@@ -22,7 +22,7 @@ constexpr const char* FolderIsLink = "The solo folder is a link. Make it a norma
 constexpr std::size_t LongLine = 16'384;
 
 Job<std::vector<SoloTrackEntry>>& trackReader() {                      // a long list takes more than one frame
-    static auto* const reader = new Job<std::vector<SoloTrackEntry>>;  // never destroyed: it must be stopped when the program ends
+    static auto* const reader = new Job<std::vector<SoloTrackEntry>>;  // never destroyed; Solo_ShutdownAll stops the job
     return *reader;
 }
 
@@ -182,7 +182,7 @@ void SoloJob_CleanupFiles() {
     std::erase_if(s_files.undeleted, [](const std::string& path) { return Plat_Remove(path) || Plat_Stat(path).kind == PlatKind::Missing; });
 }
 
-// Removes files of programs that were killed. Newer files may belong to another running copy.
+// Removes files that a killed program has left. Files of the last 24 hours may belong to another running copy.
 static void removeOldFiles(const std::string& prefix) {
     constexpr i64 DayNs = 86'400'000'000'000;
     std::vector<PlatEntry> entries;

@@ -73,7 +73,7 @@ SaveConnection ApSession_ConnectFromSave(u32 slot) {
     if (!isChosen(slot)) played.boundProfile = -1;
     played.changed = played.unbound = s_playsWithoutRoom = false;
     const SaveConnection result = connect(slot);
-    if (result != SaveConnection::Started) disconnect();  // checks of this adventure must not reach the room of another one
+    if (result != SaveConnection::Started) disconnect();  // checks of this adventure must not reach another adventure's room
     return result;
 }
 
@@ -95,7 +95,7 @@ bool SaveConnection_IsRoomMissing() {
 
 void SaveConnection_PlayWithoutRoom() { s_playsWithoutRoom = true; }
 
-// If racers are items, the adventure begins with the racer that the slot's storage remembers, so that value must have arrived.
+// If racers are items, the adventure begins with the racer that the room has stored. So this racer and all items must have arrived.
 static bool isRacerKnown() {
     return !ContentPlan_IsSeedLoaded() || !ContentPlan_Get().racers.present || (ApSession_IsStoredCharacterKnown() && ApItems_AreComplete());
 }

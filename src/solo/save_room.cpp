@@ -28,8 +28,8 @@ constexpr u32 Slots = 4;
 struct SaveRoomSlots {
     std::array<SaveRoomRecord, Slots> slots{};
     std::array<json, Slots> damaged{};  // entries as they are in the file, so that they can still be repaired; null: the entry is readable
-    // Passwords that can't be decrypted: they belong to another user, server or player, like all passwords of earlier versions. They stay in the file until
-    // the player types a new one.
+    // Passwords that can't be decrypted, because another user or an earlier version stored them, or because they are for another server or player. They stay
+    // in the file until the player types a new password or chooses another room.
     std::array<std::string, Slots> sealed;
     bool showServer = true;
 };
@@ -274,7 +274,7 @@ std::string SaveRoom_SummaryText(u32 slot) {
 
 void SaveRoom_HashFingerprint(Bytes bytes, char (&out)[17]) { std::snprintf(out, sizeof out, "%016llx", static_cast<unsigned long long>(Fnv1a64(bytes))); }
 
-// Each player of a room can belong to only one adventure.
+// Each player of a solo room can belong to only one adventure.
 bool SaveRoom_CanBindSlot(u32 slot, const SaveRoomRecord& record) {
     SaveRoomRecord room = record;
     if (!s_store.isLoaded || slot >= Slots || !normalise(room)) return false;
@@ -334,6 +334,6 @@ bool SaveRoom_DeleteRoomFolder(const std::string& roomId) {
     if (!isFileUnchanged() || SaveRoom_CountSoloSlots(roomId.c_str()) != 0 || SaveRoom_IsPlayedOnOtherDisc(roomId) || mayBeDamagedSeat(roomId)) return false;
     const std::string folder = roomFolder(roomId), leaving = folder + LeavingMark;
     if (SaveRoom_HasSession(roomId) || !Plat_MoveNew(folder, leaving)) return false;
-    Dir_DeleteTree(leaving);  // remaining files are in a marked folder and are deleted later
+    Dir_DeleteTree(leaving);  // if files remain, SaveRoom_SetRoomsFolder deletes them at the next start
     return true;
 }

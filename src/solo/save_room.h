@@ -1,13 +1,13 @@
-// Stores the rooms of the four saved adventures in one file next to the memory cards. The file is read once; if another copy of the program changes it later,
-// every write and deletion fails until the store is opened again. A damaged entry affects only its own adventure, and stays in the file until the player sets
-// up another room there.
+// Stores which room each of the four saved adventures plays, in one file next to the memory cards. If another copy of the program changes the file, every write
+// and deletion fails until SaveRoom_Open reads the file again. A damaged entry affects only its own adventure, and stays in the file until the player chooses
+// another room for that adventure.
 #pragma once
 #include "game/asks/save_rooms.h"
 #include <string>
 
 // Creates the file if it is missing; then the first adventure gets the room of the old settings, if there is one.
 bool SaveRoom_Open(const std::string& folder, const std::string& oldServer = {}, const std::string& oldSlot = {}, const std::string& oldPassword = {});
-bool SaveRoom_TryAgain();                                 // after a failure: tries again, since the disk may have space now
+bool SaveRoom_TryAgain();                                 // tries again to create the file, since the disk may have space now
 void SaveRoom_SetRoomsFolder(const std::string& folder);  // folder of the rooms on this computer
 
 // Messages for the player when rooms could not be stored.
@@ -19,7 +19,7 @@ bool SaveRoom_WantsPassword(u32 slot);                              // the store
 bool SaveRoom_GetShowServer();                                      // whether summaries show the server
 bool SaveRoom_SetShowServer(bool show);
 std::string SaveRoom_SummaryText(u32 slot);
-std::string SaveRoom_Describe(const SaveRoomRecord& room);  // summary of a room that no slot has yet
+std::string SaveRoom_Describe(const SaveRoomRecord& room);  // like SaveRoom_SummaryText, for any room
 
 struct SoloSeat {
     u32 slot;
@@ -27,4 +27,4 @@ struct SoloSeat {
 };
 bool SaveRoom_BindSoloPlayers(std::span<const SoloSeat> seats, const std::string& roomId);  // binds all players or none
 bool SaveRoom_DeleteRoomFolder(const std::string& roomId);                                  // false while an adventure or a session uses the room
-bool SaveRoom_HasSession(const std::string& roomId);  // also true for a session that was killed with the program: the next session of the room ends it
+bool SaveRoom_HasSession(const std::string& roomId);  // also true after a killed session, until the room has been served again

@@ -40,8 +40,8 @@ struct Session {
     Server server;
     std::vector<SoloPlayerRecord> players;  // empty in a room with a single player
     std::string statusText;
-    u64 since = 0;      // time of the start, or of the server's message that it is ready
-    int restarts = 0;   // how often the server was restarted after it had died during play
+    u64 since = 0;      // time at which the server was started, or the room was joined
+    int restarts = 0;   // how often a server that died was restarted; 0 again after a minute of play
     u64 stoppedAt = 0;  // time at which the server was asked to end
     u64 retryAt = 0;    // time of the next attempt; 0: none
     int retries = 0;
@@ -95,7 +95,7 @@ void watchStop() {
 
 // ---- starting the session
 
-// The password is sent through a pipe, because every user of this computer can read the arguments.
+// The password is sent through a pipe, because every user of this computer can read the arguments of a program.
 bool launch() {
     const bool isSecret = !s_password.empty();
     std::vector<std::string> arguments = {isSecret ? "serve-secretly" : "serve", "--room", s_session.seat.roomId, "--game-pid",

@@ -10,7 +10,7 @@ void Solo_ShutdownAll();  // ends the jobs and the server; a server that doesn't
 // ---- the served room
 enum class SoloSessionState { Idle, Starting, Connecting, Connected, Failed, Stopping };
 SoloSessionState Solo_GetState();
-const std::string& Solo_GetStatusText();  // reason for a failure
+const std::string& Solo_GetStatusText();  // reason for the last failure; empty: none
 const std::string& Solo_GetSessionRoomId();
 bool Solo_IsBusy();       // a room is starting, served or ending
 bool Solo_IsJobActive();  // a room is starting or served
@@ -19,7 +19,7 @@ bool Solo_IsJobActive();  // a room is starting or served
 bool SoloServe_Start(const std::string& roomId, const std::string& player);
 void Solo_StopSession();
 const std::string& Solo_GetPassword();
-bool Solo_SetPassword(const std::string& password);  // for rooms that are served from now on; at most 63 bytes. False while a room is served
+bool Solo_SetPassword(const std::string& password);  // for rooms that are served later. False while a room is served, or for more than 63 bytes
 bool SoloRoom_Delete(const std::string& roomId);     // false while a saved adventure or a session uses the room
 
 // ---- the job beside the game

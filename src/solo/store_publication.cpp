@@ -1,4 +1,4 @@
-// Publishes the installed tracks to the runtime: after every install, when the list of tracks is read, and before a YAML with all available tracks is exported.
+// Publishes installed tracks to the runtime: a new one immediately, all of them in the background.
 #include "core/files.h"
 #include "core/utf8.h"
 #include "psx/disc/assets.h"
@@ -132,7 +132,7 @@ struct Background {
     }
 };
 Background& background() {
-    static Background* const state = new Background;  // never destroyed: the scan must be stopped when the program ends
+    static Background* const state = new Background;  // never destroyed; Solo_ShutdownAll stops the scan
     return *state;
 }
 

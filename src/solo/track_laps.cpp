@@ -1,5 +1,5 @@
-// Some authors give their track no number of laps; then the player chooses it. The number is stored in the track's descriptor and is taken over for the
-// track's next revision.
+// Some authors give their track no number of laps; then the player chooses the number. It is stored in the track's descriptor, and kept when the same files
+// get another key or revision.
 #include "core/files.h"
 #include "solo/relic_pairs.h"
 #include "solo/runtime_events.h"
@@ -41,7 +41,7 @@ static std::vector<std::string> filesOfTrack(const std::string& folder, const st
     return names;
 }
 
-// If the new track still waits for its laps, it gets those of the old one.
+// If the new track has the same files and still waits for its laps, it gets those of the old track.
 static bool carryLaps(const json& old, const LapsMove& move, std::string& target) {
     const json files = SoloFolder_FilesOf(old);
     const std::string plain = SoloFolder_DescriptorFileName(move.newKey, move.newRevision);

@@ -10,7 +10,7 @@ enum class TrackStart { Out, InPool, OwnPad };
 
 struct SoloTrackEntry {
     std::string id = {}, displayName = {}, revision = {}, author = {};
-    std::string build = {}, descriptor = {};  // for installed tracks: short text for the build, and the name of its file in the folder "solo"
+    std::string build = {}, descriptor = {};  // build: short text made from the files' digests; descriptor: a file in "solo/needs-laps", if needsLaps
     std::string levSha256 = {}, vrmSha256 = {}, packTitle = {};  // empty if the descriptor doesn't contain them
     std::string modes = {}, modeReason = {};                     // modes: text for the menu, like "Trophy, Relic"
     bool hasTimeTrial = false, needsLaps = false;

@@ -9,8 +9,8 @@ bool SoloPublish_TrackDescriptor(StorePublicationEntryKind kind, const std::stri
                                  const PublicationContext& context, std::string& message);
 bool SoloPublish_IsInPlace(const StorePublicationEntry& entry);  // true: the track's file is up to date, and alone under its name. Can run on any thread
 
-// Moves the chosen laps of a track to its successor. False: they could not be moved, and the old file is kept.
-struct LapsMove {
+struct LapsMove {  // a track with laps that the player has chosen, and the track that gets them
     std::string oldKey, oldRevision, uuid, newKey, newRevision;
 };
-bool SoloPublish_MoveLaps(const LapsMove& move, bool mustRetire, std::string& reason);  // mustRetire: also false if an old file can't be removed
+// False: the laps can't be moved, or with `mustRetire` an old file can't be removed.
+bool SoloPublish_MoveLaps(const LapsMove& move, bool mustRetire, std::string& reason);

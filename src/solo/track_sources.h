@@ -5,4 +5,4 @@
 
 // If a track has several builds, adds a distinguishing text to their names. `locators` gives the source of a build by its id.
 void SoloTracks_LabelDuplicateBuilds(std::vector<SoloTrackEntry>& tracks, const std::map<std::string, nlohmann::json>& locators);
-std::string SoloTracks_SourceList();  // all publicly available tracks, as JSON for the runtime
+std::string SoloTracks_SourceList();  // where known tracks can be downloaded, as JSON for the runtime

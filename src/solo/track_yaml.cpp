@@ -30,7 +30,7 @@ SeedDescriptor describe(const std::string& package) {
     } catch (const std::exception& refusal) { throw Refused{refusal.what()}; }
 }
 
-json withChosenLaps(const SeedDescriptor& seed, const json& descriptor) {  // with the laps that the player has chosen in Play Solo
+json withChosenLaps(const SeedDescriptor& seed, const json& descriptor) {
     const std::string build = SoloFolder_BuildText(SoloFolder_FilesOf(descriptor));
     for (const std::string& name : {SoloFolder_DescriptorFileName(seed.key, seed.revision), SoloFolder_BesideFileName(seed.key, seed.revision, build)}) {
         const json published = SoloFolder_ReadDescriptor(SoloFolder::Tracks, name);

@@ -41,7 +41,7 @@ protected:
         const auto time = std::filesystem::file_time_type::clock::now() + std::chrono::hours(hour);
         std::filesystem::last_write_time(PackageStore_PackageFolder(Assets_GetDir(), pin) + "/manifest.json", time);
     }
-    static std::vector<std::string> search() {  // as the page does; returns names, and what each track is waiting for
+    static std::vector<std::string> search() {  // as the page does; returns the names, with " ?" behind a track that waits for its laps
         EXPECT_EQ(finish(SoloGenerate_ListTracks("")), SoloJobState::Done) << Solo_GetJobFailureText();
         std::vector<std::string> names;
         for (i32 i = 1; i < Solo_GetTrackCount(); ++i)  // the first track comes with the program

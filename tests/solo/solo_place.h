@@ -31,7 +31,7 @@ protected:
         for (const char* const name : {"VEK_SOLO_PYTHON", "VEK_TEST_ROOM", "VEK_TEST_RUNTIME"}) unsetenv(name);
     }
 
-    static void misbehave(const std::string& how) { setenv("VEK_TEST_RUNTIME", how.c_str(), 1); }  // how: one of the words in tests/solo/runtime/vek_solo.py
+    static void misbehave(const std::string& how) { setenv("VEK_TEST_RUNTIME", how.c_str(), 1); }  // how: see the top of tests/solo/runtime/vek_solo.py
 
     template <class Done> static bool wait(Done done) {  // does Play Solo's work of each frame meanwhile
         return Wait_Until([&] {

@@ -1,6 +1,6 @@
 // The real program with simulated surroundings: `vek_staged` reads the file that VEK_STAGE names, then runs the program's own main.
 //
-//   {"hosts": {"NAME": {"port": 12345, "authority": "FILE.pem"}},           servers on this computer that replace hosts
+//   {"hosts": {"NAME": {"port": 12345, "authority": "FILE.pem"}},           servers on this computer that answer for these hosts
 //    "pads": ["NAME", ..],                                                   connected gamepads
 //    "room": {"address": "ws://127.0.0.1:12345", "player": "NAME"},         a multiworld room that the program joins at its start
 //    "known": {"levelKeys": {"FROM": "TO"}, ..., "files": [{...}], ...}}    rows for the tables in tracks/store/known_tracks.h, with the names used there
@@ -25,7 +25,7 @@
 
 using nlohmann::json;
 
-static std::string_view textOf(const json& object, const char* name) {  // points into the stage; empty if there is no such text
+static std::string_view textOf(const json& object, const char* name) {  // points into the JSON; empty if there is no such text
     const auto found = object.find(name);
     return found == object.end() ? std::string_view() : std::string_view(found->get_ref<const std::string&>());
 }
@@ -89,7 +89,7 @@ int main(int argc, char** argv) {
         const json hosts = stage->value("hosts", json::object());
         for (const auto& [name, host] : hosts.items()) Http_MapHost(name, "127.0.0.1", host["port"], host["authority"]);
         if (stage->contains("known")) fillKnownTracks((*stage)["known"]);
-        wslink::g_times.answer = LongestAnswer;  // how long the game waits for an answer of the room
+        wslink::g_times.answer = LongestAnswer;  // ms that the game waits for an answer of the room
         if (stage->contains("pads")) plugIn((*stage)["pads"]);
         if (stage->contains("room")) joinRoom((*stage)["room"], argv[0]);
     }
