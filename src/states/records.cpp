@@ -39,16 +39,16 @@ constexpr const char *RetailFolder = "records", *CustomFolder = "custom-records"
 // Times to beat in a time trial before the track shows its own ghost.
 constexpr i32 TargetSeconds[Tracks] = {115, 118, 124, 108, 136, 142, 128, 150, 133, 165, 158, 172, 147, 181, 112, 176, 205, 242};
 
-// Copies of the files' tables: loading a save state must not undo a new record.
+// Best times of the fast class with three laps, read from their files when they are first needed.
 struct {
     RecordTable retail[Tracks];
     bool hasRetail[Tracks];
 } s;
-RecordTable& current() { return StaticBlock_As<RecordTable, static_blocks::Times>(); }  // table of the current race; after loading a state it is read again
+RecordTable& current() { return StaticBlock_As<RecordTable, static_blocks::Times>(); }  // best times of the current race, if a record file has them
 
 WriteBehind s_times, s_ghost;
 
-// In the menu: the track that was chosen there.
+// In the main menu: the track that was chosen there.
 i32 trackOfRace() { return Game().levelId == Level::MainMenu ? Game().chosenLevel : Game().levelId; }
 bool hasUsualLaps() { return Game().lapCount == 3; }  // the memory card only has records for three laps
 bool isTimeTrial() {
@@ -107,7 +107,7 @@ void placeLaps(const RecordTable& table) {
     }
 }
 
-// Every track has three steps: its target time, and then two ghosts one after another.
+// In time trials a track has three goals, one after another: its target time, its first ghost and its second ghost.
 void climbLadder(i32 time) {
     GameState& game = Game();
     if (game.race.recordsResult & RecordResult::LadderDone) return;
@@ -144,7 +144,7 @@ void write(RecordEntry& entry, i32 time) {
     nameEntry(entry);
 }
 
-// Ghosts of the usual class are on the memory card, up to seven for each track.
+// The memory card has the ghosts of the usual class with three laps, up to seven for each track.
 bool isCustomTrial() { return ActiveTrack_IsActiveFor(trackOfRace(), ModeKind::TimeTrial); }
 bool belongsOnCard() { return !isCustomTrial() && hasUsualLaps(); }
 
@@ -154,7 +154,7 @@ bool storeOnCard(const GhostTape& tape, i32 row) {
     return MemCardFlow_StoreGhost(row);
 }
 
-// Returns false if there is no space: then the player chooses which ghost is replaced.
+// Stores nothing if the track already has seven ghosts: then the player can choose which ghost is replaced.
 bool storeOnCard(const GhostTape& tape) {
     if (!belongsOnCard()) return false;
     GhostCatalogue_SelectTrack(trackOfRace());

@@ -6,21 +6,21 @@
 
 struct GameState;
 
-// Time trials of the fast class and of custom tracks have separate record files. Returns their folder and the key of the current race; empty for other races.
+// Time trials of the fast class and of custom tracks have record files. Returns the folder for the current race and fills `key`; empty: the race has no files.
 std::optional<std::string> Records_SelectStore(RecordKey& key);
 
 const RecordTable& Records_RetailTableForTrack(i32 track);  // for the fast class with three laps
 void Records_InitDefaultTable(RecordTable& table);          // sets every time to 9:59:00
-void Records_PlaceNewTime(bool bonus);                      // ranks the finished race; bonus: time crates count
-void Records_InsertBestTime();                              // inserts the ranked time, once for each race
+void Records_PlaceNewTime(bool bonus);                      // ranks the finished race; bonus: subtracts the bonus for time crates
+void Records_InsertBestTime();                              // inserts the ranked race time and lap time, once for each race
 void Records_FollowState(GameState& game);                  // call after a state was loaded: reads the best times from their files again
-void Records_Finish();                                      // waits until all records are on the disk
+void Records_Finish();                                      // waits until all record files are written
 bool BestTimes_SaveCurrent();                               // saves the table of the current race to its file or memory card
 
 bool Records_WaitForName();                     // true if a race outside the adventure has a new record that still needs a name
-void Records_NameNewEntries(const char* name);  // call when the player has typed a name; null: keeps the racer's name
+void Records_NameNewEntries(const char* name);  // call when the name entry has ended; null: cancelled, so the entries keep their names
 
 void Ghost_PrepareBuffer();               // call before a time trial is loaded: allocates memory for the opponent's ghost and loads the saved one
 bool Ghost_StoreInPlaceOf(i32 row);       // row in the list of ghosts; -1: adds a new ghost
-bool Ghost_LoadSaved(GhostTape& buffer);  // from the file of the current race; false: no ghost there, or the race's ghosts are on the memory card
+bool Ghost_LoadSaved(GhostTape& buffer);  // from the file of the current race; false: the race has no valid ghost file
 bool Ghost_SaveCurrent(const GhostTape& tape);

@@ -1,4 +1,4 @@
-// Records and plays complete runs. The game calls this file at the beginning and end of each frame; g_blankLog contains the waits within a frame.
+// Records and plays complete runs. The game calls `Replay_BeginFrame` and `Replay_StepFrame` in each frame; g_blankLog contains the waits between these calls.
 #include "states/replay.h"
 
 #include "core/ids/level.h"
@@ -39,17 +39,17 @@ struct {
     ReplayFile file;
     ReplayHeader header;
     ReplayFrame frame;
-    u32 index;    // number of the next frame
+    u32 index;    // number of complete frames so far
     bool isOpen;  // true between the beginning and the end of a frame
     bool isManual, startAsked, stopAsked, toldOfWait, toldOfDivergence;
-    bool hasFailed;  // the run has ended too early
+    bool hasFailed;  // recording or playing has failed, so the program ends
 
     std::string folder, checkpointPath;
     ChunkFileWriter checkpoints;
     std::vector<u8> image;  // memory for one checkpoint
     Job<ChunkInfo> writer;  // writes the image while the game continues
     u32 nextCheckpoint;
-    bool restoresFirst;  // playback begins with the first checkpoint
+    bool restoresFirst;  // the first checkpoint must still be restored
 } s;
 
 bool fail(const char* format, const std::string& what) {
@@ -104,7 +104,6 @@ bool isCheckpointDue() {
     return s.index >= s.nextCheckpoint;
 }
 
-// Within the frame the state is only copied; a job writes it.
 bool takeCheckpoint() {
     if (!finishCheckpoint()) return false;
     const u32 number = s.header.checkpointCount, frame = s.index;

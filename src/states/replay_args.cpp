@@ -13,7 +13,7 @@ class Options {
 public:
     Options(int argc, const char* const* argv) : m_all(argv + std::min(argc, 1), argv + argc) {}
     bool has(std::string_view option) const { return find(option) != m_all.end(); }
-    const char* valueOf(std::string_view option) const {  // null: the option has no value
+    const char* valueOf(std::string_view option) const {  // null: the option is missing or has no value
         const auto at = find(option);
         if (at == m_all.end() || at + 1 == m_all.end()) return nullptr;
         const std::string_view value = at[1];
@@ -37,7 +37,6 @@ int refuseEarly(const char* why) {  // for use before the log is open
 }
 }  // namespace
 
-// Called early, so that the log of a recorded run is written to its report from the first line on.
 int Replay_CheckRecordArgs(int argc, const char* const* argv) {
     const Options options(argc, argv);
     if (!options.has("--record")) return 0;

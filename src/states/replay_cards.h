@@ -1,8 +1,8 @@
-// Memory cards for recorded runs: playback must find the same cards as the recording, and neither may change the player's own.
+// Memory cards for recorded runs: playback must find the same cards as the recording. Meanwhile the player's own cards aren't used.
 #pragma once
 #include <string>
 
-// The folder `seed` is kept with the recording; the game uses a copy of it. False: a card is busy, so try again later, or a failure was logged.
+// `seed` is the folder of cards that stays with the recording, and `sandbox` the copy that the game uses. False: a card is busy, or copying failed.
 bool Replay_PrepareMemcardSandbox(const std::string& seed, const std::string& sandbox);
 bool Replay_EnterPlaybackSandbox(const std::string& seed, const std::string& sandbox);
-void Replay_ReleaseMemcardSandbox();  // uses the real cards again and deletes the copy of a playback
+void Replay_ReleaseMemcardSandbox();  // uses the player's own cards again and deletes the copy of a playback

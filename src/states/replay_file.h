@@ -1,4 +1,4 @@
-// The file of a recorded run: a header, and for each frame the state of the game, the pads, and the waiting time.
+// The file of a recorded run: a header, and for each frame the pads, the vertical blanks during waits, and values that show whether playback is still exact.
 #pragma once
 #include "core/digest.h"
 #include "game/asks/recording.h"
@@ -13,7 +13,7 @@ struct ReplayHeader {
     u32 version, headerSize, frameSize;
     u32 frameCount, checkpointCount;
     u32 checkpointSize, nativeStateSize;
-    u32 identity;  // digest of everything that must be the same in the build that plays the run
+    u32 identity;  // digest of the fields that must be the same in the build that plays the run
     CheckpointMode checkpointMode;
     char buildId[64], platform[32];
     u32 fps60, reserved[2];
@@ -35,7 +35,7 @@ ReplayHeader ReplayHeader_OfThisBuild(CheckpointMode mode, bool fps60);
 bool ReplayHeader_IsReplay(const ReplayHeader& header);
 bool ReplayHeader_FitsThisBuild(const ReplayHeader& header);
 u32 ReplayFrame_PadDigest(const PadPortStates& pads);
-void ReplayFrame_Seal(ReplayFrame& frame);  // calculates the frame's digests
+void ReplayFrame_Seal(ReplayFrame& frame);  // sets the frame's mark and digests
 
 class ReplayFile {
 public:
@@ -50,7 +50,7 @@ public:
 
     bool readHeader(ReplayHeader& header);
     bool writeHeader(const ReplayHeader& header);  // writes the header at the start; later frames are still appended
-    bool append(ReplayFrame& frame);               // also calculates the digests
+    bool append(ReplayFrame& frame);               // also sets the frame's mark and digests
     enum class Read { Good, Failed, Corrupt };
     Read readNext(ReplayFrame& frame, u32 index);
 

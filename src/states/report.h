@@ -1,4 +1,4 @@
-// The folder of a recorded run, with everything that somebody else needs to play it.
+// The folder of a recorded run: inputs, checkpoints, memory cards, settings and log.
 #pragma once
 #include "states/replay_file.h"
 #include <string>
@@ -8,7 +8,7 @@ struct ReportPaths {
 };
 const ReportPaths& Report_Paths();  // all paths are empty without a report
 bool Report_IsActive();
-void Report_Finalize();  // nothing more will be written to the report
+void Report_Finalize();  // call when the recording has ended; F9 can't start another one
 bool Report_IsFinalized();
 
 struct ReportState {
@@ -17,6 +17,6 @@ struct ReportState {
 };
 void Report_WriteMetadata(const ReportState& state, const ReplayHeader& header);
 
-// The player's settings influence races. So a report contains them, and playback uses them from there. They are never written to config.ini.
+// Most settings influence races. So a report contains these settings, and playback uses the report's values without writing them to config.ini.
 bool ReplaySettings_Write(const std::string& path);
 bool ReplaySettings_Use(const std::string& path);

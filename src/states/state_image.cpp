@@ -30,9 +30,8 @@ struct Head {
     u32 format, length, regionCount;
     char buildId[64];
     u64 buildMark;  // differs between builds, even if their version text is the same
-    // values of the running game outside of its memory
     u32 randomSeed, memoryPack, fps60;
-    u32 disc;  // directory of the disc's archive: the game's memory refers to it, so the image is invalid with another disc
+    u32 disc;  // digest of the directory of the disc's archive: an image refers to this directory, so it is refused with another disc
     Region regions[RegionCount], none;
 };
 static_assert(sizeof(Region) == 24 && sizeof(Head) == 488 && offsetof(Head, regions) == 104);
@@ -134,8 +133,8 @@ bool hasSameTrack(Bytes image, const Head& head) {
 
 std::span<u8> hostBytes(const Region& region) { return {static_cast<u8*>(PsxSpace_ToHost(u32(region.address))), region.size}; }
 
-// The game's time includes the lines since the program's start. This part is removed in an image and added again when it is restored, so that the time
-// continues correctly in any run.
+// The game's clock is VBlank_Lines() plus timerAdjustment. An image contains this sum as its timerAdjustment. Restoring it subtracts the lines of the running
+// program, so the clock continues where the image was made.
 void addLinesOfProgram(int sign) { Globals().timerAdjustment = i32(u32(Globals().timerAdjustment) + u32(sign) * u32(VBlank_Lines())); }
 }  // namespace
 

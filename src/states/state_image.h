@@ -9,10 +9,10 @@ inline constexpr u32 SaveStateBytes = 11497600;
 
 bool SaveState_Capture(std::span<u8> image);  // image: at least SaveStateBytes long
 bool SaveState_Validate(Bytes image);         // false: refused; the reason is logged
-// For a validated image. While `question` runs, the image's records replace those of the running game, so all functions that describe the game describe the
-// image, whatever the image's sender claims. The level's data is not available then.
+// For a validated image. While `question` runs, the records of the image and of the running game are exchanged, so functions that describe the game describe
+// the image. Only the level memory isn't exchanged, so `question` must not use it.
 void SaveState_Ask(std::span<u8> image, const std::function<void()>& question);
-// For a validated image. A race on a track of a room's session can only be restored in the same session.
+// For a validated image. isSameSession: this run of the program has made the image; a race for which `ActiveTrack_IsFillRace` is true needs that.
 bool SaveState_Restore(Bytes image, bool isSameSession);
 bool SaveState_ValidateAndRestore(Bytes image, bool isSameSession);
 

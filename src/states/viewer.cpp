@@ -103,7 +103,7 @@ void recordFrame(const ControllerRecord& pad) {
 }
 }  // namespace
 
-// While a recorded race is watched, a corner shows its buttons, even during a pause.
+// While a recorded race is watched, a corner shows the recorded buttons, also while the viewer is paused.
 int InputDisplay_GetPadState(PadPicture& pad) {
     constexpr u32 Hidden = GameMode::LoadPending | GameMode::Cutscene | GameMode::RaceOver | GameMode::MenuScene;
     const ViewerState& v = g_viewer;
@@ -130,7 +130,7 @@ void Viewer_Input(ControllerRecord& pad) {
         v.hasPrevious = false;
         return;
     }
-    if (pad.packet && !(Game().gameMode & GameMode::StartIntro)) steerPlayback(pad.held);  // the intro flight hides the display with the captions
+    if (pad.packet && !(Game().gameMode & GameMode::StartIntro)) steerPlayback(pad.held);  // no control while the intro flight hides the viewer's captions
     if (v.paused && !v.stepRequest) return neutralise(pad);
     if (!(Game().gameMode & GameMode::AnyPause)) playFrame(pad);
 }

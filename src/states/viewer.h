@@ -25,15 +25,15 @@ inline constexpr int UsualReplaySpeed = 2;
 
 struct ViewerState {
     bool active;   // the player has chosen to watch a recording
-    bool playing;  // a recording is loaded
+    bool playing;  // a recording is loaded and has not ended
     bool paused, stepRequest;
     bool frozeGame, stoppedSound;  // changes that must be undone when the pause ends
     int speed = UsualReplaySpeed;  // index in ReplaySpeeds
     u32 previousButtons;           // buttons of the player's pad in the last frame
     bool hasPrevious;
 
-    std::vector<RaceFrame> frames;  // frames of the recording
-    std::size_t frame;              // next frame; `Replay_FrameTime` increases this index
+    std::vector<RaceFrame> frames;  // the recording that is played or made
+    std::size_t frame;              // index of the next frame to play; `Replay_FrameTime` increases this index
     bool hasAnalog;                 // each frame has an additional analogue value
 
     bool recordArmed, recordPending;  // recordPending: a recorded frame is waiting for its time
@@ -42,5 +42,5 @@ struct ViewerState {
 extern ViewerState g_viewer;
 
 void Viewer_Reset();
-void Viewer_End();  // returns the pad to the player
+void Viewer_End();  // ends playing, so the player's pad drives again
 void Viewer_Stop();

@@ -1,4 +1,4 @@
-// Writes a file in the background: frames never wait for the disk, except in runs that must be repeatable.
+// Writes one file at a time in the background. In runs that must be repeatable, `start` waits until the file is written.
 #pragma once
 #include "core/job.h"
 #include "psx/spu/audio.h"

@@ -79,7 +79,7 @@ TEST(RecordFiles, GhostsByteForByteAndNoneThatWasChanged) {
     EXPECT_EQ(Ghost_ReadFile("records", Retail), tape);
     EXPECT_EQ(WorkFolder::read("records/track03-3l-200cc.times"), File);
 
-    WorkFolder::write("records/track03-3l-200cc.times", "VEK custom track rec");  // a damaged file from an earlier version
+    WorkFolder::write("records/track03-3l-200cc.times", "VEK custom track rec");  // a damaged file
     EXPECT_TRUE(BestTimes_WriteFile("records", Retail, Times) && BestTimes_WriteFile("records", Retail, Times));
     std::string kept;
     for (const auto& entry : std::filesystem::directory_iterator("records"))

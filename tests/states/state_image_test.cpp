@@ -39,7 +39,7 @@ TEST_F(SaveState, OnlyWholeImagesOfThisBuildComeBack) {
     const i32 frames = Globals().frameCounter;
     for (int i = 0; i < 5; ++i) Game_RunPass();
     ASSERT_NE(Globals().frameCounter, frames);
-    u32& songs = FixedBlock_As<u32, fixed_blocks::CustomSong>();  // songs are on the disc, not in the image
+    u32& songs = FixedBlock_As<u32, fixed_blocks::CustomSong>();  // an image contains no songs, so they are read from the disc again
     const u32 before = std::exchange(songs, 0);
     Rand_Next();
     fps60Mode = !fps60Mode;
@@ -69,7 +69,7 @@ static void saveQuickState() {
     ASSERT_TRUE(QuickState_RequestSave());
     QuickState_RequestLoad();
     do Game_RunPass();
-    while (!QuickState_RequestLoad());  // the request is carried out when the file is complete
+    while (!QuickState_RequestLoad());  // a load waits until the file is complete
     Game_RunPass();
 }
 
