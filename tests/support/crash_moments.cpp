@@ -11,7 +11,7 @@
 #include <unistd.h>
 
 static constexpr long s_changes[] = {SYS_write, SYS_writev, SYS_pwrite64, SYS_ftruncate, SYS_mkdirat, SYS_unlinkat, SYS_renameat, SYS_renameat2, SYS_linkat,
-#ifdef SYS_mkdir  // these calls only exist on older processors
+#ifdef SYS_mkdir  // only some processors, x86-64 among them, have these calls
                                      SYS_mkdir, SYS_rename, SYS_unlink,   SYS_rmdir
 #endif
 };

@@ -1,5 +1,5 @@
-// Creates every state in which a crash can leave a folder: runs `work` in a separate process, stops it right before each of its changes to files, and copies
-// the folder for `look`.
+// Creates the states in which a crash can leave a folder: runs `work` in a separate process, stops this process right before each of its changes to files, and
+// copies the folder for `look`.
 #pragma once
 #include <filesystem>
 #include <functional>

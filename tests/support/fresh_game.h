@@ -1,4 +1,4 @@
-// FreshGame: the game's memory as it is after boot. FreshLevel: the same, with the pools of a level.
+// FreshGame: a game with cleared globals and empty level memory. FreshLevel: also has the pools of a level.
 #pragma once
 #include "core/ids/level.h"
 #include "game/engine/fixed_math.h"

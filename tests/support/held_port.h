@@ -1,4 +1,4 @@
-// Reserves a port on this computer for one test: its servers can start and stop, and no other program gets the port meanwhile.
+// Reserves a port on this computer for one test: the test's servers can stop and start again, and the system gives the port to no other program meanwhile.
 #pragma once
 #include <netinet/in.h>
 #include <stdexcept>

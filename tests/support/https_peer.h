@@ -1,4 +1,4 @@
-// A small HTTPS server on 127.0.0.1 with its own certificate authority, for tests of downloads.
+// A small HTTPS server on 127.0.0.1 with its own certificate authority.
 #pragma once
 #include "tests/support/places.h"
 

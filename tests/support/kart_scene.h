@@ -12,7 +12,7 @@ public:
 
     Driver& kart(int i) { return *Game().drivers[i]; }
     void hold(int kart, u32 buttons, int steering = 128);  // steering: 0 left, 255 right
-    void followLane(int kart, bool drifts = false);        // accelerates and steers towards the lane in front
+    void followLane(int kart, bool drifts = false);        // accelerates and steers along the lane; drifts: also slides through curves
     void step();
     void run(int frames) {
         while (frames-- > 0) step();
@@ -20,7 +20,7 @@ public:
     u32 hash() const;  // covers all karts
 
     int onLane(int kart) const;  // index of the nearest node in the first lane
-    int boostAt = 128;           // rest of the slide's gauge at which followLane presses the boost button
+    int boostAt = 128;           // followLane presses the boost button when less than this is left of the slide's gauge
     const NavFrame* lane = nullptr;
     int laneFrames = 0;
 

@@ -46,7 +46,7 @@ void setUpScreens(GameState& game) {
     }
 }
 
-// The level only contains the lists for the first view; those for the others are created when a race starts.
+// Creates the lists of what each view sees, as the start of a race does. Here everything is visible.
 void makeVisible(const GameState& game, LevelHeader& level) {
     const LevelMesh& mesh = *level.mesh;
     const auto ones = [](u32 count) {

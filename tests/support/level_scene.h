@@ -10,10 +10,10 @@ public:
     LevelScene(int level, u8 players);
 
     void look(int view, const LVec3& eye, const LVec3& target);
-    void follow(int view, int place, int of, int height = 220);  // places the camera behind a kart on the first lane; `place` of `of` equal steps along a lap
-    int horizon(int view) const;                                 // row of the screen in which the horizon lies
+    void follow(int view, int place, int of, int height = 220);  // puts the camera over the first lane, after `place` of `of` equal steps of a lap
+    int horizon(int view) const;                                 // row of the picture in which the horizon is
     void build();                                                // creates the packets of a frame, including the sky
-    void draw();                                                 // draws the frame with the renderer
+    void draw();                                                 // builds a frame and draws it with the renderer
 
     GameState& game = Game();
     LevelHeader& level;

@@ -16,7 +16,7 @@ static std::vector<u8> kartOf(int character) {
     const ArchiveReader archive(*disc.file("BIGFILE.BIG"));
     const auto entry = archive.entry(ids::Archive::SingleModel0 + character);
     std::vector<u8> file(entry.begin(), entry.end());
-    // Custom racers contain the kart for menus, which is larger.
+    // The model of a custom racer has the size for menus, which is 8/5 of the size in races.
     const u32 lods = Reader_Get<u32>(file, 4 + offsetof(ModelRecord, lods));
     for (int lod = 0; lod < Reader_Get<i16>(file, 4 + offsetof(ModelRecord, lodCount)); ++lod)
         for (int axis = 0; axis < 3; ++axis) {
@@ -29,7 +29,7 @@ static std::vector<u8> kartOf(int character) {
     return file;
 }
 
-static std::vector<u8> face() {  // a green face with two eyes
+static std::vector<u8> face() {  // a green face with two eyes and a mouth
     RacerPortrait portrait = {{'C', 'D', 'P', '1'}, RacerPortrait::Width, RacerPortrait::Height, {0x8000, 0x83E0, 0xFFFF, 0x801F}, {}};
     for (int y = 0; y < RacerPortrait::Height; ++y)
         for (int x = 0; x < RacerPortrait::Width; ++x) {

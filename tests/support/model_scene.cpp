@@ -47,7 +47,7 @@ ModelScene::ModelScene(int number, u8 players) : LevelScene(number, players) {
     game.instanceListArea = static_cast<InstanceDrawEntry*>(AllocMem(1024 * sizeof(InstanceDrawEntry)));
 }
 
-template <class Is> static ModelRecord* find(const u8* pack, Is&& isWanted) {  // icons come before models in a pack
+template <class Is> static ModelRecord* find(const u8* pack, Is&& isWanted) {  // a pack begins with the pointer to its icons; pointers to models follow
     for (auto* entry = reinterpret_cast<const ConsolePtr<ModelRecord>*>(pack) + 1; *entry; ++entry)
         if (isWanted(**entry)) return *entry;
     throw std::runtime_error("the pack lacks a model");

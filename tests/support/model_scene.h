@@ -13,12 +13,12 @@ public:
     ModelRecord* model(i32 id) const;
     Instance* add(ModelRecord* model, const LVec3& position, i32 yaw = 0, i32 scale = 3276);
 
-    Driver& addKart(ids::CharacterId character, const LVec3& position, i32 yaw);  // the kart has wheels and is in the players' bucket
+    Driver& addKart(ids::CharacterId character, const LVec3& position, i32 yaw);  // the kart has wheels, and its thread is among those of the players
 
     void begin();                      // begins a frame without the level
     void prepare(Instance* instance);  // prepares the model for every view
     void endModels();                  // closes the list and draws the models
-    void show();                       // draws the frame with the renderer
+    void show();                       // draws the prepared frame with the renderer
 
 private:
     void prepare(Instance& instance, int view);

@@ -5,7 +5,7 @@
 std::filesystem::path Places_Program(const char* name);  // name: for example "vek" or "testdisc"
 std::filesystem::path Places_Source(const char* name);   // name: relative to the project's folder
 
-// Creates an empty folder and deletes it at the end.
+// A new folder, which is deleted together with this object.
 class ScratchFolder {
 public:
     ScratchFolder();

@@ -27,12 +27,12 @@ public:
     ProgramEnd run(const std::vector<std::string>& arguments, const std::vector<std::string>& variables = {}) const;
     // Plays at full speed. Without a `disc` the test disc is used; without a config.ini in the folder the intro is skipped.
     ProgramEnd play(std::vector<std::string> variables, std::string disc = {}) const;
-    // Plays the test disc at full speed, and kills the program as soon as `isTime` returns true, like a power cut.
+    // Plays the test disc at full speed, and kills the program when `isTime` returns true.
     void playUntil(const std::function<bool()>& isTime, std::vector<std::string> variables) const;
     ProgramEnd runCommand(const std::vector<std::string>& command, const std::vector<std::string>& variables = {}) const;  // runs any program in the same way
-    void addProgram(const std::string& name, const std::string& script) const;  // adds a shell script that runs in place of the desktop's program
+    void addProgram(const std::string& name, const std::string& script) const;  // adds a shell script that replaces a command of the system for the program
     std::string read(const std::string& name) const;
 
 private:
-    std::filesystem::path m_path;  // next to the built program, so that a link to it is enough
+    std::filesystem::path m_path;  // next to the built program, so that a hard link can replace a copy
 };

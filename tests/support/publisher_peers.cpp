@@ -116,7 +116,8 @@ std::vector<unsigned char> SmallSca() {
     bank.resize(2048 + 16);  // one sample, number 0
     add("BANK", bank);
     add("SIZE", std::string("\2\0", 2));
-    // Contents: the bank's header with the position of its only song; the song's header with the position of its only track; two bytes, a wait of 1, the end.
+    // The bank's header, the offset of its only song, and two bytes of padding; the song's header and the offset of its only track; the track: two bytes of
+    // settings, a wait of 1, and the end.
     add("CSEQ", std::string("\x20\0\0\0\0\0\1\0"
                             "\0\0"
                             "\0\0"

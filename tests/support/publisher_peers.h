@@ -19,8 +19,8 @@ public:
 
     void putRegistry(const nlohmann::json& registry);
     void putConsent(const nlohmann::json& consent);
-    void allowAuthor(int id);                         // writes a list of permissions in which only this author agrees
-    void putCatalogue(const nlohmann::json& tracks);  // divided into pages
+    void allowAuthor(int id);                         // offers a list of permissions in which only this author agrees
+    void putCatalogue(const nlohmann::json& tracks);  // offers the tracks in pages of 100
     static std::string cataloguePage(std::size_t number);
 
 private:
@@ -49,4 +49,4 @@ struct PeerTrack {
     nlohmann::json row() const;                 // the track's row in the catalogue
     void publish(PublisherPeers& peers) const;  // offers the files, and their list by the older interface; `row` has the newer list
 };
-std::vector<unsigned char> SmallSca();  // the shortest valid music file
+std::vector<unsigned char> SmallSca();  // a valid music file with one sample and a very short song

@@ -27,7 +27,7 @@ static std::ptrdiff_t countThreads() { return std::distance(std::filesystem::dir
 static void awaitQuietThreads() {
     constexpr int QuietRounds = 10, MostRounds = 500;
     std::ptrdiff_t threads = countThreads();
-    for (int round = 0, quiet = 0; quiet < QuietRounds && round < MostRounds; ++round) {  // look-ups of host names run in threads without owner
+    for (int round = 0, quiet = 0; quiet < QuietRounds && round < MostRounds; ++round) {  // host names are looked up in detached threads
         std::this_thread::sleep_for(20ms);
         const std::ptrdiff_t now = countThreads();
         quiet = now == threads ? quiet + 1 : 0;
@@ -35,7 +35,7 @@ static void awaitQuietThreads() {
     }
 }
 
-// Registered before everything else, and so called after all other ends of the program, which join threads, too. Only the leak check comes later.
+// Registered first, so that this handler runs after all other exit handlers, which may still join threads. Only the leak check comes later.
 [[gnu::constructor(101)]] static void awaitQuietThreadsLast() {
     std::atexit([] {
         if (getpid() == s_program) awaitQuietThreads();
@@ -43,7 +43,7 @@ static void awaitQuietThreads() {
 }
 
 namespace {
-// Tests may run in parallel, and must not use this user's settings and caches. Everything that a test leaves in its folder is deleted with it.
+// Tests may run in parallel, and must not use this user's settings and caches. At the end the folder is deleted with everything that tests have left there.
 class OwnHome {
 public:
     OwnHome() {

@@ -9,6 +9,6 @@ protected:
     void TearDown() override;
 
     static CapturedPicture picture(LevelScene& scene);
-    static CapturedPicture picture(ModelScene& scene);  // picture of the current frame
+    static CapturedPicture picture(ModelScene& scene);  // shows the frame that the scene has built already
     static void background(GameState& game, const Colour& colour);
 };

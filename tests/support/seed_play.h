@@ -1,4 +1,4 @@
-// A made seed in the real program: the player's folder, the room, and a new server for each run.
+// Plays a seed that a test has made with the real program: the player's folder, the room, and a new server for each run.
 #pragma once
 #include "tests/ap/contract/seed_room.h"
 #include "tests/support/play_folder.h"
@@ -16,7 +16,7 @@ protected:
     void seat(const seed::Switches& switches);
     void give(i64 item, int count = 1);
     static constexpr int BoxesOnWay = 6, BoxesOfTrack = 13;  // numbers of boxes on the autopilot's way, and on the whole track
-    void placeBoxesOnWay() const;  // for the first track: boxes are placed where the autopilot cuts the corners, the others in the middle of the level
+    void placeBoxesOnWay() const;  // for the first track: places BoxesOnWay boxes where the autopilot drives, and the others in the middle of the level
     void join(const ScriptedServer& server) const;  // makes the program join the room at its start
     ProgramEnd run(const std::vector<std::string>& variables);
     std::string log() const { return play.read("vek-ap.log"); }

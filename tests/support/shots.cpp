@@ -16,7 +16,7 @@ Shot load(const PlayFolder& play, int frame) {
     return {SDL_LoadBMP((play / name).c_str()), SDL_DestroySurface};
 }
 
-// Calls `row` for each row of the area: its colour bytes, their position in the picture, and their number.
+// Calls `row` for each row of the area, with the row's colour bytes, their offset in the picture, and their number.
 template <class Row> void eachRow(const SDL_Surface& shot, const ShotArea& area, const Row& row) {
     const int left = int(area.left * shot.w), right = int(area.right * shot.w);
     for (int y = int(area.top * shot.h); y < int(area.bottom * shot.h); ++y) {

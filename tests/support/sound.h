@@ -7,7 +7,7 @@
 
 using Recording = std::vector<AudioFrame>;
 
-struct FreshSpu {  // initialised with empty memory; the device's thread doesn't use it, and the device is closed at the end
+struct FreshSpu {  // the sound processor with empty memory; the thread of the audio device doesn't use the processor
     FreshSpu();
     ~FreshSpu() { Audio_Shutdown(); }
     FreshSpu(const FreshSpu&) = delete;
@@ -17,11 +17,11 @@ void Sound_Save(std::string_view name, const Recording& sound);
 
 struct SoundFigures {
     double pitch;        // Hz, measured from the zero crossings of the left channel; 0 if there are fewer than two
-    double left, right;  // effective volume; 1 is the maximum
+    double left, right;  // root mean square; 1 is the maximum
     int peak, clipped;   // clipped: number of frames at the limit
 };
 SoundFigures Sound_Measure(const Recording& sound, std::size_t from = 0, std::size_t count = ~std::size_t(0));
 
-// Writes a loop of whole sine waves into the sound memory. At pitch 4096 one wave takes `framesAWave` frames.
+// Writes a looping sample of a sine wave into the sound memory. At pitch 4096 one wave takes `framesAWave` frames.
 void Sound_WriteSine(u32 address, int framesAWave, int blocks, double loudness = 0.9);
 void Sound_PlayVoice(int voice, u32 address, int pitch, int volume = 0x3FFF);

@@ -3,6 +3,6 @@
 #include <filesystem>
 #include <string_view>
 
-// Variants: "good" has the tracks for measurements; "played" is like a player's disc; "elsewhere" is like "good", but with many
-// parts in other places or forms; "pal", "japan" and "cooked" must be refused; "cut", "sector", "folder", "archive", "level", "ground" and "menu" are damaged.
+// Variants: "good" has the tracks for measurements; "played" is like a player's disc; "elsewhere" is like "good", but with many parts in other places or
+// forms; "pal", "japan" and "cooked" must be refused; "cut", "sector", "folder", "archive", "level", "ground" and "menu" are damaged.
 std::filesystem::path TestDisc_Image(std::string_view variant = "good");

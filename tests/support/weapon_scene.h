@@ -25,12 +25,12 @@ public:
         while (frames-- > 0) step();
     }
     void makeRobot(int kart);
-    void lead(int kart);  // the other karts keep their order behind this one
+    void lead(int kart);  // this kart is first; the others follow in the order of their numbers
     void arm(int kart, int weapon, int fruit = 0);
     void use(int kart, int weapon, u32 flags = 0);                // gives the kart the weapon and uses it
     void putAhead(int kart, int of, int distance, int side = 0);  // puts the kart ahead of kart `of`, on the ground and without speed
 
-    std::string suffered(int kart) const;  // what a hit has done to the kart, with the first values of its timers; empty: nothing
+    std::string suffered(int kart) const;  // what a hit has done to the kart, with its timers as they were before the last step; empty: nothing
     Thread* find(int bucket, int model);   // null if there is no such thread
     int frames(int count) const { return fps60Mode ? 2 * count : count; }
     PoolUse inUse() const { return Pools_InUse(); }
