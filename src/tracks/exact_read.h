@@ -4,4 +4,4 @@
 #include <cstdio>
 #include <vector>
 
-std::vector<u8> File_ReadExactly(std::FILE* file, u64 most);  // returns 1 to `most` bytes, the whole file; closes the file; throws a Refusal
+std::vector<u8> File_ReadExactly(std::FILE* file, u64 most);  // returns the whole file, 1 to `most` bytes, and closes it; throws a Refusal if that fails

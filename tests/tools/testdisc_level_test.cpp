@@ -15,8 +15,9 @@ struct Vector {
 Vector operator-(const SVec3& a, const SVec3& b) { return {double(a.x - b.x), double(a.y - b.y), double(a.z - b.z)}; }
 double length(const Vector& v) { return std::sqrt(v.x * v.x + v.y * v.y + v.z * v.z); }
 
+// For each triangle of a block: three points, index in normalScale, shift.
 constexpr int Triangles[10][5] = {{0, 1, 2, 8, 2}, {1, 3, 2, 9, 2}, {0, 4, 5, 0, 0}, {4, 6, 5, 1, 0}, {6, 4, 1, 2, 0},
-                                  {5, 6, 2, 3, 0}, {8, 6, 7, 4, 0}, {7, 3, 8, 5, 0}, {1, 7, 6, 6, 0}, {2, 6, 8, 7, 0}};  // three points, scale, shift
+                                  {5, 6, 2, 3, 0}, {8, 6, 7, 4, 0}, {7, 3, 8, 5, 0}, {1, 7, 6, 6, 0}, {2, 6, 8, 7, 0}};
 
 class LevelReader {
 public:
@@ -45,7 +46,7 @@ public:
     std::vector<std::array<SVec3, 9>> points;
 };
 
-// Calculates the normal like the game, with 32-bit numbers.
+// Calculates the normal as the game does. Throws if a value needs more than 32 bits.
 Vector normalOf(const LevelReader& level, u32 block, const int (&t)[5]) {
     const auto& p = level.points[block];
     const Vector d = p[std::size_t(t[2])] - p[std::size_t(t[0])], e = p[std::size_t(t[1])] - p[std::size_t(t[0])];
@@ -124,7 +125,7 @@ struct Ground {
     double y = -1e9;
     u8 checkpoint = 255;
 };
-Ground groundBelow(const LevelReader& level, const SVec3& at) {  // the highest ground, at most one step above the point
+Ground groundBelow(const LevelReader& level, const SVec3& at) {  // the highest ground that is less than 100 units above the point
     Ground out;
     for (u32 i = 0; i < level.blocks.size(); ++i) {
         const LevelBlock& block = level.blocks[i];
@@ -150,9 +151,9 @@ public:
         const u32 count = level.header.checkpointCount, at = level.file.follow<Checkpoint>(offsetof(LevelHeader, checkpoints), count);
         for (u32 i = 0; i < count; ++i) points.push_back(level.file.get<Checkpoint>(at + i * u32(sizeof(Checkpoint))));
     }
-    bool follows(u8 next, u8 point) const {
+    bool follows(u8 next, u8 point) const {  // also true for two points side by side, on ways that meet at the next point
         const Checkpoint& here = points.at(point);
-        return here.next == next || here.otherNext == next || here.next == points.at(next).next;  // the last condition: both ways meet there
+        return here.next == next || here.otherNext == next || here.next == points.at(next).next;
     }
     std::vector<Checkpoint> points;
 };
@@ -216,7 +217,7 @@ void checkMapAndSky(const LevelReader& level) {
         level.file.get<MapRecord>(level.file.follow<MapRecord>(level.file.follow<SpawnRecords>(offsetof(LevelHeader, spawns)) + offsetof(SpawnRecords, map)));
     EXPECT_TRUE(map.maxX > map.minX && map.maxZ > map.minZ && map.width > 0 && map.height > 0 && map.orientation <= 3);
     if (!level.file.get<LevelHeader>(0).sky) {
-        level.file.follow<ModelRecord>(offsetof(LevelHeader, background));  // each level has one of the two
+        level.file.follow<ModelRecord>(offsetof(LevelHeader, background));  // a level without a sky must have a background model
         return;
     }
     const u32 at = level.file.follow<Skybox>(offsetof(LevelHeader, sky));

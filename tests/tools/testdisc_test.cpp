@@ -1,4 +1,4 @@
-// Reads the generated disc back and checks everything that the game needs: image, archive, pictures, models, texts and sound.
+// Reads the generated disc and checks what the game needs: image, archive, pictures, models, texts and sound.
 #include "core/ids/archive.h"
 #include "core/ids/icon.h"
 #include "core/ids/kart.h"
@@ -272,7 +272,7 @@ TEST(TestDisc, NamesCharactersAndLevels) {
 }
 
 namespace {
-// Follows the events of a track to its end. A track that never waits would block the sequencer.
+// Follows the events of a song's track to the end. A track that never waits would block the sequencer.
 void checkTrack(std::span<const u8> song, std::size_t at) {
     constexpr u8 Arguments[] = {0, 1, 1, 0, 1, 2, 1, 1, 1, 1, 1}, End = 3;
     u32 waited = 0;

@@ -23,15 +23,15 @@ double dot(Flat a, Flat b) { return a.x * b.x + a.z * b.z; }
 Flat unit(Flat a) { return a * (1 / std::max(std::hypot(a.x, a.z), 1e-9)); }
 Flat flat(const SVec3& p) { return {double(p.x), double(p.z)}; }
 
-struct Corner {  // lower end of two walls, or of one wall that ends there
+struct Corner {  // foot of the edge where two walls meet, or where a single wall ends
     SVec3 at;
     Flat from, to;  // directions along the walls, from left to right as seen from the road
 };
 
-// Returns the corners that point towards the road.
+// Returns the corners that point towards the road, and the open ends of walls.
 std::vector<Corner> outerCorners(const LevelMesh& mesh) {
     constexpr int FootLeft = 2, FootRight = 3;  // indexes of a block's vertices
-    constexpr double Sharp = 0.9;               // cosine of the angle between the walls
+    constexpr double Sharp = 0.9;               // two walls whose directions have a larger cosine count as one straight wall
     std::map<std::tuple<i16, i16, i16>, Corner> all;
     for (u32 i = 0; i < mesh.blockCount; ++i) {
         const LevelBlock& block = mesh.blocks.get()[i];
@@ -56,7 +56,7 @@ std::vector<Corner> outerCorners(const LevelMesh& mesh) {
 constexpr int Second = 30;
 Flat placeOf(const Driver& d) { return {d.position.x / 256., d.position.z / 256.}; }
 
-// Puts the kart on the ground in front of the corner, so that it will drive against it.
+// Puts the kart on the ground in front of the corner, driving towards the corner. Returns false if there is no ground.
 bool aim(KartScene& scene, const Corner& corner, double turn, double aside) {
     constexpr double Before = 420;
     constexpr i32 Fast = 12000;
@@ -73,7 +73,7 @@ bool aim(KartScene& scene, const Corner& corner, double turn, double aside) {
     return true;
 }
 
-// If the kart is stuck, it steers away and drives backwards.
+// Steers to both sides and drives backwards, until the kart is away from the wall. Returns false if the kart stays stuck.
 bool getsAway(KartScene& scene) {
     constexpr double Away = 250;
     constexpr struct {

@@ -9,7 +9,7 @@ public:
     std::vector<u8> readListed(u32 number) const;  // also empty if the patched archive doesn't list the file
     bool isChanged(u32 number) const { return m_changed.contains(number); }
 
-    std::map<u32, std::vector<u8>> added;  // files that lie elsewhere on the disc
+    std::map<u32, std::vector<u8>> added;  // a level and its textures from a file outside of the archive
 
 private:
     RetailDisc& m_retail;

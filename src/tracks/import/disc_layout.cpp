@@ -31,7 +31,7 @@ DiscSectors::DiscSectors(const std::string& path) : m_file(Plat_Open(path, "rb")
 }
 
 i32 DiscSectors::readAt(u64 offset, u8* out, i32 length) {
-    std::clearerr(file());  // clears the error of an earlier sector
+    std::clearerr(file());  // clears the error of an earlier read
     if (std::fseek(file(), long(offset), SEEK_SET) != 0) return -1;
     const std::size_t count = std::fread(out, 1, std::size_t(length), file());
     return std::ferror(file()) ? -1 : i32(count);
@@ -62,7 +62,7 @@ std::vector<u8> DiscSectors::readData(u32 firstSector, u32 size) {
 
 void IsoFolder_ForEach(Bytes folder, const std::function<void(const IsoRecord& record, const std::string& name)>& visit) {
     for (std::size_t at = 0; at < folder.size();) {
-        if (folder[at] == 0) {  // a record never crosses sectors
+        if (folder[at] == 0) {  // no record crosses sectors, so zeros fill the rest of a sector
             at = (at / DataBytes + 1) * DataBytes;
             continue;
         }

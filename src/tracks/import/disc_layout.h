@@ -30,13 +30,13 @@ struct ArchiveSpan {
     u32 sector, size;  // sector: counted from the archive's first
 };
 struct DiscLayout {
-    std::map<std::string, DiscExtent> files;  // by path, as "/XA/ENG.XNF"
+    std::map<std::string, DiscExtent> files;  // by path, for example "/XA/ENG.XNF"
     DiscExtent archive = {};
     std::vector<ArchiveSpan> entries;
 };
-DiscLayout DiscLayout_Read(DiscSectors& disc);  // throws
+DiscLayout DiscLayout_Read(DiscSectors& disc);  // throws if the disc can't be used
 
-// Read folders and the archive's table, also on a patched disc. A damaged record ends its folder.
+// For folders and the archive's table, also those of a patched disc. Reading a folder stops at the first damaged record.
 void IsoFolder_ForEach(Bytes folder, const std::function<void(const IsoRecord& record, const std::string& name)>& visit);
 bool IsoVolume_FindRoot(const u8* volumeSector, DiscExtent& root);
 u64 ArchiveTable_Bytes(const u8* firstSector);  // size of the whole table with its header

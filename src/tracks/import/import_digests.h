@@ -9,5 +9,5 @@
 // stop.
 std::string ImportSha256_HexOfFile(std::FILE* file, const std::string& path, u64* size = nullptr);
 
-std::string NameUuid_Make(std::string_view text,
-                          i32 number);  // text: the patch's digest, number: the track's place in its archive; the same two always give the same UUID
+// text: the patch's digest; number: the track's number in the archive. The same values always give the same UUID.
+std::string NameUuid_Make(std::string_view text, i32 number);

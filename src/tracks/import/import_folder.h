@@ -6,11 +6,11 @@ enum class PatchOutcome { New, Imported, PartlyImported, Failed };
 struct PatchState {
     PatchOutcome outcome = PatchOutcome::New;
     i32 installed = 0, offered = 0;  // numbers of tracks
-    std::string failure = {};        // the last failure, also of a partly imported patch
+    std::string failure = {};        // why the last attempt failed; empty if it worked
 };
 
 std::string XdeltaImport_Folder(const std::string& assets);
 std::vector<std::string> XdeltaImport_ListImportFolder(const std::string& assets);  // creates the folder if it's missing
-// Only for jobs, since it reads large files.
+// Only for jobs, since this function reads large files. Empty if the job has to stop.
 std::vector<PatchState> XdeltaImport_ComputePatchStates(const std::string& assets, const std::vector<std::string>& names);
 PatchState PatchState_FromRecord(const ImportRecordEntry& entry);
