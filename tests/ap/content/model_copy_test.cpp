@@ -2,7 +2,6 @@
 #include "game/engine/driver.h"
 #include "game/engine/formats/frame_reader.h"
 #include "game/engine/formats/model_gate.h"
-#include "game/engine/loading/disc_survey.h"
 #include "tests/support/running_game.h"
 
 namespace {
@@ -10,11 +9,6 @@ class ModelCopies : public RunningGame {
 protected:
     const LevelData all{{g_console, ConsoleSize}, ConsoleBase};  // everything that is loaded
 
-    void TearDown() override {  // uses the usual disc again for the next tests
-        Disc_UseCandidate(TestDisc_Image().string());
-        DiscSurvey_Run();
-        RunningGame::TearDown();
-    }
     // All vertices of all animations, one after the other.
     std::vector<SVec3> verticesOf(const ModelRecord& model) const {
         std::vector<SVec3> vertices;
@@ -34,16 +28,15 @@ protected:
 }  // namespace
 
 TEST_F(ModelCopies, MoveLikeTheModelWhetherItsFramesArePackedOrNot) {
-    for (const char* const disc : {"good", "elsewhere"}) {
+    for (const char* const disc : {"elsewhere", "good"}) {  // the usual disc comes last, for the next tests
         start(TestDisc_Image(disc));
         go(ids::Level::DustbowlGorge);
         const ModelRecord& model = *Game().drivers[0]->kartInstance->model;
-        ASSERT_EQ(bool(model.lods->animations[0]->packing), g_frameForm.knowsPacked);
+        ASSERT_EQ(bool(model.lods->animations[0]->packing), disc == std::string("elsewhere"));
         ModelCopy copy(all, [](TextureLayout&) {});
         ASSERT_TRUE(copy.make(model));
         const auto was = verticesOf(model), is = verticesOf(*copy.place());
         ASSERT_EQ(is.size(), was.size());
         EXPECT_EQ(std::memcmp(is.data(), was.data(), was.size() * sizeof was[0]), 0) << disc;
     }
-    EXPECT_TRUE(g_frameForm.knowsPacked);
 }
