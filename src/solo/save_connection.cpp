@@ -71,7 +71,7 @@ SaveConnection ApSession_ConnectFromSave(u32 slot) {
     SlotsRoom& played = SlotsSave_Room();
     played.selectedProfile = i32(slot);
     if (!isChosen(slot)) played.boundProfile = -1;
-    played.changed = played.unbound = s_playsWithoutRoom = false;
+    s_playsWithoutRoom = false;
     const SaveConnection result = connect(slot);
     if (result != SaveConnection::Started) disconnect();  // checks of this adventure must not reach another adventure's room
     return result;

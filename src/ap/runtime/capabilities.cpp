@@ -119,7 +119,7 @@ void follow(GameState&) {
 void forget() {
     s_chosen = NothingChosen;
     s_seen = {};
-    EditableStats_Package() = {};  // these values belong to the old room; the new room's come from its storage
+    EditableStats_Reset();  // these values belong to the old room; the new room's come from its storage
 }
 
 void tellFirst(const ReceivedItem& item) {

@@ -69,8 +69,7 @@ bool mayStore(u32 profile) {
 }
 
 void prepareRoom(u32 profile) {
-    if (s_room.unbound || (s_room.selectedProfile < 0 && s_room.boundProfile < 0)) return;
-    s_room.changed = false;
+    if (s_room.selectedProfile < 0 && s_room.boundProfile < 0) return;
     if (i32(profile) == s_room.boundProfile)
         s_pending.record = s_room.record;
     else if (!SaveRoom_GetSlotRecord(u32(s_room.selectedProfile), &s_pending.record))
@@ -105,20 +104,11 @@ void commitBound(i32 profile, bool stored) {
     s_room.boundProfile = -1;
 }
 
-void leaveRoom() {
-    Session_ResetRacerState();
-    s_room.selectedProfile = s_room.boundProfile = -1;
-    noteUnused(s_pending.record);
-}
-
 void commit(i32 profile) {
-    const SaveRoomRecord none{};
-    if (!SaveRoom_UpdateSlotRecord(u32(profile), s_room.changed ? none : s_pending.record))
-        s_room.status = SlotsRoomStatus::RoomNotUpdated;
-    else if (!s_room.changed)
+    if (SaveRoom_UpdateSlotRecord(u32(profile), s_pending.record))
         s_room.selectedProfile = profile;
-    else if (profile == s_room.selectedProfile)
-        leaveRoom();
+    else
+        s_room.status = SlotsRoomStatus::RoomNotUpdated;
 }
 
 // ---- deleting and copying
@@ -205,7 +195,7 @@ void SlotsSave_OnCommitted(bool stored) {
     finishReplacing(stored);
     const i32 profile = std::exchange(s_pending.profile, -1);
     if (profile < 0) return;
-    if (profile == s_room.boundProfile && !s_room.changed)
+    if (profile == s_room.boundProfile)
         commitBound(profile, stored);
     else if (stored)
         commit(profile);

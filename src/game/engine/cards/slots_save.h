@@ -26,14 +26,9 @@ enum class SlotsRoomStatus : i32 {
 struct SlotsRoom {
     i32 boundProfile = -1;                           // saved adventure that gets a new room with its next save; -1 none
     i32 selectedProfile = -1;                        // saved adventure whose room is played; -1 none
-    bool changed = false;                            // the next save takes the adventure out of its room; nothing sets this flag at present
-    bool unbound = false;                            // saving leaves the rooms as they are; nothing sets this flag at present
     SaveRoomRecord record{};                         // the new room of boundProfile
     char fingerprint[17] = {};                       // identifies the adventure that boundProfile held when the room was chosen
     SlotsRoomStatus status = SlotsRoomStatus::None;  // stays until the player has read the message
     char unusedRoom[17] = {};                        // solo room that no saved adventure plays any more
 };
 SlotsRoom& SlotsSave_Room();
-
-// Answered in game/world/kart/apply_stats.cpp
-void Session_ResetRacerState();  // called when a save has taken the played adventure out of its room

@@ -187,5 +187,3 @@ void EditableStats_Reset() {
     package = {};
     Stats_ReapplyPlayerOne();
 }
-
-void Session_ResetRacerState() { EditableStats_Reset(); }
