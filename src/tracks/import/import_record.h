@@ -1,17 +1,17 @@
-// The result for every patch that the player has tried: <assets>/tracks/import-record.json.
+// The results of earlier imports, one for each patch: <assets>/tracks/import-record.json.
 #pragma once
 #include "tracks/import/scan_report.h"
 
 struct ImportRecordEntry {  // entry for one patch file
-    std::string sha256;     // empty until an installation was tried; then name and size identify the patch
+    std::string sha256;     // empty before the first installation; until then name and size identify the patch
     std::string file;
     u64 bytes = 0;
-    std::optional<std::set<i32>> offeredSlots = {};  // none until an installation was tried
+    std::optional<std::set<i32>> offeredSlots = {};  // none before the first installation
     i32 offered = 0;                                 // number of offered tracks
     std::set<i32> tracks = {};                       // slots of all tracks that were ever installed
     std::string failed = {};                         // why the last attempt failed; empty if it worked
 };
-using ImportRecord = std::vector<ImportRecordEntry>;  // the oldest first
+using ImportRecord = std::vector<ImportRecordEntry>;  // in the order of the patches' first attempts
 
 struct ImportAttempt {
     std::string sha256 = {}, file = {};
@@ -25,4 +25,4 @@ ImportRecord ImportRecord_Load(const std::string& assets);
 void ImportRecord_Update(const std::string& assets, const ImportAttempt& attempt);
 // Updates a patch's entry after a new scan. None if no track of the patch was ever installed.
 std::optional<ImportRecordEntry> ImportRecord_Refresh(const std::string& assets, const ScanReport& report);
-bool ImportRecord_IsSameFile(const ImportRecordEntry& entry, std::string_view file, u64 bytes);  // for entries without a digest
+bool ImportRecord_IsSameFile(const ImportRecordEntry& entry, std::string_view file, u64 bytes);  // false for entries with a digest

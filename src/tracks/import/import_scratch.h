@@ -1,4 +1,4 @@
-// Stores what the patch changed, during a scan: one file in a folder of its own. Both are removed at the scan's end, however it ends.
+// A temporary file, in a folder of its own, for the data that a patch has changed. Both are removed after the scan, even if the scan fails.
 #pragma once
 #include "core/digest.h"
 #include "psx/disc/disc_image.h"
@@ -6,7 +6,7 @@
 
 class ImportScratch {
 public:
-    explicit ImportScratch(const std::string& parent);  // throws, like the functions below
+    explicit ImportScratch(const std::string& parent);  // throws, like `add` and `read`
     ~ImportScratch() { remove(); }
     ImportScratch(const ImportScratch&) = delete;
     ImportScratch& operator=(const ImportScratch&) = delete;

@@ -70,7 +70,7 @@ void LevelCutter::identify(ImportedPackage& track, Bytes lev, const std::string&
     const bool isPlaceholder = track.titleSource == TitleSource::Placeholder;
     if ((key.empty() && !isPlaceholder) || !BuiltinTrack_Identify(lev, levSha256, key, title)) return;
     track.trackKey = key;
-    if (!isPlaceholder) return;  // the author's own title stays
+    if (!isPlaceholder) return;  // a title that wasn't made up stays
     track.title = title;
     track.titleSource = TitleSource::Registry;
 }
@@ -157,7 +157,7 @@ std::string LevelCutter::build(ImportedPackage& track, const FoundLevel& level) 
     attempt();
     if (track.package || !track.settings || !(track.settings->race.laps || track.settings->hasTargets || !track.settings->version.empty())) return error;
     if (track.trackKey.empty()) track.trackKey = track.settings->trackKey;
-    track.settings.reset();  // tries again without the author's settings
+    track.settings.reset();  // tries again without settings
     track.version = "1.0.0";
     attempt();
     return error;

@@ -5,15 +5,15 @@
 
 struct FoundLevel {
     CutLevel cut = {};
-    std::vector<u8> lev = {}, vrm = {};  // the two files, without other bytes
+    std::vector<u8> lev = {}, vrm = {};  // level and textures, without the bytes that follow them
 };
 
 class LevelCutter {
 public:
     // pack: may be null. isReviewed: the descriptor came with the program.
     LevelCutter(const ScanReport& report, const PackDescriptor* pack, bool isReviewed) : m_report(report), m_pack(pack), m_isReviewed(isReviewed) {}
-    ScanCandidate cut(FoundLevel level, int number);  // number: for titles that are made up here
-    void offer(const ScanCandidate& candidate);       // call when a candidate is in the report: the same level isn't offered again
+    ScanCandidate cut(FoundLevel level, int number);  // number: part of the title if no better title is known
+    void offer(const ScanCandidate& candidate);       // call for each offered candidate, so that the same level isn't offered again
 
 private:
     std::optional<PackTrackSettings> settingsOf(const CutLevel& cut, const TrackFilePair& files) const;

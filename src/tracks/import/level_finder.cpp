@@ -20,7 +20,7 @@ void LevelFinder::refuse(const CutLevel& place, const std::string& message) {
     refusals.push_back(ScanCandidate_MakeRefusal(i32(place.archiveIndex), labelOf(place), message));
 }
 
-// Many files begin like a level. Only a compact pointer map proves that a file is one, so only those are reported.
+// Many files begin like a level. Only a compact pointer map proves that a file is a level, so other files without textures aren't reported.
 void LevelFinder::refuseWithoutTextures(const CutLevel& place) {
     if (place.originalLevSha256.empty()) return;
     refuse(place, "No valid preceding texture file");
@@ -46,7 +46,7 @@ bool LevelFinder::makePlain(FoundLevel& level) {  // false: the file is no level
     }
     const u64 length = Lev_PlainLength(lev);
     if (!length && !level.cut.originalLevSha256.empty()) refuse(level.cut, BadCut);
-    lev.resize(length);  // cuts off what lies behind the level
+    lev.resize(length);  // cuts off the bytes that follow the level
     return length != 0;
 }
 
@@ -55,7 +55,7 @@ LevelFinder::Textures LevelFinder::findTextures(FoundLevel& level) const {
     level.vrm = m_pieces.read(number - 1);
     level.vrm.resize(Vrm_MeasureLength(level.vrm));
     if (!level.vrm.empty()) return Textures::Before;
-    const bool isNextFree = m_pieces.isChanged(number + 1) && !Lev_IsLevelFile(m_pieces.readListed(number + 2));  // else the file belongs to the next level
+    const bool isNextFree = m_pieces.isChanged(number + 1) && !Lev_IsLevelFile(m_pieces.readListed(number + 2));  // false: textures of the next level
     if (!isNextFree) return Textures::None;
     if (!m_place) return Textures::NotYet;
     level.vrm = m_pieces.readListed(number + 1);
@@ -69,7 +69,7 @@ void LevelFinder::cut(FoundLevel level, Textures textures) {
     const u32 number = level.cut.archiveIndex, vrmNumber = textures == Textures::Behind ? number + 1 : number - 1;
     const CutLevel place = level.cut;
     ScanCandidate row = m_cutter.cut(std::move(level), m_levels + 1);
-    // Textures behind a level are a guess. If they give no track, the file counts as no level.
+    // It is a guess that the file behind a level has the textures. If this gives no track, the level counts as one without textures.
     if (textures == Textures::Behind && (!row.isOfferable() || m_report.isFull())) return refuseWithoutTextures(place);
     ++m_levels;
     claim(number);

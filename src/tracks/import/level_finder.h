@@ -1,4 +1,4 @@
-// Finds the levels among the files that a patch changed, and the textures that go with each: they lie before the level, in some packs behind it.
+// Finds the levels among the files that a patch changed, and the textures of each level: in the file before the level, in some packs in the file behind it.
 #pragma once
 #include "tracks/import/archive_pieces.h"
 #include "tracks/import/level_cutter.h"
@@ -7,12 +7,12 @@ class LevelFinder {
 public:
     LevelFinder(ArchivePieces& pieces, LevelCutter& cutter, ScanReport& report) : m_pieces(pieces), m_cutter(cutter), m_report(report) {}
     void find(const CapturedEntry& entry);
-    void findPostponed();             // for levels whose textures may lie behind them; call when all other levels have theirs
+    void findPostponed();             // for levels whose textures may be in the file behind them; call after the last `find`
     void findInFile(CutLevel place);  // for a level with a file of its own on the disc
 
-    void claim(u32 number) { m_claimed.insert(number); }  // the report already covers this number
+    void claim(u32 number) { m_claimed.insert(number); }  // the report already covers the archive's file of this number
     bool isClaimed(u32 number) const { return m_claimed.contains(number); }
-    std::vector<ScanCandidate> refusals;  // levels that can't be imported; added to the report after the other rows
+    std::vector<ScanCandidate> refusals;  // rows for the end of the report
 
 private:
     enum class Textures { Before, Behind, None, NotYet };

@@ -5,7 +5,7 @@
 
 #include <cstring>
 
-static constexpr u32 Unaligned = 3, NotPlain = 0xE0000000, FirstOther = 0x20000000, CompactMap = 0x80000000;  // bits and values of the map's word
+static constexpr u32 Unaligned = 3, NotPlain = 0xE0000000, FirstOther = 0x20000000, CompactMap = 0x80000000;  // bits and limits of the word before the map
 
 u32 Lev_WordAt(Bytes file, u64 at) {
     u32 word;
@@ -69,7 +69,7 @@ u32 Vrm_MeasureLength(Bytes bytes) {
     return pixels && length <= bytes.size() ? u32(length) : 0;
 }
 
-// ---- the compact map: the distance of each pointer from the one before. Two bytes, or 0xFFFF and four bytes
+// ---- the compact map: the distance of each pointer from the pointer before, as two bytes, or as 0xFFFF and four bytes
 
 namespace {
 class Deltas {

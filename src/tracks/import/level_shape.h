@@ -1,6 +1,5 @@
-// Recognises levels and textures among unknown files of a disc, and turns the compact pointer map of patched levels into a plain
-// one. A level file is the size of its payload (u32), the payload, a word with the kind and size of its pointer map, and the
-// map.
+// Recognises levels and textures among unknown files of a disc, and turns the compact pointer map of patched levels into a plain map. A level file consists of
+// the payload's size (u32), the payload, a word with the kind and size of the pointer map, and the map.
 #pragma once
 #include "core/digest.h"
 #include <vector>
@@ -13,5 +12,5 @@ bool Lev_HeaderLooksValid(Bytes file, u32 payloadBytes);      // the file's firs
 bool Lev_IsLevelFile(Bytes file);                             // true for both kinds of map
 u64 Lev_PlainLength(Bytes file);                              // length of the level, behind which more may follow; 0 if this is no level with a plain map
 u32 Vrm_MeasureLength(Bytes bytes);                           // length of the texture file at the start of `bytes`, 0 if there is none
-bool LevPointerMap_IsCompact(Bytes file);                     // true for unknown kinds, too; the file must have its payload
-void LevPointerMap_Decode(std::vector<u8>& file, u32 limit);  // makes a compact map plain. Throws what is wrong, and then leaves the file unchanged
+bool LevPointerMap_IsCompact(Bytes file);                     // true for unknown kinds, too; `Lev_HasPayload` must be true
+void LevPointerMap_Decode(std::vector<u8>& file, u32 limit);  // makes a compact map plain. Throws if the map is wrong, and leaves the file unchanged

@@ -6,5 +6,5 @@ struct OlderCopy {
     std::string pin, trackKey, version;
     bool isKept = false;
 };
-// Only copies whose title the import made up: what the player has named stays.
+// Only finds copies with a title that the import made up. Copies that the player has named stay.
 std::vector<OlderCopy> XdeltaImport_FindOlderCopies(const std::string& assets, const ScanReport& report, const ScanCandidate& candidate);

@@ -7,7 +7,7 @@
 
 struct PackTrackSettings {
     std::string title, author, version, trackKey;  // empty: not given
-    TrackRaceData race = {};                       // no laps: not given
+    TrackRaceData race = {};                       // laps 0: not given
     bool hasTargets = false;
     bool excludesRelic = false, excludesLetters = false;
 };

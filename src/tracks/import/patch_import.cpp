@@ -162,7 +162,7 @@ static void takeOutcome(const JobResult<InstallOutcome>& install) {
 // ---- all steps
 
 void PatchImport_Cancel() {
-    if (s_import.phase == ImportPhase::Installing) return;  // the installation goes on, and the page shows its result when it's opened again
+    if (s_import.phase == ImportPhase::Installing) return;  // the installation continues, and the page shows the result when the page is opened again
     const bool hadReport = s_import.phase == ImportPhase::Reading || s_import.phase == ImportPhase::Choosing;
     const bool hadDialog = s_import.phase == ImportPhase::Dialog;
     PatchPicker_Cancel();

@@ -14,10 +14,10 @@ struct PatchImport {
     ImportPhase phase = ImportPhase::Patches;
     std::string message;                            // result of the last step
     std::vector<std::string> files;                 // names in the folder for patches
-    std::optional<std::vector<PatchState>> states;  // state of each file; none while a job is finding them out
+    std::optional<std::vector<PatchState>> states;  // state of each file; none until a job has found them out
     i32 progress = 0;                               // progress of reading a patch, in percent
     std::shared_ptr<ScanReport> report;
-    std::vector<ImportChoice> choices;  // for each candidate
+    std::vector<ImportChoice> choices;  // one for each candidate of the report
 
     std::string nameOf(std::size_t candidate) const;
 };
@@ -25,7 +25,7 @@ const PatchImport& PatchImport_Poll();  // once a frame, while the page is open
 
 void PatchImport_Rescan();  // reads the folder again
 void PatchImport_PickFile();
-bool SoloImport_Start(const std::string& patchPath);         // reads a patch
+bool SoloImport_Start(const std::string& patchPath);         // begins to read a patch; false: can't begin
 void PatchImport_TakeDropped(const std::string& patchPath);  // for a file that was dropped on the window; empty: the file is no patch
 void PatchImport_Toggle(std::size_t candidate);
 void PatchImport_KeepAll();

@@ -1,4 +1,4 @@
-// Lets the player pick a patch file, while the menus go on.
+// Lets the player pick a patch file, while the menus keep running.
 #pragma once
 #include <string>
 

@@ -15,7 +15,7 @@
 namespace fs = std::filesystem;
 
 static constexpr i32 DigestsDone = 5, PassesDone = 92, RowsDone = 100;
-static constexpr i32 PassSpan = 85;  // percent of the progress that the passes take
+static constexpr i32 PassSpan = 85;  // percent that each pass adds to DigestsDone
 static constexpr int MostPasses = 3;
 
 std::string Path_Stem(std::string_view path) {
@@ -115,7 +115,7 @@ std::optional<PackDescriptor> PatchScan::readDescriptorFile() {
     }
 }
 
-// A wrong number would otherwise go unnoticed: the track gets a made-up title.
+// Notes each track of the descriptor whose number is no changed level. Otherwise the descriptor's author would only see a made-up title.
 void PatchScan::noteUnused(const PackDescriptor& pack) {
     std::string offered;
     for (const i32 slot : ScanReport_OfferedSlots(m_report)) offered += (offered.empty() ? "" : ", ") + std::to_string(slot);

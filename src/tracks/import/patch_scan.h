@@ -1,4 +1,4 @@
-// Reads a disc patch: applies it to the player's disc, without ever writing the patched disc, and finds the tracks in it.
+// Applies a disc patch to the player's disc, without storing the patched disc, and finds the tracks of the patched disc.
 #pragma once
 #include "tracks/import/scan_report.h"
 #include <atomic>

@@ -1,4 +1,4 @@
-// Stores the result of each patch, identified by the patch's digest, or by name and size if it could not be read.
+// The record of imports knows a patch by its digest, or by name and size if the patch could not be read.
 #include "tests/support/work_folder.h"
 #include "tracks/import/import_folder.h"
 
@@ -10,7 +10,7 @@ static const std::string Digest(64, 'd');
 TEST(ImportRecord, PatchIsKnownAgainOnceItsDigestIs) {
     const WorkFolder folder;
     std::filesystem::create_directory("assets");
-    const std::string name = std::string(199, 'a') + "\u00e9.xdelta";  // the name is cut inside a character
+    const std::string name = std::string(199, 'a') + "\u00e9.xdelta";  // the limit of 200 bytes is in the middle of a character
     ImportRecord_Update("assets", {.file = name, .bytes = 5, .failure = "Not an xdelta patch"});
     ImportRecord_Update("assets", {.sha256 = Digest, .file = name, .bytes = 5, .installed = {9, 1}});
     ImportRecord_Update("assets", {.sha256 = Digest, .file = name, .bytes = 5, .installed = {17}});

@@ -1,4 +1,4 @@
-// Levels of patched discs: compact pointer maps become plain ones, and every kind of damage has its own message.
+// Levels of patched discs: compact pointer maps become plain, and damaged maps are refused with a reason.
 #include "core/refusal.h"
 #include "tests/tracks/import/small_disc.h"
 #include "tests/tracks/small_level.h"
