@@ -2,14 +2,12 @@
 
 #include "core/files.h"
 
-#include <algorithm>
-
 extern const char *const SupportBundleScript, *const SetupText;  // contents of data/support-bundle.sh and data/SETUP.md
 
-static bool keep(const char* name, const char* text) {  // true: the file was missing or different, and was written
-    const Bytes data = Bytes_Of(text);
-    const auto old = File_ReadWhole(name, data.size());
-    return !(old && std::ranges::equal(*old, data)) && File_WriteWhole(name, data) == FileError::None;
+static bool keep(const char* name, std::string_view text) {  // true: the file was missing or different, and was written. A link counts as different
+    std::string old;
+    const bool isThere = Plat_ReadPlain(name, text.size(), old) && old == text;
+    return !isThere && File_WriteTextWhole(name, text) == FileError::None;
 }
 
 void SupportBundle_Keep() {

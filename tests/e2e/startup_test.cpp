@@ -84,7 +84,10 @@ TEST(Startup, ALinkOnTheDesktopStartsTheGame) {
     // Like a desktop, this script opens a link by the command of the registered program.
     play.addProgram("xdg-open", "link=$1\neval \"$(sed -n 's/^Exec=//p' \"$HOME/.local/share/applications/vek-ap.desktop\" | sed 's|%u|\"$link\"|')\"");
     ASSERT_NE(play.read("home/.config/mimeapps.list").find("x-scheme-handler/vek-ap=vek-ap.desktop"), std::string::npos);
+    fs::rename(play / "support-bundle.sh", play / "notes");
+    fs::create_symlink("notes", play / "support-bundle.sh");
     const ProgramEnd linked = play.runCommand({"xdg-open", Link}, fewFrames);
+    EXPECT_FALSE(fs::is_symlink(play / "support-bundle.sh")) << "what the link leads to could change later";
     EXPECT_TRUE(linked.said("[VEK-AP] launch request accepted\n[VEK Native] Starting...\n")) << linked.out << linked.err;
 
     fs::rename(play.program(), play / "moved");
@@ -119,7 +122,8 @@ TEST(Startup, WhatAReportNeedsIsPackedWithoutSecrets) {
     const std::string all = play.runCommand({"/bin/sh", "-c", "cat \"$0\"/support-bundle-*.tar.gz | tar -xzO", play / "."}).out;
     for (const char* const kept : {"client run start", "the last line", "==== CRASH ====", "vol_fx = 77", "[VEK Native] Version"})
         EXPECT_NE(all.find(kept), all.npos) << kept << '\n' << all;
-    for (const char* const secret : {"xample.org", "38281", "Anna", "hunter2", "10.1.2.3", "sekret9", "host.net", "vek-ap://", "progress", "key4711", "private"})
+    for (const char* const secret :
+         {"xample.org", "38281", "Anna", "hunter2", "10.1.2.3", "sekret9", "host.net", "vek-ap://", "progress", "key4711", "private"})
         EXPECT_EQ(all.find(secret), all.npos) << secret << '\n' << all;
 }
 
