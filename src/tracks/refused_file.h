@@ -1,4 +1,4 @@
-// A package, racer or patch that the game can't use. It's always shown and logged with its file, the reason and the cure.
+// A package, racer or patch that the game can't use, with the reason and a cure for the player.
 #pragma once
 #include "core/refusal.h"
 #include <string>
@@ -11,9 +11,9 @@ public:
     RefusedFile(std::string path, std::string reason, std::string cure) : m_path(std::move(path)), m_reason(std::move(reason)), m_cure(std::move(cure)) {}
     RefusedFile(Made kind, std::string path, const std::exception& failure);  // chooses the cure that fits the failure
 
-    const std::string& path() const { return m_path; }  // relative to the game's folder
+    const std::string& path() const { return m_path; }  // relative to the game's folder; of a patch only the file's name
     std::string name() const { return m_title.empty() ? m_path.substr(m_path.rfind('/') + 1) : m_title; }
-    std::string why() const { return m_reason + ". " + m_cure; }  // for a card that has the name above it
+    std::string why() const { return m_reason + ". " + m_cure; }  // reason and cure, without the file's name
     std::string text() const { return m_path + (m_title.empty() ? "" : " (" + m_title + ")") + ": " + why(); }
     void setTitle(std::string title) { m_title = std::move(title); }  // for paths that mean nothing to a player
     void log(const char* tag = "Tracks") const;

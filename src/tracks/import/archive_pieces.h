@@ -5,7 +5,7 @@
 class ArchivePieces {
 public:
     ArchivePieces(RetailDisc& retail, ImportScratch& scratch, const PatchedArchive& patched);
-    std::vector<u8> read(u32 number) const;        // empty if there is no such file, or if it was too large to be kept
+    std::vector<u8> read(u32 number) const;        // empty if there is no such file, or if the scan didn't keep it
     std::vector<u8> readListed(u32 number) const;  // also empty if the patched archive doesn't list the file
     bool isChanged(u32 number) const { return m_changed.contains(number); }
 

@@ -1,4 +1,4 @@
-// Reads the game's archive from the stream of a patched disc. Each entry is compared with the player's disc, and kept if it differs.
+// Reads the game's archive from the stream of a patched disc, and keeps the entries that differ from the player's disc.
 #pragma once
 #include "tracks/import/disc_layout.h"
 #include "tracks/import/import_scratch.h"
@@ -7,7 +7,7 @@ struct RetailDisc {  // the player's own disc
     DiscSectors sectors;
     DiscLayout layout = {};
 
-    bool holds(u64 sector, u32 offset, Bytes bytes);  // true: the raw sector has these bytes
+    bool holds(u64 sector, u32 offset, Bytes bytes);  // true: the raw sector has these bytes at `offset`
 };
 
 struct StreamPass {  // one pass over the patched disc's stream
@@ -16,19 +16,19 @@ struct StreamPass {  // one pass over the patched disc's stream
     i64 sector = -1;  // sector that is being read
     bool needsAnother = false;
 
-    void learn(u64 place) { needsAnother |= sector >= i64(place); }  // another pass is needed if `place` has gone by
+    void learn(u64 place) { needsAnother |= sector >= i64(place); }  // another pass is needed if the stream has already reached sector `place`
 };
 
 struct CapturedEntry {  // an entry of the archive that the patch changed
     u32 number, size;
-    i64 offset;  // in the scratch file; -1: too large to be kept
+    i64 offset;  // in the scratch file; -1: not kept, since the entry is too large or incomplete
 };
 
 class PatchedArchive {
 public:
     explicit PatchedArchive(StreamPass& pass) : m_pass(pass) {}
     void place(DiscExtent file);            // only the first call counts
-    void useTable(std::vector<u8> table);   // table from an earlier pass
+    void useTable(std::vector<u8> table);   // table: complete, from this pass or an earlier one
     void take(u32 sector, const u8* data);  // `sector` counts from the disc's start
     void finish();
 
@@ -57,7 +57,7 @@ private:
     bool m_isFound = false, m_hasTable = false;
     std::vector<u8> m_tableBytes;
     std::vector<ArchiveSpan> m_table;
-    std::vector<u32> m_order;  // numbers of the entries as they lie on the disc
+    std::vector<u32> m_order;  // numbers of the entries, in their order on the disc
     std::size_t m_next = 0;    // index of the next entry in `m_order`
     std::vector<Capture> m_open;
     std::vector<CapturedEntry> m_changed;

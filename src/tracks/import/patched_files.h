@@ -1,4 +1,4 @@
-// All files of a patched disc except its archive. Finds out which the patch changed, and keeps those that begin like a level.
+// All files of a patched disc except the game's archive. Finds out which files the patch changed, and keeps up to eight changed files that begin like a level.
 #pragma once
 #include "tracks/import/patched_archive.h"
 
@@ -29,7 +29,7 @@ private:
 
     StreamPass& m_pass;
     std::map<std::string, PatchedFile> m_files;
-    std::map<u32, std::vector<PatchedFile*>> m_index;  // by the first sector
+    std::map<u32, std::vector<PatchedFile*>> m_index;  // key: the files' first sector
     bool m_isIndexed = false;
     int m_keptFiles = 0;  // includes files that are being gathered
 };

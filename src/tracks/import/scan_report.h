@@ -8,14 +8,14 @@
 struct PatchIdentity {
     std::string sha256;
     u64 bytes = 0;
-    std::string baseDiscSha256, descriptorSha256;  // the second is empty when no descriptor was used
+    std::string baseDiscSha256, descriptorSha256;  // descriptorSha256: empty without a descriptor
 };
 
 struct CutLevel {  // place where a level was found; stored in its package
     u32 archiveIndex = 0;
     std::string originalLevSha256 = {};  // digest before the pointer map was made plain; empty: the map was plain
     u32 originalLevBytes = 0;
-    u32 vrmArchiveIndex = 0;                          // set if the textures lie behind the level, not before it
+    u32 vrmArchiveIndex = 0;                          // 0: the textures are in the file before the level
     std::string discFile = {}, discFileSha256 = {};   // for a level in a file of its own
     u32 levOffset = 0, mapOffset = 0, vrmOffset = 0;  // offsets in that file
 };
@@ -30,10 +30,10 @@ struct ImportedPackage {  // everything for the package except the level's two f
     PackageHolder package = {};  // null in a row that can't be installed
 };
 
-enum class OlderCopies { None, Replaced, Kept };  // Kept: a room of this computer uses one
+enum class OlderCopies { None, Replaced, Kept };  // Kept: a room on this computer uses an older copy
 
 struct ScanCandidate {
-    i32 slot = -1;  // the level's number in the patched archive; from 65536 on it lies in a file of its own; -1: several changes
+    i32 slot = -1;  // the level's number in the patched archive; from 65536 on: a level in a file of its own; -1: the row is about several changes
     std::string label = {}, message = {};
     ImportedPackage track = {};
     std::string trackKey = {}, modes = {}, gapNote = {};
@@ -50,7 +50,7 @@ struct ScanReport {
     std::vector<ScanCandidate> candidates;
     u32 dropped = 0;  // rows that didn't fit
 
-    static constexpr std::size_t MostCandidates = 95;  // one more row gives the number of the others
+    static constexpr std::size_t MostCandidates = 95;  // one more row shows the number of dropped rows
     bool isFull() const { return candidates.size() >= MostCandidates; }
 };
 

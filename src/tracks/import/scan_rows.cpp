@@ -11,7 +11,7 @@
 
 using namespace disc_sector;
 
-static constexpr u32 FirstAddedNumber = 65536;  // for levels outside the archive: textures, level, textures, level..
+static constexpr u32 FirstAddedNumber = 65536;  // for levels outside of the archive: even numbers are textures, the next number is their level
 static constexpr int CodeModules = 13;
 
 static u32 nextSector(u64 at) { return u32((at + DataBytes - 1) / DataBytes * DataBytes); }
@@ -107,7 +107,7 @@ void RowBuilder::findLevelFiles() {
 
 void RowBuilder::refuseHubs() {
     constexpr const char* Hubs[] = {"Prism Hollow", "Driftwood Shore", "The Sunken Vaults", "Frostfen Reach", "Ironspire Keep"};
-    constexpr u32 FilesOfHub = 3, SmallestMap = 8, MapMark = 0x80000000;  // textures, level data, pointer map
+    constexpr u32 FilesOfHub = 3, SmallestMap = 8, MapMark = 0x80000000;  // FilesOfHub: textures, level data and pointer map
     constexpr u32 First = u32(ids::Archive::level(ids::Level::PrismHollow)) + 1;
     for (const CapturedEntry& entry : m_disc.patched.archive().changed()) {
         const u32 hub = (entry.number - First) / FilesOfHub;

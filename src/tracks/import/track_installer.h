@@ -10,7 +10,7 @@ struct ReplacedCopy {
     std::string oldKey, oldVersion, uuid, newVersion;
 };
 struct InstallOutcome {
-    std::vector<std::size_t> installed;  // the installed candidates, in order
+    std::vector<std::size_t> installed;  // indexes of the installed candidates in the report
     std::vector<ReplacedCopy> replaced;
     int keptCopies = 0;   // older copies that stay, since a room uses them
     std::string failure;  // empty if all went well; tracks that were installed before the failure stay

@@ -16,7 +16,7 @@ static bool isRevision(std::string_view version) {
     return !version.empty() && version.size() <= Longest && Letters.find(version[0]) != Letters.npos && std::ranges::all_of(version, isAllowed);
 }
 
-static std::string keyOf(const ScanCandidate& candidate) {  // has to be the key of the next scan of the store, or the track is offered twice
+static std::string keyOf(const ScanCandidate& candidate) {  // must be the key that a later scan of the store finds, or the track is offered twice
     const VerifiedPackage& package = *candidate.track.package;
     const LevelReport& files = package.report;
     const std::string known = SoloTracks_CanonicalTrackKey({files.levSha256, files.vrmSha256, files.levBytes, files.vrmBytes}, package.manifest.title);
@@ -38,7 +38,7 @@ static ImportedTrackNews newsOf(const ScanCandidate& candidate) {
 }
 
 void XdeltaImport_BuildPublications(const ScanReport& report, InstallOutcome& outcome) {
-    std::string refused, needsLaps;  // the note for the player names one track of each kind
+    std::string refused, needsLaps;  // the first track of each kind; the player reads about one of the two
     for (const std::size_t i : outcome.installed) {
         const ScanCandidate& candidate = report.candidates[i];
         const std::string title = Text_CutTo(candidate.label, ShownCharacters);

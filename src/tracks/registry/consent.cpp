@@ -61,7 +61,7 @@ static std::shared_ptr<const ConsentList> readCache(const std::string& path) {
     } catch (const std::exception&) { return nullptr; }
 }
 
-// If the server can't be reached, the old list stays. If the list is no longer there, nothing is allowed.
+// After a failure that may pass, such as a server that can't be reached, the old list stays. After any other failure nothing is allowed.
 static void keepOrDrop(const std::string& cachePath, const std::string& text) {
     const Failure failure = classify(text);
     const char* const outcome = failure == Failure::Passing ? "refresh failed" : "missing or unreadable";
@@ -153,7 +153,7 @@ ConsentDecision Consent_IsDownloadAllowed(ConsentQuery query) {
     if (query.permission == DedavPermission::NotStated) query.permission = note.permission;
     if (held && held->refusedTracks.contains(query.trackId)) return ConsentDecision::Refused;
 
-    // The track may be listed under a former key, too. A "no" for either key counts.
+    // The track may also be listed under a former key. A refusal under either key counts.
     std::string registryKey = TrackRegistry_KeyForDedavTrack(query.trackId);
     if (query.trackKey.empty())
         query.trackKey = registryKey;

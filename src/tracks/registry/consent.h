@@ -14,10 +14,10 @@ struct ConsentQuery {
 ConsentDecision Consent_IsDownloadAllowed(ConsentQuery query);
 std::string Consent_StatusText();  // text for the player if a download isn't allowed
 
-bool Consent_StartInFolder(const std::string& folder);  // fetches the list and keeps a copy in the folder; false while a fetch runs
+bool Consent_StartInFolder(const std::string& folder);  // fetches the list and keeps a copy in the folder; false: no new fetch was started
 ListStatus Consent_GetState();
 void Consent_AwaitCheck();                              // waits up to two minutes for a fetch that runs; only for jobs
-void CustomTracks_CheckSeedPermissions(bool isForced);  // call regularly while a seed is played; true: fetches the list again
+void CustomTracks_CheckSeedPermissions(bool isForced);  // call regularly while a seed is played; isForced: fetches the list again
 void Consent_Forget();                                  // for tests only
 
 // Data of the track service, noted while its catalogue is read.

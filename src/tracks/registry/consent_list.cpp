@@ -76,7 +76,7 @@ ConsentDecision ConsentList_Decide(const ConsentList* list, const ConsentQuery& 
     if (!list) return isRefusedByService ? ConsentDecision::Refused : ConsentDecision::Undecided;
     if (const ConsentDecision answer = answerOf(list->tracks, query.trackKey); answer != ConsentDecision::Undecided) return answer;
 
-    std::vector<ConsentDecision> answers;  // answers of everybody who made the track; without any, the track service decides
+    std::vector<ConsentDecision> answers;  // one for each known author; if no author is known, the track service's answer counts
     if (query.authorId > 0) answers.push_back(answerOf(list->authors, query.authorId));
     for (const std::string& name : creditNames) answers.push_back(answerOf(list->authorNames, name));
     if (answers.empty()) return byService;

@@ -1,4 +1,4 @@
-// The published list of authors' answers: consent.json. Once read it never changes.
+// The published list of authors' answers: consent.json. A list that was read never changes.
 #pragma once
 #include "tracks/registry/consent.h"
 #include <map>
@@ -7,12 +7,12 @@
 inline constexpr std::size_t MostConsentBytes = 1 << 20;
 
 struct ConsentList {
-    // Names that aren't listed are undecided. "No" wins over every other answer for the same name.
+    // Authors and tracks without an entry are undecided. If an author or track has several entries, a refusal wins.
     std::map<i32, ConsentDecision> authors;
     std::map<std::string, ConsentDecision, std::less<>> authorNames, tracks;
-    std::set<i32> refusedTracks;  // their numbers at the track service
+    std::set<i32> refusedTracks;  // numbers at the track service
 };
 std::shared_ptr<const ConsentList> ConsentList_Parse(Bytes text);  // throws
 
-// The answer for one track key; the names are those in its credits. Without a list nothing is allowed.
+// The answer for one track key. list: null allows nothing. creditNames: names in the track's credits.
 ConsentDecision ConsentList_Decide(const ConsentList* list, const ConsentQuery& query, const std::vector<std::string>& creditNames);

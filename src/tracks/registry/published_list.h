@@ -31,7 +31,8 @@ public:
         return m_list;
     }
 
-    // Starts a check; false while another one runs. `check` calls `install` or `drop`, throws nothing, and returns the failure's text.
+    // Starts a check. False: another check is running, or there is no thread. `check` can call `install` and `drop`, must not throw, and returns the failure's
+    // text, empty if all went well.
     bool start(std::function<std::string()> check, const char* noThread) {
         {
             const std::lock_guard lock(m_lock);
@@ -88,7 +89,7 @@ public:
         const char *name, *check, *missing;
     };
     explicit SeedListCheck(Texts texts) : m_texts(texts) {}
-    // Call this every frame while a seed is played. isForced: also for a seed that was checked before.
+    // Call this function every frame while a seed is played. isForced: checks again, even if the list was already fetched.
     void run(bool isForced, const ListStatus& status, const std::string& address, const std::function<bool()>& start);
 
 private:

@@ -38,7 +38,7 @@ template <std::size_t Count> static i32 indexOf(const std::string_view (&names)[
 }
 
 namespace {
-// An object in a racer's files. A fault is reported with the member's place, since people write these files by hand.
+// An object in racer.json or in the list of racers. A fault is reported with the member's place, since people write these files by hand.
 class Fields {
 public:
     Fields(const Json& object, std::string place) : m_object(object), m_place(std::move(place)) {
@@ -87,7 +87,7 @@ private:
     }
 
     const Json& m_object;
-    std::string m_place;  // "files.model", empty for the whole file
+    std::string m_place;  // for example "files.model"; empty: the whole file
 };
 }  // namespace
 

@@ -1,4 +1,4 @@
-// Custom racers as they are published: racer.json, which pins the files of one racer, and the list of all racers.
+// Custom racers as they are published: racer.json, which has sizes and digests of a racer's files, and the list of all racers.
 #pragma once
 #include "core/digest.h"
 #include <optional>
@@ -9,14 +9,14 @@ struct RacerFile {  // a file directly in the racer's folder
     u32 bytes = 0;  // 0: the racer has no such file
 };
 struct RacerVoice : RacerFile {
-    u8 flags = 0, volume = 0;  // as in the sound bank
+    u8 flags = 0, volume = 0;  // as in SoundEffect
     u16 pitch = 0;             // 4096 plays 44,100 samples a second
-    u16 life = 0;              // in 150ths of a second, as in the sound bank
+    u16 life = 0;              // in 150ths of a second
 };
 
 struct RacerManifest {
     std::string id, name, shortName, version, authors;
-    i32 character = 0;  // the game's racer on which this one is built
+    i32 character = 0;  // the game's racer that is the template for this custom racer
     i32 engine = 0;     // EngineClass
     bool hasWheels = true;
     i32 mask = -1;  // 1 Zeno, 0 Kolo, -1 the mask that `character` has

@@ -15,7 +15,7 @@ static constexpr const char* ManifestName = "/racer.json";
 
 std::string RacerStore_Folder(const std::string& assets) { return Path_Join(assets, "racers"); }
 
-static std::vector<std::string> foldersIn(const std::string& racersFolder, bool isHidden = false) {  // without links
+static std::vector<std::string> foldersIn(const std::string& racersFolder, bool isHidden = false) {  // names of folders; links are left out
     std::vector<std::string> names;
     std::vector<PlatEntry> entries;
     Plat_ListDir(racersFolder, entries);
@@ -25,7 +25,7 @@ static std::vector<std::string> foldersIn(const std::string& racersFolder, bool 
     return names;
 }
 
-static std::vector<std::string> filesIn(const std::string& racersFolder) {  // archives and single parts of racers
+static std::vector<std::string> filesIn(const std::string& racersFolder) {  // names of archives and of single parts of racers
     std::vector<std::string> names;
     std::vector<PlatEntry> entries;
     Plat_ListDir(racersFolder, entries);
@@ -86,7 +86,7 @@ static std::string idOf(const std::string& manifest) {  // empty if there is non
 }
 
 // ---- changes have two steps, and the program may end between them
-static constexpr std::string_view Staged = ".racer-part", Aside = ".racer-old";  // mark hidden folders of the game, since players may have others here
+static constexpr std::string_view Staged = ".racer-part", Aside = ".racer-old";  // endings of the game's own hidden folders; players may have others here
 static std::string hidden(const std::string& racersFolder, const std::string& folder, std::string_view ending) {
     return racersFolder + "/." + folder + std::string(ending);
 }

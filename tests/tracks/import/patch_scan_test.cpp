@@ -259,7 +259,7 @@ TEST_F(PatchScans, OlderCopyIsRetiredUnlessARoomUsesIt) {
     patched.archive[1] = levelOf(11);
     const auto report = scan();
     const ScanCandidate& track = report->candidates.at(0);
-    const auto installOld = [&](const std::string& title) {  // uses the names of an earlier version
+    const auto installOld = [&](const std::string& title) {  // with a key and title like those of an earlier version of the program
         ImportedPackage old = track.track;
         old.title = title;
         old.trackKey = "old-key";

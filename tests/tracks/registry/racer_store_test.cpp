@@ -37,7 +37,7 @@ TEST(RacerStore, SaysWhyAFolderIsNoRacer) {
     std::filesystem::rename("racers/twin/rosa", "racers/its-twin");
     std::filesystem::remove_all("racers/twin");
     WorkFolder::write("racers/Rosa.ZIP", "PK");
-    nlohmann::json manifest = nlohmann::json::parse(racer.files.manifest);  // in order except for the kind of model
+    nlohmann::json manifest = nlohmann::json::parse(racer.files.manifest);  // valid, except that the model's file contains no model
     const std::string noModel(4000, '\xFF');
     manifest["id"] = "12345678-9abc-4def-8123-456789abcde0";
     manifest["files"]["model"] = {{"path", "kart.mdl"}, {"bytes", noModel.size()}, {"sha256", Sha256_Hex(Bytes_Of(noModel))}};
