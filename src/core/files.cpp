@@ -20,6 +20,7 @@ static FileError errorOf(int error) {
     case ENOSPC:
     case EDQUOT: return FileError::Full;
     case EFBIG: return FileError::TooLarge;
+    case ECANCELED: return FileError::RunPlays;
     default: return FileError::Other;
     }
 }
@@ -31,6 +32,7 @@ const char* File_ReasonText(FileError why) {
     case FileError::Full: return "the disk is full";
     case FileError::ReadOnly: return "the disk can only be read";
     case FileError::Refused: return "no permission to write there";
+    case FileError::RunPlays: return "a recorded run is playing";
     default: return "the file could not be written";
     }
 }
@@ -159,7 +161,7 @@ bool File_CopyNew(const std::string& from, const std::string& to) {
 }
 
 bool Dir_Exists(const std::string& path) { return Plat_Stat(Path_Join(path, ".")).kind == PlatKind::Folder; }
-bool Dir_Create(const std::string& path) { return Plat_MakeDir(path) || (errno == EEXIST && Dir_Exists(path)); }
+bool Dir_Create(const std::string& path) { return Dir_Exists(path) || Plat_MakeDir(path) || (errno == EEXIST && Dir_Exists(path)); }
 
 bool Dir_CreateParents(const std::string& path) {
     for (std::size_t slash = path.find('/', 1); slash != path.npos; slash = path.find('/', slash + 1))
@@ -169,11 +171,7 @@ bool Dir_CreateParents(const std::string& path) {
 
 bool Dir_DeleteTree(const std::string& path) {
     if (path.empty() || path == "." || path == "memcards") return false;  // protects the player's progress from a wrong name
-    const PlatKind kind = Plat_Stat(path).kind;
-    if (kind == PlatKind::Missing || kind == PlatKind::Unknown) return kind == PlatKind::Missing;
-    std::error_code error;
-    std::filesystem::remove_all(path, error);  // works from open folders, so that a link that appears meanwhile can't lead elsewhere
-    return !error;
+    return Plat_RemoveTree(path);
 }
 
 std::string Path_Join(std::string_view folder, std::string_view name) {

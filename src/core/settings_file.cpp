@@ -6,7 +6,6 @@
 #include "core/picture_options.h"
 #include "core/room_password.h"
 #include "core/settings.h"
-#include "core/settings_hold.h"
 #include "core/text.h"
 
 #include <algorithm>
@@ -222,7 +221,7 @@ static FileError save() {
     FileError error;
     const auto old = File_ReadToUpdate(FileName, LongestFile, &error);
     if (!old && error != FileError::Missing) return error;  // the old file may have sections of other programs
-    if (old && !Plat_MayWrite(FileName)) return FileError::Refused;
+    if (old && !Plat_MayWrite(FileName)) return File_LastError();
     Writer writer;
     if (old) writer.keepOld({reinterpret_cast<const char*>(old->data()), old->size()});
     writer.addMissing();
@@ -237,13 +236,9 @@ static void tell(FileError error) {  // shows the same error only once, until wr
     Notice_Print("[VEK] %s keeps the old settings: %s\n", FileName, File_ReasonText(error));
 }
 
-static bool s_isHeld;
-void ConfigIni_Hold(bool isHeld) { s_isHeld = isHeld; }
-bool ConfigIni_IsHeld() { return s_isHeld; }
-
 void ConfigIni_Save() {
-    const FileError error = s_isHeld ? FileError::None : save();
-    if (error == FileError::None && !s_isHeld) s_present = true;
+    const FileError error = save();
+    if (error == FileError::None) s_present = true;
     tell(error);
     Settings_Apply();
 }

@@ -9,11 +9,13 @@
 #include "platform/utf8.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
 #include <climits>
 #include <cstring>
 #include <dirent.h>
 #include <fcntl.h>
+#include <filesystem>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -168,6 +170,24 @@ static Place targetOf(const std::string& written) {
     return refuseWay();  // the links form a circle
 }
 
+// ---- what may change
+static std::vector<std::string> s_changeable;  // real paths of files and folders
+static std::atomic<bool> s_changesOnly;        // set after the list, which other threads read, too
+
+static std::string toChange(const Place& at) {  // the file's path; empty if the file may not be changed now
+    const auto contains = [&](const std::string& place) { return (at.path + '/').starts_with(place + '/'); };
+    if (!s_changesOnly || at.path.empty() || std::ranges::any_of(s_changeable, contains)) return at.path;
+    errno = ECANCELED;
+    return {};
+}
+
+void Plat_ChangeOnly(const std::vector<std::string>& places) {
+    s_changeable.clear();
+    for (const std::string& place : places) s_changeable.push_back(entryAt(place));
+    s_changesOnly = true;
+}
+
+// ---- reading and writing
 static int openAt(const std::string& path, int flags, mode_t mode = FileMode) {
     return path.empty() ? -1 : open(path.c_str(), flags | O_NONBLOCK | O_CLOEXEC, mode);  // O_NONBLOCK: opening a pipe must not block the program
 }
@@ -190,7 +210,7 @@ std::FILE* Plat_OpenToUpdate(const std::string& path) {
     return file;
 }
 
-std::FILE* Plat_CreateNew(const std::string& path) { return streamOf(openAt(entryAt(path), O_WRONLY | O_CREAT | O_EXCL), "wb"); }
+std::FILE* Plat_CreateNew(const std::string& path) { return streamOf(openAt(toChange(placeOf(path)), O_WRONLY | O_CREAT | O_EXCL), "wb"); }
 
 static bool isOnlyAt(const std::string& path, int handle) {
     struct stat held, named;
@@ -272,8 +292,8 @@ static bool writeBeside(const std::string& path, const void* data, std::size_t s
 }
 
 bool Plat_WriteWhole(const std::string& link, const void* data, std::size_t size, bool userOnly) {
-    const std::string path = targetOf(link).path;
-    return writeBeside(path, data, size, modeOfNew(path, userOnly), replaceAt);
+    const std::string path = toChange(targetOf(link));
+    return !path.empty() && writeBeside(path, data, size, modeOfNew(path, userOnly), replaceAt);
 }
 
 // Prepares a file that is written in its place. Links, pipes and devices that others have put there are removed; a file that also has another name is replaced
@@ -300,7 +320,9 @@ std::FILE* Plat_Open(const std::string& path, const char* mode) {
     return streamOf(openToWrite(path, kind | (isBoth ? O_RDWR : O_WRONLY)), mode);
 }
 
-bool Plat_WriteNew(const std::string& path, const void* data, std::size_t size) { return writeBeside(entryAt(path), data, size, FileMode, moveNewAt); }
+bool Plat_WriteNew(const std::string& path, const void* data, std::size_t size) {
+    return writeBeside(toChange(placeOf(path)), data, size, FileMode, moveNewAt);
+}
 
 static bool writeAll(int handle, const char* data, std::size_t size) {
     for (std::size_t at = 0; at < size;) {
@@ -312,7 +334,7 @@ static bool writeAll(int handle, const char* data, std::size_t size) {
 }
 
 bool Plat_Overwrite(const std::string& path, const void* data, std::size_t size) {
-    const int handle = openToWrite(path, O_WRONLY);
+    const int handle = toChange(targetOf(path)).empty() ? -1 : openToWrite(path, O_WRONLY);
     if (handle < 0) return false;
     struct stat old;
     bool done = isRegular(handle) && fstat(handle, &old) == 0;
@@ -343,22 +365,29 @@ bool Plat_CopyMode(std::FILE* from, std::FILE* to) {
     return fstat(fileno(from), &info) == 0 && fchmod(fileno(to), info.st_mode & 0777) == 0;
 }
 
-bool Plat_Replace(const std::string& from, const std::string& to) { return replaceAt(entryAt(from), entryAt(to)); }
+bool Plat_Replace(const std::string& from, const std::string& to) { return replaceAt(toChange(placeOf(from)), toChange(placeOf(to))); }
 
-bool Plat_MoveNew(const std::string& from, const std::string& to) { return moveNewAt(entryAt(from), entryAt(to)); }
+bool Plat_MoveNew(const std::string& from, const std::string& to) { return moveNewAt(toChange(placeOf(from)), toChange(placeOf(to))); }
 
 bool Plat_AddName(const std::string& file, const std::string& name) {
-    const std::string source = entryAt(file), target = entryAt(name);
+    const std::string source = entryAt(file), target = toChange(placeOf(name));
     return !source.empty() && !target.empty() && link(source.c_str(), target.c_str()) == 0;
 }
 
 template <class Call> static bool doAt(const std::string& path, Call call) {
-    const std::string entry = entryAt(path);
+    const std::string entry = toChange(placeOf(path));
     return !entry.empty() && call(entry.c_str()) == 0;
 }
 
 bool Plat_Remove(const std::string& path) { return doAt(path, unlink); }
 bool Plat_RemoveDir(const std::string& path) { return doAt(path, rmdir); }
+bool Plat_RemoveTree(const std::string& path) {
+    return doAt(path, [](const char* at) {
+        std::error_code error;
+        std::filesystem::remove_all(at, error);  // works from open folders, so that a link that appears meanwhile can't lead elsewhere
+        return error.value();
+    });
+}
 bool Plat_MakeDir(const std::string& path) {
     return doAt(path, [](const char* at) { return mkdir(at, FolderMode); });
 }
@@ -378,7 +407,7 @@ bool Plat_SyncDisk(const std::string& path) {
 
 bool Plat_AddMode(const std::string& path, unsigned mode) {
     struct stat info;
-    const int handle = openAt(entryAt(path), O_RDONLY | O_NOFOLLOW);
+    const int handle = openAt(toChange(placeOf(path)), O_RDONLY | O_NOFOLLOW);
     const bool isDone = handle >= 0 && isRegular(handle) && fstat(handle, &info) == 0 && fchmod(handle, (info.st_mode | mode) & 0777) == 0;
     if (handle >= 0) closeKeepingError(handle);
     return isDone;
@@ -388,6 +417,7 @@ bool Plat_ChDir(const std::string& path) {
     char here[PATH_MAX];
     if (!isPath(path) || chdir(path.c_str()) != 0 || !getcwd(here, sizeof here)) return false;
     s_game = here;
+    s_changesOnly = false;
     return true;
 }
 

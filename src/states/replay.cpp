@@ -1,6 +1,7 @@
 // Records and plays complete runs. The game calls `Replay_BeginFrame` and `Replay_StepFrame` in each frame; g_blankLog contains the waits between these calls.
 #include "states/replay.h"
 
+#include "core/files.h"
 #include "core/ids/level.h"
 #include "core/job.h"
 #include "core/log.h"
@@ -306,7 +307,10 @@ bool Replay_StartPlayback(const std::string& path, bool acceptsOtherBuild) {
     s.checkpointPath = folder + "/state.vekstates";
     if (!checkHeader(path, acceptsOtherBuild) || !checkCheckpoints(s.checkpointPath)) return false;
     if (Plat_Stat(seed).kind != PlatKind::Folder) return fail("[VEK Replay] replay is missing memcard seed: %s\n", seed);
-    if (!Replay_EnterPlaybackSandbox(seed, folder + "/memcard.playback") || !RunFolders_Enter(folder)) return false;
+    // The run's buttons may choose anything in the menus. So until the program ends, nothing of the player's own changes.
+    const std::string cards = folder + "/memcard.playback";
+    Plat_ChangeOnly({cards, Path_Join(folder, PlayedFiles), "debug", "vek-ap-link", "ap-state.json", "SCREENSHOT.BMP"});
+    if (!Replay_EnterPlaybackSandbox(seed, cards) || !RunFolders_Enter(folder)) return false;
     if (!ReplaySettings_Use(folder + "/settings.txt")) NativeLog_Print("[VEK Replay] the replay brings no settings; this game's own are used\n");
     s.index = 0;
     s.restoresFirst = true;

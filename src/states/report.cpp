@@ -3,7 +3,6 @@
 #include "core/files.h"
 #include "core/log.h"
 #include "core/settings.h"
-#include "core/settings_hold.h"
 #include "core/version.h"
 #include "states/replay.h"
 
@@ -122,7 +121,6 @@ bool ReplaySettings_Use(const std::string& path) {
     constexpr std::size_t Longest = 65536;
     const auto data = File_ReadWhole(path, Longest);
     if (!data) return false;
-    ConfigIni_Hold();
     std::string_view rest(reinterpret_cast<const char*>(data->data()), data->size());
     for (std::size_t end; (end = rest.find('\n')) != rest.npos; rest.remove_prefix(end + 1)) useSetting(rest.substr(0, end));
     Settings_Apply();

@@ -9,7 +9,7 @@
 #include <utility>
 
 namespace {
-constexpr const char *Races = "replays", *Names[] = {"records", "custom-records", Races}, *Kept = "files.seed", *Played = "files.playback";
+constexpr const char *Races = "replays", *Names[] = {"records", "custom-records", Races}, *Kept = "files.seed";
 std::string s_played;    // working folder of the run that is being played; empty: none
 std::string s_recorded;  // folder for races that are driven while a run is recorded; their ghosts are on that run's memory cards
 
@@ -43,7 +43,7 @@ void RunFolders_Keep(const std::string& report) {
 }
 
 bool RunFolders_Enter(const std::string& report) {
-    const std::string kept = Path_Join(report, Kept), played = Path_Join(report, Played);
+    const std::string kept = Path_Join(report, Kept), played = Path_Join(report, PlayedFiles);
     const bool isCopied = Dir_DeleteTree(played) && Dir_Create(played) && copyAll(kept, played);
     if (!isCopied) Dir_DeleteTree(played);
     s_played = isCopied ? played : "";

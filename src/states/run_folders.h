@@ -4,6 +4,8 @@
 #pragma once
 #include <string>
 
+inline constexpr const char* PlayedFiles = "files.playback";  // folder of the working copies, beside the run that is played
+
 std::string RunFolder(const std::string& name);   // name: "records", "custom-records" or "replays"; returns the folder that is used now
 void RunFolders_Keep(const std::string& report);  // call when a recording begins
 bool RunFolders_Enter(const std::string& report);

@@ -23,10 +23,11 @@ Lines hashesOf(const PlayFolder& play, const char* name) {  // without the frame
 
 class States : public testing::Test {
 protected:
+    static constexpr const char* Settings = "[Video & QoL]\nskip_intro=1\nfps60=0\npgeo=0\n";
     const PlayFolder play;
 
     ProgramEnd drive(const char* hashes, std::vector<std::string> variables, std::vector<std::string> arguments = {}) {
-        std::ofstream(play / "config.ini") << "[Video & QoL]\nskip_intro=1\nfps60=0\npgeo=0\n";
+        std::ofstream(play / "config.ini") << Settings;
         for (const char* const always : {"VEK_DEV_FAST=1", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_NO_PICTURES=1"}) variables.push_back(always);
         variables.push_back(std::string("VEK_DEV_HASH=") + hashes);
         arguments.insert(arguments.begin(), {"--disc", TestDisc_Image()});
@@ -95,6 +96,24 @@ TEST_F(States, ARecordedRunPlaysAgainAndTellsWhereItDiffers) {
     const ProgramEnd damaged = play.run({"--disc", TestDisc_Image(), "--replay", path}, {"VEK_DEV_FAST=1"});
     EXPECT_TRUE(damaged.said("[VEK Replay] corrupt replay frame 3")) << damaged.out;
     EXPECT_EQ(damaged.status, 1);
+}
+
+// The run's buttons turn on Box Author Mode, and delete and save boxes in a race.
+TEST_F(States, ARunOfSomebodyElseChangesNoFileOfThePlayer) {
+    constexpr const char *Buttons =
+                             "VEK_DEV_PAD=title+30:Z,menu+20:U,26:U,32:U,38:U,50:X,options+20:U,30:U,40:X,60:D,70:D,80:X,110:T,140:T,menu+20:D,30:D,40:D,"
+                             "50:D,60:D,80:X,140:X,200:X,racers+30:X,tracks+30:X,60:X,100:X,race+80:EJ,200:EH,260:ET",
+                         *Boxes = "ap-box-placements-authoring.json";
+    std::ofstream(play / "ap-config.txt") << "slot=Ann\n";
+    drive("recorded", {Buttons, "VEK_DEV_EXIT_AFTER_PAD=1"}, {"--record"});
+    ASSERT_NE(play.read(Boxes), "") << "the run has saved boxes";
+    std::filesystem::remove(std::filesystem::path(report()).replace_filename("settings.txt"));  // otherwise the player's own settings would not be in use
+    const std::string own = R"({"placements": [{"level_id": 3, "level": "X", "pos": [100, 7, 9], "rot_y": 1}]})";
+    std::ofstream(play / Boxes) << own;
+    const ProgramEnd end = drive("played", {}, {"--replay", report()});
+    EXPECT_TRUE(end.said("[VEK Replay] replay finished after")) << end.out;
+    EXPECT_EQ(play.read(Boxes), own);
+    EXPECT_EQ(play.read("config.ini"), Settings);
 }
 
 // The most difficult restore: the program is still loading its first level.

@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 #include <map>
+#include <span>
 #include <sys/stat.h>
 
 namespace fs = std::filesystem;
@@ -161,6 +162,26 @@ TEST_F(Door, NothingReachesBehindAFolderThatOthersHaveLinked) {
             EXPECT_EQ(Plat_Stat(foreign).kind, PlatKind::Unknown);
             EXPECT_FALSE(Plat_Open(foreign, "rb") || Plat_OpenPlain(foreign));
         }
+}
+
+TEST_F(Door, OnlyTheNamedPlacesChangeWhileARunPlays) {
+    constexpr std::size_t OnlyLook = 2;  // the last ways list a folder and lock a file
+    for (const char* path : {"../home/save", "memcards/save"})
+        for (const bool isNamed : {false, true})
+            for (const Way& change : std::span(Changed).first(std::size(Changed) - OnlyLook)) {
+                begin();
+                link("memcards", "home");
+                const auto before = home();
+                SCOPED_TRACE(std::string(path) + " by way " + std::to_string(&change - Changed));
+                Plat_ChangeOnly({isNamed ? "../home" : "run", "fresh", "taken"});
+                EXPECT_EQ(change(path), isNamed);
+                EXPECT_TRUE(isNamed || home() == before);
+            }
+    EXPECT_TRUE(Dir_Create("one")) << "it is there already";
+    EXPECT_TRUE(stream("vek.log", "ab"));
+    EXPECT_EQ(File_WriteTextWhole("config.ini", "new"), FileError::RunPlays);
+    Plat_ChDir(".");
+    EXPECT_EQ(File_WriteTextWhole("config.ini", "new"), FileError::None);
 }
 
 TEST_F(Door, WritingReplacesPipesDevicesAndSecondNames) {

@@ -1,7 +1,6 @@
 // Damaged files of saved states and recorded runs: each is refused with a message, or works like the original. For a longer run: VEK_FUZZ_STATES=2000
 // vek_tests --gtest_filter='DamagedFiles*'. VEK_FUZZ_FIRST sets the first of them.
 #include "ap/session/ap_session.h"
-#include "core/settings_hold.h"
 #include "platform/plat.h"
 #include "states/quick_save.h"
 #include "states/replay.h"
@@ -99,6 +98,5 @@ TEST_F(DamagedFiles, RecordedRunsAreRefusedOrPlayed) {
         Replay_Close();
         Replay_ReleaseMemcardSandbox();
     });
-    ConfigIni_Hold(false);
     pass(30);
 }

@@ -2,7 +2,6 @@
 
 #include "ap/link/room_link.h"
 #include "core/log.h"
-#include "core/settings_hold.h"
 #include "core/text.h"
 #include <algorithm>
 #include <array>
@@ -194,7 +193,7 @@ void LinkScheme_RefreshNotice(unsigned frame) {
 void LinkScheme_MenuAction() {
     LinkSchemeMenu& menu = g_linkSchemeMenu;
     menu.showNotice = false;
-    const std::string program = ConfigIni_IsHeld() ? "" : Plat_SelfPath();
+    const std::string program = Plat_SelfPath();
     if (program.empty()) {
         menu.message = "Room links unavailable here";
         return;

@@ -3,7 +3,6 @@
 #include "menu/page.h"
 #include "menu/pages/program_restart.h"
 #include "states/backup.h"
-#include "states/replay.h"
 
 #include <cstdio>
 
@@ -11,7 +10,6 @@ namespace {
 constexpr const char *ListTitle = "Backups", *RestoreTitle = "Restore Backup";
 constexpr const char* NotPrepared = "The restore could not be prepared. Nothing was changed.";
 constexpr const char* ThroughSteam = "Quit the game and start it again from Steam to load the backup.";
-constexpr const char* RunIsPlaying = "A recorded run is playing. No backup is restored.";
 constexpr const char* NotRestarted = "The game could not start again by itself. Quit and start it again to load the backup.";
 
 struct {
@@ -53,7 +51,6 @@ void restart() {
 
 void restore(const BackupInfo& backup, RestoredParts parts) {
     Page_Close();
-    if (Replay_IsPlaying()) return Page_Tell(ListTitle, RunIsPlaying);
     if (!Backup_RequestRestore(backup.name, parts)) return Page_Tell(ListTitle, NotPrepared);
     s_backups.scheduled = backup.name;
     if (Restart_IsThroughSteam()) return Page_Tell(ListTitle, ThroughSteam);
@@ -98,7 +95,6 @@ void choose(const BackupInfo& backup) {
 // ---- the list
 
 void unschedule() {
-    if (Replay_IsPlaying()) return Page_Tell(ListTitle, RunIsPlaying);
     Backup_CancelRestore();
     s_backups.scheduled.clear();
 }

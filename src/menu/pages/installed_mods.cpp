@@ -9,7 +9,6 @@
 #include "psx/disc/assets.h"
 #include "renderer/window_services.h"
 #include "solo/track_yaml.h"
-#include "states/replay.h"
 #include "tracks/registry/racer_packages.h"
 #include "tracks/runtime/install_pump.h"
 #include "tracks/runtime/track_manager.h"
@@ -69,12 +68,6 @@ void watchDownload() {  // a new racer is no package, so the track library doesn
     s.download = running;
 }
 
-// A recorded run may have removed mods. When it's played again, the player's own mods stay.
-bool isPlayingRun() {
-    if (Replay_IsPlaying()) Mods_Tell("A recorded run is playing. Nothing is removed.");
-    return Replay_IsPlaying();
-}
-
 bool isBusy() {
     const bool isBusy = InstallPump_Download().isRunning || !s.removal.isIdle();
     if (isBusy) Mods_Tell("Wait for the check to finish.");
@@ -120,7 +113,7 @@ std::string questionBeforeRemoval(const TrackListEntry& track) {
 }
 
 void remove(const TrackListEntry& track) {
-    if (isPlayingRun() || isBusy()) return;
+    if (isBusy()) return;
     std::vector<std::string> pins = {track.id};
     for (const TrackListEntry& other : TrackLibrary_List().entries)
         if (isVersionOf(other, track) && other.id != track.id) pins.push_back(other.id);
@@ -251,7 +244,7 @@ void InstalledMods::openOptions(const InstalledRacer& racer) {
         Mods_Tell(isOff ? "On: back on character select." : "Off: hidden from character select.");
     };
     const auto remove = [racer] {
-        if (isPlayingRun() || isBusy()) return;
+        if (isBusy()) return;
         Mods_Tell(RacerPackages_Remove(racer));
         s.wantsRacers = true;
     };

@@ -2,7 +2,6 @@
 #include "core/file_writer.h"
 #include "core/files.h"
 #include "core/log.h"
-#include "core/settings_hold.h"
 #include "core/text.h"
 #include "psx/pad/binding_names.h"
 
@@ -154,7 +153,6 @@ void Controls_Load() {
 }
 
 bool Controls_SaveIni() {
-    if (ConfigIni_IsHeld()) return true;
     if (s_unreadable && !File_KeepDamaged(FileName)) return false;
     s_unreadable = false;
     std::string out(Head);

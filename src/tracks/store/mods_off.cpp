@@ -2,7 +2,6 @@
 
 #include "core/files.h"
 #include "core/notice.h"
-#include "core/settings_hold.h"
 #include "core/suspect.h"
 #include "core/text.h"
 #include "psx/disc/assets.h"
@@ -52,7 +51,6 @@ bool ModsOffList::set(std::string_view name, bool off) {
     }
     if (!off && found != m_names.end()) m_names.erase(found);
 
-    if (ConfigIni_IsHeld()) return true;
     if (!File_ReadWhole(m_path, MostFileBytes) && !File_KeepDamaged(m_path)) return false;
     std::string text;
     for (const std::string& each : m_names) text += each + "\n";
