@@ -1,4 +1,4 @@
-// Steps after a saved state has replaced the running game. Each step in the table updates one part that the state doesn't contain.
+// Steps after a saved state has replaced the running game: they check the state, and update what it doesn't contain.
 #include "states/state_image.h"
 
 #include "core/ids/game_mode.h"
@@ -26,7 +26,7 @@ void boundPlayers(GameState& game) {
     for (u8* const players : {&game.playerCount, &game.playerCount2}) *players = std::clamp<u8>(*players, 1, 4);
 }
 
-// Recorded lanes are not part of a state, so a restored race may point to lanes of another load.
+// Recorded lanes are not part of a state, so a restored race may point to lanes that are gone.
 void relinkLanes(GameState& game) {
     const auto isOutside = [](const auto& path) { return path && path.raw >= ConsoleBase + MainMemorySize; };
     if (std::none_of(std::begin(Globals().navHeader), std::end(Globals().navHeader), isOutside)) return;

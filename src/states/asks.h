@@ -1,4 +1,4 @@
-// Facts that save states need from higher layers: which race is running, beyond what the game's memory shows, and what the menus keep outside of that memory.
+// What save states and recordings need to know from higher layers, since the game's memory doesn't contain these facts.
 #pragma once
 #include "core/types.h"
 
@@ -12,7 +12,7 @@ static_assert(sizeof(CustomTrackIdentity) == 188);
 
 // Answered in tracks/runtime/track_identity.cpp
 void ActiveTrack_WriteStateIdentity(CustomTrackIdentity& out);
-bool ActiveTrack_IsFillRace();  // a custom track with crates or rules from a room or for a relic race; these exist only until the program ends
+bool ActiveTrack_IsFillRace();  // true: a race on a custom track with rules that exist only until the program ends, such as a relic race
 
 // Answered in ap/lanes/recorded_lanes.cpp
 bool RecordedLanes_AreDriven();  // computer karts drive on lanes that are not part of a saved game
@@ -20,7 +20,7 @@ bool RecordedLanes_AreDriven();  // computer karts drive on lanes that are not p
 // Answered in tracks/runtime/track_identity.cpp
 bool CustomLoad_IsMixed();  // a custom track was chosen, but another level is still running
 
-struct RaceEntryIdentity {  // race that the player has entered through a room or on a custom track; all values are 0 in other races
+struct RaceEntryIdentity {  // identifies a race of a room or on a custom track; values that don't apply are 0
     u64 reference, location;
     u32 requestKind, isMultiworld, words[5];
     char key[65], track[4][65];
@@ -36,5 +36,5 @@ i32 Adventure_PlaceOfNew();  // slot of the new adventure that is beginning in t
 struct GameState;
 
 // Answered in menu/page.cpp
-void Menus_LeavePages();                  // call before a saved game or recording replaces the running game: states don't contain menu pages
-void Menus_FollowState(GameState& game);  // if a page was open in the saved game, the menu behind it is shown
+void Menus_LeavePages();                  // call before a saved state or a recorded run replaces the running game: neither contains menu pages
+void Menus_FollowState(GameState& game);  // if a page was open in the saved game, shows the menu behind the page

@@ -4,6 +4,6 @@
 #include "game/asks/records.h"
 
 void GhostCatalogue_Build();
-i32 GhostCatalogue_CountRecorded(i32 track);  // number of ghosts whose race was recorded
+i32 GhostCatalogue_CountRecorded(i32 track);  // number of the track's ghosts whose race can be watched
 void GhostCatalogue_SelectTrack(i32 track);   // fills CardState.listed with the ghosts of this track
-bool GhostSelection_Test(i32 row);            // true if the race of this listed ghost was recorded
+bool GhostSelection_Test(i32 row);            // true if the race of this listed ghost can be watched

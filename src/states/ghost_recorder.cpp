@@ -16,8 +16,8 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Steps = 8;          // frames between two recorded places
-constexpr i32 PlacesInFull = 32;  // every 32nd place is written with its full coordinates, the others as differences
+constexpr i32 Steps = 8;          // frames of 1/30 s between two recorded places
+constexpr i32 PlacesInFull = 32;  // at least every 32nd place is written with its full coordinates, the others as differences
 constexpr i32 LongestStep = 123, LongestBlock = 65280;
 constexpr i32 Reserve = 64;
 constexpr i16 Marker = -4, CustomLevel = 128;
@@ -72,8 +72,8 @@ void writePlace(const Driver& d, const Instance& kart, bool whole) {
     ++r.recordCounter;
 }
 
-// Playback spreads the places between two full ones evenly over time. The last step of a run is usually shorter than the others, so a block of its own is used
-// for it.
+// Playback spreads the places between two full ones evenly over time. The last step of a run is usually shorter than the others, so the place before that step
+// is written again with its full coordinates.
 void endBlockAtLastPlace() {
     GhostRecorder& r = recorder();
     if (!r.recordCounter || *r.last.record == GhostCode::Place) return;
@@ -169,7 +169,7 @@ void Ghost_EndRecording() {
     GhostRecorder& r = recorder();
     if (!r.recording) return;
     endBlockAtLastPlace();
-    if (r.frameCounter) r.timeAccumulator -= Game().frameTicks;  // in this frame the kart has not moved since the last tick
+    if (r.frameCounter) r.timeAccumulator -= Game().frameTicks;  // the kart hasn't moved since Ghost_Tick in this frame
     Ghost_RecordFrame(true);
     if (!r.recording) return;  // the tape had no space after the last place
     const Driver& d = *driver();

@@ -5,4 +5,4 @@
 
 void Ghost_BeginRecording();  // records nothing without a tape or a driver
 void Ghost_RecordFrame(bool force);
-void Ghost_EndRecording();  // call after the tick of the frame in which the race ends
+void Ghost_EndRecording();  // call after Ghost_Tick in the frame in which the race ends

@@ -34,8 +34,8 @@
 using namespace ids;
 
 namespace {
-// A state may only be loaded into the race in which it was saved. This record follows the image and identifies what the image doesn't contain, such as the
-// room and its race. Everything else is also read from the image itself, because a file can make false claims.
+// A state may only be loaded into the race in which it was saved. This record follows the image in the file and identifies the race. What the image contains,
+// too, is compared with the image itself, because a file can make false claims.
 struct RaceIdentity {
     u64 reference, location;
     char magic[4];
@@ -139,7 +139,7 @@ void show(const char* notice) {
 
 // ---- saving
 
-// The player must know about the failure, and not find an older state than expected later.
+// The player must know about the failure: a quick load would bring back an older state.
 void failSave(const char* notice, const std::string& why) {
     show(notice);
     NativeLog_Print("[VEK State] %s\n", why.c_str());
@@ -151,7 +151,7 @@ void writeBuffer(const std::string& path) {
     if (!s.writer.start(write)) failSave(NotWritten, "failed to write quick state: " + path);
 }
 
-// The frame only copies memory. Afterwards a job computes the digest and writes the file.
+// This function only copies memory. Then a job computes the digest and writes the file.
 void save(const std::string& path) {
     RaceIdentity identity;
     if (!buildIdentity(identity)) return failSave("STATE NOT SAVED: LEVEL LOADING", "quick save unavailable during level transitions");
@@ -225,7 +225,7 @@ void loadAsked() {
     if (const std::string copy = Replay_NoteLoad(); !copy.empty()) writeBuffer(copy);
 }
 
-// During playback, only the states that were loaded in the recording are loaded, in the same frames.
+// While a recorded run plays, its quick loads are repeated in the same frames. The player can't load other states.
 void loadNoted() {
     const std::string noted = Replay_NotedLoad();
     s.load = false;
@@ -253,11 +253,11 @@ bool QuickState_RequestLoad() { return !std::exchange(s.load, true); }
 void QuickState_RunRequests() {
     if (Replay_IsPlaying()) loadNoted();
     tellOfWrittenState();
-    if (Audio_IsQueuedMode()) {  // runs that must be repeatable
+    if (Audio_IsQueuedMode()) {  // in runs that must be the same every time
         s.writer.wait();
         tellOfWrittenState();
     }
-    if (!s.writer.isIdle()) return;  // waits until the last state is on the disk
+    if (!s.writer.isIdle()) return;  // requests wait until the last state is on the disk
     if (!s.savePath.empty()) save(std::exchange(s.savePath, {}));
     if (s.writer.isIdle() && std::exchange(s.load, false)) loadAsked();
 }

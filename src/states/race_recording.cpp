@@ -165,9 +165,7 @@ bool Recording_Select(const std::string& name, i32 level, i32 character) {
     return true;
 }
 
-i32 Recording_IsFps60() {  // the title screen then uses the player's own setting
-    return s.selected.empty() || (Game().gameMode & GameMode::MenuScene) ? -1 : is60(s.selectedHeader);
-}
+i32 Recording_IsFps60() { return s.selected.empty() || (Game().gameMode & GameMode::MenuScene) ? -1 : is60(s.selectedHeader); }
 
 bool Recording_Load() {
     if (s.selected.empty()) return false;
@@ -205,7 +203,7 @@ bool Recording_Save(const std::string& name) {
 void Recording_Finish() { s_file.finish(); }
 
 bool Recording_Delete(i32 slot, const std::string& name) {
-    if (MemCard_HasFolderOverride()) return false;  // the ghost on the player's own memory cards still needs the recording
+    if (MemCard_HasFolderOverride()) return false;  // the ghost on the player's own memory cards may still need the recording
     s_file.finish();
     const std::string path = pathOf(slot, name);
     return !path.empty() && File_IsRegular(path) && File_Delete(path);

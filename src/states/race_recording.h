@@ -11,7 +11,7 @@ struct GameState;
 
 void Replay_ArmRecorder();   // call at a race's start: records the race from its first frame
 void Replay_StopRecorder();  // ends the recording; the recorded part can still be saved
-// After a quick load: a race that is being watched continues from there. A race that is being driven loses its recording, because the beginning may belong to
+// After a quick load: a watched race continues at the loaded frame. A race that is being driven loses its recording, because the beginning may belong to
 // another attempt.
 void Recording_FollowState(GameState& game);
 
@@ -19,7 +19,7 @@ void Recording_FollowState(GameState& game);
 
 i32 Recording_ProbeRate(const std::string& name);                          // frames per second, 30 or 60; 0: no valid recording
 bool Recording_Select(const std::string& name, i32 level, i32 character);  // for the next race; false: no valid recording of this track and racer
-bool Recording_Load();                                                     // call at the race's start: loads the selected recording; false: none fits
+bool Recording_Load();                                                     // loads the selected recording; false: none is selected, or it doesn't fit the race
 const std::string& Recording_Selected();                                   // empty: none is selected
 void Recording_Forget();
 void Recording_Finish();  // waits until the current recording is on the disk

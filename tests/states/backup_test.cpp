@@ -186,7 +186,7 @@ TEST_F(BackupTest, TheLastTenAndTheOneToRestore) {
 TEST_F(BackupTest, BackupsOfOthersDriveOutNoneOfThePlayers) {
     m_folder.write(Save, "won");
     Backup_OnStartup(m_start);
-    const std::string own = names()[0], sent = "20231201-000000";  // later than all of the player's
+    const std::string own = names()[0], sent = "20231201-000000";  // later than all backups of the player
     for (const char digit : std::string("0123456789")) {
         m_folder.write("backups/2023120" + std::string(1, digit) + "-000000/" + Save, "sent");
         fs::copy_file("backups/" + own + "/backup.txt", "backups/2023120" + std::string(1, digit) + "-000000/backup.txt");
@@ -231,7 +231,7 @@ TEST_F(BackupTest, OnlyTheCardsComeBackWhereThePlayerWantsIt) {
     }
 }
 
-// The program sends the server everything that its save lacks. So files about later wins must be restored together with the save.
+// The program sends the server all checks that the server's save lacks. So files about later wins must be restored together with the save.
 TEST_F(BackupTest, ARestoredRoomKnowsNothingOfWhatWasWonLater) {
     const auto write = [&](const std::string& text, std::initializer_list<const char*> names) {
         for (const char* name : names) m_folder.write(std::string("solo/rooms/") + name, text);

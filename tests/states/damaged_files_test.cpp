@@ -1,5 +1,5 @@
 // Damaged files of saved states and recorded runs: each is refused with a message, or works like the original. For a longer run: VEK_FUZZ_STATES=2000
-// vek_tests --gtest_filter='DamagedFiles*'. VEK_FUZZ_FIRST sets the first of them.
+// vek_tests --gtest_filter='DamagedFiles*'. VEK_FUZZ_FIRST sets the number of the first damage.
 #include "ap/session/ap_session.h"
 #include "platform/plat.h"
 #include "states/quick_save.h"
@@ -18,7 +18,7 @@ int numberOf(const char* variable, int unset) {
     return value ? std::atoi(value) : unset;
 }
 
-// Changes bits, words, lengths and ends. Most changes are near the beginning, where the numbers are that the program uses.
+// Changes some bits and words, or the file's length. Most changes are near the beginning, where the numbers are that the program uses.
 void damage(const std::string& path, std::mt19937& random) {
     const auto size = std::filesystem::file_size(path);
     if (random() % 5 == 0) return std::filesystem::resize_file(path, random() % 2 ? random() % (size + 1) : size + 1 + random() % 64);
@@ -70,7 +70,7 @@ TEST_F(DamagedFiles, QuickStatesAreRefusedOrLoaded) {
     ASSERT_TRUE(QuickState_RequestSave());
     QuickState_RequestLoad();
     do pass(1);
-    while (!QuickState_RequestLoad());  // the request is carried out when the file is complete
+    while (!QuickState_RequestLoad());  // false until the first request is carried out, when the file is complete
     pass(1);
     damageEach({path}, [&] {
         QuickState_RequestLoad();

@@ -90,7 +90,7 @@ TEST_F(RaceRecording, PausesInTheRecordingAreNotPlayed) {
     Viewer_Input(pad);
     EXPECT_EQ(pad.pressed, u32(PadBit::Cross));
     g_viewer.frame = 1;
-    pad.held = pad.previous = PadBit::Start;  // this button pauses the viewer and is still held
+    pad.held = pad.previous = PadBit::Start;  // the player still holds START
     Viewer_Input(pad);
     EXPECT_EQ(pad.pressed, 0u);
 }
