@@ -12,7 +12,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Two vertex buffers are used in turn, so that an upload needn't wait for the draws of the flush before.
+// Two vertex buffers are used in turn, so that an upload needn't wait until the previous vertices are drawn.
 struct Stream {
     u32 vertexArray, buffer;
 };
@@ -154,7 +154,7 @@ void Draw_SetDepthMode(DepthMode mode) {
 }
 
 static void Draw_UseProgram(const DrawSplit& split) {
-    // Splits without a texture still have the texture kind of their page.
+    // A split without a texture has the kind of its texture page, but needs the program for Plain.
     const TextureKind kind = split.texture == Renderer_WhiteTexture() ? TextureKind::Plain : split.kind;
     program = &programs[g_rendererOptions.textureFiltering][static_cast<int>(kind)];
     GlState_UseProgram(program->handle);

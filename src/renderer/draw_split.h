@@ -17,7 +17,7 @@ struct RenderVertex {
     float x, y, depth;    // x and y in the console's pixels; depth 0: unknown
     i16 page, palette;    // texture page 0 to 31; palette word, bit 15 recolours the texture cyan
     u8 u, v, multiplier;  // colour multiplier: 1 untextured, 2 textured (a colour of 128 is then full intensity)
-    u8 dither;            // 0 or 1
+    u8 dither;            // 1: the colour is dithered
     u8 red, green, blue, alpha;
     i8 nudgeX, nudgeY;          // shift of the texture coordinate, in half texels
     i8 recolourTag, spare;      // recolourTag 1 to 6: a tint and its strength; other values: none
@@ -60,7 +60,7 @@ struct DrawSplit {
     TextureKind kind;
     u32 texture;                      // OpenGL's number of the texture
     i16 textureWidth, textureHeight;  // size of a texture of kind Plain
-    i32 textureWindow;                // for pages in video memory, in the format of the console's command; 0 the whole page
+    i32 textureWindow;                // for pages in video memory, in the format of the console's command; 0: the whole page
     i32 stencilWrite;                 // nonzero: marks the pixels that the split draws; 0: leaves marked pixels alone
     bool twoPass;                     // opaque texels first, then the semi-transparent ones with `blend`
     bool vramSampled;                 // the texel's own mask bit goes into the picture

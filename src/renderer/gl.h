@@ -16,6 +16,7 @@
     F(TexImage2D) F(TexParameteri) F(TexSubImage2D) F(Uniform1f) F(Uniform1i) F(Uniform2f) F(Uniform4f) F(UniformMatrix4fv) F(UseProgram)    \
     F(VertexAttribPointer) F(Viewport)
 // clang-format on
+
 // Functions that not every OpenGL 3.0 has; null where missing.
 #define VEK_GL_OPTIONAL_FUNCTIONS(F) F(GetQueryObjectui64v) F(GetQueryObjectuiv) F(PopDebugGroup) F(PushDebugGroup)
 

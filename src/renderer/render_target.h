@@ -11,10 +11,10 @@ struct RenderTarget {
 
 struct RenderTargets {
     RenderTarget scene;         // the frame, at its inner resolution
-    RenderTarget area;          // drawing that goes back into video memory
+    RenderTarget area;          // what is drawn into an area of video memory alone
     RenderTarget filterSource;  // a part of video memory that is shown, with RGBA pixels
     RenderTarget fxaa;          // the picture after the FXAA filter, before the colour filter
-    RenderTarget capture;       // takes the window's place while finished pictures are captured
+    RenderTarget capture;       // drawn into instead of the window while captures are enabled
 };
 extern RenderTargets g_targets;
 

@@ -12,7 +12,7 @@ struct RendererOptions {
     int screenFilter = 0;        // ScreenFilter
     int colourFilter = 0;        // ColourFilter
     int preciseGeometry = 2;     // 0 off, 1 positions, 2 positions and depth, 3 depth
-    bool timingOverlay = false;  // measures the GPU's time for each frame
+    bool timingOverlay = false;  // measures the GPU's time for each frame; never set at present
 };
 extern RendererOptions g_rendererOptions;  // may change at any time
 

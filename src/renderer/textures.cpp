@@ -51,7 +51,7 @@ void Textures_Create() {
     whiteTexture = create(1, 1, GL_NEAREST, white);
     static u8 table[256][256][4];
     ColourLut_Build(table);
-    // The table stays on unit 1 all the time; everything else happens on unit 0.
+    // The table stays on texture unit 1; all other textures are bound to unit 0.
     gl.ActiveTexture(GL_TEXTURE1);
     GlState_TextureDeleted(whiteTexture);
     lookupTexture = create(256, 256, GL_NEAREST, table);
