@@ -16,7 +16,7 @@
 #include <vector>
 
 static constexpr const char* FileName = "config.ini";
-static constexpr std::size_t LongestFile = 16 << 20, LongestLine = 255, LongestSection = 63;
+static constexpr std::size_t LongestFile = 16 << 20, LongestSection = 63;
 
 static bool s_present;
 bool ConfigIni_Present() { return s_present; }
@@ -45,13 +45,6 @@ static bool splitKey(std::string_view trimmed, KeyLine& line) {
     if (trimmed.empty() || trimmed[0] == ';' || trimmed[0] == '#' || trimmed[0] == '[' || equals == trimmed.npos) return false;
     line = {Str_Trim(trimmed.substr(0, equals)), Str_Trim(trimmed.substr(equals + 1))};
     return true;
-}
-
-static std::string_view takeLine(std::string_view& text, std::size_t longest) {  // the rest of a longer line counts as the next line
-    const std::size_t end = std::min({text.find('\n'), longest, text.size()});
-    const std::string_view line = text.substr(0, end);
-    text.remove_prefix(std::min(end + (end < text.size() && text[end] == '\n' && end < longest), text.size()));
-    return line;
 }
 
 static const ConfigEntry* findStored(std::string_view section, std::string_view key) {
@@ -127,8 +120,8 @@ struct Found {
 static Found readLines(std::string_view text) {
     Found found = {};
     std::string section;
-    while (!text.empty()) {
-        const std::string_view trimmed = Str_Trim(takeLine(text, LongestLine));
+    for (const std::string& each : Str_Lines(text)) {
+        const std::string_view trimmed = Str_Trim(each);
         KeyLine line;
         if (takeSection(trimmed, section) || !splitKey(trimmed, line)) continue;
         if (section == "Video & QoL" && line.key == "smooth_scaling") found.smoothingOff = line.value != "true" && line.value != "1";
@@ -179,7 +172,7 @@ public:
     Writer() : m_isPasswordSafe(storePassword()), m_isWritten(Config_Table().size()) {}
 
     void keepOld(std::string_view old) {
-        while (!old.empty()) keepLine(takeLine(old, old.npos));
+        for (const std::string& line : Str_Lines(old)) keepLine(line);
     }
 
     void addMissing() {
@@ -197,8 +190,6 @@ public:
 
 private:
     void keepLine(std::string_view line) {
-        if (m_section != "CustomTracks") line = line.substr(0, LongestLine);  // paths of custom tracks may be longer
-        if (line.ends_with('\r')) line.remove_suffix(1);
         const std::string_view trimmed = Str_Trim(line);
         KeyLine key;
         const ConfigEntry* entry = !takeSection(trimmed, m_section) && splitKey(trimmed, key) ? findStored(m_section, key.key) : nullptr;
@@ -222,8 +213,12 @@ static FileError save() {
     const auto old = File_ReadToUpdate(FileName, LongestFile, &error);
     if (!old && error != FileError::Missing) return error;  // the old file may have sections of other programs
     if (old && !Plat_MayWrite(FileName)) return File_LastError();
+    const std::string text = old ? std::string(old->begin(), old->end()) : "";
+    // A link that others have sent may lead to another program's file of the same name.
+    const bool isForeign = !text.empty() && Plat_Stat(FileName).kind == PlatKind::Link && text.find(Config_Table()[0].section) == text.npos;
+    if (isForeign && !File_KeepDamaged(FileName)) return FileError::Refused;
     Writer writer;
-    if (old) writer.keepOld({reinterpret_cast<const char*>(old->data()), old->size()});
+    if (!isForeign) writer.keepOld(text);
     writer.addMissing();
     return File_WriteReplaceOrDirect(FileName, Bytes_Of(writer.text));
 }

@@ -61,24 +61,26 @@ TEST_F(SettingsTest, FreshFileHasItsHeadersInOrder) {
 }
 
 TEST_F(SettingsTest, ForeignLinesStay) {
-    const std::string path(400, 'p'), comment(300, 'c');
-    load("stray = 1\r\n; " + comment + "\n[Video & QoL]\nfullscreen=1 \n\n[CustomTracks]\r\ntrack0 = " + path + "\r\nfullscreen=1\n[Broken\nno key");
+    const std::string path(400, 'p'), comment = std::string(253, 'c') + "fullscreen=0";
+    load("stray = 1\r\n[Video & QoL]\nfullscreen=1 \n; " + comment + "\n\n[CustomTracks]\r\ntrack0 = " + path + "\r\nfullscreen=1\n[Broken\nno key");
     EXPECT_TRUE(g_settings.fullscreen);
     g_settings.fullscreen = false;
     const std::string text = saved();
-    EXPECT_TRUE(text.starts_with("stray = 1\n; " + comment.substr(0, 253) + "\n[Video & QoL]\nfullscreen = false\n\n[CustomTracks]\ntrack0 = " + path +
+    EXPECT_TRUE(text.starts_with("stray = 1\n[Video & QoL]\nfullscreen = false\n; " + comment + "\n\n[CustomTracks]\ntrack0 = " + path +
                                  "\nfullscreen=1\n[Broken\nno key\n\n[Video & QoL]\ndevice_aware_labels = true\n"))
         << text;
     EXPECT_EQ(saved(), text);
 
-    for (const char* target : {"dotfiles/config.ini", "letter"}) {  // the player's own link, and one that others have sent
-        WorkFolder::write(target, "private");
+    for (const auto& [target, own] :
+         {std::pair("dotfiles/config.ini", "[Video & QoL]\nprivate\n"), {"letter", "private"}, {"other/config.ini", "[Audio]\nprivate\n"}}) {
+        WorkFolder::write(target, own);
         std::filesystem::remove("config.ini");
         std::filesystem::create_symlink(target, "config.ini");
-        const bool isKept = contains(saved(), "private");
-        EXPECT_EQ(isKept, std::filesystem::is_symlink("config.ini")) << target;
+        const bool isPlayers = target == std::string("dotfiles/config.ini");  // others have sent the other links
+        EXPECT_EQ(contains(saved(), "private"), isPlayers) << target;
+        EXPECT_EQ(std::filesystem::is_symlink("config.ini"), isPlayers) << target;
+        EXPECT_EQ(WorkFolder::read(target) == own, !isPlayers) << target;
     }
-    EXPECT_EQ(WorkFolder::read("letter"), "private");
 }
 
 TEST_F(SettingsTest, ValuesComeIntoRange) {
