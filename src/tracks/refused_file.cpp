@@ -47,7 +47,6 @@ constexpr Cure ForPackages[] = {
     {"geometry", "Write the digests of this lev and vrm into the file with that role"},
     {"Authored laps", "A race has 1 to 7 laps"},
     {"race_settings", "It must be a file of 1 to 4096 bytes"},
-    {"room for 1024", "MODS > Installed removes them"},
     {"write", "Is the disk full?"},
     {"create package", "Is the disk full, or may the folder not be written to?"},
     {"", "The level's files are damaged, exchanged or made for another game: export LEV and VRM anew"},

@@ -11,7 +11,7 @@
 #include <set>
 #include <tuple>
 
-static constexpr std::size_t MostEntries = 1024, MostCatalogueBytes = 1 << 20;
+static constexpr std::size_t MostListed = 1024, MostCatalogueBytes = 1 << 20;
 static constexpr std::size_t LongestTitle = 640, LongestVersion = 64, LongestAuthor = 80, LongestStatus = 256;
 
 static constexpr const char* CatalogueOnly = "Catalogue only: local verification and mode review required";
@@ -60,7 +60,6 @@ bool TrackList_Replace(TrackList& list, std::vector<TrackListEntry> entries) {
     std::set<std::string_view> ids;
     for (const TrackListEntry& entry : entries)
         if (!isValid(entry) || !ids.insert(entry.id).second) return false;
-    if (entries.size() > MostEntries) return false;
     std::ranges::sort(entries, {}, [](const TrackListEntry& entry) { return std::tuple(Str_Lower(entry.title), entry.version, entry.id); });
     list.entries = std::move(entries);
     rebuild(list);
@@ -90,8 +89,8 @@ bool TrackList_ParseCatalogue(TrackList& list, Bytes file) {
             return value;
         };
         Refuse_If(file.size() > MostCatalogueBytes || file.size() < at || std::memcmp(file.data(), Magic, at) != 0, Sentence);
-        std::vector<TrackListEntry> entries(std::min<std::size_t>(number(), MostEntries + 1));
-        Refuse_If(entries.size() > MostEntries, Sentence);
+        std::vector<TrackListEntry> entries(std::min<std::size_t>(number(), MostListed + 1));
+        Refuse_If(entries.size() > MostListed, Sentence);
         for (TrackListEntry& entry : entries) {
             entry.id = text(64);
             entry.title = text(LongestTitle);
@@ -147,7 +146,6 @@ bool TrackList_MergeStoreScan(TrackList& list, const std::vector<InstalledRevisi
             entry = entries.insert(entry, {record.pin, "", record.pin.substr(0, 8) + " Unavailable package revision", "unknown", "", ""});
         describe(*entry, record);
     }
-    if (entries.size() > MostEntries) std::erase_if(entries, [](const TrackListEntry& entry) { return !entry.installed && !entry.failed; });
     return TrackList_Replace(list, std::move(entries));
 }
 

@@ -9,7 +9,7 @@
 #include <map>
 #include <mutex>
 
-static constexpr std::size_t LongestStorePath = 32000;
+static constexpr std::size_t LongestStorePath = 32000, MostKnown = 1024;
 
 using SharedManifest = std::shared_ptr<const CustomPackageManifest>;
 
@@ -18,7 +18,7 @@ static SharedManifest known(const std::string& pin, SharedManifest fresh = nullp
     static std::mutex s_mutex;
     static auto& s_manifests = *new std::map<std::string, SharedManifest>;  // never destroyed: a scan in the background may outlive the main thread
     const std::lock_guard lock(s_mutex);
-    if (s_manifests.size() > MostPackages) s_manifests.clear();
+    if (s_manifests.size() > MostKnown) s_manifests.clear();
     SharedManifest& manifest = s_manifests[pin];
     if (fresh) manifest = std::move(fresh);
     return manifest;
@@ -29,14 +29,12 @@ static SharedManifest readManifest(const std::string& store, const std::string& 
     return Refusal_Catch(nullptr, [&] { return known(pin, std::make_shared<CustomPackageManifest>(PackageFile_ReadManifest(Path_Join(store, pin), pin))); });
 }
 
-std::vector<std::string> PackageStore_ListPins(const std::string& store) {
+static std::vector<std::string> listPins(const std::string& store) {
     std::vector<PlatEntry> entries;
     Refuse_If(!Plat_ListDir(store, entries) && errno != ENOENT, "Cannot enumerate package store");
     std::vector<std::string> pins;
     for (const PlatEntry& entry : entries)
         if (Hex64_IsLowerDigest(entry.name)) pins.push_back(entry.name);
-    const auto isEmpty = [&](const std::string& pin) { return !File_IsRegular(Path_Join(store, pin + "/manifest.json")); };
-    if (pins.size() > MostPackages) std::erase_if(pins, isEmpty);  // others could have sent them
     std::ranges::sort(pins);
     return pins;
 }
@@ -58,14 +56,14 @@ static InstalledRevisionRecord readRecord(const std::string& store, const std::s
 bool PackageStore_Scan(const std::string& store, const PackageScan& scan, std::string* error) {
     return Refusal_Catch(error, [&] {
         Refuse_If(store.empty() || store.size() > LongestStorePath || !(scan.visit || scan.inspect), "Expected bounded store path and visitor");
-        const std::vector<std::string> pins = scan.only.empty() ? PackageStore_ListPins(store) : std::vector{scan.only};
-        Refuse_If(pins.size() > MostPackages, "Package store exceeds 1024 revisions");
-        for (const std::string& pin : pins) {
+        int damaged = 0;
+        for (const std::string& pin : scan.only.empty() ? listPins(store) : std::vector{scan.only}) {
             if (scan.isCancelled && scan.isCancelled()) return false;
             if (scan.filter && !scan.filter(pin, readManifest(store, pin).get())) continue;
             PackageHolder package;
             const InstalledRevisionRecord record = readRecord(store, pin, package);
             if (!package && Plat_Stat(Path_Join(store, pin)).kind == PlatKind::Missing) continue;  // removed while the scan was reading it
+            if (!package && ++damaged > MostDamagedPackages) continue;
             if (scan.visit) scan.visit(record);
             if (scan.inspect) scan.inspect(record, package);
         }

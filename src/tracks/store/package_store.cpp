@@ -4,7 +4,6 @@
 #include "core/refusal.h"
 #include "tracks/asks.h"
 
-#include <algorithm>
 #include <atomic>
 #include <cerrno>
 #include <filesystem>
@@ -31,9 +30,6 @@ Publishing PackageStore_StageIntoInbox(const VerifiedPackage& package, const std
         Refuse_If(!isAssetsPath(assets), "Expected verified package and assets directory");
         const std::string store = PackageStore_Folder(assets);
         Refuse_If(!Dir_Create(tracksFolder(assets)) || !Dir_Create(store), "Cannot create package staging directory");
-        const std::vector<std::string> pins = PackageStore_ListPins(store);
-        const bool hasSpace = pins.size() < MostPackages || std::ranges::binary_search(pins, package.manifest.pin);
-        Refuse_If(!hasSpace, "There is room for 1024 tracks. Remove one first.");
         const Publishing result = PackageStore_PublishVerified(package, store, error);
         s_generation += result == Publishing::Published;
         if (result != Publishing::Failed) Solo_NoteInstalled(package, assets);

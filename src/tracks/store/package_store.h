@@ -5,9 +5,7 @@
 #include "tracks/store/package_presentation.h"
 #include <functional>
 
-inline constexpr std::size_t MostPackages = 1024;                                         // a scan refuses a store with more
 std::string PackageStore_Folder(const std::string& assets);                               // absolute
-std::vector<std::string> PackageStore_ListPins(const std::string& storeFolder);           // sorted; throws a Refusal
 std::string PackageStore_PackageFolder(const std::string& assets, std::string_view pin);  // the package's folder in the store
 
 // Installs the package directly, without the inbox.
@@ -18,8 +16,9 @@ inline constexpr const char* RemovedMark = "removed-";  // prefix of a removed t
 bool PackageStore_RemovePackage(const std::string& assets, const std::string& pin, std::string* error = nullptr);
 u32 PackageStore_Generation();  // number of installations and removals by this copy of the program; for any thread
 
+inline constexpr int MostDamagedPackages = 64;  // in one scan: others may have sent any number, and the sound ones must still be found
 struct PackageScan {
-    std::function<void(const InstalledRevisionRecord& record)> visit;  // also called for damaged packages
+    std::function<void(const InstalledRevisionRecord& record)> visit;  // also called for the first damaged packages
     // Optional. False skips a package without verifying it, which takes most of the time. manifest: null if it couldn't be read.
     std::function<bool(const std::string& pin, const CustomPackageManifest* manifest)> filter = {};
     std::function<bool()> isCancelled = {};

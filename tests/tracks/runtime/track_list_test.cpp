@@ -69,6 +69,10 @@ TEST(TrackLibrary, OneOddPackageDoesNotStopIt) {
     EXPECT_EQ(titlesOf(list), (Titles{"Alpine", "dddddddd Unavailable package revision", "Zebra Bay"}));
     EXPECT_EQ(list.entries[0].author, std::string(79, 'x')) << "cut between two characters";
     EXPECT_EQ(list.entries[1].status, "Installed revision failed verification. Remove it and install it anew");
+
+    std::vector<InstalledRevisionRecord> many(1100, installed('a', "Alpine"));
+    for (std::size_t i = 0; i < many.size(); ++i) many[i].pin = many[i].manifest.pin = Sha256_Hex(Bytes_Of(std::to_string(i)));
+    EXPECT_TRUE(TrackList_MergeStoreScan(list, many));
 }
 
 TEST(TrackLibrary, RefusalsLeaveTheListAsItWas) {

@@ -168,20 +168,15 @@ TEST(PackageStore, ScansInTheOrderOfPins) {
     EXPECT_FALSE(PackageStore_Scan(store, scan, &refusal));
     EXPECT_EQ(refusal, "");
     scan.isCancelled = nullptr;
-    const auto fill = [&](const std::string& ending) {
-        for (int i = 0; i < 1024; ++i) {
-            const fs::path file = store + "/" + Sha256_Hex(Bytes_Of(std::to_string(i) + ending)) + ending;
-            fs::create_directories(file.parent_path());
-            write(file.string(), "");
-        }
-    };
+    for (int i = 0; i < 1100; ++i) {
+        const fs::path folder = store + "/000" + Sha256_Hex(Bytes_Of(std::to_string(i))).substr(3);
+        fs::create_directory(folder);
+        if (i % 2) write(folder / "manifest.json", "{}");
+    }
     records.clear();
-    fill("");
     EXPECT_TRUE(PackageStore_Scan(store, scan, &refusal)) << refusal;
-    EXPECT_EQ(records.size(), 1u) << "what is no package takes no room";
-    fill("/manifest.json");
-    EXPECT_FALSE(PackageStore_Scan(store, scan, &refusal));
-    EXPECT_EQ(refusal, "Package store exceeds 1024 revisions");
+    ASSERT_EQ(records.size(), std::size_t(MostDamagedPackages) + 1);
+    EXPECT_TRUE(records.back().verified) << "what others have sent takes no installed track away";
 }
 
 static TrackQuery queryFor(const TestPackage& package) {
