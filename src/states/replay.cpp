@@ -361,7 +361,7 @@ static std::string pathOfLoad() { return s.folder + "/loaded-" + std::to_string(
 
 std::string Replay_NoteLoad() {
     if (s.state != State::Recording) return {};
-    Pad_GetPortStates(s.frame.pads);  // the loaded state has replaced the pads
+    Pad_GetPortStates(s.frame.pads);  // loading a state has also replaced the state of the pads
     return pathOfLoad();
 }
 

@@ -18,6 +18,6 @@ int ReplayReport_CreateFolder();                             // creates the fold
 bool Replay_StartReport(bool isDetailed, bool waitsForKey);  // isDetailed: adds a checkpoint every 300 frames
 bool Replay_StartPlayback(const std::string& path, bool acceptsOtherBuild);
 
-// For the keys F9 and F10. Both return false if there is no report; `ReportRequest_Stop` also does when the report is already finished.
+// For the keys F9 and F10. Both return false if there is no report; `ReportRequest_Stop` also if the report is already finished.
 bool ReportRequest_Start();
 bool ReportRequest_Stop();

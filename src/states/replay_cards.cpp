@@ -34,13 +34,13 @@ bool enter(const std::string& seed, const std::string& sandbox, const char* kind
     return true;
 }
 
-std::vector<u8> adventuresIn(const std::string& folder) {  // empty if they can't be read
+std::vector<u8> adventuresIn(const std::string& folder) {  // empty if the folder's adventures can't be read
     std::vector<u8> data(SlotsDataSize);
     const bool isRead = MemCard_SetFolderOverride(folder) && MemCard_LoadSave(0, SlotsSaveName, data) == CardResult::Done;
     return isRead ? data : std::vector<u8>();
 }
 
-// A recorded run's progress is saved to the player's cards at its end, but never over adventures that the run didn't begin with.
+// At the end of a recording its progress is saved to the player's own cards, but never over adventures that the run didn't begin with.
 void returnToOwnCards(const std::string& seed) {
     const std::vector<u8> before = adventuresIn(seed), now = adventuresIn("");
     if (now.empty() || now != before) MemCardFlow_ForgetFile();

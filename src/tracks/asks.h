@@ -12,7 +12,7 @@ void Solo_NoteInstalled(const VerifiedPackage& package, const std::string& asset
 bool Solo_PublishPackageDescriptors(const std::string& package, std::string& failure);  // for a package that was just installed; waits for the end
 void SoloPublish_RequestStorePublication();                                             // for all installed tracks, in the background
 enum class PublicationResult { None, Running, Done, Failed };
-PublicationResult Solo_TakePublicationResult(std::string& failure);  // of the last request for all installed tracks; Done and Failed are returned once
+PublicationResult Solo_TakePublicationResult(std::string& failure);  // result for all installed tracks; Done and Failed are returned only once
 
 // Answered in solo/package_offer.cpp
 // The key under which seeds list a track with these files or this title; empty: neither is known, so the track keeps its own key.

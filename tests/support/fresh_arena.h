@@ -1,4 +1,4 @@
-// Makes the arena behind the console's memory look unused. Its old contents are restored at the end.
+// Makes the arena behind the console's main memory look unused. The destructor restores the arena's old contents.
 #pragma once
 #include "psx/console_space.h"
 

@@ -1,4 +1,4 @@
-// Plays a seed that a test has made with the real program: the player's folder, the room, and a new server for each run.
+// Lets the real program play a seed that the test has made, with the player's folder, the room, and a new server for each run.
 #pragma once
 #include "tests/ap/contract/seed_room.h"
 #include "tests/support/play_folder.h"

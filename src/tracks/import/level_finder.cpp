@@ -55,7 +55,7 @@ LevelFinder::Textures LevelFinder::findTextures(FoundLevel& level) const {
     level.vrm = m_pieces.read(number - 1);
     level.vrm.resize(Vrm_MeasureLength(level.vrm));
     if (!level.vrm.empty()) return Textures::Before;
-    const bool isNextFree = m_pieces.isChanged(number + 1) && !Lev_IsLevelFile(m_pieces.readListed(number + 2));  // false: textures of the next level
+    const bool isNextFree = m_pieces.isChanged(number + 1) && !Lev_IsLevelFile(m_pieces.readListed(number + 2));  // false: unchanged, or the next level's
     if (!isNextFree) return Textures::None;
     if (!m_place) return Textures::NotYet;
     level.vrm = m_pieces.readListed(number + 1);

@@ -20,7 +20,7 @@ public:
     PatchedDisc(const PatchedDisc&) = delete;
     PatchedDisc& operator=(const PatchedDisc&) = delete;
 
-    void add(Bytes image);  // next bytes of the image; throws
+    void add(Bytes image);  // next bytes of the image; throws if the disc can't be used
     bool finish();          // false: another pass is needed
     DiscMap map() const;
     const PatchedArchive& archive() const { return m_archive; }

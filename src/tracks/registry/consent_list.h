@@ -12,7 +12,7 @@ struct ConsentList {
     std::map<std::string, ConsentDecision, std::less<>> authorNames, tracks;
     std::set<i32> refusedTracks;  // numbers at the track service
 };
-std::shared_ptr<const ConsentList> ConsentList_Parse(Bytes text);  // throws
+std::shared_ptr<const ConsentList> ConsentList_Parse(Bytes text);  // throws if the text can't be used
 
 // The answer for one track key. list: null allows nothing. creditNames: names in the track's credits.
 ConsentDecision ConsentList_Decide(const ConsentList* list, const ConsentQuery& query, const std::vector<std::string>& creditNames);

@@ -23,7 +23,7 @@ struct RacerManifest {
     RacerFile model, portrait;
     RacerVoice voices[2];
 };
-RacerManifest RacerManifest_Parse(std::string_view text);  // throws
+RacerManifest RacerManifest_Parse(std::string_view text);  // throws if the text can't be used
 
 struct NativeRacerCatalogueEntry {
     std::string id, name, authors, folder;
@@ -31,7 +31,7 @@ struct NativeRacerCatalogueEntry {
     u32 manifestBytes = 0;
     std::string manifestSha256;
 };
-std::vector<NativeRacerCatalogueEntry> RacerList_Parse(std::string_view text, std::size_t most);  // throws
+std::vector<NativeRacerCatalogueEntry> RacerList_Parse(std::string_view text, std::size_t most);  // throws if the text can't be used
 
 inline constexpr std::size_t MostRacerManifestBytes = 65536, MostRacerModelBytes = 512 << 10, MostRacerVoiceBytes = 128 << 10;
 
