@@ -6,7 +6,6 @@
 #include "tests/tools/disc_reader.h"
 #include "tracks/import/disc_layout.h"
 
-// Changes only the colours of the level.
 static void darken(ByteString& image, int entry) {
     constexpr std::size_t RawBytes = DiscReader::RawBytes, UserBytes = DiscReader::UserBytes;
     DiscSectors disc(TestDisc_Image());

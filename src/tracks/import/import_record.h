@@ -2,8 +2,8 @@
 #pragma once
 #include "tracks/import/scan_report.h"
 
-struct ImportRecordEntry {  // entry for one patch file
-    std::string sha256;     // empty before the first installation; until then name and size identify the patch
+struct ImportRecordEntry {
+    std::string sha256;  // empty before the first installation; until then name and size identify the patch
     std::string file;
     u64 bytes = 0;
     std::optional<std::set<i32>> offeredSlots = {};  // none before the first installation
