@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <functional>
 #include <nlohmann/json.hpp>
+#include <set>
 #include <tuple>
 
 static constexpr const char* ManifestName = "/racer.json";
@@ -92,20 +93,20 @@ static std::string hidden(const std::string& racersFolder, const std::string& fo
 }
 static std::string lockOf(const std::string& racersFolder) { return racersFolder + ".lock"; }
 
-static std::vector<std::string> foldersWithId(const std::string& racersFolder, const std::string& id) {
-    std::vector<std::string> folders = foldersIn(racersFolder);
-    std::erase_if(folders, [&](const std::string& folder) { return idOf(readManifest(racersFolder + "/" + folder)) != id; });
-    return folders;
-}
+static std::string idIn(const std::string& racersFolder, const std::string& folder) { return idOf(readManifest(racersFolder + "/" + folder)); }
 
 // Restores a racer that was moved aside, unless the new one is in place. Deletes everything else that a change has left. Needs the lock.
 static void endChange(const std::string& racersFolder) {
-    for (const std::string& name : foldersIn(racersFolder, true)) {
+    const std::vector<std::string> left = foldersIn(racersFolder, true);
+    std::set<std::string> inPlace;  // ids, read only once: strangers may have sent thousands of such folders
+    if (!left.empty())
+        for (const std::string& folder : foldersIn(racersFolder)) inPlace.insert(idIn(racersFolder, folder));
+    for (const std::string& name : left) {
         const std::string path = racersFolder + "/" + name;
         if (name.ends_with(Staged)) Dir_DeleteTree(path);
         if (!name.ends_with(Aside)) continue;
         const std::string folder = name.substr(1, name.size() - 1 - Aside.size()), home = racersFolder + "/" + folder;
-        const bool isReplaced = Plat_Stat(home).kind != PlatKind::Missing || !foldersWithId(racersFolder, idOf(readManifest(path))).empty();
+        const bool isReplaced = Plat_Stat(home).kind != PlatKind::Missing || !inPlace.insert(idIn(racersFolder, name)).second;
         const std::string next = isReplaced ? hidden(racersFolder, folder, Staged) : home;  // a half-deleted racer must not come back
         if (Plat_MoveNew(path, next) && isReplaced) Dir_DeleteTree(next);
     }
@@ -178,7 +179,8 @@ void RacerStore_Install(const std::string& racersFolder, const std::string& fold
     lock.open(lockOf(racersFolder), true);
     endChange(racersFolder);
     const bool isWritten = writeFiles(staging, manifest, racer);
-    std::vector<std::string> replaced = foldersWithId(racersFolder, manifest.id);
+    std::vector<std::string> replaced = foldersIn(racersFolder);
+    std::erase_if(replaced, [&](const std::string& old) { return idIn(racersFolder, old) != manifest.id; });
     if (Plat_Stat(target).kind != PlatKind::Missing && std::ranges::find(replaced, folder) == replaced.end()) replaced.push_back(folder);
     const auto stepAside = [&](const std::string& old) { return Plat_MoveNew(racersFolder + "/" + old, hidden(racersFolder, old, Aside)); };
     const bool isInPlace = isWritten && std::ranges::all_of(replaced, stepAside) && Plat_MoveNew(staging, target);

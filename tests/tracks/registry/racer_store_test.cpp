@@ -3,6 +3,7 @@
 #include "tests/support/crash_moments.h"
 #include "tests/support/made_racer.h"
 #include "tests/support/mounts.h"
+#include "tests/support/opened_files.h"
 #include "tests/support/work_folder.h"
 
 #include <gtest/gtest.h>
@@ -94,6 +95,15 @@ TEST(RacerStore, TheOldCopyStaysUntilTheNewOneIsInPlace) {
         EXPECT_EQ(foldersOfRosa(), name + ' ');
         EXPECT_EQ(entries(), 1) << "nothing of the older one is left";
     }
+}
+
+TEST(RacerStore, OthersMaySendAnyNumberOfInterruptedChanges) {
+    const WorkFolder folder;
+    RacerStore_Install("racers", "rosa", rosa().files);
+    for (int i = 0; i < 50; ++i) WorkFolder::write("racers/.a" + std::to_string(i) + ".racer-old/racer.json", R"({"id": ")" + std::to_string(i) + R"("})");
+    const OpenedFiles opened("racers/rosa");
+    EXPECT_EQ(RacerStore_Scan("racers", 8).size(), 1u);
+    EXPECT_LT(opened.count(), 10) << "no racer is read anew for each of them";
 }
 
 TEST(RacerStore, AChangeThatIsKilledLeavesOneSoundRacerWhoCanBeRemoved) {

@@ -1,0 +1,31 @@
+// Counts how often files in a folder are opened, by any program: for work that must not grow with the square of the files.
+#pragma once
+#include <cstddef>
+#include <string>
+#include <sys/inotify.h>
+#include <unistd.h>
+
+class OpenedFiles {
+public:
+    explicit OpenedFiles(const std::string& folder) : m_events(inotify_init1(IN_NONBLOCK)) {
+        inotify_add_watch(m_events, folder.c_str(), IN_OPEN | IN_CLOSE);  // the kernel joins equal events, so each opening needs its closing between
+    }
+    ~OpenedFiles() { close(m_events); }
+    OpenedFiles(const OpenedFiles&) = delete;
+    OpenedFiles& operator=(const OpenedFiles&) = delete;
+
+    int count() const {  // since the last call
+        int opened = 0;
+        alignas(inotify_event) char bytes[65536];
+        for (ssize_t size; (size = read(m_events, bytes, sizeof bytes)) > 0;)
+            for (ssize_t at = 0; at < size;) {
+                const auto& event = *reinterpret_cast<const inotify_event*>(bytes + at);
+                opened += (event.mask & IN_OPEN) && !(event.mask & IN_ISDIR);
+                at += ssize_t(sizeof event + event.len);
+            }
+        return opened;
+    }
+
+private:
+    const int m_events;
+};
