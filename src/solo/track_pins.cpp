@@ -5,17 +5,17 @@
 #include "solo/relic_pairs.h"
 #include "solo/runtime_events.h"
 #include "solo/solo_folder.h"
+#include "tracks/runtime/lev_file.h"
 #include "tracks/store/package_finders.h"
 
 #include <algorithm>
-#include <limits>
 
 using nlohmann::json;
 
-static bool readPin(const json& pin, const char* role, std::string& sha256, u32& bytes) {
+static bool readPin(const json& pin, const char* role, u64 most, std::string& sha256, u32& bytes) {
     constexpr std::size_t DigestLength = 64;
     const json& size = Json_Member(pin, "bytes");
-    if (Json_Text(pin, "role") != role || !size.is_number_unsigned() || size.get<u64>() > std::numeric_limits<u32>::max()) return false;
+    if (Json_Text(pin, "role") != role || !size.is_number_unsigned() || size.get<u64>() > most) return false;
     sha256 = Json_Text(pin, "sha256");
     bytes = size.get<u32>();
     return sha256.size() == DigestLength;
@@ -24,8 +24,8 @@ static bool readPin(const json& pin, const char* role, std::string& sha256, u32&
 std::optional<TrackFilePair> SoloTracks_ReadLevVrmPins(const json& descriptor, const char* member) {
     const json& files = Json_Member(descriptor, member);
     TrackFilePair pair;
-    const bool isPair = files.is_array() && files.size() == 2 && readPin(files[0], "lev", pair.levSha256, pair.levBytes) &&
-                        readPin(files[1], "vrm", pair.vrmSha256, pair.vrmBytes);
+    const bool isPair = files.is_array() && files.size() == 2 && readPin(files[0], "lev", MostLevBytes, pair.levSha256, pair.levBytes) &&
+                        readPin(files[1], "vrm", MostVrmBytes, pair.vrmSha256, pair.vrmBytes);
     return isPair ? std::optional(pair) : std::nullopt;
 }
 
@@ -36,11 +36,13 @@ std::string SoloTracks_PinSignature(const std::string& revision, const TrackFile
 // ---- files outside of packages
 
 static bool holdsFile(const std::string& folder, const char* extension, const std::string& sha256, u32 bytes) {
+    int left = 4;  // files that are read: the game waits meanwhile, and strangers may have sent any number of them
     std::vector<PlatEntry> entries;
     Plat_ListDir(folder, entries);
     return std::ranges::any_of(entries, [&](const PlatEntry& entry) {
+        const std::string path = Path_Join(folder, entry.name);
         const bool isOfKind = entry.name.size() > 4 && Str_Lower(entry.name).ends_with(extension);
-        return isOfKind && File_ReadSha256Verified(Path_Join(folder, entry.name), bytes, Str_Lower(sha256));
+        return isOfKind && File_Size(path) == bytes && --left >= 0 && File_ReadSha256Verified(path, bytes, Str_Lower(sha256));
     });
 }
 

@@ -8,6 +8,7 @@
 #include "solo/track_yaml.h"
 #include "tests/solo/solo_place.h"
 #include "tests/support/https_peer.h"
+#include "tests/support/opened_files.h"
 #include "tests/tracks/small_level.h"
 #include "tests/tracks/store/test_package.h"
 #include "tracks/registry/track_registry.h"
@@ -100,6 +101,21 @@ TEST_F(SoloOffers, ADescriptorWithoutFilesIsNoOtherCopy) {
     EXPECT_TRUE(Solo_PublishPackageDescriptors(pin, failure)) << failure;
     EXPECT_EQ(files("tracks"), Names{name});
     EXPECT_TRUE(SoloFolder_ReadDescriptor("tracks", name).contains("files"));
+}
+
+TEST_F(SoloOffers, ADescriptorOfOthersDoesNotMakeTheGameReadWhateverLiesThere) {
+    const std::string name = "neon-mile__1.0.0.json", pin = install(track("Neon Mile").addRaceSettings(3)), folder = "assets/tracks/neon-mile/original";
+    for (int i = 0; i < 100; ++i) WorkFolder::write(folder + "/" + std::to_string(i) + ".lev", "level");
+    std::filesystem::resize_file(folder + "/0.lev", 17 << 20);
+    const OpenedFiles opened(folder);
+    for (const auto& [bytes, most] : {std::pair(17 << 20, 0), {5, 20}}) {
+        const auto file = [&](const char* role) { return json{{"role", role}, {"sha256", std::string(64, 'a')}, {"bytes", bytes}}; };
+        WorkFolder::write("solo/tracks/" + name, json{{"display_name", "Old"}, {"files", {file("lev"), file("vrm")}}}.dump());
+        std::string failure;
+        EXPECT_TRUE(Solo_PublishPackageDescriptors(pin, failure)) << failure;
+        EXPECT_EQ(SoloFolder_ReadDescriptor("tracks", name)["display_name"], "Neon Mile");
+        EXPECT_LE(opened.count(), most) << bytes;
+    }
 }
 
 TEST_F(SoloOffers, OfSeveralCopiesTheNewestIsOffered) {
