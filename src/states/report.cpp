@@ -3,6 +3,7 @@
 #include "core/files.h"
 #include "core/log.h"
 #include "core/settings.h"
+#include "core/text.h"
 #include "core/version.h"
 #include "states/replay.h"
 
@@ -121,8 +122,7 @@ bool ReplaySettings_Use(const std::string& path) {
     constexpr std::size_t Longest = 65536;
     const auto data = File_ReadWhole(path, Longest);
     if (!data) return false;
-    std::string_view rest(reinterpret_cast<const char*>(data->data()), data->size());
-    for (std::size_t end; (end = rest.find('\n')) != rest.npos; rest.remove_prefix(end + 1)) useSetting(rest.substr(0, end));
+    for (const std::string& line : Str_Lines({reinterpret_cast<const char*>(data->data()), data->size()})) useSetting(line);
     Settings_Apply();
     return true;
 }

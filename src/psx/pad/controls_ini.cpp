@@ -141,14 +141,10 @@ void Controls_Load() {
     const auto file = File_ReadWhole(FileName, LargestFile, &error);
     s_unreadable = !file && error != FileError::Missing;
     if (!file) return NativeLog_PrintInput("[Controls] %s not found (%s), using defaults\n", FileName, std::strerror(errno ? errno : ENOENT));
-    std::string_view text(reinterpret_cast<const char*>(file->data()), file->size());
+    const std::string text(file->begin(), file->end());
     s_unreadable = !text.empty() && text.find(Players) == text.npos;  // the file isn't ours: a link that others have sent may lead to another program's file
     Reader reader;
-    while (!text.empty()) {
-        const std::size_t end = std::min(text.find('\n'), text.size());
-        readLine(reader, text.substr(0, end));
-        text.remove_prefix(std::min(end + 1, text.size()));
-    }
+    for (const std::string& line : Str_Lines(text)) readLine(reader, line);
     dropTakenShortcuts();
 }
 

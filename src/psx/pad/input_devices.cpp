@@ -111,13 +111,21 @@ void replaceLost() {
 }
 }  // namespace
 
+// The player's own file of mappings. SDL compares each line with all earlier ones, so many lines would take minutes.
+static void addMappings() {
+    constexpr std::size_t LargestFile = 8 << 20;
+    constexpr int MostLines = 5000;  // the usual lists of all gamepads are half as long
+    const std::string text = File_ReadText("gamecontrollerdb.txt", LargestFile);
+    std::size_t end = 0;
+    for (int line = 0; line < MostLines && end < text.size(); ++line) end = std::min(text.find('\n', end), text.size() - 1) + 1;
+    if (end) SDL_AddGamepadMappingsFromIO(SDL_IOFromConstMem(text.data(), end), true);
+}
+
 int Input_Init() {
     for (int port = 0; port < PadPortCount; ++port) Pad_ResetPort(port);
     s_initialised = SDL_InitSubSystem(Subsystems);
     if (!s_initialised) NativeLog_PrintError("[VEK Native] Failed to initialise SDL input subsystem: %s\n", SDL_GetError());
-    constexpr std::size_t MostMappings = 8 << 20;
-    if (const auto own = File_ReadWhole("gamecontrollerdb.txt", MostMappings); own && !own->empty())
-        SDL_AddGamepadMappingsFromIO(SDL_IOFromConstMem(own->data(), own->size()), true);
+    addMappings();
     Input_EnumerateDevices();  // also without gamepads, since the keyboard is a device
     Controls_UpdateAssignment();
     return s_initialised;

@@ -58,6 +58,28 @@ TEST_F(Input, PadsComeAndGo) {
     EXPECT_EQ(g_controls.profiles.size(), 3u);  // profiles are kept for the next time
 }
 
+TEST_F(Input, AFileOfMappingsCountsButNoEndlessOne) {
+    const auto guidOf = [](int number) {
+        char text[33];
+        std::snprintf(text, sizeof text, "03000000%024x", number);
+        return std::string(text);
+    };
+    constexpr int Lines = 5001;
+    std::string text;
+    for (int i = 0; i < Lines; ++i) text += guidOf(i + 1) + ",Own,a:b0,platform:Linux,\n";
+    WorkFolder::write("gamecontrollerdb.txt", text);
+    Input_Shutdown();
+    Input_Init();
+    const auto isKnown = [&](int number) {
+        char* const mapping = SDL_GetGamepadMappingForGUID(SDL_StringToGUID(guidOf(number).c_str()));
+        const bool isOwn = mapping && std::strstr(mapping, "Own");
+        SDL_free(mapping);
+        return isOwn;
+    };
+    EXPECT_TRUE(isKnown(1) && isKnown(Lines - 1));
+    EXPECT_FALSE(isKnown(Lines)) << "a sent file with 150,000 lines would delay each start by a minute";
+}
+
 TEST_F(Input, APadThatComesBackGetsItsPlayer) {
     using Names = std::vector<std::string>;
     for (const auto& [players, names] : {std::pair(2, Names{"One", "Two", "Three", "Keyboard"}), std::pair(1, Names{"Two", "Three", "One", "Keyboard"})}) {
