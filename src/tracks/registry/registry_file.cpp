@@ -17,7 +17,7 @@ constexpr i32 MostId = 100'000'000, MostFileBytes = 8 << 20, MostLaps = 7, MostT
 const Json Nothing;
 }  // namespace
 
-// ---- values: a missing value or one of another kind counts as empty, so that one bad entry doesn't cost others
+// ---- values: a missing value or one of another kind counts as empty, so that one bad value doesn't spoil the whole registry
 static const Json& at(const Json& object, const char* name) {
     if (!object.is_object()) return Nothing;
     const auto found = object.find(name);
@@ -46,7 +46,7 @@ static bool readFile(const Json& file, std::string& sha256, u32& bytes) {
     return size && !sha256.empty();
 }
 
-static i32 downloadIdOf(const Json& downloads, std::string_view kind) {  // 0 unless there is exactly one
+static i32 downloadIdOf(const Json& downloads, std::string_view kind) {  // 0 unless exactly one valid download is of this kind
     i32 id = 0;
     if (!downloads.is_array()) return 0;
     for (const Json& download : downloads) {
@@ -97,7 +97,7 @@ static bool readRevision(const Json& revision, RegistryRevision& row) {
 // ---- a track
 template <class Map, class From> static void noteKey(Map& map, const From& from, const std::string& key) {
     const auto [entry, isNew] = map.try_emplace(from, key);
-    if (!isNew && entry->second != key) entry->second.clear();  // two tracks claim the same entry, so neither gets it
+    if (!isNew && entry->second != key) entry->second.clear();  // several tracks claim this number, name or digest, so none gets it
 }
 
 static void readCredits(const Json& credits, const std::string& key, TrackRegistry& registry) {

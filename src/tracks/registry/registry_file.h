@@ -1,4 +1,4 @@
-// The registry of reviewed tracks as it is published: registry.json. Once read it never changes, so every thread may look things up in it.
+// The registry of the community's tracks as it is published: registry.json. A registry that was read never changes, so all threads may use it.
 #pragma once
 #include "core/digest.h"
 #include "tracks/race_data.h"
@@ -21,10 +21,10 @@ struct TrackFilePair {  // the two files that make a level
 struct RegistryRevision {
     TrackFilePair files;
     std::string key, revision;
-    i32 trackId = 0, levMediaId = 0, vrmMediaId = 0;  // at the track service; 0 unknown
-    std::string patchSha256;                          // digest of the disc patch with this revision
-    i32 archiveIndex = -1;                            // number in the patched disc's archive
-    TrackRaceData race;                               // no laps: not reviewed
+    i32 trackId = 0, levMediaId = 0, vrmMediaId = 0;  // numbers at the track service; 0: unknown
+    std::string patchSha256;                          // digest of the disc patch that contains this revision; empty: no such patch, or not reviewed
+    i32 archiveIndex = -1;                            // number in the patched disc's archive; -1: unknown
+    TrackRaceData race;                               // 0 laps: not reviewed
 
     bool isAtService() const { return trackId && levMediaId && vrmMediaId; }
 };
@@ -36,7 +36,7 @@ struct RegistryCredit {
 struct PinnedTrackRevision {  // for a track whose relic race uses another revision than its other races
     std::string key, raceRevision, relicRevision;
     TrackFilePair race, relic;
-    TrackRaceData targets;  // times of the relic race, without laps
+    TrackRaceData targets;  // only the times of the relic race
     bool isFromRegistry = false;
     i32 reviewedLaps = 0;
 };
@@ -53,5 +53,5 @@ struct TrackRegistry {
     bool areKeyMapsValid = false;
 };
 
-std::string_view KeyMap_Find(const KeyMap& map, std::string_view from);  // empty if the map has no such key
+std::string_view KeyMap_Find(const KeyMap& map, std::string_view from);  // empty: not in the map, or claimed by several tracks
 std::shared_ptr<const TrackRegistry> TrackRegistry_Parse(Bytes text);    // throws

@@ -16,7 +16,7 @@ static void append(std::string& names, std::string_view name) {
 }
 
 namespace {
-struct Listed {  // information from the registry
+struct Listed {  // what the registry knows about a track
     std::string key;
     bool isFromService = false;
 };

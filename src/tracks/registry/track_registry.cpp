@@ -22,7 +22,7 @@ struct Registry {
 }  // namespace
 
 static Registry& registry() {
-    static Registry* const instance = new Registry;  // never destroyed: jobs may still ask while the program ends
+    static Registry* const instance = new Registry;  // never destroyed: jobs may still use the registry while the program ends
     return *instance;
 }
 
