@@ -63,7 +63,7 @@ bool ActiveTrack_Set(PackageHolder package, i32 level, i32 modeKind, std::string
     return activate(std::move(package), level, modeKind, refusal);
 }
 
-// Recorded lanes of a boss race are kept under the track that this request names.
+// The request names the track under which recorded lanes of a boss race are stored.
 static void tellOfSeedTrack() {
     RestoredRaceRequest& request = RestoredRequest();
     request = {s_active.level, RestoredRace::Recorded, {}, {}, 0, 0};
@@ -142,7 +142,7 @@ bool CustomLoad_DropUnfitTrack(i32 level) {
     return true;
 }
 
-// Some tools mark no ground for the camera, which would then sink into the road.
+// Some tools for tracks don't mark the ground as solid for the camera, which would then sink into the road.
 static void showGroundToCamera(const LevelMesh& mesh) {
     const std::span<LevelBlock> blocks(mesh.blocks.get(), mesh.blockCount);
     if (std::ranges::any_of(blocks, [](const LevelBlock& block) { return block.quadFlags & QuadFlag::CameraProbe; })) return;

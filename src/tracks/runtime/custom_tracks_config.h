@@ -1,4 +1,4 @@
-// A track whose files may lie anywhere: the section [CustomTracks] of config.ini names them. Seeds that need these files find them there.
+// The section [CustomTracks] of config.ini. The player can name two files of a track there, in any folder, for seeds that need exactly these files.
 #pragma once
 #include "core/types.h"
 
@@ -6,7 +6,7 @@
 #include <optional>
 #include <string>
 
-struct RecordingUuid {  // identifies a track's recorded lanes
+struct RecordingUuid {  // identifies a track's recorded lanes; at present only the log shows this
     std::array<u8, 16> uuid;
     u32 revision;  // at least 1
 };
@@ -14,5 +14,5 @@ struct CustomTrackConfig {
     std::string levPath, vrmPath;  // empty: none
     std::optional<RecordingUuid> recordings;
 };
-void CustomTracksConfig_Load();  // call once, at the start; nothing changes afterwards
+void CustomTracksConfig_Load();  // call at the program's start; later calls do nothing
 const CustomTrackConfig& CustomTracksConfig_Get();

@@ -16,15 +16,15 @@
 namespace {
 struct Update {
     std::string pin;
-    std::vector<std::string> uuids;  // UUIDs of the track
+    std::vector<std::string> uuids;  // TrackPage_PackageUuids of the track
 };
 struct {
     Offers<CustomDedavRevision> tracks;
     Offers<NativeRacerCatalogueEntry> racers;
     ModDownload download;
-    std::vector<std::string> uuids;  // UUIDs of the download's track
+    std::vector<std::string> uuids;  // TrackPage_PackageUuids of the track that is being downloaded
     u64 expectedBytes = 0, receivedBefore = 0;
-    std::vector<Update> updates;   // updated tracks whose older revisions are still installed
+    std::vector<Update> updates;   // installed tracks whose older revisions still have to be removed
     Job<int> cleaning;             // removes older revisions
     bool lacksMusicCheck = false;  // true: the installed tracks' music still has to be checked against a new catalogue
 } s;
@@ -78,7 +78,7 @@ void takeTrack() {
     end(notes.empty() ? "Installed. Files verified and listed in Play Solo." : notes);
 }
 
-void removeOlderRevisions() {  // one track after another; the newest update first, since that one may have replaced the others
+void removeOlderRevisions() {  // one track after another; the last update first, since it may replace an earlier one
     s.cleaning.take();
     if (s.updates.empty() || !s.cleaning.isIdle()) return;
     const Update& update = s.updates.back();

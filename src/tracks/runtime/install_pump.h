@@ -1,4 +1,4 @@
-// The lists of tracks and racers that can be downloaded, and the download that runs. Everything goes on behind the game, whichever page is open.
+// The lists of tracks and racers that can be downloaded, and the download that runs. All of this continues in the background, whichever page is open.
 #pragma once
 #include "tracks/registry/racer_package.h"
 #include "tracks/service/track_catalogue.h"
@@ -7,7 +7,7 @@ enum class OfferState { None, Loading, Ready, Failed };
 template <class Row> struct Offers {
     OfferState state = OfferState::None;  // Ready also while a newer list is being fetched
     std::vector<Row> rows;
-    std::string message;  // why the list or a part of it couldn't be fetched; empty if all is there
+    std::string message;  // why the list, or the track service's part of it, couldn't be fetched
     u32 generation = 0;   // number of finished fetches, including failed ones
 };
 const Offers<CustomDedavRevision>& InstallPump_Tracks();
@@ -15,7 +15,7 @@ const Offers<NativeRacerCatalogueEntry>& InstallPump_Racers();
 void InstallPump_RefreshTracks();
 void InstallPump_RefreshRacers();
 
-// There is one download at a time. False if another one runs, or if this one can't or may not be downloaded.
+// Only one download runs at a time. False if another one runs, or if the download is impossible or not allowed.
 bool InstallPump_StartTrack(const CustomDedavRevision& track);
 bool InstallPump_StartRacer(const NativeRacerCatalogueEntry& racer);
 

@@ -42,7 +42,7 @@ static std::vector<Position> roadPositions(const LevPayload& lev) {
 }
 
 std::string Lev_RoadDigest(Bytes lev) {
-    static constexpr u8 Name[] = "VEK road v1";  // with the terminating 0
+    static constexpr u8 Name[] = "VEK road v1";  // the digest includes the terminating 0
     return Refusal_Catch(nullptr, [&] {
         Refuse_If(lev.size() > MostLevBytes, "too long");
         const std::vector<Position> positions = roadPositions(LevPointerMap_Parse(lev));
@@ -53,7 +53,7 @@ std::string Lev_RoadDigest(Bytes lev) {
     });
 }
 
-// Ignores the pointer map: the pinned file may be one that the game loads and the analyser would refuse.
+// Ignores the pointer map: the game can load files whose map the analyser refuses.
 static FruitCount countFruit(Bytes file) {
     const char* const refusal = "no instances";
     Refuse_If(file.size() <= 4, refusal);

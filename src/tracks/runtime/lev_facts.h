@@ -3,10 +3,10 @@
 #include "core/digest.h"
 #include <string>
 
-std::string Lev_RoadDigest(Bytes lev);  // digest of the ground on which karts drive, the same after the file was packed again; empty if there is none
+std::string Lev_RoadDigest(Bytes lev);  // digest of the shape of the ground on which karts drive; the rest of the file doesn't matter. Empty: no ground found
 
 struct FruitCount {
     u32 crates, loose, guaranteed;
-    bool isEnough;  // for the ten fruit of a Quenna
+    bool isEnough;  // true: at least the ten fruit that a Quenna check needs
 };
 bool Lev_CountGuaranteedFruit(const std::string& path, FruitCount& count);

@@ -6,7 +6,7 @@
 
 #include <cstdio>
 
-static constexpr u32 RelocatedFrom = 0x10000000;  // higher values were already turned into console addresses
+static constexpr u32 RelocatedFrom = 0x10000000;  // from this value on, a pointer was already turned into a console address
 
 static void listSlot(LevPayload& payload, u32 slot) {
     Refuse_If(slot % 4 != 0, "unaligned pointer-map slot");

@@ -1,5 +1,5 @@
-// The container of a level file: a payload, and a map of the words in it that are pointers. The file comes from a stranger, so every fault refuses it with a
-// reason. The game itself reads levels by game/engine/formats/level_data.h, which leaves out what is damaged.
+// The container of a level file: a payload, and a map of the payload's words that are pointers. The file may come from a stranger, so these functions refuse a
+// damaged one with a reason. The game itself reads levels by game/engine/formats/level_data.h, which leaves out damaged parts.
 #pragma once
 #include "core/digest.h"
 #include <cstring>
@@ -9,7 +9,7 @@ inline constexpr std::size_t MostLevBytes = 16 << 20, MostVrmBytes = 4 << 20;
 
 struct LevPayload {
     Bytes bytes;
-    std::vector<bool> isPointer;  // for each of its words
+    std::vector<bool> isPointer;  // one for each word of `bytes`; empty if the map was not read
 
     bool isListed(u64 slot) const { return slot % 4 == 0 && slot < bytes.size() && isPointer[slot / 4]; }
     bool holds(u64 at, u64 size) const { return at <= bytes.size() && bytes.size() - at >= size; }
@@ -21,13 +21,13 @@ struct LevPayload {
 };
 
 LevPayload LevPointerMap_Parse(Bytes file);  // throws a Refusal
-// Offset to which the pointer leads, 0 for a null pointer. Throws if the pointer isn't listed or fewer than `size` bytes follow.
+// Offset to which the pointer at `slot` leads; 0 for a null pointer. Throws if the map lacks the pointer or the target has fewer than `size` bytes.
 u32 LevPointerMap_Resolve(const LevPayload& payload, u64 slot, u64 size);
-u32 LevPointerMap_ResolveTable(const LevPayload& payload, u64 slot, u64 count, u64 entrySize, const char* refusal);  // 0 only if the count is 0
+u32 LevPointerMap_ResolveTable(const LevPayload& payload, u64 slot, u64 count, u64 entrySize, const char* refusal);  // 0 only if `count` is 0
 
 struct LevTable {
     u64 at;
     u32 count;
 };
 LevTable Lev_Instances(const LevPayload& payload);
-u16 Lev_ModelOfInstance(const LevPayload& payload, u64 instance);  // returns the model's id
+u16 Lev_ModelOfInstance(const LevPayload& payload, u64 instance);  // the model's id

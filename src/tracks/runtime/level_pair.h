@@ -1,4 +1,4 @@
-// The two files of a custom track: the level and its textures.
+// The two files that every custom track has: the level and its textures.
 #pragma once
 #include "tracks/runtime/level_report.h"
 #include <optional>
@@ -15,7 +15,7 @@ bool LevelPair_AcquireAndVerify(const std::string& levPath, const std::string& v
 bool LevelPair_Verify(LevelPair& pair, std::string* error = nullptr);
 bool LevelFiles_VerifyReport(const std::string& levPath, const std::string& vrmPath, LevelReport& report, std::string* error = nullptr);
 
-// Fills the report, except for the digests: those stay as they are.
+// Fills the report, except for the digests, which stay as they are.
 bool LevelReport_VerifyFiles(Bytes lev, Bytes vrm, LevelReport& report, std::string* error = nullptr);
 
 struct WeaponCratePlace {

@@ -12,10 +12,10 @@
 #include <algorithm>
 
 static constexpr u32 MostQuads = 65536, MostCheckpoints = 255;
-static constexpr u32 MostRacedBytes = MemPackSize - (3 << 20);  // the rest is for drivers, objects and sounds
+static constexpr u32 MostRacedBytes = MemPackSize - (3 << 20);  // leaves 3 MB for drivers, objects and sounds
 static constexpr u32 GridSize = 8;
 static constexpr u8 NoCheckpoint = 255;
-static constexpr std::size_t SmallestLane = 76, LaneHeaderBytes = 96;  // LaneHeaderBytes: what a lane holds beside its frames
+static constexpr std::size_t SmallestLane = 76, LaneHeaderBytes = 96;  // LaneHeaderBytes: size of a lane without its frames
 
 static void countModel(LevelCounts& counts, int model) {
     switch (model) {
@@ -61,7 +61,7 @@ static u32 distanceBetween(const SVec3& a, const SVec3& b) {
     return distance;
 }
 
-// Follows the lap from its first checkpoint until a checkpoint comes again.
+// Follows the lap from checkpoint 0 until a checkpoint comes for the second time.
 static u32 findFinishGap(const std::vector<Checkpoint>& points) {
     std::vector<bool> visited(points.size());
     u32 gap = LevelCounts::NoFinishGap;
@@ -153,7 +153,7 @@ static const ModeRule s_modeRules[static_cast<int>(LevelMode::Count)] = {
      "recognized crystal structure not detected"},
 };
 
-// The same gate as at the start of a race, so that both refuse the same levels.
+// Makes the same check as the start of a race, so that both refuse the same levels.
 static void passGate(Bytes file) {
     auto copy = LevelCopy_Make(file);
     Refuse_If(!copy, "invalid level data");

@@ -1,4 +1,4 @@
-// Finds out for which races the files of a custom track can be used, without running anything of them. Has no state, so any thread may call this.
+// Finds out from the files of a custom track for which races the track can be used. For any thread.
 #pragma once
 #include "core/digest.h"
 #include <string>
@@ -9,7 +9,7 @@ struct LevelCounts {
     u32 quads, superTurboPadQuads;
     bool hasTerrainMarker;
     u32 weaponCrates;
-    u32 finishGap;  // distance from a lap's last checkpoints to the first; NoFinishGap if no way leads there
+    u32 finishGap;  // distance between a lap's last checkpoint and its first; NoFinishGap: the lap doesn't lead back to the first
     static constexpr u32 NoFinishGap = 0xFFFFFFFF;
 
     u32 guaranteedFruit() const { return looseFruit + 5 * fruitCrates; }
@@ -17,7 +17,7 @@ struct LevelCounts {
 
 enum class LevelMode { TimeTrial, RelicRace, VekChallenge, Arcade, CrystalChallenge, Count };
 enum class LevelVerdict { Indeterminate, NotDetected, Detected, Error };
-const char* LevelReport_ModeName(LevelMode mode);  // both names are for logs and reports, and unused at present
+const char* LevelReport_ModeName(LevelMode mode);  // this function and the next are unused at present
 const char* LevelReport_VerdictName(LevelVerdict verdict);
 struct LevelDetection {
     LevelVerdict verdict;
@@ -25,18 +25,18 @@ struct LevelDetection {
 };
 
 struct LevelReport {
-    std::string levSha256, vrmSha256;  // 64 lower-case digits
+    std::string levSha256, vrmSha256;  // 64 lower-case hexadecimal digits
     u32 levBytes = 0, vrmBytes = 0;
-    bool filesPassed = false;  // true: both files are sound
+    bool filesPassed = false;  // true: the files that were checked are sound
     LevelCounts counts = {};
     LevelDetection detections[static_cast<int>(LevelMode::Count)] = {};
 
     const LevelDetection& of(LevelMode mode) const { return detections[static_cast<int>(mode)]; }
 };
 
-// Fills the counts and detections of a level. After a failure the counts found so far stay.
+// Fills the counts and detections of a level. After a failure, the report has the counts found until then.
 bool LevelReport_AnalyseLev(Bytes lev, LevelReport& report, std::string* error = nullptr);
 
 bool LevelReport_IsRaceReady(const LevelReport* report, std::string* refusal = nullptr);  // true: fit for a race with computer karts
-bool LevelReport_IsLapReady(const LevelReport* report, std::string* refusal = nullptr);   // true: fit for laps alone
-bool LevelReport_HasEnoughFruit(const LevelReport& report);                               // true: has enough fruit for the ten of a Quenna
+bool LevelReport_IsLapReady(const LevelReport* report, std::string* refusal = nullptr);   // true: fit for a time trial
+bool LevelReport_HasEnoughFruit(const LevelReport& report);                               // true: has at least the ten fruit that a Quenna check needs

@@ -1,4 +1,4 @@
-// How long the race on a custom track takes on the player's own clock, from its load to the end.
+// Measures with the computer's clock how long a race on a custom track takes, and how long before the race its track was chosen. The log shows both times.
 #pragma once
 #include "game/asks/race_clock.h"
 

@@ -1,10 +1,10 @@
-// The music of a custom track: one bank of samples, their sizes and one song, in the form of the game's own sound archive.
+// The music of a custom track: a bank of samples, their sizes and the songs, in the format of the game's own sound archive.
 #pragma once
 #include "core/digest.h"
 
 struct ScaView {  // parts of the checked file
-    Bytes bank;   // 2048 bytes of numbers, then the samples
-    Bytes sizes;  // u16 each
+    Bytes bank;   // 2048 bytes with the count and the numbers of the samples, then the samples
+    Bytes sizes;  // a u16 for each sample, in units of 8 bytes
     Bytes song;
     u32 sampleCount = 0;
     u32 units = 0;  // size of all samples, in units of 8 bytes
@@ -12,5 +12,5 @@ struct ScaView {  // parts of the checked file
     u32 sampleId(u32 index) const;  // number in the game's table of samples
     u32 sampleSize(u32 index) const;
 };
-// The samples take places in the game's table, which has `tableSize` of them. view: null if only the result counts.
+// tableSize: size of the game's table of samples; the numbers of the music's samples must be smaller. view: may be null.
 bool Sca_Validate(Bytes file, u32 tableSize, ScaView* view = nullptr, std::string* error = nullptr);

@@ -68,7 +68,7 @@ i32 CustomTrack_RelicTarget(i32 tier) {
 
 const char* TrackCredits_ForLevel(i32) {
     static std::string line;
-    static u64 formatted = 0;  // ActiveTrack_ActivationCount of the formatted text
+    static u64 formatted = 0;  // ActiveTrack_ActivationCount for which `line` was made
     const VerifiedPackage* const package = ActiveTrack_Package();
     if (!package) return nullptr;
     if (const std::string& own = ActiveTrack_Label().credits; !own.empty()) return own.c_str();

@@ -14,7 +14,7 @@ namespace {
 struct Library {
     TrackList list;
     bool isRead = false, wantsScan = false, installs = false, scans = false;
-    std::vector<std::string> inbox;  // folders of packages in the inbox
+    std::vector<std::string> inbox;  // folders of packages in the inbox that still have to be installed
     std::vector<RefusedFile> refused;
     u32 scansDone = 0, store = 0;  // store: PackageStore_Generation when the last scan began
     std::string status;
@@ -27,7 +27,7 @@ void fail(const char* what, const std::string& why) {
     ApLog_Print("[Tracks] %s\n", s.status.c_str());
 }
 
-void refuse(const RefusedFile& file) {  // the status names this file, whatever else is installed
+void refuse(const RefusedFile& file) {  // the status shows the first refused file, even if other packages are installed
     file.log();
     s.refused.push_back(file);
     s.status = s.refused.front().text();
@@ -109,7 +109,7 @@ bool TrackLibrary_Pump(bool reset) {
 bool TrackLibrary_InstallInbox(bool reset) {
     if (reset) s.inbox = listInbox();
     if (s.installs) takeInstall();
-    if (s.scans) takeScan();  // a page that was closed meanwhile may have started this scan
+    if (s.scans) takeScan();  // a page that is closed by now may have started this scan
     if (!s.installs && !s.scans && !s.inbox.empty()) startNext();
     return s.installs || !s.inbox.empty();
 }

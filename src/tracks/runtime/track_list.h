@@ -1,5 +1,5 @@
-// The list of tracks for all menus: the local catalogue and the installed tracks, with a filter and a selection that stays through changes of both. Refused
-// content leaves the list as it was.
+// The list of tracks for all menus: the tracks of the local catalogue and the installed ones. The filter and the selection stay when the content changes.
+// Content that is refused leaves the list as it was.
 #pragma once
 #include "core/digest.h"
 #include "tracks/store/package_presentation.h"
@@ -18,7 +18,7 @@ struct TrackListEntry {
     std::string title, version, author;
     std::string status;                      // for the player
     u32 modeBits = 0;                        // RacedAs: races that the files allow
-    bool installed = false, failed = false;  // state at the last scan; failed: installed, but damaged
+    bool installed = false, failed = false;  // failed: the package is in the store, but damaged; `installed` is false for it
     bool listed = false;                     // installed and not switched off
     PackagePresentation presentation = {};   // for installed tracks
 };

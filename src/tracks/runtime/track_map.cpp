@@ -1,4 +1,4 @@
-// Decides whether the picture in the place of a track's map is a map. Maps are grey; tools for tracks often leave another picture there.
+// Decides whether the texture for a track's map really shows a map. Maps are grey, but tools for tracks often leave another picture in this texture.
 #include "core/log.h"
 #include "core/refusal.h"
 #include "game/asks/custom_tracks.h"
@@ -10,7 +10,7 @@
 namespace {
 struct TexelCount {
     u32 coloured = 0, all = 0;
-    bool isUnreadable = false;  // true: not readable here; the game shows the picture as it is
+    bool isUnreadable = false;  // true: the picture can't be read here, so the game shows it unchecked
     bool isMap() const { return isUnreadable || (all && coloured * 10 <= all); }
 };
 
@@ -48,7 +48,7 @@ TrackMap judge(const VerifiedPackage& package) {
 }  // namespace
 
 TrackMap CustomTrack_Map() {
-    static u64 judged = 0;  // ActiveTrack_ActivationCount at the last decision
+    static u64 judged = 0;  // ActiveTrack_ActivationCount for which `kind` was decided
     static TrackMap kind = TrackMap::Picture;
     const VerifiedPackage* const package = ActiveTrack_Package();
     if (!package) return TrackMap::Picture;

@@ -1,4 +1,4 @@
-// The music of a custom track.
+// The music of a custom track, and the level of the game whose sounds the track uses.
 #include "core/digest.h"
 #include "core/ids/level.h"
 #include "core/log.h"
@@ -22,7 +22,6 @@ std::optional<CustomSound> CustomTrack_Sound(u32 tableSize) {
     return sound;
 }
 
-// Level of the game whose sounds the track has, -1 without an active track. If none was chosen, the same key and seed always give the same.
 i32 CustomTrack_MusicLevel() {
     constexpr u32 Tracks = 18;
     constexpr i32 WithoutKey = 15, OfMapleCircuit = 14;

@@ -1,6 +1,6 @@
 // Races damaged levels that pass the checks for packages, one after another. Nothing may crash, hang or have effects on later races. The sanitizers can't see
-// writes within the console's memory, so a race on a track of the disc must be unchanged afterwards. For a longer run: VEK_FUZZ_RACES=2000 vek_tests
-// --gtest_filter='DamagedTracks*'. VEK_FUZZ_FIRST sets the first of them, VEK_FUZZ_SECONDS ends the run.
+// wrong writes within the console's memory, so a race on a track of the disc has to be the same before and after. For a longer run:
+// VEK_FUZZ_RACES=2000 vek_tests --gtest_filter='DamagedTracks*'. VEK_FUZZ_FIRST is the number of the first damaged level, VEK_FUZZ_SECONDS the longest time.
 #include "core/dev_race.h"
 #include "core/digest.h"
 #include "core/ids/kart.h"
@@ -47,7 +47,7 @@ u32 wordAt(const std::vector<u8>& file, std::size_t at) {
     return word;
 }
 
-// Finds the file's pointers and the words of the records to which they lead, because these contain counts and indexes.
+// Offsets of the file's pointers, and of the first words behind each pointer's target, since records contain counts and indexes.
 std::vector<u32> tellingWords(const std::vector<u8>& file) {
     constexpr u32 RecordWords = 24;
     const u32 payload = wordAt(file, 0), end = u32(file.size());
@@ -60,10 +60,10 @@ std::vector<u32> tellingWords(const std::vector<u8>& file) {
     return words;
 }
 
-// Changes one to three of these words to the worst possible values. Indexes are often half a word.
+// Changes one to three pointers, counts or indexes to extreme values. Some changes are half a word, as many indexes are.
 void damageOnPurpose(std::vector<u8>& file, std::mt19937& random) {
     const u32 payload = wordAt(file, 0), words[] = {0, 4, payload - 4, payload, payload + 4, 0x7FFFFFFC, 0x80000000, 0x80010000, 0xFFFFFFFF, 0xFFFF, 0x7FFF};
-    static std::map<std::size_t, std::vector<u32>> known;  // by the file's size, which is different for each made file
+    static std::map<std::size_t, std::vector<u32>> known;  // key: size of the file, which is different for each file of this test
     std::vector<u32>& telling = known[file.size()];
     if (telling.empty()) telling = tellingWords(file);
     for (u32 changes = 1 + random() % 3; changes; --changes) {
@@ -72,7 +72,7 @@ void damageOnPurpose(std::vector<u8>& file, std::mt19937& random) {
     }
 }
 
-// Changes words of the payload, mostly whole ones, to values that could cause trouble.
+// Changes words and single bytes of the payload to values that could cause trouble.
 void damage(std::vector<u8>& lev, std::mt19937& random) {
     u32 payload;
     std::memcpy(&payload, lev.data(), 4);
@@ -156,7 +156,7 @@ protected:
         ActiveTrack_Clear();
         RunningGame::TearDown();
     }
-    static void seedRandom() {  // call just before the race: while a level waits to be loaded, the previous one still uses random numbers
+    static void seedRandom() {  // needed again after loading: until then the previous level still uses random numbers
         Globals().frameCounter = Game().frameCount = 0;
         Rand_Seed(1);
         Globals().menuRngValue = 1;
@@ -215,7 +215,7 @@ TEST_F(DamagedTracks, LeaveNothingBehind) {
     EXPECT_EQ(hashOfRaceOnDisc(), usual);
 }
 
-// Levels that are larger than the game's memory can pass the checks for packages. Then the whole race must fit, or the level must be refused.
+// Levels that are too large for the game's memory can pass the checks for packages. The game must refuse them.
 TEST_F(DamagedTracks, LargeLevelsAreRacedOrRefused) {
     constexpr u32 Step = 400000, Steps = 20, Few = 30;
     const PackageHolder sound = madePackages().front();

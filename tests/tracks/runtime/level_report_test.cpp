@@ -41,7 +41,7 @@ TEST(LevelReport, CountsWhatALevelHolds) {
     EXPECT_TRUE(LevelReport_HasEnoughFruit(report));
     EXPECT_EQ(counts.superTurboPadQuads, 1u);
     EXPECT_FALSE(counts.hasTerrainMarker);
-    EXPECT_EQ(counts.finishGap, 100u);  // distance from (60, 80)
+    EXPECT_EQ(counts.finishGap, 100u);  // the last checkpoint is at (60, 80), the first at (0, 0)
     EXPECT_EQ(counts.startPositions, 8u);
     EXPECT_EQ(counts.lanes, 1u);
     EXPECT_EQ(report.of(LevelMode::Arcade).verdict, LevelVerdict::Detected);
@@ -133,7 +133,7 @@ TEST(LevelReport, TellsWhyALevelIsNotReady) {
         {"No AI paths", "", [](SmallLevel& l) { l.put(SmallLevel::Lane, u16(1)); }},
         {"Too large to race", "Too large to race", [](SmallLevel& l) { l.payload.resize(6 << 20); }},
         {"Grid: 7 of 8", "", [](SmallLevel& l) { l.put(108, 0u); }},
-        {"", "", [](SmallLevel& l) { l.put(SmallLevel::Checkpoints + 24 + 8, u8(1)); }},  // this lap leaves out the first checkpoint
+        {"", "", [](SmallLevel& l) { l.put(SmallLevel::Checkpoints + 24 + 8, u8(1)); }},  // after the first round, this lap leaves out the first checkpoint
     };
     for (const Case& each : cases) {
         SmallLevel level;
@@ -207,7 +207,7 @@ TEST(LevelReport, RoadDigestLooksAtTheRoadAlone) {
     const std::string road = Lev_RoadDigest(level.file());
     ASSERT_EQ(road.size(), 64u);
 
-    SmallLevel otherOrder;  // two vertices exchange places and numbers
+    SmallLevel otherOrder;  // the first two vertices exchange their places in the table, and a texture is different
     otherOrder.put(SmallLevel::Vertices, SVec3{100, 0, 0});
     otherOrder.put(SmallLevel::Vertices + 16, SVec3{0, 0, 0});
     otherOrder.put(SmallLevel::Textures, u32(1));
