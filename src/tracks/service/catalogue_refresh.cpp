@@ -55,7 +55,7 @@ static Json readServiceDocument() {
     return data.empty() ? Json{{"data", Json::array()}} : ServiceJson_Parse(data);
 }
 
-// ---- what the registry and the authors add
+// ---- race data of the registry, and the authors' permissions
 static void matchRegistry(CustomDedavRevision& row) {
     if (!row.status.empty()) return;
     TrackFilePair files = {row.lev.sha256, row.vrm.sha256, static_cast<u32>(row.lev.size), static_cast<u32>(row.vrm.size)};
@@ -83,14 +83,13 @@ static void readRepository(TrackCatalogue& catalogue) {
     TrackCatalogue_MergeRepositoryIndex(catalogue, ServiceJson_Parse(TrackCatalogue_ReadSource("index.json", MostIndexBytes)));
 }
 
-// Adds the old rows of the repository. A full catalogue stays as it is.
+// Adds the old rows of the repository, or none if the catalogue has no room for all of them.
 static void keepRepository(TrackCatalogue& catalogue, TrackCatalogue before) {
     try {
         TrackCatalogue_MergeRepository(catalogue, std::move(before));
     } catch (const Refusal& failure) { ApLog_Print("[Tracks] catalogue: %s\n", failure.what()); }
 }
 
-// One of the two sources is enough. If one doesn't answer, its old tracks stay.
 CatalogueResult TrackCatalogue_Refresh(const std::string& registryCachePath, const TrackCatalogue& before) {
     CatalogueResult result;
     TrackCatalogue service, repository;

@@ -1,10 +1,10 @@
-// Fetches the whole catalogue: the pages of the track service, what the registry knows of each revision, and the repository of tracks.
+// Fetches the whole catalogue: the list of the track service with the race data of the registry, and the list of the repository of tracks.
 #pragma once
 #include "tracks/service/track_catalogue.h"
 
 struct CatalogueResult {
     TrackCatalogue catalogue;
-    std::string message;  // why the track service's part is missing, if there are other rows to show
+    std::string message;  // why the track service's list couldn't be fetched; empty if that went well
 };
-// Only for jobs. Throws if there is nothing to show. If a source doesn't answer, its old rows stay.
+// Only for jobs. If one of the two lists can't be fetched, its rows in `before` stay if there is room. Throws if the track service fails and no row is left.
 CatalogueResult TrackCatalogue_Refresh(const std::string& registryCachePath, const TrackCatalogue& before);

@@ -1,4 +1,4 @@
-// The repository of tracks: plain files behind one address, or in a folder of a developer (VEK_DEV_TRACK_CATALOGUE).
+// The repository of tracks: files that are published at one address. Developers can use a folder instead (VEK_DEV_TRACK_CATALOGUE).
 #pragma once
 #include "core/types.h"
 #include <string>

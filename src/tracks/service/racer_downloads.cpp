@@ -39,7 +39,7 @@ static std::string fetchManifest(const NativeRacerCatalogueEntry& racer, RacerMa
     return text;
 }
 
-// Empty unless both parts of the name are plain, since they come from strangers.
+// Empty if the id or the digest, which come from strangers, has characters that don't belong there.
 static std::string cacheFileOf(const NativeRacerCatalogueEntry& racer, const std::string& cacheFolder) {
     static constexpr std::string_view Digits = "0123456789abcdefABCDEF", IdDigits = "0123456789abcdefABCDEF-";
     const std::string digest = racer.manifestSha256.substr(0, 16);

@@ -9,9 +9,9 @@ struct RevisionInstall {
     std::string assets;
 };
 struct RevisionInstalled {
-    std::string pin, notes;  // notes: what went wrong with the companion
+    std::string pin, notes;  // notes: why the companion wasn't installed
 };
 RevisionInstalled SourceRevision_InstallJob(const RevisionInstall& install);  // only for jobs; throws if the revision itself fails
 
-// The revision of the same track for its relic race; null if that is this one, or unknown.
+// The other revision of the same track that its relic race needs; null if there is none.
 const CustomDedavRevision* TrackService_FindRelicCompanion(const TrackCatalogue& catalogue, const CustomDedavRevision& revision);

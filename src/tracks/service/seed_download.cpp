@@ -52,7 +52,7 @@ struct ServiceFile {
 };
 }  // namespace
 
-// The only download of this type with the given id. Without an id, the current one of the given version.
+// Finds the download by its type and id or, without an id, the current one of the given version. Throws unless exactly one fits.
 static ServiceFile TrackService_SelectDownload(const Json& record, const std::string& releasePath, const char* type, i32 id, const std::string& version) {
     const auto isChosen = [&](const Json& row, const std::string& path) {
         if (!row.is_object() || Json_Text(row, "type") != type || !path.starts_with(releasePath + "/")) return false;
@@ -84,7 +84,7 @@ static std::vector<u8> fetchPinned(const ServiceFile& file, const std::string& k
 namespace {
 struct Music {
     i32 id = 0;
-    std::vector<u8> archive;  // empty if there is none
+    std::vector<u8> archive;  // empty: no music
 };
 }  // namespace
 

@@ -1,4 +1,4 @@
-// Downloads a custom track for a seed, with exactly the files that the seed pins. One at a time; the download screens show the status.
+// Downloads a custom track for a seed, with exactly the files that the seed pins. Only one download runs at a time.
 #pragma once
 #include "tracks/race_data.h"
 #include "tracks/registry/consent.h"
@@ -12,26 +12,27 @@ DownloadStatus TrackDownload_GetStatus();
 
 struct SeedTrackDownload {
     std::string tracksFolder, folder;                 // <assets>/tracks, and in it the track's own folder
-    i32 trackId = 0, levMediaId = 0, vrmMediaId = 0;  // numbers at the track service, if the registry knows them
-    std::string address;                              // address of the track's downloads at the service, if there are no numbers
-    std::string version;                              // chooses the download if there are no numbers
+    i32 trackId = 0, levMediaId = 0, vrmMediaId = 0;  // numbers at the track service; 0: unknown
+    std::string address;                              // needed only without numbers: address of the track's list of downloads
+    std::string version;                              // of the package; without numbers, also chooses the download
     std::string levSha256, vrmSha256;
     u32 levBytes = 0, vrmBytes = 0;  // 0: not pinned
     // With a UUID the track becomes a package, otherwise two files in its own folder.
     std::string packageUuid, title, author, trackKey;
     TrackRaceData race;
 };
-// False if the request is wrong, or if the author doesn't allow the download; only then the status has the reason.
-bool TrackDownload_Start(const SeedTrackDownload& download);  // also true while another download runs; then this one isn't started
+// False if the request is invalid, or if the download isn't allowed; in the second case the status has the reason. While another download runs, the result is
+// the same, but nothing starts and the status doesn't change.
+bool TrackDownload_Start(const SeedTrackDownload& download);
 
 struct MissingTrack {
     std::string title, folder;
     u32 levBytes, vrmBytes;
-    bool hasDownload;  // true: the files can be downloaded somewhere
+    bool hasDownload;  // true: the track service has the files
     ConsentDecision consent;
 };
 struct MissingTracks {
-    std::vector<std::size_t> downloadable;  // indices in the given list
+    std::vector<std::size_t> downloadable;  // indices in `tracks`
     u64 bytes = 0;
     std::string refusal;  // for the player, if nothing can be downloaded
 };

@@ -62,7 +62,7 @@ private:
         return !manifest.file("sca") && source && (source->path == "metadata/seed-source.json" || source->path == "metadata/dedav-source.json");
     }
 
-    // The registry shows whether a package under another name is the same track.
+    // If the package has another track key than the catalogue's row, the registry decides by the files.
     bool isSameTrack(const InstalledRevisionRecord& package, const CustomDedavRevision& row) {
         const std::string key = TrackRegistry_KeyForDedavTrack(row.trackId);
         if (package.trackKey.empty() || key == package.trackKey) return true;
@@ -76,7 +76,7 @@ private:
                found.key == package.trackKey && found.trackId == row.trackId && found.levMediaId == row.lev.id && found.vrmMediaId == row.vrm.id;
     }
 
-    const CustomDedavRevision* findRevision(const InstalledRevisionRecord& package) {  // null if there is none, or if several fit
+    const CustomDedavRevision* findRevision(const InstalledRevisionRecord& package) {  // null if no revision fits, or if several do with different music
         const i32 trackId = package.dedavTrackId ? package.dedavTrackId : package.sourceTrackId;
         const CustomDedavRevision* found = nullptr;
         if (!trackId && package.trackKey.empty()) return nullptr;

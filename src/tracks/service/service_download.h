@@ -4,10 +4,10 @@
 #include "tracks/store/package_presentation.h"
 
 std::string TrackPage_PackageUuid(i32 serviceTrackId);                              // the same for every revision of the track and on every machine
-std::vector<std::string> TrackPage_PackageUuids(const CustomDedavRevision& track);  // UUIDs that the track's packages may have, by their origin
+std::vector<std::string> TrackPage_PackageUuids(const CustomDedavRevision& track);  // UUIDs that installed packages of the track can have
 
 std::vector<u8> TrackService_DownloadRevisionFile(const CustomDedavRevision& revision, const DedavMediaFile& file, const ConsentQuery& consent);  // throws
 std::vector<u8> TrackService_DownloadSca(const DedavMediaFile& file, const ConsentQuery& consent);  // empty after any failure
 
-// Only for jobs. Fetches music from the catalogue for packages in this folder, and returns how many have theirs now.
+// Only for jobs. Fetches music for installed packages that lack it, and returns how many of them have music now.
 int TrackService_RepairMusic(const std::string& assets, const TrackCatalogue& catalogue, const std::string& registryCachePath);

@@ -98,7 +98,7 @@ int TrackService_GetBusyWait(std::string& text) {
 static std::atomic<u64> s_receivedBytes;
 u64 TrackService_GetReceivedBytes() { return s_receivedBytes; }
 
-// While the list of permissions is being fetched nothing is allowed. A running download waits for that.
+// While the list of permissions is being fetched, nothing is allowed, so a running download waits for the new list.
 static bool isAllowed(const ConsentQuery* consent, std::string& error) {
     if (!consent) return true;
     do {
@@ -187,7 +187,7 @@ private:
         }
     }
 
-    // True: try again. The delay is over, except for a busy host, whose pause comes before the next request.
+    // True: try again. The delay has passed by then, except for a busy host: waitOutPause waits for that.
     bool isWorthAnother(const Attempt& attempt) {
         const int delay = std::clamp(attempt.retryAfter >= 0 ? attempt.retryAfter : 2 * m_attempt, ShortestDelay, LongestDelay);
         const bool isBusy = attempt.status == Busy;

@@ -1,5 +1,6 @@
-// All downloads for tracks and racers go through here: from two hosts only, with a limit for the size, and with patience for a busy service. Failures throw a
-// Refusal with one sentence for the player. These calls wait, so they belong in a job (core/job.h), and end when that has to stop.
+// All downloads for tracks and racers use these functions. Only two hosts are allowed, each file has a largest size, and a busy service is asked again later.
+// Failures throw a Refusal with a sentence for the player. The functions wait for the answer, so call them in a job (core/job.h); they end when the job has to
+// stop.
 #pragma once
 #include "tracks/registry/consent.h"
 #include <string_view>
@@ -9,7 +10,7 @@
 std::vector<u8> TrackService_HttpGet(std::string_view host, const std::string& path, std::size_t limit, const ConsentQuery* consent = nullptr);
 std::vector<u8> TrackService_GetFromService(const std::string& path, std::size_t limit, const ConsentQuery* consent = nullptr);
 
-u64 TrackService_GetReceivedBytes();              // by all requests since the program began; shows the progress of a download
-int TrackService_GetBusyWait(std::string& text);  // seconds until requests may go to the track service again, with a line for the player; 0: none waits
+u64 TrackService_GetReceivedBytes();              // by all requests since the program's start
+int TrackService_GetBusyWait(std::string& text);  // seconds until a busy track service is asked again; 0: no request waits. text: for the player
 
-bool TrackService_PathFromServiceUrl(std::string_view address, std::string& path);  // false for an address elsewhere
+bool TrackService_PathFromServiceUrl(std::string_view address, std::string& path);  // false: not at the track service

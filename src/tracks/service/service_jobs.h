@@ -1,5 +1,5 @@
-// Background jobs for menus and the library, one of each kind at a time. A start returns false if its arguments are wrong, or if the last result wasn't taken
-// yet. A function with "Take" or "Poll" returns none until the job has ended, and then its result once.
+// Downloads as background jobs, one of each kind at a time. A start returns false if the arguments are invalid, or if the last job's result wasn't taken yet. A
+// function with "Take" or "Poll" returns none until the job has ended, and then its result once.
 #pragma once
 #include "core/job.h"
 #include "tracks/service/catalogue_refresh.h"
@@ -10,12 +10,12 @@
 bool TrackCatalogue_StartRefresh(const std::string& assets, const TrackCatalogue& before);
 std::optional<JobResult<CatalogueResult>> TrackService_TakeCatalogue();
 
-// Also installs the companion if the registry pins one and its author allows that.
+// Also false if the author doesn't allow the download. Includes the companion if that is allowed, too, and pinned as the revision for the relic race.
 bool TrackService_StartRevisionInstall(const RevisionInstall& install);
 std::optional<JobResult<RevisionInstalled>> TrackService_TakeRevisionResult();
 
 bool TrackService_StartInstalledSweep(const TrackCatalogue& catalogue, const std::string& assets);  // fetches music that installed packages lack
-std::optional<JobResult<int>> TrackService_PollInstalledSweep();                                    // how many packages have their music now
+std::optional<JobResult<int>> TrackService_PollInstalledSweep();                                    // how many of those packages have music now
 
 struct FetchedPicture {
     i32 trackId = 0;  // 0: not at the track service
@@ -29,7 +29,7 @@ std::optional<JobResult<std::vector<NativeRacerCatalogueEntry>>> TrackService_Ta
 
 struct FetchedPortrait {
     std::string racerId;
-    std::optional<RacerPortrait> portrait;  // none: there is no picture
+    std::optional<RacerPortrait> portrait;  // none: the picture couldn't be fetched
 };
 bool RacerDownload_StartPortraitFetch(const NativeRacerCatalogueEntry& racer, const std::string& cacheFolder);
 std::optional<JobResult<FetchedPortrait>> TrackService_TakeRacerPortrait();

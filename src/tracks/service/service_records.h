@@ -1,4 +1,4 @@
-// Reads single values from the JSON of the track service and the repositories. A value that breaks a rule throws a sentence for the player.
+// Reads single values from the JSON of the track service and the repositories. Most functions throw a sentence for the player if a value breaks a rule.
 #pragma once
 #include "tracks/race_data.h"
 #include "tracks/registry/consent.h"
@@ -23,7 +23,7 @@ namespace DedavMode {
 inline constexpr u32 Arcade = 0x1, TimeTrial = 0x2, RelicRace = 0x4, VekChallenge = 0x8, CrystalChallenge = 0x10, Battle = 0x20;
 }
 
-nlohmann::json ServiceJson_Parse(const std::vector<u8>& body);  // limits the depth
+nlohmann::json ServiceJson_Parse(const std::vector<u8>& body);  // throws; also refuses JSON that is nested too deeply
 
 i32 DedavJson_ReadSourceInteger(const nlohmann::json& value, i32 most);  // accepts 1 to `most`
 std::string DedavJson_ReadTitleText(const nlohmann::json& value);
@@ -33,7 +33,7 @@ std::string DedavJson_ReadPinText(const nlohmann::json& value, const char* sente
 u32 DedavJson_ReadModeTags(const nlohmann::json& value);  // skips unknown tags
 
 DedavPermission DedavPermission_Get(const nlohmann::json& track);
-void DedavTargetTimes_Read(const nlohmann::json& track, TrackRaceData& race);  // skips values that can't be used
+void DedavTargetTimes_Read(const nlohmann::json& track, TrackRaceData& race);  // changes nothing unless all three relic times are valid
 
 DedavMediaFile DedavMediaFile_ReadPinnedFile(const nlohmann::json& entry);
 std::string DedavMediaFile_Path(i32 trackId, int apiVersion, i32 id);

@@ -31,7 +31,7 @@ struct Revision {  // the rows of one version
 };
 using Revisions = std::map<std::string, Revision>;
 
-class Ids {  // a set of numbers, each of which may occur once
+class Ids {  // refuses a number that was added before
 public:
     explicit Ids(const char* refusal) : m_refusal(refusal) {}
     void add(i32 id) { Refuse_If(!m_seen.insert(id).second, m_refusal); }

@@ -40,8 +40,8 @@ static void saveCache(const std::string& path, Bytes data) {  // without a cache
 }
 
 // ---- from a photo
-// True if no table of the photo claims more than 256 codes, with which the decoder would write out of bounds. `Mark` stands before every table. Elsewhere
-// these two bytes may mean something else, and then a wrong refusal costs one picture.
+// True if no code table of the photo has more than 256 codes: with more, the decoder would write out of bounds. The two bytes of `Mark` begin each block of
+// tables. They can also occur in other data, which at worst refuses a good photo.
 static bool hasSoundTables(Bytes file) {
     constexpr u8 Mark[] = {0xFF, 0xC4};
     constexpr int MostCodes = 256;
@@ -59,7 +59,8 @@ static bool hasSoundTables(Bytes file) {
     return true;
 }
 
-// Each pass over the whole picture begins with the bytes of `Mark`. Photos have up to some ten passes, whatever their size.
+// A photo can be stored in several passes over the whole picture, each of which takes time. They begin with the bytes of `Mark`. Usual photos have about ten
+// at most.
 static bool hasFewPasses(Bytes file) {
     constexpr u8 Mark[] = {0xFF, 0xDA};
     constexpr int MostPasses = 32;
@@ -88,7 +89,7 @@ TrackPicture TrackPicture_DecodeJpeg(Bytes file) {
     const std::unique_ptr<u8, void (*)(void*)> pixels(stbi_load_from_memory(file.data(), size, &width, &height, &channels, 3), stbi_image_free);
     if (!pixels) return {};
 
-    const bool isWide = 3 * height < 2 * width;  // the middle is shown, in the shape 3:2
+    const bool isWide = 3 * height < 2 * width;  // the picture shows the middle of the photo, with sides of 3:2
     const int cropWidth = isWide ? std::max(height * 3 / 2, 1) : width, cropHeight = isWide ? height : std::max(width * 2 / 3, 1);
     const int left = (width - cropWidth) / 2, top = (height - cropHeight) / 2;
     TrackPicture picture;

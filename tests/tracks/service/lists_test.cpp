@@ -1,4 +1,4 @@
-// Published lists may come from strangers: tests the rules of each list, and that damaged lists do no harm.
+// Tests the rules of each published list, and that damaged lists do no harm, since they may come from strangers.
 #include "tests/support/publisher_peers.h"
 #include "tests/tracks/fuzz_tracks.h"
 #include "tracks/registry/consent_list.h"

@@ -20,7 +20,7 @@ TEST(OlderRevisions, GoUnlessARoomNeedsThem) {
     const ScratchFolder assets;
     const PackageHolder old = revision(0), fromElsewhere = revision(0, UuidElsewhere), ofRoom = revision(1), fresh = revision(2);
     for (const PackageHolder& package : {old, fromElsewhere, ofRoom, fresh}) PackageStore_StageIntoInbox(*package, assets.path());
-    for (const std::string& level : {ofRoom->report.levSha256, std::string(64, 'a')}) RoomPins_Add(assets.path(), {level});  // of two rooms
+    for (const std::string& level : {ofRoom->report.levSha256, std::string(64, 'a')}) RoomPins_Add(assets.path(), {level});  // levels of two rooms
     EXPECT_EQ(OlderRevisions_Remove(assets.path(), fresh->manifest.pin, {Uuid, UuidElsewhere}), 2);
     const auto isThere = [&](const PackageHolder& package) {
         return std::filesystem::exists(PackageStore_PackageFolder(assets.path(), package->manifest.pin));

@@ -1,4 +1,4 @@
-// Tests the whole way from the publisher's lists to installed packages. Servers on this computer stand for the publisher's hosts.
+// Tests the whole way from the publisher's lists to installed packages. Servers on this computer take the place of the publisher's hosts.
 #include "core/publisher_settings.h"
 #include "psx/disc/assets.h"
 #include "tests/support/publisher_peers.h"
@@ -104,7 +104,7 @@ TEST_F(ServiceJobsTest, AThousandTracksMakeOneSortedList) {
     for (int i = 0; i < 1024; ++i) ASSERT_EQ(catalogue[std::size_t(i)].trackId, i + 1);
     EXPECT_EQ(Consent_ServiceTrackAuthor(5), track.author);
 
-    CustomDedavRevision known;  // without an answer of the repository its earlier entries are not listed
+    CustomDedavRevision known;  // an old row of the repository, for which the full catalogue has no room
     known.isFromRepository = known.isCurrent = true;
     peers.put(std::string(Publisher::CataloguePath) + "index.json", "nothing");
     ASSERT_TRUE(TrackCatalogue_StartRefresh(assets, {known}));
@@ -167,7 +167,7 @@ TEST_F(ServiceJobsTest, AServiceThatIsDownHasNotLostItsTracks) {
     EXPECT_EQ(listed(), 1u) << "now it says so itself";
     peers.remove(std::string(Publisher::CataloguePath) + "index.json");
     EXPECT_EQ(listed(), 1u) << "nor has the repository";
-    Wait_Take(TrackService_PollInstalledSweep);  // each list begins a check of the installed tracks
+    Wait_Take(TrackService_PollInstalledSweep);  // each new list starts this job
 }
 
 TEST_F(ServiceJobsTest, ATrackOfTheRepositoryIsInstalledAsItsManifestHasIt) {
@@ -292,7 +292,7 @@ TEST_F(ServiceJobsTest, ASeedGetsExactlyTheTrackThatItPins) {
     EXPECT_EQ(packages[0].relicGold + packages[0].laps, packages[0].relicReady ? 2003 : 3);
     EXPECT_NE(packages[0].manifest.file("sca"), nullptr);
 
-    wanted.packageUuid = "";  // uses two single files in the track's folder
+    wanted.packageUuid = "";  // the track becomes two single files in its folder
     EXPECT_EQ(run().text, "Download verified. Finishing local setup...");
     EXPECT_EQ(work.read(wanted.folder + "/original/track.vrm"), std::string(track.vrm.begin(), track.vrm.end()));
     work.write(wanted.folder + "/original/track.lev", "the player's own");
