@@ -3,7 +3,9 @@
 #include "core/notice.h"
 
 #include <algorithm>
+#include <array>
 #include <cerrno>
+#include <cstring>
 #include <filesystem>
 #include <limits>
 
@@ -143,11 +145,17 @@ std::optional<u64> File_Size(const std::string& path) {
 
 bool File_Delete(const std::string& path) { return Plat_Remove(path); }
 
+// Zeros become holes, which take no space: a few kilobytes that somebody has sent may be a file of any size.
 static bool copyAll(std::FILE* from, std::FILE* to) {
-    std::vector<u8> piece(PieceSize);
-    while (const std::size_t count = std::fread(piece.data(), 1, piece.size(), from))
-        if (std::fwrite(piece.data(), 1, count, to) != count) return false;
-    return !std::ferror(from) && Plat_Commit(to);
+    static constexpr std::array<u8, 4096> Zeros{};
+    std::array<u8, Zeros.size()> piece;
+    u64 size = 0;
+    while (const std::size_t count = std::fread(piece.data(), 1, piece.size(), from)) {
+        const bool isHole = std::memcmp(piece.data(), Zeros.data(), count) == 0;
+        if (isHole ? std::fseek(to, long(count), SEEK_CUR) != 0 : std::fwrite(piece.data(), 1, count, to) != count) return false;
+        size += count;
+    }
+    return !std::ferror(from) && Plat_CutEnd(to, size) && Plat_Commit(to);
 }
 
 bool File_CopyNew(const std::string& from, const std::string& to) {

@@ -189,6 +189,18 @@ TEST(Files, TreesGoWithoutTheirLinksTargets) {
     EXPECT_FALSE(File_IsRegular(folder.path()));
 }
 
+TEST(Files, ACopyTakesNoMoreSpaceThanItsFile) {
+    const ScratchFolder folder;
+    const std::string text = std::string(5000, 'a') + std::string(3'000'001, '\0');
+    std::ofstream(folder / "sparse") << text.substr(0, 5000);
+    fs::resize_file(folder / "sparse", text.size());
+    EXPECT_TRUE(File_CopyNew(folder / "sparse", folder / "copy"));
+    EXPECT_TRUE(textOf(folder / "copy") == text);
+    struct stat copy;
+    ASSERT_EQ(stat((folder / "copy").c_str(), &copy), 0);
+    EXPECT_LT(copy.st_blocks * 512, 100'000);
+}
+
 TEST(Files, OneSeparatorBetweenFolderAndName) {
     EXPECT_EQ(Path_Join("a", "b"), "a/b");
     EXPECT_EQ(Path_Join("a/", "b"), "a/b");
