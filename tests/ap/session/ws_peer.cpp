@@ -61,7 +61,7 @@ using Handle = websocketpp::connection_hdl;
 
 template <class Endpoint, class Server> class PeerOf final : public Server {
 public:
-    PeerOf(WsPeer::Events events, int port, const PeerCertificate* certificate) : m_events(std::move(events)) {
+    PeerOf(WsPeer::Events events, const asio::ip::tcp::endpoint& place, const PeerCertificate* certificate) : m_events(std::move(events)) {
         m_endpoint.clear_access_channels(websocketpp::log::alevel::all);
         m_endpoint.clear_error_channels(websocketpp::log::elevel::all);
         m_endpoint.init_asio(&this->loop);
@@ -74,7 +74,7 @@ public:
             if (m_events.message && line) m_events.message(line, message->get_payload(), message->get_opcode() == websocketpp::frame::opcode::binary);
         });
         if (certificate) useTls(m_endpoint, *certificate);
-        m_endpoint.listen(asio::ip::tcp::endpoint(asio::ip::tcp::v4(), static_cast<unsigned short>(port)));
+        m_endpoint.listen(place);
         m_endpoint.start_accept();
         std::error_code ignored;
         this->port = m_endpoint.get_local_endpoint(ignored).port();
@@ -153,13 +153,14 @@ private:
 
 }  // namespace
 
-WsPeer::WsPeer(Events events, int port, const PeerCertificate* certificate) {
+WsPeer::WsPeer(Events events, int port, const PeerCertificate* certificate, const char* address) {
+    const asio::ip::tcp::endpoint place(asio::ip::make_address(address), static_cast<unsigned short>(port));
     using Plain = PeerOf<websocketpp::server<websocketpp::config::asio>, Server>;
     using Secure = PeerOf<websocketpp::server<websocketpp::config::asio_tls>, Server>;
     if (certificate)
-        m_server = std::make_unique<Secure>(std::move(events), port, certificate);
+        m_server = std::make_unique<Secure>(std::move(events), place, certificate);
     else
-        m_server = std::make_unique<Plain>(std::move(events), port, certificate);
+        m_server = std::make_unique<Plain>(std::move(events), place, certificate);
     m_server->thread = std::thread([server = m_server.get()] { server->loop.run(); });
 }
 

@@ -165,7 +165,6 @@ TEST_F(Socket, ChecksCertificateAndHostNameExceptOnThisMachine) {
     const ScratchFolder folder;
     const std::string trusted = folder / "trusted.pem";
     std::ofstream(trusted) << own.certificate;
-    WsPeer peer(events(), 0, &own);
 
     const struct {
         const char* host;
@@ -180,6 +179,7 @@ TEST_F(Socket, ChecksCertificateAndHostNameExceptOnThisMachine) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.host + (" " + c.trust));
+        WsPeer peer(events(), 0, &own, c.host == std::string("localhost") ? "127.0.0.1" : c.host);
         connect(at("wss://", c.host, peer), c.trust);
         if (c.opens) {
             ASSERT_TRUE(untilSaw("open"));
