@@ -122,6 +122,7 @@ void APClient::onclose() {
 }
 
 void APClient::onerror(const std::string& text) {
+    if (m_state >= State::SOCKET_CONNECTED) return ApClient_Say("Sending failed: " + text);  // the line's end follows; no attempt to connect has failed
     if (m_on.socketError) m_on.socketError(text);
     if (m_schemeNotGiven && m_uri.starts_with(Plain) && m_state == State::SOCKET_CONNECTING) m_connectNow = true;
     switchScheme();

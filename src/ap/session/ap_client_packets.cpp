@@ -254,7 +254,7 @@ APClient::PacketReader::Task APClient::PacketReader::readConnected(json& packet)
         if (client.m_on.slotConnected) client.m_on.slotConnected(slotData, seed);
         if (std::exchange(client.m_isSlotRefused, false)) return exchange();
         if (client.m_on.locationChecked && !checked.empty()) client.m_on.locationChecked(checked);
-        client.sendQueuedHints();
+        if (client.m_state == State::SLOT_CONNECTED) client.sendQueuedHints();  // the handlers may have ended the line
     };
 }
 

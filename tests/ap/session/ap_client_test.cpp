@@ -249,6 +249,32 @@ TEST_F(Client, ComesBackAfterDropsRestartsAndSilence) {
     EXPECT_TRUE(until([&] { return ann.client.state() == State::SLOT_CONNECTED; }));
 }
 
+TEST_F(Client, TheEndOfALineIsNoFailedAttempt) {
+    wslink::g_times.ping = wslink::g_times.pong = 100;
+    ScriptedServer server(room);
+    Player ann("ann", server.address());
+    ASSERT_TRUE(join(ann));
+    server.peer().freeze();
+    ASSERT_TRUE(until([&] { return ann.saw("lost"); }));
+    EXPECT_FALSE(ann.saw("error"));
+    wslink::g_times = {};
+}
+
+TEST_F(Client, RequestsWaitWhenTheHandlerOfTheLoginEndsTheLine) {
+    ScriptedServer server(room);
+    Player ann("ann", server.address());
+    ann.client.UpdateHint(1, 101, 30);
+    ann.client.LocationScouts({102}, 0);
+    ann.client.set_slot_connected_handler([&](const json&, const auto&) {
+        if (ann.saw("slot")) return;
+        ann.log.push_back("slot");
+        ann.client.renewLine();
+    });
+    players.push_back(&ann);
+    ASSERT_TRUE(until([&] { return !ann.scouted.empty(); }));
+    EXPECT_EQ(room.commands("UpdateHint").size(), 1u);
+}
+
 TEST_F(Client, AsksAServerLessOftenThatEndsEachLine) {
     ScriptedServer server(room);
     Player ann("ann", server.address());
