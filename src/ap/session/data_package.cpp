@@ -126,9 +126,9 @@ bool DefaultDataPackageStore::save(const std::string& game, const nlohmann::json
         ApClient_Say("Could not create " + std::filesystem::path(path).parent_path().string() + ": " + std::generic_category().message(errno));
         return false;
     }
-    m_writing = std::async(std::launch::async, [before = std::move(m_writing), path, text = std::move(text), hasFolder = !checksum.empty()] {
-        if (before.valid()) before.wait();
-        if (File_WriteTextWhole(path, text) != FileError::None) ApClient_Say("Could not write " + path);
+    m_writing = std::async(std::launch::async, [before = std::move(m_writing), path, text = std::move(text), hasFolder = !checksum.empty()]() mutable {
+        if (before.valid()) before.get();  // unlike wait(), get() also frees the task, which keeps everything that it holds
+        if (File_WriteTextWhole(path, std::exchange(text, {})) != FileError::None) ApClient_Say("Could not write " + path);
         if (hasFolder) removeOthers(path);
     });
     return true;

@@ -4,6 +4,7 @@
 #include "tests/support/places.h"
 #include <filesystem>
 #include <gtest/gtest.h>
+#include <malloc.h>
 #include <nlohmann/json.hpp>
 
 TEST(DataPackageStore, NamesItsFiles) {
@@ -71,6 +72,25 @@ TEST(DataPackageStore, KeepsOnePackageOfAGameAndSoMuchOfAllRooms) {
     EXPECT_TRUE(store.load("Other", "new", found));
     store.enterRoom("room");
     EXPECT_FALSE(store.load("Game", "new", found));
+}
+
+extern "C" [[gnu::weak]] std::size_t __sanitizer_get_current_allocated_bytes();
+static std::size_t bytesInUse() {
+    if (__sanitizer_get_current_allocated_bytes) return __sanitizer_get_current_allocated_bytes();
+    const auto all = mallinfo2();
+    return all.uordblks + all.hblkhd;
+}
+
+TEST(DataPackageStore, KeepsNothingInMemory) {
+    const ScratchFolder folder;
+    DefaultDataPackageStore store(folder.path());
+    const nlohmann::json package = {{"checksum", "sum"}, {"names", std::string(1 << 20, 'a')}};
+    const std::size_t before = bytesInUse();
+    nlohmann::json found;
+    for (int i = 0; i < 20; ++i) EXPECT_TRUE(store.save("Game", package));
+    EXPECT_TRUE(store.load("Game", "sum", found));
+    found = {};
+    EXPECT_LT(bytesInUse(), before + package["names"].get_ref<const std::string&>().size());
 }
 
 TEST(RoomNames, TakeOnlySoMuchOfAllGamesTogether) {
