@@ -1,6 +1,7 @@
 #include "app/shutdown.h"
 
 #include "ap/session/ap_session.h"
+#include "core/fatal.h"
 #include "core/file_writer.h"
 #include "core/job.h"
 #include "core/log.h"
@@ -49,17 +50,19 @@ void App_Shutdown() {
     RandomPlayer_Report();
     NativeLog_PrintInput("---- LOG CLOSED ----\n");
     NativeLog_Close();
-    if (!ApSession_End()) std::_Exit(Replay_HasFailed());
 }
 
 void App_ShutdownIfStarted() {
     if (g_renderer.initialised) App_Shutdown();
 }
 
-void App_QuitFromMenu() {
+void App_End(int status) {
     App_ShutdownIfStarted();
-    std::exit(0);
+    if (!ApSession_End()) std::_Exit(status);  // the connection's thread still works, with objects that exit() would destroy
+    std::exit(status);
 }
+
+void App_QuitFromMenu() { App_End(0); }
 
 void App_QuitNow() {
     Window_SavePlacement();

@@ -9,6 +9,7 @@
 #include "app/shutdown.h"
 #include "app/support_bundle.h"
 #include "core/dev_switch_table.h"
+#include "core/fatal.h"
 #include "core/log.h"
 #include "core/notice.h"
 #include "core/version.h"
@@ -242,7 +243,7 @@ void Start_OpenSavedRooms() {
 // ---- the window
 [[noreturn]] static void endStart(const char* message) {
     NativeLog_PrintError("%s", message);
-    std::exit(1);  // also runs the orderly shutdown if that is registered already
+    App_End(1);
 }
 
 static void showCursor() {

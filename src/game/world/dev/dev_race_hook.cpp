@@ -3,6 +3,7 @@
 #include "core/dev_race.h"
 #include "core/dev_switches.h"
 #include "core/dev_tools.h"
+#include "core/fatal.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/geometry.h"
 #include "core/ids/kart.h"
@@ -33,7 +34,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <memory>
 #include <numeric>
 
@@ -282,7 +282,7 @@ void exitAfterRace(const DevRaceSettings& dev, const GameState& game) {
 void Dev_EndProgram() {
     ArenaPeaks_Report();
     const bool isFine = DevPad_SawAllScreens() && !RandomPlayer_IsStuck();
-    std::exit(isFine ? 0 : 1);  // exit runs the orderly shutdown
+    App_End(isFine ? 0 : 1);
 }
 
 void DevRace_Hook() {
