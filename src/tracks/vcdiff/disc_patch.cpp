@@ -1,4 +1,4 @@
-// Passes a patch to the decoder, serves its requests for the disc from a small cache, and turns each result into one that helps the player.
+// Passes a patch to the decoder, answers the decoder's requests for parts of the disc from a small cache, and turns failures into messages for the player.
 #include "tracks/vcdiff/disc_patch.h"
 #include "core/job.h"
 #include "tracks/vcdiff/vcdiff_decoder.h"
@@ -16,7 +16,7 @@ static constexpr std::array<u8, 4> Magic = {0xD6, 0xC3, 0xC4, 0x00};
 static constexpr u8 StaticHuffmanId = 1;
 
 using Buffer = std::unique_ptr<u8[]>;
-static Buffer allocate(std::size_t size) { return Buffer(new (std::nothrow) u8[size]); }  // never zero-filled
+static Buffer allocate(std::size_t size) { return Buffer(new (std::nothrow) u8[size]); }  // null without memory; the bytes are not set to 0
 
 DiscPatchResult DiscPatch_ProbeHeader(const u8* bytes, std::size_t count) {
     if (!bytes || count <= Magic.size() || std::memcmp(bytes, Magic.data(), Magic.size()) != 0) return DiscPatch_NotAPatch;
@@ -42,7 +42,7 @@ static const char* messageOf(DiscPatchResult result) {
 
 namespace {
 
-// The blocks of the disc that were used last.
+// Keeps the eight blocks of the disc that were used last.
 class BlockCache {
 public:
     enum class Answer { Loaded, BeyondDisc, Unreadable };
@@ -55,7 +55,7 @@ private:
         Buffer bytes;
         u64 block = 0;
         u64 count = 0;
-        u64 lastUse = 0;  // 0: never
+        u64 lastUse = 0;  // value of m_uses at the last use; 0: the slot has no block
     };
     Slot* find(u64 block);
     bool read(Slot& slot, u64 block);
@@ -102,7 +102,7 @@ BlockCache::Answer BlockCache::load(VcdiffSource& source) {
     return Answer::Loaded;
 }
 
-// One patch from its first byte to its end.
+// Applies one patch, from its first byte to its end.
 class Applier {
 public:
     explicit Applier(const DiscPatchRequest& request) : m_request(request), m_cache(request) {}
@@ -114,7 +114,7 @@ public:
     const char* failure() const { return m_failure; }
 
 private:
-    using End = std::optional<DiscPatchResult>;  // none: the patch goes on
+    using End = std::optional<DiscPatchResult>;  // none: the patch has not ended yet
 
     End readPatch();
     End step();

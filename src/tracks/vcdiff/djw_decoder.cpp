@@ -1,5 +1,5 @@
-// Layout of a compressed section, bit by bit: number of groups, sector size, the code for code lengths, the code lengths of all groups,
-// the code for selectors, a selector for each sector, the data.
+// Layout of a compressed section, bit by bit: number of groups, sector size, the code for code lengths, the code lengths of all groups, the code for selectors,
+// a selector for each sector, the data. A section with a single group has no sector size and no selectors.
 #include "tracks/vcdiff/djw_decoder.h"
 #include "core/job.h"
 #include <algorithm>
@@ -20,7 +20,7 @@ static constexpr u32 MaxGroupCode = 20;
 static constexpr u32 GroupsBits = 3, SectorSizeBits = 5, LengthsBits = 4, LengthBits = 4, SelectorLengthBits = 3;
 static_assert((1 << LengthsBits) - 1 + MinLengthFields == LengthSymbols);
 
-// Code lengths, the likelier ones first.
+// The list of code lengths with which readMoveToFront begins, the likelier ones first.
 static constexpr std::array<u8, MaxGroupCode + 1> LengthOrder = {0, 4, 5, 6, 7, 8, 9, 10, 3, 11, 2, 12, 13, 1, 14, 15, 16, 17, 18, 19, 20};
 
 struct BitReader {
@@ -28,7 +28,7 @@ struct BitReader {
     const u8*& cursor;
     const u8* end;
     u32 byte = 0;
-    u32 mask = 0x100;  // selects the next bit; the first one is the byte's lowest
+    u32 mask = 0x100;  // the next bit of `byte`, the lowest bit first; 0x100: the byte is used up
 
     bool read(u32& bit) {
         if (mask == 0x100) {
@@ -97,8 +97,8 @@ Xd3Status CodeTable::decode(BitReader& bits, u32& symbol) const {
     return invalid(bits.decoder, "secondary decoder end of input");
 }
 
-// Values sent as positions in a list whose last used entry moves to the front, with runs of the front entry. A run's length is spelled
-// by run codes in bijective base 2, the lowest digit first. A value isn't sent, and is 0, if the one `skip` places before it is 0.
+// Reads values that are sent as positions in a list, whose last used value moves to the front. The length of a run of the front value is sent in bijective base
+// 2 (digits 1 and 2), the lowest digit first. Unless `skip` is 0, a value isn't sent, and is 0, if the value `skip` places before it is 0.
 static Xd3Status readMoveToFront(BitReader& bits, const CodeTable& code, std::span<u8> list, std::span<u8> values, std::size_t skip) {
     u64 repeat = 0;
     u32 shift = 0;
@@ -176,7 +176,7 @@ static Xd3Status readSector(BitReader& bits, const CodeTable& code, u8*& output,
     return XD3_OK;
 }
 
-// With one group the whole output is its sector.
+// For several groups: each sector of the output has a selector that chooses its group.
 static Xd3Status readSectors(BitReader& bits, std::span<const CodeTable> groups, u64 sectorSize, u8*& output, u8* outputEnd) {
     VcdiffDecoder& d = bits.decoder;
     const u64 sectors = 1 + static_cast<u64>(outputEnd - output - 1) / sectorSize;
@@ -197,7 +197,7 @@ Xd3Status DjwDecoder_Init(VcdiffDecoder&, void*) { return XD3_OK; }
 
 Xd3Status DjwDecoder_Decode(VcdiffDecoder& decoder, void*, const u8*& input, const u8* inputEnd, u8*& output, u8* outputEnd) {
     if (output == outputEnd) return invalid(decoder, "secondary decoder invalid input");
-    // Every byte needs at least one bit. This is checked here, since a run of selectors fills memory without using any input.
+    // Every byte of the output needs at least one bit of input. This is checked first, since a run of selectors can fill memory with hardly any input.
     if (static_cast<u64>(outputEnd - output) / 8 > static_cast<u64>(inputEnd - input)) return invalid(decoder, "secondary decoder end of input");
 
     BitReader bits{decoder, input, inputEnd};

@@ -1,4 +1,4 @@
-// The static Huffman coder with which a delta may compress its sections: several codes, one of which is chosen for every few output bytes.
+// The static Huffman coder with which a delta may compress its sections. A section has one to eight codes; each sector of the output uses one of them.
 #pragma once
 #include "tracks/vcdiff/vcdiff_window.h"
 

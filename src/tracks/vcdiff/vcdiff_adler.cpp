@@ -1,7 +1,8 @@
-// Adler-32 of whole windows. Every byte of a patched disc passes here, so it takes 32 at a time in vectors.
+// Adler-32 of whole windows. Every byte of a patched disc is added here, so vectors add 32 bytes at a time.
 //
-// The bytes stand in rows of 32. The second sum of Adler-32 counts a byte once for every byte from it to the end: a column's history, the
-// sum of its sums after each row, counts the rows, and the column's place corrects that at the end.
+// The bytes are arranged in rows of 32. In the second sum of Adler-32, each byte counts as often as there are bytes from this one to the end. That is 32 for
+// each row from the byte's own to the last, less the number of the byte's column. So each column has a `sum` of its bytes, and a `history`: the total of all
+// values that `sum` had after each row, in which a byte counts once for each of these rows.
 #include "tracks/vcdiff/vcdiff_window.h"
 #include <algorithm>
 #include <cstring>
@@ -22,7 +23,7 @@ struct Sums {
     u64 first, second;
 };
 
-// Vector 2 * i + j holds the even (j = 0) or odd places of half i of the row.
+// Vector 2 * i + j is for the even (j = 0) or odd (j = 1) columns of the row's first (i = 0) or second half.
 struct GroupColumns {
     Lanes16 sum[4] = {};
     Lanes16 history[4] = {};

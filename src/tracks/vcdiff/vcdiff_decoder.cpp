@@ -1,11 +1,12 @@
-// Life of a VCDIFF decoder and its headers. Every state reads one field and names the next; any byte may be the last of a chunk.
+// Prepares, steps and releases a VCDIFF decoder, and reads the headers. Each state reads one part of the delta and sets the next state. The input may end after
+// any byte: then the state continues with the next input.
 #include "tracks/vcdiff/djw_decoder.h"
 #include "tracks/vcdiff/vcdiff_window.h"
 #include <algorithm>
 #include <bit>
 #include <cstdlib>
 
-// Limit for each buffer of a window, so that a hostile number in a delta can't fill the machine's memory.
+// Largest size of a buffer, so that a hostile number in a delta can't fill the computer's memory.
 static constexpr std::size_t MaxAllocation = Vcdiff_MostSectionBytes(VcdiffMaxWindow) + (std::size_t{1} << 20);
 
 static constexpr u8 KnownIndicatorBits = 7;
@@ -237,7 +238,7 @@ template <VcdiffSectionKind Kind> static Xd3Status readSectionLength(VcdiffDecod
     return next(d, static_cast<VcdiffState>(static_cast<u32>(VcdiffState::DataLength) + Kind + 1));
 }
 
-// Finishes the header: checks that its lengths agree, so that the sections can be read.
+// Checks that the lengths in the header agree, and prepares the reading of the sections.
 static Xd3Status finishHeader(VcdiffDecoder& d) {
     u64 encoded = 1 + encodedSize(d.targetLength) + (d.windowIndicator & VCD_ADLER32 ? 4 : 0);
     for (VcdiffSection& section : d.sections) {

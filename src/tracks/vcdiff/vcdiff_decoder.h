@@ -7,7 +7,7 @@
 #include <span>
 
 enum Xd3Status : i32 {
-    XD3_OK = 0,  // only between the decoder's own steps
+    XD3_OK = 0,  // never returned by VcdiffDecoder_Step
     XD3_NO_MEMORY = 12,
 
     XD3_INPUT = -17703,      // all input is used: supply more, or end the delta
@@ -15,9 +15,9 @@ enum Xd3Status : i32 {
     XD3_GETSRCBLK = -17705,  // load the requested source block
     XD3_GOTHEADER = -17706,  // the first window's header has been read
     XD3_WINSTART = -17707,   // a later window's header has been read
-    XD3_WINFINISH = -17708,  // the window is finished, its indicator still readable
+    XD3_WINFINISH = -17708,  // the window is finished; `windowIndicator` is still valid
     XD3_TOOFARBACK = -17709,
-    XD3_INTERNAL = -17710,  // this one and those below: failures, see the message
+    XD3_INTERNAL = -17710,  // this value and those below are failures, with a `message`
     XD3_INVALID = -17711,
     XD3_INVALID_INPUT = -17712,
     XD3_NOSECOND = -17713,
@@ -54,7 +54,7 @@ enum class VcdiffState : u32 {
 
 enum : u8 { VCD_SOURCE = 1, VCD_TARGET = 2, VCD_ADLER32 = 4 };          // window indicator
 enum : u8 { VCD_SECONDARY = 1, VCD_CODETABLE = 2, VCD_APPHEADER = 4 };  // header indicator
-enum : u32 {                                                            // configuration
+enum : u32 {                                                            // flags of the decoder
     XD3_FLUSH = 0x10,                                                   // the delta has ended
     XD3_SEC_DJW = 0x20,
     XD3_SEC_FGK = 0x40,
@@ -102,7 +102,7 @@ struct VcdiffBuffer {
 };
 
 struct VcdiffSection {
-    u64 size = 0;                // bytes in the delta
+    u64 size = 0;                // number of bytes in the delta
     u64 gatheredBytes = 0;       // bytes of `size` that have arrived
     const u8* cursor = nullptr;  // next byte for the instructions
     const u8* end = nullptr;
@@ -113,7 +113,7 @@ struct VcdiffSection {
 };
 enum VcdiffSectionKind { VcdiffData, VcdiffInstructions, VcdiffAddresses, VcdiffSectionKinds };
 
-enum VcdiffInstructionType : u8 { VcdiffNoop, VcdiffAdd, VcdiffRun, VcdiffCopy };  // VcdiffCopy + address mode
+enum VcdiffInstructionType : u8 { VcdiffNoop, VcdiffAdd, VcdiffRun, VcdiffCopy };  // the type of a copy is VcdiffCopy plus its address mode
 struct VcdiffCode {
     u8 type1, size1, type2, size2;
 };
@@ -185,9 +185,9 @@ struct VcdiffDecoder {
     const VcdiffCodeTable* codeTable = nullptr;
     VcdiffAddressCache addresses = {};
     VcdiffHalfInstruction first, second;
-    u64 position = 0;  // the "here" of addresses: source and target as one
+    u64 position = 0;  // address at which the next instruction writes, counted through the copy window and then the target window
     VcdiffBuffer target;
-    u64 produced = 0;  // bytes of the target window
+    u64 produced = 0;  // bytes of the target window that have been written
 };
 
 Xd3Status VcdiffDecoder_Configure(VcdiffDecoder& decoder, const VcdiffDecoderConfig& config = {});
@@ -195,7 +195,7 @@ void VcdiffDecoder_AttachSource(VcdiffDecoder& decoder, VcdiffSource& source, u6
 Xd3Status VcdiffDecoder_Step(VcdiffDecoder& decoder);
 bool VcdiffDecoder_IsComplete(const VcdiffDecoder& decoder);  // true: the delta may end here
 void VcdiffDecoder_Release(VcdiffDecoder& decoder);
-const char* VcdiffDecoder_StatusName(i32 status);  // null for an unknown number
+const char* VcdiffDecoder_StatusName(i32 status);  // null for other numbers than XD3_INPUT to XD3_UNIMPLEMENTED
 
 void* Vcdiff_DefaultAlloc(void* opaque, std::size_t count, std::size_t size);
 void Vcdiff_DefaultFree(void* opaque, void* memory);

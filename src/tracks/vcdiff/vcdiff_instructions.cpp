@@ -83,7 +83,7 @@ static Xd3Status run(VcdiffDecoder& d, u8* to, u64 size) {
     return XD3_OK;
 }
 
-// A copy that reaches into its own output repeats it. Each round copies everything that is there so far.
+// A copy may read bytes that it has written itself, which repeats them. So each round copies only bytes that are already written.
 static void copyFromTarget(u8* to, const u8* from, u64 size) {
     while (size > 0) {
         const u64 count = std::min(size, static_cast<u64>(to - from));
@@ -93,7 +93,7 @@ static void copyFromTarget(u8* to, const u8* from, u64 size) {
     }
 }
 
-// Copies what the source's current block holds. count: gets the number of bytes.
+// Copies the part that is in the source's current block, or requests the right block. count: gets the number of copied bytes.
 static Xd3Status copyFromSource(VcdiffDecoder& d, u8* to, const VcdiffHalfInstruction& half, u64& count) {
     VcdiffSource& source = *d.source;
     const u64 place = source.copyOffset + half.address;

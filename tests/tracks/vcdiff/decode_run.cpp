@@ -3,7 +3,7 @@
 
 namespace {
 
-// Copies every slice into separate memory, so that the sanitizer notices a read beyond its end.
+// Copies each slice of the patch into memory of its own, so that the sanitizer notices a read beyond the slice.
 class Feeder {
 public:
     Feeder(const ByteString& patch, const DecodeFeed& feed) : m_patch(patch), m_feed(feed), m_random(feed.seed) {}

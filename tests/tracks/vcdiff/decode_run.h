@@ -17,7 +17,7 @@ struct DecodeFeed {
     std::size_t minSlice = ~std::size_t{0};  // by default everything is passed in one piece
     std::size_t maxSlice = ~std::size_t{0};
     u64 blockSize = 4096;
-    u64 maxTarget = u64{1} << 30;          // no further window is decoded above this size
+    u64 maxTarget = u64{1} << 30;          // decoding stops when the target is larger
     std::size_t maxMemory = u64{1} << 30;  // largest single allocation; larger ones are refused
     u32 seed = 1;
 };

@@ -2,6 +2,6 @@
 #pragma once
 #include "tests/tracks/vcdiff/patch_encoder.h"
 
-// The first byte decides whether the rest is a complete patch, or the contents of windows whose lengths are corrected.
+// The first byte decides whether the rest is a complete patch, or contents of windows that become a patch with the right lengths.
 void FuzzInput_Run(const ByteString& input);
 ByteString FuzzInput_Good(std::mt19937& random);  // valid input to start from: a patch, or windows

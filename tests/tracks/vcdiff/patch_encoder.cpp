@@ -206,7 +206,7 @@ void compress(RawWindow& window, std::mt19937& random) {
     }
 }
 
-// Takes a part of the source around the window's own position, like an encoder with a sliding window.
+// Chooses a part of the source around the window's own position, as an encoder with a sliding window does.
 void chooseSegment(RawWindow& window, const ByteString& source, std::size_t place, std::size_t windowSize, std::mt19937& random) {
     const std::size_t before = random() % (2 * windowSize + 64);
     const std::size_t first = std::min(place > before ? place - before : 0, source.size());

@@ -31,7 +31,7 @@ static ByteString join(std::initializer_list<ByteString> parts) {
     return all;
 }
 
-// A window that copies from the first 100 bytes of the source.
+// A window that can copy from the first 100 bytes of the source.
 static RawWindow window(u64 targetLength, const ByteString& instructions, const ByteString& data = {}, const ByteString& addresses = {}) {
     RawWindow raw;
     raw.indicator = FromSource;
@@ -85,7 +85,7 @@ TEST(VcdiffRefusals, WindowHeader) {
         change(raw);
         return patchWith(raw);
     };
-    // Three sections whose sizes overflow to a small sum in 64 bits: 1 + 1 + (10 + 1 + 1) + 0.
+    // The sizes of the three sections add up to 0 in 64 bits, so this length of the delta seems right: 1 + 1 + (10 + 1 + 1) + 0.
     const ByteString wrapped = join({{0, Plain}, {14}, {1}, {0}, number(~u64{0}), {1, 0}});
     check({
         {"unrecognized window indicator bits set", XD3_INVALID_INPUT, patchOf({0, 8})},
@@ -128,8 +128,8 @@ TEST(VcdiffRefusals, Instructions) {
     });
 }
 
-// One group in which the code of every byte is the byte itself. Only two code lengths have a code: 1 means a length of 8, and 0 repeats it. The repeats count
-// 1, 2, 4 and so on.
+// Compresses with one group, in which the code of every byte is the byte itself. All 256 code lengths are 8: `lengths` sends this length as the bit 1, and then
+// eight bits 0, which repeat the length 1, 2, 4 and up to 128 times.
 static ByteString flatHuffman(u64 size, const ByteString& bytes, u32 lengths = 0b1'0000'0000, unsigned lengthBits = 1) {
     ByteString out = number(size);
     BitWriter bits(out);
