@@ -149,7 +149,7 @@ static void readTrack(const Json& track, TrackRegistry& registry) {
     readModePairs(at(track, "mode_pairs"), std::span(registry.revisions).subspan(first), registry);
 }
 
-// ---- the maps beside the tracks
+// ---- the key maps, which the file has beside the tracks
 static bool readKeyMap(const Json& object, const TrackRegistry& registry, bool hasDigests, KeyMap& map) {  // a missing map counts as an empty one
     if (object.is_null()) return true;
     if (!object.is_object()) return false;

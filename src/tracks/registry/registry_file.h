@@ -46,9 +46,9 @@ struct TrackRegistry {
     std::vector<RegistryRevision> revisions;
     std::map<i32, std::string> keyOfServiceTrack;  // empty key: several tracks claim this number
     std::map<std::string, std::vector<RegistryCredit>, std::less<>> credits;
-    KeyMap titles;                 // by track key
-    KeyMap keyOfLevel, keyOfRoad;  // from digests; empty key: several tracks claim the digest
-    KeyMap keyOfAlias;             // former key -> today's
+    KeyMap titles;                 // track key -> title
+    KeyMap keyOfLevel, keyOfRoad;  // digest -> track key; empty key: several tracks claim the digest
+    KeyMap keyOfAlias;             // former track key -> today's
     std::vector<PinnedTrackRevision> pinned;
     bool areKeyMapsValid = false;
 };

@@ -6,7 +6,7 @@
 #include <optional>
 #include <string>
 
-struct RecordingUuid {  // identifies a track's recorded lanes; at present only the log shows this
+struct RecordingUuid {  // of the lanes recorded on the track; at present this is only logged
     std::array<u8, 16> uuid;
     u32 revision;  // at least 1
 };

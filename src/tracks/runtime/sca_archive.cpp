@@ -66,7 +66,7 @@ static void checkSamples(ScaView& view, u32 tableSize) {
     Refuse_If(view.units * std::size_t(8) > view.bank.size() - BankHeaderBytes, "SCA sample data shorter than SIZE");
 }
 
-// ---- the song
+// ---- the songs
 namespace {
 class SongCheck {
 public:

@@ -9,9 +9,9 @@ struct RevisionInstall {
     std::string assets;
 };
 struct RevisionInstalled {
-    std::string pin, notes;  // notes: why the companion wasn't installed
+    std::string pin, notes;  // notes: why the companion wasn't installed; empty if nothing failed
 };
 RevisionInstalled SourceRevision_InstallJob(const RevisionInstall& install);  // only for jobs; throws if the revision itself fails
 
-// The other revision of the same track that its relic race needs; null if there is none.
+// The other revision of the same track that its relic race needs; null if none is known.
 const CustomDedavRevision* TrackService_FindRelicCompanion(const TrackCatalogue& catalogue, const CustomDedavRevision& revision);

@@ -10,12 +10,12 @@
 bool TrackCatalogue_StartRefresh(const std::string& assets, const TrackCatalogue& before);
 std::optional<JobResult<CatalogueResult>> TrackService_TakeCatalogue();
 
-// Also false if the author doesn't allow the download. Includes the companion if that is allowed, too, and pinned as the revision for the relic race.
+// Also false if the author doesn't allow the download. The companion is installed, too, if it's pinned for the relic race and its download is allowed.
 bool TrackService_StartRevisionInstall(const RevisionInstall& install);
 std::optional<JobResult<RevisionInstalled>> TrackService_TakeRevisionResult();
 
 bool TrackService_StartInstalledSweep(const TrackCatalogue& catalogue, const std::string& assets);  // fetches music that installed packages lack
-std::optional<JobResult<int>> TrackService_PollInstalledSweep();                                    // how many of those packages have music now
+std::optional<JobResult<int>> TrackService_PollInstalledSweep();  // how many packages without music of their own have some now
 
 struct FetchedPicture {
     i32 trackId = 0;  // 0: not at the track service
