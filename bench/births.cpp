@@ -1,4 +1,4 @@
-// Creating, running and ending the game's threads.
+// Measures creating, running and ending the game's threads.
 #include "core/ids/object.h"
 #include "tests/support/fresh_game.h"
 

@@ -1,4 +1,4 @@
-// Searches in the level's collision data on a course of the test disc.
+// Measures searches in the collision data of a level of the test disc.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
 #include "game/engine/game_globals.h"

@@ -1,4 +1,4 @@
-// What a frame costs in the graphics driver. Without a screen that is the software one, whose time is mostly pixels and changes of state.
+// Measures what a frame costs in the graphics driver. Without a graphics card that is a software driver, which mostly works on pixels and changes of state.
 #include "core/window_view.h"
 #include "renderer/draw.h"
 #include "renderer/gl.h"
@@ -44,7 +44,7 @@ struct Picture {
     }
 };
 
-// Three times the whole picture, in triangles like those of a level.
+// About as many pixels as three whole pictures, in triangles like those of a level.
 void addLevel(Picture& picture) {
     picture.open(BlendMode::Opaque, TextureKind::Palette4, Renderer_VramTexture());
     for (int layer = 0; layer < 6; ++layer)
@@ -52,7 +52,7 @@ void addLevel(Picture& picture) {
             for (i16 x = 0; x < Display.width; x += 24) picture.triangle(x, y, 24, 2);
 }
 
-// Each triangle of an invisible kart first makes the picture darker and then brighter.
+// Each triangle of a see-through kart is drawn twice: first it makes the picture darker, then brighter.
 void addSeeThroughKart(Picture& picture, int triangles) {
     for (int i = 0; i < triangles; ++i)
         for (const BlendMode blend : {BlendMode::Subtract, BlendMode::Add}) {

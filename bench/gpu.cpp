@@ -8,7 +8,7 @@
 #include <benchmark/benchmark.h>
 
 namespace {
-// Quads of the level's kind, in an ordering table like that of a frame: eight textures, each for 64 quads in a row; every tenth quad is half transparent.
+// Quads like those of a level, in an ordering table like that of a frame. The texture changes after every 64 quads; every tenth quad is half transparent.
 void fillFrame(PacketList& list, int primitives) {
     for (int i = 0; i < primitives; ++i) {
         const int x = i * 7 % 480, y = i * 13 % 200;
@@ -30,7 +30,7 @@ void storePrecisePositions(const PacketList& list, int primitives) {
         }
 }
 
-// range(0): packets, range(1): precise geometry, 2 is the usual setting.
+// range(0): number of quads; range(1): PgeoMode, usually 2.
 void decodeFrame(benchmark::State& state) {
     const int primitives = int(state.range(0));
     PacketList list(FixedBlock_As<std::array<u32, 0x100000>, fixed_blocks::Primitives>());

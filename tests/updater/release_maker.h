@@ -6,7 +6,7 @@
 
 struct ArchiveMember {
     std::string name, data;
-    char type = '0';  // type number of the tar format
+    char type = '0';  // as in the tar format; '0': a file
     int mode = 0644;
 };
 using ArchiveMembers = std::vector<ArchiveMember>;

@@ -64,7 +64,7 @@ static UpdateArchiveEntries entriesOfNewBuild() {
     return entries;
 }
 
-// In memory if the system has such a folder, because flushing to a real disk would take most of the test's time.
+// A scratch folder in memory if the system has a place for that, because flushing to a real disk would take most of the test's time.
 struct MemoryFolder {
     const char* const before = std::getenv("TMPDIR");
     const std::string saved = before ? before : "";
@@ -116,7 +116,7 @@ TEST_F(UpdateInstall, BelievesNoJournalThatOthersHaveSent) {
         EXPECT_EQ(lookAt(folder)["kart"], "program 1");
         EXPECT_FALSE(fs::exists(program + ".update-swap"));
     }
-    fs::create_directories(program + ".update-swap/sent");  // can't be read
+    fs::create_directories(program + ".update-swap/sent");  // a folder, which can't be read like a journal
     EXPECT_EQ(UpdateInstall_Recover(disk, program, "v1.0.0"), UpdateRecovery::Nothing) << "else the game would tell the player to use the sender's program";
     EXPECT_EQ(install(disk), UpdateResult::Ok);
 }
@@ -210,7 +210,7 @@ struct FailingDisk : CountingDisk {
     bool onStep(const std::function<void()>&) override { return operations != failing; }
 };
 
-// Ends the process in the middle of its n-th change. Reading isn't counted, because dying there leaves the same disk as dying at the next change.
+// Calls `die` in the middle of the n-th change to the disk. Reading isn't counted, because it changes nothing on the disk.
 struct DyingDisk : CountingDisk {
     int last;
     void (*die)();
@@ -273,7 +273,7 @@ TEST_F(UpdateInstall, RecoversWhenTheRecoveryIsKilledToo) {
         try {
             action();
             return true;
-        } catch (const Killed&) {  // destructors don't write to the disk
+        } catch (const Killed&) {  // has the same effect as a kill, since no destructor writes to the disk
             return false;
         }
     };
@@ -287,7 +287,7 @@ TEST_F(UpdateInstall, RecoversWhenTheRecoveryIsKilledToo) {
             first.hasLinks = hasLinks;
             isInstalled = survives([&] { install(first); });
             const Files interrupted = lookAt(folder);
-            bool isRecovered = !interrupted.contains("kart.update-swap");  // the install had not begun, or was complete
+            bool isRecovered = !interrupted.contains("kart.update-swap");  // true: the install had not begun, or was complete
             for (int m = 1; !isRecovered; ++m, ++recoveries) {
                 lay(folder, interrupted);
                 DyingDisk second(m, die);

@@ -103,7 +103,7 @@ protected:
     const fs::path folder = scratch.path() / "game";
     const std::string program = folder / "kart";
     Release release;
-    std::atomic<bool> isSlow = false;  // stops sending in the middle of the archive
+    std::atomic<bool> isSlow = false;  // true: the server waits in the middle of the archive
     HttpsPeer peer;
 };
 }  // namespace

@@ -64,7 +64,7 @@ TEST(TrackLibrary, OneOddPackageDoesNotStopIt) {
     longAuthor.author = std::string(79, 'x') + "\xC3\xBC" + std::string(40, 'y');
     damaged.pin = pin('d');
     named.pin = pin('e');
-    named.manifest.title = "Zebra Bay";  // its other files are damaged
+    named.manifest.title = "Zebra Bay";  // the package's manifest is readable, but another file is damaged
     ASSERT_TRUE(TrackList_MergeStoreScan(list, {longAuthor, damaged, named}));
     EXPECT_EQ(titlesOf(list), (Titles{"Alpine", "dddddddd Unavailable package revision", "Zebra Bay"}));
     EXPECT_EQ(list.entries[0].author, std::string(79, 'x')) << "cut between two characters";

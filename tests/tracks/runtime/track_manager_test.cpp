@@ -1,4 +1,4 @@
-// A track that the release knows from its own list: it is set up, gets relic times, and is published for seeds.
+// Tests the set-up of a track from the program's own list, its relic times, and the YAML for seed makers.
 #include "core/files.h"
 #include "psx/disc/assets.h"
 #include "tests/support/made_tracks.h"

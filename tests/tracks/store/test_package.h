@@ -15,7 +15,7 @@ public:
     std::string pin() const;
     std::vector<PackageInput> inputs() const;
     std::shared_ptr<VerifiedPackage> build() const;                 // throws if the package is refused
-    std::string writeTo(const std::filesystem::path& store) const;  // writes an installed package and returns its folder
+    std::string writeTo(const std::filesystem::path& store) const;  // creates the package's folder, named by its pin, and returns the path
 
     std::string uuid = "12345678-9abc-4def-8123-456789abcdef", version = "1.0.0", title = "Maple Circuit";
     std::string levSha256() const;
