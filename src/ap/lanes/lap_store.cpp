@@ -89,7 +89,8 @@ std::string NavRec_StoreFile(i32 level, Bytes data) {
         ApLog_Print("[AP NAVREC] cannot create the directory \"%s\"; nothing saved\n", LapFolder().c_str());
         return {};
     }
-    for (LapFileName name{level, NavRec_CountLapFiles(level) + 1}; name.number <= MostLapFiles; ++name.number) {
+    const i32 highest = NavRec_CountLapFiles(level);
+    for (LapFileName name{level, highest < MostLapFiles ? highest + 1 : 1}; name.number <= MostLapFiles; ++name.number) {  // from 1: lower numbers may be free
         if (File_WriteNew(name.path(), data) == FileError::None) return name.path();
         if (errno == EEXIST) continue;  // another running copy of the program may have taken the number
         ApLog_Print("[AP NAVREC] short write to \"%s\"; the file is not usable\n", name.path().c_str());

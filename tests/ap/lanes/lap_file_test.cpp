@@ -144,5 +144,5 @@ TEST(LapStore, EveryRaceHasAFileOfItsOwnAndOthersAreLeftOut) {
     EXPECT_EQ(NavRec_ScanPool({.level = 3}, "BOB").entries.size(), 0u);
     EXPECT_EQ(NavRec_ScanPool({.level = 5}, "").skipped, 1u) << "the name says one track, the file another";
     WorkFolder::write("ap-navpaths/navpath-3-999.navlap", "last");
-    EXPECT_EQ(NavRec_StoreFile(3, data), "");
+    EXPECT_EQ(NavRec_StoreFile(3, data), "ap-navpaths/navpath-3-003.navlap") << "the next free number";
 }
