@@ -1,9 +1,11 @@
 #include "core/secret_text.h"
+#include "core/digest.h"
 #include "core/types.h"
 #include "platform/plat.h"
 
 #include <memory>
 #include <openssl/evp.h>
+#include <openssl/hmac.h>
 #include <openssl/rand.h>
 #include <string_view>
 
@@ -66,4 +68,12 @@ std::string Secret_Unprotect(const std::string& text, std::string owner) {
     if (bytes.size() < NonceSize + SealSize) return {};
     std::string key = readKey(false), nonce = bytes.substr(0, NonceSize), seal = bytes.substr(NonceSize, SealSize), secret = bytes.substr(NonceSize + SealSize);
     return !key.empty() && run(false, key, nonce, owner, secret, seal) ? secret : std::string();
+}
+
+std::string Secret_NameOf(std::string_view text) {
+    constexpr std::size_t Digits = 40;
+    const std::string key = readKey(true);
+    std::array<u8, 32> seal{};
+    HMAC(EVP_sha256(), key.data(), int(key.size()), Bytes_Of(text).data(), text.size(), seal.data(), nullptr);
+    return Sha256_ToHex(seal).substr(0, Digits);
 }

@@ -1,9 +1,11 @@
 // Encrypts texts for files that others may read or copy, such as passwords of saved rooms. The key is with the user's secrets, outside the game's folder.
 #pragma once
 #include <string>
+#include <string_view>
 
 // owner: what the text is for, such as the server and player of a password. A text is only decrypted for the same owner, so a changed file can't send a
 // password to another server.
 std::string Secret_Protect(const std::string& text, std::string owner);  // base64 behind a mark; empty for an empty text, and if it can't be encrypted
 std::string Secret_Unprotect(const std::string& text,
-                             std::string owner);  // a text without the mark is returned as it is; empty if the text can't be decrypted for the owner
+                             std::string owner);   // a text without the mark is returned as it is; empty if the text can't be decrypted for the owner
+std::string Secret_NameOf(std::string_view text);  // 40 digits that only this user's programs make from the text. A file with such a name is the program's own

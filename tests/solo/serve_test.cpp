@@ -194,7 +194,10 @@ TEST_F(SoloServer, LeavesItsSeedWhenItDiesAndComesBackOnAnotherPort) {
     EXPECT_TRUE(ContentPlan_IsBound());
     ASSERT_TRUE(SoloServe_Start(room, ""));
     ASSERT_TRUE(reaches(SoloSessionState::Connected)) << Solo_GetStatusText();
-    EXPECT_TRUE(ApSession_IsLocationChecked(won));
+    EXPECT_TRUE(wait([won] {
+        ApSession_Poll();
+        return ApSession_IsLocationChecked(won);
+    }));
 }
 
 TEST_F(SoloServer, IsNotTakenForTheRoomThatWasPlayedBefore) {

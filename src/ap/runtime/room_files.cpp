@@ -77,12 +77,6 @@ u32 ApUseful_Load() {
     return u32(numberOfRoom(UsefulPath, roomPrefix(false), tokenOfRoom()).value_or(0) & Bits);
 }
 
-void ApUseful_Save(u32 bits) {
-    const std::string prefix = roomPrefix(false);
-    if (prefix.empty() || !isSafeToReplace(UsefulPath)) return;
-    File_WriteTextWhole(UsefulPath, withOthers(UsefulPath, prefix, prefix + std::to_string(bits) + '\t' + tokenOfRoom() + '\n'));
-}
-
 std::optional<i64> RoomFile_ReadNumber(RoomFile file) {
     const Kind& kind = Kinds[int(file)];
     if (Plat_Stat(kind.path).kind == PlatKind::Missing) return {};

@@ -61,11 +61,11 @@ bool isReady(const UsefulItem& kind) {
 void use(Driver& kart) {
     if (!ApSession_GetRoomFeedToken()) return;         // without the room's token it's unknown which items were used
     if (std::ranges::none_of(Kinds, isReady)) return;  // avoids waiting for the disk
-    u32 used = ApUseful_Load();
+    u32 used = ApSession_GetUsedItems() | ApUseful_Load();
     for (i32 kind = 0; kind < i32(std::size(Kinds)); ++kind) {
         if ((used >> kind & 1) || !isReady(Kinds[kind]) || !Kinds[kind].use(kart)) continue;
         used |= 1u << kind;
-        ApUseful_Save(used);
+        ApSession_KeepUsedItems(used);
         ApLog_Print("[AP USEFUL] applied %s\n", Kinds[kind].name);
     }
 }

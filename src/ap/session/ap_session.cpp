@@ -166,6 +166,7 @@ void teardown() {
     g_session.messages.clear();
     g_session.admission = {};
     g_session.storage = {};
+    g_session.checks.newRoomsLeft = LocationChecks().newRoomsLeft;
     endClient();
     Session_ForgetRecords();
     g_seedPlan.apply(nullptr);  // the game's own rules apply again

@@ -137,6 +137,8 @@ ShopBuy ApSession_BuyShopSlot(i64 location, i32 price, i32 onSaleAt);  // onSale
 bool quenna_shop_hint(std::span<const i64> locations);
 i32 ApSession_GetKartFruit();  // fruit for the next race, received in a seed without a bank; stored on the disk
 void ApSession_KeepKartFruit(i32 amount);
+u32 ApSession_GetUsedItems();  // a bit for each useful item that a race has used up; stored on the disk
+void ApSession_KeepUsedItems(u32 bits);
 
 // ---- effects that must not happen twice
 enum class FxStore { ItemIndex, TurboFired, ReserveSpent };  // ItemIndex: last item whose one-time effect was applied; the other two count used items

@@ -3,6 +3,7 @@
 #include "ap/session/session.h"
 #include "core/file_writer.h"
 #include "core/log.h"
+#include "core/secret_text.h"
 #include <algorithm>
 #include <charconv>
 #include <utility>
@@ -50,13 +51,23 @@ bool journal(i64 location) {
 
 // ---- files of unconfirmed checks
 
-void PendingStore_SetRoot(const std::string& folder) {
-    if (!folder.empty()) checks().pending.root = folder;
+// Earlier versions named these files by what every player of the room knows. So they are taken over once: later, such a file comes from others.
+static void takeOverOldFiles(const std::string& root) {
+    constexpr const char* Note = "room-files-taken-over";
+    if (std::string note; Plat_SecretGet(Note, note)) return;
+    for (const std::string& folder : {root + "/ap-pending-checks/", root + "/ap-room-memory/"}) {
+        std::vector<PlatEntry> entries;
+        Plat_ListDir(folder, entries);
+        for (const PlatEntry& entry : entries)
+            if (Hex64_IsLowerDigest(entry.name)) Plat_MoveNew(folder + entry.name, folder + Secret_NameOf(entry.name));
+    }
+    Plat_SecretSet(Note, "1");
 }
 
-void PendingStore::setRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot) {
-    const std::string key = StorageKey_LengthPrefixed(seed) + StorageKey_LengthPrefixed(slotName) + ":" + std::to_string(team) + ":" + std::to_string(slot);
-    room = seed.empty() || slotName.empty() || slot < 1 ? "" : Sha256_Hex(Bytes_Of(key));
+void PendingStore_SetRoot(const std::string& folder) {
+    if (folder.empty()) return;
+    checks().pending.root = folder;
+    takeOverOldFiles(folder);
 }
 
 std::string PendingStore::memoryFile() const { return room.empty() ? "" : (root.empty() ? "" : root + "/") + "ap-room-memory/" + room; }
@@ -196,28 +207,59 @@ void LocationChecks::confirm(const std::vector<i64>& locations) {
 // ---- what an earlier connection left
 
 void LocationChecks::enterRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot, bool keepsFiles) {
-    if (keepsFiles) pending.setRoom(seed, slotName, team, slot);
-    if (roomSeed == seed && roomSlot == slotName) return;
-    if (!unconfirmed.empty()) ApLog_Print("[AP NET] discarding %zu held check(s) from a different seed/slot\n", unconfirmed.size());
+    const std::string key = StorageKey_LengthPrefixed(seed) + StorageKey_LengthPrefixed(slotName) + ":" + std::to_string(team) + ":" + std::to_string(slot);
+    if (std::string digest = Sha256_Hex(Bytes_Of(key)); digest != roomDigest) {
+        if (!unconfirmed.empty()) ApLog_Print("[AP NET] discarding %zu held check(s) from a different seed/slot\n", unconfirmed.size());
+        forgetRoom();
+        g_session.memory = {};
+        roomSeed = seed;
+        roomDigest = std::move(digest);
+        roomFiles = Secret_NameOf(roomDigest);
+    }
+    pending.room = keepsFiles && !seed.empty() && !slotName.empty() && slot >= 1 ? roomFiles : "";
+}
+
+void LocationChecks::forgetRoom() {
     unconfirmed.clear();
     held.clear();
     forgetFiles();
-    g_session.memory = {};
     goalReached = false;
-    roomSeed = seed;
-    roomSlot = slotName;
 }
 
 std::string LocationChecks::memoryFile() const { return soloJournal.empty() ? pending.memoryFile() : soloJournal + ".memory"; }
 
+// In a room on this computer another token proves nothing: the room loses its token if the server is killed before the first save. Elsewhere another player may
+// have overwritten the token, but a room that was made again lacks the checks that the old one had confirmed.
+bool LocationChecks::isMemoryOfRoom(u64 token) {
+    const RoomMemory& memory = g_session.memory;
+    if (!soloJournal.empty() || memory.room.value_or(token) == token) return true;
+    std::set<i64> confirmed = memory.checks;
+    for (const i64 location : listWritten()) confirmed.erase(location);
+    return !confirmed.empty() && std::ranges::includes(g_session.line.client->checkedLocations(), confirmed);
+}
+
 bool LocationChecks::recogniseRoom(u64 token) {
-    if (g_session.memory.recognise(memoryFile(), token, !soloJournal.empty())) return true;
-    for (const i64 location : listWritten()) pending.remove(std::to_string(location));
-    forgetFiles();
-    unconfirmed.clear();
-    held.clear();
-    goalReached = false;
-    return false;
+    RoomMemory& memory = g_session.memory;
+    const bool keepsFiles = !pending.room.empty();
+    if (!memory.room) memory.open(memoryFile());
+    const bool isSame = isMemoryOfRoom(token);
+    if (!isSame) {
+        memory.write();
+        forgetRoom();
+        for (const std::string& digest : {roomDigest, roomDigest + ":" + std::to_string(token)}) {  // a room that was made again has files of its own
+            roomFiles = Secret_NameOf(digest);
+            if (keepsFiles) pending.room = roomFiles;
+            memory = {};
+            memory.open(memoryFile());
+            if (isMemoryOfRoom(token)) break;
+        }
+    }
+    if (!memory.room && --newRoomsLeft < 0) {
+        pending.room = roomFiles = "";
+        memory.open("");
+    }
+    memory.setRoom(token);
+    return isSame;
 }
 
 void LocationChecks::resendLost() {

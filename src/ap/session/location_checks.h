@@ -4,12 +4,12 @@
 #include "ap/session/ap_client.h"
 #include <set>
 
-// The folder of unconfirmed checks of one room: empty files, each named after its location.
+// The folder of unconfirmed checks of one room: empty files, each named after its location. The folder's name comes from a key of the user: whatever stands there
+// is sent in the player's name, so nobody else may be able to name such a folder.
 struct PendingStore {
     std::string root;  // folder of the saved adventures
     std::string room;  // name of the room's folder below `root`; empty if no room is joined, or if this computer hosts the room
 
-    void setRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot);
     std::string folder() const;
     std::string memoryFile() const;
     bool add(const std::string& name) const;
@@ -26,7 +26,10 @@ struct LocationChecks {
     std::set<i64> unconfirmed, held;  // held: stored, but sent only when the player continues
     bool goalReached = false;
     bool wasUnwritten = false;  // the disk refused a check, and the player has not been told
-    std::string roomSeed, roomSlot;
+    std::string roomSeed;
+    std::string roomDigest;  // digest of seed, slot name, team and slot. Rooms that were made again from the same seed have the same
+    std::string roomFiles;   // name of the room's files, for PendingStore::room
+    int newRoomsLeft = 4;    // further rooms that may have files until the player connects anew: a server can't fill the disk with them
 
     std::string soloJournal, soloSeed;  // for a room that this computer hosts
     u32 generation = 0;                 // grows when an answer about locations may have changed
@@ -43,12 +46,14 @@ struct LocationChecks {
     // Called after joining, to send again what earlier connections or runs could not bring to this room.
     void enterRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot, bool keepsFiles);
     void resend();
-    bool recogniseRoom(u64 token);  // false: the room was made again from the same seed, so its old data doesn't count
+    bool recogniseRoom(u64 token);  // false: the room was made again from the same seed, so what was done before doesn't count there
     void resendLost();              // sends checks that a server has forgotten because it was set back to an older save, and the goal
     void reachGoal();
     void tellAll() const;  // sends all checked locations again
 
 private:
+    bool isMemoryOfRoom(u64 token);
+    void forgetRoom();
     void settle(i64 location);
     std::vector<i64> listWritten();
     void resendUnconfirmed();

@@ -191,7 +191,6 @@ void onSlotConnected(const json& slotData, const std::shared_ptr<SeedReading>& s
         return lockOut(refusal->reason, refusal->text);
     }
     checks.sent.clear();
-    checks.pending.room.clear();
     ++checks.generation;
     if (refusal) return refuse(refusal->reason, refusal->text);
     const RoomAdmission::Room room{client.slot(), client.team(), client.seedName(), line().serverAddress};

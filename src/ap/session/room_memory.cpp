@@ -4,6 +4,7 @@
 #include "core/digest.h"
 #include "core/file_writer.h"
 #include "core/log.h"
+#include "core/secret_text.h"
 #include <algorithm>
 #include <charconv>
 #include <cstdio>
@@ -38,10 +39,12 @@ void RoomMemory::readLine(std::string_view line) {
     if (word == "bosses") bosses |= u32(number) & Bosses;
     if (word == "collected") collected = std::max(collected, i64(number));
     if (word == "kart") kartFruit = i32(number);
+    if (word == "used") usedItems = u32(number);
     if (word == "effect") effects.insert(number);
 }
 
-void RoomMemory::read() {
+void RoomMemory::open(const std::string& file) {
+    path = file;
     const auto bytes = path.empty() ? std::nullopt : File_ReadWhole(path, LongestFile);
     if (!bytes || bytes->empty()) return;
     std::string_view text{reinterpret_cast<const char*>(bytes->data()), bytes->size()};
@@ -49,22 +52,8 @@ void RoomMemory::read() {
     for (std::size_t end; (end = text.find('\n')) != text.npos; text.remove_prefix(end + 1)) readLine(text.substr(0, end));
 }
 
-// In a room on this computer another token proves nothing: the room loses its token if the server is killed before the first save.
-bool RoomMemory::recognise(const std::string& file, u64 token, bool isHostedHere) {
-    if (path != file) {  // the first call for this room's file
-        path = file;
-        read();
-    }
-    const bool isSame = isHostedHere || room.value_or(token) == token;
-    if (!isSame) *this = {};
-    if (!isSame && !file.empty()) File_Delete(file);
-    path = file;
-    if (!room) {
-        unwritten += lineOf("room", token);
-        for (const i64 location : checks) unwritten += lineOf("check", u64(location));
-    }
-    room = token;
-    return isSame;
+void RoomMemory::setRoom(u64 token) {
+    if (std::exchange(room, token) != token) unwritten += lineOf("room", token);
 }
 
 void RoomMemory::restoreProgress() {
@@ -99,6 +88,10 @@ void RoomMemory::noteProgress() {
 
 void RoomMemory::keepKartFruit(i32 amount) {
     if (std::exchange(kartFruit, amount) != amount) unwritten += lineOf("kart", u64(amount));
+}
+
+void RoomMemory::keepUsedItems(u32 bits) {
+    if (std::exchange(usedItems, bits) != bits) unwritten += lineOf("used", bits);
 }
 
 void RoomMemory::write() {
@@ -143,18 +136,16 @@ void RoomMemory::takeOld() {
     FlagRecord& won = g_session.flags.bossesWon;
     if (!hasOld || !won.isKnown || (fruit.hasBank && !fruit.bank.isKnown)) return;
     hasOld = false;
-    const RoomAdmission::Room& joined = g_session.admission.last;
-    PendingStore store{.root = g_session.checks.pending.root, .room = {}};
-    store.setRoom(joined.seed, g_session.checks.roomSlot, joined.team, joined.slot);
+    const PendingStore store{.root = g_session.checks.pending.root, .room = Secret_NameOf(g_session.checks.roomDigest)};
     std::vector<std::string> names;
     store.list(names);
-    std::erase_if(names, [](const std::string& name) { return !name.starts_with("untold-"); });
+    std::erase_if(names, [&](const std::string& name) { return !name.starts_with("untold-" + std::to_string(*room) + "-"); });
     i64 total = fruit.server;
     for (const std::string& name : names) {
         unsigned long long token = 0;
         long long untold = 0;
         u32 beaten = 0;
-        if (std::sscanf(name.c_str(), "untold-%llu-%u-%lld", &token, &beaten, &untold) != 3 || token != room) continue;
+        if (std::sscanf(name.c_str(), "untold-%llu-%u-%lld", &token, &beaten, &untold) != 3) continue;
         ApBoss_RecordWin(beaten & Bosses & ~won.known);
         total = std::max<i64>(total, untold);
     }
@@ -179,3 +170,5 @@ void RoomMemory::watch() {
 
 i32 ApSession_GetKartFruit() { return g_session.memory.kartFruit; }
 void ApSession_KeepKartFruit(i32 amount) { g_session.memory.keepKartFruit(amount); }
+u32 ApSession_GetUsedItems() { return g_session.memory.usedItems; }
+void ApSession_KeepUsedItems(u32 bits) { g_session.memory.keepUsedItems(bits); }

@@ -7,20 +7,22 @@
 #include <set>
 
 struct RoomMemory {
-    std::set<i64> checks;  // includes checks that the room has confirmed
-    i32 kartFruit = 0;     // received fruit that no kart has got yet
+    std::optional<u64> room;  // feed token of the room
+    std::set<i64> checks;     // includes checks that the room has confirmed
+    i32 kartFruit = 0;        // received fruit that no kart has got yet
+    u32 usedItems = 0;        // bits of ApSession_GetUsedItems
 
-    // Call when the room's feed token has arrived. False: the room was made again from the same seed, so its old data doesn't count.
-    bool recognise(const std::string& file, u64 token, bool isHostedHere);
-    void restoreProgress();  // call after `recognise`; bosses and fruit that the room has forgotten will be sent again
+    void open(const std::string& file);  // adds what the file has. An empty path: nothing is written down
+    void setRoom(u64 token);             // call when the file is known to belong to the room with this feed token
+    void restoreProgress();              // call after `setRoom`; bosses and fruit that the room has forgotten will be sent again
     void noteCheck(i64 location);
     bool noteEffect(const ReceivedItem& item);  // false: this very item has already had its effect
     void write();
     void watch();  // call once a frame
     void keepKartFruit(i32 amount);
+    void keepUsedItems(u32 bits);
 
 private:
-    std::optional<u64> room;                  // feed token of the room
     std::unordered_set<u64, IdHash> effects;  // digests of items that have had their effect
     u32 bosses = 0;
     i64 collected = 0;

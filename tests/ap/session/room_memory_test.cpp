@@ -1,4 +1,5 @@
 // What was won in a room stays won, even if the program is killed, the room returns from an older save, or items get lost on their way.
+#include "core/digest.h"
 #include "core/ids/item.h"
 #include "tests/ap/session/session_seat.h"
 #include <filesystem>
@@ -74,7 +75,7 @@ TEST_F(KeptRoom, GetsWhatAnEarlierVersionHadWrittenDown) {
     for (int i = 0; i < 4; ++i) room.slot(1).items.push_back({.item = ids::Items::id(ids::Items::Quenna10), .location = -1, .player = 0, .flags = 0});
     join(0, 40);
     setBack(room.save());
-    i64 token = 0;
+    u64 token = 0;
     for (auto& [key, value] : room.storage) {
         if (key.starts_with("vek_feed_room")) token = value;
         if (key.starts_with("vek_quenna_banked")) value = 25;  // 15 were collected, and 10 come from one item
@@ -88,6 +89,68 @@ TEST_F(KeptRoom, GetsWhatAnEarlierVersionHadWrittenDown) {
     for (int start = 0; start < 2; ++start) join(4, 62);
     EXPECT_EQ(WorkFolder::read("vek-ap-fruit.txt"), "77\t5\n");
     EXPECT_TRUE(std::filesystem::is_empty(pending));
+}
+
+// Another room may have the same seed, players and numbers, and says whatever it likes.
+TEST_F(KeptRoom, LosesNothingToAnotherRoomOfItsName) {
+    const auto visit = [&](auto play) {
+        Seat ann;
+        ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
+        play(ann);
+        seats.clear();
+    };
+    const auto countFiles = [] { return std::distance(std::filesystem::directory_iterator("ap-room-memory"), {}); };
+    const auto win = [&](i64 location) {
+        return [&, location](Seat& ann) {
+            room.isDeaf = true;
+            ann.play([location] {
+                ApSession_SendCheck(location);
+                ApSession_KeepUsedItems(4);
+                ApSession_Poll();
+            });
+        };
+    };
+    visit([&](Seat& ann) {
+        ann.play([] { ApSession_SendCheck(101); });
+        ASSERT_TRUE(until([&] { return isChecked(101); }));
+    });
+    visit(win(102));
+    ASSERT_TRUE(until([&] { return server.connections() == 0; }));
+    const ScriptedRoom::Save honest = room.save();
+    room.isDeaf = false;
+
+    room.storage.clear();
+    room.slots[0].missing.merge(room.slots[0].checked);
+    visit([&](Seat& ann) {
+        EXPECT_EQ(ann.play(ApSession_GetUsedItems), 0u);
+        for (int i = 0; i < 20; ++i) {  // a room that seems to be another one each time
+            room.storage.clear();
+            server.dropAll();
+            ASSERT_TRUE(until([&] { return !ann.play(ApSession_IsSlotConnected); }) && settled(ann));
+        }
+    });
+    EXPECT_FALSE(isChecked(102));
+    EXPECT_LE(countFiles(), 6);
+
+    setBack(honest);
+    room.storage["vek_feed_room_v1:0_1"] = 77;  // another player has overwritten it
+    visit([&](Seat& ann) { EXPECT_EQ(ann.play(ApSession_GetUsedItems), 4u); });
+    EXPECT_TRUE(isChecked(102));
+}
+
+// Players send each other folders with saved games.
+TEST_F(KeptRoom, IsSentNoCheckThatSomebodyElseHasWrittenDown) {
+    const std::string known = Sha256_Hex(Bytes_Of("6:seed-13:ann:0:1"));  // from what every player of the room knows
+    for (const bool isOfEarlierVersion : {true, false}) {
+        const i64 location = isOfEarlierVersion ? 102 : 103;
+        WorkFolder::write("save/ap-pending-checks/" + known + "/" + std::to_string(location), "");
+        WorkFolder::write("save/ap-room-memory/" + known, "check 104\n");
+        Seat ann;
+        ann.play([] { PendingStore_SetRoot("save"); });
+        ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
+        EXPECT_EQ(until([&] { return !isOfEarlierVersion || (isChecked(102) && isChecked(104)); }) && isChecked(location), isOfEarlierVersion);
+        seats.clear();
+    }
 }
 
 // A power cut also ends the server of a room on this computer. The room returns as it was last saved, here before anybody had joined.

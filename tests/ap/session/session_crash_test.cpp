@@ -1,5 +1,6 @@
 // Kills a winning program before each of its changes to files. After a new start it must send every check, boss and fruit to the room exactly once.
 #include "core/ids/item.h"
+#include "core/secret_text.h"
 #include "tests/ap/session/session_seat.h"
 #include "tests/support/crash_moments.h"
 #include <bit>
@@ -9,7 +10,7 @@
 
 namespace {
 
-constexpr const char *AddressVariable = "VEK_TEST_ROOM", *FolderVariable = "VEK_TEST_SAVE";
+constexpr const char *AddressVariable = "VEK_TEST_ROOM", *FolderVariable = "VEK_TEST_SAVE", *KeyVariable = "VEK_TEST_DATA_HOME";
 constexpr i64 First = 101, Last = 108, LastHeard = 103;  // LastHeard: after this check the room receives nothing more
 constexpr i64 FruitOfCheck = 7;
 constexpr i64 Bosses = 5;
@@ -26,6 +27,7 @@ std::string filesOf(const std::string& folder) {
 TEST_F(SessionRoom, DISABLED_ProgramThatIsKilled) {
     const char *const address = std::getenv(AddressVariable), *const save = std::getenv(FolderVariable);
     if (!address || !save) GTEST_SKIP();
+    setenv("XDG_DATA_HOME", std::getenv(KeyVariable), 1);  // the user's key is there
     g_testPlan.rules.banksQuenna = true;
     Seat ann;
     seats = {&ann};
@@ -48,11 +50,13 @@ TEST_F(SessionRoom, AKilledProgramLosesNothingAndNothingCountsTwice) {
     for (auto& [location, placed] : room.placed) placed.item = ids::Items::id(ids::Items::FurtherItem);  // each item is one fruit
     ScriptedServer server(room);
     const ScratchFolder save;
+    Secret_NameOf("");  // makes the key that both programs use
     const std::string address = server.address();
     const auto program = [&] {
         setenv("ASAN_OPTIONS", "detect_leaks=0", 1);  // the leak check doesn't work in a process that is being traced
         setenv(AddressVariable, address.c_str(), 1);
         setenv(FolderVariable, save.path().c_str(), 1);
+        setenv(KeyVariable, std::getenv("XDG_DATA_HOME"), 1);
         for (const char* shard : {"GTEST_TOTAL_SHARDS", "GTEST_SHARD_INDEX"}) unsetenv(shard);
         execl("/proc/self/exe", "tests", "--gtest_also_run_disabled_tests", "--gtest_filter=*ProgramThatIsKilled", nullptr);
         _exit(4);

@@ -267,6 +267,7 @@ TEST_F(SessionRoom, GivesUpBeforeTheFirstRoomButNeverAfterIt) {
 
     server.reset();
     room.storage.clear();  // the same seed, but another room
+    room.slots[0].missing.merge(room.slots[0].checked);
     server = std::make_unique<ScriptedServer>(room, port.number());
     ann.join(address, "ann");
     ASSERT_TRUE(until([&] { return ann.play(ApSession_GetRoomFeedToken).has_value(); }));
