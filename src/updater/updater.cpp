@@ -12,13 +12,13 @@
 
 namespace {
 struct SelfUpdater {
-    UpdaterStatus status = {};
-    std::string runningVersion = {}, message = {};
+    UpdaterStatus status;
+    std::string runningVersion, message;
     std::string program;  // path of the running program; empty until Updater_RecoverAtStartup has found it
     std::string key{Publisher::UpdateKey};
-    UpdateStagedFiles staged = {};
+    UpdateStagedFiles staged;
     bool isStaging = false;
-    UpdateFileOps disk = {};
+    UpdateFileOps disk;
 
     void set(UpdaterState state, std::string newMessage, int progress) {
         status.state = state;
@@ -188,5 +188,9 @@ void Updater_BeginAnew(const std::string& program, const std::string& key) {
     UpdateFiles_SetRuntimeRoot("");
     const LockedUpdater u = lockUpdater();
     ++s_generation;
-    *u.updater = {.program = program, .key = key};
+    u->status = {};
+    u->message.clear();
+    u->staged.clear();
+    u->program = program;
+    u->key = key;
 }
