@@ -9,24 +9,30 @@
 #include <map>
 #include <mutex>
 
-static constexpr std::size_t LongestStorePath = 32000, MostKnown = 1024;
+static constexpr std::size_t LongestStorePath = 32000, MostKnown = 8192;
 
 using SharedManifest = std::shared_ptr<const CustomPackageManifest>;
 
-// Manifests for scans with a filter. A pin always names the same content, so entries never get old.
-static SharedManifest known(const std::string& pin, SharedManifest fresh = nullptr) {  // fresh: kept for the pin from now on
-    static std::mutex s_mutex;
-    static auto& s_manifests = *new std::map<std::string, SharedManifest>;  // never destroyed: a scan in the background may outlive the main thread
-    const std::lock_guard lock(s_mutex);
-    if (s_manifests.size() > MostKnown) s_manifests.clear();
-    SharedManifest& manifest = s_manifests[pin];
-    if (fresh) manifest = std::move(fresh);
-    return manifest;
-}
-
+// For scans with a filter: each manifest is read once and again when it has changed, also one that is refused.
 static SharedManifest readManifest(const std::string& store, const std::string& pin) {
-    if (SharedManifest manifest = known(pin)) return manifest;
-    return Refusal_Catch(nullptr, [&] { return known(pin, std::make_shared<CustomPackageManifest>(PackageFile_ReadManifest(Path_Join(store, pin), pin))); });
+    struct Known {
+        i64 time = 0;             // of the file's last change
+        SharedManifest manifest;  // null: refused
+    };
+    static std::mutex s_mutex;
+    static auto& s_known = *new std::map<std::string, Known>;  // never destroyed: a scan in the background may outlive the main thread
+    const std::string folder = Path_Join(store, pin);
+    const i64 time = Plat_Stat(Path_Join(folder, "manifest.json")).modifiedNs;
+    const std::lock_guard lock(s_mutex);
+    if (s_known.size() > MostKnown) s_known.clear();
+    Known& known = s_known[pin];
+    if (known.time == time) return known.manifest;
+    return Refusal_Catch(nullptr, [&] {
+        const std::vector<u8> text = PackageFile_ReadBounded(folder, "manifest.json", MostManifestBytes);
+        known = {time, nullptr};
+        known.manifest = std::make_shared<const CustomPackageManifest>(CustomPackage_ParseManifest(Text_Of(text), pin));
+        return known.manifest;
+    });
 }
 
 static std::vector<std::string> listPins(const std::string& store) {
@@ -49,7 +55,6 @@ static InstalledRevisionRecord readRecord(const std::string& store, const std::s
     if (const SharedManifest own = package ? nullptr : readManifest(store, pin)) record.manifest = *own;  // lists still show the title of a damaged package
     const PlatStat manifest = Plat_Stat(Path_Join(folder, "manifest.json"));
     if (package && manifest.kind == PlatKind::File) record.manifestTime = manifest.modifiedNs;
-    if (package) known(pin, std::make_shared<const CustomPackageManifest>(package->manifest));
     return record;
 }
 

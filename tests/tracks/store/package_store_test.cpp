@@ -1,4 +1,5 @@
 #include "tests/support/full_disk.h"
+#include "tests/support/opened_files.h"
 #include "tests/support/work_folder.h"
 #include "tests/tracks/store/test_package.h"
 #include "tracks/store/builtin_packages.h"
@@ -177,6 +178,16 @@ TEST(PackageStore, ScansInTheOrderOfPins) {
     EXPECT_TRUE(PackageStore_Scan(store, scan, &refusal)) << refusal;
     ASSERT_EQ(records.size(), std::size_t(MostDamagedPackages) + 1);
     EXPECT_TRUE(records.back().verified) << "what others have sent takes no installed track away";
+
+    int refused = 0;
+    scan.filter = [&](const std::string&, const CustomPackageManifest* manifest) {
+        refused += !manifest;
+        return false;
+    };
+    const OpenedFiles opened(store + "/000" + Sha256_Hex(Bytes_Of("1")).substr(3));
+    for (int i = 0; i < 3; ++i) EXPECT_TRUE(PackageStore_Scan(store, scan));
+    EXPECT_GT(refused, 3000);
+    EXPECT_EQ(opened.count(), 0) << "a refused manifest is read again only when it has changed";
 }
 
 static TrackQuery queryFor(const TestPackage& package) {
