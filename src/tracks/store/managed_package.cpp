@@ -100,9 +100,11 @@ static bool Folder_FindPinnedFile(const std::string& folder, std::string_view ex
         u64 bytes;
         if (!File_Sha256(path, sha256, bytes))
             found.hasUnreadable |= File_Size(path).value_or(0) > 0;
-        else if (found.path.empty() && Sha256Hex_Equals(pinned, sha256)) {  // the first file by name counts
+        else if (Sha256Hex_Equals(pinned, sha256)) {  // the first file by name counts, whatever else lies there
             found.path = path;
             found.bytes = bytes;
+            found.hasUnreadable = false;
+            return true;
         }
     }
     return true;

@@ -217,6 +217,9 @@ TEST(SeedPackage, TellsThePlayerWhatToDo) {
     EXPECT_EQ(check(), "\"Oak Loop (1).lev\" can't have blanks, brackets or accents in its name. Rename it, then Rescan.");
     for (const char* name : {"a.lev", "a.vrm"}) std::ofstream((assets / "tracks/oak-loop/original/") + name) << "other";
     EXPECT_EQ(check(), "The LEV or VRM in assets/tracks/oak-loop/original is not Oak Loop 1.0.0 as this seed pins it.");
+    for (const char* role : {"lev", "vrm"}) std::ofstream((assets / "tracks/oak-loop/original/track.") + role) << Text_Of(built->file(role));
+    std::filesystem::resize_file(assets / "tracks/oak-loop/original/a.lev", 65 << 20);
+    EXPECT_EQ(check(), "Oak Loop 1.0.0 files match the seed.") << "whatever others have put beside them";
     track.levBytes = 0;
     EXPECT_EQ(check(), "The seed's package descriptor is unusable.");
     EXPECT_EQ(SeedPackage_ScanNamed(assets.path(), "a", "../b", track, status), ManagerState::Unsupported);
