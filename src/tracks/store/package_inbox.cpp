@@ -14,6 +14,7 @@
 #include <optional>
 
 namespace {
+constexpr int MostExplained = 250;  // entries of one folder: the menu waits meanwhile
 constexpr const char *ManifestName = "manifest.json", *Inbox = "tracks/inbox", *Store = "tracks/packages";
 
 std::string readManifest(const std::string& folder) { return File_ReadText(Path_Join(folder, ManifestName), MostManifestBytes); }
@@ -96,9 +97,11 @@ void listRefused(const std::string& assets, const char* place, Rule rule, std::v
     if (!Plat_ListDir(folder, entries) && errno != ENOENT)
         refused.emplace_back(shown, std::string("the folder can't be read: ") + std::strerror(errno), "Give yourself the right to read it");
     std::ranges::sort(entries, {}, &PlatEntry::name);
+    int explained = 0;
     for (const auto& [name, kind] : entries) {
         const bool isPackage = (rule == refuseInInbox || rule == refuseInStore) && Hex64_IsLowerDigest(name);
         if (name[0] == '.' || name.starts_with(RemovedMark) || isPackage) continue;
+        if (++explained > MostExplained) break;
         if (auto found = rule(Path_Join(folder, name), shown + '/' + name)) refused.push_back(std::move(*found));
     }
 }
