@@ -72,7 +72,10 @@ static std::vector<std::string> aboutLines(const std::string& name) {
 // backup has the ending ".tmp".
 static bool isOwn(const std::string& folder) {
     const std::string name = folder.substr(0, folder.find('.'));
-    return std::ranges::any_of(aboutLines(folder), [&](const std::string& line) { return line != name && Secret_Unprotect(line, BackupSeal) == name; });
+    const std::vector<std::string> lines = aboutLines(folder);
+    if (lines.size() != 2) return false;
+    if (lines[1].empty()) return Secret_Protect(name, BackupSeal).empty();  // the user's key can't be kept here
+    return lines[1] != name && Secret_Unprotect(lines[1], BackupSeal) == name;
 }
 
 // Backups of others are sorted behind the own ones. So are backups with a future date, which were made before somebody set the clock back.
