@@ -1,4 +1,5 @@
 #include "core/sent_files.h"
+#include "tests/support/opened_files.h"
 #include "tests/support/work_folder.h"
 
 #include <gtest/gtest.h>
@@ -56,6 +57,8 @@ TEST_F(SentFiles, AFolderIsCopiedWithTheFilesThatItsLinksName) {
 TEST_F(SentFiles, ManyFilesTakeNoMoreThanTheirRoom) {
     for (int i = 0; i < 100; ++i) m_folder.write("many/" + std::to_string(i), std::string(10000, 'x'));
     SentLimit limit(600'000);
+    const OpenedFiles opened("many");
     EXPECT_FALSE(SentFolder_Copy("many", "copy", 10000, limit, [](std::string_view) { return true; }));
+    EXPECT_LT(opened.count(), 30) << "and no more time";
     EXPECT_EQ(std::distance(fs::directory_iterator("copy"), {}), 7);
 }
