@@ -91,7 +91,6 @@ struct SoundEngineState {
     u8 bankDepth, bankLoadState, songBankLoadState;  // bankDepth: entries in use; both states: 0 started; idle is 4 for banks and 3 for songs
     u16 reverbPreset;                                // 5 is off
     Ptr<BankStackEntry> loadingBank;
-    Ptr<void> bankBuffer;  // unused
     i32 bankSector, songBankSector, bankKeeps;
 
     // Loops of level objects and of other karts.

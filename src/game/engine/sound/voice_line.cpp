@@ -17,6 +17,7 @@ void VoiceLine_Init() {
     List_Clear(g.voiceLineQueued);
     List_Clear(Sound_State().freeVoiceLines);
     List_PushItems(Sound_State().freeVoiceLines, Sound_State().voiceLines, sizeof(VoiceLine), std::size(Sound_State().voiceLines));
+    Sound_State().speakingDriver = -1;
     VoiceLine_ClearHistory();
 }
 

@@ -584,6 +584,7 @@ TEST_F(SoundEngine, LinesThatWillNotComeKeepNobodySilent) {
 TEST_F(SoundEngine, VoiceLinesWaitForEachOther) {
     VoiceLine_SetEnabled(true);
     EXPECT_EQ(Sound_State().freeVoiceLines.count, 8);
+    EXPECT_EQ(Sound_State().speakingDriver, -1) << "nobody speaks yet, also not the first player";
     List_MoveFrontToOther(Sound_State().freeVoiceLines, Globals().voiceLineQueued);
     for (int kind = 0; kind < 40; ++kind) {
         ::VoiceLine line{};
@@ -599,6 +600,7 @@ TEST_F(SoundEngine, VoiceLinesWaitForEachOther) {
     }
     VoiceLine_SetEnabled(false);
     EXPECT_EQ(Sound_State().freeVoiceLines.count, 8);
+    EXPECT_EQ(Sound_State().speakingDriver, -1) << "nobody speaks yet, also not the first player";
     EXPECT_EQ(Globals().voiceLineBusy, 0);
 }
 
