@@ -129,6 +129,6 @@ const CanvasGlyph& CanvasFont_Glyph(u8 character, int size) {
 }
 
 bool CanvasFont_Point(u8 character, int column, int row) {
-    const int drawn = (character >= 'a' && character <= 'z' ? character - ('a' - 'A') : character) - kFirst;
+    const int drawn = drawnAs(character - kFirst);
     return drawn >= 0 && drawn < kDrawn && points[drawn][row] >> (CanvasFontColumns - 1 - column) & 1;
 }

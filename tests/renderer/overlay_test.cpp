@@ -8,6 +8,16 @@
 
 static u32 at(int x, int y) { return g_canvas.pixels[y * kCanvasWidth + x]; }
 
+TEST(CanvasFont, HasABarAndNoBacktick) {
+    const auto points = [](u8 character) {
+        int count = 0;
+        for (int i = 0; i < CanvasFontColumns * CanvasFontRows; ++i) count += CanvasFont_Point(character, i % CanvasFontColumns, i / CanvasFontColumns);
+        return count;
+    };
+    EXPECT_GT(points('|'), 0);
+    EXPECT_EQ(points('`'), 0);
+}
+
 TEST(Canvas, ClipsAndMeasures) {
     Canvas_Show(nullptr);
     Overlay_FillRect(-10, -10, 20, 20, 1);
