@@ -1,5 +1,6 @@
 #include "presence/presence_frames.h"
 
+#include "core/file_words.h"
 #include "core/job.h"
 #include "core/json_bounded.h"
 #include "core/publisher_settings.h"
@@ -13,8 +14,6 @@ using nlohmann::json;
 namespace {
 constexpr std::size_t HeaderSize = 8, LongestText = 65536;
 constexpr int BodyWaitMs = 2000;
-
-u32 wordAt(const u8* bytes) { return u32(bytes[0]) | u32(bytes[1]) << 8 | u32(bytes[2]) << 16 | u32(bytes[3]) << 24; }
 
 PresenceRead readAll(LocalSocket& socket, void* to, std::size_t size, int waitMs) {
     using namespace std::chrono;
@@ -52,7 +51,7 @@ json describe(const RichPresenceActivity& activity) {
 PresenceRead RichPresence_ReadFrame(LocalSocket& socket, int waitMs, PresenceFrame& frame) {
     u8 header[HeaderSize];
     if (const PresenceRead result = readAll(socket, header, sizeof header, waitMs); result != PresenceRead::Frame) return result;
-    const u32 opcode = wordAt(header), length = wordAt(header + 4);
+    const u32 opcode = wordAt(header, 0), length = wordAt(header, 4);
     if (opcode > u32(PresenceOpcode::Pong) || length > LongestText) return PresenceRead::Error;
     frame.opcode = PresenceOpcode(opcode);
     frame.text.resize(length);

@@ -69,6 +69,6 @@ PlanCupLeg CupLeg_Resolve(const CupLegContext& context, std::string_view trackId
     else
         resolveCustom(context, *track, leg);
     leg.laps = ContentPlan_ReadExactInteger((*track)["laps"], 1, 7);
-    if (!context.withoutLocation.contains(trackId)) leg.location = Track_Locations(*track).cupLeg;
+    leg.location = Track_Locations(*track).cupLeg;
     return leg;
 }

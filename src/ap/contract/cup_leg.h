@@ -2,7 +2,6 @@
 #pragma once
 #include "ap/contract/plan_package.h"
 #include "ap/contract/plan_records.h"
-#include <set>
 #include <span>
 
 struct PlanCupLeg;
@@ -11,7 +10,6 @@ struct RoomTitles;
 struct CupLegContext {
     const RecordIndex& tracks;
     std::span<const PlanPackage> packages;
-    const std::set<std::string, std::less<>>& withoutLocation;  // tracks whose legs have no check for a win
     RoomTitles& titles;
 };
 // Checks the track of a leg against the program's tables and the packages. The result describes the track only: the caller adds the leg's id and its checks for

@@ -12,16 +12,14 @@ PlanBoxPlace readPlace(const Json& spot) {
 }
 
 // Counts the boxes that stand where the package's fill has a crate. Such a box replaces the crate.
-i32 countOnFill(const PlanPad& pad, std::span<const FillWeaponCrate> crates) {
+i32 countOnFill(const PlanPad& pad, std::span<const FillPlace> crates) {
     constexpr const char* mismatch = "box spot picks disagree with box_count or the pool";
-    std::set<const FillWeaponCrate*> taken;
+    std::set<const FillPlace*> taken;
     for (std::size_t i = 0; i < static_cast<std::size_t>(pad.boxCount); ++i) {
         const PlanBoxPlace& box = pad.boxPlaces[i];
-        const auto crate = std::ranges::find_if(crates, [&box](const FillWeaponCrate& one) {
-            return box.pos == std::array{one.place.x, one.place.y, one.place.z};
-        });
+        const auto crate = std::ranges::find_if(crates, [&box](const FillPlace& one) { return box.pos == std::array{one.x, one.y, one.z}; });
         if (crate == crates.end()) continue;
-        ContentPlan_Require(crate->place.rotY == box.rotY && taken.insert(&*crate).second, mismatch);
+        ContentPlan_Require(crate->rotY == box.rotY && taken.insert(&*crate).second, mismatch);
     }
     return static_cast<i32>(taken.size());
 }

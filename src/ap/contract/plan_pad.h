@@ -16,7 +16,6 @@ struct PlanCupLeg {
     i32 laps = 0;
     i64 location = 0, lapLocation = 0, quennaLocation = 0;  // 0: no such check
     std::array<i64, 5> podiumLocations{};
-    bool hasBoxSpots = false;
     i32 standalonePad = -1;  // pad that has the same track by itself; -1: none
 };
 
@@ -36,13 +35,14 @@ struct PlanPad {
     // The pad's races, in the order in which they are offered.
     i32 modeCount = 0;
     std::array<i32, MostModes> modes{}, modeStage{};  // 0 trophy, 1 VEK Challenge, 2 Relic Race; stage 1 or 2
-    bool twoStage = false, hasPadRequirements = false, vekFirst = false;
+    bool twoStage = false, vekFirst = false;
     std::string originLetters;  // three letters that replace V, E and K; empty: not replaced
     bool placedLetters = false;
 
-    // Locations; 0: the pad has no such check. `letterItemLocations` holds ids of items.
-    i64 winLocation = 0, vekLocation = 0, relicLocation = 0, perfectLocation = 0, quennaLocation = 0, lapLocation = 0;
-    std::array<i64, 3> relicTiers{}, letterLocations{}, letterItemLocations{};
+    // Locations; 0: the pad has no such check.
+    i64 winLocation = 0, vekLocation = 0, perfectLocation = 0, quennaLocation = 0, lapLocation = 0;
+    std::array<i64, 3> relicTiers{}, letterLocations{};
+    std::array<i64, 3> letterItems{};  // ids of items
     std::array<i64, 5> podiumLocations{};
     i32 quennaModes = 0;  // bit 0 trophy, bit 1 VEK Challenge
 

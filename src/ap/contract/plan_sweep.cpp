@@ -19,7 +19,7 @@ public:
             const i64 location = model.places[i].location;
             m_places[i].isDeclared = ops.declared(location).has_value();
             // The item of a checked location is already held.
-            if (ops.alreadyChecked(location) || (ops.checkedOnServer && ops.checkedOnServer(location))) collect(i);
+            if (ops.alreadyChecked(location)) collect(i);
         }
         m_world.held = [this](i64 item) { return held(item); };
         m_world.isChecked = [this](i64 location) { return m_checked.contains(location); };

@@ -9,8 +9,7 @@ struct SweepOps {
     std::function<i32(i64 item)> heldCount;
     std::function<std::optional<i64>(i64 location)> declared;  // item at a location of this slot; 0: another world's item; empty: no such location
     std::function<bool(i64 location)> alreadyChecked;
-    std::function<bool(i64 location)> checkedOnServer = {};  // this function and the next one are optional
-    std::function<void(i64 location)> reportUnreachable = {};
+    std::function<void(i64 location)> reportUnreachable = {};  // optional
 };
 struct SweepOutcome {
     bool goalReachable = false;

@@ -66,14 +66,11 @@ bool HasFruitCheck(const ReaderTables& tables, const RacedTrack& track) {
 }
 
 PlanCupLeg ResolveCupLeg(ReaderTables& tables, const std::string& trackId) {
-    PlanCupLeg leg = CupLeg_Resolve({.tracks = tables.tracks, .packages = tables.plan.packages, .withoutLocation = {}, .titles = tables.roomTitles}, trackId);
+    PlanCupLeg leg = CupLeg_Resolve({.tracks = tables.tracks, .packages = tables.plan.packages, .titles = tables.roomTitles}, trackId);
     const RacedTrack& track = AddRacedTrack(tables, trackId);
     if (tables.trophyTracks.contains(trackId) && !tables.isListed(leg.location)) leg.location = 0;  // the win on the track's own pad is the check
     if (tables.hasLapChecks) leg.lapLocation = track.at.lap;
     if (HasFruitCheck(tables, track)) leg.quennaLocation = track.at.quenna;
-    // A custom track's boxes usually stand in the places of crates.
-    const PlanPackage* package = track.packageIndex < 0 ? nullptr : &tables.plan.packages[static_cast<std::size_t>(track.packageIndex)];
-    leg.hasBoxSpots = !package || package->weaponCrates > 0 || !package->fill.weaponCrates.empty();
     return leg;
 }
 

@@ -60,7 +60,6 @@ void readGates(TrackEntry& entry) {
     const ReaderTables& tables = entry.at.tables;
     const auto second = tables.stage2Requirements.find(pad.physical);
     pad.twoStage = second != tables.stage2Requirements.end() && pad.modeCount > 1;
-    pad.hasPadRequirements = tables.root.contains("pad_requirements");
     std::vector<ModeGate> gates;
     for (std::size_t i = 0; i < static_cast<std::size_t>(pad.modeCount); ++i) {
         pad.modeStage[i] = i && pad.twoStage ? 2 : 1;
@@ -189,7 +188,6 @@ void readLocations(const TrackEntry& entry, const TrackLocations& places) {
     if (entry.modes & TrophyBit) pad.winLocation = places.trophy;
     if (entry.own & VekBit) pad.vekLocation = places.token;
     if (!(entry.own & RelicBit)) return;
-    pad.relicLocation = places.relics[0];
     for (std::size_t tier = 0; tier < places.relics.size(); ++tier) {
         if (!tables.isListed(places.relics[tier])) continue;
         pad.relicTiers[tier] = places.relics[tier];

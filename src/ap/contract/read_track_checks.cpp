@@ -69,7 +69,7 @@ private:
         for (std::size_t letter = 0; letter < LetterAwards.size(); ++letter) {
             const bool isItem = m_settings.lettersanity == LetterItems || (m_settings.lettersanity == LetterChecksAndItems && pad.letterLocations[letter]);
             if (!isItem) continue;
-            pad.letterItemLocations[letter] = m_track.at.letterItems[letter];
+            pad.letterItems[letter] = m_track.at.letterItems[letter];
             ContentPlan_Require(m_at.tables.races.letterItems.insert(m_track.at.letterItems[letter]).second, "duplicate letter item");
         }
     }

@@ -126,7 +126,6 @@ private:
     }
 
     void readWeaponCrates() {
-        std::vector<FillPlace> places;
         for (const Json& crate : family("weapon_crates", TrackFill::MostWeaponCrates, "track fill weapon crate count")) {
             ContentPlan_CheckRecordFields(crate, {"pos", "rot", "rank", "rank_source"});
             const i32 rank = ContentPlan_ReadExactInteger(crate["rank"], 0, 2);
@@ -134,10 +133,9 @@ private:
             ContentPlan_Require(source == "donor_ruling" || (source == "start_ground" && rank == 0) || (source == "default_usf" && rank == 2),
                                 "invalid track fill weapon crate rank");
             ContentPlan_Require(!m_authored || source != "donor_ruling", "an authored track fill requires weapon crates ranked on the target alone");
-            places.push_back(readPlace(crate));
-            m_result.weaponCrates.push_back({places.back(), static_cast<u8>(rank)});
+            m_result.weaponCrates.push_back(readPlace(crate));
         }
-        requireApart(places, "track fill weapon crates repeat a position");
+        requireApart(m_result.weaponCrates, "track fill weapon crates repeat a position");
     }
 
     void readTimeCrates(const Json& crates) {

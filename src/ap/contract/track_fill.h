@@ -17,10 +17,6 @@ struct FillTimeCrate {
     FillPlace place;
     u8 seconds;  // 1-3
 };
-struct FillWeaponCrate {
-    FillPlace place;
-    u8 rank;  // needed to reach the crate: 0 nothing, 1 a boost, 2 the full boost. Unused at present
-};
 struct RelicTargets {  // ticks of 1/960 s
     i32 sapphire = 0, gold = 0, platinum = 0;
     bool operator==(const RelicTargets&) const = default;
@@ -30,7 +26,7 @@ bool RelicTargets_AreStrict(const RelicTargets& targets);  // true: each target 
 struct TrackFill {
     static constexpr std::size_t MostTimeCrates = 127, MostWeaponCrates = 80, MostFruitCrates = 16;
     std::vector<FillTimeCrate> timeCrates;
-    std::vector<FillWeaponCrate> weaponCrates;
+    std::vector<FillPlace> weaponCrates;
     std::vector<FillPlace> letters;  // empty, or V, E and K
     std::vector<FillPlace> fruitCrates;
 };

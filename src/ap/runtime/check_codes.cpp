@@ -150,7 +150,7 @@ LetterState ApEntry_LetterState(const PlanPad* pad) {
     if (!pad) return state;
     for (std::size_t i = 0; i < state.locations.size(); ++i) {
         if (pad->letterLocations[i] > 0) state.locations[i] = pad->letterLocations[i];
-        state.received[i] = pad->letterItemLocations[i] > 0 && ApItems_Count(pad->letterItemLocations[i]) > 0;
+        state.received[i] = pad->letterItems[i] > 0 && ApItems_Count(pad->letterItems[i]) > 0;
     }
     return state;
 }

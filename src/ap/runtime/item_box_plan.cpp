@@ -72,7 +72,7 @@ std::vector<Seat> seatsOfTrack(const GameState& game, const PlanPackage* ofRelic
 std::vector<Seat> seatsOfFill(const PlanPackage* ofRelicRace) {
     if (!ofRelicRace) return seatsAmong(AddedObjects_All());
     std::vector<Seat> seats;
-    for (const FillWeaponCrate& crate : ofRelicRace->fill.weaponCrates) seats.push_back({{crate.place.x, crate.place.y, crate.place.z}, crate.place.rotY});
+    for (const FillPlace& crate : ofRelicRace->fill.weaponCrates) seats.push_back({{crate.x, crate.y, crate.z}, crate.rotY});
     return seats;
 }
 

@@ -68,7 +68,7 @@ void tellComplete(const ReceivedItem& item) {
     constexpr std::size_t LongestName = 78;
     if (!ContentPlan_IsBound()) return;
     for (const PlanPad& pad : ContentPlan_Get().pads) {
-        const auto& letters = pad.letterItemLocations;
+        const auto& letters = pad.letterItems;
         const auto isHeld = [](i64 letter) { return letter <= 0 || ApItems_Count(letter) > 0; };  // a seed may have fewer than three letters
         const bool isComplete = std::ranges::count(letters, item.item) && std::ranges::all_of(letters, isHeld);
         if (isComplete && s_complete.insert(pad.physical).second) ApFeed_PushText(ApFeed_Filter(pad.checkName, LongestName) + ": Got VEK letters");

@@ -241,7 +241,7 @@ void writeCup(StatusText& t, const PlanPad& pad) {
 
 void writeContentPad(StatusText& t, const PlanPad& pad) {
     std::array<i32, 3> received{};
-    for (std::size_t i = 0; i < received.size(); ++i) received[i] = ApItems_Count(pad.letterItemLocations[i]);
+    for (std::size_t i = 0; i < received.size(); ++i) received[i] = ApItems_Count(pad.letterItems[i]);
     t.open();
     t.number("pad", pad.physical);
     t.number("keys", pad.keys);
@@ -259,7 +259,7 @@ void writeContentPad(StatusText& t, const PlanPad& pad) {
     t.number("quenna", pad.quennaLocation);
     t.number("quenna_modes", pad.quennaModes);
     t.numbers("letters", pad.letterLocations);
-    t.numbers("letter_items", pad.letterItemLocations);
+    t.numbers("letter_items", pad.letterItems);
     t.numbers("letters_received", received);
     t.number("perfect", pad.perfectLocation);
     t.number("malgrim", pad.vortex);

@@ -119,7 +119,7 @@ void putDownTimeCrates(GameState& game, const Fill& from) {
 
 void putDownPickups(GameState& game, const Fill& from) {
     std::vector<Thing> weapons, fruit;
-    for (const FillWeaponCrate& crate : from.fill->weaponCrates) weapons.push_back(thingAt(Model::WeaponCrate, crate.place));
+    for (const FillPlace& crate : from.fill->weaponCrates) weapons.push_back(thingAt(Model::WeaponCrate, crate));
     for (const FillPlace& place : from.fill->fruitCrates) fruit.push_back(thingAt(Model::FruitCrate, place));
     const std::size_t before = AddedObjects_All().size();
     if (!putDown(game, "ap-fill-weapon", weapons) || !putDown(game, "ap-fill-fruit", fruit)) {

@@ -69,8 +69,7 @@ TEST(PlanChecks, TrackFillsKeepTheirDigest) {
     const TrackFillTarget target = {read.files.levSha256, read.files.vrmSha256, read.laps, read.relicTargets};
     const Json& fill = package["fill"];
     EXPECT_EQ(read.fill.weaponCrates.size(), fill["counts"]["weapon_crates"]);
-    EXPECT_EQ(read.fill.weaponCrates[1].place.x, 100);
-    EXPECT_EQ(read.fill.weaponCrates[1].rank, 2);
+    EXPECT_EQ(read.fill.weaponCrates[1].x, 100);
     ValidateTrackFill(Json::parse(fill.dump(4)), target);  // the digest doesn't depend on the JSON's layout
 
     Json altered = fill;
@@ -79,7 +78,7 @@ TEST(PlanChecks, TrackFillsKeepTheirDigest) {
     Json sealed = altered;
     sealed.erase("fill_sha256");
     sealed["fill_sha256"] = Sha256_Hex(Bytes_Of(sealed.dump()));
-    EXPECT_EQ(ValidateTrackFill(sealed, target).weaponCrates[0].place.x, 7);
+    EXPECT_EQ(ValidateTrackFill(sealed, target).weaponCrates[0].x, 7);
 }
 
 namespace {

@@ -92,8 +92,6 @@ Faults PadFaults() {
         InPlan(
             "the first Gem Cup not Red", Cups,
             [](json& p) {
-                json& entry = cup(p);
-                (void)entry;
                 std::erase_if(p["entries"].get_ref<json::array_t&>(), [](const json& e) { return e["id"] == "entry/gem_cup:0"; });
                 pad(p, 100)["entry_id"] = nullptr, pad(p, 100)["mode_gates"] = json::array();
             },

@@ -73,7 +73,7 @@ TEST_F(SeededGame, BoxesOfARelicRaceStandWhereTheOtherRacesHaveCrates) {
     const std::vector<PlannedBox> boxes = BoxPlan_OnCrates(game, *pad);
     ASSERT_EQ(i32(boxes.size()), pad->boxCount);
     for (const PlannedBox& box : boxes) {
-        const FillPlace& place = crates[std::size_t(box.number * pad->crateTotal / pad->boxCount)].place;
+        const FillPlace& place = crates[std::size_t(box.number * pad->crateTotal / pad->boxCount)];
         EXPECT_EQ(box.position.x, place.x);
         EXPECT_EQ(box.position.z, place.z);
         EXPECT_FALSE(box.crate);

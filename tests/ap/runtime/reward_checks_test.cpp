@@ -198,7 +198,7 @@ TEST_F(SeedRewards, AChallengeWhoseLettersHaveNotComeNamesThemAndLeadsBackToTheH
     seat({.tracks = 1, .modes = seed::EveryMode, .letters = 3});
     join();
     const PlanPad& pad = *std::ranges::find_if(ContentPlan_Get().pads, &PlanPad::hasEntry);
-    const auto receive = [&](std::size_t letter) { server->giveItem(1, {.item = pad.letterItemLocations[letter], .location = -1, .player = 1, .flags = 1}); };
+    const auto receive = [&](std::size_t letter) { server->giveItem(1, {.item = pad.letterItems[letter], .location = -1, .player = 1, .flags = 1}); };
     receive(0);
     ASSERT_TRUE(until([&] { return ApLogic_DescribeMissing(pad.vekLocation) == "NEEDS LETTERS E, K"; }));
     RaceEntry_OnLevelRequest(RaceEntry_Start(pad, TrackMode::Token));
