@@ -167,6 +167,20 @@ bool SoloPublish_IsInPlace(const StorePublicationEntry& entry) {
            SoloFolder_ReadPlainFile(pathIn(isReady ? SoloFolder::Tracks : SoloFolder::NeedsLaps), Longest) == entry.descriptor;
 }
 
+std::set<std::string> SoloPublish_OfferedTracks() {
+    std::set<std::string> offered;
+    std::vector<PlatEntry> entries;
+    Plat_ListDir(Solo_SoloPath(SoloFolder::Tracks), entries);
+    for (const PlatEntry& entry : entries) {
+        const json descriptor = SoloFolder_ReadDescriptor(SoloFolder::Tracks, entry.name);
+        const auto files = SoloTracks_ReadLevVrmPins(descriptor);
+        if (!files) continue;
+        const std::string both = files->levSha256 + '+' + files->vrmSha256;
+        offered.insert({both, Json_Text(descriptor, "id") + '/' + both});
+    }
+    return offered;
+}
+
 bool SoloPublish_SeedTrack(const std::string& key, const std::string& revision, const std::string& descriptor) {
     std::string ignored;
     return SoloPublish_TrackDescriptor(Kind::TrackReady, key, revision, descriptor, {}, ignored);

@@ -1,5 +1,6 @@
 // Functions that the tracks need from the folder `solo`: seeds for one player are made with the installed tracks.
 #pragma once
+#include <set>
 #include <string>
 
 struct TrackFilePair;
@@ -20,6 +21,8 @@ std::string SoloTracks_CanonicalTrackKey(const TrackFilePair& files, const std::
 
 // Answered in solo/track_publication.cpp
 // Offers a single track for solo seeds, described by its descriptor. False: this failed, so the track can be raced, but solo seeds can't have it.
+// A seed names its tracks as it likes. So that no room fills the list with new names for the same files, look here first.
+std::set<std::string> SoloPublish_OfferedTracks();  // for each offered track LEV+VRM, and also ID/LEV+VRM (digests of its files); call in a job
 bool SoloPublish_SeedTrack(const std::string& key, const std::string& revision, const std::string& descriptor);
 bool SoloPublish_ImportedTrack(const std::string& key, const std::string& revision, const std::string& descriptor, bool needsLaps);
 // Moves the laps that the player chose for a track to the track that replaces it. False: failed.

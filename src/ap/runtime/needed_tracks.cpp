@@ -117,6 +117,18 @@ void noteLevels(const std::string& assets, const std::vector<PlanPackage>& track
     RoomPins_Add(assets, levels);
 }
 
+// Ready tracks whose files seed makers already have under another name, also one that this seed gave to an earlier track.
+std::vector<std::size_t> findOffered(const std::vector<PlanPackage>& wanted, const std::vector<NeededTrack>& tracks) {
+    std::vector<std::size_t> found;
+    std::set<std::string> offered = SoloPublish_OfferedTracks();
+    for (std::size_t i = 0; i < tracks.size(); ++i) {
+        const std::string files = wanted[i].files.levSha256 + '+' + wanted[i].files.vrmSha256;
+        const std::string own = "package/" + wanted[i].contentId + '/' + wanted[i].revision + '/' + files;
+        if (tracks[i].isReady() && !offered.insert(files).second && !offered.contains(own)) found.push_back(i);
+    }
+    return found;
+}
+
 // ---- the seed's tracks
 
 enum class Publication { Waiting, Done, Failed };  // whether a track was made available to the generator of solo seeds
@@ -125,6 +137,7 @@ struct Check {
     u64 seed = 0;
     std::vector<NeededTrack> tracks;
     CheckedPairs pairs;
+    std::vector<std::size_t> offered;  // indexes of tracks that don't have to be published
 };
 struct {
     Job<Check> job;
@@ -140,7 +153,7 @@ struct {
 } s;
 
 void start() {
-    Check check = {s.seed, {}, std::move(s.pairs)};
+    Check check = {s.seed, {}, std::move(s.pairs), {}};
     s.pairs.clear();
     const auto work = [check = std::move(check), wanted = ContentPlan_Get().packages, assets = Assets_GetDir()]() mutable {
         keepPairsOf(wanted, check.pairs);
@@ -149,6 +162,7 @@ void start() {
             if (Job_IsStopped()) break;
             check.tracks.push_back(checkTrack(check.pairs, assets, track));
         }
+        check.offered = findOffered(wanted, check.tracks);
         return std::move(check);
     };
     s.isWanted = !s.job.start(work);
@@ -170,6 +184,7 @@ void take() {
     logRefusals(check.tracks);
     s.tracks = std::move(check.tracks);
     std::ranges::replace(s.publications, Publication::Failed, Publication::Waiting);  // a full disk may have space again
+    for (const std::size_t track : check.offered) s.publications[track] = Publication::Done;
     ApLog_Print("[CustomTracks] the seed's tracks: %d of %zu ready\n", NeededTracks_CountReady(), s.tracks.size());
 }
 

@@ -25,6 +25,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <set>
 
 extern const ApFeature ApNeededTracks, ApNeededDownloads;
 
@@ -193,6 +194,32 @@ TEST_F(NeededTracksTest, WhatTheSeedClaimsOfATrackMustBeTrue) {
     EXPECT_EQ(NeededTracks_Get()[0].state, ManagerState::Unsupported);
     EXPECT_NE(NeededTracks_Get()[0].message.find("says checkpoints is 99, but the files have 38 restart points"), std::string::npos);
     EXPECT_EQ(SeedTrack_Seat(0, ids::TrackMode::Trophy), -1);
+}
+
+TEST_F(NeededTracksTest, OtherNamesForTheSameFilesAreNotKept) {
+    seatTracks(2);
+    const std::string slotData = made.slotData.dump();
+    const std::string folder = PackageStore_Folder(std::filesystem::absolute(Assets_GetDir()).lexically_normal().string());
+    std::filesystem::create_directories(folder);
+    for (int i = 0; i < 2; ++i) PackageStore_PublishVerified(*MadeTracks()[std::size_t(i)], folder);
+    const std::string name = "made-track-";
+    std::set<std::string> first, last;
+    const auto listNames = [](std::set<std::string>& names) {
+        for (const auto& file : std::filesystem::directory_iterator("solo/tracks")) names.insert(file.path().filename().string());
+    };
+    for (const std::string key : {"one-", "two-", "one-", "three-"}) {
+        std::string other = slotData;
+        for (std::size_t at = 0; (at = other.find(name, at)) != other.npos; at += key.size()) other.replace(at, name.size(), key);
+        made.slotData = nlohmann::json::parse(other);
+        seatAgain();
+        join();
+        ASSERT_TRUE(run(NeededTracks_AreChecked));
+        ASSERT_EQ(NeededTracks_CountReady(), 2) << key;
+        EXPECT_TRUE(NeededTracks_IsPublished(0) && NeededTracks_IsPublished(1)) << key;
+        listNames(first.empty() ? first : last);
+    }
+    EXPECT_EQ(first.size(), 2u);
+    EXPECT_EQ(last, first);
 }
 
 TEST_F(NeededTracksTest, MalgrimVortexComesWithTheProgram) {
