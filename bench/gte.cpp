@@ -1,4 +1,4 @@
-// The geometry unit as the drawers use it: 20,000 triangles a pass, about what a crowded frame takes.
+// Measures commands of the console's geometry unit, and the store of precise screen positions.
 #include "psx/gte/pgeo.h"
 #include <benchmark/benchmark.h>
 #include <random>
@@ -85,7 +85,7 @@ void Gte_Rotations(benchmark::State& state) {
 }
 BENCHMARK(Gte_Rotations)->Unit(benchmark::kMicrosecond);
 
-// What a drawer does with a triangle: project, test the facing, find the depth.
+// Projects a triangle, tests which side faces the camera, and calculates its mean depth.
 void Gte_WholeTriangles(benchmark::State& state) {
     forTriangles(state, i32(state.range(0)), [] {
         Gte_Execute(GteCommand::RTPT);
@@ -95,7 +95,8 @@ void Gte_WholeTriangles(benchmark::State& state) {
 }
 BENCHMARK(Gte_WholeTriangles)->ArgName("precise")->Arg(0)->Arg(2)->Unit(benchmark::kMicrosecond);
 
-void Precise_LookUps(benchmark::State& state) {  // each position stored once and found once, in packet memory or beside it
+// Stores and finds each position once. window: 1 for positions in the packets' memory, which have a plain array; 0 for others, which are in a hash table.
+void Precise_LookUps(benchmark::State& state) {
     static u32 packets[Triangles];
     if (state.range(0)) PrecisionCache_SetWindow(packets, sizeof packets);
     const int count = state.range(0) ? Triangles : 16000;

@@ -1,5 +1,5 @@
-// The longest frame while a room of 1,000 players, 150 games and 5,000 checks is joined and played, and while a hostile one does its worst. What counts is
-// the time that the game's thread works.
+// Measures joining, playing and leaving a multiworld room with 1,000 players, 150 games and 5,000 checks, and hostile messages from the room. Each result is
+// processor time of the game's thread: for leaving, or for the longest frame.
 #include "ap/session/seed_plan.h"
 #include "ap/session/session.h"
 #include "bench/large_room.h"
@@ -80,7 +80,7 @@ nlohmann::json itemsFrom(int index, int count) {
     return large::ItemsFrom(index, count, [](int i) { return i64(i); });
 }
 
-// Another client of the slot has collected everything, and 2,000 items come in the same moment.
+// One message says that another client of the slot has done all checks, and brings 2,000 items.
 void Joining_CollectingEverything(benchmark::State& state) {
     constexpr int Received = 2000;
     LargeRoom room;
@@ -95,7 +95,7 @@ void Joining_CollectingEverything(benchmark::State& state) {
 }
 BENCHMARK(Joining_CollectingEverything)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(5);
 
-// The room comes back from an older save, and all checks of an evening are sent again.
+// The room returns to an older save, so the program sends all checks of an evening again.
 void Joining_1194ChecksToldAgain(benchmark::State& state) {
     LargeRoom room;
     PendingStore_SetRoot(room.folder / "adventure");
@@ -114,7 +114,7 @@ void Joining_1194ChecksToldAgain(benchmark::State& state) {
 }
 BENCHMARK(Joining_1194ChecksToldAgain)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(1);
 
-// 5,000 packets in one message, until the last is taken. The player has done an evening's checks.
+// Sends 5,000 packets in one message, and measures the longest frame until the last packet has been handled.
 void flood(benchmark::State& state, const std::vector<nlohmann::json>& packets) {
     constexpr int Packets = 5000;
     LargeRoom room;

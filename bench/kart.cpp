@@ -1,4 +1,4 @@
-// Eight karts race on a course of the test disc: all their steps of one frame, collision included.
+// Measures one frame of eight driving karts on a course of the test disc.
 #include "core/ids/pad.h"
 #include "tests/support/kart_scene.h"
 #include <benchmark/benchmark.h>

@@ -1,4 +1,4 @@
-// A room as large as rooms get, and the longest frame in it. What counts is the time that the game's thread works.
+// Fills a multiworld room with 1,000 players, and measures the longest frame of a session, in processor time of the calling thread.
 #pragma once
 #include "tests/ap/session/scripted_server.h"
 #include <algorithm>
@@ -7,9 +7,9 @@
 namespace large {
 
 inline constexpr int Players = 1000, Games = 150;
-// Adds players from slot 2 on, and the games that they play. From now on the program stores the games' lists of names in a temporary folder.
+// Adds players from slot 2 on, and the names of their games' items and locations. Moves the program's cache to a temporary folder.
 void Fill(ScriptedRoom& room);
-nlohmann::json ItemsFrom(int index, int count, i64 (*itemAt)(int i));  // a ReceivedItems packet; index: number of its first item
+nlohmann::json ItemsFrom(int index, int count, i64 (*itemAt)(int i));  // a ReceivedItems packet; index: number of the packet's first item
 
 inline double SecondsWorked() {
     timespec now;

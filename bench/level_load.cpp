@@ -1,4 +1,4 @@
-// Measures changes of level, restarts and frames of a race in the game's main loop. There is no window, so nothing is drawn.
+// Measures changes of level, restarts and frames of a race in the game's main loop, without a window.
 #include "core/dev_switches.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
@@ -30,9 +30,9 @@ static bool goTo(i32 level) {
 }
 
 static bool start(benchmark::State& state) {
-    static bool running;  // the game boots once
+    static bool running;
     if (running) return goTo(Level::MarlinBay);
-    const char* const image = std::getenv("VEK_BENCH_DISC");  // the test disc, or the player's own
+    const char* const image = std::getenv("VEK_BENCH_DISC");  // path of a disc image, of the test disc or a player's
     if (!image || Disc_ValidateImage(image, true) != DiscCheck::Valid) {
         state.SkipWithError("VEK_BENCH_DISC names no disc image");
         return false;
@@ -70,7 +70,7 @@ static bool startAgain() {
 
 static void restartRace(benchmark::State& state) {
     if (!start(state)) return;
-    for (int i = 0; i < 200; ++i) startAgain();  // so that memory freed by the load is in use again before the measurement
+    for (int i = 0; i < 200; ++i) startAgain();  // the first restarts reuse memory that the load has freed
     const double before = residentKilobytes();
     for (auto _ : state)
         if (!startAgain()) state.SkipWithError("the race does not start again");

@@ -1,4 +1,4 @@
-// The level's part of a frame, without the renderer: visibility, geometry and sky of one view along the first six tracks of the test disc.
+// Measures how long one frame's packets for level and sky take to build, on the first six tracks of the test disc.
 #include "psx/gte/pgeo.h"
 #include "tests/support/level_scene.h"
 
@@ -7,7 +7,7 @@
 namespace {
 constexpr int Places = 16;
 
-// range(0): level; range(1): precise geometry, 2 is the usual setting.
+// range(0): level; range(1): PgeoMode, usually 2.
 void levelFrame(benchmark::State& state) {
     LevelScene scene(int(state.range(0)), 1);
     PgeoMode = i32(state.range(1));

@@ -1,4 +1,4 @@
-// The maths that every object calls many times a frame.
+// Measures the game's integer maths and random numbers.
 #include "game/engine/fixed_math.h"
 #include "game/engine/random.h"
 

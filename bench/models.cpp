@@ -1,4 +1,4 @@
-// Eight karts with their wheels in one view, without the renderer.
+// Measures how long the drawing packets of eight karts with wheels take to build.
 #include "game/draw/model/models.h"
 #include "core/ids/game_mode.h"
 #include "game/draw/fx/tires.h"

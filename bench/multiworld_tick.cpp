@@ -1,4 +1,4 @@
-// What the multiworld costs a frame with a full seed: when nothing happens, when a check has gone out, and at worst in a large room.
+// Measures the multiworld's share of a frame: when nothing happens, after a check was sent, and in the longest frame of a large room.
 #include "ap/runtime/ap_runtime.h"
 #include "ap/runtime/received_items.h"
 #include "ap/session/session.h"
@@ -22,7 +22,7 @@ struct FullSeed {
         Globals().loadStep = ids::LoadStep::None;
         ApSession_Reconnect(server.address(), "Player", "");
         while (!ApItems_AreComplete() || !ApSession_HasScoutInfo()) ApRuntime_Tick(Game());
-        ApRuntime_Tick(Game());  // compiles the plan before the measurement
+        ApRuntime_Tick(Game());  // not measured: the first frame after joining does more than later ones
     }
     ~FullSeed() { ApSession_Teardown(); }
 
@@ -53,7 +53,7 @@ static void Multiworld_TickAfterACheck(benchmark::State& state) {
 }
 BENCHMARK(Multiworld_TickAfterACheck)->Unit(benchmark::kMicrosecond)->Iterations(500);
 
-// Longest frames: while joining, when another client of the slot has collected everything, and when 2,000 items arrive together.
+// Measures the longest frame while joining, and after a message in which another client of the slot has done all checks and 2,000 items arrive.
 static void Multiworld_LongestFrameOfALargeRoom(benchmark::State& state) {
     constexpr int Received = 2000, FramesAfter = 300;
     FullSeed seed(true);

@@ -1,4 +1,4 @@
-// Packages as the store finds them on the disk. Compare the digest with `openssl dgst -sha256` and the scan's bytes with that rate.
+// Measures the verification of levels and track packages. `openssl dgst -sha256` shows how fast digests can be on the same machine.
 #include "core/ids/archive.h"
 #include "tests/support/places.h"
 #include "tests/support/test_level.h"

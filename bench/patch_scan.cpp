@@ -1,5 +1,5 @@
-// Searches a patch of the game disc for tracks: digests of both, the patched disc read as a stream, packages of eighteen changed tracks. The benchmark's number
-// is the size of the disc in MiB. The disc is stored in a temporary folder; building it takes four times its size in memory.
+// Measures the search for changed tracks in a patch of a game disc. The number in the benchmark's name is the approximate size of the disc in MiB. Building the
+// disc takes several times as much memory.
 #include "tracks/import/patch_scan.h"
 #include "game/engine/formats/level_format.h"
 #include "tests/support/places.h"
@@ -21,7 +21,7 @@ static SmallDisc makeDisc(std::size_t megabytes) {
     std::mt19937 random(1);
     for (std::size_t i = 0; i < megabytes / 50; ++i) {
         ByteString& music = disc.files["XA/S" + std::to_string(i) + ".XA"];
-        music.resize(43 * MiB);  // bytes of the music's sectors without their headers
+        music.resize(43 * MiB);  // takes about 50 MiB on the disc, where sectors have headers
         for (std::size_t at = 0; at < music.size(); at += 4) {
             const u32 noise = u32(random());
             std::memcpy(&music[at], &noise, sizeof noise);

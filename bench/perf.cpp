@@ -1,4 +1,4 @@
-// What the recorder costs the frame that it measures.
+// Measures the time that `PerfSection` itself takes, without and with a recording.
 #include "core/perf.h"
 
 #include <benchmark/benchmark.h>

@@ -1,4 +1,4 @@
-// The renderer's own work on a frame: OpenGL's functions do nothing here.
+// Measures the renderer's own work: OpenGL's functions do nothing here.
 #include "renderer/draw.h"
 #include "renderer/gl.h"
 #include "renderer/present.h"

@@ -1,4 +1,4 @@
-// A field of computer karts in the middle of a race: what one frame of all of them costs.
+// Measures one frame of a race with eight computer karts.
 #include "tests/support/robot_race.h"
 #include <benchmark/benchmark.h>
 

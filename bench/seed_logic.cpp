@@ -1,4 +1,4 @@
-// What the tracker asks of the seed's logic whenever an item arrives: all locations together. Also the sweep of the whole plan.
+// Measures reading a seed's logic and plan, and working out which locations can be reached.
 #include "ap/contract/ap_logic.h"
 #include "ap/contract/plan_model.h"
 #include "ap/contract/plan_sweep.h"
@@ -31,7 +31,7 @@ static void SeedLogic_AnswerAll(benchmark::State& state) {
 }
 BENCHMARK(SeedLogic_AnswerAll)->Unit(benchmark::kMicrosecond);
 
-// As much as a seed may ask: 60,000 terms that count all families of weapons.
+// Nearly the largest logic that a seed may have: 60,000 terms that count the item families of which the player holds something.
 static void SeedLogic_AnswerTheWorst(benchmark::State& state) {
     using nlohmann::json;
     constexpr int Terms = 60'000, Families = 256, ItemsOfFamily = 60;

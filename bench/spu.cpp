@@ -1,4 +1,4 @@
-// Sound for the device: 1,024 frames are what it asks for at a time, 23 ms.
+// Measures mixing 1,024 frames of sound, which last 23 ms.
 #include "psx/spu/spu.h"
 #include "psx/spu/spu_state.h"
 #include "psx/spu/xa_stream.h"

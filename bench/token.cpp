@@ -1,4 +1,4 @@
-// The look-up of a packet's 24-bit token, once for every primitive drawn.
+// Measures the 24-bit tokens that link drawing packets: finding the token of a pointer and the pointer of a token.
 #include "game/engine/picture/prims.h"
 #include "psx/gpu/link_bridge.h"
 
@@ -6,7 +6,7 @@
 #include <vector>
 
 namespace {
-struct SixRanges {  // six ranges of memory, registered as the game does at every buffer swap
+struct SixRanges {  // as many ranges of memory as the game registers at every buffer swap
     std::vector<unsigned char> range[6];
     SixRanges() {
         PsxBridge_Reset();

@@ -1,5 +1,5 @@
-// A patched disc: long copies with new data in between, and lists of small changes. Compare the rates with those of memcpy in the same run.
-// For the memory of a whole disc, run it alone: --benchmark_filter=WholeDisc
+// Measures how fast a patch is applied to a disc. copy: mean length of the copied pieces in bytes. Compare the rates with that of memcpy in the same run.
+// The counter peak_MiB is for the whole process, so run a benchmark alone for its memory: --benchmark_filter=WholeDisc
 #include "tracks/vcdiff/disc_patch.h"
 #include <algorithm>
 #include <benchmark/benchmark.h>
@@ -24,7 +24,7 @@ static void putInteger(ByteString& out, u64 value) {
     out.push_back(value & 0x7F);
 }
 
-// A disc of any size, made from one MiB of noise: each MiB of the disc begins at another place in the noise.
+// A disc made from one MiB of noise. Each MiB of the disc begins at another place in the noise.
 class Disc {
 public:
     explicit Disc(u64 size) : m_size(size), m_noise(MiB + Shifts) {
@@ -49,7 +49,7 @@ private:
     ByteString m_noise;
 };
 
-// A patch that copies pieces of this mean length from places shortly after their own, and adds a hundredth as much new data after each.
+// Makes a patch of copied pieces with a mean length of `meanCopy` bytes, and new data after each piece, about a hundredth of that.
 static ByteString makePatch(const Disc& disc, u64 meanCopy) {
     std::mt19937_64 random(2);
     ByteString patch = {0xD6, 0xC3, 0xC4, 0, 0};
