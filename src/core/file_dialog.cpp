@@ -1,4 +1,5 @@
 #include "core/file_dialog.h"
+#include "platform/plat.h"
 
 #include <SDL3/SDL_dialog.h>
 
@@ -45,6 +46,10 @@ static void SDLCALL onAnswer(void* data, const char* const* files, int) {
 
 std::shared_ptr<const PickedFile> FileDialog_Open(const char* kind, const char* patterns) {
     const auto picked = std::make_shared<PickedFile>();
+    if (Plat_IsIsolated()) {
+        picked->fail();
+        return picked;
+    }
     auto* const request = new Request{{kind, patterns}, picked};  // freed when the dialog answers
     SDL_ShowOpenFileDialog(onAnswer, request, nullptr, &request->filter, 1, nullptr, false);
     return picked;

@@ -1,7 +1,7 @@
 #include "platform/http.h"
+#include "platform/plat.h"
 
 #include <algorithm>
-#include <atomic>
 #include <chrono>
 #include <curl/curl.h>
 #include <map>
@@ -17,7 +17,6 @@ struct MappedHost {
     int port;
     std::string authorityFile;
 };
-std::atomic<bool> s_isOffline;
 std::mutex s_mappedLock;
 std::map<std::string, MappedHost> s_mapped;  // empty except in tests
 
@@ -191,11 +190,9 @@ HttpEnd endOf(const Transfer& transfer, CURLcode result) {
 
 }  // namespace
 
-void Http_StayOffline(bool isOffline) { s_isOffline = isOffline; }
-
 HttpEnd Http_Get(const HttpRequest& request, HttpAnswer& answer) {
     answer = {};
-    if (s_isOffline) return HttpEnd::Unreachable;
+    if (Plat_IsIsolated()) return HttpEnd::Unreachable;
     const bool isSound = isHostName(request.host) && request.path.starts_with('/') && isOneLine(request.userAgent) &&
                          std::all_of(request.headers.begin(), request.headers.end(), isOneLine);
     Client& client = clientOfThread();

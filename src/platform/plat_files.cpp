@@ -170,22 +170,24 @@ static Place targetOf(const std::string& written) {
     return refuseWay();  // the links form a circle
 }
 
-// ---- what may change
+// ---- recorded runs
 static std::vector<std::string> s_changeable;  // real paths of files and folders
-static std::atomic<bool> s_changesOnly;        // set after the list, which other threads read, too
+static std::atomic<bool> s_isIsolated;         // set after the list, which other threads read, too
 
 static std::string toChange(const Place& at) {  // the file's path; empty if the file may not be changed now
     const auto contains = [&](const std::string& place) { return (at.path + '/').starts_with(place + '/'); };
-    if (!s_changesOnly || at.path.empty() || std::ranges::any_of(s_changeable, contains)) return at.path;
+    if (!s_isIsolated || at.path.empty() || std::ranges::any_of(s_changeable, contains)) return at.path;
     errno = ECANCELED;
     return {};
 }
 
-void Plat_ChangeOnly(const std::vector<std::string>& places) {
+void Plat_Isolate(const std::vector<std::string>& changeable) {
     s_changeable.clear();
-    for (const std::string& place : places) s_changeable.push_back(entryAt(place));
-    s_changesOnly = true;
+    for (const std::string& place : changeable) s_changeable.push_back(entryAt(place));
+    s_isIsolated = true;
 }
+
+bool Plat_IsIsolated() { return s_isIsolated; }
 
 // ---- reading and writing
 static int openAt(const std::string& path, int flags, mode_t mode = FileMode) {
@@ -417,7 +419,7 @@ bool Plat_ChDir(const std::string& path) {
     char here[PATH_MAX];
     if (!isPath(path) || chdir(path.c_str()) != 0 || !getcwd(here, sizeof here)) return false;
     s_game = here;
-    s_changesOnly = false;
+    s_isIsolated = false;
     return true;
 }
 

@@ -58,7 +58,7 @@ bool Plat_Spawn(const std::vector<std::string>& command, const std::string& fold
     posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);
 
     pid_t child;
-    errno = command.empty() ? EINVAL : posix_spawnp(&child, arguments[0], &actions, &attributes, arguments.data(), environ);
+    errno = command.empty() ? EINVAL : Plat_IsIsolated() ? ECANCELED : posix_spawnp(&child, arguments[0], &actions, &attributes, arguments.data(), environ);
     const int error = errno;
     posix_spawn_file_actions_destroy(&actions);
     posix_spawnattr_destroy(&attributes);

@@ -3,6 +3,7 @@
 #include "core/log.h"
 #include "core/settings.h"
 #include "core/window_view.h"
+#include "platform/plat.h"
 #include "renderer/renderer.h"
 #include "renderer/window.h"
 
@@ -13,8 +14,8 @@ static bool isDone(bool done, const char* what) {
     return done;
 }
 
-bool Clipboard_SetText(const char* text) { return text && *text && isDone(SDL_SetClipboardText(text), "set clipboard"); }
-bool Desktop_OpenUrl(const char* url) { return url && *url && isDone(SDL_OpenURL(url), "open URL"); }
+bool Clipboard_SetText(const char* text) { return text && *text && !Plat_IsIsolated() && isDone(SDL_SetClipboardText(text), "set clipboard"); }
+bool Desktop_OpenUrl(const char* url) { return url && *url && !Plat_IsIsolated() && isDone(SDL_OpenURL(url), "open URL"); }
 
 void Window_ShowPointer(bool wanted) {
     if (!g_rendererOptions.fullscreen) return;

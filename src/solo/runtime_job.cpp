@@ -6,7 +6,6 @@
 #include "solo/runtime_files.h"
 #include "solo/runtime_process.h"
 #include "solo/track_list.h"
-#include "states/replay.h"
 
 #include <SDL3/SDL_timer.h>
 #include <array>
@@ -112,8 +111,7 @@ void readAnswer() {
 // ---- starting and ending a job
 
 bool SoloJob_Start(JobKind kind, std::vector<std::string> arguments, u64 limitMs) {
-    const bool onlyAsks = kind == JobKind::List || kind == JobKind::Describe;
-    if (isRunning() || Solo_IsPreparationPending() || !Solo_IsRuntimeInstalled() || (Replay_IsPlaying() && !onlyAsks)) return false;
+    if (isRunning() || Solo_IsPreparationPending() || !Solo_IsRuntimeInstalled()) return false;
     begin(kind, "Starting runtime");
     if (Solo_HoldsLink()) {
         SoloJob_Fail("link", FolderIsLink);

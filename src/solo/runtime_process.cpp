@@ -22,6 +22,8 @@ static std::vector<std::string> commandLine(const std::vector<std::string>& argu
 
 bool LaunchSoloRuntime(SoloProcess& process, const std::vector<std::string>& arguments, const std::string& errorLog, RuntimeScript script) {
     SoloProcess_Reset(process);
+    const bool onlyAsks = arguments[0] == "list" || arguments[0] == "describe";
+    if (Plat_IsIsolated() && !onlyAsks) return false;
     Dir_CreateParents(Solo_SoloPath("runtime.log"));
     const ChildCommand command = {
         .arguments = commandLine(arguments, script),

@@ -13,7 +13,6 @@
 #include "game/engine/fixed_math.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/xa.h"
-#include "platform/http.h"
 #include "psx/spu/audio.h"
 #include "psx/vblank.h"
 #include "states/asks.h"
@@ -307,9 +306,8 @@ bool Replay_StartPlayback(const std::string& path, bool acceptsOtherBuild) {
     s.checkpointPath = folder + "/state.vekstates";
     if (!checkHeader(path, acceptsOtherBuild) || !checkCheckpoints(s.checkpointPath)) return false;
     if (Plat_Stat(seed).kind != PlatKind::Folder) return fail("[VEK Replay] replay is missing memcard seed: %s\n", seed);
-    // The run's buttons may choose anything in the menus. So until the program ends, nothing of the player's own changes.
     const std::string cards = folder + "/memcard.playback";
-    Plat_ChangeOnly({cards, Path_Join(folder, PlayedFiles), "debug", "vek-ap-link", "ap-state.json", "SCREENSHOT.BMP"});
+    Plat_Isolate({cards, Path_Join(folder, PlayedFiles), "debug", "vek-ap-link", "ap-state.json", "SCREENSHOT.BMP"});
     if (!Replay_EnterPlaybackSandbox(seed, cards) || !RunFolders_Enter(folder)) return false;
     if (!ReplaySettings_Use(folder + "/settings.txt")) NativeLog_Print("[VEK Replay] the replay brings no settings; this game's own are used\n");
     s.index = 0;
@@ -317,7 +315,6 @@ bool Replay_StartPlayback(const std::string& path, bool acceptsOtherBuild) {
     s.toldOfDivergence = false;
     s.state = State::Playing;
     Audio_SetQueuedMode(true);
-    Http_StayOffline(true);
     NativeLog_Print("[VEK Replay] playing input replay: %s frames=%u\n", path.c_str(), s.header.frameCount);
     return true;
 }
@@ -383,10 +380,7 @@ void Replay_Close() {
     GhostCatalogue_Invalidate();
     if (wasRecording && MemCardFlow_StoreSlots()) MemCard_FinishAll();  // until now progress was only saved in the report
     if (s.state == State::Recording || s.state == State::Playing) Audio_SetQueuedMode(false);
-    if (s.state == State::Playing) {
-        Pad_ClearOverride();
-        Http_StayOffline(false);
-    }
+    if (s.state == State::Playing) Pad_ClearOverride();
     g_blankLog = {};
     s.isOpen = s.stopAsked = false;
     s.state = State::Idle;

@@ -173,7 +173,7 @@ TEST_F(Door, OnlyTheNamedPlacesChangeWhileARunPlays) {
                 link("memcards", "home");
                 const auto before = home();
                 SCOPED_TRACE(std::string(path) + " by way " + std::to_string(&change - Changed));
-                Plat_ChangeOnly({isNamed ? "../home" : "run", "fresh", "taken"});
+                Plat_Isolate({isNamed ? "../home" : "run", "fresh", "taken"});
                 EXPECT_EQ(change(path), isNamed);
                 EXPECT_TRUE(isNamed || home() == before);
             }

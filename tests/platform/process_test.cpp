@@ -1,10 +1,13 @@
 #include "core/fatal.h"
+#include "core/file_dialog.h"
 #include "platform/child_process.h"
 #include "platform/local_socket.h"
 #include "platform/plat.h"
-#include "tests/support/places.h"
+#include "renderer/window_services.h"
 #include "tests/support/wait.h"
+#include "tests/support/work_folder.h"
 
+#include <SDL3/SDL.h>
 #include <algorithm>
 #include <csignal>
 #include <cstdlib>
@@ -82,6 +85,22 @@ TEST(Platform, SpawnedProgramLivesInItsFolderWithoutOurFiles) {
     Plat_LockClose(lock);
     EXPECT_FALSE(Plat_Spawn({"/no/such/program"}));
     EXPECT_TRUE(Plat_SelfPath().ends_with("_tests"));
+}
+
+// The buttons of a recorded run may be somebody else's, and the addresses and texts, too.
+TEST(Platform, APlayedRunReachesNobody) {
+    const WorkFolder folder;
+    WorkFolder::write("xdg-open", "#!/bin/sh\n");
+    ASSERT_TRUE(Plat_AddMode("xdg-open", 0111) && SDL_InitSubSystem(SDL_INIT_VIDEO));
+    const std::string path = std::getenv("PATH");
+    setenv("PATH", (folder.path().string() + ":" + path).c_str(), 1);
+    const auto reached = [] { return std::vector<bool>{Desktop_OpenUrl("https://host.invalid/?who=you"), Clipboard_SetText("text"), Plat_Spawn({"true"})}; };
+    EXPECT_EQ(reached(), (std::vector<bool>{true, true, true}));
+    Plat_Isolate({});
+    EXPECT_EQ(reached(), (std::vector<bool>{false, false, false}));
+    EXPECT_TRUE(FileDialog_Open("Files", "*")->hasFailed());
+    setenv("PATH", path.c_str(), 1);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
 TEST(LocalSocket, SpeaksWithNobodyElsesProgram) {
