@@ -87,6 +87,16 @@ TEST_F(CustomTracks, HaveAWholeLife) {
     EXPECT_TRUE(told(race(track, {"VEK_DEV_EXIT_FRAME=300"}), "refused"));
 }
 
+TEST_F(CustomTracks, DoNotWaitForTheInbox) {
+    const std::string installed = "assets/tracks/packages/" + std::string(64, 'a'), waiting = "assets/tracks/inbox/" + std::string(64, 'b');
+    for (const std::string& empty : {installed, waiting}) fs::create_directories(play / empty);
+    const ProgramEnd end = play.play(
+        {PadPresses().see("title").press("Z").see("modtracks").press(".E").variable(), "VEK_DEV_MODS=1", "VEK_DEV_EXIT_AFTER_PAD=1", "VEK_DEV_NO_PICTURES=1"});
+    const std::string log = play.read("vek-ap.log");
+    EXPECT_LT(log.find(installed), log.find(waiting)) << log;
+    EXPECT_NE(log.find(waiting), log.npos) << end.out;
+}
+
 TEST_F(CustomTracks, AreRacedByFourAndMayBeRemovedMeanwhile) {
     const Track track = addTracks("packages").front();
     std::jthread remover([&](const std::stop_token& stop) {

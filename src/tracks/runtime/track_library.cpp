@@ -77,7 +77,8 @@ void takePublication() {
 }
 
 void startNext() {
-    if (!s.inbox.empty()) {
+    const bool isFirstScan = s.wantsScan && s.scansDone == 0;  // the installed tracks don't wait for the inbox: others may have filled it
+    if (!s.inbox.empty() && !isFirstScan) {
         s.installs = CustomPackage_StartInboxInstall(assets(), s.inbox.back());
         if (s.installs) s.inbox.pop_back();
     } else if (s.wantsScan) {
