@@ -53,7 +53,7 @@ static void Multiworld_TickAfterACheck(benchmark::State& state) {
 }
 BENCHMARK(Multiworld_TickAfterACheck)->Unit(benchmark::kMicrosecond)->Iterations(500);
 
-// Measures the longest frame while joining, and after a message in which another client of the slot has done all checks and 2,000 items arrive.
+// Measures the longest frame while joining, and after a message that brings 2,000 items and says that another client of the slot has done all checks.
 static void Multiworld_LongestFrameOfALargeRoom(benchmark::State& state) {
     constexpr int Received = 2000, FramesAfter = 300;
     FullSeed seed(true);

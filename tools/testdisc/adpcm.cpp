@@ -3,7 +3,7 @@
 #include <utility>
 
 namespace {
-// Each prediction of a value is the sum of the last value and the one before, multiplied by these factors.
+// A prediction is the sum of the last value and the value before that, each multiplied by its factor.
 constexpr double Factors[][2] = {{0, 0}, {60 / 64., 0}, {115 / 64., -52 / 64.}, {98 / 64., -55 / 64.}, {122 / 64., -60 / 64.}};
 constexpr int FinestScale = 12;
 enum BlockFlag : u8 { LoopEnd = 1, Repeat = 2, LoopStart = 4 };

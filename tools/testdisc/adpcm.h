@@ -1,17 +1,17 @@
-// Sound in blocks of 28 values of four bits, each block with the scale and the prediction that suit it best.
+// Compresses sound into blocks of 28 four-bit values. Each block has its own scale and its own way to predict values.
 #pragma once
 #include "payload.h"
 #include <array>
 #include <functional>
 
 inline constexpr int BlockValues = 28;
-using Wave = std::function<double(int)>;  // returns the value with this number, -1 to 1
+using Wave = std::function<double(int)>;  // the sound's value at a position; -1 to 1, values beyond are clipped
 
 class BlockEncoder {
 public:
     explicit BlockEncoder(int predictions) : m_predictions(predictions) {}
     struct Block {
-        u8 header;  // scale, and the number of the prediction from bit 4
+        u8 header;  // bits 0-3: scale; from bit 4: number of the prediction
         std::array<u8, BlockValues> values;
     };
     Block encode(const Wave& wave, int first, bool alone = false);  // alone: the block must not depend on the values before it
@@ -26,4 +26,4 @@ private:
     double m_before[2] = {};
 };
 
-Blob Adpcm_Sample(int blocks, bool loops, const Wave& wave);  // in the format of the sound memory
+Blob Adpcm_Sample(int blocks, bool loops, const Wave& wave);  // in the format of the console's sound memory

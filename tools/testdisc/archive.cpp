@@ -11,14 +11,14 @@
 
 namespace {
 constexpr std::size_t Sector = 2048;
-constexpr u32 DirectorySectors = 8;  // length of the directory; the game reads it as a whole at its start
+constexpr u32 DirectorySectors = 8;  // length of the directory; the game reads this many sectors
 
 struct DirectoryEntry {
     i32 sector;
     u32 size;
 };
 
-Blob stubFile() {  // safe to read as a raw file, as a relocatable one and as an image
+Blob stubFile() {  // for unused entries: safe to read as plain bytes, as a file with pointers and as a picture
     constexpr u32 Payload = 64;
     Blob out;
     Blob_Add(out, Payload);
@@ -28,7 +28,7 @@ Blob stubFile() {  // safe to read as a raw file, as a relocatable one and as an
 }
 
 Blob bootPicture() {
-    constexpr int Width = 512, Height = 216, X = 512, Y = 268;  // X and Y: where the game expects the picture
+    constexpr int Width = 512, Height = 216, X = 512, Y = 268;  // X and Y: place in video memory where the game expects the picture
     const Picture picture(Width, Height, [](int x, int y) {
         const float slope = float(x) / Width + float(y) / Height;
         return mix(rgb(0x101830), rgb(0x3060A0), slope / 2) * (std::fmod(slope * 8, 1.f) < 0.5f ? 1.f : 0.92f);

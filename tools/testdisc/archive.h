@@ -1,4 +1,4 @@
-// The game archive: a directory, and all levels, karts, texts and pictures behind it.
+// Makes the game archive: a directory, followed by the files of levels, karts, films, texts and pictures.
 #pragma once
 #include "payload.h"
 

@@ -23,7 +23,7 @@ public:
     Entry& entry(int number) { return Blob_At<Entry>(m_archive, 8 + std::size_t(number) * sizeof(Entry)); }
     template <class T> T& record(std::size_t at) { return Blob_At<T>(m_archive, at); }
     u32& word(std::size_t at) { return Blob_At<u32>(m_archive, at); }
-    bool isNew(int number) { return m_seen.insert(entry(number).sector).second; }  // false if another entry with the same file was seen before
+    bool isNew(int number) { return m_seen.insert(entry(number).sector).second; }  // false if the entry's file was seen before
 
     Blob read(int number) {
         const auto start = m_archive.begin() + std::ptrdiff_t(at(number));
@@ -43,7 +43,7 @@ private:
     std::set<i32> m_seen;
 };
 
-// Calls `change` once for each level file, with the number of its first level and the payload's position.
+// Calls `change` once for each different level file, with the number of the first level that uses the file, and the position of the file's payload.
 template <class Change> void ArchiveFiles_EachLevel(ArchiveFiles& files, Change&& change) {
     for (int level = 0; level < ids::LevelCount; ++level)
         if (const int file = ids::Archive::level(level) + 1; files.isNew(file)) change(level, files.at(file) + 4);

@@ -11,7 +11,7 @@ char letterAt(ArenaMap map, int column, int row) {
     return inside ? map[std::size_t(row)][std::size_t(column)] : '.';
 }
 
-double heightIn(char letter, double x, double z) {  // x, z: shares of the square
+double heightIn(char letter, double x, double z) {  // x, z: place in the square, 0 to 1
     switch (letter) {
     case 'H': return Upper;
     case '#': return Block;
@@ -31,13 +31,13 @@ Vec cornerOf(ArenaMap map, int column, int row) {
     return {(column - double(map.front().size()) / 2) * ArenaSquare, 0, (row - double(map.size()) / 2) * ArenaSquare};
 }
 
-struct Side {  // a side of a square: the way to the next square, and the side's ends from left to right, seen from inside
+struct Side {  // a side of a square: steps to the neighbouring square, and the side's left and right end, seen from inside
     int column, row;
     double fromX, fromZ, toX, toZ;
 };
 constexpr Side Sides[] = {{0, -1, 0, 0, 1, 0}, {1, 0, 1, 0, 1, 1}, {0, 1, 1, 1, 0, 1}, {-1, 0, 0, 1, 0, 0}};
 
-// Adds a wall where the next square is higher.
+// Adds a wall if the neighbouring square is higher.
 void closeSide(Ground& ground, ArenaMap map, int column, int row, const Side& side, u32 flags) {
     const char mine = letterAt(map, column, row), next = letterAt(map, column + side.column, row + side.row);
     GroundBlock wall;

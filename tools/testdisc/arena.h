@@ -1,5 +1,5 @@
-// Describes what is built on an open field, with a letter for each square: '.' ground, 'H' the upper level, '#' a block to hide behind, the ramps '>' '<' 'v'
-// '^', whose points show where they rise to, and 'a' 'b' 'c' 'd', the corners between two ramps, in reading order.
+// Builds on an open field from a map with a letter for each square: '.' ground, 'H' the upper level, '#' a block to hide behind, '>' '<' 'v' '^' ramps that
+// rise in the direction of the arrow, and 'a' 'b' 'c' 'd' corners between two ramps: upper left, upper right, lower left, lower right.
 #pragma once
 #include "ground.h"
 #include <span>

@@ -25,7 +25,7 @@ constexpr CharacterLook Looks[ids::CharacterCount] = {
     {rgb(0x48E868), rgb(0x301050), rgb(0x301050), rgb(0x80F0A0), rgb(0x20A040), Head::Long,    Top::Antennae,  Body::Wedge},  // Zyrox
 };
 
-// Positions are relative to the crown of the head.
+// Positions are relative to the top of the head.
 constexpr Part Ears[]{{Tube, Tint::Top, {10, -10, 0}, {17, 15, -2}, 8, 0, 5, true}};
 constexpr Part RoundEars[]{{Ball, Tint::Top, {15, -4, -2}, {8, 8, 4}, 0, 0, 6, true}};
 constexpr Part LongEars[]{{Tube, Tint::Top, {7, -6, 0}, {11, 16, -3}, 4, 6, 5, true}, {Tube, Tint::Top, {11, 16, -3}, {16, 34, -9}, 6, 0, 5, true}};
@@ -102,7 +102,7 @@ void Character_AddDriver(Mesh& m, ids::CharacterId character, double steer) {
 
 Picture Character_Portrait(ids::CharacterId character) {
     constexpr int Width = 44, Height = 26, FineX = 6, FineY = 10;  // the screen's pixels are higher than wide
-    constexpr int Face = 250;                                      // hats and ears may leave the frame
+    constexpr int Face = 250;                                      // size of the head; hats and ears may be cut off
     const CharacterLook& look = Character_Look(character);
     Mesh head;
     Character_AddHead(head, look, Neck);

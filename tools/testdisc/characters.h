@@ -1,4 +1,4 @@
-// The looks of the sixteen racers. Their karts, drivers and portraits are made from them.
+// The sixteen racers: colours and shapes for their karts, figures and portraits.
 #pragma once
 #include "core/ids/character.h"
 #include "parts.h"
@@ -8,7 +8,7 @@ enum class Top { Ears, RoundEars, LongEars, Horns, SideHorns, Mohawk, Ponytail, 
 enum class Body { Racer, Buggy, Wedge, Truck };
 
 struct CharacterLook {
-    Colour paint, trim;  // colours of the kart
+    Colour paint, trim;
     Colour suit, skin, top;
     Head head;
     Top onTop;
@@ -17,5 +17,5 @@ struct CharacterLook {
 const CharacterLook& Character_Look(ids::CharacterId character);
 void Character_SetTints(const CharacterLook& look, Tints& tints);
 void Character_AddHead(Mesh& mesh, const CharacterLook& look, const Vec& neck);
-void Character_AddDriver(Mesh& mesh, ids::CharacterId character, double steer);  // steer: -1 to 1, from one side to the other
+void Character_AddDriver(Mesh& mesh, ids::CharacterId character, double steer);  // steer: -1 right, 0 straight on, 1 left
 Picture Character_Portrait(ids::CharacterId character);

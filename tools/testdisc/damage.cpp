@@ -40,7 +40,7 @@ void Damage_Image(Blob& image, const std::vector<DiscFile>& files, Damage damage
     if (damage == Damage::Sector) std::fill_n(image.begin() + std::ptrdiff_t((archive + 8) * RawBytes), 12, u8(0x55));
     if (damage == Damage::Folder) {
         std::size_t record = DiscImage_SectorOf(files, "") * RawBytes + UserAt;
-        for (int skipped = 0; skipped < 2; ++skipped) record += image[record];  // the folder itself and its parent
+        for (int skipped = 0; skipped < 2; ++skipped) record += image[record];  // the first two records are the folder itself and its parent
         setWord(image, record + 10, Nonsense);
     }
 }

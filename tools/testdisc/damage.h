@@ -1,4 +1,4 @@
-// Discs that are broken in a known way, for tests.
+// Damages a test disc in known ways.
 #pragma once
 #include "disc_image.h"
 
@@ -6,8 +6,8 @@ enum class Damage {
     None,
     Cut,      // the image ends within the archive
     Sector,   // a sector of the archive has no sync pattern
-    Folder,   // the root folder's first file is said to be far larger than the disc
-    Archive,  // the archive's directory leads outside the archive
+    Folder,   // the root folder gives its first file a size far beyond the disc's
+    Archive,  // the archive's directory places tracks and arenas outside the archive
     Level,    // a pointer in each track and arena leads outside the file
     Ground,   // the first track's ground points to other data
     Menu      // the ground of the main menu's level points to other data
@@ -15,4 +15,4 @@ enum class Damage {
 constexpr const char* DamageNames[] = {"none", "cut", "sector", "folder", "archive", "level", "ground", "menu"};
 
 void Damage_Archive(Blob& archive, Damage damage);
-void Damage_Image(Blob& image, const std::vector<DiscFile>& files, Damage damage);  // `image` is a raw one
+void Damage_Image(Blob& image, const std::vector<DiscFile>& files, Damage damage);  // image: with raw sectors

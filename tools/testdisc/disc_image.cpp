@@ -11,7 +11,7 @@ std::string parentOf(const std::string& path) {
     const std::size_t slash = path.rfind('/');
     return slash == std::string::npos ? "" : path.substr(0, slash);
 }
-std::string nameOf(const std::string& path) { return path.substr(path.rfind('/') + 1); }  // npos + 1 is 0
+std::string nameOf(const std::string& path) { return path.substr(path.rfind('/') + 1); }  // also right without a slash, since npos + 1 is 0
 
 struct Layout {
     std::map<std::string, u32> sectors;  // first sectors of folders and files

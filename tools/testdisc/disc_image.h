@@ -1,15 +1,15 @@
-// A disc image: the file system and the sectors around the files.
+// Makes a disc image with a file system.
 #pragma once
 #include "payload.h"
 #include <string>
 
 struct DiscFile {
-    std::string path;  // upper case, with '/'
+    std::string path;  // upper case, with '/' between folders
     Blob data;
     bool streamed = false;  // true: `data` consists of sectors that begin with their subheaders
 };
 
-enum class SectorForm { Raw, Cooked };  // 2352 bytes with sync and headers, or the 2048 bytes of user data alone
+enum class SectorForm { Raw, Cooked };  // Raw: 2352 bytes a sector, with sync pattern and headers; Cooked: only the 2048 bytes of user data
 Blob DiscImage_Make(const std::vector<DiscFile>& files, SectorForm form);
-u32 DiscImage_SectorOf(const std::vector<DiscFile>& files, std::string_view path);  // number of a file's first sector; "": the root folder's
+u32 DiscImage_SectorOf(const std::vector<DiscFile>& files, std::string_view path);  // first sector of a file or folder; path "": the root folder
 inline constexpr u32 VolumeSector = 16;

@@ -1,4 +1,4 @@
-// The sound of each effect and each engine of the game.
+// Chooses samples, pitches and volumes for the game's sound effects and engines.
 #pragma once
 #include "game/engine/sound/sound_format.h"
 

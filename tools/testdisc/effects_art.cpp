@@ -27,7 +27,7 @@ std::vector<Mesh> shockwave(const Colour& colour, double radius) {
 std::vector<Mesh> bubble(const Colour& colour, double radius) {
     return animate([&](Mesh& m, double) { m.ball({0, 40, 0}, {radius, radius, radius}, colour, 10); });
 }
-std::vector<Mesh> hoops(const Colour& colour, double radius, double start) {  // a shield through which the kart is seen
+std::vector<Mesh> hoops(const Colour& colour, double radius, double start) {  // two rings of beads around the kart, which stays visible
     constexpr int Beads = 8;
     constexpr double Thick = 9;
     Mesh mesh;
@@ -72,7 +72,7 @@ std::vector<Mesh> beam() {
     return animate([](Mesh& m, double time) { m.column({0, 10, 0}, 4, 18 + 3 * wave(time), 26, 8, rgb(0xF8E070)); });
 }
 
-// ---- beasts: they look along z
+// ---- animals, which face +z
 std::vector<Mesh> plant() {
     return animate([](Mesh& m, double time) {
         const double nod = 14 * wave(time);

@@ -1,5 +1,5 @@
-// Models of blasts, shields, flames, beasts and machines. All of them move.
+// Models of explosions, shields, flames, animals and machines. Most of them are animated.
 #pragma once
 #include "mesh.h"
 
-std::vector<Mesh> Effects_Frames(int modelId);  // the model's only animation; empty for other models
+std::vector<Mesh> Effects_Frames(int modelId);  // frames of the model's only animation; empty for other models

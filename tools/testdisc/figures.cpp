@@ -4,7 +4,7 @@ namespace {
 const Colour Dark = rgb(0x202024), White = rgb(0xFFFFFF);
 
 struct Pose {
-    double height, aside, yaw, arms;  // arms: angle from hanging down
+    double height, aside, yaw, arms;  // arms: 0 when they hang down
 };
 
 void addArms(Mesh& m, const Colour& skin, double raised) {
@@ -48,10 +48,10 @@ Pose dance(int frame) {
 }
 
 struct Arm {
-    double out, forwards;  // angles from hanging down
+    double out, forwards;  // angles; 0 when the arm hangs down
 };
 struct Stance {
-    double height, sway, yaw;  // movement of the whole body
+    double height, sway, yaw;  // movement of the body; the legs don't sway
     double nod, look;          // movement of the head
     Arm arm[2];                // right, left
 };
@@ -114,12 +114,12 @@ std::vector<Mesh> Host_Frames(int number) {
     return frames;
 }
 
-// No face lies behind another one, since it would show through.
+// Faces inside the podium are left out, because they would show through.
 Mesh Podium_Mesh() {
     constexpr double Half = 149, Deep = 110, Cap = 16, Heights[] = {86, 128, 43}, Middles[] = {-2 * Half, 0, 2 * Half};
     const Colour base = rgb(0x3858A0), colours[] = {rgb(0xC8CCD4), rgb(0xF0C030), rgb(0xC88040)};
     Mesh m;
-    const auto rise = [&](const Vec& left, const Vec& right, double from, double to, const Colour& cap) {  // seen with left on the left
+    const auto rise = [&](const Vec& left, const Vec& right, double from, double to, const Colour& cap) {  // visible from where `left` is on the left
         const auto band = [&](double low, double high, const Colour& colour) {
             const Vec up{0, high, 0}, down{0, low, 0};
             if (high > low) m.panel({left + up, right + up, left + down, right + down}, colour);

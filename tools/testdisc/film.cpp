@@ -30,7 +30,7 @@ MovieColour ground(double x, double y, double t) {
     return stripe ? MovieColour{214, 180, 116} : MovieColour{204, 168, 104};
 }
 
-// Seen from behind: wheels, the kart, the driver's head with its ears.
+// Gives the colour of the kart or its driver, seen from behind. False: neither is at this point.
 bool kart(double x, double y, double t, MovieColour& out) {
     const double dx = x - Width / 2 - 14 * std::sin(t * 0.9), dy = y - 92 - std::sin(t * 9) * 0.6;
     const double aside = std::abs(dx);

@@ -1,5 +1,5 @@
-// The movie of the disc: a drive along the shore at sunset, with soft music.
+// Makes the disc's movie: a drive along the shore at sunset, with soft music.
 #pragma once
 #include "payload.h"
 
-Blob Film_Make();  // sectors of StreamSectorBytes, pictures and sound in turn
+Blob Film_Make();  // sectors of StreamSectorBytes, with those of the sound between the pictures

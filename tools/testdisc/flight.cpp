@@ -1,17 +1,17 @@
 #include "flight.h"
 
 namespace {
-constexpr int PointsEach = 55;  // points of a shot, one for each frame; the three shots take 5.5 seconds
+constexpr int PointsEach = 55;  // points of a shot, one for each 1/30 s; the three shots take 5.5 seconds
 
 struct Spot {
-    double lap, way, side, up;  // lap: share of a lap; way: distance from there; side: to the left of the line; up: above the road
+    double lap, way, side, up;  // lap: share of a lap; way: added distance; side: distance to the left of the centre line; up: height above the road
 };
 struct Shot {
     Spot eyeFrom, eyeTo, targetFrom, targetTo;
 };
 constexpr Shot Shots[] = {{{0.3, 0, 500, 1700}, {0.42, 0, 300, 1100}, {0.4, 0, 0, 0}, {0.52, 0, 0, 100}},    // along the far side, from above
                           {{0, 250, -420, 260}, {0, 0, 380, 130}, {0, -700, 0, 40}, {0, -700, 0, 40}},       // past the karts on the grid
-                          {{0, -4600, 300, 1000}, {0, -1900, 0, 330}, {0, -900, 0, 60}, {0, -500, 0, 60}}};  // the flight comes down to the karts from behind
+                          {{0, -4600, 300, 1000}, {0, -1900, 0, 330}, {0, -900, 0, 60}, {0, -500, 0, 60}}};  // down to the karts from behind
 
 Vec placeOf(const Track& track, const Spot& from, const Spot& to, double share) {
     const auto mix = [share](double a, double b) { return a + (b - a) * share; };
@@ -19,7 +19,7 @@ Vec placeOf(const Track& track, const Spot& from, const Spot& to, double share) 
     return track.ground(distance, mix(from.side, to.side)) + Vec{0, mix(from.up, to.up), 0};
 }
 double angleOf(double sine, double cosine) { return std::atan2(sine, cosine) * FullTurn / (2 * std::numbers::pi); }
-i16 toStored(double angle) { return i16(std::lround(angle * 16)); }  // in sixteenths of the usual angle unit; whole turns drop out
+i16 toStored(double angle) { return i16(std::lround(angle * 16)); }  // 65536 is a whole turn, so the i16 drops whole turns
 
 FlightPoint pointOf(const Track& track, const Shot& shot, double share) {
     const double eased = share * share * (3 - 2 * share);

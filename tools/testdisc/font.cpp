@@ -1,4 +1,4 @@
-// Dots of the letters, one number a row; bit 4 is the left one. '*', '@', '[' and '^' are the pictures of the pad's four buttons.
+// Each letter is seven rows of dots, and bit 4 of a row is its left dot. '*', '@', '[' and '^' look like the symbols of the pad's buttons.
 #include "font.h"
 #include "core/types.h"
 

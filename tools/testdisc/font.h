@@ -1,8 +1,8 @@
-// The letters of the disc's fonts: 5 x 7 dots, drawn for this project.
+// The letters of the disc's fonts, with 5 x 7 dots each. They were drawn for this project.
 #pragma once
 
 inline constexpr int FontWidth = 5, FontHeight = 7;
-inline constexpr char FontFirst = '!', FontLast = '~';  // every printable character has a glyph, some only a frame
+inline constexpr char FontFirst = '!', FontLast = '~';  // all printable ASCII characters but the space
 inline constexpr int FontCount = FontLast - FontFirst + 1;
 
 bool Font_Dot(char letter, int x, int y);  // lower case looks like upper case

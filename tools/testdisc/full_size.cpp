@@ -10,9 +10,9 @@
 #include "samples.h"
 
 namespace {
-constexpr u32 RaceBytes = 766928, HubBytes = 428032, PictureBytes = 458808;  // largest known sizes of a level's files
+constexpr u32 RaceBytes = 766928, HubBytes = 428032, PictureBytes = 458808;  // largest known sizes of a level's files in bytes
 
-// Adds bytes behind the payload, where no pointer leads.
+// Adds bytes at the end of the payload, where no pointer leads. hasMap: the file also contains the list of pointers.
 Blob filledLevel(const Blob& file, bool hasMap, u32 bytes) {
     u32 size;
     std::memcpy(&size, file.data(), sizeof size);
@@ -26,7 +26,7 @@ Blob filledLevel(const Blob& file, bool hasMap, u32 bytes) {
     return out;
 }
 
-// Adds images in front of the level's own, in the strip that the pause menu uses for its picture.
+// Adds images in front of the level's own images.
 Blob filledPictures(const Blob& file, u32 bytes) {
     constexpr u32 MostImages = 63;
     constexpr u16 Left = 512, Width = 128, Height = 256;
@@ -54,7 +54,7 @@ void FullSize_Levels(Blob& archive) {
     }
 }
 
-// Makes the spare samples long, and gives the hubs a separate bank that also contains them.
+// Makes the unused samples long, and gives the hubs a bank of their own that contains all samples.
 void FullSize_Sounds(Blob& archive) {
     constexpr u16 SpareSize = 24576 / 8;
     auto& header = Blob_At<SoundArchiveHeader>(archive, 0);

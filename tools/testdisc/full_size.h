@@ -1,4 +1,4 @@
-// Makes levels, textures and samples as large as on the game's own disc, by adding data.
+// Adds unused data to levels, textures and samples, so that they are as large as on the game's own disc.
 #pragma once
 #include "payload.h"
 

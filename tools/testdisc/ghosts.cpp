@@ -9,7 +9,7 @@ constexpr i16 Marker = -4;
 
 struct Run {
     ids::CharacterId racer;
-    double speed;  // world units in a second
+    double speed;  // world units per second
 };
 constexpr Run Runs[] = {{ids::CharacterId::Tickard, 1580}, {ids::CharacterId::Zyrox, 1700}};
 
@@ -27,13 +27,13 @@ void addPlace(Blob& stream, const Vec& at, const Vec& next, int ticks) {
     stream.push_back(0);
 }
 
-double ticksAt(double way, double speed) {  // the kart starts from rest
+double ticksAt(double way, double speed) {  // time that a kart needs for the way, from a standing start
     constexpr double Acceleration = 450;
     const double rolling = speed * speed / (2 * Acceleration);
     return TicksPerSecond * (way < rolling ? std::sqrt(2 * way / Acceleration) : speed / Acceleration + (way - rolling) / speed);
 }
 
-// The ghost's way, from the first row of the start to a little beyond the finish.
+// Records a run from the first row of the grid to a little beyond the finish.
 At<GhostTape> addRun(Payload& payload, const Track& track, const Run& run) {
     constexpr int Laps = 3, Beyond = 4;
     constexpr double Start = -500;

@@ -1,4 +1,4 @@
-// Two runs of three laps for the time trial of each track.
+// Adds two recorded runs of three laps for a track's time trial.
 #pragma once
 #include "game/engine/formats/level_format.h"
 #include "payload.h"

@@ -6,22 +6,22 @@
 
 namespace {
 constexpr int LeafBlocks = 8;
-constexpr u32 Animated = 1;  // bit in the address of a texture
+constexpr u32 Animated = 1;  // bit in a texture's address that marks an AnimatedTexture
 constexpr u16 LeafChild = 0x4000, NoChild = 0xFFFF, LeafFlag = 1, ClearWaterFlag = 2;
 
-// ---- vertices: where the nine points of a block stand in the file, as [down][across]
+// ---- vertices: order of a block's nine points in the file; each is [down][across] of GroundBlock::point
 constexpr int PointOrder[9][2] = {{0, 0}, {0, 2}, {2, 0}, {2, 2}, {0, 1}, {1, 0}, {1, 1}, {1, 2}, {2, 1}};
 SVec3 pointOf(const GroundBlock& block, int vertex) { return toFile(block.point[PointOrder[vertex][0]][PointOrder[vertex][1]]); }
 
 struct Triangle {
-    int corner[3], scale;  // scale: its place in LevelBlock::normalScale
+    int corner[3], scale;  // scale: index in LevelBlock::normalScale
 };
 constexpr Triangle FineTriangles[] = {{{0, 4, 5}, 0}, {{4, 6, 5}, 1}, {{6, 4, 1}, 2}, {{5, 6, 2}, 3},
                                       {{8, 6, 7}, 4}, {{7, 3, 8}, 5}, {{1, 7, 6}, 6}, {{2, 6, 8}, 7}};
 constexpr Triangle CoarseTriangles[] = {{{0, 1, 2}, 8}, {{1, 3, 2}, 9}};
 constexpr int FineShift = 0, CoarseShift = 2;
 
-// ---- normals: the game multiplies the cross product of two edges by a scale of 16 bits and shifts it back. The length must come out as 4096.
+// ---- normals: the game multiplies the cross product of two edges by a 16-bit scale, and shifts the product right. The normal's length must then be 4096.
 using Cross = std::array<i64, 3>;
 Cross crossOf(const SVec3& a, const SVec3& b, const SVec3& c) {
     const i64 d[3] = {c.x - a.x, c.y - a.y, c.z - a.z}, e[3] = {b.x - a.x, b.y - a.y, b.z - a.z};
@@ -38,7 +38,7 @@ double lengthError(const Cross& cross, i64 scale, int shift) {
 std::optional<i16> scaleFor(Cross cross, int firstShift, int shift) {
     double size = 0;
     for (i64& c : cross) c >>= firstShift, size += double(c) * double(c);
-    if (size == 0) return i16(0);  // no triangle: the game skips it
+    if (size == 0) return i16(0);  // the game skips a triangle without area
     const i64 scale = i64(4096. * double(1 << shift) / std::sqrt(size));
     if (scale >= 32767) return {};
     return i16(lengthError(cross, scale, shift) <= lengthError(cross, scale + 1, shift) ? scale : scale + 1);
@@ -71,7 +71,7 @@ public:
             for (int corner : t.corner) m_normals[out[corner]] = m_normals[out[corner]] + Vec{double(cross[0]), double(cross[1]), double(cross[2])};
         }
     }
-    // For clear water the place of the second colour holds the point's position in the texture.
+    // Clear water stores the point's position in the texture in place of the second colour.
     void stretchTexture(const u16 (&points)[9], const TextureLayout& texture) {
         for (int i = 0; i < 9; ++i) {
             const auto& [down, across] = PointOrder[i];
@@ -131,7 +131,7 @@ Placed place(const GroundBlock& block) {
 
 struct Tree {
     std::vector<CollNode> nodes;
-    std::vector<std::size_t> firstBlocks;  // first block of each leaf
+    std::vector<std::size_t> firstBlocks;  // for each node; a leaf's first index in `order`
     std::vector<Placed> order;
 
     u16 grow(std::span<Placed> blocks) {
@@ -167,8 +167,8 @@ struct Tree {
 };
 u16 visibilityPlace(std::size_t index) { return u16((index & ~std::size_t(31)) | (31 - (index & 31))); }
 
-// ---- objects that a leaf's ground carries
-constexpr u8 OwnedCollider = 0x80;  // the collider only works while its instance exists
+// ---- objects that karts can hit
+constexpr u8 OwnedCollider = 0x80;  // karts hit the collider only while the object's instance is visible
 constexpr u8 PlatformCollider = 7;
 bool meets(const CollNode& node, const InstanceCollider& c) {
     return node.boxMin.x <= c.boxMax.x && c.boxMin.x <= node.boxMax.x && node.boxMin.y <= c.boxMax.y && c.boxMin.y <= node.boxMax.y &&

@@ -1,4 +1,4 @@
-// The ground of a level: blocks of four quads, their vertices with baked light, the normals of the collision test, and the search tree.
+// Collects the ground of a level in blocks of four quads, and writes these with their light, collision normals and search tree.
 #pragma once
 #include "game/engine/formats/level_format.h"
 #include "materials.h"
@@ -8,28 +8,28 @@ struct Surface {
     Material material;
     bool mirrored = false;
 };
-constexpr Surface Unseen{Material::Count};  // for ground that karts touch, but where another block is drawn
+constexpr Surface Unseen{Material::Count};  // for ground that karts touch, but that isn't drawn
 
-// A block of ground or wall with three by three points, in rows from top to bottom and from left to right, as seen from the side where karts drive.
+// A block of ground or wall with three by three points, in rows from top to bottom and from left to right, as seen from the visible side.
 struct GroundBlock {
     Vec point[3][3];  // [down][across]
     Surface surface[2][2];
     u32 flags = 0;  // QuadFlag
     u8 terrain = 0, checkpoint = 255;
     i8 depthBias = 0;    // above 0: drawn as if farther away
-    bool clear = false;  // water that shows the ground below; karts in it are wet
+    bool clear = false;  // water through which the ground is visible
     bool isWater() const;
 };
 
 class Ground {
 public:
     void add(const GroundBlock& block) { m_blocks.push_back(block); }
-    // Adds a wall that stands on these three points. They go from left to right, as seen from the side where karts drive.
+    // Adds a wall on three points of its foot, which go from left to right as seen from the visible side.
     void addWall(const Vec& start, const Vec& middle, const Vec& end, double height, Surface surface, u32 flags) {
         addWall(start, middle, end, height, surface, surface, flags);
     }
     void addWall(const Vec& start, const Vec& middle, const Vec& end, double height, Surface upper, Surface lower, u32 flags);
-    // Adds a flat field from corner to corner. `checkpointOf` gets the centre of each block.
+    // Adds a flat field at the height of `low`. checkpointOf: returns a block's checkpoint from the block's centre; 255: none.
     void addField(const Vec& low, const Vec& high, double blockSize, Surface surface, u32 flags, const std::function<u8(const Vec&)>& checkpointOf);
     void addFence(const Vec& low, const Vec& high, double blockSize, double height, Surface surface, u32 flags);
 

@@ -6,7 +6,7 @@
 namespace {
 using namespace ids::Model;
 
-// The last digit of a name chooses the path. Carts and skunks follow the first path, from places that depend on their digits.
+// Seals, orcas, snowballs and barrels follow the path whose number is the last digit of their name. For drums, planes, carts and skunks the kind chooses the path.
 enum PlainPath { CartPath, SealPath, OrcaPath, PlainPaths };
 enum AnglePath { DrumPath, BiplanePath, SnowballPath, BarrelPath, AnglePaths };
 
@@ -23,7 +23,7 @@ constexpr Place Places[] = {
     {"plane#1", Biplane, 0.8, 0, 0},          {"blade#0", Blade, 0.85, 700, 200},  {"orca#2", Orca, 0.9, 900, 0},      {"teeth#0", CastleTeeth, 0.1, 0, 0},
 };
 
-using Point = std::function<Vec(double)>;                                                                // returns the point at a share of the way
+using Point = std::function<Vec(double)>;                                                                // returns the point at a share of the way, 0 to 1
 At<i16> addPoints(Payload& payload, int count, const Point& at, bool angles, double tumble, int turn) {  // turn: number of points in one round
     std::vector<i16> values;
     for (int i = 0; i < count; ++i) {
@@ -78,7 +78,7 @@ void HazardCourse_AddPaths(Payload& payload, At<LevelHeader> header, const Track
     };
     addPlain(SealPath, 2, across(0.31, 1500, 0));
     addPlain(OrcaPath, 2, along(0.9, 1600, 900, 0));
-    addPlain(CartPath, 19, along(0.42, 2400, 300, 0), true);  // the path is closed
+    addPlain(CartPath, 19, along(0.42, 2400, 300, 0), true);  // the path's last point is the first one again
     addAngled(DrumPath, 120, along(0.75, 1000, 350, 230), 40);
     addAngled(BiplanePath, 240, along(0.8, 2000, 600, 700), 0);
     addAngled(SnowballPath, 60, across(0.55, 1300, 90), 100);
@@ -86,6 +86,6 @@ void HazardCourse_AddPaths(Payload& payload, At<LevelHeader> header, const Track
     link(payload, payload[header].paths, payload[header].pathCount, plain);
     link(payload, payload[header].anglePaths, payload[header].anglePathCount, angled);
 
-    constexpr i16 Delays[] = {8, 0, 30, 0, 45, 20, 20, 20, 20};  // number of delays, then each delay in frames
+    constexpr i16 Delays[] = {8, 0, 30, 0, 45, 20, 20, 20, 20};  // number of delays, then delays of the hazards in frames
     payload.link(payload[header].objectTable, payload.addAll(std::span<const i16>(Delays)));
 }

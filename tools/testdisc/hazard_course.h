@@ -1,4 +1,4 @@
-// One of each hazard beside and on the road, with the paths that they take.
+// Adds every kind of hazard on and beside the road, and the paths on which hazards move.
 #pragma once
 #include "level_objects.h"
 

@@ -28,7 +28,7 @@ const Road Roads[] = {{26, 25, {{-15, 12}, {-15, 15}, {-7, 15}, {-7, 18}}},
                       {28, 29, {{-7, -18}, {-7, -21}, {-15, -21}, {-15, -24}}},
                       {27, 28, {{11, 0}, {11, -6}, {5, -6}, {5, -12}, {-3, -12}}},
                       {25, 27, {{-3, 24}, {5, 24}, {5, 18}, {11, 18}, {11, 12}}}};
-// Behind the door of the first hub: the pads of the gem cups.
+// A room with the pads of the gem cups, behind the door in the south of Prism Hollow.
 constexpr Square VaultNeck{-11, 30}, VaultMiddle{-11, 35};
 constexpr int VaultHalfX = 6, VaultHalfZ = 3;
 
@@ -97,7 +97,7 @@ void Hub::addVault() {
         for (int x = VaultMiddle.x - VaultHalfX; x < VaultMiddle.x + VaultHalfX; ++x) m_squares[{x, z}] = {0, false};
 }
 
-// Paths from the boss to the pads, along all pads, and to the doors.
+// Adds paths from the boss to the pads in the east, along these pads, and to the roads in the north and south.
 void Hub::addPaths() {
     constexpr int PadsFrom = 5, PadsTo = 6, PadsReach = 5;
     const Square& c = centreOf(m_plan.hub);
@@ -122,13 +122,13 @@ Hub::Place Hub::boss() const { return {centre() + Vec{-4200, 0, 0}, FullTurn * 3
 Vec Hub::savePlace() const { return centre() + Vec{-4600, 0, 2700}; }
 
 void Hub::addDoor(std::vector<HubThing>& things, int number, const Square& middle, bool south) const {
-    const double side = south ? Cell : -Cell;  // the first wing hangs on the left, seen from outside
+    const double side = south ? Cell : -Cell;  // hinge of the first wing, on the left as seen from inside the hub
     things.push_back(
         {"door#" + std::to_string(number), ids::Model::Door, Scenery::Count, cornerOf(middle) + Vec{side, 0, 0}, south ? FullTurn / 2 : 0, 2 * Cell});
 }
 
 void Hub::addPads(std::vector<HubThing>& things) const {
-    constexpr Vec Places[] = {{4700, 0, 1500}, {4700, 0, -1500}, {4700, 0, 3500}, {4700, 0, -3500}, {-2000, 0, -3300}};  // clear of all roads
+    constexpr Vec Places[] = {{4700, 0, 1500}, {4700, 0, -1500}, {4700, 0, 3500}, {4700, 0, -3500}, {-2000, 0, -3300}};  // away from the ends of roads
     for (std::size_t i = 0; i < m_plan.pads.size(); ++i)
         things.push_back({"warppad#" + std::to_string(m_plan.pads[i]), ids::Model::None, Scenery::Pad, centre() + Places[i], FullTurn / 2});
     constexpr int Cups = 5, FirstCup = 100;
@@ -150,7 +150,7 @@ void Hub::addScenery(std::vector<HubThing>& things) const {
         for (int x : {c.x - HalfX - 1, c.x + HalfX}) add({x, z});
 }
 
-// Groves lie away from all paths, since karts can't drive through them.
+// Adds groves away from all paths, since karts can't drive through a grove.
 void Hub::addGroves(std::vector<HubThing>& things) const {
     constexpr Vec Places[] = {{1600, 0, 3750}, {1600, 0, -3750}, {-1500, 0, 3900}, {-5500, 0, -3800}, {-5500, 0, 4000}},
                   Around[] = {{380, 0, 120}, {-330, 0, 230}, {-60, 0, -360}};
@@ -191,7 +191,7 @@ std::vector<HubThing> Hub::things() const {
 }
 
 // ---- ground
-// True if no wall is needed towards this square: it belongs to this hub, or to another hub's field, which karts only reach after that hub was loaded.
+// True if no wall is needed towards the square: the square belongs to this hub, or to another hub's field, which karts only reach after that hub was loaded.
 bool Hub::isOpen(const Square& square) const {
     if (m_squares.contains(square)) return true;
     for (int hub = ids::Level::PrismHollow; hub <= ids::Level::IronspireKeep; ++hub)
@@ -216,7 +216,7 @@ void Hub::pave(Ground& ground) const {
                          : floor.path ? m_plan.sides.surface
                                       : *m_plan.field},
                         FloorFlags, [&](const Vec&) { return floor.zone; });
-        if (floor.road) addRoof(ground, low, RoadWall);  // the roof hides the sky, because the next hub may have another one
+        if (floor.road) addRoof(ground, low, RoadWall);  // the roof hides the sky, because the next hub may have another sky
         const double height = floor.road ? RoadWall : m_plan.sides.wall;
         const Surface surface{floor.road ? Material::Rock : Material::Barrier};
         const auto close = [&](const Square& next, const Vec& from, const Vec& to) {  // from left to right, seen from inside

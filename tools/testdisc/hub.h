@@ -1,5 +1,5 @@
-// The five hubs. They share one world, as in the game: winding roads join them, and each hub's file holds its own field and all of the roads that leave it.
-// Where a road's halves meet, neither of its ends can be seen.
+// The five hubs share one world, and winding roads join them. Each hub's file contains the hub's field and all roads that leave it. From the middle of a road
+// neither end is visible.
 #pragma once
 #include "ground.h"
 #include "level.h"
@@ -8,7 +8,7 @@
 
 struct HubThing {
     std::string name;
-    int modelId;  // None: scenery
+    int modelId;  // Model::None for scenery
     Scenery scenery = Scenery::Count;
     Vec at;
     double yaw = 0, blocks = 0;  // as in LevelObject
@@ -20,7 +20,7 @@ public:
     explicit Hub(const LevelPlan& plan);
 
     static constexpr double Cell = 768;
-    struct Place {  // a place for one of the level's records
+    struct Place {
         Vec at;
         double yaw;  // direction in which a kart looks
     };

@@ -8,7 +8,7 @@ namespace {
 constexpr int ItemSize = 32, PuffSize = 16;
 const Colour Black = rgb(0x101014), White = rgb(0xFFFFFF), Steel = rgb(0xA8B0C0), Red = rgb(0xE03028), Yellow = rgb(0xFFD030);
 
-float dotSoftly(char letter, float x, float y) {  // between the dots the values are in between, too
+float dotSoftly(char letter, float x, float y) {  // interpolates between the letter's dots
     const int i = int(std::floor(x)), j = int(std::floor(y));
     const auto dot = [letter](int a, int b) { return a >= 0 && b >= 0 && a < FontWidth && b < FontHeight && Font_Dot(letter, a, b) ? 1.f : 0.f; };
     const float u = x - float(i), v = y - float(j);
@@ -155,7 +155,7 @@ Picture Art_Puff(int frame, int frames, PuffKind kind) {
 }
 
 Picture Art_StartLight(const Colour& colour, bool lit) {
-    constexpr int Size = 24, FineX = 6, FineY = 10;  // round on the screen, whose pixels are higher than wide
+    constexpr int Size = 24, FineX = 6, FineY = 10;  // the light is round on the screen, whose pixels are higher than wide
     constexpr float Middle = Size * FineX / 2;
     Picture p(Size * FineX, Size * FineX);
     p.disc(Middle, Middle, Middle - 1, rgb(0x202028));

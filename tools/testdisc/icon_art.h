@@ -1,4 +1,4 @@
-// The pictures of icons, letters, lights, tyres and particles.
+// Paints icons, letters, lights, tyres and particles.
 #pragma once
 #include "picture.h"
 

@@ -139,12 +139,12 @@ private:
             m_out.groups[ids::IconGroup::Tires].push_back(add("tire", -1, m_icon.addIcon(Art_Tyre(float(i) / (TyreFrames - 1)))));
         for (const Animated& a : AnimatedGroups)
             for (int i = 0; i < a.frames; ++i) m_out.groups[std::size_t(a.group)].push_back(addSmall(a.name, Art_Puff(i, a.frames, a.kind)));
-        for (auto group : {ids::IconGroup::AccentsBig, ids::IconGroup::AccentsOther})  // accents: the disc's texts need none
+        for (auto group : {ids::IconGroup::AccentsBig, ids::IconGroup::AccentsOther})  // the disc's texts have no accents, so one picture is enough
             m_out.groups[std::size_t(group)] = {m_out.groups[ids::IconGroup::FontBig]['?' - FontFirst]};
     }
 
     void addFlame() {
-        constexpr int PaletteX = 176, PaletteY = 256;  // the game makes the palette here blue
+        constexpr int PaletteX = 176, PaletteY = 256;  // the game changes the palette at this place for blue flames
         constexpr u16 Adds = 1 << 5;
         TextureLayout layout = m_icon.addIcon(Art_Flame());
         m_flamePalette = m_icon.movePalette(layout, PaletteX, PaletteY);

@@ -1,4 +1,4 @@
-// Fonts, icons and small animated pictures that every level and every driver pack refers to. They lie in the shared image.
+// Fonts, icons and small animated pictures that every level and every driver pack refers to. The file of shared textures contains the pictures.
 #pragma once
 #include "texture_page.h"
 
@@ -15,13 +15,11 @@ struct SharedIcons {
 const SharedIcons& Icons_Shared();
 const TextureLayout& Icon_Layout(std::string_view name);
 
-// The minimap in its two halves. A level's minimap replaces the empty one of the shared image. Two of the five hubs have theirs beside that place,
-// because two neighbouring hubs are in the video memory at the same time.
-// The screen's pixels are nearly twice as high as wide, so the map looks square.
+// Size of a minimap. The screen's pixels are nearly twice as high as wide, so the map looks square.
 inline constexpr int MapWidth = 112, MapHeight = 64;
-struct IconStyle {        // ways to store icons; nobody knows which a player's disc has
-    bool iconsInGroup;    // true: the icons have no table of their own
-    u32 shuffledLetters;  // 0: the fonts have the characters in their order
+struct IconStyle {        // ways to store icons; a player's disc may have any of them
+    bool iconsInGroup;    // true: a group contains the pointers to its icons; false: a pointer to their list
+    u32 shuffledLetters;  // seed for the order of a font's characters; 0: the usual order
     bool groupsFirst;     // true: the header has the groups first, then their number
 };
 extern IconStyle g_iconStyle;
@@ -30,6 +28,7 @@ struct MapTextures {
     TextureLayout halves[2];
     std::vector<Blob> images;
 };
+// Two neighbouring hubs are in video memory at the same time, so two of the five hubs have their textures and their minimap in a second place.
 enum class LevelPlace : u8 { Usual, SecondHub };
-MapTextures Icons_Map(const Picture& map, LevelPlace place = LevelPlace::Usual);
-At<IconHeader> Icons_Add(Payload& payload, const MapTextures* map = nullptr);  // map: null for a level without one
+MapTextures Icons_Map(const Picture& map, LevelPlace place = LevelPlace::Usual);  // stores a minimap in two halves
+At<IconHeader> Icons_Add(Payload& payload, const MapTextures* map = nullptr);     // map: null for the empty minimap

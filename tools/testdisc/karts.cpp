@@ -7,7 +7,7 @@
 namespace {
 using enum Part::Shape;
 
-// Tyres are no part of the model: the game draws them 36 to each side, the rear ones at -24, the front ones at 50.
+// The models have no wheels. The game draws these itself: at x 36 and -36, the rear wheels at z -24, the front wheels at z 50.
 // clang-format off
 constexpr Part Chassis[]{{Box, Tint::Dark, {-28, 7, -34}, {28, 12, 60}}, {Box, Tint::Dark, {-16, 12, -30}, {16, 44, -23}, 3}, {Tube, Tint::Metal, {28, 16, -24}, {8, 16, -24}, 4, 4, 4, true}};
 constexpr Part Racer[]{
@@ -47,7 +47,7 @@ std::vector<Mesh> Kart_Frames(ids::CharacterId character) {
 
 Blob Kart_Pack(PackFor use) {
     Payload payload;
-    const std::size_t most = ids::CharacterCount + ids::ModelRowCount + 2;  // the icons first, a zero last
+    const std::size_t most = ids::CharacterCount + ids::ModelRowCount + 2;  // the list begins with the icons and ends with a zero
     const At<ConsolePtr<ModelRecord>> list = payload.reserve<ConsolePtr<ModelRecord>>(most);
     payload.link(payload[list.as<ConsolePtr<IconHeader>>()], Icons_Add(payload));
     std::vector<At<ModelRecord>> models;
@@ -61,7 +61,7 @@ Blob Kart_Pack(PackFor use) {
 
 Blob Kart_Single(ids::CharacterId character) {
     Payload payload;
-    const At<ModelRecord> record = payload.reserve<ModelRecord>();  // the first thing in the file
+    const At<ModelRecord> record = payload.reserve<ModelRecord>();  // the game expects the record at the start of the file
     Model_Fill(payload, record, ids::info(character).model, ids::Model::None, Model_AddShape(payload, Kart_Frames(character)));
     return payload.file();
 }

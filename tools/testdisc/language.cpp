@@ -8,7 +8,7 @@ namespace {
 constexpr int Count = 1024;
 struct Header {
     i32 count;
-    u32 table;  // offsets of the texts from the file's start
+    u32 table;  // where the list of the texts' offsets begins; all offsets count from the file's start
 };
 
 std::string titleCase(std::string_view name) {
@@ -131,7 +131,7 @@ Blob Language_File() {
     Blob_Add(out, Header{Count, sizeof(Header)});
     for (int i = 0; i < Count; ++i) {
         const auto text = known.find(i);
-        const std::string shown = text == known.end() ? "TEXT " + std::to_string(i) : text->second;  // makes a wrong number visible
+        const std::string shown = text == known.end() ? "TEXT " + std::to_string(i) : text->second;  // a text that is missing here shows its number
         Blob_Add(out, u32(sizeof(Header) + Count * sizeof(u32) + letters.size()));
         letters.insert(letters.end(), shown.c_str(), shown.c_str() + shown.size() + 1);
     }

@@ -1,4 +1,4 @@
-// The texts of the game.
+// Makes the file with the game's texts.
 #pragma once
 #include "payload.h"
 

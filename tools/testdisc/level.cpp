@@ -31,7 +31,7 @@ void addGrid(Payload& payload, At<LevelHeader> header, const Track& track) {
 // ---- sky
 void addSkyline(Payload& payload, At<LevelHeader> header, const Theme& theme) {
     constexpr int Halls = 20;
-    constexpr double Radius = 900, Width = 160;  // seen from its middle, so only angles count
+    constexpr double Radius = 900, Width = 160;  // the camera is always in the middle, so the size doesn't matter, only the shape
     Mesh mesh;
     const Colour haze = mix(theme.rock, theme.skyLow, 0.45f);
     for (int i = 0; i < Halls; ++i) {
@@ -61,7 +61,7 @@ void addSky(Payload& payload, At<LevelHeader> header, const LevelPlan& plan) {
 }
 
 void addWeather(Payload& payload, At<LevelHeader> header, const LevelPlan& plan) {
-    if (plan.theme->stars) payload[header].stars = {350, 0, 0, 1000};  // in front of the sky
+    if (plan.theme->stars) payload[header].stars = {350, 0, 0, 1000};  // 1000: place in the drawing order, in front of the sky
 
     constexpr u32 Adds = 0xE1000A20;
     Rain& rain = payload[header].rain;
@@ -83,7 +83,7 @@ void addMap(Payload& payload, At<LevelHeader> header, const Track& track) {
     payload.link(payload[header].spawns, spawns);
 }
 
-// ---- memory that the game works in
+// ---- memory that the game writes to
 void addVisibility(Payload& payload, At<LevelHeader> header, At<LevelMesh> mesh) {
     const u32 blocks = payload[mesh].blockCount, nodes = payload[mesh].nodeCount;
     const auto bits = [&](u32 count) { return payload.reserve<u32>((count + 31) / 32 + 1); };
@@ -95,9 +95,9 @@ void addVisibility(Payload& payload, At<LevelHeader> header, At<LevelMesh> mesh)
     payload.link(payload[lists].instanceBits, bits(payload[header].instanceCount));
     payload.link(payload[header].visibility, lists);
 }
-// A chain of one animated texture; the word after it names the chain's start.
+// Adds one animated texture. After its list of frames follows a pointer back to the texture, which ends the chain of animated textures.
 At<AnimatedTexture> addWater(Payload& payload, At<LevelHeader> header, const LevelTextures& textures) {
-    constexpr i16 FramesPerPicture = 3;  // as an exponent of 2: eight frames
+    constexpr i16 FramesPerPicture = 3;  // exponent of 2: each picture is shown for eight frames
     std::vector<At<TextureLayout>> frames;
     for (const TextureLayout& layout : textures.water) frames.push_back(payload.addAll(std::vector<TextureLayout>(4, layout)));  // far to near
     const At<AnimatedTexture> water = payload.reserve<AnimatedTexture>();
@@ -124,9 +124,9 @@ void addWaves(Payload& payload, At<LevelHeader> header, const Ground::Written& g
     payload[header].animatedVertexCount = u32(ground.waterVertices.size());
     if (!ground.waterVertices.empty()) payload.link(payload[header].animatedVertices, list);
 }
-// Adds the place where a player starts who is called to the boss, and the place of the save point's scan, which is stored as a path of one point.
+// Adds the place in front of the boss's garage where a player can appear, and the place of the save point, which is stored as a path of one point.
 void addHubPlaces(Payload& payload, At<LevelHeader> header, const Hub& hub) {
-    constexpr double LastHubTurn = FullTurn / 4;  // in the last hub the game turns a kart a quarter more
+    constexpr double LastHubTurn = FullTurn / 4;  // the game turns a kart by a quarter more in the last hub
     const auto [bossPlace, bossYaw] = hub.boss();
     StartPosition boss{};
     boss.position = toFile(bossPlace);

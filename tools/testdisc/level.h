@@ -1,4 +1,4 @@
-// Levels. A track is described in a few lines; its ground, walls, checkpoints, lanes, grid, sky and map follow from them.
+// Makes a level's files from a plan of a few lines: ground, walls, checkpoints, lanes, grid, sky and map.
 #pragma once
 #include "arena.h"
 #include "icons.h"
@@ -13,26 +13,26 @@ struct Sides {          // from the centre line outwards, the same on the left a
     double verge = 700;  // width of the soft ground between the road's shoulder and the wall
     int vergeBlocks = 1;
     double wall = 420;               // height of the wall
-    bool railing = false;            // only the wall's lower half is seen
-    double deck = 0;                 // how thick a road over the sea is; 0: down to the water
-    double hills = 900, rise = 0.5;  // the land behind the wall: its width, and its height for each step outwards
+    bool railing = false;            // only the wall's lower half is drawn
+    double deck = 0;                 // thickness of a road over the sea; 0: the road reaches down to the water
+    double hills = 900, rise = 0.5;  // land behind the wall: width, and height per unit of width
     Material surface = Material::Road, nearHill = Material::Wild, farHill = Material::Rock;
 };
 struct SceneryRow {
     Scenery kind;
     double from, to;  // shares of a lap
     int count;
-    double side;      // beyond the wall, left above 0; 0: over the road
+    double side;      // distance beyond the wall, above 0 on the left, below 0 on the right; 0: over the road
     double turn = 0;  // angle relative to the driving direction
 };
 struct Ramp {
     double at, length, height;  // at: share of a lap; karts jump from the ramp's end
 };
 
-struct ShortcutPlan {  // leaves and meets the track again on the same side, where the wall has gaps of two rows
+struct ShortcutPlan {  // begins and ends on the same side of the track, where the wall has gaps two rows long
     double from, to;   // shares of a lap
     bool left;
-    double bow = 1;  // how far the shortcut swings out
+    double bow = 1;  // factor for the shortcut's distance from the track
     Material surface = Material::Planks;
 };
 
@@ -44,7 +44,7 @@ struct LevelPlan {
     std::vector<Vec> points{};  // the centre line, if it isn't an oval
     std::optional<Oval> oval{};
     std::optional<Material> field{};  // material of an open field without a road, inside the oval's fence
-    ArenaMap arena{};                 // what is built on that field
+    ArenaMap arena{};                 // what is built on the open field
     Sides sides{};
     std::vector<SceneryRow> scenery{};
     std::vector<double> crates{}, fruit{}, turboPads{}, superPads{};  // shares of a lap
@@ -54,16 +54,16 @@ struct LevelPlan {
     int hub = 0;                         // the hub's level, which decides its field, roads and doors; 0: no hub
     std::vector<int> pads{};             // levels to which a hub's pads lead
     Scenery horizon = Scenery::Tower;    // scenery far behind a hub's fence
-    bool cast = false;                   // the racers stand in the middle of the hub
+    bool cast = false;                   // some racers stand in the middle
     bool race = true;                    // has letters, time crates, ghosts and the flight before a race
     std::optional<Colour> background{};  // colour where no sky is drawn; none: the sky's lowest colour
-    bool hazards = false;                // one of each hazard
+    bool hazards = false;                // every kind of hazard
     std::optional<double> sea{};         // height of a sea around everything, to which the land behind the walls falls
     bool show = false;                   // the scenery behind the title
-    bool workshop = false;               // garage doors before the start
+    bool workshop = false;               // garage doors ahead of the start
     Weather weather = Weather::Dry;
-    bool skyline = false;  // chimneys on the horizon, in place of a sky
-    bool pool = false;     // there is water where the road is below 0
+    bool skyline = false;  // halls and chimneys on the horizon, in place of a sky
+    bool pool = false;     // water covers the road where the road is below height 0
     bool rafts = false;    // rafts float on the pool
     bool timeCrates = true;
 };

@@ -11,9 +11,9 @@
 
 static constexpr int BehindWalls = 12;
 
-// False if `at` is too close to `way`, so that nothing grows or floats over that road.
+// False if `at` is too close to `way`, the centre line of a shortcut: scenery would be in the way there.
 static bool hasSpace(Vec at, const std::vector<Vec>& way) {
-    constexpr double Free = 700;  // width of the way and of the largest balloon
+    constexpr double Free = 700;
     return std::ranges::none_of(way, [at](Vec point) { return std::hypot(point.x - at.x, point.z - at.z) < Free; });
 }
 
@@ -58,11 +58,11 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
         const auto put = [&](Scenery kind, double side) {
             things.push_back({.name = Scenery_Name(kind), .modelId = ids::Model::None, .scenery = kind, .at = Middle + Vec{0, 0, side}, .yaw = FullTurn / 4});
         };
-        put(Scenery::Logo, 0);  // drawn over the objects after it
+        put(Scenery::Logo, 0);  // drawn in front of the objects that are added later
         put(Scenery::Show, 0);
-        for (const int side : {-2, -1, 1, 2}) put(Scenery::ShowSide, side * Width);  // the outer ones for wide pictures
+        for (const int side : {-2, -1, 1, 2}) put(Scenery::ShowSide, side * Width);  // the outer ones are visible in wide pictures
     }
-    if (plan.workshop) {  // behind the racers that players choose from
+    if (plan.workshop) {  // the background when players choose a racer
         constexpr double Ahead = 2500, Apart = 1000;
         const Station start = track.start(0);
         const Vec left = toLeft(start.yaw), wall = start.at + toLeft(start.yaw - FullTurn / 4) * Ahead;
@@ -86,7 +86,7 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
     return things;
 }
 
-// Adds a row of invisible posts.
+// Adds a row of invisible posts that karts can't pass.
 static void addBarrier(std::vector<Ground::Touchable>& touchable, At<InstanceDef> owner, const LevelObject& thing) {
     constexpr double Radius = 70, Apart = 96, Height = 700;
     for (double side = Radius / 2; side < thing.blocks; side += Apart) touchable.push_back({owner, thing.at + toLeft(thing.yaw) * side, Radius, Height});

@@ -1,4 +1,4 @@
-// The objects of a level: crates and letters on the road, scenery beside it.
+// Adds the objects of a level: crates and letters on the road, scenery beside the road.
 #pragma once
 #include "track.h"
 #include <string>
@@ -11,13 +11,13 @@ struct LevelObject {
     double yaw = 0;
     bool touchable = false;
     double radius = 60, height = 120;  // size of the part that karts touch
-    bool platform = false;             // karts stand on it
-    int mover = -1;                    // entry of the mover table that moves it, -1 none
-    int whenHit = 0;                   // what a kart does to the mover by a hit
-    bool followsMover = false;         // copies another object's mover
+    bool platform = false;             // karts can stand on the object
+    int mover = -1;                    // entry of the mover table that moves the object; -1: none
+    int whenHit = 0;                   // what the moved object does when a kart touches the object; MoverEffectKind
+    bool followsMover = false;         // moves along with the object that has the same mover
     int size = 4096;                   // 4096: the model's own size
-    double blocks = 0;                 // width to its left that karts can't pass
-    int depth = 0;                     // drawn as if it were further away
+    double blocks = 0;                 // width to the object's left that karts can't pass
+    int depth = 0;                     // above 0: drawn as if farther away
 };
 std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& track);
 std::vector<Ground::Touchable> LevelObjects_Add(Payload& payload, At<LevelHeader> header, const std::vector<LevelObject>& things);

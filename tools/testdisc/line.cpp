@@ -56,7 +56,7 @@ Station Line::at(double distance) const {
 
 Line Line_Through(const std::vector<Vec>& points, double rowLength) {
     if (points.size() < 4) throw std::invalid_argument("a line needs four points");
-    constexpr int Fine = 256, Smoothings = 16;  // samples between two points; without the smoothing a turn is sharpest at its point
+    constexpr int Fine = 256, Smoothings = 16;  // Fine: samples between two points; without smoothing the line would bend most sharply at the points
     std::vector<Vec> samples;
     for (std::size_t i = 0; i < points.size() * Fine; ++i) samples.push_back(curve(points, double(i) / Fine));
     std::vector<Vec> steps = evenSteps(samples, 2 * std::size_t(std::lround(closedLength(samples) / rowLength)));
@@ -78,7 +78,7 @@ Line Line_Around(const Oval& oval) {
     Line line;
     const auto add = [&](const Vec& at, double yaw, double distance) {
         const Vec left = toLeft(yaw);
-        const double slant = std::max(std::abs(left.x), std::abs(left.z));  // a rectangle is farther away at its corners
+        const double slant = std::max(std::abs(left.x), std::abs(left.z));  // a slanted way to a side of the rectangle is longer
         line.stations.push_back({at, yaw, distance, oval.fence / slant - oval.radius, oval.pond / slant - oval.radius});
     };
     const double turn = std::numbers::pi * oval.radius;

@@ -1,4 +1,4 @@
-// The centre line of a track: closed, in steps of half a ground block. The finish line is its start.
+// The centre line of a track: a closed line of stations, two for each row of ground blocks. The first station is at the finish line.
 #pragma once
 #include "vec.h"
 #include <vector>
@@ -7,7 +7,7 @@ struct Station {
     Vec at;
     double yaw;
     double distance;           // from the finish line
-    double leftEnd, rightEnd;  // ends of the ground, as distances to the left (rightEnd is below 0); 0: as far as the track's own sides go
+    double leftEnd, rightEnd;  // ends of the ground, as distances to the left (rightEnd is below 0); 0: as wide as the plan's `Sides`
 };
 struct Line {
     std::vector<Station> stations;  // an even number; the last is followed by the first
@@ -19,15 +19,15 @@ struct Line {
         std::size_t station;  // station before the place
         double share;         // share of the way to the next station
     };
-    Place place(double distance) const;  // any distance, also before the finish line
+    Place place(double distance) const;  // the distance may be negative or longer than a lap
     Station at(double distance) const;
 };
 
-Line Line_Through(const std::vector<Vec>& points, double rowLength);  // a smooth line through these points
+Line Line_Through(const std::vector<Vec>& points, double rowLength);  // a smooth line close to these points
 
-// Two straights and two half circles in a rectangular field: its outer fence and its inner pond have straight sides.
+// Two straights and two half circles in a rectangular field, around a rectangular pond.
 struct Oval {
-    double half, radius;  // half: half of a straight; radius: of the turns
-    double fence, pond;   // distances of the two rectangles from the centres of the turns
+    double half, radius;  // half: half the length of a straight; radius: radius of the turns
+    double fence, pond;   // distances from the turns' centres to the sides of field and pond
 };
 Line Line_Around(const Oval& oval);

@@ -1,4 +1,4 @@
-// Writes the test disc: everything on it is made here from code.
+// Writes the test disc, whose whole content is made by code.
 #include "archive.h"
 #include "damage.h"
 #include "film.h"

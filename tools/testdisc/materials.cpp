@@ -31,7 +31,7 @@ Colour barrier(const Theme& t, int x, int y) {
     if (y < 42) return rgb(0x202020);
     return grain(rgb(0x909498), x, y, 8, 33, 0.25f) * (x % 32 == 0 ? 0.6f : 1.f);
 }
-Colour wallFoot(const Theme& t, int x, int y) {  // stones, and what grows before them
+Colour wallFoot(const Theme& t, int x, int y) {  // stones behind grass
     constexpr int Stone = 16;
     const int row = y / Stone, along = (x + row % 2 * Stone / 2) % Stone;
     const float blade = float(Noise_Hash(u32(x), 7, 35) % 9);

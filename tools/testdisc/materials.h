@@ -1,4 +1,4 @@
-// What the ground of a level is made of: its textures in the colours of the level's theme.
+// Makes the textures of a level's ground in the colours of the level's theme.
 #pragma once
 #include "icons.h"
 #include <array>
@@ -6,10 +6,10 @@
 enum class Material : u8 { Road, RoadLine, RoadEdge, Kerb, Verge, Wild, Rock, Barrier, Finish, WallFoot, Water, TurboPad, SuperPad, Planks, Tiles, Count };
 
 struct Theme {
-    Colour road, line, verge, wild, rock;  // road surface, its paint, beside the road, farther out, cliffs
+    Colour road, line, verge, wild, rock;  // the road's surface, the lines on the road, ground beside the road, ground farther away, cliffs
     Colour kerb[2], barrier[2];
     Colour skyTop, skyMiddle, skyLow;
-    Colour sun = rgb(0xFFF4E0), shade = rgb(0x8890B0);  // light on what faces the sun, and on what does not
+    Colour sun = rgb(0xFFF4E0), shade = rgb(0x8890B0);  // light on ground that faces the sun, and on ground that doesn't
     Colour water[2] = {rgb(0x1858A0), rgb(0x70C8E8)};   // deep water, and waves
     bool stars = false;
 };
@@ -19,8 +19,8 @@ extern const Theme Coast, Sewer, Canal, Autumn, Jungle, Bones, Polar, Floodlit, 
 struct LevelTextures {
     static constexpr std::size_t WaterFrames = 3;
     std::array<TextureLayout, std::size_t(Material::Count)> layouts;
-    std::array<TextureLayout, WaterFrames> water;  // the first is the material's own
+    std::array<TextureLayout, WaterFrames> water;  // the first is the same as in `layouts`
     std::vector<Blob> images;
 };
-const LevelTextures& Materials_Make(const Theme& theme, LevelPlace place);  // makes the textures of each theme once
+const LevelTextures& Materials_Make(const Theme& theme, LevelPlace place);
 Picture Material_Paint(Material material, const Theme& theme, int frame = 0);

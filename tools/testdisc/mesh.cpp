@@ -4,18 +4,18 @@
 
 namespace {
 constexpr u32 SkippedCommand = 6;  // the first word of a command list is not read
-constexpr int StackSlots = 80;     // points that a later triangle can still name
+constexpr int StackSlots = 80;     // number of points that the console keeps for later triangles
 constexpr std::size_t MostColours = 128;
 constexpr int Steps = 255;  // a coordinate is one byte
 
 u32 litColour(const Colour& colour, const Vec& outwards) {
-    constexpr double Steps = 16;  // few colours for a small table
+    constexpr double Steps = 16;  // shades of a colour; few, so that the table of colours stays small
     const double size = std::max(length(outwards), 1e-9);
     const double light = 0.80 + 0.28 * outwards.y / size - 0.07 * outwards.z / size;
     return Colour_Word(colour * float(std::round(light * Steps) / Steps)) & 0xF8F8F8u;
 }
 
-struct Grid {  // the steps in which a model stores its vertices as bytes
+struct Grid {  // the grid on which a model's vertices are stored, with a byte for each coordinate
     Vec low;
     i16 scale[3];
     double step[3];
@@ -46,7 +46,7 @@ u32 normalWord(const Mesh& mesh, const Mesh::Face& face) {
     return part(normal.x) | part(normal.y) << 8 | part(normal.z) << 16;
 }
 
-// The commands that draw a model. Neighbouring triangles make strips. Points that were used recently are named again and need no new bytes in the frames.
+// The commands that draw a model. Neighbouring triangles form strips. A recently used point is repeated by its number, without new bytes in the frames.
 class Commands {
 public:
     Commands(const Mesh& mesh, bool shiny) : m_shiny(shiny) {
@@ -74,7 +74,7 @@ private:
     };
     using Corner = std::array<Point, 3>;
 
-    static std::size_t loneCorner(const Corner& face, const Corner& other) {  // corner that `other` doesn't have; 3: the faces aren't neighbours
+    static std::size_t loneCorner(const Corner& face, const Corner& other) {  // the only corner that `other` doesn't have; 3: not exactly one
         std::size_t lone = 3, count = 0;
         for (std::size_t i = 0; i < 3; ++i)
             if (std::find(other.begin(), other.end(), face[i]) == other.end()) lone = i, ++count;
@@ -200,7 +200,7 @@ void Mesh::panel(const Vec (&corner)[4], const Colour& colour) {
     m_faces.push_back({{first + 1, first + 3, first + 2}, colour, 0});
 }
 void Mesh::panel(const Vec (&corner)[4], const TextureLayout& picture) {
-    panel(corner, rgb(0x808080));   // the picture's own colours
+    panel(corner, rgb(0x808080));   // neutral, so that the picture keeps its own colours
     TextureLayout other = picture;  // a triangle shows the first three corners of a layout
     other.u0 = picture.u1, other.v0 = picture.v1;
     other.u1 = picture.u3, other.v1 = picture.v3;
@@ -221,7 +221,7 @@ void Mesh::wall(const Vec& low, const Vec& high, const TextureLayout& picture, i
 }
 
 void Mesh::crate(const Vec& low, const Vec& high, const TextureLayout& sides, const TextureLayout& lid) {
-    const Vec corner[4] = {{low.x, 0, low.z}, {high.x, 0, low.z}, {high.x, 0, high.z}, {low.x, 0, high.z}};  // around, seen from outside
+    const Vec corner[4] = {{low.x, 0, low.z}, {high.x, 0, low.z}, {high.x, 0, high.z}, {low.x, 0, high.z}};  // going around the crate
     const auto at = [&](int i, double height) { return Vec{corner[i % 4].x, height, corner[i % 4].z}; };
     for (int i = 0; i < 4; ++i) panel({at(i + 1, high.y), at(i, high.y), at(i + 1, low.y), at(i, low.y)}, sides);
     panel({at(2, high.y), at(3, high.y), at(1, high.y), at(0, high.y)}, lid);

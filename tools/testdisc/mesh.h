@@ -1,4 +1,4 @@
-// Models: closed shapes in plain colours or with pictures on them, lit when they are made. Several meshes with the same faces are the frames of an
+// Builds models from simple shapes in plain colours or with pictures. The colours include the light. Several meshes with the same faces are the frames of an
 // animation.
 #pragma once
 #include "game/engine/formats/model_format.h"
@@ -9,30 +9,30 @@
 
 class Mesh {
 public:
-    // Each shape bulges outwards, so that its faces need no order.
+    // Each of these shapes is convex, so that its faces never hide each other.
     void block(const Vec& low, const Vec& high, const Colour& colour, double narrowX = 0, double narrowZ = 0);    // narrower at the top
-    void tube(const Vec& from, const Vec& to, double radius, double endRadius, int sides, const Colour& colour);  // closed at its end
+    void tube(const Vec& from, const Vec& to, double radius, double endRadius, int sides, const Colour& colour);  // closed at `to`, open at `from`
     void column(const Vec& base, double radius, double topRadius, double height, int sides, const Colour& colour);
     void ball(const Vec& centre, const Vec& radius, const Colour& colour, int sides = 8, int rings = 3);
-    // A picture or a plain colour, seen from where its corners are top left, top right, bottom left and bottom right.
+    // A flat face that is visible from one side. corner: top left, top right, bottom left and bottom right, as seen from there.
     void panel(const Vec (&corner)[4], const TextureLayout& picture);
     void panel(const Vec (&corner)[4], const Colour& colour);
-    // An upright wall with the picture on both sides, made of tiles. Small faces are easier to sort behind other objects than a large one.
+    // An upright wall of tiles, with the picture on both sides of each tile. Small faces are sorted better among other objects than a large one.
     void wall(const Vec& low, const Vec& high, const TextureLayout& picture, int columns, int rows, const Colour& edge);
     void crate(const Vec& low, const Vec& high, const TextureLayout& sides, const TextureLayout& lid);
 
-    void openBehind(std::size_t firstFace);  // removes faces that look against z: they lie inside another object, and a camera there would see them
+    void openBehind(std::size_t firstFace);  // removes the faces since `firstFace` that face -z, which another shape hides
     std::size_t mark() const { return m_points.size(); }
-    void turn(std::size_t from, const Vec& pivot, double yaw);  // turns the points since a mark
+    void turn(std::size_t from, const Vec& pivot, double yaw);  // turns the points added since mark() returned `from`
     void roll(std::size_t from, const Vec& pivot, double angle);
-    void nod(std::size_t from, const Vec& pivot, double angle);  // tilts a figure that looks along z forwards
+    void nod(std::size_t from, const Vec& pivot, double angle);  // tilts forwards, for a figure that faces +z
     void move(const Vec& way);
     void scale(double factor);
 
     struct Face {
         int corner[3];
         Colour colour;
-        u32 texture;  // its number in textures(), from 1; 0: none
+        u32 texture;  // the texture's number in textures(), from 1; 0: none
     };
     const std::vector<Vec>& points() const { return m_points; }
     const std::vector<Face>& faces() const { return m_faces; }
@@ -59,12 +59,12 @@ struct ModelShape {  // geometry that several models may share
     At<ConsolePtr<TextureLayout>> textures;
     At<u32> packed;  // how the vertices of the first animation are packed; offset 0: not packed
 };
-inline constexpr u32 KartAnimations = 6;  // steering, and the five tilts
+inline constexpr u32 KartAnimations = 6;  // number of animations in a kart's model
 
 // For models with two or more animations; length: number of frames in each.
 ModelShape Model_AddDances(Payload& payload, const std::vector<Mesh>& frames, std::size_t length);
 ModelShape Model_AddShape(Payload& payload, const std::vector<Mesh>& frames, std::string_view animation = "drive");  // one frame: no animation
-ModelShape Model_AddShinyShape(Payload& payload, const std::vector<Mesh>& frames, const TextureLayout& gloss);       // coloured by the instance
+ModelShape Model_AddShinyShape(Payload& payload, const std::vector<Mesh>& frames, const TextureLayout& gloss);       // the instance gives the colour
 At<ModelRecord> Model_Add(Payload& payload, std::string_view name, int id, const ModelShape& shape);
 // Fills a record that was reserved earlier, for example at the payload's start.
 void Model_Fill(Payload& payload, At<ModelRecord> record, std::string_view name, int id, const ModelShape& shape);

@@ -13,7 +13,7 @@ public:
     explicit Canvas(int size) : m_picture(size, size), m_depth(std::size_t(size * size), 1e9) {}
     void triangle(const Corner& a, const Corner& b, const Corner& c, const Colours& colours) {
         const double whole = area(a, b, c);
-        if (whole <= 0) return;  // as in the game: counter-clockwise faces are seen from behind
+        if (whole <= 0) return;  // a face seen from behind isn't drawn, as in the game
         const auto [left, right] = std::minmax({a.x, b.x, c.x});
         const auto [top, bottom] = std::minmax({a.y, b.y, c.y});
         for (int y = std::max(int(top), 0); y < std::min(int(bottom) + 1, m_picture.height); ++y)
@@ -40,7 +40,7 @@ private:
 Picture Mesh_Show(const Mesh& mesh, int size, double yaw, double tilt) {
     std::vector<Corner> corners;
     Corner low{1e9, 1e9, 0}, high{-1e9, -1e9, 0};
-    for (const Vec& p : mesh.points()) {  // the camera looks against the model
+    for (const Vec& p : mesh.points()) {
         const double s = std::sin(toRadians(yaw)), c = std::cos(toRadians(yaw)), x = p.x * c + p.z * s, z = p.z * c - p.x * s;
         const Corner q{x, -p.y * std::cos(tilt) + z * std::sin(tilt), -z * std::cos(tilt) - p.y * std::sin(tilt)};
         corners.push_back(q);

@@ -1,5 +1,5 @@
-// Pictures of models, for the contact sheet.
+// Draws pictures of models, for portraits and the contact sheet.
 #pragma once
 #include "mesh.h"
 
-Picture Mesh_Show(const Mesh& mesh, int size, double yaw, double tilt = 0.4);  // yaw 0: from the front; tilt: how far from above
+Picture Mesh_Show(const Mesh& mesh, int size, double yaw, double tilt = 0.4);  // yaw 0: from the front; tilt: angle from above, in radians

@@ -7,23 +7,23 @@ namespace {
 using namespace ids::HitKind;
 
 constexpr i32 One = 4096, KnockedAway = 8;
-constexpr int BelowKarts = 4;  // place in the drawing order; water is drawn still farther back
+constexpr int BelowKarts = 4;  // drawn as if this much farther away than karts; water is drawn still farther away
 
-struct Route {                     // path of a mover: across the road, or along it if `length` (a share of the course) isn't 0
+struct Route {                     // path of a mover: across the road, or along the road if `length` (a share of the course) isn't 0
     double length = 0, aside = 0;  // aside: distance to the left for the way back; 0: back on the same way
 };
 struct Place {
     MoverKind::Type kind;
     Scenery scenery;
-    double lap, side = 0, up = 0;           // lap: a share of the course
-    u16 flags = 0, period = 960, hold = 0;  // ticks, 960 a second
+    double lap, side = 0, up = 0;           // lap: distance as a share of the course
+    u16 flags = 0, period = 960, hold = 0;  // period, hold: in ticks, 960 a second
     SVec3 axisA{}, axisB{};
     i32 amplitude = One, speed = 0, radius = 0;
     Route route{};
-    double slide = 0;                   // way to the left, which replaces axisA
+    double slide = 0;                   // movement to the left; replaces axisA if not 0
     double solid = 0;                   // radius of the part that karts touch
     bool platform = false;              // the touchable part is a platform
-    int takesModel = ids::Model::None;  // a second object moves along: this model, or the scenery in `takes`
+    int takesModel = ids::Model::None;  // a second object moves along: this model, or `takes`; None and Count: no object
     Scenery takes = Scenery::Count;
 };
 // clang-format off
@@ -45,7 +45,7 @@ constexpr Place OneOfEach[] = {
     {MoverKind::Hidden15, Scenery::Palm, 0.72, 700, 0, 0, 960, 0, {}, {}, One, 0, 0},
     {.kind = MoverKind::PointPath, .scenery = Scenery::Pad, .lap = 0.83, .speed = 250 * One, .takesModel = ids::Model::WeaponCrate},
 };
-// Rafts that karts may take across the water, and animals that swim there. Computer karts keep to the middle of the road.
+// Rafts that carry karts over the water, a crocodile, and rams. They leave the middle of the road free, where computer karts drive.
 constexpr Place OnThePool[] = {
     {.kind = MoverKind::PointPath, .scenery = Scenery::Raft, .lap = 0.05, .side = -590, .speed = 420 * One,
      .route = {0.9}, .solid = RaftHalfWidth, .platform = true, .takesModel = ids::Model::WeaponCrate},
@@ -81,14 +81,14 @@ LevelObject objectAt(const Track& track, const Course& course, int index) {
     LevelObject thing{"mover#" + std::to_string(index), ids::Model::None, place.scenery, at, track.line.at(distance).yaw};
     thing.mover = index;
     if (place.flags & MoverFlag::Scripted) thing.whenHit = KnockedAway;
-    if (place.kind == MoverKind::RidesKart) thing.size = One / 8;  // an aerial
+    if (place.kind == MoverKind::RidesKart) thing.size = One / 8;  // as small as an aerial
     thing.touchable = place.solid > 0;
     if (thing.touchable) thing.radius = place.solid;
     if (place.platform) thing.platform = true, thing.height = RaftHeight, thing.depth = BelowKarts;
     return thing;
 }
 
-// A path across the road and back in three seconds each, or along the road. On water it stays at the surface.
+// Adds a path across the road and back, or along the road. A timed path takes three seconds each way. A path along a pool is at the water's surface.
 At<MoverPath> addPath(Payload& payload, const Track& track, const Course& course, const Place& place) {
     constexpr double Edge = 600, Step = 150;
     constexpr u16 Unit = 100, Crossing = 30, AndBack = 1;

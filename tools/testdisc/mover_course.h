@@ -1,4 +1,4 @@
-// Things that swing, turn, fall and travel by the level's own table: one of each mover beside the road of hazards, and things that float on a pool.
+// Adds movers, objects that the level's own table moves: every kind on the track with hazards, and rafts, rams and a crocodile on a pool.
 #pragma once
 #include "level_objects.h"
 

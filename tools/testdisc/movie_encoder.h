@@ -1,4 +1,4 @@
-// Encodes pictures for the console's motion decoder, in the simplest way.
+// Encodes pictures for the console's motion decoder.
 #pragma once
 #include "core/types.h"
 #include <functional>
@@ -10,5 +10,5 @@ struct MovieColour {
 using MoviePicture = std::function<MovieColour(int x, int y)>;
 
 std::vector<u8> Encoder_Frame(int width, int height, int scale, const MoviePicture& picture);
-// The frame's sectors, 2048 bytes each.
+// Splits a frame into sectors of 2048 bytes.
 std::vector<std::vector<u8>> Encoder_Sectors(const std::vector<u8>& frame, u32 number, int width, int height);

@@ -45,7 +45,7 @@ Mesh key() {
     for (int tooth : {-40, -26}) m.block({4, double(tooth), -4}, {18, tooth + 8., 4}, rgb(0xF8D040));
     return m;
 }
-Mesh crystal(const Colour& colour, double middle = 0) {  // middle: height of the middle; 0: the crystal turns about it
+Mesh crystal(const Colour& colour, double middle = 0) {  // middle: height of the crystal's middle; 0 for crystals that turn about their middle
     Mesh m;
     m.ball({0, middle, 0}, {28, 56, 28}, colour, 6);
     return m;
@@ -72,23 +72,23 @@ Mesh maskMesh(const Colour& wood, const Colour& feathers, double mouth) {  // mo
 Mesh maskMesh(int modelId, double mouth) { return modelId == HelperMask ? maskMesh(rgb(0xB07038), rgb(0x40B060), mouth) : maskMesh(rgb(0x7048A0), Red, mouth); }
 Mesh cup() {
     Mesh m;
-    m.column({0, -14, 0}, 9, 6, 5, 6, Dark);  // centred, since the cup turns beside a counter
+    m.column({0, -14, 0}, 9, 6, 5, 6, Dark);  // the cup turns about its middle beside a counter
     m.column({0, -9, 0}, 3, 3, 8, 6, rgb(0xE8B830));
     m.column({0, -1, 0}, 5, 12, 14, 8, rgb(0xF8D040));
-    m.tube({0, -14, 0}, {0, -15, 0}, 9, 0, 6, Dark);  // the undersides of the foot and the bowl can be seen, too
+    m.tube({0, -14, 0}, {0, -15, 0}, 9, 0, 6, Dark);  // undersides of the foot and the bowl, which are visible, too
     m.tube({0, -1, 0}, {0, -2, 0}, 5, 0, 8, rgb(0xF8D040));
     return m;
 }
 
-Mesh doorWing() {  // hinged at its left side
+Mesh doorWing() {  // the hinge is at x 0
     Mesh m;
     m.wall({0, 0, -30}, {768, 700, 30}, Skin_Layout(Skin::Gate), 3, 3, Wood);
     m.block({660, 310, -64}, {720, 370, 64}, rgb(0xF0C030));
     return m;
 }
 
-using Blocks = std::vector<std::pair<Vec, Vec>>;         // their low and high corners
-Blocks blocksOf(char letter, double dot, double deep) {  // a block for every run of dots; the letter stands on the ground
+using Blocks = std::vector<std::pair<Vec, Vec>>;         // low and high corner of each block
+Blocks blocksOf(char letter, double dot, double deep) {  // a block for every run of dots in a row; the letter's lowest dots are at height 0
     Blocks blocks;
     for (int y = 0; y < FontHeight; ++y)
         for (int x = 0, end; x < FontWidth; x = end + 1) {
@@ -107,7 +107,7 @@ Mesh letter(char which) { return meshOf(blocksOf(which, 16, 12), rgb(0xF0B020));
 
 std::vector<Mesh> placeDigits() {
     constexpr double Dot = 5;
-    constexpr std::size_t MostBlocks = 14;  // all frames need the same number of faces, so unused blocks lie in a digit's last one
+    constexpr std::size_t MostBlocks = 14;  // all frames need the same number of faces, so spare blocks are copies of the digit's last block
     std::vector<Mesh> frames;
     for (char which = '1'; which <= '8'; ++which) {
         Blocks blocks = blocksOf(which, Dot, 0);
@@ -138,7 +138,7 @@ ModelShape tinted(ModelShape shape, u32 seed) {
 static Mesh savePoint() {
     Mesh m;
     m.block({-150, 0, -90}, {150, 60, 90}, Steel, 20, 40);
-    for (const auto& [low, high] : {std::pair<Vec, Vec>{{-150, 60, -24}, {-126, 330, 24}},  // around the screen, not behind it
+    for (const auto& [low, high] : {std::pair<Vec, Vec>{{-150, 60, -24}, {-126, 330, 24}},  // the frame is around the screen, not behind the screen
                                     {{126, 60, -24}, {150, 330, 24}},
                                     {{-126, 60, -24}, {126, 84, 24}},
                                     {{-126, 306, -24}, {126, 330, 24}}})
@@ -164,14 +164,14 @@ std::optional<Mesh> Object_Mesh(int modelId) {
     case Snowball: return ball(White, 90);
     case WarpBall: return ball(rgb(0xFF9020), 40);
     case QuennaFruit: return fruit(40);
-    case HudFruit: return fruit(0);                   // turns about its middle
-    case Crystal: return crystal(rgb(0xB060F0), 56);  // stands on the ground
+    case HudFruit: return fruit(0);                   // the fruit turns about its middle
+    case Crystal: return crystal(rgb(0xB060F0), 56);  // the crystal stands on the ground
     case Gem: return crystal(rgb(0x40D070));
     case Relic: return crystal(rgb(0x4080F0));
     case Trophy: return cup();
     case Key: return key();
     case Token: return coin();
-    case SaveObject: return plainBox();  // never seen, since the scan is drawn in its place
+    case SaveObject: return plainBox();  // invisible: the game draws the model `Scan` in its place
     case Scan: return savePoint();
     case Door:
     case Door2:
@@ -192,7 +192,7 @@ static std::vector<Mesh> figureFrames(int id) {
 
 std::vector<Mesh> Object_Frames(int modelId) {
     constexpr int TalkingFrames = 8;
-    constexpr int StillFrames = 2;   // objects of the game play animations
+    constexpr int StillFrames = 2;   // two equal frames, because the game plays animations on objects
     constexpr int SweepFrames = 60;  // the save point plays its sound each time its animation ends, so this sets the pause between sounds
     if (modelId == HelperMask || modelId == VillainMask) {  // the mouth opens from frame to frame
         std::vector<Mesh> frames;
@@ -232,7 +232,7 @@ ModelShape Object_AddShape(Payload& payload, int modelId, const std::vector<Mesh
     return Model_AddShape(payload, frames, modelId == HudSize ? "big1" : "drive");
 }
 
-// Scenes have the racers on their feet. In the scenes before and after the adventure they look the same as on the podium.
+// Adds the racers on foot, the other people at the podium, and the podium. The racers' models for other scenes are the same as for the podium.
 static void addFigures(Payload& payload, std::vector<At<ModelRecord>>& models) {
     for (int id = Podium0; id <= Lirra3; ++id) {
         const std::vector<Mesh> frames = figureFrames(id);

@@ -13,7 +13,7 @@
 namespace {
 struct Course {
     std::string_view plan, title, author;
-    int laps;  // 0: its author chose none
+    int laps;  // 0: the package doesn't set the number of laps
     bool hasSong;
 };
 constexpr Course Courses[] = {
@@ -27,7 +27,7 @@ void addChunk(Blob& file, std::string_view tag, const Blob& data) {
     Blob_Pad(file, 4);
 }
 
-// The instruments of the disc, under numbers that none of its banks loads.
+// Makes the sound file for a package: a song, and copies of the disc's instruments under new sample numbers.
 Blob soundArchive() {
     constexpr std::size_t Sector = 2048;
     const std::vector<Blob>& samples = Samples_All();

@@ -1,5 +1,5 @@
-// Custom tracks as players install them: courses of the disc and one that is on no disc, two of them with a song of their own.
+// Makes packages of three custom tracks for tests, two of them with a song of their own.
 #pragma once
 #include <string>
 
-void Packages_Write(const std::string& folder);  // each into a folder named by its pin
+void Packages_Write(const std::string& folder);  // writes each package into a folder that is named after the package's pin

@@ -30,7 +30,7 @@ struct Coding {  // coding of one coordinate of a vertex, for all frames
     i32 widthLess1, base;
 };
 
-// The narrowest field that holds all differences to the vertex before, once the base is taken off.
+// Finds the narrowest field for a coordinate's differences from the vertex before, less a base that all frames share.
 Coding codingOf(i32 lowest, i32 highest, u32 baseBits, u32 baseShift) {
     const i32 limit = 1 << (baseBits - 1);
     for (i32 width = 1; width < 8; ++width) {
@@ -38,7 +38,7 @@ Coding codingOf(i32 lowest, i32 highest, u32 baseBits, u32 baseShift) {
         for (i32 base = highest - half + 1; base <= lowest + half; ++base)
             if (base % (1 << baseShift) == 0 && base >> baseShift >= -limit && base >> baseShift < limit) return {width - 1, base};
     }
-    return {7, 0};  // the coordinate itself
+    return {7, 0};  // eight bits: the coordinate itself is stored
 }
 
 u32 placed(i32 value, PackedWord::Field field) { return (u32(value) & ((1u << field.bits) - 1)) << field.shift; }

@@ -1,10 +1,9 @@
-// Ways in which models may store their vertices, since nobody knows that of a player's disc. A variant of the disc has the height last, or packs the frames of
-// animations.
+// Packs the frames of animations. The usual test disc has plain frames, but a player's disc may have packed ones, so variants of the test disc have these, too.
 #pragma once
 #include "game/engine/formats/frame_reader.h"
 #include "payload.h"
 
-extern FrameForm g_frameStyle;  // form of all models that are made from now on
+extern FrameForm g_frameStyle;  // form in which models are stored; a change counts for the models made later
 void FrameStyle_Choose(u32 number);
 
 struct PackedFrames {

@@ -1,4 +1,4 @@
-// Karts and drivers as tables of simple shapes in the colours of their character.
+// Builds karts and drivers from tables of simple shapes, in the colours of the racer.
 #pragma once
 #include "mesh.h"
 #include <span>
@@ -10,7 +10,7 @@ struct Part {
     enum Shape : u8 { Box, Tube, Ball } shape;
     Tint tint;
     Vec from, to;               // a box's corners; a tube's ends; a ball's centre and its radii
-    double start = 0, end = 0;  // a box: how much narrower its top is, in x and z; a tube: its radii
+    double start = 0, end = 0;  // a box: how much its top is moved in on each side, in x and z; a tube: radii of its ends
     int sides = 6;
     bool pair = false;  // adds a mirrored copy on the other side
 };

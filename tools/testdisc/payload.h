@@ -1,5 +1,5 @@
-// A file whose records are used in place: the records as they lie in memory, and the places of their pointers. While it is made, a pointer
-// holds the offset of its target.
+// A file whose records the game uses without converting them. Pointers hold the offsets of their targets, and a list says where the pointers are, so that the
+// game can turn them into addresses.
 #pragma once
 #include "psx/console_space.h"
 #include <algorithm>
@@ -29,7 +29,7 @@ template <std::size_t N> void Name_Set(char (&field)[N], std::string_view name) 
     std::memcpy(field, name.data(), std::min(name.size(), N - 1));
 }
 
-template <class T> struct At {  // a record in a payload
+template <class T> struct At {  // position of a record in a payload
     u32 offset = 0;
     At operator+(std::size_t n) const { return {u32(offset + n * sizeof(T))}; }
     template <class U> At<U> as() const { return {offset}; }
@@ -68,14 +68,14 @@ public:
     }
     template <class U> void link(TaggedConsolePtr& field, At<U> target) { linkWord(field.raw, target.offset); }
 
-    Blob data() const {  // length and payload
+    Blob data() const {  // the payload's length in bytes, then the payload
         Blob out;
         Blob_Add(out, u32((m_bytes.size() + 3) & ~std::size_t(3)));
         Blob_Add(out, m_bytes);
         Blob_Pad(out, 4);
         return out;
     }
-    Blob pointerMap() {  // length and the places of the pointers, ascending
+    Blob pointerMap() {  // the list's length in bytes, then the offsets of all pointers, ascending
         std::sort(m_links.begin(), m_links.end());
         Blob out;
         Blob_Add(out, u32(m_links.size() * 4));

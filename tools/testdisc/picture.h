@@ -1,4 +1,4 @@
-// Pictures in full colour, from which textures, icons and the maps are made. All art of the disc is painted by code.
+// Pictures in full colour, which code paints. Textures, icons and maps are made from them.
 #pragma once
 #include "core/types.h"
 #include <functional>
@@ -11,9 +11,9 @@ struct Colour {
 };
 constexpr Colour rgb(u32 hex) { return {float(hex >> 16 & 255) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255, 1}; }
 inline constexpr Colour SeeThrough{0, 0, 0, 0};
-inline constexpr float NeverBlends = 2;  // solid in translucent drawing, too
+inline constexpr float NeverBlends = 2;  // value of `a`: the texel stays solid in translucent drawing
 Colour mix(const Colour& from, const Colour& to, float share);
-inline constexpr u16 SolidPixel = 0x8000;  // black stays visible, and translucent drawing blends it
+inline constexpr u16 SolidPixel = 0x8000;  // bit of a pixel: black is visible, and translucent drawing blends the pixel
 u16 Colour_Pixel(const Colour& colour);    // pixel for the video memory; 0 is transparent
 u32 Colour_Word(const Colour& colour);     // 0xAABBGGRR, as the console's colour words and PNG files have it
 
@@ -27,14 +27,14 @@ struct Picture {
 
     Colour& at(int x, int y) { return texels[std::size_t(y * width + x)]; }
     const Colour& at(int x, int y) const { return texels[std::size_t(y * width + x)]; }
-    void set(int x, int y, const Colour& colour);  // ignores points outside
+    void set(int x, int y, const Colour& colour);  // ignores points outside the picture
     void draw(const Picture& other, int x, int y, int scale = 1);
     void rect(int x, int y, int w, int h, const Colour& colour);
     void disc(float x, float y, float radius, const Colour& colour);
     void line(float x0, float y0, float x1, float y1, float thickness, const Colour& colour);
     void text(std::string_view letters, int x, int y, const Colour& colour);  // letters of 5 x 7 texels, 6 texels apart
     Picture neverBlended() const;
-    Picture outlined(const Colour& colour) const;  // one texel around everything drawn
+    Picture outlined(const Colour& colour) const;  // adds a line one texel wide around everything drawn
     Picture part(int x, int y, int w, int h) const;
     Picture shrunk(int stepX, int stepY) const;  // each texel is the mean of the painted ones in a block; see-through if less than half is painted
     Picture shrunk(int step) const { return shrunk(step, step); }
@@ -42,7 +42,7 @@ struct Picture {
 
 void Picture_Write(const Picture& picture, const char* path);  // PNG
 
-// Soft noise from 0 to 1 that repeats after `size`; `cell` is the size of its grains and divides `size`.
+// Soft noise from 0 to 1 that repeats after `size` texels. cell: size of the noise's grains; `size` must be a multiple of `cell`.
 float Noise_At(int x, int y, int cell, int size, u32 seed);
 float Noise_Layers(int x, int y, int cell, int size, u32 seed);  // soft noise made from grains of three sizes
 u32 Noise_Hash(u32 a, u32 b, u32 seed);

@@ -115,7 +115,7 @@ const std::vector<LevelPlan>& plans() {
                      {Scenery::Tree, 0.12, 0.9, 16, -400}, {Scenery::Balloon, 0.2, 0.8, 4, 900}},
          .crates = {0.12, 0.4, 0.62, 0.9}, .fruit = {0.26, 0.76}, .turboPads = {0.06, 0.56}, .superPads = {0.3, 0.8}, .ramps = {{0.48, 1400, 280}}},
 
-        // Around a bay: up to the lighthouse on its cape, and down over the water. A pier cuts the last bend but one.
+        // Around a bay: up to the lighthouse on its cape, and down over the water. A pier cuts off one of the bends.
         {.name = "bay", .theme = &Coast,
          .points = {{0, 80, -6800}, {4400, 80, -7000}, {8300, 360, -5700}, {10300, 1040, -2400}, {8800, 1720, 1100}, {5300, 1960, 1400}, {3500, 1880, 4400}, {5000, 1580, 7700},
                     {1500, 1040, 9400}, {-2000, 520, 7400}, {-2200, 180, 3700}, {-5200, 80, 1500}, {-8600, 300, 3100}, {-11000, 440, 200}, {-9900, 180, -3700}, {-4800, 80, -6400}},
@@ -125,7 +125,7 @@ const std::vector<LevelPlan>& plans() {
          .crates = {0.11, 0.34, 0.6, 0.85}, .fruit = {0.22, 0.72}, .turboPads = {0.06, 0.91}, .superPads = {0.47}, .ramps = {{0.63, 1400, 300}, {0.955, 1200, 220}},
          .shortcut = ShortcutPlan{0.43, 0.555, false}, .sea = -110},
 
-        // Under the pipes of the works, with green water at the lowest place.
+        // Under pipes, with green water at the lowest place.
         {.name = "pipes", .theme = &Sewer,
          .points = {{0, 60, -6000}, {4700, 100, -6100}, {8200, 100, -4200}, {8100, 540, -200}, {4300, 1080, 500}, {900, 900, -1400}, {-2900, 360, -1000}, {-3100, 100, 2500},
                     {200, -30, 4400}, {4000, -30, 7100}, {1100, 360, 9700}, {-3600, 900, 8900}, {-6800, 900, 6000}, {-7000, 540, 1500}, {-7400, 180, -3000}, {-4300, 100, -5800}},
@@ -134,7 +134,7 @@ const std::vector<LevelPlan>& plans() {
                      {Scenery::Tank, 0.03, 0.97, 14, 300}, {Scenery::Lamp, 0.02, 0.98, 20, -60, -Quarter}},
          .crates = {0.1, 0.34, 0.57, 0.84}, .fruit = {0.2, 0.74}, .turboPads = {0.03, 0.8}, .superPads = {0.55}, .ramps = {{0.27, 1400, 260}, {0.77, 1400, 280}}, .pool = true},
 
-        // Downhill through the pipes, into water and out of it.
+        // Up, then down through pipes and through water.
         {.name = "dash", .theme = &Canal,
          .points = {{0, 60, -6000}, {5000, 200, -6200}, {9000, 600, -4600}, {10400, 1200, -800}, {8800, 1700, 3000}, {5000, 1900, 3600}, {1800, 1600, 5600}, {2600, 1050, 8800}, {-1000, 450, 10100}, {-4000, -30, 8000},
                     {-3600, -30, 4200}, {-5200, 200, 1000}, {-8800, 500, 400}, {-10600, 500, -2800}, {-8000, 250, -5400}, {-4000, 60, -5800}},
@@ -143,7 +143,7 @@ const std::vector<LevelPlan>& plans() {
                      {Scenery::Lighthouse, 0.2, 0.8, 4, -420}, {Scenery::Lamp, 0.02, 0.98, 22, 60, Quarter}, {Scenery::Balloon, 0.2, 0.9, 4, 900}},
          .crates = {0.1, 0.33, 0.58, 0.84}, .fruit = {0.22, 0.74}, .turboPads = {0.03, 0.9}, .superPads = {0.37}, .ramps = {{0.075, 1400, 260}, {0.93, 1400, 260}}, .pool = true},
 
-        // Under red leaves, always up or down.
+        // Up and down under red leaves.
         {.name = "maple", .theme = &Autumn,
          .points = {{0, 0, -6100}, {4000, 280, -6600}, {7700, 980, -5700}, {8000, 1540, -2400}, {5000, 1260, -900}, {4000, 840, 2300}, {7000, 700, 5000}, {5700, 700, 8400}, {1700, 980, 8500},
                     {-1200, 1260, 5600}, {-2300, 840, 1400}, {-5600, 560, 1200}, {-7500, 980, 4400}, {-10400, 700, 3800}, {-10400, 280, -700}, {-8000, 0, -4700}, {-4200, 0, -6300}},
@@ -151,7 +151,7 @@ const std::vector<LevelPlan>& plans() {
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Maple, 0.03, 0.97, 34, 300}, {Scenery::Maple, 0.05, 0.95, 30, -340}, {Scenery::Windmill, 0.12, 0.8, 4, 620}, {Scenery::Bush, 0.06, 0.97, 16, 90}, {Scenery::Tent, 0.95, 0.98, 3, -250}},
          .crates = {0.08, 0.32, 0.58, 0.86}, .fruit = {0.22, 0.7}, .turboPads = {0.04, 0.8}, .ramps = {{0.545, 1200, 260}, {0.82, 1400, 260}}},
 
-        // Up the steps of a drowned jungle's pyramid, and all the way down again.
+        // High up into a jungle with idols, and all the way down again.
         {.name = "ziggurat", .theme = &Jungle,
          .points = {{0, 0, -7200}, {4800, 240, -7200}, {9000, 840, -5400}, {9600, 1560, -1000}, {8200, 2160, 3200}, {4400, 2640, 5200}, {600, 3000, 3000}, {-2400, 3240, 5200}, {-5600, 2880, 8000},
                     {-9600, 2280, 6600}, {-10000, 1680, 2600}, {-6400, 1200, 200}, {-6800, 600, -3600}, {-3800, 120, -6600}},
@@ -245,7 +245,7 @@ const std::vector<LevelPlan>& plans() {
     return all;
 }
 
-// The tracks by level number. A player meets 3, 6, 9 and 8 first.
+// The tracks by level number. An adventure begins with 3, 6, 9 and 8.
 constexpr std::string_view Roads[] = {"canyon", "quarry", "ridge", "bay", "temple", "ziggurat", "pipes", "highway", "dash",
                                       "grotto", "keep", "foundry", "tundra", "outpost", "maple", "stadium", "night", "speedway"};
 constexpr std::string_view MeasuredRoads[] = {"oval", "canyon", "ridge", "harbour", "temple", "temple", "night", "night", "drains",

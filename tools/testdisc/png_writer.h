@@ -1,7 +1,7 @@
-// Pictures as PNG files: captures of tests and tools.
+// Encodes pictures as PNG files.
 #pragma once
 #include "core/types.h"
 #include <span>
 #include <vector>
 
-std::vector<u8> Png_Encode(std::span<const u32> texels, u32 width, u32 height);  // 0xAABBGGRR each, the top row first
+std::vector<u8> Png_Encode(std::span<const u32> texels, u32 width, u32 height);  // texels: 0xAABBGGRR, the top row first

@@ -11,7 +11,7 @@ void addShortcutPoints(Payload& payload, At<Checkpoint> all, const Track& track,
     const ShortcutPlan& plan = *track.plan().shortcut;
     const std::size_t first = std::size_t(track.checkpoints()), count = shortcut.rows();
     const std::size_t parting = 2 * track.rowAt(plan.from),
-                      ahead = std::size_t(track.checkpointAt(2 * track.rowAt(plan.to))) + 1;  // ahead: after the second gap
+                      ahead = std::size_t(track.checkpointAt(2 * track.rowAt(plan.to))) + 1;  // ahead: number of the checkpoint after the second gap
     for (std::size_t i = 0; i < count; ++i) {
         Checkpoint& c = payload[all + (first + i)];
         c.position = toFile(shortcut.checkpoint(i));
@@ -60,9 +60,9 @@ std::vector<LanePoint> laneOf(const Track& track, double side) {
     return lane;
 }
 
-// The lane nearest to the gaps goes through them, in a gentle curve.
+// Leads the lane that is nearest to the gaps through the shortcut, in a gentle curve.
 void takeShortcut(std::vector<LanePoint>& lane, const Track& track, const Shortcut& shortcut) {
-    constexpr std::size_t Around = 7;  // points that bend towards a gap
+    constexpr std::size_t Around = 7;  // number of points that bend towards a gap
     constexpr int Smoothings = 3;
     const ShortcutPlan& plan = *track.plan().shortcut;
     const std::size_t parting = 2 * track.rowAt(plan.from) + GapMiddle, meeting = 2 * track.rowAt(plan.to) + GapMiddle + 1;
@@ -87,7 +87,7 @@ void takeShortcut(std::vector<LanePoint>& lane, const Track& track, const Shortc
     }
 }
 
-// In bends the computer karts drift, and boost at their ends.
+// Marks the bends in which computer karts drift.
 u16 driftMarks(const std::vector<LanePoint>& lane, std::size_t i) {
     constexpr std::size_t Around = 2;
     constexpr double Bend = 300;
@@ -99,7 +99,7 @@ u16 driftMarks(const std::vector<LanePoint>& lane, std::size_t i) {
 
 At<NavPath> addLane(Payload& payload, const std::vector<LanePoint>& lane) {
     const At<NavPath> path = payload.reserve<NavPath>();
-    const At<NavFrame> frames = payload.reserve<NavFrame>(lane.size() + 1);  // a spare one ends the lane
+    const At<NavFrame> frames = payload.reserve<NavFrame>(lane.size() + 1);  // a spare frame ends the lane
     payload[path].magic = NavMagic;
     payload[path].frameCount = i16(lane.size());
     payload.link(payload[path].end, frames + lane.size());
@@ -110,7 +110,7 @@ At<NavPath> addLane(Payload& payload, const std::vector<LanePoint>& lane) {
         NavFrame& f = payload[frames + i];
         f.position = toFile(point.at);
         f.yaw = u8(std::lround(point.yaw) >> 4);
-        f.slope = u8(std::lround(slope / 16));  // above 128: downhill
+        f.slope = u8(std::lround(slope / 16));  // below 0, stored as 128 to 255: downhill
         f.pitch = u8(-std::lround(slope / 16));
         f.groundLength = f.airLength = i16(std::lround(length(ahead)));
         f.branch = NoBranch;

@@ -1,4 +1,4 @@
-// The ways through a level: its checkpoints, and the lanes of the computer's karts.
+// Adds a level's checkpoints and the lanes of the computer karts.
 #pragma once
 #include "shortcut.h"
 

@@ -1,4 +1,4 @@
-// The waves that effects, engines and instruments are made of.
+// The samples of effects, engines and instruments. Code calculates their waves.
 #pragma once
 #include "adpcm.h"
 
@@ -29,7 +29,7 @@ enum Sample : u16 {
     Speech,
     SampleCount
 };
-inline constexpr u16 SpareSamples = Blip + 1;  // how many sample numbers are free for the songs of custom tracks
+inline constexpr u16 SpareSamples = Blip + 1;  // number of further sample numbers, which are free for the songs of custom tracks
 struct SampleShape {
     int blocks;
     bool loops;

@@ -6,7 +6,7 @@ namespace {
 const Colour Wood = rgb(0x9A6A38), Steel = rgb(0xA0A8B4), White = rgb(0xF4F4F4), Dark = rgb(0x282830), Red = rgb(0xD83028), Leaf = rgb(0x48A03C),
              Sandstone = rgb(0xD0BC90);
 
-// An upright board in the plane z; sides: 1 visible when driving along z, 2 also from behind.
+// Adds an upright board. sides: 1: visible only when looking in direction +z; 2: visible from both sides.
 void board(Mesh& m, double x, double width, double low, double high, double z, Skin skin, int sides = 2) {
     const double left = x + width / 2, right = x - width / 2;
     m.panel({{left, high, z}, {right, high, z}, {left, low, z}, {right, low, z}}, Skin_Layout(skin));
@@ -87,8 +87,8 @@ void pyramid(Mesh& m) {
     }
     m.block({-120, 1010, -120}, {120, 1240, 120}, rgb(0xC8A050), 50, 50);
 }
-void spires(Mesh& m) {            // spires of crystal
-    constexpr double Foot = 700;  // the ground beside the road rises
+void spires(Mesh& m) {
+    constexpr double Foot = 700;  // depth of the foot below the object's position, since the ground beside the road rises
     constexpr struct {
         double x, z, width, height;
         u32 colour;
@@ -116,7 +116,7 @@ void lamp(Mesh& m) {
     m.tube({0, 540, 0}, {0, 575, -110}, 9, 8, 5, Steel);
     m.ball({0, 560, -130}, {44, 24, 54}, rgb(0xFFF4B0), 7);
 }
-void stand(Mesh& m) {  // a stand full of people who look along z
+void stand(Mesh& m) {  // full of people who look in direction +z
     constexpr int Tiers = 4, Pieces = 4;
     constexpr double Width = 1000, Piece = Width / Pieces;
     for (int i = 0; i < Tiers; ++i) {
@@ -136,7 +136,7 @@ void stand(Mesh& m) {  // a stand full of people who look along z
     for (double x : {-490., 490.}) m.column({x, 0, -470}, 16, 16, 630, 5, Steel);
     for (double x : {-490., 490.}) m.column({x, 0, 50}, 12, 12, 580, 5, Steel);
 }
-void gate(Mesh& m) {  // over the finish line, in pieces that the screen's edge can leave out
+void gate(Mesh& m) {  // in small pieces, because triangles that are too large on the screen aren't drawn
     constexpr int Pieces = 8;
     constexpr double Reach = 950, Piece = 2 * Reach / Pieces;
     for (double x : {-Reach, Reach}) {
@@ -179,7 +179,7 @@ void balloon(Mesh& m) {
     m.block({-50, 1040, -50}, {50, 1110, 50}, Wood, -8, -8);
     for (double x : {-46., 46.}) m.tube({x, 1105, 0}, {x * 2, 1260, 0}, 4, 4, 4, Dark);
 }
-void tower(Mesh& m) {  // a house of the city, in storeys
+void tower(Mesh& m) {  // a city house with three storeys
     constexpr double Storey = 420;
     for (int i = 0; i < 3; ++i) {
         const double half = 260 - 40. * i;
@@ -195,7 +195,7 @@ void boat(Mesh& m) {
     m.column({0, 70, 110}, 12, 8, 560, 5, Wood);
     for (int i = 0; i < 2; ++i) m.block({-3, 150, i ? -180. : 120.}, {3, 600, i ? 100. : 260.}, i ? White : rgb(0xF8D040), 0, i ? 130 : 60);
 }
-void raft(Mesh& m) {  // as wide as the ground on it, in pieces small enough to lie before or behind a kart
+void raft(Mesh& m) {  // in small pieces, which can be sorted in front of or behind a kart
     constexpr int Planks = 6, Pieces = 6;
     constexpr double Half = RaftHalfWidth, Plank = 2 * Half / Planks, Piece = 2 * Half / Pieces, Deep = 44;
     const auto wood = [](int plank) { return Wood * float(0.95 + 0.15 * (plank % 3)); };
@@ -215,7 +215,7 @@ void raft(Mesh& m) {  // as wide as the ground on it, in pieces small enough to 
         m.turn(board, {0, 0, 0}, FullTurn / 4 * side);
     }
 }
-void crocodile(Mesh& m) {  // the parts that are visible in the water, looking along z
+void crocodile(Mesh& m) {  // the parts above and just below the water; looks in direction +z
     const Colour hide = rgb(0x5A8C3C), belly = rgb(0xC8D078);
     m.ball({0, 0, 0}, {74, 44, 170}, hide, 8, 4);
     m.tube({0, 0, -120}, {0, 4, -360}, 44, 6, 6, hide * 0.9f);
@@ -229,7 +229,7 @@ void crocodile(Mesh& m) {  // the parts that are visible in the water, looking a
     }
     for (int i = 0; i < 6; ++i) m.column({0, 40. - 5 * std::abs(i - 1), 110. - 70 * i}, 16, 0, 30, 4, hide * 0.65f);
 }
-void ram(Mesh& m) {  // a stone that comes out of the wall, with a face of bronze at both ends
+void ram(Mesh& m) {  // a block of stone that comes out of the wall, with a bronze face at both ends
     m.block({-95, 0, -95}, {95, 230, 95}, Sandstone, 6, 6);
     m.block({-104, 0, -104}, {104, 36, 104}, Sandstone * 0.8f);
     m.block({-102, 196, -102}, {102, 240, 102}, Sandstone * 0.8f);
@@ -264,7 +264,7 @@ void windmill(Mesh& m) {
         m.roll(sail, {0, 540, 0}, FullTurn / 4 * i + FullTurn / 16);
     }
 }
-void tank(Mesh& m) {  // a tank of the works
+void tank(Mesh& m) {  // a storage tank of a factory
     m.column({0, 0, 0}, 210, 210, 330, 12, rgb(0x909498));
     m.column({0, 330, 0}, 210, 60, 80, 12, rgb(0xB0B4B8));
     m.column({0, 130, 0}, 214, 214, 60, 12, rgb(0xF0C020));
@@ -272,7 +272,7 @@ void tank(Mesh& m) {  // a tank of the works
     m.tube({330, 0, 0}, {330, 420, 0}, 26, 26, 6, Red);
 }
 
-void turret(Mesh& m) {  // a turret of a castle
+void turret(Mesh& m) {
     constexpr int Merlons = 8;
     const Colour stone = rgb(0x746478);
     m.column({0, -100, 0}, 200, 170, 800, 10, stone);
@@ -280,13 +280,13 @@ void turret(Mesh& m) {  // a turret of a castle
     for (int i = 0; i < Merlons; ++i) {
         const std::size_t merlon = m.mark();
         m.block({-40, 760, 170}, {40, 840, 214}, stone);
-        m.block({-16, 420. + 60 * (i % 3), 176}, {16, 490. + 60 * (i % 3), 192}, rgb(0xFFC850));  // a window with a light in it
+        m.block({-16, 420. + 60 * (i % 3), 176}, {16, 490. + 60 * (i % 3), 192}, rgb(0xFFC850));  // a lit window
         m.turn(merlon, {0, 0, 0}, FullTurn / Merlons * i);
     }
     m.column({0, 760, 0}, 130, 0, 380, 8, rgb(0x902038));
     m.scale(1.4);
 }
-void dish(Mesh& m) {  // a dish for radio from space
+void dish(Mesh& m) {  // a radio telescope
     m.column({0, 0, 0}, 130, 60, 300, 8, Steel);
     const std::size_t bowl = m.mark();
     m.column({0, 330, 0}, 60, 330, 120, 12, White);
@@ -300,7 +300,7 @@ void dome(Mesh& m) {
     m.column({0, 320, 0}, 30, 10, 130, 5, White);
     m.block({-60, 0, -380}, {60, 150, -300}, rgb(0xF0C040), 10, 0);
 }
-void idol(Mesh& m) {  // a face of stone, looking against z
+void idol(Mesh& m) {  // a stone face that looks in direction -z
     m.block({-130, 0, -110}, {130, 60, 130}, Sandstone * 0.75f);
     m.block({-110, 60, -90}, {110, 430, 110}, Sandstone * 0.9f, 14, 10);
     m.block({-120, 430, -104}, {120, 500, 114}, rgb(0xC88830), 10, 10);
@@ -315,7 +315,7 @@ void iceberg(Mesh& m) {
     m.column({-230, -80, -40}, 190, 50, 260, 5, rgb(0xE8F8FF));
 }
 
-// ---- over the road, in pieces that the screen's edge can leave out
+// ---- over the road, in small pieces, because triangles that are too large on the screen aren't drawn
 void arch(Mesh& m, double reach, double height, double thick, const Colour& colour, const Colour& joint) {
     constexpr int Pieces = 10;
     const auto at = [=](int i) {
@@ -331,7 +331,7 @@ void ribs(Mesh& m) { arch(m, 930, 820, 52, rgb(0xF0E4C8), rgb(0xD8C8A0)); }
 void pipeArch(Mesh& m) { arch(m, 910, 840, 72, rgb(0x38A858), rgb(0xF0C828)); }
 void lightArch(Mesh& m) { arch(m, 940, 800, 34, rgb(0x60F0E0), rgb(0xE060F0)); }
 
-// ---- behind the title: a sunset, a chequered floor, and the name, seen along z
+// ---- behind the title: a sunset, a chequered floor and the game's name. The camera looks in direction +z.
 void word(Mesh& m, std::string_view text, double height, double dot, double deep, const Colour& colour) {
     double left = double(text.size() * (FontWidth + 1) - 1) * dot / 2;
     for (char letter : text) {
@@ -355,7 +355,7 @@ void stars(Mesh& m, double half, double z, u32 seed) {
 void show(Mesh& m, bool middle) {
     constexpr int Stripes = 14, Tiles = 6, Rows = 5;
     constexpr double Half = 990, Sky = 1300, Stripe = Sky / Stripes, Tile = 2 * Half / Tiles, Deep = 220, Fall = 60;
-    constexpr double Seam = 12, SkyZ = 320, StarZ = 240, SunZ = 180;  // far enough apart to be sorted
+    constexpr double Seam = 12, SkyZ = 320, StarZ = 240, SunZ = 180;  // far enough apart to be drawn in the right order
     const auto stripe = [&m](double half, double low, double high, double z, const Colour& colour) {
         m.panel({{half, high, z}, {-half, high, z}, {half, low, z}, {-half, low, z}}, colour);
     };
@@ -365,14 +365,14 @@ void show(Mesh& m, bool middle) {
         stripe(Half + Seam, Stripe * i - (i ? 0 : 80), Stripe * (i + 1), SkyZ,
                share < 0.4f ? mix(glow, dusk, share / 0.4f) : mix(dusk, night, (share - 0.4f) / 0.6f));
     }
-    for (int i = 0; i < 7 && middle; ++i) {  // the sun goes down behind bars
+    for (int i = 0; i < 7 && middle; ++i) {  // the sun, in stripes
         const double low = 40 + 62 * i, high = low + 36 + 4 * i, centre = (low + high) / 2 - 150, half = std::sqrt(std::max(0., 330 * 330 - centre * centre));
         stripe(half, low, high, SunZ, mix(rgb(0xFF7040), rgb(0xFFE870), float(i) / 6));
     }
     stars(m, Half, StarZ, middle);
     for (int i = -4; i <= 4; ++i)
         if (i || !middle) m.column({205. * i, 0, 40}, 170, 0, 90. + 46 * (std::abs(i * 5) % 4) + 20 * std::abs(i), 4, rgb(0x381850));
-    for (int x = 0; x < Tiles; ++x)  // the floor slopes towards the viewer, whose eye is low
+    for (int x = 0; x < Tiles; ++x)  // the floor slopes down towards the camera, which is low
         for (int row = 0; row < Rows; ++row) {
             const double right = -Half + Tile * x, left = right + Tile, far = 100 - Deep * row, near = far - Deep, high = -Fall * row, low = high - Fall;
             m.panel({{left, high, far}, {right, high, far}, {left, low, near}, {right, low, near}}, Skin_Layout(Skin::Chequers));
@@ -392,7 +392,7 @@ void logo(Mesh& m) {
 }
 
 // ---- in the hubs
-void pad(Mesh& m) {  // plain grey, since the pad's state gives it a colour
+void pad(Mesh& m) {  // plain grey, since the game adds the colour of the pad's state
     m.column({0, 0, 0}, 300, 270, 26, 12, rgb(0xB0B0B8));
     for (int i = 0; i < 4; ++i) {
         const std::size_t post = m.mark();
@@ -400,11 +400,11 @@ void pad(Mesh& m) {  // plain grey, since the pad's state gives it a colour
         m.turn(post, {0, 0, 0}, FullTurn / 4 * i);
     }
 }
-void garage(Mesh& m) {  // the door to a boss
+void garage(Mesh& m) {  // the door of a boss's garage
     m.wall({-420, 0, -40}, {420, 700, 40}, Skin_Layout(Skin::Shutter), 3, 3, rgb(0x504868));
 }
 
-void den(Mesh& m) {  // a flat picture behind the boss's door, seen when the door has risen
+void den(Mesh& m) {  // what is visible of a boss's garage when its door is open
     constexpr Colour Inside = rgb(0x0C0A14), Step = rgb(0x2C2838);
     m.block({-420, 0, -4}, {420, 700, 4}, Inside);
     for (int row = 0; row < 3; ++row) m.block({-300. + 60 * row, 0, -8 - 3. * row}, {300. - 60 * row, 40. + 30 * row, 0}, Step);

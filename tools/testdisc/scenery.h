@@ -1,4 +1,4 @@
-// Models of the things beside the tracks.
+// Models of scenery: beside and over the road, in hubs, on the horizon and behind the title.
 #pragma once
 #include "mesh.h"
 
@@ -48,7 +48,7 @@ enum class Scenery : u8 {
     Iceberg,
     Count
 };
-inline constexpr double RaftHalfWidth = 180, RaftHeight = 10;  // above the water
+inline constexpr double RaftHalfWidth = 180, RaftHeight = 10;  // RaftHeight: above the water
 
 const char* Scenery_Name(Scenery kind);
 Mesh Scenery_Mesh(Scenery kind);

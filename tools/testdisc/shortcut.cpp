@@ -15,13 +15,13 @@ struct Curve {  // from one point to another, with the directions at both ends
 
 Shortcut::Section Shortcut::gap(std::size_t row, bool entrance) const {
     Section out;
-    for (std::size_t i = 0; i < Points; ++i)  // from left to right: if the shortcut leaves to the left, the track's earlier stations are on its left
+    for (std::size_t i = 0; i < Points; ++i)  // from left to right: a shortcut that leaves to the left has the track's earlier stations on its left side
         out[i] = m_track.edge(2 * row + (entrance == m_plan.left ? i : Points - 1 - i), m_plan.left);
     return out;
 }
 
 Shortcut::Shortcut(const Track& track) : m_track(track), m_plan(*track.plan().shortcut) {
-    constexpr double Along = 0.55, Aside = 0.83;  // bend of the roads where they part and meet
+    constexpr double Along = 0.55, Aside = 0.83;  // direction of the shortcut at its ends: share along the track, and share to the side
     const std::size_t firstRow = track.rowAt(m_plan.from), lastRow = track.rowAt(m_plan.to);
     const Section first = gap(firstRow, true), last = gap(lastRow, false);
     const auto direction = [&](std::size_t row, double aside) {
@@ -40,7 +40,7 @@ Shortcut::Shortcut(const Track& track) : m_track(track), m_plan(*track.plan().sh
         Section& section = m_sections.emplace_back();
         for (std::size_t i = 0; i < Points; ++i) section[i] = mix(left.at(t), right.at(t), double(i) / (Points - 1));
     }
-    m_sections.front() = first;  // without a crack towards the track
+    m_sections.front() = first;  // exactly the points of the gaps, so that there is no crack between shortcut and track
     m_sections.back() = last;
 }
 

@@ -1,4 +1,4 @@
-// A second way beside a track: a narrow road through gaps in the wall of one side.
+// A shortcut beside a track: a narrow road that begins and ends at gaps in the wall on one side.
 #pragma once
 #include "track.h"
 
@@ -9,7 +9,7 @@ public:
     void pave(Ground& ground) const;
     std::vector<Vec> middle() const;  // centre line from gap to gap, in two steps for each row
 
-    // The shortcut's checkpoints come after those of the track. Each row of blocks has its own, because a shortcut saves more distance than its own length.
+    // The shortcut's checkpoints come after those of the track. Each row of blocks has its own, because the way to the finish shrinks quickly there.
     std::size_t rows() const { return m_sections.size() / 2; }
     Vec checkpoint(std::size_t row) const { return m_sections[2 * row][Points / 2]; }
     double distance(std::size_t row) const;  // distance from the finish line, measured on the track

@@ -7,7 +7,7 @@ namespace {
 constexpr int SkinPage = 16 + 13, Size = 32;
 const Colour Black = rgb(0x181818), White = rgb(0xF8F8F8), Wood = rgb(0xC08848), Gold = rgb(0xF8D040);
 
-Colour board(const Colour& colour, int x, int y) {  // planks of wood, or of painted wood
+Colour board(const Colour& colour, int x, int y) {  // horizontal planks
     const float grain = Noise_At(x, y * 2 % Size, 8, Size, u32(71 + y / 8));
     return colour * (y % 8 == 0 ? 0.6f : 0.85f + 0.3f * grain);
 }
@@ -66,7 +66,7 @@ Picture crowd() {
 }
 Picture chevrons() {
     return {64, Size, [](int x, int y) {
-                const int along = x + std::abs(y - Size / 2);  // the chevrons point to the left
+                const int along = x + std::abs(y - Size / 2);
                 return y < 2 || y >= Size - 2 ? White : along % 22 < 11 ? rgb(0xD82020) : White;
             }};
 }
@@ -76,14 +76,14 @@ Picture windows() {
                 return frame ? rgb(0x404460) : lit ? mix(rgb(0xFFE890), rgb(0xF0A840), float(y % 8) / 8) : rgb(0x202438);
             }};
 }
-Picture gate() {  // upright planks under a band of steel
+Picture gate() {  // upright planks behind a band of steel
     return {Size, Size, [](int x, int y) {
                 if (y < 12 || y >= 20) return board(Wood * 0.8f, y, x);
                 const bool rivet = x % 8 > 2 && x % 8 < 5 && y > 14 && y < 17;
                 return rgb(0xA0A8B4) * (rivet ? 0.5f : y == 12 || y == 19 ? 0.6f : 0.95f);
             }};
 }
-Picture nameOfGame(std::string_view part, int x) {  // on a transparent background
+Picture nameOfGame(std::string_view part, int x) {
     Picture word(64, Size);
     word.text(part, x, (Size - FontHeight) / 2, White);
     return word.outlined(Black);

@@ -1,4 +1,4 @@
-// Pictures on models: crates, boards, crowds. They lie in the shared image, as the icons do.
+// Pictures on models, like those on crates, boards and stands. The file of shared textures contains the pictures.
 #pragma once
 #include "texture_page.h"
 

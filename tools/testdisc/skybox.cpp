@@ -12,11 +12,11 @@ namespace {
 constexpr int Parts = 8, Rings = 4;
 
 std::vector<SkyVertex> verticesOf(const Theme& theme) {
-    constexpr double Radius = 12000, Heights[Rings] = {-0.12, 0.05, 0.35, 1};  // sine of the height above the horizon
+    constexpr double Radius = 12000, Heights[Rings] = {-0.12, 0.05, 0.35, 1};  // sine of the angle above the horizon
     const Colour colours[Rings] = {theme.skyLow * 0.85f, theme.skyLow, theme.skyMiddle, theme.skyTop};
     std::vector<SkyVertex> vertices;
     for (int ring = 0; ring < Rings; ++ring)
-        for (int i = 0; i < Parts; ++i) {  // the edge between part i - 1 and i
+        for (int i = 0; i < Parts; ++i) {  // a point between part i - 1 and part i
             const double yaw = FullTurn / Parts * (i - 2.5), flat = std::sqrt(1 - Heights[ring] * Heights[ring]);
             const Vec at{Radius * flat * std::sin(toRadians(yaw)), Radius * Heights[ring], Radius * flat * std::cos(toRadians(yaw))};
             vertices.push_back({toFile(at), g_skyStyle.spare, Colour_Word(colours[ring]) & 0xFFFFFF});

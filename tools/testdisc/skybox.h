@@ -1,12 +1,12 @@
-// A sky of eight parts around the camera.
+// Adds a sky of eight parts around the camera.
 #pragma once
 #include "materials.h"
 #include "payload.h"
 
-struct SkyStyle {                           // ways to store a sky; nobody knows which a player's disc has
+struct SkyStyle {                           // ways to store a sky; a player's disc may have any of them
     u32 form;                               // order of the record's members; 0: as in Skybox
-    bool cornerWays, depthWays, emptyPart;  // cornerWays, depthWays: distances in bytes in place of numbers; emptyPart: one part has no triangles
-    u16 spare;                              // value of all flags whose meaning is unknown
+    bool cornerWays, depthWays, emptyPart;  // cornerWays, depthWays: stored as distances in bytes, not as numbers; emptyPart: one part has no triangles
+    u16 spare;                              // value of the fields whose meaning is unknown
 };
 extern SkyStyle g_skyStyle;
 

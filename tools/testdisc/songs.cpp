@@ -4,11 +4,11 @@
 #include <string_view>
 
 namespace {
-// ---- the scores: a note is its name, its octave and its length in sixteenths; '-' is a rest; '|' only helps to read
+// ---- the scores: a note has a name, an octave and a length in sixteenths. '-' is a rest. '|' marks the end of a bar and is ignored.
 struct Score {
     u16 tempo;
-    std::string_view chords;  // a bar each
-    std::string_view bass;    // eighths of a bar: 1 the root, 3 and 5 the chord's others, 8 the octave, '.' holds the note
+    std::string_view chords;  // one for each bar
+    std::string_view bass;    // eighths of a bar: 1 the chord's root, 3 and 5 its other notes, 8 the octave; '.' holds the note
     std::string_view strum;   // sixteenths of a bar, with the same signs as `bass`
     std::string_view drums;   // sixteenths of a bar; K kick, S snare, H hat, T tom
     std::string_view melody, answer;
@@ -84,7 +84,7 @@ std::vector<Note> notesOf(std::string_view text) {
     return out;
 }
 
-// A pattern of a bar, played over every chord.
+// Plays a pattern with the notes of each chord. The pattern and a chord last one bar.
 std::vector<Note> accompany(std::string_view chords, std::string_view pattern, int octave) {
     std::vector<Note> out;
     const int steps = BarSteps / int(pattern.size());
@@ -139,7 +139,7 @@ int lengthOf(const Part& part) {
     return steps;
 }
 
-// In the hubs only the drums and one other part play.
+// The hubs share a song: each hub plays the drums and one other part.
 Blob songOf(const Score& score) {
     const Part parts[] = {{0, Lead, 92, 128, notesOf(score.melody)},
                           {0, Bass, 112, 128, accompany(score.chords, score.bass, 3)},

@@ -19,13 +19,13 @@ Blob sampleBank(const std::vector<Blob>& samples) {
     return out;
 }
 
-Tune tuneOf(u32 bank) {  // menus and hubs have a quiet one; races and arenas take the others in turn
+Tune tuneOf(u32 bank) {  // menus and hubs have a quiet tune; races and arenas take turns with the others
     const bool quiet = bank < ids::SongBank::Level0 || bank >= ids::SongBank::Hubs;
     return quiet ? Tune::Islands : Tune((bank - ids::SongBank::Level0) % 3);
 }
 }  // namespace
 
-Blob Sound_Archive() {  // all numbers of sample banks lead to the same bank
+Blob Sound_Archive() {  // all numbers of sample banks stand for the same bank
     constexpr u32 Version = 128;
     const std::vector<Blob>& samples = Samples_All();
     std::vector<Blob> banks{sampleBank(samples)};
@@ -81,10 +81,10 @@ Blob Stream_Manifest() {
     return out;
 }
 
-// Two sentences without words: hummed vowels, each with its pitch and the two tones that the mouth gives it.
+// Two sentences of hummed vowels, without words. lower, upper: frequencies in Hz that the mouth amplifies.
 static double murmur(double t) {
     constexpr struct {
-        double seconds, pitch, lower, upper;  // pitch 0: breathes in
+        double seconds, pitch, lower, upper;  // pitch: Hz; 0: silence
     } Syllables[] = {{0.15, 186, 650, 1100}, {0.11, 208, 350, 2000}, {0.19, 172, 500, 900},  {0.06, 0, 0, 0},        {0.13, 196, 700, 1300},
                      {0.24, 150, 400, 800},  {0.5, 0, 0, 0},         {0.12, 176, 350, 2000}, {0.12, 200, 650, 1100}, {0.14, 222, 450, 1700},
                      {0.05, 0, 0, 0},        {0.16, 190, 700, 1200}, {0.3, 140, 500, 900}};
@@ -104,7 +104,7 @@ static double murmur(double t) {
     return 0;
 }
 
-// Returns the stream's value at this frame. The music is a fanfare.
+// Returns the sound's value at a frame. The music is a fanfare.
 static double streamAt(StreamKind kind, int frame) {
     constexpr double Rate = 37800, Length = 3.9, StepsASecond = 7;
     const double t = frame / Rate;
@@ -124,7 +124,7 @@ static double streamAt(StreamKind kind, int frame) {
            (0.3 * sine(note * t) + 0.14 * sine(2 * note * t) + 0.08 * sine(3 * note * t) + 0.12 * sine(note / 2 * t));
 }
 
-// The values of a sector lie in 18 groups of eight units, those of left and right in turn.
+// Adds one of the 18 groups of a sector. A group has eight units, alternately for the left and the right side.
 static void addGroup(Blob& out, BlockEncoder& encoder, StreamKind kind, int first) {
     constexpr int Pairs = 4, GroupBytes = 128, FirstValue = 16;
     u8 group[GroupBytes] = {};

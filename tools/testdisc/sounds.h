@@ -1,4 +1,4 @@
-// The sound archive, and the streamed music and voices.
+// Makes the sound archive, and the streams of music, voices and the film's sound.
 #pragma once
 #include "payload.h"
 

@@ -50,7 +50,7 @@ std::vector<LevelObject> Stage_Cast() {
     constexpr double Radius = 520, Apart = 300;
     std::vector<LevelObject> cast;
     for (std::size_t i = 0; i < std::size(Racers); ++i) {
-        const double yaw = (double(i) - (std::size(Racers) - 1) / 2.) * Apart;  // in a half circle, looking at its middle
+        const double yaw = (double(i) - (std::size(Racers) - 1) / 2.) * Apart;  // the racers stand in a half circle and look at its middle
         const Vec at{Radius * std::sin(toRadians(yaw)), 0, 300 - Radius * std::cos(toRadians(yaw))};
         LevelObject racer{"cast#" + std::to_string(i), ids::Model::Intro0 + num(Racers[i]), Scenery::Count, at, -yaw};
         racer.size = int(FiguresSize * 4096);
@@ -60,7 +60,7 @@ std::vector<LevelObject> Stage_Cast() {
 }
 
 void Stage_AddFlight(Payload& payload, At<LevelHeader> header) {
-    constexpr int Segments = 4, Points = 150;  // a point for every frame, at 30 a second
+    constexpr int Segments = 4, Points = 150;  // Points: one for each 1/30 s
     std::vector<i16> words;
     for (int segment = 0; segment < Segments; ++segment) {
         words.insert(words.end(), {i16(Points), 0});

@@ -1,4 +1,4 @@
-// What scenes need in a level: the place of the podium, somebody to look at, and the path of the camera.
+// Adds to a level what scenes need: the podium's place, racers, and the camera's path. Also adds the places of background sounds.
 #pragma once
 #include "level_objects.h"
 

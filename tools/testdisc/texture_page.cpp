@@ -10,7 +10,7 @@ struct Tally {
     u16 pixel;
     int count;
 };
-struct Box {  // a set of colours that becomes one
+struct Box {  // a set of colours that one colour of the palette replaces
     std::vector<Tally> colours;
     int widest = 0, spread = 0;
 
@@ -33,7 +33,7 @@ struct Box {  // a set of colours that becomes one
     }
 };
 
-// The box whose colours differ most is cut at its median until there are as many as the palette has.
+// Splits the box whose colours differ most at its median, until there are `most` boxes. Each box gives a colour.
 std::vector<u16> reduceColours(const std::vector<Tally>& all, std::size_t most) {
     std::vector<Box> boxes{Box(all)};
     while (boxes.size() < most) {

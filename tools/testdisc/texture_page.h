@@ -1,4 +1,4 @@
-// One texture page of the video memory: pictures of 16 colours each, their palettes in the rows between the upper and the lower pages.
+// Fills a texture page of the video memory with pictures of 16 colours each. The palettes are in the rows between the upper and the lower pages.
 #pragma once
 #include "game/engine/formats/icon_format.h"
 #include "payload.h"
@@ -10,11 +10,11 @@ public:
     // Pages from 16 on are in the lower half of the memory. They begin farther down, since the upper pages have their palettes there.
     explicit TexturePage(int page) : m_page(page), m_shelfY(top()), m_usedHeight(top()) {}
 
-    // Icons are as wide as their layout says; the last column and row of ground textures belong to the texture.
+    // An icon's layout ends one texel beyond the picture, a ground texture's layout at the picture's last texel.
     TextureLayout addIcon(const Picture& picture);
     TextureLayout addGround(const Picture& picture);
-    TextureLayout addAt(const Picture& picture, int x, int y);    // for a place that each level fills with a picture of its own
-    Blob movePalette(TextureLayout& layout, int x, int y) const;  // moves the palette to a fixed place of the game, and returns the palette's image
+    TextureLayout addAt(const Picture& picture, int x, int y);    // for a place that each level fills with its own picture
+    Blob movePalette(TextureLayout& layout, int x, int y) const;  // moves the layout's palette to a place in video memory, and returns the palette as an image
     std::vector<Blob> images() const;                             // the page's pictures and palettes, as input for Vram_File
 
 private:
@@ -36,5 +36,5 @@ private:
     std::vector<std::vector<u16>> m_palettes;
 };
 
-Blob Vram_File(const std::vector<Blob>& images);  // the images of several pages
+Blob Vram_File(const std::vector<Blob>& images);  // a file with images for the video memory
 Blob Vram_Image(int x, int y, int width, int height, const std::vector<u16>& pixels);

@@ -41,7 +41,7 @@ Blob TitleFigure_Model() {
         frame.scale(1 / Shown);
     }
     Payload payload;
-    const At<ModelRecord> record = payload.reserve<ModelRecord>();  // the first thing in the file
+    const At<ModelRecord> record = payload.reserve<ModelRecord>();  // the game expects the record at the start of the file
     Model_Fill(payload, record, "lope", ids::Model::None, Model_AddDances(payload, frames, FigureDance));
     return payload.file();
 }

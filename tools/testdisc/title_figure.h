@@ -1,4 +1,4 @@
-// The figure between the karts of the title: a racer on a box, whose picture has a place of its own in the video memory.
+// Makes the figure between the karts of the title: a racer who dances on a box with a sign, and the picture of that sign.
 #pragma once
 #include "payload.h"
 

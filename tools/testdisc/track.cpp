@@ -3,13 +3,13 @@
 #include "hub.h"
 
 namespace {
-constexpr double RowLength = 700, Shoulder = 170;  // the shoulder lies behind the kerb and is as fast as the road
+constexpr double RowLength = 700, Shoulder = 170;  // the shoulder is beside the kerb, and as fast as the road
 constexpr double FieldBlock = 1024;
 constexpr std::size_t MostCheckpoints = 48;
 constexpr i8 BehindFloats = 11;    // waves must not cover things that float on them
 constexpr i8 BehindWetKarts = 24;  // the part of a kart under water is drawn 12 steps farther away, so that the water covers it
 constexpr u32 Floor = ids::QuadFlag::Floor | ids::QuadFlag::CameraProbe, Wall = ids::QuadFlag::Wall;
-constexpr u32 Drowns = ids::QuadFlag::Floor | ids::QuadFlag::FallOrGrid;  // a kart that falls in is carried back immediately
+constexpr u32 Drowns = ids::QuadFlag::Floor | ids::QuadFlag::FallOrGrid;  // the mask carries a kart that falls in back to the road
 constexpr u8 NoCheckpoint = 255;
 
 Line lineOf(const LevelPlan& plan) { return plan.oval ? Line_Around(*plan.oval) : Line_Through(plan.points, RowLength); }
@@ -35,10 +35,10 @@ Track::Track(const LevelPlan& plan)
         for (Station& s : line.stations) s.at = s.at + Hub(plan).centre();
 }
 
-// On the inner side of a turn the ground must end before the turn's centre, or it would fold over itself.
+// On the inner side of a turn the ground must end before the turn's centre, or the ground would overlap itself.
 void Track::narrowSharpTurns() {
     constexpr double Widest = 0.8;  // share of the turn's radius
-    constexpr int Around = 3;       // stations over which the edge comes in
+    constexpr int Around = 3;       // the ground is narrowed for this many more stations on each side of a turn
     const double shoulder = m_plan.sides.road + m_plan.sides.kerb + Shoulder, usual = shoulder + m_plan.sides.verge;
     const std::size_t count = line.stations.size();
     std::vector<double> room[2] = {std::vector<double>(count, usual), std::vector<double>(count, usual)};
@@ -91,7 +91,7 @@ Vec Track::ground(double distance, double side) const {
 
 double Track::hillHeight(double distance, bool left, double out) const {  // height above the road
     if (m_plan.sea) {
-        constexpr double UnderWater = 500;  // depth of the land's end, also beside a ramp
+        constexpr double UnderWater = 500;  // depth of the land's end below the sea; enough beside a ramp, too, which lifts the land
         return std::lerp(m_plan.sides.wall * 0.95, *m_plan.sea - UnderWater - line.at(distance).at.y, out / m_plan.sides.hills);
     }
     const double turns = toRadians(FullTurn) * distance / line.length, bumps = std::sin(5 * turns) + std::sin(11 * turns + left);
@@ -114,7 +114,8 @@ Vec Track::edge(std::size_t station, bool left) const {
 
 Station Track::start(int place) const {
     constexpr double Behind = 500, RowApart = 350;
-    constexpr double Side[Starts] = {300, -300, 520, 60, 300, -300, 300, -300, 300};  // a player on the fifth place sees the karts in front beside the own one
+    // The second row is shifted, so that a player in fifth place sees its karts beside the player's own kart.
+    constexpr double Side[Starts] = {300, -300, 520, 60, 300, -300, 300, -300, 300};
     Station out = line.at(-Behind - RowApart * (place / 2));
     out.at = ground(out.distance, Side[place]);
     if (m_plan.hub) {
@@ -153,7 +154,7 @@ void Track::paveRow(Ground& ground, std::size_t row) const {
         for (int down = 0; down < 3; ++down)
             for (int across = 0; across < 3; ++across) block.point[down][across] = point(row, 2 - down, edges[2 - down][column + std::size_t(across)]);
         for (std::size_t across = 0; across < 2; ++across) {
-            const bool beside = column + across + 1 == m_columns.size() / 2 || column + across == m_columns.size() / 2;  // the centre line
+            const bool beside = column + across + 1 == m_columns.size() / 2 || column + across == m_columns.size() / 2;  // next to the centre line
             block.surface[0][across] = block.surface[1][across] = beside && padAt(row) ? Unseen : m_columns[column + across];
         }
         const bool onRoad = column >= verge + 2 && column + 2 < m_columns.size() - verge;
@@ -189,7 +190,7 @@ void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
     const Surface barrier{Material::Barrier};
     ground.addWall(foot(0), foot(1), foot(2), sides.wall, sides.railing ? Unseen : barrier, sides.railing ? barrier : Surface{Material::WallFoot}, Wall);
     const bool hasLand = sides.hills > 0 && !isBesideShortcut(row, left);
-    if (m_plan.sea && !hasLand) {  // the pier, as seen from across the water
+    if (m_plan.sea && !hasLand) {  // the side of the pier, as seen from the water
         GroundBlock outside;
         const double height[3] = {sides.wall / 2, 0, 0};
         for (int down = 0; down < 3; ++down)
@@ -215,7 +216,7 @@ void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
 
 // An oval goes around a pond. On a lawn karts could drive small circles that count as laps.
 void Track::paveInside(Ground& ground) const {
-    constexpr double Depth = 64, UnderWater = 32;  // depth of the bank's foot, which waves must not uncover
+    constexpr double Depth = 64, UnderWater = 32;  // UnderWater: depth of the bank's foot in the water, which waves must not uncover
     const Oval& oval = *m_plan.oval;
     const Vec corner{oval.half + oval.pond, 0, oval.pond}, water{0, Depth, 0}, foot{0, Depth + UnderWater, 0};
     ground.addField(corner * -1 - water, corner - water, FieldBlock, {Material::Water}, Drowns, [](const Vec&) { return NoCheckpoint; });
@@ -232,13 +233,13 @@ void Track::paveTurboPad(Ground& ground, std::size_t row) const {  // replaces t
         for (int across = 0; across < 3; ++across) pad.point[down][across] = point(row, 2 - down, m_plan.sides.road / 2 * (1 - across));
     const Material look = padAt(row) == ids::PadByte::Turbo ? Material::TurboPad : Material::SuperPad;
     for (auto& line : pad.surface) line[0] = {look, true}, line[1] = {look};
-    pad.flags = ids::QuadFlag::Floor | ids::QuadFlag::Trigger;  // karts drive through it on the road below
+    pad.flags = ids::QuadFlag::Floor | ids::QuadFlag::Trigger;  // karts drive on the road below, not on the pad
     pad.terrain = u8(padAt(row));
     pad.checkpoint = u8(checkpointAt(2 * row));
     ground.add(pad);
 }
 
-// Water stands at height 0, from wall to wall.
+// A pool's water is at height 0 and reaches from wall to wall.
 bool Track::isUnderWater(std::size_t row) const {
     const double lowest = std::min({line.station(2 * row).at.y, line.station(2 * row + 1).at.y, line.station(2 * row + 2).at.y});
     return m_plan.pool && lowest < 0;

@@ -1,4 +1,4 @@
-// A plan laid out in the world: heights, checkpoints and the ground along the line.
+// Builds a level's ground from its plan, and gives the places of grid, road and checkpoints.
 #pragma once
 #include "ground.h"
 #include "level.h"
@@ -13,17 +13,17 @@ public:
     const LevelPlan& plan() const { return m_plan; }
     void pave(Ground& ground) const;
     Station start(int place) const;
-    Vec ground(double distance, double side) const;  // a point on the road; side: distance to the left
+    Vec ground(double distance, double side) const;  // a point at the height of the ground; side: distance to the left of the centre line
     Vec beyondWall(double distance, double side) const;
     Vec edge(std::size_t station, bool left) const;  // where the ground ends, at the foot of the wall
     std::size_t rowAt(double lap) const { return std::size_t(std::lround(lap * double(line.rows()))) % line.rows(); }
 
-    // A checkpoint every few rows of blocks. Each block and each frame of a lane stores the checkpoint behind it.
+    // There is a checkpoint every few rows of blocks. Blocks and the frames of lanes store the last checkpoint that a kart has passed there.
     int checkpoints() const;
     u8 checkpointNear(const Vec& at) const;
     int firstStation(int checkpoint) const { return checkpoint * m_rowsEach * 2; }
     int checkpointAt(std::size_t station) const { return int(station) / 2 / m_rowsEach; }
-    bool isUnderWater(std::size_t row) const;  // at least a part of the row
+    bool isUnderWater(std::size_t row) const;  // true: at least a part of the row is under water
 
     Line line;
 
@@ -41,8 +41,8 @@ private:
     void paveTurboPad(Ground& ground, std::size_t row) const;
     void paveSea(Ground& ground) const;
     void paveRampEnd(Ground& ground, const Ramp& ramp) const;
-    int padAt(std::size_t row) const;               // PadByte, 0 none
-    bool hasGap(std::size_t row, bool left) const;  // true: the wall has a gap here
+    int padAt(std::size_t row) const;  // PadByte, 0 none
+    bool hasGap(std::size_t row, bool left) const;
     bool isBesideShortcut(std::size_t row, bool left) const;
     std::size_t rampRows(const Ramp& ramp) const;
 

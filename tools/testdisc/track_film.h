@@ -1,5 +1,5 @@
-// A few seconds of a drive along a track, for the panel of the track selection.
+// Makes a film of a few seconds for the track selection: a drive along the track.
 #pragma once
 #include "level.h"
 
-Blob TrackFilm_Make(const LevelPlan& plan);  // pictures in sectors of the archive, without sound
+Blob TrackFilm_Make(const LevelPlan& plan);  // pictures in sectors of 2048 bytes, without sound

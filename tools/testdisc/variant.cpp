@@ -23,7 +23,7 @@ bool isCertain(u32 at) {
     return std::any_of(std::begin(Ranges), std::end(Ranges), [=](const auto& range) { return at >= range[0] && at < range[1]; });
 }
 
-class Order {  // an order that is the same for all levels of a disc
+class Order {  // an order of words in the level header and the mesh record; all levels of a disc have the same order
 public:
     explicit Order(u32 seed) {
         std::mt19937 random(seed);
@@ -89,7 +89,7 @@ void moveZones(ArchiveFiles& files, u32 choice) {
     });
 }
 
-// Replaces each track's film by a file that is no film: the shared image, or the track's textures.
+// Replaces each track's film by a file that is no film: the shared textures, or the track's textures.
 void changeFilms(Blob& archive, u32 choice) {
     constexpr int Tracks = 18;
     ArchiveFiles files(archive);
@@ -103,7 +103,7 @@ Blob reordered(Blob archive, u32 seed) {
     constexpr u32 MostBetween = 24;
     ArchiveFiles files(archive);
     std::mt19937 random(seed);
-    std::vector<std::vector<int>> sharing;  // entries that share a place
+    std::vector<std::vector<int>> sharing;  // lists of entries that share a file
     std::map<i32, std::size_t> places;
     for (int i = 0; i < int(files.word(4)); ++i) {
         const auto [found, fresh] = places.try_emplace(files.entry(i).sector, sharing.size());
@@ -124,7 +124,7 @@ Blob reordered(Blob archive, u32 seed) {
     return out;
 }
 
-// Takes the numbers from a third of the models, icons and groups of icons, so that the game doesn't find them.
+// Removes the ids of about a third of the models, icons and groups of icons, so that the game doesn't find these by id.
 class Gaps {
 public:
     Gaps(ArchiveFiles& files, u32 seed) : m_files(files), m_random(seed) {}
@@ -132,7 +132,7 @@ public:
         if (!header) return;
         const std::size_t at = payload + header;
         for (u32 i = 0; i < m_files.word(at); ++i) maybe(payload + m_files.word(at + 4) + i * sizeof(IconEntry) + offsetof(IconEntry, id));
-        const auto [count, list] = std::minmax(m_files.word(at + 8), m_files.word(at + 12));  // in either order
+        const auto [count, list] = std::minmax(m_files.word(at + 8), m_files.word(at + 12));  // the smaller word is the count; variants have both orders
         for (u32 i = 0; i < count; ++i) maybe(payload + m_files.word(payload + list + 4 * i) + offsetof(IconGroup, id));
     }
     void ofModels(std::size_t payload, u32 list) {

@@ -1,4 +1,4 @@
-// Makes variants of the disc by a seed. On a player's disc the places and names of some things are unknown, so a variant changes them.
+// Makes variants of the test disc from a seed. They change places, names and forms that may differ on a player's disc.
 #pragma once
 #include "payload.h"
 

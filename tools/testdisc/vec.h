@@ -1,4 +1,4 @@
-// Points while the disc is made: world units, y up. Yaw counts 4096 a turn; 0 looks along +z, 1024 along +x.
+// Points and directions in world units, y up. A yaw of 0 looks along +z, one of 1024 along +x.
 #pragma once
 #include "game/engine/math_types.h"
 #include <cmath>
