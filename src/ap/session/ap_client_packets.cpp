@@ -41,7 +41,7 @@ json reduced(json value) {
     return value;
 }
 
-std::string shortText(const json& text) { return std::string(Utf8_Cut(text.get_ref<const std::string&>(), RoomBounds::Name)); }
+std::string shortText(const json& text, std::size_t most = RoomBounds::Name) { return std::string(Utf8_Cut(text.get_ref<const std::string&>(), most)); }
 
 template <class T> std::vector<T> listOf(const json& packet, const char* name, std::size_t most) {
     const auto found = packet.find(name);
@@ -313,7 +313,9 @@ APClient::PacketReader::Task APClient::PacketReader::readPrint(json& packet) {
 APClient::PacketReader::Task APClient::PacketReader::readPrintJson(json& packet) {
     PrintJSONArgs args;
     for (const json& part : bounded(packet["data"], RoomBounds::MessageParts)) {
-        TextNode node{part.value("type", ""), "", part.value("text", ""), part.value("player", 0), part.value("flags", 0u), part.value("hint_status", 0)};
+        TextNode node{
+            part.value("type", ""),      "", std::string(Utf8_Cut(part.value("text", ""), RoomBounds::Text)), part.value("player", 0), part.value("flags", 0u),
+            part.value("hint_status", 0)};
         if (const auto color = part.find("color"); color != part.end() && color->is_string()) node.color = color->get<std::string>();
         args.data.push_back(std::move(node));
     }
@@ -333,6 +335,9 @@ APClient::PacketReader::Task APClient::PacketReader::readPrintJson(json& packet)
 
 APClient::PacketReader::Task APClient::PacketReader::readBounced(json& packet) {
     bounded(packet["tags"], RoomBounds::Parts);
+    if (json& data = packet["data"]; data.is_object())
+        for (json& value : data)
+            if (value.is_string()) value = shortText(value, RoomBounds::Text);
     return [packet = std::move(packet)](APClient& client) {
         if (client.m_on.bounced) client.m_on.bounced(packet);
     };

@@ -391,6 +391,12 @@ TEST_F(Client, ReadsWhatTheServerMayLeaveOut) {
         EXPECT_TRUE(until([&] { return ann.log == expected; })) << message << json(ann.log);
     }
     EXPECT_TRUE(ann.slotData.is_null());
+
+    ann.log.clear();
+    const std::string tooLong(100'000, 'x');
+    server.sendAll(R"([{"cmd":"PrintJSON","data":[{"text":")" + tooLong + R"("}]},{"cmd":"Bounced","data":{"cause":")" + tooLong + R"("}}])");
+    ASSERT_TRUE(until([&] { return ann.log.size() == 2; }));
+    for (const std::string& text : ann.log) EXPECT_LT(text.size(), 1100u);
 }
 
 TEST_F(Client, LearnsNamesOnceAndKeepsThem) {
