@@ -258,7 +258,7 @@ bool LocationChecks::recogniseRoom(u64 token) {
         pending.room = roomFiles = "";
         memory.open("");
     }
-    memory.setRoom(token);
+    if (!memory.room) memory.setRoom(token);
     return isSame;
 }
 

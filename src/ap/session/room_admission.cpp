@@ -216,8 +216,9 @@ void onSetReply(const std::string& key, const json& value, const json& before) {
 bool RoomAdmission::takeFeedToken(const json& value) {
     if (!value.is_number_unsigned()) return false;
     if (feedToken) return true;  // only the first value of a connection counts
-    feedToken = value.get<u64>();
-    if (!g_session.checks.recogniseRoom(*feedToken)) {
+    const bool isSame = g_session.checks.recogniseRoom(value.get<u64>());
+    feedToken = g_session.memory.room;  // the room stays the same if another player has overwritten its token
+    if (!isSame) {
         g_session.flags.clear();
         g_session.quenna.clear();
         g_session.messages.clear();

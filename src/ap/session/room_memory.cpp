@@ -53,7 +53,8 @@ void RoomMemory::open(const std::string& file) {
 }
 
 void RoomMemory::setRoom(u64 token) {
-    if (std::exchange(room, token) != token) unwritten += lineOf("room", token);
+    room = token;
+    unwritten += lineOf("room", token);
 }
 
 void RoomMemory::restoreProgress() {

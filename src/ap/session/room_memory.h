@@ -13,7 +13,7 @@ struct RoomMemory {
     u32 usedItems = 0;        // bits of ApSession_GetUsedItems
 
     void open(const std::string& file);  // adds what the file has. An empty path: nothing is written down
-    void setRoom(u64 token);             // call when the file is known to belong to the room with this feed token
+    void setRoom(u64 token);             // call for a file that belongs to no room yet; token: the room's feed token
     void restoreProgress();              // call after `setRoom`; bosses and fruit that the room has forgotten will be sent again
     void noteCheck(i64 location);
     bool noteEffect(const ReceivedItem& item);  // false: this very item has already had its effect

@@ -110,7 +110,9 @@ TEST_F(KeptRoom, LosesNothingToAnotherRoomOfItsName) {
             });
         };
     };
+    std::optional<u64> token;
     visit([&](Seat& ann) {
+        token = ann.play(ApSession_GetRoomFeedToken);
         ann.play([] { ApSession_SendCheck(101); });
         ASSERT_TRUE(until([&] { return isChecked(101); }));
     });
@@ -119,12 +121,16 @@ TEST_F(KeptRoom, LosesNothingToAnotherRoomOfItsName) {
     const ScriptedRoom::Save honest = room.save();
     room.isDeaf = false;
 
-    room.storage.clear();
-    room.slots[0].missing.merge(room.slots[0].checked);
+    const auto makeAnew = [&] {
+        const std::lock_guard guard(room.lock);
+        room.storage.clear();
+        room.slots[0].missing.merge(room.slots[0].checked);
+    };
+    makeAnew();
     visit([&](Seat& ann) {
         EXPECT_EQ(ann.play(ApSession_GetUsedItems), 0u);
         for (int i = 0; i < 20; ++i) {  // a room that seems to be another one each time
-            room.storage.clear();
+            makeAnew();
             server.dropAll();
             ASSERT_TRUE(until([&] { return !ann.play(ApSession_IsSlotConnected); }) && settled(ann));
         }
@@ -134,7 +140,10 @@ TEST_F(KeptRoom, LosesNothingToAnotherRoomOfItsName) {
 
     setBack(honest);
     room.storage["vek_feed_room_v1:0_1"] = 77;  // another player has overwritten it
-    visit([&](Seat& ann) { EXPECT_EQ(ann.play(ApSession_GetUsedItems), 4u); });
+    visit([&](Seat& ann) {
+        EXPECT_EQ(ann.play(ApSession_GetUsedItems), 4u);
+        EXPECT_EQ(ann.play(ApSession_GetRoomFeedToken), token);
+    });
     EXPECT_TRUE(isChecked(102));
 }
 
