@@ -67,7 +67,7 @@ private:
         m_model.trackedItems.erase(repeats.begin(), repeats.end());
     }
 
-    // For each pad with several races the checks that winning the first one gives.
+    // Finds which checks a win in a pad's first race gives, for pads with several races.
     void findFirstWins() {
         for (const Json& check : m_plan.at("checks"))
             for (const Json& route : check.at("routes")) {

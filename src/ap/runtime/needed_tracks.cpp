@@ -265,7 +265,7 @@ ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage&
     // Wrong files in the track's folder must not hide an installed package.
     const bool isHidden = found.state != ManagerState::Ready && found.state != ManagerState::NotInstalled;
     if (isHidden) SeedPackage_FindInstalled(assets, wanted, found);
-    // The player may have put the files into a folder with another name that the track had.
+    // The track may have been renamed, so its files may lie in a folder with another of its names.
     const std::string_view today = KnownTracks_CanonicalKey(track.contentId);
     for (const KnownText& alias : g_knownTracks.aliases) {
         if (found.state != ManagerState::NotInstalled) break;

@@ -40,7 +40,7 @@ struct LocationChecks {
     bool writeDown(i64 location);
     bool send(const std::vector<i64>& locations);     // sends all together; false: not possible now
     void watch();                                     // call once a frame
-    void forgetFiles() { written = settled = {}; }    // call for another room. Remaining files are handled when their room is joined again
+    void forgetFiles() { written = settled = {}; }    // call when a room is left. Files that remain are handled when the room is joined again
     void confirm(const std::vector<i64>& locations);  // call when the room has the checks
 
     // Called after joining, to send again what earlier connections or runs could not bring to this room.
