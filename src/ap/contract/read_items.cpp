@@ -1,4 +1,4 @@
-// The item ledger: one row for every kind of item that the seed hands out, with its copies. The rows must fit the other sections.
+// The item ledger: its rows say how many copies of each item the seed has. Traps and plain filler have no rows. The rows must fit the other sections.
 #include "ap/contract/plan_sections.h"
 #include "core/ids/item.h"
 
