@@ -1,4 +1,4 @@
-// Reads tar.gz archives: a ustar stream whose extended headers may only contain long names.
+// Reads tar.gz archives: a ustar stream, from whose extended headers only long names are taken.
 #include "updater/update_zip.h"
 
 #include <algorithm>
