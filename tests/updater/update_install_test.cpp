@@ -128,7 +128,7 @@ TEST_F(UpdateInstall, NoticesAnOldBuildThatWasPutBackByHand) {
     EXPECT_TRUE(fs::exists(folder / "solo-runtime.old"));
     EXPECT_EQ(UpdateInstall_Recover(disk, program, "v1.0.0"), UpdateRecovery::Nothing) << "once";
 
-    ASSERT_EQ(install(disk), UpdateResult::Ok);  // files that were left must not prevent the next update
+    ASSERT_EQ(install(disk), UpdateResult::Ok);  // leftover files must not prevent the next update
     EXPECT_EQ(withoutOldCopies(lookAt(folder)), NewBuild);
 }
 

@@ -21,7 +21,7 @@ public:
     void wall(const Vec& low, const Vec& high, const TextureLayout& picture, int columns, int rows, const Colour& edge);
     void crate(const Vec& low, const Vec& high, const TextureLayout& sides, const TextureLayout& lid);
 
-    void openBehind(std::size_t firstFace);  // removes the faces since `firstFace` that face -z, which another shape hides
+    void openBehind(std::size_t firstFace);  // removes the faces from `firstFace` on that look in direction -z: another shape hides these
     std::size_t mark() const { return m_points.size(); }
     void turn(std::size_t from, const Vec& pivot, double yaw);  // turns the points added since mark() returned `from`
     void roll(std::size_t from, const Vec& pivot, double angle);
