@@ -30,10 +30,10 @@ void ApCheck_ReportPodiumFinish(i32 track, const PodiumIds& ids, i32 place);
 void ApCheck_ReportPodiumHeld(i32 track, const PodiumIds& ids, i32 place);
 void ApCheck_PausePodium(bool isPaused);  // true while a race is lost by DeathLink: its place earns nothing
 
-// The item at a location, as item boxes and letters show it.
+// What the game shows of the item at a location.
 struct LocationItem {
     enum Owner { OwnSlot, OtherSlot, Unknown = 3 } owner = Unknown;
-    i32 kind = 10;  // ItemIdKind; 10: nothing that can be shown
+    i32 kind = 10;  // ItemIdKind; also 10 for items of other games, and for unknown ones
     u32 flags = 0;  // flags to show; the seed may disguise traps
 };
 LocationItem ApCheck_LocationItemInfo(i64 location);
