@@ -17,7 +17,7 @@ struct CheckNote {  // a check for the display after the race
 [[gnu::format(printf, 3, 4)]] bool ApCheck_Report(const CheckNote& note, bool announce, const char* format, ...);
 std::span<const CheckNote> ApCheck_RecentChecks();  // the first 8 of this race at most, oldest first
 void ApCheck_ForgetRecentChecks();
-i64 ApCheck_LastReward();        // location of the last reward that was won; -1: the reward had no check
+i64 ApCheck_LastReward();        // location of the reward that was just won; -1: none was won, or the reward has no check
 void ApCheck_ForgetToldRungs();  // call after a new connection: problems with podium checks are logged again
 
 void ApCheck_AnnounceSentItem(i64 location);  // shows for example "BLUE KEY TO ANN"; shows nothing for the player's own items
