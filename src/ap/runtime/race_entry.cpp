@@ -29,7 +29,7 @@ struct Entries {
     std::optional<RaceEntryContext> waiting, current;
     i32 returnPad = -1, lastLevel = -1;
     bool setLaps = false;
-    u64 room = 0;  // ContentPlan_GetRoomIdentityHash when the level was requested
+    u64 room = 0;  // ContentPlan_GetRoomIdentityHash when the level was requested or restored
 };
 Entries s_entries;
 

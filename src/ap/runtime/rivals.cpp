@@ -1,4 +1,4 @@
-// Which racers the player meets in a seed: its bosses, and, if hits on characters are checks, racers that the player has not hit yet.
+// Which bosses and rivals the player meets in a seed. If hits on characters are checks, racers that the player has not hit yet come first.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/hit_character.h"
 #include "ap/contract/seed.h"
@@ -113,7 +113,7 @@ i32 draw(i32 key, i32 player, i32 limit, i32* list, std::vector<i32> otherwise) 
     return i32(s_hits.last.field.size());
 }
 
-i32 repeat(i32 key, i32 player, i32* list) {  // copies the last field and returns its size; 0: that field was for another race
+i32 repeat(i32 key, i32 player, i32* list) {  // copies the last field and returns its size; 0: that field was for another race, or for another racer of the player
     if (s_hits.last.key != key || s_hits.last.player != player) return 0;
     s_hits.isDrawn = true;
     std::ranges::copy(s_hits.last.field, list);

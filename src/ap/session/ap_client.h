@@ -79,7 +79,7 @@ public:
     void tryWithoutTls() { switchScheme(); }  // begins with ws://; if that fails, wss:// is tried
 
     void poll();
-    bool isLineGivenUp() const { return m_isGivenUp; }  // for the handler of the connection's end: as WS::isGivenUp
+    bool isLineGivenUp() const { return m_isGivenUp; }  // call in the handler of the connection's end; the answer is that of WS::isGivenUp
     void renewLine(std::string uri = {});               // closes the connection; the next poll opens it again, at `uri` if that isn't empty
     void closeLine();                                   // call no poll() until renewLine: poll() would open the connection again
     void refuseSlot() { m_isSlotRefused = true; }       // call in the handler of Connected: undoes the change of team, slot, players and locations
@@ -95,7 +95,7 @@ public:
     const std::map<i32, NetworkSlot>& slotInfo() const { return m_slotInfo; }
     const std::set<i64>& checkedLocations() const { return m_checked; }
     const std::set<i64>& missingLocations() const { return m_missing; }
-    bool dataPackageValid() const { return m_packageValid; }  // false while requests for names are unanswered
+    bool dataPackageValid() const { return m_packageValid; }  // false: some names are still missing
     void setChecksAwaitServer(bool await) { m_checksAwaitServer = await; }
 
     // Commands return false if their message was neither sent nor queued until the slot is connected.

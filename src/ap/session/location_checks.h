@@ -27,7 +27,7 @@ struct LocationChecks {
     bool goalReached = false;
     bool wasUnwritten = false;  // the disk refused a check, and the player has not been told
     std::string roomSeed;
-    std::string roomDigest;  // digest of seed, slot name, team and slot. Rooms that were made again from the same seed have the same
+    std::string roomDigest;  // digest of seed, slot name, team and slot. Rooms that were made again from the same seed have the same digest
     std::string roomFiles;   // name of the room's files, for PendingStore::room
     int newRoomsLeft = 4;    // further rooms that may have files until the player connects anew: a server can't fill the disk with them
 
@@ -48,6 +48,7 @@ struct LocationChecks {
     void resend();
     bool recogniseRoom(u64 token);  // false: the room was made again from the same seed, so what was done before doesn't count there
     void resendLost();              // sends checks that a server has forgotten because it was set back to an older save, and the goal
+
     void reachGoal();
     void tellAll() const;  // sends all checked locations again
 
