@@ -4,11 +4,11 @@
 #include "ap/session/ap_client.h"
 #include <set>
 
-// The folder of unconfirmed checks of one room: empty files, each named after its location. The folder's name comes from a key of the user: whatever stands there
-// is sent in the player's name, so nobody else may be able to name such a folder.
+// The folder of unconfirmed checks of one room: empty files, each named after its location. The folder's name comes from a key of the user: whatever stands
+// there is sent in the player's name, so nobody else may be able to name such a folder.
 struct PendingStore {
     std::string root;  // folder of the saved adventures
-    std::string room;  // name of the room's folder below `root`; empty if no room is joined, or if this computer hosts the room
+    std::string room;  // name of the room's folder below `root`; empty: no files are kept, for example because this computer hosts the room
 
     std::string folder() const;
     std::string memoryFile() const;
