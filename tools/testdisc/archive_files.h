@@ -1,4 +1,4 @@
-// Reads and changes the files of a finished archive.
+// The files of a finished archive, for code that changes some of them.
 #pragma once
 #include "core/ids/archive.h"
 #include "core/ids/level.h"

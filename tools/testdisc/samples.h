@@ -1,4 +1,4 @@
-// Makes the samples of effects, engines and instruments from calculated waves.
+// The samples of effects, engines and instruments. Code calculates their waves.
 #pragma once
 #include "adpcm.h"
 

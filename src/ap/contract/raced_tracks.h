@@ -1,4 +1,4 @@
-// The tracks that the races of a plan use, and which of their checks the plan lists.
+// Finds and completes the tracks of a plan for its races.
 #pragma once
 #include "ap/contract/reader_tables.h"
 

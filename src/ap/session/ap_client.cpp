@@ -112,7 +112,7 @@ void APClient::onopen() {
 
 void APClient::onclose() {
     const bool wasOpen = m_state >= State::SOCKET_CONNECTED;
-    m_isGivenUp = m_socket && m_socket->isGivenUp();
+    m_lineEnd = m_socket ? m_socket->howItEnded() : wslink::LineEnd::Lost;
     m_state = State::DISCONNECTED;
     m_seedName.clear();
     if (!wasOpen) return;

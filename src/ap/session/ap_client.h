@@ -17,7 +17,8 @@
 struct SeedReading;
 namespace wslink {
 class WS;
-}
+enum class LineEnd;
+}  // namespace wslink
 
 class APClient {
 public:
@@ -79,10 +80,10 @@ public:
     void tryWithoutTls() { switchScheme(); }  // begins with ws://; if that fails, wss:// is tried
 
     void poll();
-    bool isLineGivenUp() const { return m_isGivenUp; }  // call in the handler of the connection's end; the answer is that of WS::isGivenUp
-    void renewLine(std::string uri = {});               // closes the connection; the next poll opens it again, at `uri` if that isn't empty
-    void closeLine();                                   // call no poll() until renewLine: poll() would open the connection again
-    void refuseSlot() { m_isSlotRefused = true; }       // call in the handler of Connected: undoes the change of team, slot, players and locations
+    wslink::LineEnd howLineEnded() const { return m_lineEnd; }  // for the handler of the connection's end
+    void renewLine(std::string uri = {});                       // closes the connection; the next poll opens it again, at `uri` if that isn't empty
+    void closeLine();                                           // call no poll() until renewLine: poll() would open the connection again
+    void refuseSlot() { m_isSlotRefused = true; }               // call in the handler of Connected: undoes the change of team, slot, players and locations
 
     State state() const { return m_state; }
     const std::string& uri() const { return m_uri; }
@@ -95,7 +96,7 @@ public:
     const std::map<i32, NetworkSlot>& slotInfo() const { return m_slotInfo; }
     const std::set<i64>& checkedLocations() const { return m_checked; }
     const std::set<i64>& missingLocations() const { return m_missing; }
-    bool dataPackageValid() const { return m_packageValid; }  // false: some names are still missing
+    bool dataPackageValid() const { return m_packageValid; }  // false while requests for names are unanswered
     void setChecksAwaitServer(bool await) { m_checksAwaitServer = await; }
 
     // Commands return false if their message was neither sent nor queued until the slot is connected.
@@ -170,7 +171,8 @@ private:
 
     u32 m_lastAttempt = 0;
     u32 m_reconnectInterval;
-    bool m_connectNow = true, m_isGivenUp = false;
+    bool m_connectNow = true;
+    wslink::LineEnd m_lineEnd{};
 
     std::set<i64> m_queuedChecks;
     std::map<int, std::set<i64>> m_queuedScouts;  // by create_as_hint

@@ -75,7 +75,7 @@ void onSocketConnected() {
 }
 
 void onSocketDisconnected() {
-    g_session.storage.endLine(line().client->isLineGivenUp());
+    g_session.storage.endLine(line().client->howLineEnded());
     if (line().refused || line().lockedOut || line().status == ApStatus::GaveUp || line().status == ApStatus::Resting) return;
     line().admitted = false;
     setStatusUnlessFailed(ApStatus::Connecting);

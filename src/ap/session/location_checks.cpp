@@ -51,8 +51,7 @@ bool journal(i64 location) {
 
 // ---- files of unconfirmed checks
 
-// Earlier versions named these files after data that every player of the room knows. They are taken over only once: a file with such a name that appears later
-// may come from another player.
+// Earlier versions named these files by what every player of the room knows. So they are taken over once: later, such a file comes from others.
 static void takeOverOldFiles(const std::string& root) {
     constexpr const char* Note = "room-files-taken-over";
     if (std::string note; Plat_SecretGet(Note, note)) return;
@@ -239,10 +238,15 @@ bool LocationChecks::isMemoryOfRoom(u64 token) {
     return !confirmed.empty() && std::ranges::includes(g_session.line.client->checkedLocations(), confirmed);
 }
 
+std::optional<u64> LocationChecks::lastToken() {
+    if (!g_session.memory.room) g_session.memory.open(memoryFile());
+    return g_session.memory.room;
+}
+
 bool LocationChecks::recogniseRoom(u64 token) {
     RoomMemory& memory = g_session.memory;
     const bool keepsFiles = !pending.room.empty();
-    if (!memory.room) memory.open(memoryFile());
+    lastToken();
     const bool isSame = isMemoryOfRoom(token);
     if (!isSame) {
         memory.write();

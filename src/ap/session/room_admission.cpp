@@ -133,7 +133,7 @@ void askFeedToken(const RoomAdmission::Room& room) {
     proposal = std::max<u64>(proposal, 1);
     line().client->Set(own.feedKey, proposal, false, {}, json::object());
     const auto take = [](const json& value, const json*) { return g_session.admission.takeFeedToken(value); };
-    g_session.storage.ask({{own.feedKey, take, [proposal] { return json(proposal); }}}, false);
+    g_session.storage.ask({{own.feedKey, take, [proposal] { return json(g_session.checks.lastToken().value_or(proposal)); }}}, false);
 }
 
 void bindRecords(const RoomAdmission::Room& room) {

@@ -2,6 +2,7 @@
 #include "ap/session/ap_storage_operation.h"
 #include "ap/session/seed_plan.h"
 #include "ap/session/session.h"
+#include "ap/session/ws.h"
 #include "core/log.h"
 #include <algorithm>
 #include <charconv>
@@ -37,6 +38,7 @@ void RoomStorage::startLine() {
     values.clear();
     asked.clear();
     written.clear();
+    avoided.clear();
 }
 
 void RoomStorage::ask(std::vector<Value> more, bool watchesChanges) {
@@ -44,10 +46,17 @@ void RoomStorage::ask(std::vector<Value> more, bool watchesChanges) {
     APClient& client = *g_session.line.client;
     std::vector<std::string> keys;
     for (Value& value : more) {
-        if (value.key == suspect && suspicions >= EnoughSuspicions) replace(value);  // before anything else makes the room send the old value
+        const bool isSuspect = value.key == suspect && suspicions >= EnoughSuspicions;
+        if (isSuspect && sentTooMuch) replace(value);  // before anything else makes the room send the old value
+        if (isSuspect && !sentTooMuch) {               // the value may be sound, so it stays in the room
+            avoided = value.key;
+            value.take(value.own(), nullptr);
+            continue;
+        }
         keys.push_back(value.key);
         values.insert_or_assign(value.key, std::move(value));
     }
+    if (keys.empty()) return;
     if (watchesChanges) client.SetNotify(keys);
     keys.emplace_back();
     for (const std::string& key : keys) {  // one request for each key, so that no value can spoil the answer for another
@@ -72,7 +81,8 @@ void RoomStorage::takeChange(const std::string& key, const json& value, const js
 void RoomStorage::take(const std::string& key, const json& value, const json* before) {
     const auto found = values.find(key);
     if (found == values.end()) return;
-    if (key == suspect && !value.is_null()) suspicions = 0;
+    if (key == suspect) suspicions = 0;
+    if (key == refused && value.is_null() && !before) replace(found->second);  // a stored null looks like no value, but can't be increased
     if (found->second.take(value, before)) return;
     replace(found->second);
     found->second.take(found->second.own(), nullptr);
@@ -83,19 +93,21 @@ void RoomStorage::replace(const Value& value) {
     if (Storage_MayWriteProgress()) Storage_Write("storage_replace", value.key, value.own(), false, "replace", value.own());
 }
 
-void RoomStorage::endLine(bool isGivenUp) {
+void RoomStorage::endLine(wslink::LineEnd how) {
     std::erase(asked, "");
-    const std::deque<std::string>& due = asked.empty() ? written : asked;
-    const std::string guilty = isGivenUp && !due.empty() ? due.front() : "";
+    const bool isClosed = how != wslink::LineEnd::Lost;
+    const std::string guilty = isClosed && !asked.empty() ? asked.front() : "";
+    refused = isClosed && asked.empty() && !written.empty() ? written.front() : "";
     suspicions = guilty.empty() ? 0 : guilty == suspect ? suspicions + 1 : 1;
     suspect = guilty;
+    sentTooMuch = how == wslink::LineEnd::TooMuch;
     startLine();
 }
 
 // ---- values to the room
 
 bool Storage_Write(const char* label, const std::string& key, const json& initial, bool wantReply, const char* operation, json value) {
-    if (!g_session.line.admitted) return false;
+    if (!g_session.line.admitted || key == g_session.storage.avoided) return false;
     std::deque<std::string>& written = g_session.storage.written;
     if (wantReply && std::ranges::find(written, key) == written.end()) written.push_back(key);
     return Session_Send(label, [&] { return g_session.line.client->Set(key, initial, wantReply, {{operation, std::move(value)}}, json::object()); });

@@ -1,5 +1,5 @@
 // The room's data storage: values that all clients of a slot share. Every player of the room can write them, so a value may be anything, and may even break the
-// connection on its way here. Such a value spoils only its own record: this program replaces it with what it knows itself.
+// connection on its way here. Such a value spoils only its own record: this program goes on with what it knows itself, and replaces what the room has answered.
 #pragma once
 #include "core/types.h"
 #include <deque>
@@ -10,6 +10,10 @@
 #include <string>
 #include <string_view>
 #include <vector>
+
+namespace wslink {
+enum class LineEnd;
+}
 
 struct RoomScope {  // room and slot that the values belong to
     std::string address, seed;
@@ -41,14 +45,17 @@ struct RoomStorage {
     std::map<std::string, Value> values;
     std::deque<std::string> asked;    // keys without an answer. The room answers in order; an empty key stands for the end of each group
     std::deque<std::string> written;  // keys of changes without a reply
-    std::string suspect;              // key for which the room owed an answer when it gave up the last connection
+    std::string suspect;              // key for which the room owed an answer when it closed the last connection
     int suspicions = 0;               // number of such connections in a row
+    bool sentTooMuch = false;         // the last connection ended because a message was too large
+    std::string refused;              // key of the change after which the room closed the last connection
+    std::string avoided;              // key that is neither asked for nor written on this connection
 
     void startLine();                                               // call when a slot was joined
     void ask(std::vector<Value> more, bool watchesChanges = true);  // may throw the client's exceptions
     void takeAnswer(const json& answer);
     void takeChange(const std::string& key, const json& value, const json& before);
-    void endLine(bool isGivenUp);  // isGivenUp: the server ended the connection, or sent too much
+    void endLine(wslink::LineEnd how);
 
 private:
     void take(const std::string& key, const json& value, const json* before);

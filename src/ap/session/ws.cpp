@@ -46,10 +46,17 @@ public:
     void forgetNextRead() { m_next = nullptr; }  // otherwise the stored read would keep the connection alive for ever
 
     void async_read_at_least(std::size_t least, char* buffer, std::size_t size, websocketpp::transport::read_handler done) {
-        if (!m_isHeld) return Base::async_read_at_least(least, buffer, size, std::move(done));
-        m_next = [=] { Base::async_read_at_least(least, buffer, size, done); };
+        const auto read = [=] {  // `this` is safe: the library's handler keeps the connection alive
+            Base::async_read_at_least(least, buffer, size, [this, done](const std::error_code& error, std::size_t bytes) {
+                m_hasRead = m_hasRead || bytes > 0;
+                done(error, bytes);
+            });
+        };
+        if (!m_isHeld) return read();
+        m_next = read;
     }
 
+    bool takeHasRead() { return std::exchange(m_hasRead, false); }  // true if the peer has sent anything since the last call
     bool isWriting() const { return m_isWriting; }
     std::function<void()> whenWritten;
 
@@ -64,7 +71,7 @@ public:
     }
 
 private:
-    bool m_isHeld = false, m_isWriting = false;
+    bool m_isHeld = false, m_isWriting = false, m_hasRead = false;
     std::function<void()> m_next;
 };
 
@@ -347,7 +354,8 @@ private:
             namespace code = websocketpp::close::status;
             const auto own = self->m_connection ? self->m_connection->get_local_close_code() : code::blank;
             const auto peers = self->m_connection ? self->m_connection->get_remote_close_code() : code::blank;
-            self->isGivenUp = own == code::message_too_big || peers == code::normal || peers == code::internal_endpoint_error;
+            if (peers == code::normal || peers == code::internal_endpoint_error) self->howItEnded = LineEnd::Closed;
+            if (own == code::message_too_big) self->howItEnded = LineEnd::TooMuch;
             self->end();
             self->tell(EventKind::Closed);
         });
@@ -360,7 +368,9 @@ private:
             if (text == AnswerPing) self->answered();
         });
         m_connection->set_pong_timeout_handler([self](Handle, const std::string&) {
-            if (self->m_connection && !self->m_connection->isHeld()) self->hangUp("ping timeout");  // while reading is paused, the answer waits unread
+            if (!self->m_connection || self->m_connection->isHeld()) return;  // while reading is paused, the answer waits unread
+            if (self->m_connection->takeHasRead()) return self->ping();       // on a slow line the answer waits behind a long message
+            self->hangUp("ping timeout");
         });
     }
 
@@ -374,6 +384,7 @@ private:
     // If the peer accepts no data, answers to its pings would pile up. So only the last ping is answered, and this side's own ping is sent on time: without an
     // answer the connection ends.
     bool pinged(const std::string& text) {
+        if (m_connection) m_connection->takeHasRead();  // pings alone don't show that the peer still reads
         if (m_connection && m_connection->isWriting()) {
             m_unanswered = text;
             return false;
@@ -394,6 +405,7 @@ private:
     void ping() {
         if (!m_connection || dropped) return;
         std::error_code error;
+        m_connection->takeHasRead();
         m_connection->ping("", error);
         if (error) {
             tell(EventKind::Error, error.message());
@@ -450,7 +462,7 @@ void WS::send(std::string text) {
     asio::post(Worker::get().loop, [link = m_link, text = std::move(text), kind]() mutable { link->send(std::move(text), kind); });
 }
 
-bool WS::isGivenUp() const { return m_link->isGivenUp; }
+LineEnd WS::howItEnded() const { return m_link->howItEnded; }
 
 // The peer answers in order: when the answer to a later ping arrives, all earlier messages were answered.
 static void awaitAnswer(const std::shared_ptr<Link>& link) {

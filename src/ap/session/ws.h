@@ -23,6 +23,8 @@ bool endThread();    // call at the program's end, after closing its connections
 
 void freeLater(std::shared_ptr<void> large);  // destroys the object on the connections' thread, since freeing a million parts takes longer than a frame
 
+enum class LineEnd { Lost, Closed, TooMuch };  // Closed: by the peer's closing message; TooMuch: a message from the peer was too large
+
 class WS {
 public:
     using Notice = std::function<void()>;
@@ -37,8 +39,8 @@ public:
     WS& operator=(const WS&) = delete;
 
     void send(std::string text);  // may throw, for example if the connection is not open
-    bool isGivenUp() const;       // true after the connection's end if the peer has closed it by a message, or if a message was too large
-    void poll();                  // handles events for about 3 ms; the rest waits for the next call. Never waits for the peer unless Times::answer is set
+    LineEnd howItEnded() const;
+    void poll();  // handles events for about 3 ms; the rest waits for the next call. Never waits for the peer unless Times::answer is set
 
 private:
     std::shared_ptr<class Link> m_link;

@@ -28,7 +28,7 @@ public:
     WS::Reader onMessage;
     WS::TextNotice onError;
     std::atomic<bool> open{false};
-    std::atomic<bool> isGivenUp{false};
+    std::atomic<LineEnd> howItEnded{LineEnd::Lost};
     std::atomic<bool> dropped{false};  // the WS was destroyed: nobody takes events any more
     std::atomic<bool> isAnswered{false};
     bool isAnswerDue = true;  // for Times::answer: something was sent since the last wait, or the connection is new. Used by the game's thread

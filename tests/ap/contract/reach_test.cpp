@@ -25,7 +25,7 @@ int countOf(const Held& held, i64 item) {
     return found == held.end() ? 0 : found->second;
 }
 
-// The maker's solver doesn't consider stats, so these seeds have none.
+// Only the seed's own marks describe stats; the maker's solver doesn't consider them.
 seed::Switches smallSeed(u32 random) {
     seed::Switches s = seed::Random(random);
     s.stats = 0;

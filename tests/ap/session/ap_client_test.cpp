@@ -272,7 +272,7 @@ TEST_F(Client, RequestsWaitWhenTheHandlerOfTheLoginEndsTheLine) {
     });
     players.push_back(&ann);
     ASSERT_TRUE(until([&] { return !ann.scouted.empty(); }));
-    EXPECT_EQ(room.commands("UpdateHint").size(), 1u);
+    EXPECT_TRUE(until([&] { return room.commands("UpdateHint").size() == 1; }));
 }
 
 TEST_F(Client, AsksAServerLessOftenThatEndsEachLine) {

@@ -131,6 +131,7 @@ void ScriptedServer::message(int line, const std::string& text) {
     if (client == m_clients.end()) return;
     for (json& command : json::parse(text)) {
         if (m_room.keepCommands) m_room.received.push_back(command);
+        if (beforeCommand) beforeCommand(line, command);
         try {
             handle(line, client->second, command);
         } catch (const json::exception&) {  // for example if a text was stored for a key whose value shall be increased

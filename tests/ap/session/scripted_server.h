@@ -62,7 +62,8 @@ public:
     void dropAfter(int commands);           // breaks each connection after this number of commands; 0: never
     void sendAll(const std::string& text);  // sends the text unchanged, even if it is invalid
     void giveItem(int slot, ScriptedItem item);
-    std::function<void()> afterMessage;  // runs on the server's thread after each message from a client
+    std::function<void(int line, const json& command)> beforeCommand;  // runs on the server's thread
+    std::function<void()> afterMessage;                                // runs on the server's thread after each message from a client
     WsPeer& peer() { return m_peer; }
 
 private:

@@ -149,6 +149,31 @@ TEST_F(Storage, OldRoomsLearnTheirBossesOnce) {
     }
 }
 
+// A server also closes a connection for reasons of its own.
+TEST_F(Storage, ASoundValueStaysWhenTheServerClosesTheLineInsteadOfAnAnswer) {
+    for (const std::string& key : {Doors, std::string("vek_feed_room_v1:0_1")}) {
+        store(key, 15);
+        int closed = 0;
+        server.beforeCommand = [&](int line, const json& command) {
+            if (command["cmd"] == "Get" && command["keys"] == json({key}) && closed < 2) server.peer().close(line, 1011, "keepalive ping timeout"), ++closed;
+        };
+        Seat ann;
+        ASSERT_TRUE(ready(ann));
+        ASSERT_TRUE(until([&] { return closed == 2 && ann.play(ApSession_IsQuennaShopKnown); }));
+        ann.play([] {
+            ApSession_TakeDoorBarrier();
+            ApSession_MarkDoorCompleted(1);
+            EXPECT_TRUE(ApSession_IsDoorStateSynced());
+        });
+        EXPECT_EQ(stored(key), 15);
+        server.dropAll();
+        ASSERT_TRUE(until([&] { return !ann.play(ApSession_IsSlotConnected); }));
+        EXPECT_TRUE(until([&] { return ann.play(ApSession_GetOpenedDoorBits) == 15u; }));
+        server.beforeCommand = nullptr;
+        seats.clear();
+    }
+}
+
 // Any player of the room can write any value.
 TEST_F(Storage, AForeignValueSpoilsNothingAndIsReplaced) {
     json deep = 1;
@@ -159,6 +184,7 @@ TEST_F(Storage, AForeignValueSpoilsNothingAndIsReplaced) {
     for (const json& value : {json("x"), json(-7), deep, json(std::vector<int>(20'000)), nothing, json(tooLong)}) {
         SCOPED_TRACE(value.dump().substr(0, 50));
         room.setBack(fresh);
+        std::filesystem::remove_all("ap-room-memory");
         const std::string feed = "vek_feed_room_v1:0_1", fruit = "vek_fx_0_1";
         for (const std::string& key : {feed, Doors, Bosses, Bank, Shop, PadHints, fruit}) {
             if (value != tooLong || key == Bank) store(key, value);

@@ -70,14 +70,15 @@ protected:
     }
 };
 
-// After the handshake this peer sends pings as fast as possible and reads nothing.
+// After the handshake this peer reads nothing. It sends pings as fast as possible, or one message very slowly.
 class DeafPeer {
 public:
-    DeafPeer() : m_acceptor(m_loop, {asio::ip::address_v4::loopback(), 0}), m_thread([this] { run(); }) {}
+    explicit DeafPeer(bool isSlow = false) : m_isSlow(isSlow), m_acceptor(m_loop, {asio::ip::address_v4::loopback(), 0}), m_thread([this] { run(); }) {}
     ~DeafPeer() { m_thread.join(); }  // waits for the connection's end
     std::string address() const { return "ws://127.0.0.1:" + std::to_string(m_acceptor.local_endpoint().port()); }
 
 private:
+    const bool m_isSlow;
     asio::io_context m_loop;
     asio::ip::tcp::acceptor m_acceptor;
     std::thread m_thread;
@@ -101,6 +102,13 @@ private:
         asio::read_until(socket, asio::dynamic_buffer(request), "\r\n\r\n");
         asio::write(socket, asio::buffer(answerTo(request)));
         constexpr char Size = 100;
+        if (m_isSlow) {
+            asio::write(socket, asio::buffer("\x81"s + Size));
+            for (int i = 0; i < Size; ++i) {
+                asio::write(socket, asio::buffer("x"s));
+                std::this_thread::sleep_for(milliseconds(10));
+            }
+        }
         std::string pings;
         for (int i = 0; i < 100; ++i) pings += "\x89" + std::string(1, Size) + std::string(Size, 'x');
         std::error_code ended;
@@ -245,6 +253,14 @@ TEST_F(Socket, HangsUpOnAPeerThatOnlyPings) {
     connect(peer.address());
     EXPECT_TRUE(untilSaw("close"));
     EXPECT_EQ(saw.front(), "open");
+    ws.reset();
+}
+
+TEST_F(Socket, WaitsForASlowMessage) {
+    wslink::g_times.ping = wslink::g_times.pong = 100;
+    const DeafPeer peer(true);
+    connect(peer.address());
+    EXPECT_TRUE(untilSaw("text " + std::string(100, 'x')));
     ws.reset();
 }
 
