@@ -22,8 +22,8 @@ struct JobThread {  // shared by the job and its starter
 
     void wait() const { hasEnded.wait(false); }
 };
-std::shared_ptr<JobThread> Job_Run(std::function<void()> work);  // null without a thread, or if the caller is a job that has to stop
-void Jobs_StopAll();                                             // waits for the end of all jobs; for the program's end
+std::shared_ptr<JobThread> Job_Run(std::function<void()> work);  // null if no thread can be started, or if the caller is a job that has to stop
+void Jobs_StopAll();                                             // for the program's end: asks all jobs to stop, and waits for them
 void Jobs_Settle(std::chrono::milliseconds most);                // waits until each job has ended or sleeps, or the time is over
 
 template <class Result> struct JobResult {
@@ -39,7 +39,7 @@ public:
     Job& operator=(const Job&) = delete;
     ~Job() { stop(); }
 
-    bool start(std::function<Result()> work) {  // false if the last job's result was not taken yet, or no thread can be started
+    bool start(std::function<Result()> work) {  // false if the last job's result was not taken yet, or Job_Run has returned null
         if (m_thread) return false;
         auto result = std::make_shared<JobResult<Result>>();
         m_thread = Job_Run([result, work = std::move(work)] {
@@ -52,12 +52,12 @@ public:
     }
     bool isIdle() const { return !m_thread; }
     bool isRunning() const { return m_thread && !m_thread->hasEnded; }
-    std::optional<JobResult<Result>> take() {  // none before the job's end, and after the first call
+    std::optional<JobResult<Result>> take() {  // none until the job has ended; returns each result once
         if (isIdle() || isRunning()) return {};
         m_thread.reset();
         return std::move(*std::exchange(m_result, nullptr));
     }
-    void wait() const {  // returns when the result can be taken
+    void wait() const {  // waits for the job's end
         if (m_thread) m_thread->wait();
     }
     void askToStop() const {  // doesn't wait; the job's result still has to be taken before the next start

@@ -130,7 +130,7 @@ int NativeLog_VPrint(std::FILE* stream, const char* format, std::va_list args) {
     return 0;
 }
 
-// The same body for all printers, which differ only in their stream.
+// The printers below have the same body, except for the stream.
 #define PRINT_TO(stream)                                                                                                                                       \
     std::va_list args;                                                                                                                                         \
     va_start(args, format);                                                                                                                                    \

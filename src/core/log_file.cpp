@@ -7,7 +7,7 @@ static constexpr u64 Beginning = 1 << 20, End = 1 << 20, Most = 4 << 20;  // byt
 
 bool LogFile::open(const std::string& path) {
     close();
-    std::error_code error;  // a second name could be a private file's, which a report would then contain
+    std::error_code error;  // the log may be a hard link to a private file, which a report would then contain
     if (std::filesystem::hard_link_count(path, error) > 1 && !error) Plat_Remove(path);
     m_file = Plat_Open(path, "a+b");
     m_written = m_middle = 0;

@@ -1,7 +1,6 @@
-// Presses buttons by a developer's script: "30:Z,menu+10:X,tracks+5:D,9:X:3". Each entry is a frame, buttons, and the number of frames
-// if it isn't two. A name before the frame waits until that screen opens, and frames count from then on. "results*50:X" works at any time:
-// while the screen "results" is open, the button is pressed every 50 frames. "rest" is no screen: "rest+5:X" waits until nothing works in the
-// background.
+// Presses buttons by a developer's script: "30:Z,menu+10:X,tracks+5:D,9:X:3". Each entry is a frame, buttons, and for how many frames they are held, if not
+// for two. A name before the frame waits until that screen opens, and frames count from then on. "results*50:X" works at any time: while the screen "results"
+// is open, the button is pressed every 50 frames. "rest" is no screen: "rest+5:X" waits until nothing works in the background.
 #pragma once
 #include <string>
 #include <string_view>

@@ -49,7 +49,7 @@ AudioStats Audio_Stats();
 
 // --perf records every frame to debug/perf/perf-latest, --perf-dir to another folder. Not 0: the recording couldn't start, and the reason was logged.
 int Perf_ParseOptions(int argc, const char* const* argv);
-void Perf_BeginFrame(const PerfFrameState& state);  // also ends the last frame
+void Perf_BeginFrame(const PerfFrameState& state);  // also ends the frame before
 void Perf_WriteFrameRow();                          // ends the frame
 void Perf_Finish();                                 // ends the recording and writes its summary
 void Perf_FinishIfRecording();

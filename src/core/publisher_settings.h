@@ -23,7 +23,7 @@ inline constexpr std::string_view UpdateKey = TestUpdateKey;
 static_assert(UpdateKey != TestUpdateKey || ReleaseWebHost.ends_with(".invalid"), "anybody can sign with the test key: a real service needs a key of its own");
 
 // ---- tracks and racers of the community
-inline constexpr std::string_view TrackServiceHost = "tracks.service.invalid";      // a change would give each installed package of this service another UUID
+inline constexpr std::string_view TrackServiceHost = "tracks.service.invalid";      // each package's UUID depends on the name; a change orphans installed ones
 inline constexpr std::string_view RawFileHost = "raw.files.invalid";                // serves the files of the three repositories below
 inline constexpr std::string_view RegistryPath = "/zantro/track-registry/main/";    // registry.json and consent.json
 inline constexpr std::string_view CataloguePath = "/zantro/track-catalogue/main/";  // index.json and tracks/
@@ -41,7 +41,7 @@ inline constexpr std::string_view PresenceImage = "logo", PresenceCaption = "Vel
 
 // ---- releases of the game's multiworld generator. Some rooms that this program can't play show their release only by the checksum of their item names
 struct WorldRelease {
-    std::string_view namesChecksum, client;  // 40 hexadecimal digits; empty: not known yet
+    std::string_view namesChecksum, client;  // namesChecksum: 40 hexadecimal digits, empty if not known yet
 };
 inline constexpr WorldRelease WorldReleases[] = {{"", "ALPHA1/ALPHA2"}, {"", "ALPHA3"}, {"", "ALPHA4/ALPHA5"}};
 

@@ -16,7 +16,7 @@ constexpr const char *Video = "Video & QoL", *Extras = "Extras", *State = "State
                      *Discord = "Discord", *Authoring = "Authoring";
 Settings& s = g_settings;
 
-struct Row : ConfigEntry {  // a setting of the table; the functions change what most settings leave at its default
+struct Row : ConfigEntry {  // a setting of the table; each function returns a changed copy
     constexpr Row in(OptionPage itsPage, i32 itsPlace = LastPlace) const {
         Row row = *this;
         row.page = itsPage;

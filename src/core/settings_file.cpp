@@ -1,4 +1,4 @@
-// config.ini. Everything that the table doesn't know stays in the file. The room's password is kept with the user's secrets instead.
+// Reads and writes config.ini. Everything that the table doesn't know stays in the file. The room's password is kept with the user's secrets instead.
 #include "core/file_writer.h"
 #include "core/files.h"
 #include "core/log.h"
@@ -75,14 +75,14 @@ static bool storePassword() {
 }
 
 static void loadPassword(bool isInFile) {
-    if (isInFile) {  // from an older version: moves the password out of the file
+    if (isInFile) {  // moves the password from the file to the user's secrets
         s_keptPassword.reset();
         ConfigIni_Save();
         return;
     }
     const std::string owner = ownerOfPassword();
     std::string kept;
-    if (Plat_SecretGet(passwordKey(), kept) && !kept.starts_with(owner)) {  // for another server, or from a version that didn't note the server
+    if (Plat_SecretGet(passwordKey(), kept) && !kept.starts_with(owner)) {  // for another server or player, or from a version that noted neither
         Notice_Print("[VEK] The password of your room is not known for its server any more. Type it again: OPTIONS > Connection\n");
         Plat_SecretSet(passwordKey(), "");
         kept.clear();
@@ -211,7 +211,7 @@ private:
 static FileError save() {
     FileError error;
     const auto old = File_ReadToUpdate(FileName, LongestFile, &error);
-    if (!old && error != FileError::Missing) return error;  // the old file may have sections of other programs
+    if (!old && error != FileError::Missing) return error;  // a file that can't be read isn't replaced: it may have sections of other programs
     if (old && !Plat_MayWrite(FileName)) return File_LastError();
     const std::string text = old ? std::string(old->begin(), old->end()) : "";
     // A link that others have sent may lead to another program's file of the same name.
@@ -223,7 +223,7 @@ static FileError save() {
     return File_WriteReplaceOrDirect(FileName, Bytes_Of(writer.text));
 }
 
-static void tell(FileError error) {  // shows the same error only once, until writing has worked again
+static void tell(FileError error) {  // doesn't repeat the last error
     static FileError s_told;
     if (error == s_told) return;
     s_told = error;

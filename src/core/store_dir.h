@@ -5,10 +5,10 @@
 struct StoreDir {
     std::string path;
     LockFile lock;     // held while this copy of the program works with the files in the folder
-    LockFile primary;  // held by the copy that is the game, until its end
+    LockFile primary;  // held by the one copy that plays the game
 };
 
 bool StoreDir_Lock(StoreDir& store, bool wait);  // waits about 3 s at most; false also if `store` already has the lock
 void StoreDir_Unlock(StoreDir& store);
-bool StoreDir_Delete(const StoreDir& store, const std::string& name);  // true when there is no such file afterwards, or a folder of that name
+bool StoreDir_Delete(const StoreDir& store, const std::string& name);  // true if no file of that name is left; a folder stays
 PlatLock LockFile_OpenPrimary(StoreDir& store);                        // only PlatLock::Busy means that another copy runs

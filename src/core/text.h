@@ -17,7 +17,7 @@ std::string Str_Lower(std::string_view text);               // A to Z only
 bool Str_EqualsNoCase(std::string_view a, std::string_view b);
 bool Str_ContainsNoCase(std::string_view text, std::string_view part);  // false for an empty text
 std::string Str_SanitisePrintable24(std::string_view text);             // the first 24 printable ASCII characters, then without spaces on both sides
-bool Text_IsPrintable(std::string_view text);                           // no control characters; any UTF-8
+bool Text_IsPrintable(std::string_view text);                           // no ASCII control characters; any UTF-8
 bool Str_IsIdentifierToken(std::string_view text);                      // 1 to 64 letters, digits or "_.:/+-"
 std::string Url_PercentEncode(std::string_view text);                   // encodes all but letters, digits and "-._~"
 std::string Path_JoinNormalized(std::string_view base, std::string_view relative);  // every '\' becomes '/'; either part may be empty

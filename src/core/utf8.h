@@ -1,4 +1,4 @@
-// Titles and names in any language.
+// Checks titles and names in any language, and writes them in ASCII.
 #pragma once
 #include "platform/utf8.h"
 

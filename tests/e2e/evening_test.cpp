@@ -1,5 +1,5 @@
-// The volume and pitch of each second of an evening, compared with a stored list: a race with two pauses, its results, another race, and the title. After a
-// change of the sound, listen to the evening (VEK_DEV_AUDIO), then run with VEK_KEEP_RUNS=1 to update tests/e2e/runs/evening.txt.
+// Compares the volume and pitch of each second of an evening with a stored list. The evening has a race with two pauses, its results, another race, and the
+// title. After a change of the sound, listen to the evening (VEK_DEV_AUDIO), then run with VEK_KEEP_RUNS=1 to update tests/e2e/runs/evening.txt.
 #include "tests/support/play_folder.h"
 #include "tests/support/sound.h"
 
@@ -51,7 +51,7 @@ Evening read(const std::filesystem::path& path) {
     return out;
 }
 
-bool isLike(int a, int b) { return std::abs(a - b) <= 1 + std::max(a, b) / 50; }  // the test disc's samples may be rounded differently elsewhere
+bool isLike(int a, int b) { return std::abs(a - b) <= 1 + std::max(a, b) / 50; }  // other machines may round the test disc's samples differently
 bool isLike(const Second& a, const Second& b) { return isLike(a.left, b.left) && isLike(a.right, b.right) && isLike(a.pitch, b.pitch); }
 }  // namespace
 

@@ -26,7 +26,7 @@ protected:
         play.stage({{"hosts", peers.hosts()}, {"known", {{"retailDiscSha256", retailDisc}}}});
         return play.play({pad.variable(), "VEK_DEV_MODS=1", "VEK_DEV_EXIT_AFTER_PAD=1"});
     }
-    static PadPresses openPage() { return PadPresses().see("title").press("Z").see("modtracks").press("E"); }  // SELECT on the page "Mods"
+    static PadPresses openPage() { return PadPresses().see("title").press("Z").see("modtracks").press("E"); }  // SELECT on the page "Mods" opens the patches
 
     const PublisherPeers peers;  // hosts without any files
     const PlayFolder play;

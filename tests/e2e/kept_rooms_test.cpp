@@ -1,4 +1,4 @@
-// What a player has won is kept: when the program ends over the results, when the room returns from an older save, and without a connection.
+// What a player has won is kept: when the program ends while the results are shown, when the room returns from an older save, and without a connection.
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "tests/support/pad_presses.h"
@@ -95,7 +95,7 @@ TEST_F(KeptRooms, WhatIsWonAfterDisconnectingWaitsForTheRoom) {
 
 // Both programs receive the same fruit, and the racing kart gets that fruit, too.
 TEST_F(KeptRooms, FruitForTwoProgramsOfOnePlayerIsBankedOnce) {
-    constexpr std::size_t QuestionsOfOne = 5;  // groups of stored values that a joining program asks for
+    constexpr std::size_t QuestionsOfOne = 5;  // a joining program sends so many SetNotify commands
     seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});
     ScriptedServer server(room);
     join(server);

@@ -39,7 +39,7 @@ PadPresses watchAGhostAndQuit() {
     return quit(pad);
 }
 
-PadPresses interruptTheDemo() {  // any button ends the demo, even one of the autopilot
+PadPresses interruptTheDemo() {  // any button ends the demo, also one that the autopilot presses
     PadPresses pad;
     return pad.see("start").press("T");
 }

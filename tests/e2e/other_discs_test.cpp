@@ -1,5 +1,5 @@
-// Discs whose parts have other places, names or sizes than on the usual test disc. They must look and sound like the usual disc. On each disc a pad starts an
-// arcade race, a new adventure, and a race from its hub. VEK_FUZZ_DISCS=200 plays 200 discs, beginning with the number VEK_FUZZ_FIRST.
+// Plays discs whose parts have other places, names or sizes than on the usual test disc. They must look and sound like the usual disc. On each disc a pad
+// starts an arcade race, a new adventure, and a race from its hub. VEK_FUZZ_DISCS=200 plays 200 discs, beginning with the number VEK_FUZZ_FIRST.
 #include "core/types.h"
 #include "tests/support/pad_presses.h"
 #include "tests/support/shots.h"
@@ -11,7 +11,7 @@
 #include <random>
 
 namespace {
-constexpr u32 Gaps = 512, Everything = 0x1FFFFF & ~Gaps;  // Gaps: the disc lacks some models and icons, so its pictures aren't compared
+constexpr u32 Gaps = 512, Everything = 0x1FFFFF & ~Gaps;  // Gaps: the disc lacks some models and icons, so it isn't compared
 namespace Shown {                                         // frames whose pictures are compared; one is taken every 25 frames
 constexpr int Menu = 50, Grid = 250, Saves = 550, Hub = 1125, HubAgain = 1750;
 }
@@ -49,7 +49,7 @@ void expectAlike(const PlayFolder& play, const PlayFolder& usual) {
     EXPECT_LT(Shot_Difference(play, Shown::Grid, usual, Shown::Grid, BetweenTexts), 0.1) << "eight karts stand on the grid";
     EXPECT_LT(Shot_Difference(play, Shown::Hub, usual, Shown::Hub, BelowCounters), 1);
     EXPECT_LT(Shot_Difference(play, Shown::HubAgain, usual, Shown::HubAgain, BelowCounters), 1) << "the hub has its own textures again";
-    const double rows = Shot_Variety(usual, Shown::Menu, MenuRows);  // if a disc's letters can't be read, the program draws its own
+    const double rows = Shot_Variety(usual, Shown::Menu, MenuRows);  // the letters may differ: if a disc's own can't be read, the program draws some
     EXPECT_NEAR(Shot_Variety(play, Shown::Menu, MenuRows), rows, rows / 3) << "the menu can be read";
     EXPECT_LT(Shot_Difference(play, Shown::Saves, usual, Shown::Saves, BelowSaves), 1) << "menus have their colour";
     const double loudness = loudnessOf(usual);

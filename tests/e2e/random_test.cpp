@@ -53,13 +53,13 @@ private:
 
     int sit(int start, int frames) {  // returns how many frames were played; 0 after a failure
         std::vector<std::string> variables = {"VEK_DEV_RANDOM=" + std::to_string(m_seed * 10 + start), "VEK_DEV_EXIT_FRAME=" + std::to_string(frames),
-                                              "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1"};  // with the autopilot, unseen frames aren't drawn
+                                              "VEK_DEV_LAPS=1", "VEK_DEV_AUTOPILOT=1"};  // saves time: with the autopilot, unseen frames aren't drawn
         const bool isInRoom = m_seed % 2 == 0;
         if (!isInRoom && start == 0) beginSomewhere(variables);
         const ProgramEnd end = isInRoom ? sitInRoom(std::move(variables)) : play.play(std::move(variables));
         if (!isFine(end)) return 0;
         const bool isStartedAnew = end.said("restarting to restore backup") || end.complained("restarting to restore backup");
-        return isStartedAnew ? frames : framesOf(end);  // the restarted program still runs and uses the folder
+        return isStartedAnew ? frames : framesOf(end);  // the evening ends, since the restarted program still uses the folder
     }
 
     void beginSomewhere(std::vector<std::string>& variables) {
@@ -67,7 +67,7 @@ private:
             const char* mode;
             int level, choices;
         } Races[] = {{"tt", 0, 18}, {"boss", 6, 1}, {"crystal", 21, 1}, {"battle", 18, 7}, {"adv", 26, 5}, {"adv", 0, 18}, {"arcadecup", 0, 1}, {"cup", 0, 1}};
-        const std::size_t choice = std::size_t(draw(2 * int(std::size(Races))));  // otherwise begins at the title
+        const std::size_t choice = std::size_t(draw(2 * int(std::size(Races))));  // half of the evenings begin at the title
         if (choice >= std::size(Races)) return;
         const auto& race = Races[choice];
         variables.push_back(std::string("VEK_DEV_MODE=") + race.mode);

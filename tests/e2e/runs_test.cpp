@@ -100,7 +100,7 @@ TEST_F(Run, BattleForLives) {
 
 TEST_F(Run, Crystals) { drive("crystals", {"VEK_DEV_MODE=crystal", "VEK_DEV_RACE=21", "VEK_DEV_PAD=results+20:T,scene+100:T"}); }
 
-// Drives through a door and back, through the first pad into a race, and from its end to the podium.
+// Drives through a door and back, through a pad into a race, and after the race to the podium.
 TEST_F(Run, Hub) {
     Adventure_Save(play);
     drive("hub", {"VEK_DEV_PROFILE=0", "VEK_DEV_ROUTE=-11520,7800,0;-11520,10000,0;-11520,7800,0;-3748,6108,0", "VEK_DEV_BOT_SPEED=45",
