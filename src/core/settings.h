@@ -51,3 +51,41 @@ struct ConfigChoice {
 };
 inline constexpr std::size_t NearestChoice = ~std::size_t(0);
 enum class Unlisted { Stays, BecomesOther, IsClamped };  // what becomes of a code that no choice has; clamped: between the first choice's and the greatest
+
+enum class OptionPage { None, Video, Gameplay, Extras, KartEffects, Connection, Multiworld, Deaths, Authoring };
+inline constexpr i32 LastPlace = 99;
+
+// Everything about a setting except its default, which is in Settings.
+struct ConfigEntry {
+    const char *section, *key, *label;
+    ConfigKind kind;
+    void* value = nullptr;                       // bool, i32 or char[maximum], by kind
+    i32 minimum = 0, maximum = 0, step = 0;      // limits on the options screen; for a text maximum is the size of its buffer
+    std::span<const ConfigChoice> choices = {};  // for ConfigKind::Choice
+    std::size_t otherwise = 0;                   // index of the choice for an unlisted code, or NearestChoice
+    Unlisted unlisted = Unlisted::Stays;         // what reading the file makes of an unlisted code
+    bool wasSwitch = false;                      // older files may say "true" in place of 1
+    const char *on = "ON", *off = "OFF";         // texts of a switch
+    const char *help1 = nullptr, *help2 = "";    // what the setting does, for the foot of the screen
+    OptionPage page = OptionPage::None;          // page of the options with this setting
+    i32 place = LastPlace;                       // position on the page; rows with equal positions keep the order of the table
+
+    bool& flag() const { return *static_cast<bool*>(value); }
+    i32& number() const { return *static_cast<i32*>(value); }
+    char* text() const { return static_cast<char*>(value); }
+};
+std::span<const ConfigEntry> Config_Table();  // in the order of a new file
+const ConfigEntry* Config_Find(std::string_view section, std::string_view key);
+std::size_t Config_ChoiceOf(const ConfigEntry& entry, i32 code);
+i32 Config_CodeRead(const ConfigEntry& entry, i32 code);                 // code that the setting gets if the file has `code`
+void Config_SetText(const ConfigEntry& entry, std::string_view text);    // cuts a text that is longer than the setting's buffer
+void Config_TypeText(const ConfigEntry& entry, std::string_view typed);  // for text that the player types: another server deletes the room's password
+
+bool ConfigIni_Present();  // false: there is no config.ini yet, and settings of the older file ap-config.txt count
+void ConfigIni_Load();     // once, at the start
+void ConfigIni_Save();     // call after each change; keeps unknown sections and comments
+bool ConfigIni_IsSteamDeck();
+i32 Settings_TrapDurationMs();
+
+// Answered in app/settings_apply.cpp
+void Settings_Apply();  // passes the settings on to code that keeps a copy; called after loading and after each save
