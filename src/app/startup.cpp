@@ -224,8 +224,11 @@ std::optional<int> Start_ChooseDisc(const DiscOptions& options) {
     case DiscSetup::Continue: return {};
     case DiscSetup::ValidationPassed: return 0;
     case DiscSetup::NoGameData:
-        tellWithoutConsole("The game needs the image of your own disc: a raw .bin file of the North American release. Put it into this folder:\n\n" +
-                           Assets_GetDir());
+        if (const std::string damaged = Assets_FindDamaged(); !damaged.empty())
+            tellWithoutConsole("This file of the game is damaged. Please replace it or move it away:\n\n" + damaged);
+        else
+            tellWithoutConsole("The game needs the image of your own disc: a raw .bin file of the North American release. Put it into this folder:\n\n" +
+                               Assets_GetDir());
         return Exit_WaitIfOwnConsole(1);
     default: return Exit_WaitIfOwnConsole(1);
     }

@@ -144,6 +144,11 @@ std::string Assets_ResolveFile(std::string_view name) {
     return found != s_index->end() && canRead(found->second) ? found->second : std::string();
 }
 
+std::string Assets_SourceOf(std::string_view name) {
+    const std::string loose = Assets_ResolveFile(name), beside = Path_Join(Assets_GetGameDir(), name);
+    return !loose.empty() ? loose : File_IsRegular(beside) ? beside : Disc_CurrentPath();
+}
+
 bool Assets_Exists(std::string_view name) { return !Assets_ResolveFile(name).empty() || Iso9660_FindPath(name); }
 
 bool Assets_Require(std::string_view name) {
@@ -223,11 +228,16 @@ static void tellIfCut() {
             return Notice_Print("[VEK] The disc image is cut off: %s is not whole. Please copy it again.\n", name.c_str());
 }
 
+std::string Assets_FindDamaged() {  // no other file's content is checked before the start
+    return Assets_Exists(Archive) && Assets_Exists(Sounds) ? Assets_SourceOf(StreamList) : std::string();
+}
+
 bool Assets_CheckMedia() {
     const bool hasArchive = Assets_Require(Archive), hasSounds = Assets_Require(Sounds);
     const bool isEnough = hasArchive && hasSounds && checkStreams();
     tellIfCut();
     if (isEnough) return true;
     printWhatIsNeeded();
+    if (const std::string damaged = Assets_FindDamaged(); !damaged.empty()) NativeLog_PrintError("[VEK Native] Please replace or move away %s\n", damaged.c_str());
     return false;
 }

@@ -19,6 +19,7 @@ bool Paths_FolderHasGameData(const std::string& folder);
 
 std::string Assets_JoinPath(std::string_view name);     // empty if the path gets too long
 std::string Assets_ResolveFile(std::string_view name);  // path of a loose file that can be read, otherwise empty
+std::string Assets_SourceOf(std::string_view name);     // for messages: path of the loose file or of the disc image from which this file is read
 bool Assets_Exists(std::string_view name);              // loose or on the disc
 bool Assets_Require(std::string_view name);             // like Assets_Exists, but logs a missing file
 
@@ -27,5 +28,6 @@ std::FILE* Assets_OpenBigfile(const char* mode);
 std::optional<std::vector<u8>> Assets_ReadWhole(std::string_view name);  // loose files only; none if the file is missing, empty or too large
 std::optional<std::vector<u8>> Assets_ReadSmall(std::string_view name);  // reads a loose file or one on the disc; files of the disc stay in memory
 
-bool Assets_HasExtractedMedia();  // true: archive, sounds, video and list of streams are all there as loose files
-bool Assets_CheckMedia();         // true: the game can start; otherwise logs which files it needs
+bool Assets_HasExtractedMedia();   // true: archive, sounds, video and list of streams are all there as loose files
+bool Assets_CheckMedia();          // true: the game can start; otherwise logs which files it needs
+std::string Assets_FindDamaged();  // why Assets_CheckMedia has failed: path of a damaged file or disc image; empty if files are missing

@@ -77,7 +77,9 @@ TEST(Assets, SaysWhatTheGameNeeds) {
     std::string damaged(list.begin(), list.end());
     damaged[4] = 1;
     put(folder / "assets/XA/ENG.XNF", damaged);
-    EXPECT_EQ(check().find("stops [VEK Native] invalid XA manifest: XA/ENG.XNF\n[VEK Native] Missing or invalid assets.\n"), 0u);
+    const std::string text = check();
+    EXPECT_EQ(text.find("stops [VEK Native] invalid XA manifest: XA/ENG.XNF\n[VEK Native] Missing or invalid assets.\n"), 0u);
+    EXPECT_TRUE(text.ends_with("Please replace or move away " + folder / "assets/XA/ENG.XNF" + "\n")) << "the disc image is sound";
     put(folder / "assets/XA/ENG.XNF", std::string(reinterpret_cast<const char*>(list.data()), list.size() - 4));
     EXPECT_NE(check().find("invalid XA entry table"), std::string::npos);
 }

@@ -107,7 +107,7 @@ bool Cd_ReadSectors(u32 count, void* out) {
 static void countFailure(u32 position, bool read) {
     s_drive.repeats = read ? 0 : s_drive.repeats + 1;
     if (s_drive.repeats <= MostRepeats) return;
-    const std::string message = std::string("Cannot read ") + Cd_FileName(position) + ". The disc image or the file in the assets folder is damaged.";
+    const std::string name = Cd_FileName(position), message = "Cannot read " + name + ". This file is damaged: " + Assets_SourceOf(name);
     Native_Fatal("VEK Native - Disc", message.c_str());
 }
 

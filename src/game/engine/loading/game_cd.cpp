@@ -4,6 +4,7 @@
 #include "game/engine/game_globals.h"
 #include "game/engine/mempack.h"
 #include "game/engine/sound/xa.h"
+#include "psx/disc/assets.h"
 #include "psx/disc/disc_image.h"
 
 #include <algorithm>
@@ -21,7 +22,8 @@ ArchiveDirectory* GameCd_LoadBigfileDirectory(const char* name) {
     if (!GameCd_SearchFile(&file, name)) return nullptr;
     auto* directory = static_cast<ArchiveDirectory*>(AllocMem(MostSectors * DataBytes));
     Cd_ReadOrStop(file.position, directory, std::min(MostSectors, DiscExtent_Sectors({0, file.size})));
-    if (directory->entryCount > MostEntries) Native_Fatal("VEK Native - Disc", "The game archive BIGFILE.BIG is damaged: its directory has too many entries.");
+    if (directory->entryCount > MostEntries)
+        Native_Fatal("VEK Native - Disc", ("The game archive BIGFILE.BIG is damaged. Please replace or move away " + Assets_SourceOf("BIGFILE.BIG")).c_str());
     directory->position = file.position;
     MemPack_ReallocLast(i32(sizeof(ArchiveDirectory) + directory->entryCount * sizeof(ArchiveEntry)));
     Globals().bigfile = directory;

@@ -11,7 +11,7 @@
 #include "game/engine/loading/load_queue.h"
 #include "game/engine/loading/reloc_map.h"
 #include "game/engine/mempack.h"
-#include "psx/disc/disc.h"
+#include "psx/disc/assets.h"
 #include "psx/disc/read_ahead.h"
 #include "psx/fixed_blocks.h"
 #include "psx/spu/audio.h"
@@ -46,8 +46,7 @@ static void enterLevel() {
     for (const std::string& part : verdict.leftOut) NativeLog_Print("[VEK] Level %d: damaged, left out: %s\n", Game().levelId, part.c_str());
     if (!verdict.refusal) return;
     const bool custom = CustomTrack_LevelIdOrCustom() == ReportedLevelCustom;
-    const std::string& image = Disc_CurrentPath();
-    Notice_Print("%s It comes from %s.\n", verdict.refusal, custom ? "a custom track" : image.empty() ? "the game's folder" : image.c_str());
+    Notice_Print("%s It comes from %s.\n", verdict.refusal, custom ? "a custom track" : Assets_SourceOf("BIGFILE.BIG").c_str());
     g.levelHeader = nullptr;
 }
 

@@ -11,6 +11,7 @@
 #include "game/engine/loading/reloc_map.h"
 #include "game/engine/mempack.h"
 #include "game/engine/text/lang.h"
+#include "psx/disc/assets.h"
 #include "renderer/vram.h"
 
 #include <algorithm>
@@ -25,9 +26,8 @@ static LoadQueue& queue() { return LoadQueue_State(); }
 static u32 wholeSectors(u32 size) { return (size + SectorBytes - 1) & ~(SectorBytes - 1); }
 
 [[noreturn]] static void stopAtDamage(i32 fileIndex) {
-    char message[128];
-    std::snprintf(message, sizeof message, "File %d of the game archive BIGFILE.BIG is damaged. Please use another copy of the disc image.", fileIndex);
-    Native_Fatal("VEK Native - Disc", message);
+    const std::string message = "File " + std::to_string(fileIndex) + " of the game archive BIGFILE.BIG is damaged. Please replace or move away ";
+    Native_Fatal("VEK Native - Disc", (message + Assets_SourceOf("BIGFILE.BIG")).c_str());
 }
 
 // ---- reading

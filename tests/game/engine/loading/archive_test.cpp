@@ -165,8 +165,22 @@ TEST_F(ArchiveFiles, DamageEndsWithAMessage) {
         std::exit(0);
     };
     const auto ended = testing::ExitedWithCode(1);
-    EXPECT_EXIT(loadTrack("archive"), ended, "File 1 of the game archive BIGFILE.BIG is damaged");
+    EXPECT_EXIT(loadTrack("archive"), ended,
+                "File 1 of the game archive BIGFILE.BIG is damaged. Please replace or move away " + TestDisc_Image("archive").string());
     EXPECT_EXIT(loadTrack("cut"), ended, "Cannot read BIGFILE.BIG");
+
+    const std::string loose = m_folder / "assets/BIGFILE.BIG";
+    std::filesystem::create_directories(m_folder / "assets");
+    std::ofstream(loose) << std::string(1 << 20, '\0');
+    Assets_LocateGameFolder(m_folder.path().string());
+    const auto loadLoose = [] {
+        Disc_ValidateImage(TestDisc_Image(), true);
+        Cd_Init();
+        GameCd_LoadBigfileDirectory("\\BIGFILE.BIG;1");
+        LoadQueue_AddLevel(nullptr, Level::DustbowlGorge, Archive::RaceFiles::OnePlayer, "test");
+        load();
+    };
+    EXPECT_EXIT(loadLoose(), ended, "is damaged. Please replace or move away " + loose) << "the disc image is sound";
 }
 
 TEST_F(ArchiveFiles, DriveReadsWholeSectorsOfEightFiles) {
