@@ -20,10 +20,10 @@ struct FoundItem {                          // an item that a check has given
     std::string item, player;               // `player`: who gets the item. Unknown names are empty
     bool own;                               // true: the item is for this program's player, or still unknown
 };
-std::vector<FoundItem> ApCheck_FoundInRace(std::span<const i32> rewards);  // items of these rewards' checks and of this race's podium checks
+std::vector<FoundItem> ApCheck_FoundInRace(std::span<const i32> rewards);  // items of the checks for these rewards and for the player's place
 
 // Answered in ap/runtime/received_rewards.cpp
-// Puts rewards back into the profile that the player won without the room, and that were set aside while a seed is played. Called before a save.
+// Puts back the rewards that the player won without the room: they are set aside while a seed is played. Called before a save.
 void ApCheck_GiveBackRewards(AdventureProfile& profile);
 void ApCheck_ForgetOwnRewards();  // called when an adventure is loaded or begun
 

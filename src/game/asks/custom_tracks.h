@@ -12,7 +12,7 @@ struct RecordKey;
 // Answered in tracks/runtime/active_track.cpp
 bool ActiveTrack_IsActiveFor(i32 level, i32 modeKind);              // true: a track chosen for this ModeKind replaces the level
 bool CustomTrack_AppliesToLevel(i32 level, bool isCup, i32 cupId);  // true: a custom track of the seed replaces this level
-bool CustomTrack_IsVortexServed();                                  // true: the running race is on Malgrim Vortex, the extra track that comes with the program
+bool CustomTrack_IsVortexServed();                                  // true: a race of the seed is running on the extra track Malgrim Vortex
 
 i32 ActiveTrack_ModeKind();         // ModeKind; None without a custom track, and for custom tracks of the seed
 i32 CustomTrack_LevelIdOrCustom();  // the running level, or ReportedLevelCustom on a custom track, for which tables of the game's own levels don't hold

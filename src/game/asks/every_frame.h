@@ -13,4 +13,4 @@ void EveryFrame_Begin(GameState& game);  // called before the pads are read
 void ApInput_FrameHook(ControllerBlock& controllers);  // changes the pads' buttons and steering for traps and for the author mode of item boxes
 
 // Answered in app/input_events.cpp
-void Input_PumpEvents();  // handles the window's events at every vertical blank; ends the program when the player closes the window
+void Input_PumpEvents();  // handles the window's events; ends the program when the player closes the window

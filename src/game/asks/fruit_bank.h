@@ -5,7 +5,7 @@
 struct Driver;
 
 // Answered in ap/runtime/quenna.cpp
-bool ApQuenna_BankEnabled();  // false: the seed has neither a shop nor a goal for banked fruit, or the fruit cheat is on
+bool ApQuenna_BankEnabled();  // true: the seed has a shop or a goal for banked fruit, and the fruit cheat is off
 bool ApQuenna_BankAppliesToDriver(const Driver& driver);
 void ApQuenna_SetKartFruit(Driver& driver, i32 change);  // adds `change`; fruit above ten goes to the bank
 

@@ -1,4 +1,4 @@
-// Doors and pads of the hubs as the multiworld knows them.
+// What a seed changes in the hubs: doors, pads, trips between the hubs, and the texts over garages.
 #pragma once
 #include "game/engine/math_types.h"
 #include "game/world/hub/hub_races.h"
@@ -21,12 +21,12 @@ ApHubAccess ApHub_Access();
 struct ApEntryPlace {  // a pad of a hub, and the destination to which the seed has linked that pad
     i32 hub, pad, dest;
 };
-bool ApTracker_FillEntryLocations(const ApEntryPlace& place);  // true: the pad leads to `dest` and is open
+bool ApTracker_FillEntryLocations(const ApEntryPlace& place);  // true: the player may start the race at this place
 
 // A race that the player has chosen in the tracker. Its pad starts the race from any distance.
 struct HubCall {
     bool isReady = false;          // the pad may start the race now
-    i32 pad = -1;                  // pad of this hub; garages count from PadNumber::Garage0 on
+    i32 pad = -1;                  // pad of this hub; garages count from PadNumber::Garage0 on; -1: no race was chosen
     HubRace race = HubRace::None;  // None: the pad has a single race, or a menu asks the player which
 };
 

@@ -32,12 +32,12 @@ bool Menu_FillsScreen();   // true: the open menu is a full page
 std::string UiText_MapPadGlyphs(std::string_view prompt);  // replaces the signs for buttons by the names of the first player's buttons or keys
 std::string UiText_MapGlyphsOf(i32 device, std::string_view prompt);
 
-// A text on several lines, centred on x, in the big font where it fits, else in the small one.
+// A long text is shown on several lines, centred on x: in the big font if the text fits, else in the small one.
 i32 Text_WrapOverflow(const char* text, i32 width);                             // height of the text minus that of one line in the big font
 i32 UiText_DrawWrappedAbove(const char* text, i32 x, i32 baseline, i32 width);  // baseline: of the last line; returns the height of the lines above it
 
 // Answered in menu/race_menu.cpp
-void RaceMenu_Open();  // the menu after a race: race again, or leave. A new best time first asks for the player's name
+void RaceMenu_Open();  // the menu after a race: race again, or leave. After a new best time the player first types a name
 
 // Answered in menu/screens/hub_race_menu.cpp
 void HubRaceMenu_Open(i32 destination);  // asks which race of a warp pad to drive; the answer goes to WarpPad_OnRaceChosen

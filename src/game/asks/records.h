@@ -15,7 +15,7 @@ inline constexpr u32 Target = 1, FirstGhost = 2, SecondGhost = 4;
 
 // Answered in states/records.cpp
 RecordTable* Records_SelectCurrentTable();  // also sets GameGlobals::currentRecords; null: this race has no best times
-// For time trials and relic races: ranks and saves the times. In a time trial the ghost is kept, too, unless the loaded ghost was as fast.
+// For time trials and relic races: ranks and saves the times. In a time trial the ghost is kept, too, unless the loaded ghost was at least as fast.
 void Records_OnRaceFinish();
 bool Records_AllTracksHaveFlag(u32 flag);  // flag: TrialStep
 bool Ghost_WaitsForPlace();                // true: the last race's ghost is not on the memory card, but the player can still store it there

@@ -29,4 +29,4 @@ struct SeedVersionLines {
 };
 
 // Answered in ap/contract/seed_version.cpp
-const SeedVersionLines* ApVersion_CheckSeedPair();  // null, unless the seed needs a newer program than this one
+const SeedVersionLines* ApVersion_CheckSeedPair();  // null, unless the seed's generator is newer than this program knows

@@ -1,4 +1,4 @@
-// While such an object exists, the GTE commands AVSZ3 and AVSZ4 leave 4096 times the plain average depth in mac[0].
+// While an AverageDepth exists, the GTE commands AVSZ3 and AVSZ4 leave 4096 times the plain average depth in mac[0].
 #pragma once
 #include "psx/gte/gte.h"
 

@@ -1,4 +1,4 @@
-// Blue fire: with one player, the flames at the exhausts are blue while the kart boosts at the highest fire level, or, by an option, has any boost reserve.
+// Makes the flames at the exhausts blue: with one player, while the kart boosts at the highest fire level, or, by an option, has any boost reserve.
 #pragma once
 
 struct GameState;

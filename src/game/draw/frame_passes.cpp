@@ -85,7 +85,7 @@ void drawAll(GameState& game) {
     Gpu_AddDrawEnvPacketMain(game);
 }
 
-// Draws the scene once for the backdrop of a pause. The player never sees this picture itself, nor anything drawn earlier in the frame.
+// Draws the scene once for the backdrop of a pause. The player doesn't see this picture itself, and what was drawn earlier in the frame is lost.
 void drawBehindPause(GameState& game) {
     Ot_SwapBuffers(game);
     Vis_UpdateViews(game, game.level);

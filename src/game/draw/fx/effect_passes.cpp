@@ -30,7 +30,7 @@ static void hide(Instance* instance, int view) {
 
 static void copyVisible(InstanceView& to, const InstanceView& from) { to.flags = (to.flags & ~ViewFlag::Visible) | (from.flags & ViewFlag::Visible); }
 
-// `to` is shown in the same views as `from`, and sorted at the same depth.
+// In this view, `to` is shown if `from` is shown, and sorted at the same depth.
 static void copyPlace(InstanceView& to, const InstanceView& from) {
     copyVisible(to, from);
     to.slotNear = from.slotNear;

@@ -22,14 +22,14 @@ namespace {
 
 // ---- pictures
 
-constexpr int Directions = 129;  // from across the axle to along the axle
+constexpr int Directions = 129;  // steps between a look across the axle and a look along the axle
 constexpr std::array<u8, Directions> makeFrames() {
     constexpr u8 Last[17] = {0, 12, 24, 36, 48, 59, 70, 80, 89, 98, 105, 112, 117, 121, 124, 126, 128};
     std::array<u8, Directions> frames{};
     for (u8 direction = 0, frame = 0; direction < Directions; ++direction) frames[direction] = frame += direction > Last[frame];
     return frames;
 }
-constexpr std::array<u8, Directions> FrameTable = makeFrames();  // 0 the tread, 16 the full disc
+constexpr std::array<u8, Directions> FrameTable = makeFrames();  // picture 0 shows the tread, 16 the full disc
 
 // The order in which a picture's corners get the four points. Index: 2 * Picture::farSide, plus 1 for the kart's left wheels.
 constexpr u8 CornerOrders[4][4] = {{3, 1, 2, 0}, {2, 0, 3, 1}, {1, 3, 0, 2}, {0, 2, 1, 3}};

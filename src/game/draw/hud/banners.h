@@ -27,4 +27,4 @@ struct BoxAuthorView {
     i32 messageFrames;    // above 0 after an export: another line says where the files are
 };
 void BoxAuthor_Draw(const BoxAuthorView& view);
-const char* BoxAuthor_LevelKey(i32 level);  // "?" for a level that can't have item boxes
+const char* BoxAuthor_LevelKey(i32 level);  // "?" for hubs, menus and scenes

@@ -103,7 +103,7 @@ void EndOfRace_DrawBattleTallies() {
     GameState& game = Game();
     i32 hidden = 0;
     for (i32 player = 0; player < game.playerCount; ++player) {
-        const bool isThere = Globals().controllers->pads[player].packet;  // without a pad no player could hide the panels
+        const bool isThere = Globals().controllers->pads[player].packet;  // a player without a pad can't hide the panels, so the others don't wait
         hidden += runPanels(game, player) || !isThere;
     }
     if (hidden != game.playerCount) return;

@@ -74,7 +74,7 @@ void drawReward(const GameState& game, i32 frame) {
                      TextColour::AlignCentre | (Hud_Blinks() ? TextColour::Red : TextColour::White), BoxStyle::NoShadow);
 }
 
-// ---- why a VEK Challenge isn't won, even by the first kart
+// ---- the letters that are missing in a VEK Challenge, which not even the first kart wins without them
 
 void drawMissingLetters(const GameState& game, i32 frame) {
     constexpr i32 From = 40, Centre = 256, Line = 144;
@@ -122,7 +122,7 @@ bool asksToContinue(const GameState& game, i32 frame, i32 from) {
 
 void drawCupWinner(const GameState& game) {
     constexpr i32 Middle = 180, LineHeight = 18;
-    const i32 y = Race_IsArcadeCup(game) ? 60 : 104;  // below the gem that the cup gives
+    const i32 y = Race_IsArcadeCup(game) ? 60 : 104;  // 104: below the gem that the cup gives
     const i32 seat = Race_CupLeader(game);
     const char* const custom = Racer_Name(Kart_RacerSlotForDriver(seat));
     const i32 title = Race_IsArcadeCup(game) ? Text::ArcadeCup0 : Text::GemCup0;
@@ -158,7 +158,8 @@ void EndOfRace_RunResults(GameState& game) {
     constexpr i32 RewardLead = 160, MostPanels = 2;
     if (game.gameMode & GameMode::Battle) return RaceEnd_DrawStandings(game);
     const bool reward = (game.gameMode & GameMode::Adventure) && RaceReward_New(game).count;
-    if (reward && Hud_Block().panelFrames >= frames(RewardIn)) RewardIcon_Show(game, 256, 70);  // the prize stays, also after a quick load
+    if (reward && Hud_Block().panelFrames >= frames(RewardIn))
+        RewardIcon_Show(game, 256, 70);  // in every frame, so that the prize is also there after a quick load
     if (Hud_Block().tableFrames) return drawCupTable(game);
     const i32 frame = nextFrame();
     if (reward)
