@@ -21,7 +21,7 @@ void pollRoomLinks(GameState& game) {
     const char* const message = RoomLink_Poll(game.levelId == Level::MainMenu);
     if (!message) return;
     Notice_Print("[VEK] %s\n", message);
-    if (g_canvas.shown) ApFeed_PushText(message);  // a page that is open may cover the notice, so the feed shows the message as well
+    if (g_canvas.shown) ApFeed_PushText(message);  // over an open page no notice is shown, so the feed has the message as well
 }
 
 void tellFriends(GameState&) { ApPresence_Tick(); }

@@ -8,7 +8,7 @@
 
 extern const char* const OptionsText;  // content of data/options.txt
 
-// Returns the help from behind the option on, empty for an unknown option. Lines of the help:
+// Returns the help text that follows the option, or an empty text for an unknown option. Lines of the help:
 // "  --option  what it does" or "  --option VALUE  what it does".
 static std::string_view restOfLine(std::string_view option) {
     const std::string text = '\n' + std::string(OptionsText), start = "\n  " + std::string(option) + ' ';

@@ -204,7 +204,7 @@ std::optional<int> Start_BecomeTheGame(const StartOptions& options) {
     Steam steam;
     const StartInputs inputs = openState(options, steam);
     if (const std::optional<int> status = decide(inputs, options, steam.route)) return status;
-    SupportBundle_Keep();  // first: whoever sent the folder could have made the lock impossible, to keep a script of his own there
+    SupportBundle_Keep();  // also without the lock, which a stranger who sent this folder could prevent, so that his own script stays
     if (!RoomLink_HoldsPrimaryLock()) return {};
     tellOfRefusedLinks();
     recordSteamRoute(steam);

@@ -1,4 +1,4 @@
-// A report runs in a program that has already failed: it must allocate nothing, take none of the program's locks and write without buffers.
+// The program that writes a crash report has already failed. So this code must allocate nothing, take none of the program's locks and write without buffers.
 #include "core/crash.h"
 
 #include "core/publisher_settings.h"

@@ -66,7 +66,7 @@ TEST_F(InputEvents, TextsAreEdited) {
     Input_PumpEvents();
     EXPECT_EQ(TextInput_Result(), TextInputResult::None) << "still held, without Alt";
     tap(SDL_SCANCODE_KP_ENTER);
-    tap(SDL_SCANCODE_BACKSPACE);  // the text has already ended
+    tap(SDL_SCANCODE_BACKSPACE);  // ignored, since Enter has ended the typing
     Input_PumpEvents();
     EXPECT_EQ(TextInput_Result(), TextInputResult::Confirmed);
     EXPECT_STREQ(text, "xyc");

@@ -8,7 +8,7 @@
 #include <gtest/gtest.h>
 #include <thread>
 
-// Without App_End the connections' thread would end the process first, since that thread has begun last.
+// Without App_End, exit() would first wait in vain for the connections' thread, and then end the process before the file is written.
 TEST(Shutdown, FinishesFilesWhileALongMessageIsRead) {
     using namespace std::chrono_literals;
     const auto endWithWork = [] {

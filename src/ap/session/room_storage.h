@@ -1,5 +1,5 @@
 // The room's data storage: values that all clients of a slot share. Every player of the room can write them, so a value may be anything, and may even break the
-// connection on its way here. Such a value spoils only its own record: this program goes on with what it knows itself, and replaces what the room has answered.
+// connection on its way here. Such a value spoils only its own record: this program goes on with what it knows itself, and replaces a wrong value that the room has sent.
 #pragma once
 #include "core/types.h"
 #include <deque>
@@ -27,7 +27,7 @@ std::optional<i64> StorageKey_ReadLocation(std::string_view digits, std::size_t 
 
 struct StoredRecord {
     std::string key;
-    bool isKnown = false;  // the room has sent the value on this connection
+    bool isKnown = false;  // the room has answered for this key since the slot was joined
 };
 
 std::optional<i64> StorageJson_ReadInt64(const nlohmann::json& value);
@@ -43,12 +43,12 @@ struct RoomStorage {
     };
 
     std::map<std::string, Value> values;
-    std::deque<std::string> asked;    // keys without an answer. The room answers in order; an empty key stands for the end of each group
-    std::deque<std::string> written;  // keys of changes without a reply
-    std::string suspect;              // key for which the room owed an answer when it closed the last connection
-    int suspicions = 0;               // number of such connections in a row
+    std::deque<std::string> asked;    // keys without an answer. The room answers in order; an empty key ends the keys of each call of `ask`
+    std::deque<std::string> written;  // keys of changes whose reply is still to come
+    std::string suspect;              // key whose value may have broken the last connection; empty: none
+    int suspicions = 0;               // number of connections in a row that this value may have broken
     bool sentTooMuch = false;         // the last connection ended because a message was too large
-    std::string refused;              // key of the change after which the room closed the last connection
+    std::string refused;              // key whose change may have broken the last connection; empty: none
     std::string avoided;              // key that is neither asked for nor written on this connection
 
     void startLine();                                               // call when a slot was joined

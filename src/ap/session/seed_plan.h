@@ -11,8 +11,8 @@
 
 struct SeedRules {
     struct Guest {              // characters 8 to 15
-        std::vector<i64> wins;  // locations; one of them lets the guest join the races
-        int fallbackKeys = 0;   // Keys that unlock the guest if the seed has none of these locations; 0: not needed
+        std::vector<i64> wins;  // locations of races; winning any of them unlocks the guest
+        int fallbackKeys = 0;   // number of Keys that unlock the guest if the seed has none of these locations; 0: Keys don't
     };
     struct ShopSlot {
         i64 location;

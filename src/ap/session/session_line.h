@@ -21,7 +21,7 @@ struct SessionLine {
 
     int failedAttempts = 0;
     bool keepsTrying = false;  // a slot was joined, so attempts to reconnect never end
-    bool resync = false;       // the game must forget all items
+    bool resync = false;       // the game must forget all received items
 
     bool mayUseTls = false, tlsFailureTold = false;
     bool insistsOnTls = false;  // the server has used TLS before, so it must again

@@ -6,5 +6,6 @@
 
 std::string Version_Normalize(std::string_view text, std::size_t longest);  // upper case; empty if the text is no version or longer than `longest`
 bool SlotData_IsModernWorld(const nlohmann::json& slotData);
-std::string SlotData_MismatchText(const nlohmann::json& slotData, const std::string& checksum);  // message for the player; checksum: that of this game's names
+// Message for the player. `checksum` is that of the room's item and location names for this game.
+std::string SlotData_MismatchText(const nlohmann::json& slotData, const std::string& checksum);
 std::string SlotData_DescribeMetadata(const nlohmann::json& slotData, const std::string& checksum);  // line for the log

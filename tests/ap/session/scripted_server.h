@@ -23,7 +23,7 @@ struct ScriptedSlot {
     std::vector<ScriptedItem> items{};  // items received so far
 };
 struct ScriptedRoom {
-    std::mutex lock;  // for tests that read the room while a server runs
+    std::mutex lock;  // hold this lock to use the room while a server runs
     std::string seed = "seed-1", password;
     std::vector<int> version{0, 6, 7};
     std::vector<ScriptedSlot> slots;
@@ -58,7 +58,7 @@ public:
     std::string address(const char* scheme = "ws://", const char* host = "127.0.0.1") const;
     int connections();                      // number of open connections
     void refuseWith(std::string error);     // refuses every Connect with this error; empty: accepts again
-    void dropAll();                         // breaks every connection; for the clients' clock it has lasted a minute
+    void dropAll();                         // breaks every connection, and puts the clients' clock forward by a minute
     void dropAfter(int commands);           // breaks each connection after this number of commands; 0: never
     void sendAll(const std::string& text);  // sends the text unchanged, even if it is invalid
     void giveItem(int slot, ScriptedItem item);

@@ -1,4 +1,5 @@
-// Kills a winning program before each of its changes to files. After a new start it must send every check, boss and fruit to the room exactly once.
+// Kills a program that wins checks, bosses and fruit, before each of its changes to files. After a new start everything that was saved must reach the room
+// exactly once.
 #include "core/ids/item.h"
 #include "core/secret_text.h"
 #include "tests/ap/session/session_seat.h"
@@ -11,7 +12,7 @@
 namespace {
 
 constexpr const char *AddressVariable = "VEK_TEST_ROOM", *FolderVariable = "VEK_TEST_SAVE", *KeyVariable = "VEK_TEST_DATA_HOME";
-constexpr i64 First = 101, Last = 108, LastHeard = 103;  // LastHeard: after this check the room receives nothing more
+constexpr i64 First = 101, Last = 108, LastHeard = 103;  // LastHeard: the room ignores all checks after this one
 constexpr i64 FruitOfCheck = 7;
 constexpr i64 Bosses = 5;
 

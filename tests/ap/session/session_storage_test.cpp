@@ -45,7 +45,7 @@ TEST_F(Storage, ProgressIsSharedAndSurvivesTheLine) {
     ASSERT_TRUE(ready(one));
     ASSERT_TRUE(ready(two));
     one.play([] {
-        ApSession_MarkDoorCompleted(1);  // doesn't count before ApSession_TakeDoorBarrier
+        ApSession_MarkDoorCompleted(1);  // ignored before ApSession_TakeDoorBarrier
         EXPECT_EQ(ApSession_GetOpenedDoorBits(), 0u);
         EXPECT_TRUE(ApSession_TakeDoorBarrier());
         EXPECT_FALSE(ApSession_TakeDoorBarrier());
@@ -87,7 +87,7 @@ TEST_F(Storage, ChangesThatWereNotSentSurviveTheProgram) {
             one.play([] {
                 ApBoss_RecordWin(16);
                 ApSession_BankQuenna(30);
-                ApSession_Poll();  // afterwards the program is killed
+                ApSession_Poll();  // then the session ends, as if the program was killed
             });
             seats.clear();
         }
