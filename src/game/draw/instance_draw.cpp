@@ -194,7 +194,7 @@ u32 allocRun(Pass& pass, const CameraView& view, i32 first, i32 last, i32 neares
     return PsxSpace_ToConsole(run) - u32(first) * 4;
 }
 
-// Returns the bias that puts an object behind its ground, if that ground faces away from the camera.
+// Returns the bias for an object whose `facing` points away from the camera. An AI kart's `facing` is that of the ground, which then hides the kart.
 i32 facingBias(const CameraView& view, const Instance& instance) {
     if (!instance.facing || i32(instance.facing >> 24) == view.number + 1) return 0;
     const LVec3& t = instance.matrix.t;

@@ -8,7 +8,7 @@ namespace ModelMode {
 enum Function : u32 {
     Plain = 0x8006BBC0,
     Strips = 0x8006A52C,      // the usual way; near the camera, models with the tag CMov are cut at the near plane
-    Scene = 0x8006A6B8,       // door wings and scene objects
+    Scene = 0x8006A6B8,       // doors
     CutAtWater = 0x8006B030,  // the part below splitHeight looks different
     Reflected = 0x8006C9C4,   // with a reflection below splitHeight
 };
@@ -24,7 +24,7 @@ enum Render : u32 {
     ShinyGlass = 0x8006C778,  // the far side is visible through the model
     DepthFaded = 0x8006B968,  // fades to black near the camera; black triangles aren't drawn
     Clamped = 0x8006BAD0,
-    Ghostly = 0x8006D670,  // gets transparent by Instance::fade
+    Ghostly = 0x8006D670,  // the higher Instance::fade, the more transparent
 };
 
 // Instance::textureMode: look of the pieces above or below the water line.

@@ -1,4 +1,4 @@
-// The 3D icons of the pause pages.
+// Removes the 3D icons of the pause pages.
 #pragma once
 
 void Pause_ReleaseIcons();  // also ends the pages' thread

@@ -17,7 +17,7 @@ void PreciseVertex_LoadPair(const SVec3& middle, const SVec3& a, const SVec3& b)
 
 // For the pass at the near plane: doubles the vertex `times` times.
 void PreciseVertex_Enlarge(ProjVertex& vertex, int times);
-// Replaces `screen` and `depth` by the doubled position, and sets `isNear` and `tooNear` to the two bytes of the distance behind the near plane.
+// Replaces `screen` and `depth` by the doubled position, and sets `isNear` and `tooNear` to the low and the high byte of the depth beyond the near plane.
 void PreciseVertex_Double(ProjVertex& vertex, i32 nearDepth);
 // Sets `out` to the point where the edge between two doubled vertices meets the near plane.
 void PreciseVertex_LoadTriangle(ProjVertex& out, const ProjVertex& a, const ProjVertex& b);

@@ -7,7 +7,7 @@ inline constexpr i32 CustomTrophy = 512, CustomToken = 514, TrophyWon = 544, Rel
 }
 const char* FoundHere_Title(i32 code, i32 challengeTier = -1);  // challengeTier: number of a podium check, -1 none. "" for an unknown code
 
-std::vector<FoundItem> FoundHere_OfRace(const GameState& game);  // for the race that was just won
+std::vector<FoundItem> FoundHere_OfRace(const GameState& game);  // items of the race that has just ended
 std::string FoundHere_Detail(const FoundItem& found);            // "KEY AWARDED", or "KEY FOR ANN"
 // Number of the item to show, -1 without items. period 0: each is shown for 3 s in turn; otherwise all of them within `period` frames.
 i32 FoundHere_Current(i32 count, i32 frame, i32 period);

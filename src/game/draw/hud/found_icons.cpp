@@ -24,7 +24,7 @@ using namespace ids;
 namespace {
 constexpr i32 Reward = 3;  // index in GameGlobals::rewardModels; the letters or the crystal come first
 
-// Moves a model from the place where it was taken to its row on the screen.
+// Moves a model from the place where it was taken to its counter.
 void fly(Thread* thread, const Driver& racer, i32 frame, i32 frames, IconRow to) {
     to.x = i16(Hud_Slide(frame, frames, racer.cratePopupX, to.x));
     to.y = i16(Hud_Slide(frame, frames, racer.cratePopupY, to.y));

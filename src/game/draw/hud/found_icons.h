@@ -4,7 +4,7 @@
 
 struct GameState;
 
-void FoundIcons_Birth(const GameState& game);  // once a race; all models are hidden at first
+void FoundIcons_Birth(const GameState& game);  // creates the models, hidden at first
 
 void RewardIcon_Show(const GameState& game, i32 x, i32 y);  // shows the first player's prize until RewardIcon_Hide
 void RewardIcon_Hide();

@@ -9,5 +9,5 @@ void Hud_DrawSlideMeter(i32 x, i32 y, const Driver& racer);  // shows when a sli
 void Hud_DrawSpeedMeter(i32 x, i32 y, const Driver& racer);
 void Hud_DrawReservesMeter(i32 x, i32 y, const Driver& racer);  // boost that is left
 void Hud_DrawSpeedometer(i32 x, i32 y, const Driver& racer);    // a dial; x and y are the middle of its base
-void Hud_DrawDriftRing(i32 x, i32 y, const Driver& racer);      // drawn around the point while the kart slides
+void Hud_DrawDriftRing(i32 x, i32 y, const Driver& racer);      // a ring around x and y, while a slide can still give a boost
 u32 Hud_SlideColour(i32 charge, i32 most, i32 sweetSpot, bool gradual);

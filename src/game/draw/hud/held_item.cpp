@@ -29,7 +29,7 @@ i32 iconOf(const Driver& d) {
     return itemIcon(kind, Kart_IsJuiced(d));
 }
 
-// The icon slides to its place when the roulette begins, from the side without other parts of the display: in small views from the right.
+// When the roulette begins, the icon slides to its place: from the left, in small views from the right.
 i32 slide(Driver& d, i32 x) {
     const i32 step = Game().playerCount > 2 ? -10 : 18;
     return d.itemIconSteps > 0 ? x - perFrame(step) * d.itemIconSteps-- : x;

@@ -1,4 +1,4 @@
-// The weapon that a driver has, or the roulette.
+// The icon of a driver's weapon, or of the roulette.
 #pragma once
 #include "core/types.h"
 

@@ -1,4 +1,4 @@
-// Marks on the map of a hub for pads, doors and the boss. The colours show what can be done there.
+// Marks for pads, doors and the boss on a hub's map. Their colours show what is closed, open or done.
 #pragma once
 #include "game/draw/hud/minimap.h"
 

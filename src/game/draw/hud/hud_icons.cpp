@@ -76,7 +76,7 @@ Instance* birth(const HudIconPlan& plan, Thread* kart, i32 player) {
     return instance;
 }
 
-// The model for the racer's place has an animation with one frame for each digit. On some discs this number belongs to another model.
+// The model for the racer's place has an animation with one frame for each digit. On some discs its model number belongs to another model.
 bool hasDigits(const ModelRecord* model) {
     if (!model || !model->lodCount || !model->lods || !model->lods->animationCount || !model->lods->animations) return false;
     const ModelAnimation* const first = model->lods->animations[0];
@@ -141,8 +141,7 @@ bool HudIcon_AreShown() {
 // Turns an icon so that it is seen from the front. Far from the middle of the screen it would be seen from the side, and look broader.
 static void showFromAhead(Matrix& matrix) {
     const i32 depth = matrix.t.z * Widescreen_Factor2048() / 2048;
-    for (int axis = 0; depth > 0 && axis < 3; ++axis)
-        matrix.m[0][axis] = i16(matrix.m[0][axis] - matrix.m[2][axis] * matrix.t.x / depth);  // the model looks towards the player
+    for (int axis = 0; depth > 0 && axis < 3; ++axis) matrix.m[0][axis] = i16(matrix.m[0][axis] - matrix.m[2][axis] * matrix.t.x / depth);
 }
 
 void HudIcon_Spin(Thread* thread, i32 angle) {

@@ -21,8 +21,8 @@ struct HudIconPlan {
     bool tilted;
     const char* name;
 };
-Instance* HudIcon_BirthForPlayers(const HudIconPlan& plan);  // the last icon created; null without the model or without players
-void HudIcon_BirthForRace();                                 // creates all icons for this kind of race; once a race
+Instance* HudIcon_BirthForPlayers(const HudIconPlan& plan);  // the last icon created; null if there is none
+void HudIcon_BirthForRace();                                 // creates the icons that this kind of race or hub needs
 
 void HudIcon_UpdateSize(Thread* thread);  // the digit for the racer's place
 void HudIcon_UpdateCounter(Thread* thread);

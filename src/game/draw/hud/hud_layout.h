@@ -12,7 +12,7 @@ struct HudLayout {
 };
 const HudLayout& Hud_Layout(i32 players);
 
-HudSpot Hud_PlaceEnding(i32 players);  // position of the ending ("ST"), relative to the corner of the large digit
+HudSpot Hud_PlaceEnding(i32 players);  // position of the ending ("ST"), relative to the upper left corner of the large digit
 inline HudSpot Hud_Place(const CameraView& view, HudSpot spot) { return {i16(view.x + spot.x), i16(view.y + spot.y)}; }
 
 bool Hud_Blinks(i32 frames = 1);                         // on and off, each for this number of frames of 1/30 s

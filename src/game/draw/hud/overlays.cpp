@@ -74,7 +74,7 @@ void Hud_DrawHitPopups(const CameraView& view, Driver& racer) {
 }
 
 void Hud_DrawViewerCaption() {
-    constexpr i32 Middle = 288, Top = 6, Margin = 12, Row = 12;  // between the clock and the laps
+    constexpr i32 Middle = 288, Top = 6, Margin = 12, Row = 12;  // the caption is between the clock and the laps
     const ViewerCaption viewer = Viewer_Caption();
     if (!viewer.speed) return;
     const std::string hints[] = {UiText_MapPadGlyphs("* PLAY/PAUSE   [ STEP"), "L - SPEED + R"};

@@ -7,11 +7,11 @@ struct Driver;
 struct GameState;
 
 void Hud_DrawFinalLap(const CameraView& view, i32& framesLeft);  // slides in, stays and slides out
-// The text comes in letter by letter, and leaves when the race begins. Both counts are in frames of 1/30 s: since the lights came on, and since the race began.
+// The text comes in letter by letter, and leaves when the race begins. Both counts are in frames of 1/30 s: since the countdown and since the race began.
 void Hud_DrawStartBanner(i32 frame, i32 framesRaced);
 void Hud_DrawWrongWay(const CameraView& view, const Driver& racer);
 void Hud_DrawHitPopups(const CameraView& view, Driver& racer);         // numbers that fly up after a hit or a time crate
 void Hud_DrawTurboChain(const CameraView& view, const Driver& racer);  // number of boosts in a row, for a cheat
 void Hud_DrawDividers(GameState& game);                                // black bars between the views
-void Hud_DrawViewportBorders(GameState& game);                         // in the players' colours, for battles of three and four; also fills the free quarter
-void Hud_DrawViewerCaption();                                          // speed and buttons, over a recorded race
+void Hud_DrawViewportBorders(GameState& game);  // in the teams' colours, for battles of three and four players; also fills the free quarter
+void Hud_DrawViewerCaption();                   // speed and buttons, over a recorded race

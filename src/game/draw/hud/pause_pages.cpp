@@ -196,7 +196,7 @@ void drawHub(i32 hub, i32 offset) {
     }
 }
 
-// Draws trophies, keys, relics and gems, and below them the tokens by colour, as the cups need them.
+// Draws the numbers of trophies, keys, relics and gems, and below them the number of tokens of each colour.
 void drawCounters(i32 offset) {
     constexpr i32 Line = 80, TokenLine = 140;
     const i32 step = besideMenu() ? 50 : 56, first = RowX + 20 + offset;

@@ -60,7 +60,7 @@ void drawGauges(const HudLayout& layout, const CameraView& view, const Driver& r
     if (g_settings.hudSpeedometer) Hud_DrawSpeedometer(speed.x, speed.y, racer);
     if (g_settings.driftRing) Hud_DrawDriftRing(view.x + view.width * 5 / 8, view.y + view.height * 5 / 8, racer);
     if (!Viewer_Caption().speed) return;
-    constexpr i32 Inside = 18, AboveMeters = 30;  // puts the timer between the kart and the map
+    constexpr i32 Inside = 18, AboveMeters = 30;
     Hud_DrawBigTimer(meters.x - Inside, meters.y - AboveMeters, racer);
     Hud_DrawSpeedMeter(meters.x, meters.y - above - 6, racer);
 }
@@ -117,7 +117,7 @@ void RaceHud_DrawMain(GameState& game) {
     for (i32 seat = 0; seat < game.playerCount; ++seat)
         if (Driver* const racer = game.drivers[seat]) drawPlayer(game, game.viewRecords[seat], *racer);
     Hud_DrawPositions(game);
-    if (!g_settings.hudSpeedometer || game.playerCount == 3) Minimap_Draw(game);  // only with three players there is space for the speedometer, too
+    if (!g_settings.hudSpeedometer || game.playerCount == 3) Minimap_Draw(game);  // with three players there is space for the map and the speedometer
 }
 
 namespace {
@@ -149,7 +149,7 @@ void drawRunningRace(GameState& game) {
     if (game.gameMode & GameMode::Crystal) return CrystalChallenge_DrawHud(game);
     RaceHud_DrawMain(game);
     SanityNumbers_Draw();
-    constexpr i32 CreditsTicks = 5 * TicksPerSecond, AboveGauges = 186;  // 5 seconds, since the lines cover a kart
+    constexpr i32 CreditsTicks = 5 * TicksPerSecond, AboveGauges = 186;  // the credits are shown for 5 seconds only, since they cover a kart
     const bool hasBanner = std::ranges::any_of(game.race.lapPopupFrames, [](i32 left) { return left > 0; });
     if (game.playerCount <= 2 && game.startCountdown <= 0 && game.raceClock < CreditsTicks && !hasBanner) drawTrackCredits(AboveGauges, true);
 }

@@ -92,7 +92,7 @@ struct PanelPlace {
 };
 PanelPlace placeAt(i32 frame, i32 stay) {
     constexpr PanelPlace Rest = {336, 330, 120}, Gone = {688, 682, -60};
-    constexpr i32 Leaves = 22;  // points in 1/30 s; in the end even the longest label is off the screen
+    constexpr i32 Leaves = 22;  // movement in 1/30 s; in the end even the longest label is off the screen
     const i32 entering = frames(Entrance), leaving = (frame - stay) / frames(1);
     if (frame < entering) {
         const i32 left = 200 - 200 * frame / entering;
@@ -113,7 +113,7 @@ void skipAhead(Driver& racer) {
     GameMenu_ClearInput();
 }
 
-// Moves the large digit of the place beside the times. The digit grows on its way, and later leaves together with the times.
+// Moves the large digit, which shows the player's rank, beside the times. The digit grows on its way, and later leaves together with the times.
 void moveDigit(Driver& racer, i32 stay) {
     constexpr i32 X = 82, FirstY = 47, SecondY = 173, Scale = 7680, PlaceRow = 2, LeavingFrames = 15, Outside = -100;
     if (!racer.sizeIcon) return;

@@ -119,7 +119,7 @@ void Hud_DrawPositions(const GameState& game) {
 namespace {
 constexpr i32 OutsideX = 662, TableRow = 22, Frame = 8, NarrowTable = 102, WideTable = 154;
 
-// At the top right for one or two players, in the free quarter of the screen for three, in the middle for four.
+// The table is at the top right for one or two players, in the free quarter of the screen for three, in the middle for four.
 ScreenPoint tablePlace(i32 players, i32 width) {
     if (players < 3) return {360, 30};
     return players == 3 ? ScreenPoint{i16(384 - width / 2 + Frame), 118} : ScreenPoint{i16(256 - width / 2 + Frame), 66};

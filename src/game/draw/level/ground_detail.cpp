@@ -13,7 +13,7 @@
 namespace {
 struct Depths {
     i32 whole;     // beyond this depth a far block is one quad
-    i32 finer[4];  // nearer than each of the first three the texture is finer; nearer than the last two, quads are divided
+    i32 finer[4];  // below each of the first three depths the texture gets finer; below the last two, quads are divided
     i32 flattens;  // from this depth on a block's middles move into its plane
 };
 constexpr i32 NeverFlat = 0x10000;

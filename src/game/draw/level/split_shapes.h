@@ -1,5 +1,5 @@
-// How the level's drawers divide near quads. An edge is divided when one of its ends is near, whichever quad asks, so that neighbours meet without
-// a crack.
+// How the level's drawers divide near quads. Whether an edge is divided depends only on its two ends, so that neighbours meet without a
+// crack.
 #pragma once
 #include "core/types.h"
 
@@ -59,7 +59,7 @@ inline constexpr std::array<SplitShape, 16> InQuarters = [] {
     shapes[12] = {4, false, {TopFan, only(Q1, Two), Q2, Q3}};
     return shapes;
 }();
-inline constexpr std::array<SplitShape, 16> InHalves = [] {  // for long quads: only the edges 0-1 and 2-3 are divided
+inline constexpr std::array<SplitShape, 16> InHalves = [] {  // only the edges 0-1 and 2-3 are divided
     using namespace split_shapes;
     std::array<SplitShape, 16> shapes;
     shapes.fill(BothEdges);

@@ -60,7 +60,7 @@ private:
         if (!(child & None) && u32(child & Number) < m_mesh.nodeCount && m_depth < StackSize) m_stack[m_depth++] = child & Number;
     }
 
-    bool isVisible(u32 number) const {  // the top bit belongs to the first node
+    bool isVisible(u32 number) const {  // a word's top bit belongs to its first node
         const u32* const bits = m_visible.nodeBits;
         return !bits || bits[number / 32] >> (31 - number % 32) & 1;
     }

@@ -156,7 +156,7 @@ void emitShiny(const ModelDrawContext& context, const ModelTriangle& triangle, u
     Packet_Link(*context.arena, entry, ShinyWords);
 }
 
-// Darkens the background by as much light as the model still has, then adds the model. A completely faded model is invisible.
+// Darkens the background by as much light as the model still has, then adds the model.
 void emitGhostly(const ModelDrawContext& context, const ModelTriangle& triangle, u32* entry) {
     if (!context.view->depthBias) return emitStandard(context, triangle, entry);
     u32 colour[3];

@@ -1,5 +1,4 @@
-// Cuts a triangle, or its reflection, that crosses the water into up to three pieces, at the instance's splitHeight. The pieces below have a
-// look of their own.
+// Cuts a model's triangle where it crosses the water, at the instance's splitHeight. The pieces above and below can look different.
 #pragma once
 #include "game/draw/model/draw_context.h"
 

@@ -85,7 +85,7 @@ i16 open(CardState& card) {
     return MemCard_HasSave(card.active.card, card.name) ? CardResult::Found : CardResult::Missing;
 }
 
-// No frame waits for the disk, except in runs whose frames have to be the same every time.
+// No frame waits until a file is written, except in runs whose frames have to be the same every time.
 Job<CardFile> s_writing;
 bool s_writesSlots;  // true: s_writing writes the file with the saved adventures
 

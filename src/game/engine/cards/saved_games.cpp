@@ -17,7 +17,7 @@
 namespace {
 // Outside the console's memory, since loading a save state must not bring back old adventures.
 SlotsData s_slots;
-bool s_areKnown;     // s_slots holds the player's adventures, since the card was read or a store has ended
+bool s_areKnown;     // true after the card was read or a store has ended: s_slots holds the player's adventures
 bool s_slotsWanted;  // a store is due as soon as the running request is finished
 bool s_isFileKnown;  // the card's file was read or written in this run. Any other is renamed before the next save, so that it isn't lost
 

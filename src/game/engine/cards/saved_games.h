@@ -30,7 +30,7 @@ void MemCardFlow_KeepRecords();  // call after loading a save state: keeps the b
 
 // Requests of the menus. GameGlobals::memcardReady is 0 while a request is being carried out; then GameGlobals::saveStored holds the request's success.
 // False: the request is refused. The saved adventures can be stored as soon as the card has been read, and wait while the card is busy. Ghosts don't wait, and
-// need a `row` of the list.
+// a `row` beyond the list is refused.
 bool MemCardFlow_StoreSlots();
 bool MemCardFlow_StoresSlotsAgain();    // true: the adventures have changed since the running store began, so another store follows
 bool MemCardFlow_DeleteGhost(i32 row);  // also deletes the ghost's recording; later rows move up

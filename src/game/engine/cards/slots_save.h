@@ -15,7 +15,7 @@ bool SlotsSave_CopyProfile(u32 from, u32 to);  // replaces `to`. Deleting and co
 void SlotsSave_OnCommitted(bool stored);       // stored: the card has the new file
 void SlotsSave_RestoreAgain();                 // tries again after RestoreFailed
 
-// The saved adventure is stored first, then its multiworld room. If the player has chosen a new room for the adventure, both are changed or none.
+// The saved adventure is stored first, then its multiworld room. If the player has chosen a new room for the adventure, both are changed or neither.
 enum class SlotsRoomStatus : i32 {
     None,
     Refused = 6,  // nothing was saved: the old adventure and its room are unchanged

@@ -9,8 +9,8 @@ namespace {
 class LevelPictures : public ScenePictures {};
 }  // namespace
 
-// Counts points of the clear colour, which no texture has. Where the land ends, the clear sky may reach below the horizon, so only points below the land are
-// holes.
+// Counts points of the clear colour, which no texture has. Where the land ends, the clear sky may reach below the horizon, so a point is a hole only if there
+// is land above. A column without any land counts once.
 static int holesBelowHorizon(const LevelScene& scene, int view, const CapturedPicture& picture) {
     const CameraView& place = scene.game.viewRecords[view];
     const int horizon = std::max<int>(scene.horizon(view) + 1, place.y);
