@@ -238,6 +238,7 @@ bool Assets_CheckMedia() {
     tellIfCut();
     if (isEnough) return true;
     printWhatIsNeeded();
-    if (const std::string damaged = Assets_FindDamaged(); !damaged.empty()) NativeLog_PrintError("[VEK Native] Please replace or move away %s\n", damaged.c_str());
+    if (const std::string damaged = Assets_FindDamaged(); !damaged.empty())
+        NativeLog_PrintError("[VEK Native] Please replace or move away %s\n", damaged.c_str());
     return false;
 }
