@@ -91,11 +91,15 @@ std::optional<RefusedFile> refuseBesideInbox(const std::string& path, const std:
 
 using Rule = std::optional<RefusedFile> (*)(const std::string& path, const std::string& shown);
 
+RefusedFile refuseUnread(const std::string& shown, int error) {
+    if (error == ELOOP) return {shown, "it is behind a link", "Only assets/tracks itself can be a link, and only to a folder that isn't hidden"};
+    return {shown, std::string("the folder can't be read: ") + std::strerror(error), "Give yourself the right to read it"};
+}
+
 void listRefused(const std::string& assets, const char* place, Rule rule, std::vector<RefusedFile>& refused) {
     const std::string folder = Path_Join(assets, place), shown = std::string("assets/") + place;
     std::vector<PlatEntry> entries;
-    if (!Plat_ListDir(folder, entries) && errno != ENOENT)
-        refused.emplace_back(shown, std::string("the folder can't be read: ") + std::strerror(errno), "Give yourself the right to read it");
+    if (!Plat_ListDir(folder, entries) && errno != ENOENT) refused.push_back(refuseUnread(shown, errno));
     std::ranges::sort(entries, {}, &PlatEntry::name);
     int explained = 0;
     for (const auto& [name, kind] : entries) {

@@ -69,6 +69,12 @@ TEST(PackageStore, TracksMayLieOnAnotherDisk) {
     EXPECT_TRUE(fs::exists(disk / ("packages/" + source.pin() + "/manifest.json").c_str()));
     EXPECT_TRUE(PackageStore_RemovePackage(game / "assets", source.pin(), &refusal)) << refusal;
     EXPECT_FALSE(fs::exists(disk / ("packages/" + source.pin()).c_str()));
+
+    fs::rename(disk / "inbox", disk / "elsewhere");
+    fs::create_directory_symlink(disk / "elsewhere", disk / "inbox");
+    const std::vector<RefusedFile> refused = PackageInbox_List(game / "assets").refused;
+    ASSERT_EQ(refused.size(), 1u);
+    EXPECT_EQ(refused[0].text().find("assets/tracks/inbox: it is behind a link. Only assets/tracks itself can be a link"), 0u) << refused[0].text();
 }
 
 TEST(PackageStore, InstallsOnceAndRemoves) {
