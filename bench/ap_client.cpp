@@ -1,4 +1,4 @@
-// What the multiworld client costs the game's thread: the poll of every frame, and a packet of 2,000 items.
+// Measures what the multiworld client costs the game's thread: the poll of every frame, and a packet of 2,000 items.
 #include "ap/session/ap_client.h"
 #include "ap/session/data_package.h"
 #include "tests/ap/session/scripted_server.h"

@@ -44,7 +44,7 @@ struct Picture {
     }
 };
 
-// About as many pixels as three whole pictures, in triangles like those of a level.
+// Adds triangles like those of a level, with about as many pixels as three whole pictures.
 void addLevel(Picture& picture) {
     picture.open(BlendMode::Opaque, TextureKind::Palette4, Renderer_VramTexture());
     for (int layer = 0; layer < 6; ++layer)

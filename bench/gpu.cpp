@@ -8,7 +8,7 @@
 #include <benchmark/benchmark.h>
 
 namespace {
-// Quads like those of a level, in an ordering table like that of a frame. The texture changes after every 64 quads; every tenth quad is half transparent.
+// Adds quads like those of a level. The texture changes after every 64 quads; every tenth quad is half transparent.
 void fillFrame(PacketList& list, int primitives) {
     for (int i = 0; i < primitives; ++i) {
         const int x = i * 7 % 480, y = i * 13 % 200;

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-enum class Autopilot { Off, Steers, Hands, Careful, Sliding };  // hands: presses nothing; careful: brakes for bends; sliding: slides and boosts
+enum class Autopilot { Off, Steers, HandsOff, Careful, Sliding };  // careful: brakes for bends; sliding: slides and boosts
 
 struct DevRaceSettings {
     bool loaded = false;

@@ -3,6 +3,7 @@
 #include "core/types.h"
 #include "platform/plat.h"
 
+#include <cerrno>
 #include <memory>
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
@@ -25,8 +26,10 @@ static std::string randomBytes(std::size_t size) {
 
 static std::string readKey(bool mayMake) {
     std::string key;
-    if (Plat_SecretGet(KeyName, key) && key.size() == KeySize) return key;
-    key = mayMake ? randomBytes(KeySize) : std::string();
+    const bool isRead = Plat_SecretGet(KeyName, key), isMissing = !isRead && errno == ENOENT;
+    if (isRead && key.size() == KeySize) return key;
+    // A key that can't be read at the moment is kept: with a new one, all that the old one has sealed would be lost.
+    key = mayMake && (isRead || isMissing) ? randomBytes(KeySize) : std::string();
     return !key.empty() && Plat_SecretSet(KeyName, key) ? key : std::string();
 }
 

@@ -187,12 +187,14 @@ public:
     }
 
     std::string text;
+    bool hasSettings = false;  // a line of the old file was a setting of the game
 
 private:
     void keepLine(std::string_view line) {
         const std::string_view trimmed = Str_Trim(line);
         KeyLine key;
         const ConfigEntry* entry = !takeSection(trimmed, m_section) && splitKey(trimmed, key) ? findStored(m_section, key.key) : nullptr;
+        hasSettings |= entry != nullptr;
         if (entry && isPassword(*entry) && m_isPasswordSafe) return;
         if (!entry || isPassword(*entry)) {
             text.append(line) += '\n';
@@ -214,11 +216,14 @@ static FileError save() {
     if (!old && error != FileError::Missing) return error;  // a file that can't be read isn't replaced: it may have sections of other programs
     if (old && !Plat_MayWrite(FileName)) return File_LastError();
     const std::string text = old ? std::string(old->begin(), old->end()) : "";
-    // A link that others have sent may lead to another program's file of the same name.
-    const bool isForeign = !text.empty() && Plat_Stat(FileName).kind == PlatKind::Link && text.find(Config_Table()[0].section) == text.npos;
-    if (isForeign && !File_KeepDamaged(FileName)) return FileError::Refused;
     Writer writer;
-    if (!isForeign) writer.keepOld(text);
+    writer.keepOld(text);
+    // A link that others have sent may lead to another program's file of the same name.
+    const bool isOurs = text.empty() || writer.hasSettings || text.find(Config_Table()[0].section) != text.npos;
+    if (!isOurs && Plat_Stat(FileName).kind == PlatKind::Link) {
+        if (!File_KeepDamaged(FileName)) return FileError::Refused;
+        writer = {};
+    }
     writer.addMissing();
     return File_WriteReplaceOrDirect(FileName, Bytes_Of(writer.text));
 }

@@ -28,4 +28,14 @@ bool Plat_SecretSet(const std::string& key, const std::string& secret) {
     return secret.size() <= LongestSecret && Plat_WriteWhole(path, secret.data(), secret.size(), true);
 }
 
-bool Plat_SecretGet(const std::string& key, std::string& secret) { return Plat_ReadPlain(pathOf(key), LongestSecret, secret) && !secret.empty(); }
+bool Plat_SecretGet(const std::string& key, std::string& secret) {
+    std::FILE* const file = Plat_OpenToUpdate(pathOf(key));  // like Plat_WriteWhole, this follows a link, which many players use for such files
+    secret.resize(file ? LongestSecret : 0);
+    if (!file) return false;
+    errno = ENOENT;  // an empty secret counts as missing
+    secret.resize(std::fread(secret.data(), 1, secret.size(), file));
+    const int error = errno;
+    std::fclose(file);
+    errno = error;
+    return !secret.empty();
+}

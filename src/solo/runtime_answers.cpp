@@ -1,4 +1,5 @@
 // Reads the runtime's answers, and keeps the lists of rooms and files.
+#include "core/utf8.h"
 #include "psx/memcard/card_files.h"
 #include "solo/options.h"
 #include "solo/rooms.h"
@@ -21,9 +22,16 @@ struct {
 
 // ---- the list of rooms and files
 
+constexpr std::size_t MostRows = 1000;  // for each kind; a page describes all its rows in every frame. The runtime lists the newest rooms first
+
+std::string shownText(const json& from, const char* name) {  // pages show less than this of any text, and prepare each text in every frame
+    constexpr std::size_t Longest = 500;
+    return std::string(Utf8_Cut(Json_Text(from, name), Longest));
+}
+
 std::string labelOf(const json& room) {
     if (Json_Text(room, "origin") == "imported") return "Imported room";
-    const std::string preset = Json_Text(room, "preset");
+    const std::string preset = shownText(room, "preset");
     return preset.empty() ? "YAML" : preset;
 }
 
@@ -36,15 +44,15 @@ std::string dateOf(const json& room) {
 
 std::optional<SoloRoomSummary> readRoom(const json& from) {
     SoloRoomSummary room = {.roomId = Json_Text(from, "room_id"),
-                            .seedName = Json_Text(from, "seed_name"),
-                            .slot = Json_Text(from, "slot"),
+                            .seedName = shownText(from, "seed_name"),
+                            .slot = shownText(from, "slot"),
                             .label = labelOf(from),
                             .created = dateOf(from),
-                            .worldVersion = Json_Text(from, "room_world_version"),
+                            .worldVersion = shownText(from, "room_world_version"),
                             .checksDone = Json_Int(from, "checks_done", -1),
                             .locationsTotal = Json_Int(from, "locations_total", 0),
                             .done = Json_Member(from, "done") == json(true)};
-    const std::string ownVersion = Json_Text(from, "world_version");
+    const std::string ownVersion = shownText(from, "world_version");
     room.versionMismatch = room.worldVersion.empty() || room.worldVersion != ownVersion;
     if (room.worldVersion.empty()) room.worldVersion = ownVersion;
     if (!Solo_IsRoomId(room.roomId)) return {};
@@ -54,23 +62,25 @@ std::optional<SoloRoomSummary> readRoom(const json& from) {
 }
 
 std::string titleOf(const json& file, bool isPreset) {
-    if (isPreset) return Json_Text(file, "label");
-    std::string title = Json_Text(file, "file");
-    if (file.contains("name")) title += " (" + Json_Text(file, "name") + ')';
+    if (isPreset) return shownText(file, "label");
+    std::string title = shownText(file, "file");
+    if (file.contains("name")) title += " (" + shownText(file, "name") + ')';
     return Json_Text(file, "source") == "inbox" ? "Inbox: " + title : title;
 }
 
 void readFiles(const json& list, bool isPreset) {
     if (!list.is_array()) return;
+    const std::size_t most = s_lists.files.size() + MostRows;
     for (const json& file : list) {
+        if (s_lists.files.size() == most) return;
         if (!file.is_object()) continue;
         s_lists.files.push_back({.isPreset = isPreset,
                                  .title = titleOf(file, isPreset),
                                  .path = Json_Text(file, "path"),
                                  .id = Json_Text(file, "id"),
-                                 .summary = isPreset ? Json_Text(file, "summary") : "",
+                                 .summary = isPreset ? shownText(file, "summary") : "",
                                  .name = Json_Text(file, "name"),
-                                 .error = Json_Text(file, "error")});
+                                 .error = shownText(file, "error")});
     }
 }
 
@@ -79,8 +89,10 @@ void readList(const json& answer) {
     s_lists.files.clear();
     s_lists.inboxPath = Json_Text(answer, "inbox_path");
     if (const json& rooms = Json_Member(answer, "rooms"); rooms.is_array())
-        for (const json& one : rooms)
+        for (const json& one : rooms) {
+            if (s_lists.rooms.size() == MostRows) break;
             if (auto room = one.is_object() ? readRoom(one) : std::nullopt) s_lists.rooms.push_back(std::move(*room));
+        }
     readFiles(Json_Member(answer, "presets"), true);
     readFiles(Json_Member(answer, "yamls"), false);
     readFiles(Json_Member(answer, "inbox"), false);

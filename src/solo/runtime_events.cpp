@@ -23,10 +23,9 @@ static bool canBeJoined(const json& ready) {
     return port >= 1 && port <= 65535 && !Json_Text(ready, "seed_name").empty() && !Json_Text(ready, "slot").empty();
 }
 
-SoloEvent Solo_ParseEvent(std::string_view line) {
-    constexpr std::size_t Longest = 4 << 20;
+SoloEvent Solo_ParseEvent(std::string_view line, std::size_t longest) {
     if (!line.starts_with('{')) return {};
-    auto object = Json_ParseBounded(line, Longest);
+    auto object = Json_ParseBounded(line, longest);
     if (!object) return {};
     const SoloEventKind kind = kindOf(*object);
     if (kind == SoloEventKind::None || (kind == SoloEventKind::Ready && !canBeJoined(*object))) return {};

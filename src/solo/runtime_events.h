@@ -10,7 +10,8 @@ struct SoloEvent {
     SoloEventKind kind = SoloEventKind::None;
     nlohmann::json object;
 };
-SoloEvent Solo_ParseEvent(std::string_view line);
+inline constexpr std::size_t LongestEvent = 4 << 20, LongestShortEvent = 16 << 10;  // bytes; reading more than a short one takes too long for a frame
+SoloEvent Solo_ParseEvent(std::string_view line, std::size_t longest = LongestEvent);
 
 std::vector<SoloPlayerRecord> SoloJob_ReadPlayers(const nlohmann::json& players);  // empty unless there are 1 to 4 players, all valid
 std::string SoloFailureText(std::string_view kind, std::string_view message);      // text for the player

@@ -9,7 +9,6 @@
 
 #include <SDL3/SDL_timer.h>
 #include <array>
-#include <stdexcept>
 #include <utility>
 
 using nlohmann::json;
@@ -18,10 +17,12 @@ namespace {
 
 constexpr const char* FolderIsLink = "The solo folder is a link. Make it a normal folder inside the client folder.";
 
-constexpr std::size_t LongLine = 16'384;
-
-Job<std::vector<SoloTrackEntry>>& trackReader() {                      // a long list takes more than one frame
-    static auto* const reader = new Job<std::vector<SoloTrackEntry>>;  // never destroyed; Solo_ShutdownAll stops the job
+struct Answer {
+    SoloEvent event;
+    std::vector<SoloTrackEntry> tracks;
+};
+Job<Answer>& answerReader() {                     // long answers take more than one frame
+    static auto* const reader = new Job<Answer>;  // never destroyed; Solo_ShutdownAll stops the job
     return *reader;
 }
 
@@ -31,7 +32,7 @@ struct {
     SoloProcess process;
     std::string status, failure, failureOption;
     json answer;
-    std::string unreadTracks;  // a long answer that a thread will read
+    std::string unread;  // the last long event, which a thread will read
     u64 limitMs = UsualJobMs;
 } s_job;
 
@@ -51,11 +52,11 @@ void begin(JobKind kind, const std::string& status) {
     s_job.failure.clear();
     s_job.failureOption.clear();
     s_job.answer = nullptr;
-    s_job.unreadTracks.clear();
+    s_job.unread.clear();
 }
 
 void finish() {
-    trackReader().stop();
+    answerReader().stop();
     SoloProcess_Reset(s_job.process);
     SoloJob_CleanupFiles();
 }
@@ -79,31 +80,32 @@ void takeEvent(SoloEvent event) {
     }
 }
 
-void beginReadingTracks() {
-    const auto read = [answer = std::move(s_job.answer), text = std::exchange(s_job.unreadTracks, "")] {
-        if (text.empty()) return SoloImport_ReadTrackEntries(answer);
-        const SoloEvent event = Solo_ParseEvent(text);
-        if (event.kind != SoloEventKind::Result) throw std::runtime_error("the runtime exited without an answer");
-        return SoloImport_ReadTrackEntries(event.object);
-    };
-    if (!trackReader().start(read)) failAndFinish("internal", "no thread to read the tracks");
-}
-
-void takeTracks(JobResult<std::vector<SoloTrackEntry>> read) {
-    if (!read.value) return failAndFinish("internal", read.failure);
-    Solo_TakeTrackList(std::move(*read.value));
-    s_job.state = SoloJobState::Done;
-    finish();
-}
-
-void readAnswer() {
-    if (s_job.kind == JobKind::Tracks && (s_job.answer.is_object() || !s_job.unreadTracks.empty())) return beginReadingTracks();
+void useAnswer() {
     if (!s_job.answer.is_object()) return failAndFinish("internal", "the runtime exited without an answer");
     try {
         SoloAnswer_Read(s_job.kind, s_job.answer);
         s_job.state = SoloJobState::Done;
     } catch (const std::exception& wrong) { SoloJob_Fail("internal", wrong.what()); }
     finish();
+}
+
+void readAnswer() {
+    const bool isTracks = s_job.kind == JobKind::Tracks;
+    if (s_job.unread.empty() && !(isTracks && s_job.answer.is_object())) return useAnswer();
+    const auto read = [isTracks, answer = std::move(s_job.answer), text = std::exchange(s_job.unread, "")] {
+        Answer found = {Solo_ParseEvent(text), {}};
+        if (found.event.kind != SoloEventKind::Result && found.event.kind != SoloEventKind::Error) found.event = {SoloEventKind::Result, answer};
+        if (isTracks && found.event.kind == SoloEventKind::Result) found.tracks = SoloImport_ReadTrackEntries(found.event.object);
+        return found;
+    };
+    if (!answerReader().start(read)) failAndFinish("internal", "no thread to read the answer");
+}
+
+void takeAnswer(JobResult<Answer> read) {
+    if (!read.value) return failAndFinish("internal", read.failure);
+    if (s_job.kind == JobKind::Tracks && read.value->event.kind == SoloEventKind::Result) Solo_TakeTrackList(std::move(read.value->tracks));
+    takeEvent(std::move(read.value->event));
+    if (isRunning()) useAnswer();
 }
 
 }  // namespace
@@ -137,13 +139,13 @@ void SoloJob_EndPreparation() { s_job.state = SoloJobState::None; }
 
 void SoloJob_Step() {
     if (!isRunning()) return;
-    if (auto tracks = trackReader().take()) return takeTracks(std::move(*tracks));
-    if (!s_job.process.child.started() || !trackReader().isIdle()) return;
+    if (auto answer = answerReader().take()) return takeAnswer(std::move(*answer));
+    if (!s_job.process.child.started() || !answerReader().isIdle()) return;
     for (std::string& line : SoloProcess_ReadLines(s_job.process)) {
-        if (s_job.kind == JobKind::Tracks && line.size() > LongLine)
-            s_job.unreadTracks = std::move(line);
-        else
+        if (line.size() <= LongestShortEvent)
             takeEvent(Solo_ParseEvent(line));
+        else if (line.starts_with('{'))
+            s_job.unread = std::move(line);
         if (!isRunning()) return;
     }
     if (SDL_GetTicks() - s_job.process.startedAt >= s_job.limitMs)

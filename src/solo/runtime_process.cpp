@@ -1,5 +1,6 @@
 #include "solo/runtime_process.h"
 #include "core/files.h"
+#include "solo/runtime_events.h"
 #include "solo/runtime_files.h"
 #include "solo/runtime_scripts.h"
 
@@ -67,7 +68,6 @@ static std::vector<std::string> takeCompleteLines(std::string& text) {
 
 std::vector<std::string> SoloProcess_ReadLines(SoloProcess& process) {
     constexpr int ChunksAFrame = 64, ChunksAtTheEnd = 256;  // limits, so that long output doesn't hold up the game
-    constexpr std::size_t LongestLine = 1 << 20;
     if (!process.child.started()) return {};
     std::string& rest = process.unfinishedLine;
     readOutput(process, ChunksAFrame);
@@ -77,7 +77,7 @@ std::vector<std::string> SoloProcess_ReadLines(SoloProcess& process) {
         if (!rest.empty() && rest.back() != '\n') rest += '\n';
     }
     std::vector<std::string> lines = takeCompleteLines(rest);
-    if (rest.size() > LongestLine) rest.clear();
+    if (rest.size() > LongestEvent) rest.clear();
     return lines;
 }
 

@@ -253,7 +253,7 @@ void poll() {
     if (!Solo_IsBusy()) return;
     if (s_session.retryAt) return retry();
     for (const std::string& line : SoloProcess_ReadLines(s_process)) {
-        takeEvent(Solo_ParseEvent(line));
+        takeEvent(Solo_ParseEvent(line, LongestShortEvent));
         if (!Solo_IsBusy() || s_session.retryAt) return;
     }
     watchServer();

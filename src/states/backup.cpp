@@ -150,9 +150,11 @@ static void tellOfLeftOut(const std::string& file, const char* why) {
     if (s_leftOut.size() == MostTold) Notice_Print("[VEK Native] backup: more files may be left out\n");
 }
 
-// A file that can't be backed up must not prevent the backup of the others. Adventures come first, whatever other files there are.
-static void leaveOutUnsound(Names& files) {
+// A file that can't be backed up must not prevent the backup of the others. Adventures come first, then what the last backup contains (`old`): so no folder that
+// others have sent since then takes the place of the player's rooms.
+static void leaveOutUnsound(Names& files, const Names& old) {
     SentLimit limit(LargestBackup);
+    std::ranges::stable_partition(files, [&](const std::string& file) { return std::ranges::binary_search(old, file); });
     std::ranges::stable_partition(files, [](const std::string& file) { return file.find(Adventures) != file.npos; });
     std::erase_if(files, [&](const std::string& file) {
         const std::string path = inRoot(file);
@@ -163,14 +165,12 @@ static void leaveOutUnsound(Names& files) {
     std::ranges::sort(files);
 }
 
-static bool isUnchanged(const Names& files, std::time_t now) {
-    const Names last = newest(1, now);
-    Names old;
-    if (last.empty()) return false;
-    const std::string folder = inRoot(Path_Join(Folder, last[0]));
-    return collect(folder, old) && old == files &&
-           std::all_of(files.begin(), files.end(), [&](const std::string& file) { return isSame(inRoot(file), Path_Join(folder, file), largestOf(file)); });
+static std::string latest(std::time_t now) {  // folder of the last backup; empty: there is none
+    const Names names = newest(1, now);
+    return names.empty() ? "" : inRoot(Path_Join(Folder, names[0]));
 }
+
+static bool isIn(const std::string& backup, const std::string& file) { return isSame(inRoot(file), Path_Join(backup, file), largestOf(file)); }
 
 // ---- making a backup
 static bool fill(const std::string& folder, const std::string& name, const Names& files, BackupReason reason) {
@@ -199,8 +199,12 @@ BackupResult Backup_Create(BackupReason reason, std::time_t now) {
         Notice_Print("[VEK Native] backup failed: the saved games could not be listed\n");
         return BackupResult::Failed;
     }
-    leaveOutUnsound(files);
-    if (files.empty() || isUnchanged(files, now)) return BackupResult::Unchanged;
+    const std::string last = latest(now);
+    Names old;
+    if (!last.empty()) collect(last, old);
+    leaveOutUnsound(files, old);
+    const bool isUnchanged = files == old && std::ranges::all_of(files, [&](const std::string& file) { return isIn(last, file); });
+    if (files.empty() || isUnchanged) return BackupResult::Unchanged;
     const std::string name = freeName(now), folder = inRoot(Path_Join(Folder, name)), temporary = folder + ".tmp";
     if (name.empty() || !Dir_CreateParents(temporary) || !Dir_DeleteTree(temporary) || !Dir_Create(temporary)) {
         Notice_Print("[VEK Native] backup failed: no folder could be made for it\n");
@@ -279,13 +283,19 @@ std::string Backup_ReadPendingRestore() {
     return isBackup(name) ? name : "";
 }
 
-static const char* putBack(const std::string& from, const std::string& file) {  // returns the reason for a failure; null: the file was restored
-    const std::string target = inRoot(file);
+static std::string asideOf(const std::string& target) { return target + ".before-restore-" + std::to_string(Plat_WallMs()); }
+
+// Replaces only what the last backup contains. Anything else is kept beside. Returns the reason for a failure; null: the file was restored.
+static const char* putBack(const std::string& from, const std::string& file, const std::string& last) {
+    const std::string target = inRoot(file), aside = asideOf(target);
     const auto data = File_ReadToUpdate(Path_Join(from, file), largestOf(file));
     if (!data) return "its file in the backup is a link, too large or damaged";
-    const bool isInBackup = Plat_Stat(target).kind == PlatKind::Link || !SentFile_Fault(target, largestOf(file));
-    const bool hasWay = (isInBackup || File_KeepDamaged(target)) && Dir_CreateParents(target);
-    return hasWay && File_WriteWhole(target, *data) == FileError::None ? nullptr : "it can't be written";
+    const bool isReplaced = Plat_Stat(target).kind == PlatKind::Missing || isIn(last, file);
+    if (!isReplaced && !Plat_MoveNew(target, aside)) return "what is there now can't be kept";
+    const bool isDone = Dir_CreateParents(target) && File_WriteWhole(target, *data) == FileError::None;
+    if (!isReplaced && isDone) Notice_Print("[VEK] What %s was before is kept as %s\n", target.c_str(), aside.c_str());
+    if (!isReplaced && !isDone) Plat_MoveNew(aside, target);
+    return isDone ? nullptr : "it can't be written";
 }
 
 static bool isLeftAlone(const std::string& file) {  // true for a room that was deleted, or that an adventure of the other disc has continued
@@ -294,7 +304,7 @@ static bool isLeftAlone(const std::string& file) {  // true for a room that was 
     return Plat_Stat(inRoot(room)).kind != PlatKind::Folder || SaveRoom_IsPlayedOnOtherDisc(room.substr(room.rfind('/') + 1));
 }
 
-// Files that a solo room got after the backup was made would bring later wins back, also its server's first save. They are in the latest backup.
+// Files that a solo room got after the backup was made would bring later wins back, also its server's first save.
 static void setLaterFilesAside(const Names& restored) {  // restored: sorted
     std::set<std::string> rooms;
     for (const std::string& file : restored) rooms.insert(folderOf(file));
@@ -302,19 +312,19 @@ static void setLaterFilesAside(const Names& restored) {  // restored: sorted
     collect("", present);
     for (const std::string& file : present) {
         const bool isLater = rooms.contains(folderOf(file)) && !std::ranges::binary_search(restored, file);
-        if (file.starts_with(Rooms) && isLater && !isLeftAlone(file)) Plat_Replace(inRoot(file), inRoot(file) + ".before-restore");
+        if (file.starts_with(Rooms) && isLater && !isLeftAlone(file)) Plat_MoveNew(inRoot(file), asideOf(inRoot(file)));
     }
 }
 
-static void restore(const std::string& name, RestoredParts parts) {
-    const std::string from = inRoot(Path_Join(Folder, name));
+static void restore(const std::string& name, RestoredParts parts, std::time_t now) {
+    const std::string from = inRoot(Path_Join(Folder, name)), last = latest(now);
     Names files;
     int restored = 0, failed = !collect(from, files);
     if (parts == RestoredParts::CardsOnly) std::erase_if(files, [](const std::string& file) { return file.starts_with(Rooms); });
     setLaterFilesAside(files);
     for (const std::string& file : files) {
         if (isLeftAlone(file)) continue;
-        const char* const fault = putBack(from, file);
+        const char* const fault = putBack(from, file, last);
         ++(fault ? failed : restored);
         if (fault) Notice_Print("[VEK Native] restore: could not put back %s: %s\n", file.c_str(), fault);
     }
@@ -338,7 +348,7 @@ bool Backup_RunPendingRestore(std::time_t now) {
         Backup_CancelRestore();
         return false;
     }
-    restore(name, File_ReadText(inRoot(StartedFile), 63).ends_with(CardsOnlyLine) ? RestoredParts::CardsOnly : RestoredParts::Everything);
+    restore(name, File_ReadText(inRoot(StartedFile), 63).ends_with(CardsOnlyLine) ? RestoredParts::CardsOnly : RestoredParts::Everything, now);
     Plat_Remove(inRoot(StartedFile));
     return true;
 }

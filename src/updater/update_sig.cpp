@@ -8,7 +8,7 @@
 #include <nlohmann/json.hpp>
 #include <openssl/evp.h>
 
-static constexpr std::size_t LongestText = 4096;  // bytes of the manifest, and of its signature
+static constexpr std::size_t LongestText = 4096;  // limit in bytes for the manifest, and for its signature
 static constexpr std::size_t TagSize = 2, IdSize = 8, KeySize = 32, SignatureSize = 64;
 
 static bool verifyEd25519(const std::array<u8, KeySize>& key, Bytes signature, Bytes message) {

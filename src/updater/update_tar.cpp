@@ -1,4 +1,4 @@
-// Reads tar.gz archives: a ustar stream whose extended headers may only contain long names.
+// Reads tar.gz archives: a ustar stream, from whose extended headers only long names are taken.
 #include "updater/update_zip.h"
 
 #include <algorithm>
@@ -18,7 +18,7 @@ constexpr std::size_t TypeAt = 156;
 std::string_view fieldOf(Bytes header, Field field) { return Text_Of(header.subspan(field.at, field.size)); }
 std::string_view nameOf(Bytes header, Field field) { return fieldOf(header, field).substr(0, fieldOf(header, field).find('\0')); }
 
-std::optional<u64> octalOf(std::string_view field) {  // values below 2^32
+std::optional<u64> octalOf(std::string_view field) {  // none: not an octal number below 2^32
     const auto isOctal = [](char c) { return c >= '0' && c <= '7'; };
     field.remove_prefix(std::min(field.find_first_not_of(' '), field.size()));
     if (field.empty() || !isOctal(field[0])) return std::nullopt;

@@ -1,5 +1,5 @@
-// Reads a release archive in memory. Nothing in the archive is trusted: unknown structures, names outside the release's own folder, links, duplicate names and
-// sizes beyond the limits refuse the whole archive.
+// Reads a release archive in memory. Nothing in the archive is trusted: an archive with unknown structures, names outside the release's own folder, links,
+// duplicate names or sizes beyond the limits is refused whole.
 #pragma once
 #include "core/digest.h"
 #include "updater/update_files.h"
@@ -13,7 +13,7 @@ struct UpdateArchiveEntry {
 };
 using UpdateArchiveEntries = std::vector<UpdateArchiveEntry>;
 
-UpdateResult UpdateZip_ReadArchive(Bytes archive, ArchiveKind kind, std::string_view tag, UpdateArchiveEntries& entries);  // program first; all or none
+UpdateResult UpdateZip_ReadArchive(Bytes archive, ArchiveKind kind, std::string_view tag, UpdateArchiveEntries& entries);  // program first; empty on error
 
 // ---- for the readers of both formats
 class UpdateMembers {  // checks the members of an archive, one after the other

@@ -36,9 +36,9 @@ bool Updater_InstallBlocked();   // true while a solo room is open or a job for 
 int Updater_Install();           // 1 done, 0 not done, -1 blocked
 bool Updater_RestartNewBuild();  // call after an install; the caller then ends the program
 
-// ---- for the start of the program, before there are threads
-void Updater_SetAssetsDir(const std::string& folder);  // ignored unless the path is absolute
-void Updater_SetRuntimeDir(const std::string& folder);
+// ---- for the start of the program. Call the first three functions before there are threads.
+void Updater_SetAssetsDir(const std::string& folder);   // ignored unless the path is absolute
+void Updater_SetRuntimeDir(const std::string& folder);  // ignored unless the path is absolute
 UpdateRecovery Updater_RecoverAtStartup(const std::string& runningVersion);
 void Updater_RemoveRollbackCopy();  // call when the new build has reached its main menu
 

@@ -72,7 +72,10 @@ TEST_F(SettingsTest, ForeignLinesStay) {
     EXPECT_EQ(saved(), text);
 
     for (const auto& [target, own] :
-         {std::pair("dotfiles/config.ini", "[Video & QoL]\nprivate\n"), {"letter", "private"}, {"other/config.ini", "[Audio]\nprivate\n"}}) {
+         {std::pair("dotfiles/config.ini", "[Video & QoL]\nprivate\n"),
+          {"dotfiles/config.ini", "[Archipelago]\nskip_hints=1\nprivate\n"},
+          {"letter", "private"},
+          {"other/config.ini", "[Audio]\nprivate\n"}}) {
         WorkFolder::write(target, own);
         std::filesystem::remove("config.ini");
         std::filesystem::create_symlink(target, "config.ini");

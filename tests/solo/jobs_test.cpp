@@ -77,6 +77,16 @@ TEST_F(SoloJobs, OneRunsAtATimeAndCanBeStopped) {
     EXPECT_EQ(Solo_GetJobState(), SoloJobState::None);
 }
 
+TEST_F(SoloJobs, ALongListShowsTheNewestRooms) {
+    WorkFolder::write("solo-runtime/vek_solo.py", "import json\n"
+                                                  "rooms = [{'room_id': f'{i:016x}', 'preset': 'W' * (300 if i else 100000)} for i in range(6000)]\n"
+                                                  "print(json.dumps({'event': 'result', 'rooms': rooms}))\n");
+    ASSERT_EQ(finish(Solo_RunListCommand()), SoloJobState::Done) << Solo_GetJobFailureText();
+    ASSERT_EQ(Solo_GetRooms().size(), 1000u);
+    EXPECT_EQ(Solo_GetRooms()[0].label.size(), 500u);
+    EXPECT_EQ(Solo_GetRooms()[999].roomId, "00000000000003e7");
+}
+
 TEST_F(SoloJobs, ASeedIsMadeListedAndDeleted) {
     const SoloFileEntry preset = file("Quick game");
     ASSERT_EQ(finish(Solo_DescribeOptions(preset.path)), SoloJobState::Done) << Solo_GetJobFailureText();

@@ -253,6 +253,35 @@ TEST_F(BackupTest, ARestoredRoomKnowsNothingOfWhatWasWonLater) {
     EXPECT_EQ(m_folder.read("solo/rooms/a/checks-2.journal"), "new");
 }
 
+// A few kilobytes that somebody has sent can take all the space of a backup.
+TEST_F(BackupTest, SentRoomsCostThePlayerNothing) {
+    const std::string own = "solo/rooms/own/r.apsave";
+    m_folder.write(own, "old");
+    Backup_OnStartup(m_start);
+    const std::string first = names()[0];
+    for (const char* sent : {"0", "1", "2", "3"}) {
+        const std::string file = std::string("solo/rooms/a/") + sent + ".memory";
+        m_folder.write(file, "");
+        fs::resize_file(file, (64 << 20) - (64 << 10));  // four of them fill a backup exactly
+    }
+    m_folder.write(own, "won since");
+    Backup_OnStartup(m_start + 60);
+    EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/" + own), "won since");
+
+    fs::remove_all("backups/" + names()[0]);  // as if the rooms had been there from the beginning
+    fs::rename("backups/" + first + "/" + own, "kept");
+    m_folder.write("backups/" + first + "/solo/rooms/a/0.memory", "");
+    Backup_OnStartup(m_start + 120);
+    ASSERT_FALSE(fs::exists("backups/" + names()[0] + "/" + own));
+    fs::rename("kept", "backups/" + first + "/" + own);
+    ASSERT_TRUE(Backup_RequestRestore(first));
+    Backup_OnStartup(m_start + 180);
+    EXPECT_EQ(m_folder.read(own), "old");
+    std::string kept;
+    for (const auto& entry : fs::directory_iterator("solo/rooms/own")) kept += m_folder.read(entry.path().string()) + ' ';
+    EXPECT_NE(kept.find("won since"), kept.npos) << kept;
+}
+
 TEST_F(BackupTest, WhatWillBeRestoredStays) {
     const auto play = [&](int quarter) {
         m_folder.write(Save, std::to_string(quarter));

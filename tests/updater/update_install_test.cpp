@@ -18,7 +18,7 @@
 
 namespace fs = std::filesystem;
 
-using Files = std::map<std::string, std::string>;  // path to content
+using Files = std::map<std::string, std::string>;  // content of each file, by the file's path
 
 static void lay(const fs::path& folder, const Files& files) {
     fs::remove_all(folder);
@@ -64,7 +64,7 @@ static UpdateArchiveEntries entriesOfNewBuild() {
     return entries;
 }
 
-// A scratch folder in memory if the system has a place for that, because flushing to a real disk would take most of the test's time.
+// Puts the scratch folder into memory if the system has a place for that, because flushing to a real disk would take most of the test's time.
 struct MemoryFolder {
     const char* const before = std::getenv("TMPDIR");
     const std::string saved = before ? before : "";
@@ -128,7 +128,7 @@ TEST_F(UpdateInstall, NoticesAnOldBuildThatWasPutBackByHand) {
     EXPECT_TRUE(fs::exists(folder / "solo-runtime.old"));
     EXPECT_EQ(UpdateInstall_Recover(disk, program, "v1.0.0"), UpdateRecovery::Nothing) << "once";
 
-    ASSERT_EQ(install(disk), UpdateResult::Ok);  // files that were left must not prevent the next update
+    ASSERT_EQ(install(disk), UpdateResult::Ok);  // leftover files must not prevent the next update
     EXPECT_EQ(withoutOldCopies(lookAt(folder)), NewBuild);
 }
 
@@ -210,7 +210,7 @@ struct FailingDisk : CountingDisk {
     bool onStep(const std::function<void()>&) override { return operations != failing; }
 };
 
-// Calls `die` in the middle of the n-th change to the disk. Reading isn't counted, because it changes nothing on the disk.
+// Calls `die` during the n-th change to the disk. Reads aren't counted, because they change nothing on the disk.
 struct DyingDisk : CountingDisk {
     int last;
     void (*die)();
@@ -235,7 +235,7 @@ TEST_F(UpdateInstall, PutsEverythingBackWhenAnOperationFails) {
         lay(folder, OldBuild);
         FailingDisk failing(n);
         const UpdateResult result = install(failing);
-        // A problem that could not be solved now must be solved at the next start.
+        // What a failed install could not put back, the next start must put back.
         EXPECT_NE(UpdateInstall_Recover(disk, program, result == UpdateResult::Ok ? "v2.0.0" : "v1.0.0"), UpdateRecovery::Incomplete) << n;
         EXPECT_EQ(withoutOldCopies(lookAt(folder)), result == UpdateResult::Ok ? NewBuild : OldBuild) << "operation " << n;
     }
@@ -287,7 +287,7 @@ TEST_F(UpdateInstall, RecoversWhenTheRecoveryIsKilledToo) {
             first.hasLinks = hasLinks;
             isInstalled = survives([&] { install(first); });
             const Files interrupted = lookAt(folder);
-            bool isRecovered = !interrupted.contains("kart.update-swap");  // true: the install had not begun, or was complete
+            bool isRecovered = !interrupted.contains("kart.update-swap");  // without a journal there is nothing to recover
             for (int m = 1; !isRecovered; ++m, ++recoveries) {
                 lay(folder, interrupted);
                 DyingDisk second(m, die);

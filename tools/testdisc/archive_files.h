@@ -1,4 +1,4 @@
-// The files of a finished archive, for code that changes some of them.
+// Reads and changes the files of a finished archive.
 #pragma once
 #include "core/ids/archive.h"
 #include "core/ids/level.h"

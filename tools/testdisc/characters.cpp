@@ -6,7 +6,7 @@ using enum Part::Shape;
 
 // clang-format off
 constexpr CharacterLook Looks[ids::CharacterCount] = {
-    // kart           its trim       suit           skin           on top          head           on top           body
+    // kart           its trim       suit           skin           hat or ears     shapes of head, hat or ears, and body
     {rgb(0x2468E8), rgb(0xF0C030), rgb(0xE8E8F0), rgb(0xF08830), rgb(0xC05818), Head::Round,   Top::Ears,      Body::Racer},  // Dax
     {rgb(0x8A30B8), rgb(0xE8E040), rgb(0x402060), rgb(0xE8D060), rgb(0x381848), Head::Long,    Top::Horns,     Body::Wedge},  // Malgrim
     {rgb(0xD03020), rgb(0x505058), rgb(0x383840), rgb(0xD8884C), rgb(0xF0A020), Head::Flat,    Top::Mohawk,    Body::Truck},  // Throk

@@ -72,7 +72,7 @@ std::vector<Mesh> beam() {
     return animate([](Mesh& m, double time) { m.column({0, 10, 0}, 4, 18 + 3 * wave(time), 26, 8, rgb(0xF8E070)); });
 }
 
-// ---- animals, which face +z
+// ---- a plant and animals, which face +z
 std::vector<Mesh> plant() {
     return animate([](Mesh& m, double time) {
         const double nod = 14 * wave(time);
@@ -193,7 +193,7 @@ std::vector<Mesh> Effects_Frames(int id) {
     case MineCart: return cart();
     case Armadillo: return walker(rgb(0xA88860), rgb(0x705038), 1);
     case Skunk: return walker(Black, White, 1.4);
-    case Seal: return swimmer(rgb(0x687080), 0.6, 45);  // the seal barks after the last frame
+    case Seal: return swimmer(rgb(0x687080), 0.6, 45);  // many frames, since the seal barks each time the animation ends
     case Orca: return swimmer(Black, 3);
     case Barrel: return barrel(90, 200, Wood);
     case Drum: return barrel(230, 420, rgb(0xC04030));

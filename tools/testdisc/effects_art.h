@@ -1,5 +1,5 @@
-// Models of explosions, shields, flames, animals and machines. Most of them are animated.
+// Makes the models of explosions, shields, flames, animals and machines. Most of them are animated.
 #pragma once
 #include "mesh.h"
 
-std::vector<Mesh> Effects_Frames(int modelId);  // frames of the model's only animation; empty for other models
+std::vector<Mesh> Effects_Frames(int modelId);  // frames of the model's only animation; empty: the model isn't made here

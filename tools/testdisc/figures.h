@@ -1,4 +1,4 @@
-// Models for scenes: racers on foot, other people at the podium, and the podium.
+// Makes models for scenes: racers on foot, other people at the podium, and the podium.
 #pragma once
 #include "characters.h"
 #include "mesh.h"

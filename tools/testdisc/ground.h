@@ -14,7 +14,7 @@ constexpr Surface Unseen{Material::Count};  // for ground that karts touch, but 
 struct GroundBlock {
     Vec point[3][3];  // [down][across]
     Surface surface[2][2];
-    u32 flags = 0;  // QuadFlag
+    u32 flags = 0;  // bits of QuadFlag
     u8 terrain = 0, checkpoint = 255;
     i8 depthBias = 0;    // above 0: drawn as if farther away
     bool clear = false;  // water through which the ground is visible
@@ -37,7 +37,7 @@ public:
         At<InstanceDef> owner;
         Vec at;
         double radius, height;
-        bool platform = false;  // karts can stand on it
+        bool platform = false;  // karts can stand on the object
     };
     struct Written {
         At<LevelMesh> mesh;

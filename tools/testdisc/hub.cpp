@@ -28,7 +28,7 @@ const Road Roads[] = {{26, 25, {{-15, 12}, {-15, 15}, {-7, 15}, {-7, 18}}},
                       {28, 29, {{-7, -18}, {-7, -21}, {-15, -21}, {-15, -24}}},
                       {27, 28, {{11, 0}, {11, -6}, {5, -6}, {5, -12}, {-3, -12}}},
                       {25, 27, {{-3, 24}, {5, 24}, {5, 18}, {11, 18}, {11, 12}}}};
-// A room with the pads of the gem cups, behind the door in the south of Prism Hollow.
+// The vault contains the pads of the gem cups. It is behind the door in the south of Prism Hollow.
 constexpr Square VaultNeck{-11, 30}, VaultMiddle{-11, 35};
 constexpr int VaultHalfX = 6, VaultHalfZ = 3;
 
@@ -42,7 +42,7 @@ int exitTowards(int hub, int next) {
     return int(std::find(std::begin(exits), std::end(exits), next) - exits) + 1;
 }
 
-// Distance along the road to the middle of a square, in squares.
+// Returns the distance along the road to the middle of a square, in squares.
 double wayAlong(const Road& road, const Square& s) {
     double passed = 0, nearest = 1e9, way = 0;
     for (std::size_t i = 0; i + 1 < road.corners.size(); ++i) {

@@ -1,4 +1,4 @@
-// Fonts, icons and small animated pictures that every level and every driver pack refers to. The file of shared textures contains the pictures.
+// Makes fonts, icons and small animated pictures, to which every level and every driver pack refers. The file of shared textures contains the pictures.
 #pragma once
 #include "texture_page.h"
 

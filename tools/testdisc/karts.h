@@ -3,7 +3,7 @@
 #include "core/ids/character.h"
 #include "mesh.h"
 
-inline constexpr int SteeringFrames = 5;                    // few, because all sixteen karts share a pack that must fit into 308 KB
+inline constexpr int SteeringFrames = 5;                    // few, because a driver pack contains all sixteen karts
 std::vector<Mesh> Kart_Frames(ids::CharacterId character);  // the driver steers from right to left
 
 enum class PackFor { Races, Scenes };  // packs for scenes also contain the racers on foot

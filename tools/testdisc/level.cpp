@@ -99,7 +99,8 @@ void addVisibility(Payload& payload, At<LevelHeader> header, At<LevelMesh> mesh)
 At<AnimatedTexture> addWater(Payload& payload, At<LevelHeader> header, const LevelTextures& textures) {
     constexpr i16 FramesPerPicture = 3;  // exponent of 2: each picture is shown for eight frames
     std::vector<At<TextureLayout>> frames;
-    for (const TextureLayout& layout : textures.water) frames.push_back(payload.addAll(std::vector<TextureLayout>(4, layout)));  // far to near
+    for (const TextureLayout& layout : textures.water)
+        frames.push_back(payload.addAll(std::vector<TextureLayout>(4, layout)));  // one for each distance, from far to near
     const At<AnimatedTexture> water = payload.reserve<AnimatedTexture>();
     payload[water].frameCount = i16(frames.size());
     payload[water].shift = FramesPerPicture;

@@ -8,7 +8,7 @@
 MapView Map_View(const Track& track) {
     constexpr double Margin = 1.16, HubSize = 18 * Hub::Cell;
     if (track.plan().hub) {
-        const double vault = track.plan().hub == ids::Level::PrismHollow ? 5 * Hub::Cell : 0;  // extra space for the room in the south of this hub
+        const double vault = track.plan().hub == ids::Level::PrismHollow ? 5 * Hub::Cell : 0;  // extra space for the vault in the south of this hub
         const Vec centre = Hub(track.plan()).centre();
         return {centre.x - (HubSize + vault) / 2, centre.z - HubSize / 2, HubSize + vault};
     }

@@ -1,4 +1,4 @@
-// Maps of a track: the small one of the race display, and a large one for people who work on tracks.
+// Draws maps of a track: the small one of the race display, and a large one for people who work on tracks.
 #pragma once
 #include "track.h"
 

@@ -11,7 +11,7 @@
 
 static constexpr int BehindWalls = 12;
 
-// False if `at` is too close to `way`, the centre line of a shortcut: scenery would be in the way there.
+// False if `at` is so close to `way`, the centre line of a shortcut, that scenery would block the shortcut.
 static bool hasSpace(Vec at, const std::vector<Vec>& way) {
     constexpr double Free = 700;
     return std::ranges::none_of(way, [at](Vec point) { return std::hypot(point.x - at.x, point.z - at.z) < Free; });

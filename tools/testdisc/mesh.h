@@ -10,18 +10,18 @@
 class Mesh {
 public:
     // Each of these shapes is convex, so that its faces never hide each other.
-    void block(const Vec& low, const Vec& high, const Colour& colour, double narrowX = 0, double narrowZ = 0);    // narrower at the top
+    void block(const Vec& low, const Vec& high, const Colour& colour, double narrowX = 0, double narrowZ = 0);    // can be narrower at the top
     void tube(const Vec& from, const Vec& to, double radius, double endRadius, int sides, const Colour& colour);  // closed at `to`, open at `from`
     void column(const Vec& base, double radius, double topRadius, double height, int sides, const Colour& colour);
     void ball(const Vec& centre, const Vec& radius, const Colour& colour, int sides = 8, int rings = 3);
-    // A flat face that is visible from one side. corner: top left, top right, bottom left and bottom right, as seen from there.
+    // Adds a flat face that is visible from one side. corner: top left, top right, bottom left and bottom right, as seen from there.
     void panel(const Vec (&corner)[4], const TextureLayout& picture);
     void panel(const Vec (&corner)[4], const Colour& colour);
-    // An upright wall of tiles, with the picture on both sides of each tile. Small faces are sorted better among other objects than a large one.
+    // Adds an upright wall of tiles, with the picture on both sides of each tile. Small faces are sorted better among other objects than a large one.
     void wall(const Vec& low, const Vec& high, const TextureLayout& picture, int columns, int rows, const Colour& edge);
     void crate(const Vec& low, const Vec& high, const TextureLayout& sides, const TextureLayout& lid);
 
-    void openBehind(std::size_t firstFace);  // removes the faces since `firstFace` that face -z, which another shape hides
+    void openBehind(std::size_t firstFace);  // removes the faces from `firstFace` on that look in direction -z: another shape hides these
     std::size_t mark() const { return m_points.size(); }
     void turn(std::size_t from, const Vec& pivot, double yaw);  // turns the points added since mark() returned `from`
     void roll(std::size_t from, const Vec& pivot, double angle);

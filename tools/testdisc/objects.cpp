@@ -256,7 +256,8 @@ void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models, bool sc
         if (id == PlayerKart || id == RobotKart || id == GhostKart || (scenes && isFigure(id))) continue;
         std::vector<Mesh> frames = isFigure(id) ? std::vector<Mesh>() : Object_Frames(id);
         const bool silentMask = !scenes && (id == HelperMask || id == VillainMask);
-        if (isHazard(id) || Object_ShinyColour(id) || silentMask) frames.resize(1);  // the moving models of hazards are in the level's file
+        if (isHazard(id) || Object_ShinyColour(id) || silentMask)
+            frames.resize(1);  // one frame is enough: hazards that move have their models in the level's file
         const ModelShape shape = frames.empty() ? tinted(plain, u32(id)) : Object_AddShape(payload, id, frames);
         models.push_back(Model_Add(payload, "obj" + std::to_string(id), id, shape));
     }

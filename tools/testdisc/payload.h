@@ -1,5 +1,5 @@
-// A file whose records the game uses without converting them. Pointers hold the offsets of their targets, and a list says where the pointers are, so that the
-// game can turn them into addresses.
+// Makes files whose records the game uses without converting them. Pointers hold the offsets of their targets, and a list says where the pointers are, so that
+// the game can turn them into addresses.
 #pragma once
 #include "psx/console_space.h"
 #include <algorithm>

@@ -33,7 +33,7 @@ const std::vector<LevelPlan>& plans() {
                      {Scenery::Lamp, 0.46, 0.56, 4, 80}, {Scenery::Tree, 0.62, 0.9, 10, 420}},
          .crates = {0.125, 0.375, 0.625, 0.875}, .fruit = {0.25, 0.75}},
 
-        // Rolling farmland with a jump over the brow of a hill.
+        // Green hills, with a jump on the way down.
         {.name = "hills", .theme = &Meadow,
          .points = {{0, 0, -7000}, {4500, 100, -7400}, {8800, 700, -5600}, {9600, 1100, -1400}, {6200, 900, 1600}, {3400, 500, 4600}, {-200, 200, 7200},
                     {-4800, 0, 7000}, {-7200, 300, 3600}, {-6800, 700, -300}, {-8400, 500, -3800}, {-4800, 100, -6600}},
@@ -65,7 +65,7 @@ const std::vector<LevelPlan>& plans() {
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Boat, 0.03, 0.97, 16, 700}, {Scenery::Boat, 0.1, 0.8, 6, -900}, {Scenery::Lamp, 0.02, 0.96, 24, 50, Quarter}},
          .crates = {0.1, 0.35, 0.6, 0.85}, .fruit = {0.22, 0.72}, .turboPads = {0.42, 0.8}, .sea = -110},
 
-        // Around an island. Only custom tracks have this course.
+        // Only custom tracks have this course.
         {.name = "lagoon", .theme = &Harbour,
          .points = {{0, 60, -6600}, {5000, 60, -6800}, {9000, 200, -5200}, {9400, 500, -800}, {7200, 800, 2600}, {7600, 700, 6400}, {3600, 400, 7800},
                     {-400, 150, 6000}, {-2400, 60, 2600}, {-5800, 60, 3600}, {-8800, 60, 1200}, {-8600, 60, -3400}, {-5000, 60, -6200}},
@@ -82,7 +82,7 @@ const std::vector<LevelPlan>& plans() {
          .crates = {0.1, 0.38, 0.63, 0.87}, .fruit = {0.25, 0.75}, .turboPads = {0.54}, .ramps = {{0.3, 700, 180}}, .weather = Weather::Rain,
          .pool = true, .rafts = true},
 
-        // A city course in the evening.
+        // Through a city at night.
         {.name = "night", .theme = &Night,
          .points = {{0, 0, -7000}, {5200, 0, -7000}, {8600, 0, -5000}, {8800, 300, -800}, {5400, 700, 900}, {5200, 700, 4600}, {1600, 400, 6800}, {-2000, 100, 4400},
                     {-2600, 0, 400}, {-6000, 0, -800}, {-9000, 0, -3600}, {-6400, 0, -7000}},
@@ -90,7 +90,7 @@ const std::vector<LevelPlan>& plans() {
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Lamp, 0.03, 0.97, 24, 60, Quarter}, {Scenery::Tower, 0.03, 0.98, 20, 620}, {Scenery::Tower, 0.62, 0.95, 6, -700}, {Scenery::Stand, 0.05, 0.05, 1, 200, -Quarter}, {Scenery::Sign, 0.12, 0.14, 2, 50, Half}},
          .crates = {0.09, 0.34, 0.58, 0.84}, .fruit = {0.2, 0.7}, .turboPads = {0.02, 0.9}, .superPads = {0.46}, .shortcut = ShortcutPlan{0.39, 0.55, false}},
 
-        // Deep under rocks, among crystals.
+        // Between rocks and crystals.
         {.name = "grotto", .theme = &Grotto,
          .points = {{0, 0, -6400}, {4600, -100, -6900}, {8600, -300, -4900}, {8900, -500, -700}, {5600, -700, 1500}, {6200, -600, 5400}, {2600, -300, 7700},
                     {-1400, 0, 6300}, {-2200, 300, 2500}, {-5400, 400, 700}, {-8800, 300, 1900}, {-10600, 200, -1200}, {-8600, 100, -4600}, {-4600, 0, -6200}},
@@ -106,7 +106,7 @@ const std::vector<LevelPlan>& plans() {
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Tank, 0.04, 0.96, 13, 330}, {Scenery::Tank, 0.12, 0.9, 9, -330}, {Scenery::Lamp, 0.02, 0.98, 22, 60, Quarter}},
          .crates = {0.1, 0.36, 0.62, 0.86}, .fruit = {0.23, 0.7}, .turboPads = {0.05, 0.76}, .ramps = {{0.54, 1200, 260}}, .pool = true},
 
-        // A fast course in the evening sun, past full stands.
+        // A fast course at sunset, past full stands.
         {.name = "speedway", .theme = &Dusk,
          .points = {{0, 0, -5200}, {5000, 0, -5200}, {9000, 300, -3600}, {10600, 700, 0}, {9000, 300, 3600}, {5000, 0, 5200}, {0, 0, 5200}, {-5000, 0, 5200},
                     {-9000, 300, 3600}, {-10600, 700, 0}, {-9000, 300, -3600}, {-5000, 0, -5200}},
@@ -115,7 +115,7 @@ const std::vector<LevelPlan>& plans() {
                      {Scenery::Tree, 0.12, 0.9, 16, -400}, {Scenery::Balloon, 0.2, 0.8, 4, 900}},
          .crates = {0.12, 0.4, 0.62, 0.9}, .fruit = {0.26, 0.76}, .turboPads = {0.06, 0.56}, .superPads = {0.3, 0.8}, .ramps = {{0.48, 1400, 280}}},
 
-        // Around a bay: up to the lighthouse on its cape, and down over the water. A pier cuts off one of the bends.
+        // Along a coast: up past a lighthouse, and down again. A pier cuts off one of the bends.
         {.name = "bay", .theme = &Coast,
          .points = {{0, 80, -6800}, {4400, 80, -7000}, {8300, 360, -5700}, {10300, 1040, -2400}, {8800, 1720, 1100}, {5300, 1960, 1400}, {3500, 1880, 4400}, {5000, 1580, 7700},
                     {1500, 1040, 9400}, {-2000, 520, 7400}, {-2200, 180, 3700}, {-5200, 80, 1500}, {-8600, 300, 3100}, {-11000, 440, 200}, {-9900, 180, -3700}, {-4800, 80, -6400}},
@@ -143,7 +143,7 @@ const std::vector<LevelPlan>& plans() {
                      {Scenery::Lighthouse, 0.2, 0.8, 4, -420}, {Scenery::Lamp, 0.02, 0.98, 22, 60, Quarter}, {Scenery::Balloon, 0.2, 0.9, 4, 900}},
          .crates = {0.1, 0.33, 0.58, 0.84}, .fruit = {0.22, 0.74}, .turboPads = {0.03, 0.9}, .superPads = {0.37}, .ramps = {{0.075, 1400, 260}, {0.93, 1400, 260}}, .pool = true},
 
-        // Up and down under red leaves.
+        // Up and down past autumn trees.
         {.name = "maple", .theme = &Autumn,
          .points = {{0, 0, -6100}, {4000, 280, -6600}, {7700, 980, -5700}, {8000, 1540, -2400}, {5000, 1260, -900}, {4000, 840, 2300}, {7000, 700, 5000}, {5700, 700, 8400}, {1700, 980, 8500},
                     {-1200, 1260, 5600}, {-2300, 840, 1400}, {-5600, 560, 1200}, {-7500, 980, 4400}, {-10400, 700, 3800}, {-10400, 280, -700}, {-8000, 0, -4700}, {-4200, 0, -6300}},
@@ -184,7 +184,7 @@ const std::vector<LevelPlan>& plans() {
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Stand, 0.02, 0.98, 26, 420, -Quarter}, {Scenery::Stand, 0.1, 0.9, 10, -420, Quarter}, {Scenery::Lamp, 0.01, 0.99, 30, 60, Quarter}, {Scenery::Lamp, 0.02, 0.98, 24, -60, -Quarter}},
          .crates = {0.08, 0.34, 0.55, 0.83}, .fruit = {0.2, 0.74}, .turboPads = {0.22, 0.6, 0.96}, .ramps = {{0.03, 1050, 220}, {0.23, 1050, 240}, {0.43, 1050, 240}, {0.62, 1400, 300}, {0.67, 1050, 220}, {0.79, 1050, 240}, {0.84, 1050, 240}}},
 
-        // High above the clouds, with a plank as a shortcut.
+        // High above the clouds, with a shortcut made of planks.
         {.name = "highway", .theme = &Clouds,
          .points = {{0, 720, -6600}, {4800, 720, -6600}, {8700, 1080, -5300}, {9900, 1800, -1500}, {7600, 2400, 1900}, {3900, 2640, 2400}, {700, 2160, 500}, {-2600, 1680, 1200}, {-3100, 1560, 4400}, {-500, 1800, 7000},
                     {-2900, 1920, 9900}, {-6800, 1560, 9200}, {-9000, 1080, 5800}, {-8500, 600, 1900}, {-9400, 480, -2000}, {-7500, 600, -5400}, {-4100, 720, -6600}},
@@ -193,7 +193,7 @@ const std::vector<LevelPlan>& plans() {
          .crates = {0.1, 0.32, 0.66, 0.86}, .fruit = {0.2, 0.7}, .turboPads = {0.05, 0.74}, .superPads = {0.36, 0.92}, .ramps = {{0.73, 1400, 280}, {0.95, 1400, 260}},
          .shortcut = ShortcutPlan{0.505, 0.655, false}, .sea = 200},
 
-        // Through the moats of a castle, which are full of lava.
+        // Over lava, between the towers of a castle.
         {.name = "keep", .theme = &Lava,
          .points = {{0, 60, -6000}, {4000, 60, -6300}, {7200, 200, -4800}, {6700, 440, -1200}, {3700, 580, 400}, {4600, 640, 3700}, {7900, 580, 5300}, {8400, 380, 8600}, {5100, 200, 10400}, {1600, 120, 8400},
                     {-1600, 260, 6200}, {-1600, 320, 2500}, {-4600, 260, 900}, {-7000, 260, 3200}, {-10000, 200, 1400}, {-10000, 100, -2500}, {-7000, 60, -5100}, {-3700, 60, -5800}},
@@ -201,7 +201,7 @@ const std::vector<LevelPlan>& plans() {
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Turret, 0.03, 0.97, 22, 420}, {Scenery::Turret, 0.08, 0.92, 14, -420}, {Scenery::Torch, 0.02, 0.98, 28, 60}, {Scenery::Torch, 0.03, 0.97, 26, -60}, {Scenery::Spires, 0.2, 0.8, 4, 2200}},
          .crates = {0.09, 0.33, 0.6, 0.87}, .fruit = {0.22, 0.7}, .turboPads = {0.04, 0.9}, .superPads = {0.34}, .ramps = {{0.485, 1200, 260}, {0.94, 1400, 260}}, .sea = -110},
 
-        // Between the furnaces of a foundry.
+        // Past the towers and tanks of a foundry.
         {.name = "foundry", .theme = &Copper,
          .points = {{0, 0, -6400}, {5000, 0, -6600}, {8800, 480, -4600}, {8400, 1120, -600}, {5000, 1440, 1400}, {5600, 1440, 5400}, {2800, 1120, 8200}, {-1200, 480, 7200}, {-2000, 0, 3200}, {-5200, -40, 1200},
                     {-8800, -40, 3200}, {-11800, 320, 600}, {-11000, 640, -3400}, {-7600, 320, -5800}, {-4000, 0, -6400}},
@@ -245,7 +245,7 @@ const std::vector<LevelPlan>& plans() {
     return all;
 }
 
-// The tracks by level number. An adventure begins with 3, 6, 9 and 8.
+// The tracks by level number. An adventure begins with the tracks 3, 6, 9 and 8.
 constexpr std::string_view Roads[] = {"canyon", "quarry", "ridge", "bay", "temple", "ziggurat", "pipes", "highway", "dash",
                                       "grotto", "keep", "foundry", "tundra", "outpost", "maple", "stadium", "night", "speedway"};
 constexpr std::string_view MeasuredRoads[] = {"oval", "canyon", "ridge", "harbour", "temple", "temple", "night", "night", "drains",

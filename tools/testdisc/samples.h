@@ -1,4 +1,4 @@
-// The samples of effects, engines and instruments. Code calculates their waves.
+// Makes the samples of effects, engines and instruments from calculated waves.
 #pragma once
 #include "adpcm.h"
 

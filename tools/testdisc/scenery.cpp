@@ -88,7 +88,7 @@ void pyramid(Mesh& m) {
     m.block({-120, 1010, -120}, {120, 1240, 120}, rgb(0xC8A050), 50, 50);
 }
 void spires(Mesh& m) {
-    constexpr double Foot = 700;  // depth of the foot below the object's position, since the ground beside the road rises
+    constexpr double Foot = 700;  // the spires reach this far below the object's position, so that they don't float above a slope
     constexpr struct {
         double x, z, width, height;
         u32 colour;

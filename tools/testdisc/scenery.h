@@ -1,4 +1,4 @@
-// Models of scenery: beside and over the road, in hubs, on the horizon and behind the title.
+// Makes models of scenery: beside and over the road, in hubs, on the horizon and behind the title.
 #pragma once
 #include "mesh.h"
 

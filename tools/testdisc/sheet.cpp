@@ -47,24 +47,31 @@ class Sheet {  // pictures from left to right, row after row
 public:
     void place(const Picture& picture, int scale) {
         if (m_x + picture.width * scale > Width) newRow();
+        growTo(m_y + picture.height * scale);
         m_picture.draw(picture, m_x, m_y, scale);
         m_x += picture.width * scale + Gap;
         m_rowHeight = std::max(m_rowHeight, picture.height * scale);
     }
     void heading(std::string_view text) {
         if (m_x > Gap) newRow();
+        growTo(m_y + 16);
         m_picture.text(text, Gap, m_y + 4, rgb(0xFFFFFF));
         m_y += 16;
     }
     Picture take() {
         newRow();
-        return m_picture.part(0, 0, Width, m_y);
+        growTo(m_y);
+        return std::move(m_picture);
     }
 
 private:
     void newRow() { m_x = Gap, m_y += m_rowHeight + Gap, m_rowHeight = 0; }
+    void growTo(int height) {
+        m_picture.height = std::max(m_picture.height, height);
+        m_picture.texels.resize(std::size_t(Width) * std::size_t(m_picture.height), rgb(0x304858));
+    }
     static constexpr int Width = 1200, Gap = 6;
-    Picture m_picture{Width, 4000, rgb(0x304858)};
+    Picture m_picture{Width, 0};
     int m_x = Gap, m_y = Gap, m_rowHeight = 0;
 };
 }  // namespace

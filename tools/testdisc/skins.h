@@ -1,4 +1,4 @@
-// Pictures on models, like those on crates, boards and stands. The file of shared textures contains the pictures.
+// Makes the pictures on models, like those on crates, boards and stands. The file of shared textures contains the pictures.
 #pragma once
 #include "texture_page.h"
 

@@ -46,10 +46,10 @@ void Track::narrowSharpTurns() {
         const Station &before = line.station(i + count - 1), &after = line.station(i + 1);
         const double turn = toRadians(std::remainder(after.yaw - before.yaw, FullTurn)), way = length(after.at - before.at);
         if (turn == 0) continue;
-        const double radius = way / std::abs(turn);  // the yaw grows to the left
+        const double radius = way / std::abs(turn);
         if (radius * Widest < shoulder)
             throw std::invalid_argument(std::string(m_plan.name) + " turns too sharply at " + std::to_string(int(line.station(i).distance)));
-        room[turn < 0][i] = std::min(usual, radius * Widest);
+        room[turn < 0][i] = std::min(usual, radius * Widest);  // turn: above 0 to the left
     }
     for (std::size_t i = 0; i < count; ++i) {
         double least[2] = {usual, usual};

@@ -13,7 +13,7 @@ struct Eye {
     double yaw, distance;
 };
 
-// The ground in one line of the picture. depth: distance from the camera; distance: from the finish line; roadMiddle: to the right of the camera.
+// The ground in one line of the picture. depth: distance from the camera; distance: from the finish line; roadMiddle: its distance to the right of the camera.
 struct GroundLine {
     double depth, distance, roadMiddle;
 };

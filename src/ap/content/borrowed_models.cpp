@@ -54,7 +54,7 @@ class Pictures {
 public:
     void use(const std::vector<u8>* file, int number) { m_file = file, m_number = number; }
 
-    // Leaves the layout unchanged if the file lacks the texture: then the texture is a shared one, which is always loaded.
+    // A texture that the file lacks is a shared one, which is always loaded, so its layout stays as it is.
     void take(TextureLayout& layout) {
         const auto [u, v] = cornerOf(layout);
         for (std::size_t i = 0; i < m_faces.size(); ++i) {

@@ -131,7 +131,6 @@ Rgba between(const Stop& low, const Stop& high, int position, int span) {
     return {part(0), part(1), part(2), 255};
 }
 
-// Grey texels stay grey: nails, gaps and shadows.
 Rgba recoloured(const Rgba& from, const Ramp& ramp) {
     constexpr int Greyish = 23, Dark = 14233, Light = 41062;
     const auto [least, most] = std::minmax({from.r, from.g, from.b});

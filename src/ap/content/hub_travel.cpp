@@ -30,7 +30,7 @@ constexpr i32 HubCount = i32(Hubs.size());
 constexpr i32 MostFrames = 1800;  // a trip or destination that takes longer is given up
 
 bool isHub(i32 hub) { return hub >= 0 && hub < HubCount; }
-// Clears the starting place in the hub that the last race may have set: a door, a boss or a pad.
+// Clears flags of the last race or scene, which would hold the player in the hub or choose where the player appears.
 void leavePlace() { Game().gameMode2 &= ~(GameMode2::FreezeDoor | GameMode2::SpawnAtBoss | GameMode2::SpawnAtPad); }
 
 void requestHub(i32 hub) {
@@ -216,7 +216,7 @@ const InstanceDef* saveObjectOf(const LevelHeader& level) {
     return nullptr;
 }
 
-// In the last hub a wall stands in front of the save point, so the kart gets another place.
+// The last hub has a fixed place for the kart, which doesn't depend on the save point.
 bool placeInLastHub(HubLanding& out) {
     constexpr SVec3 Place = {4400, 896, -20650};
     constexpr i16 Above = 768;
@@ -242,7 +242,7 @@ void pump(GameState& game) {
     ApTravel_PumpHubTrip(frame);
 }
 
-// If the next level isn't a hub, a trip that still waits is dropped. Otherwise the trip could continue in another adventure.
+// Drops a waiting trip or destination if the next level isn't a hub, so that neither continues in another adventure.
 void leave(GameState&) {
     if (Adventure_CurrentHubIndex() >= 0) return;
     if (g_trackerDestination.loadPending) drop(TrackerDrop::LeftHub);

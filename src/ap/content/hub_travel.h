@@ -14,7 +14,7 @@ enum Type : i32 { None = 0, Timeout = 1, LeftHub = 2, GateClosed = 3, PadRefused
 struct ApTrackerDestination {
     i32 state = TrackerStage::Idle;
     ApEntryPlace place = {-1, -1, -1};
-    i32 activity = -1, mode = -1;  // Activity and TrackMode; mode -1: the place has only one race
+    i32 activity = -1, mode = -1;  // Activity and TrackMode; mode -1: a cup, a crystal arena or a garage
     i32 stageFrames = 0, totalFrames = 0;
     bool loadPending = false, loadRequested = false;
     i32 lastDropReason = TrackerDrop::None;
@@ -24,7 +24,7 @@ extern ApTrackerDestination g_trackerDestination;
 struct ApHubTrip {
     bool active = false, loadRequested = false;
     i32 hub = -1, totalFrames = 0, settleFrames = 0;
-    // arrived: the kart was placed at the save point; entryKept: at a door or boss. Both last one frame.
+    // arrived: the trip has placed the kart; entryKept: the kart appeared at a door or boss instead. Both last one frame.
     bool arrived = false, entryKept = false;
 };
 extern ApHubTrip g_hubTrip;

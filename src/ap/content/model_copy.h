@@ -10,7 +10,7 @@ public:
     // `from`: a level that has passed its gate. `changeLayout` may point each texture of the copy to another picture.
     ModelCopy(const LevelData& from, std::function<void(TextureLayout&)> changeLayout) : m_from(from), m_changeLayout(std::move(changeLayout)) {}
 
-    bool make(const ModelRecord& model);  // false: a part of the model lies outside the file
+    bool make(const ModelRecord& model);  // false: the model is damaged or has nothing to draw
     ModelRecord* place() const;           // copies the model into the memory of the running level
 
 private:

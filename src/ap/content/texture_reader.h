@@ -14,18 +14,17 @@ struct TextureRegion {  // place of a texture and of its palette
     u8 mode;  // 0: 4 bits per texel, 1: 8 bits
 };
 
-// A texture of a model that was borrowed from another level. These textures lie in one common picture: index i of the list is cell i, with four cells in a
-// row.
+// A texture of a model that was borrowed from another level. These textures lie in one common picture, with four cells in a row. Entry i of `faces` has cell i.
 struct CrateFace {
     u16 page, palette;  // as in TextureLayout
     u8 u, v;
-    u8 kind;  // number of the texture file that has the texture
+    u8 kind;  // the caller's number for the file that has the texture
 };
 inline constexpr int CrateCell = 64, CrateAtlasSize = 256;
 
 // Colour at (u, v), counted from the texture's first corner; 0: transparent, or can't be read.
 u32 Vram_SampleRgba(VideoMemory vram, const TextureLayout& face, int u, int v);
-// Copies a picture into the video memory; false if it doesn't fit. `record` holds x, y, width and height, then the texels, all as 16-bit words.
+// Copies a picture into the video memory; false if the record is damaged. `record` holds x, y, width and height, then the texels, all as 16-bit words.
 bool Vram_BlitRect(std::span<u16, VideoMemory::extent> vram, std::span<const u8> record);
 
 // The texture (4 bits per texel) and its palette must each lie in a single picture of the file. `stride`: bytes in a row of the result.

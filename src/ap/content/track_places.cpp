@@ -11,7 +11,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Clearance = 130, Narrow = 75;    // distance from a placed object to walls and edges; Narrow is used where the track offers no better place
+constexpr i32 Clearance = 130, Narrow = 75;    // distance from a placed object to walls and edges; where the track has no such place, `Narrow` or 0 is enough
 constexpr i32 ObjectDistance = 260;            // smallest distance between two objects, and from an object to the starting grid
 constexpr i32 Steepest = 70;                   // largest difference in height within the clearance
 constexpr i32 Above = 500, Below = 1600;       // ground is searched from `Above` over the line through the checkpoints down to `Below` under it
@@ -32,7 +32,7 @@ public:
     }
     std::span<const LevelBlock> blocks() const { return m_blocks; }
 
-    // The highest ground between `low` and `high`.
+    // The highest ground between `low` and `high` on which an object can stand, so no water.
     std::optional<i32> heightAt(i32 x, i32 z, i32 low, i32 high) const {
         std::optional<i32> best;
         for (const LevelBlock& block : m_blocks) {

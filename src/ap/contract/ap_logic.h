@@ -1,4 +1,4 @@
-// Answers from the seed's compiled logic. Callbacks say which items are held.
+// Says by the seed's compiled logic which locations can be reached, and what is missing for the others.
 #pragma once
 #include "ap/contract/win_logic.h"
 #include <functional>

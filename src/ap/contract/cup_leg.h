@@ -1,4 +1,4 @@
-// The tracks that cups are driven on.
+// Finds the track on which a leg of a cup is raced.
 #pragma once
 #include "ap/contract/plan_package.h"
 #include "ap/contract/plan_records.h"

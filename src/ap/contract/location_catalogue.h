@@ -41,7 +41,7 @@ inline constexpr int VortexLaps = 3;
 std::span<const GlobalCheck> Catalogue_Itemsanity();    // 22 checks: each weapon, plain and juiced
 std::span<const GlobalCheck> Catalogue_HitCharacter();  // 16 checks, in the game's order of characters
 
-// Most item boxes on a track of the disc without picked spots: Loc::box 1-15. The seed's checks say which of them exist.
+// A track of the disc has up to this many item boxes if the seed picks no spots: Loc::box 1-15. The seed's checks say which of them exist.
 inline constexpr int FrozenBoxes = 15;
 
 enum class PickupFamily { WeaponCrate, QuennaCrate, QuennaFruit };

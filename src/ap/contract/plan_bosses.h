@@ -9,7 +9,7 @@ enum class BossRequirement { Standard, High, VeryHigh, Chaotic };
 struct PlanBosses {
     static constexpr int Garages = 4, ZyroxOff = 3, ZyroxBoth = 2;
     bool present = false;
-    bool opponentKeys = false, finalChaos = false;  // true when the record has these optional members
+    bool opponentKeys = false, finalChaos = false;  // opponentKeys: the record has the optional members about opponents
     std::array<bool, Garages> cups{};
     BossRequirement requirementLevel = BossRequirement::Standard;
     i32 zyroxGoal = ZyroxOff, bossesRequired = 0;

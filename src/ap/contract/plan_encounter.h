@@ -7,7 +7,7 @@ struct PlanEncounter {
     static constexpr int Count = 6, Zyrox = 4, ZyroxFinal = 5;
     bool present = false;
     std::string entryId, encounterId;
-    // Where the boss is raced. In a boss's cup `retailId` is his home track and `trackId` is empty; the legs have records of their own.
+    // Where the boss is raced. For a cup `trackId` is empty, and `retailId` is the home track of the garage's usual boss; ContentPlan::bossCups has the legs.
     std::string trackId;
     i32 retailId = -1, packageIndex = -1;
     bool vortex = false;

@@ -11,7 +11,7 @@ using Json = nlohmann::json;
 bool Plan_RequiresFeature(const Json& plan, std::string_view name);
 bool Plan_RequiresRepeatablePickups(const Json& plan);
 bool Plan_RequiresFinalOnlyVenue(const Json& plan);
-bool Encounter_IsKept(const Json& plan, const Json& encounter);  // true when pickups of the encounter's race count
+bool Encounter_IsKept(const Json& plan, const Json& encounter);  // whether pickups count in the race of this encounter
 
 // Entries with races in which pickups count, by id: cups, tracks with a Trophy Race or a VEK Challenge, and bosses (see Encounter_IsKept).
 std::map<std::string, const Json*> Plan_ReachableEntries(const Json& plan);

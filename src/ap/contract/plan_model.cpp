@@ -67,7 +67,7 @@ private:
         m_model.trackedItems.erase(repeats.begin(), repeats.end());
     }
 
-    // For each pad with several races the checks that winning the first one gives.
+    // Finds which checks a win in a pad's first race gives, for pads with several races.
     void findFirstWins() {
         for (const Json& check : m_plan.at("checks"))
             for (const Json& route : check.at("routes")) {
@@ -154,7 +154,7 @@ private:
         const bool stats = check.value("stats", false);
         place.maskHelps = check.value("boost_with_mask", false);
         // Any weapon crate may give the Mask, unless weapons are items. If they are, the check requires the boosts that the seed names for it, or the Mask. If
-        // the seed names none, it requires the Mask.
+        // the seed names no boosts, the check requires the Mask.
         const bool hasMask = place.maskHelps && !m_weaponsAreItems;
         if (place.maskHelps && !hasMask && marked < 0) place.needs.push_back(count(Items::weapon(Weapon::Mask), 1));
         place.isPlainFinish = marked < 0;

@@ -1,4 +1,4 @@
-// The small sections of a seed's plan.
+// The small sections of a seed's plan: pad menus, the Quenna Shop, racers as items, checks that many races can give, and item packs.
 #pragma once
 #include "ap/contract/plan_json.h"
 #include <array>

@@ -141,7 +141,7 @@ private:
             m_package.relicRevision = text(m_record["relic_revision"], ContentPlan_IsRevisionText, "package revision has unsupported characters");
     }
 
-    void checkEvidence() const {  // evidence: notes of people who tried the track; checked, but not kept
+    void checkEvidence() const {  // evidence: who has verified what the track offers; checked, but not kept
         const Json& evidence = m_record["evidence"];
         ContentPlan_Require(evidence.is_array() && evidence.size() <= 16, "package evidence array bounds");
         for (const Json& entry : evidence) {

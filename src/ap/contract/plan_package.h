@@ -1,4 +1,4 @@
-// A custom track's package as a seed names it.
+// A custom track's package as a seed describes it.
 #pragma once
 #include "ap/contract/track_fill.h"
 

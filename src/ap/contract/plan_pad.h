@@ -1,4 +1,4 @@
-// The hub's pads as the seed has filled them: a track, a cup of four, or a crystal arena, and the locations that can be checked there.
+// The pads of the hubs as the seed has filled them: with a track, a cup or a crystal arena, and with the locations that can be checked there.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -44,7 +44,7 @@ struct PlanPad {
     std::array<i64, 3> relicTiers{}, letterLocations{};
     std::array<i64, 3> letterItems{};  // ids of items
     std::array<i64, 5> podiumLocations{};
-    i32 quennaModes = 0;  // bit 0 trophy, bit 1 VEK Challenge
+    i32 quennaModes = 0;  // races that can earn a Quenna check: bit 0 Trophy Race, bit 1 VEK Challenge
 
     // Item boxes.
     i32 boxCount = 0;

@@ -1,4 +1,4 @@
-// The sections of a plan in the order in which they are read. Each uses what earlier sections have left in the tables.
+// The sections of a plan in the order in which they are read. A section may use what earlier ones have left in the tables.
 #pragma once
 #include "ap/contract/reader_tables.h"
 
@@ -7,7 +7,7 @@ void PlanSection_Options(ReaderTables& tables);            // small sections tha
 void PlanSection_Members(ReaderTables& tables);            // checks for missing members, and the version
 void PlanSection_Settings(ReaderTables& tables);           // families of checks and items that can be on or off
 void PlanSection_Indexes(ReaderTables& tables);            // indexes of the records by id
-void PlanSection_Requirements(ReaderTables& tables);       // requirements of the pads
+void PlanSection_Requirements(ReaderTables& tables);       // sorts the requirements of the pads by their kinds
 void PlanSection_Features(ReaderTables& tables);           // features that the plan needs
 void PlanSection_FixedRequirements(ReaderTables& tables);  // requirements that every plan has
 void PlanSection_Packages(ReaderTables& tables);
@@ -17,6 +17,6 @@ void PlanSection_Encounters(ReaderTables& tables);    // boss races
 void PlanSection_SharedChecks(ReaderTables& tables);  // laps, podium rungs, Quenna
 void PlanSection_Checks(ReaderTables& tables);        // compares the plan's checks with those that the program has derived
 void PlanSection_Items(ReaderTables& tables);
-void PlanSection_PadRules(ReaderTables& tables);  // requirements of pads and racer locks
+void PlanSection_PadRules(ReaderTables& tables);  // checks the requirements of the pads, and their racer locks
 void PlanSection_Goal(ReaderTables& tables);
 void PlanSection_GarageRules(ReaderTables& tables);  // requirements of the bosses' garages; those of Zyrox's races follow from the goal

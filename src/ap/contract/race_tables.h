@@ -1,5 +1,5 @@
-// Tables about races that the plan's sections share: the raced tracks, every race on them, and the resulting checks. Checks that several races of a track
-// share are made from this one list of races.
+// Tables about races that the plan's sections share: the raced tracks, every race on them, and the resulting checks. Some checks can be
+// earned in several races, so they are made when the list of races is complete.
 #pragma once
 #include "ap/contract/location_catalogue.h"
 #include "ap/contract/plan_pad.h"

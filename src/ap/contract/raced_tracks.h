@@ -1,4 +1,4 @@
-// Finds and completes the tracks of a plan for its races.
+// The tracks that the races of a plan use, and which of their checks the plan lists.
 #pragma once
 #include "ap/contract/reader_tables.h"
 

@@ -36,7 +36,7 @@ void readSpots(PadReading& at, const RacedTrack& track, PlanBoxSpotSet& spots) {
 
 std::string nameOfBox(const RacedTrack& track, i32 number) { return track.title + ": Item Box " + std::to_string(number); }
 
-// The disc's tracks have up to fifteen places for boxes; the seed's checks say which of these places have a box.
+// Without picked spots a track of the disc has up to fifteen places for boxes; the seed's checks say which of these places have a box.
 void readFrozenBoxes(PadReading& at, const RacedTrack& track) {
     ContentPlan_Require(at.tables.plan.boxes.spotSets.empty(), "a retail pad track has no box spot set");
     for (i32 box = 1; box <= FrozenBoxes; ++box) {

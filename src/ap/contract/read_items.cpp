@@ -1,4 +1,4 @@
-// The item ledger: one row for every kind of item that the seed hands out, with its copies. The rows must fit the other sections.
+// The item ledger: its rows say how many copies of each item the seed has. Traps and plain filler have no rows. The rows must fit the other sections.
 #include "ap/contract/plan_sections.h"
 #include "core/ids/item.h"
 
@@ -129,7 +129,7 @@ private:
     std::set<i32> m_families;
 };
 
-// Each relic tier has as many checks as the seed has relics of it, but at most one for each race.
+// Each relic tier has as many checks as the seed has relics of it, but at most one for each Relic Race, and none for the one behind the five Gems.
 void checkRelicTiers(const ReaderTables& tables) {
     const i64 races = tables.relicEntryCount - !tables.guardedRelicEntry.empty();
     for (std::size_t tier = 0; tier < tables.relicTierTotals.size(); ++tier)

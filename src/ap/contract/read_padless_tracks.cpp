@@ -29,7 +29,8 @@ bool areGemCupsFirst(const RaceTables& races) {
     return isWithoutGap && (races.poolCups.empty() || gems.size() == GemCups);
 }
 
-// A track has one check for a won leg, however many legs it has. If the track also has its own Trophy Race, the seed decides whether the check exists.
+// A track has only one check for a won cup leg, even if several cups use the track. If the track also has its own Trophy Race, the seed decides whether the
+// check exists.
 void addLegVictories(ReaderTables& tables) {
     for (const auto& [id, track] : tables.races.tracks) {
         std::vector<CheckRoute> routes;

@@ -1,4 +1,4 @@
-// Pads and garages keep their places of the original game. The plan says which race each of them has, and what each requires.
+// Pads and garages keep their places of the original game. The plan says what is raced there, and what each requires.
 #include "ap/contract/pad_reading.h"
 #include "ap/contract/plan_sections.h"
 
@@ -10,7 +10,7 @@ constexpr int GarageSlots = 5;
 struct PadPlace {
     std::string id;
     i32 number, hub, keys;
-    bool isGarage = false, mayBeFree = false;  // mayBeFree: may be open without the keys that its hub requires
+    bool isGarage = false, mayBeFree = false;  // mayBeFree: the seed may leave out the requirement of Keys
 };
 
 PadPlace placeOfGarage(int garage, const PlanBosses& bosses) {

@@ -1,4 +1,4 @@
-// Requirements of pads, garages and Zyrox's races, sorted by the ids of their records.
+// Finds out from the id of each requirement what the requirement is for: a pad, a garage or a race against Zyrox.
 #include "ap/contract/plan_sections.h"
 
 #include "core/ids/item.h"

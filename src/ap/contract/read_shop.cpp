@@ -13,7 +13,7 @@ constexpr std::array<ShopHub, PlanQuennaShop::Hubs> Hubs{{{"Driftwood Shore", 26
                                                           {"Sunken Vaults", 27, 20, 45},
                                                           {"Frostfen Reach", 28, 30, 60},
                                                           {"Ironspire Keep", 29, 40, 80}}};
-constexpr i64 SlotsOfBlock = 40, UsedSlots = 25;  // numbers reserved and used for each hub
+constexpr i64 SlotsOfBlock = 40, UsedSlots = 25;  // for each hub: reserved location numbers, and how many of them the shop may use
 
 // Some slots are open from the start; the others open when enough Quenna has been banked.
 i32 bankedForSlot(const PlanQuennaShop& shop, i32 slot) {

@@ -6,7 +6,7 @@
 struct TurboPadRow {
     std::string_view contentId, revision, levSha256;  // empty revision: any
     i32 boosts;                                       // boosts needed for the track's jumps
-    i32 since;                                        // first version of the list with this row; 0: only for rulings about earlier levels
+    i32 since;                                        // first version of the list with this row; 0: other rows for the same level are preferred
 };
 
 struct ReviewedTracks {

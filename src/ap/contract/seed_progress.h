@@ -1,4 +1,4 @@
-// Small questions about the seed and its items.
+// What kind an item is, how far the player is on the way to the goal, and a few other answers about the seed.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-// Kinds of items that hubs show by different objects.
+// Kinds of items that look different as prizes in the hubs.
 enum class ItemIdKind { Trophy, SapphireRelic, GoldRelic, PlatinumRelic, Token, Gem, Key, Quenna = 8, Ability, Other };
 ItemIdKind ApItem_IdKind(i64 item);
 

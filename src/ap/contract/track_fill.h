@@ -1,4 +1,4 @@
-// Crates and letters that a custom track's own level lacks.
+// The fill of a custom track: crates and letters that are added because the track's own level lacks them.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -54,6 +54,6 @@ struct BuiltInFill {
     RelicTargets relicTargets;
 };
 enum class FillUse { RelicRace, Crates };
-enum class FillResult { None, Refused, Read };  // None: there is no fill for this level
+enum class FillResult { None, Refused, Read };  // None: no built-in fill suits the track, or there is no assets folder
 FillResult ReadBuiltInTrackFill(const std::string& assetsFolder, std::string_view levSha256, std::string_view vrmSha256, i32 laps, FillUse use,
                                 BuiltInFill& out);

@@ -1,5 +1,4 @@
-// Some tracks have jumps that need the full boost of their super turbo pads. When boosts are items of the seed, a player needs these items to reach the
-// finish.
+// How many boosts a player needs to finish a track, if boosts are items of the seed. Some tracks have jumps that need the full boost of their super turbo pads.
 #pragma once
 #include "ap/contract/level_pins.h"
 #include "ap/contract/plan_records.h"
@@ -21,5 +20,5 @@ private:
     const RecordIndex &m_tracks, &m_packages;
     TrackRulings m_rulings;
     bool m_boostsAreItems = false, m_hardLogic = false;
-    const Json *m_finishFree = nullptr, *m_finishFloors = nullptr;  // ids of tracks that were reviewed and need no boost, or the full one
+    const Json *m_finishFree = nullptr, *m_finishFloors = nullptr;  // ids of tracks: m_finishFree need no boost, m_finishFloors the full one
 };

@@ -92,7 +92,7 @@ std::string NavRec_StoreFile(i32 level, Bytes data) {
     const i32 highest = NavRec_CountLapFiles(level);
     for (LapFileName name{level, highest < MostLapFiles ? highest + 1 : 1}; name.number <= MostLapFiles; ++name.number) {  // from 1: lower numbers may be free
         if (File_WriteNew(name.path(), data) == FileError::None) return name.path();
-        if (errno == EEXIST) continue;  // another running copy of the program may have taken the number
+        if (errno == EEXIST) continue;  // the number is in use
         ApLog_Print("[AP NAVREC] short write to \"%s\"; the file is not usable\n", name.path().c_str());
         return {};
     }

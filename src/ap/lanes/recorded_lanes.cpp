@@ -150,7 +150,7 @@ std::vector<Choice> choose(const LapTrack& track, u32 seed) {
 }
 
 // ---- installing
-// Sets how steep the lane is at each node: computer karts lean accordingly.
+// Sets how steep the lane is at each node: computer karts lean and change their speed accordingly.
 void setSlopes(std::vector<NavFrame>& nodes) {
     for (std::size_t i = 0; i < nodes.size(); ++i) {
         const NavFrame& next = nodes[(i + 1) % nodes.size()];
@@ -160,7 +160,7 @@ void setSlopes(std::vector<NavFrame>& nodes) {
     }
 }
 
-// Marks the nodes near crates and other objects. Computer karts look for objects only at marked nodes.
+// Marks the nodes near crates and other objects, so that computer karts touch these objects.
 void markObjects(std::vector<NavFrame>& nodes, std::span<const InstanceDef> objects) {
     constexpr i32 Near = 400;
     for (NavFrame& node : nodes)

@@ -151,7 +151,7 @@ SchemeResult LinkScheme_Unregister(SchemeStore& store, const std::string& progra
 }
 
 // ---- the running program
-static bool isLeftBehind(SchemeStore& store) {  // true: a copy of this game is registered that no longer exists
+static bool isLeftBehind(SchemeStore& store) {  // true: the registered program was a copy of this game, and is gone
     SchemeSnapshot now;
     if (!store.snapshot(now) || !find(now, "", Marker)) return false;
     const SchemeValue* const command = find(now, SchemeStore::OpenCommand, "");

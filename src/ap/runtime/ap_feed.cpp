@@ -12,7 +12,7 @@
 #include <vector>
 
 namespace {
-constexpr std::size_t LongestName = 83, MostEchoes = 8;  // LongestName: in a line that counts copies
+constexpr std::size_t LongestName = 83, MostEchoes = 8;  // LongestName: longest text after the number of copies
 constexpr i64 TrapLine = -2;                             // stored as the item of a line about traps
 
 struct Feed {
@@ -36,7 +36,7 @@ std::string nameOf(i64 item, i32 sender) {
     return names ? std::string(names->item) : "AP ITEM";
 }
 
-// The newest line about an item, if it is about this item and sender; else null.
+// The newest line about an item. Null if its item or sender is a different one, or its time on the screen is over.
 FeedEntry* lineOfSame(i64 item, i32 sender) {
     const auto newest = std::find_if(s_feed.entries.rbegin(), s_feed.entries.rend(), [](const FeedEntry& entry) { return entry.item >= 0; });
     const bool isSame = newest != s_feed.entries.rend() && newest->item == item && newest->sender == sender && !newest->isDone;

@@ -1,5 +1,5 @@
-// Messages of the multiworld over the picture: received and sent items, and notices. Nothing is shown while no seed is loaded. Texts become upper case; a
-// character that the game's font lacks becomes a blank.
+// Messages of the multiworld over the picture: received and sent items, and notices. Nothing is shown while no seed is loaded. Texts are changed to upper case
+// and to characters of the game's font.
 #pragma once
 #include "core/types.h"
 #include <span>

@@ -374,7 +374,7 @@ void ApAuthor_SetMode(bool on) {
 }
 
 AuthorTexts ApAuthor_MenuTexts() {
-    if (!s_author.isOn && connection() != s_author.refusal) s_author.refusal = Refusal::None;  // the room that was the reason has been left
+    if (!s_author.isOn && connection() != s_author.refusal) s_author.refusal = Refusal::None;  // the reason for the refusal is gone
     if (s_author.isOn) return {"Race a track: Select drops a box.", "Rooms cannot connect while on."};
     if (s_author.refusal == Refusal::Connected) return {"Connected to a room. Authoring", "needs none: press again to leave."};
     if (s_author.refusal == Refusal::SoloGame) return {"A Play Solo game is running.", "Press again to end it and author."};

@@ -42,7 +42,7 @@ Attack attackOfRace(const GameState& game) {
         const std::size_t number = std::size_t(pad->physical - PadNumber::Garage0);
         return {&encounters[number].kit, homeCheckpoints(number), encounters[number].legCheckpoints[leg]};
     }
-    if (pad && pad->gemPad == PadNumber::FifthGemCup && ContentPlan_Get().bosses.gauntlet) {  // each leg has another boss
+    if (pad && pad->gemPad == PadNumber::FifthGemCup && ContentPlan_Get().bosses.gauntlet) {  // each leg of this cup has a boss of its own
         const PlanEncounter& boss = encounters[leg];
         return {&boss.kit, boss.checkpoints ? boss.checkpoints : homeCheckpoints(leg), 0};
     }

@@ -17,7 +17,7 @@ struct CheckNote {  // a check for the display after the race
 [[gnu::format(printf, 3, 4)]] bool ApCheck_Report(const CheckNote& note, bool announce, const char* format, ...);
 std::span<const CheckNote> ApCheck_RecentChecks();  // the first 8 of this race at most, oldest first
 void ApCheck_ForgetRecentChecks();
-i64 ApCheck_LastReward();        // location of the last reward that was won; -1: the reward had no check
+i64 ApCheck_LastReward();        // location of the reward that was just won; -1: none was won, or the reward has no check
 void ApCheck_ForgetToldRungs();  // call after a new connection: problems with podium checks are logged again
 
 void ApCheck_AnnounceSentItem(i64 location);  // shows for example "BLUE KEY TO ANN"; shows nothing for the player's own items
@@ -30,10 +30,10 @@ void ApCheck_ReportPodiumFinish(i32 track, const PodiumIds& ids, i32 place);
 void ApCheck_ReportPodiumHeld(i32 track, const PodiumIds& ids, i32 place);
 void ApCheck_PausePodium(bool isPaused);  // true while a race is lost by DeathLink: its place earns nothing
 
-// The item at a location, as item boxes and letters show it.
+// What the game shows of the item at a location.
 struct LocationItem {
     enum Owner { OwnSlot, OtherSlot, Unknown = 3 } owner = Unknown;
-    i32 kind = 10;  // ItemIdKind; 10: nothing that can be shown
+    i32 kind = 10;  // ItemIdKind; also 10 for items of other games, and for unknown ones
     u32 flags = 0;  // flags to show; the seed may disguise traps
 };
 LocationItem ApCheck_LocationItemInfo(i64 location);

@@ -16,7 +16,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Worrying = 300, Noticed = 30;  // in frames; most connections are back within ten seconds, so the warning waits that long
+constexpr i32 Worrying = 300, Noticed = 30;  // in frames; the warning waits ten seconds, since most connections are back by then
 i32 s_without;
 
 void watch(GameState&) {

@@ -22,4 +22,4 @@ DeathRules ApDeath_Mode();
 bool ApDeath_HitUnsent(Driver& kart, i32 kind, i32 reason);  // kind: HitKind; reason: HitReason
 
 enum class DeathLoss { Race, GemCup, Restart, Quit };
-void ApDeath_OnLoss(const GameState& game, DeathLoss loss);  // sends a death if the race was lost or given up, and that counts by race_stakes.h
+void ApDeath_OnLoss(const GameState& game, DeathLoss loss);  // sends a death if the race was lost or given up, unless race_stakes.h exempts the race

@@ -15,7 +15,7 @@ struct DeathState {
     bool isResetForced = false;  // the mask takes the player's kart because of a received death, not of a fall
     bool isHitForced = false;    // the current hit is caused by a received death or a trap
 
-    std::array<std::optional<i32>, ids::HitKind::Torched + 1> touched;  // by HitKind: frame of the last hit with HitReason::Other, as obstacles give
+    std::array<std::optional<i32>, ids::HitKind::Torched + 1> touched;  // by HitKind: frame of the last hit with HitReason::Other, for example by an obstacle
 };
 extern DeathState g_death;
 

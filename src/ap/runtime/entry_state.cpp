@@ -54,7 +54,7 @@ const LogicAnswers& answers() {
     return s_logic.answers;
 }
 
-bool isEntered(const PlanPad& pad) {  // at least one of the pad's races can be entered
+bool hasOpenRace(const PlanPad& pad) {
     const auto enters = [&](i32 mode) { return ApEntry_IsModeAccessible(pad, mode, ApEntry_Progress()); };
     return pad.modeCount == 0 ? enters(0) : std::any_of(pad.modes.begin(), pad.modes.begin() + pad.modeCount, enters);
 }
@@ -103,7 +103,7 @@ bool ApEntry_HasRacer(const PlanPad& pad) { return pad.racerLock < 0 || ApCharac
 
 bool ApEntry_IsOpen(i32 number) {
     const PlanPad* const pad = ContentPlan_GetTrackRecord(number);
-    return pad && pad->hasEntry && isEntered(*pad) && ApEntry_HasRacer(*pad);
+    return pad && pad->hasEntry && hasOpenRace(*pad) && ApEntry_HasRacer(*pad);
 }
 
 // True for an unchecked location that belongs to the place itself. False for locations that any race can give: weapons used, racers hit, the first ten Quenna.

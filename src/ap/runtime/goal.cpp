@@ -31,8 +31,8 @@ constexpr i32 WordsShown = 120;                         // frames of 1/30 s
 
 struct Goal {
     std::optional<u64> room;
-    bool isSent = false, isTold = false;  // isSent: the room was informed since the last connection; isTold: the goal has been reached
-    bool wasOpen = false;                 // the goal was not reached yet when the player joined; otherwise reaching it is no news
+    bool isReached = false, isSent = false;  // isSent: the room was informed since the last connection
+    bool wasUnreached = false;               // the goal had not been reached when the player joined; otherwise reaching the goal is no news
     bool zyroxBeaten = false, finalBeaten = false;
     bool wonByRace = false, creditsDue = false;  // wonByRace: a boss was beaten before the goal was reached; creditsDue: the credits follow in the hub
     bool isNews = false;                         // "GOAL REACHED" is due, whether or not credits follow
@@ -102,12 +102,12 @@ void renew() { s_goal.isSent = false; }  // informs the room again after each ne
 
 extern const ApFeature ApGoal{.frame = watch, .levelLoaded = onLevel, .draw = draw, .itemsForgotten = renew};
 
-bool ApGoal_IsReached() { return s_goal.isTold; }
+bool ApGoal_IsReached() { return s_goal.isReached; }
 
 void ApGoal_Evaluate() {
     if (s_goal.isSent || !ContentPlan_IsBound() || !knowsRoom()) return;
     if (!isReached()) {
-        s_goal.wasOpen |= ApItems_AreComplete();
+        s_goal.wasUnreached |= ApItems_AreComplete();
         return;
     }
     const SlotOptions& asked = ContentPlan_Options();
@@ -115,7 +115,7 @@ void ApGoal_Evaluate() {
     ApLog_Print("[AP GOAL] goal (zyrox=%d bosses=%d gems=%d quenna=%d) complete -- StatusUpdate(GOAL)\n", asked.goalZyrox, asked.goalBosses, asked.goalGems,
                 ContentPlan_Get().goal.quennaCount);
     send_goal();
-    if (!std::exchange(s_goal.isTold, true) && s_goal.wasOpen) {
+    if (!std::exchange(s_goal.isReached, true) && s_goal.wasUnreached) {
         s_goal.isNews = true;
         ApFeed_PushText("GOAL REACHED");
     }
@@ -123,7 +123,7 @@ void ApGoal_Evaluate() {
 }
 
 void ApGoal_OnBossWon() {
-    if (!s_goal.isTold) s_goal.wonByRace = true;  // later wins don't start the credits again
+    if (!s_goal.isReached) s_goal.wonByRace = true;  // later wins don't start the credits again
     ApGoal_Evaluate();
 }
 

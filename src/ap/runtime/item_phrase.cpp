@@ -40,7 +40,7 @@ std::string ApText_RewardTextForLocation(i64 location) {
     const auto names = ApSession_GetScoutedItemNames(location);
     if (!scouted || !names) return {};
     const bool isOwn = scouted->player == ApSession_GetSlotNumber();
-    if (isOwn && scouted->item == ids::Items::id(ids::Items::Key)) return {};  // for Keys the game's own text is used
+    if (isOwn && scouted->item == ids::Items::id(ids::Items::Key)) return {};
     const std::string shortName = ApItem_FormatName(scouted->item);
     return ApText_BuildHavePhrase(shortName.empty() ? names->item : shortName, names->player, isOwn);
 }

@@ -1,4 +1,4 @@
-// Sentences about the item at a check. They replace the game's praise for a reward.
+// Sentences about the item at a check, for the podium and for the signs of garages.
 #pragma once
 #include "core/types.h"
 #include <string>

@@ -117,7 +117,8 @@ void noteLevels(const std::string& assets, const std::vector<PlanPackage>& track
     RoomPins_Add(assets, levels);
 }
 
-// Ready tracks whose files seed makers already have under another name, also one that this seed gave to an earlier track.
+// Finds the ready tracks that don't have to be published: the generator of solo seeds already has the same files under another name, or an earlier track of
+// this seed has them, too.
 std::vector<std::size_t> findOffered(const std::vector<PlanPackage>& wanted, const std::vector<NeededTrack>& tracks) {
     std::vector<std::size_t> found;
     std::set<std::string> offered = SoloPublish_OfferedTracks();
@@ -188,7 +189,7 @@ void take() {
     ApLog_Print("[CustomTracks] the seed's tracks: %d of %zu ready\n", NeededTracks_CountReady(), s.tracks.size());
 }
 
-// Solo seeds are generated with the installed tracks. At most one track is published in each frame, because that writes files.
+// Makes the next ready track available to the generator of solo seeds. Only one in each frame, because this writes files.
 bool publishNext() {
     for (std::size_t i = 0; i < s.tracks.size(); ++i) {
         if (s.publications[i] != Publication::Waiting || !s.tracks[i].isReady()) continue;
@@ -265,7 +266,7 @@ ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage&
     // Wrong files in the track's folder must not hide an installed package.
     const bool isHidden = found.state != ManagerState::Ready && found.state != ManagerState::NotInstalled;
     if (isHidden) SeedPackage_FindInstalled(assets, wanted, found);
-    // The player may have put the files into a folder with another name that the track had.
+    // The track may have been renamed, so its files may lie in a folder with another of its names.
     const std::string_view today = KnownTracks_CanonicalKey(track.contentId);
     for (const KnownText& alias : g_knownTracks.aliases) {
         if (found.state != ManagerState::NotInstalled) break;

@@ -66,7 +66,7 @@ void holdForKart(i32 amount) {
         ApLog_Print("[AP QUENNA] held for the kart +%d, discarded +%d (kart full at %d)\n", taken, amount - taken, JuicedFruit);
 }
 
-// Banks the fruit that was collected in a race that the player leaves. Fruit that the kart was given doesn't count.
+// Banks the fruit that was collected in a race that the player leaves. Fruit that the kart was given isn't banked.
 void leave() {
     const Race race = std::exchange(s_race, {});
     if (RaceEntry_IsOfOtherSeed()) return;

@@ -6,7 +6,7 @@
 #include <span>
 #include <string>
 
-std::span<const PlanShopSlot> QuennaShop_Slots(i32 level);  // all slots of this hub's shop; empty if the hub has no shop
+std::span<const PlanShopSlot> QuennaShop_Slots(i32 level);  // all slots of this hub's shop; empty without a shop or a seed
 
 void QuennaShop_SendHints(i32 level);  // call while the shop's menu is open: if the seed has shop hints, they are sent once
 
@@ -19,4 +19,4 @@ struct ShopGoods {
 };
 ShopGoods QuennaShop_Goods(const PlanShopSlot& slot);  // the item as it should look: the seed may disguise traps
 
-std::string ApQuennaShop_Summary(i32 level);  // for example "QUENNA SHOP: 3 LEFT, 2 IN LOGIC, ..."; empty if the hub has no shop
+std::string ApQuennaShop_Summary(i32 level);  // for example "QUENNA SHOP: 3 LEFT, 2 IN LOGIC, ..."; empty without a shop or a seed

@@ -29,7 +29,7 @@ struct Entries {
     std::optional<RaceEntryContext> waiting, current;
     i32 returnPad = -1, lastLevel = -1;
     bool setLaps = false;
-    u64 room = 0;  // ContentPlan_GetRoomIdentityHash when the level was requested
+    u64 room = 0;  // ContentPlan_GetRoomIdentityHash when the level was requested or restored
 };
 Entries s_entries;
 
@@ -98,7 +98,7 @@ bool RaceEntry_HasTracks(const PlanPad& pad) { return pad.isCup ? std::ranges::a
 bool RaceEntry_HasTrack(const PlanEncounter& boss) { return isThere(boss); }
 i32 RaceEntry_LevelOfBoss(const PlanEncounter& boss) {
     const i32 level = levelOf(boss, TrackMode::Trophy);
-    ActiveTrack_SetLaps(UsualLaps);  // the custom track's own number of laps doesn't count here
+    ActiveTrack_SetLaps(UsualLaps);  // against a boss a custom track's own number of laps doesn't count
     return level;
 }
 

@@ -28,5 +28,5 @@ bool RaceEntry_IsBusy();                      // a race is entered or driven
 const RaceEntryContext* RaceEntry_Current();  // the entered race; null: none
 const PlanPad* RaceEntry_Pad();               // pad of the current race; null: none, or the room has changed since
 bool RaceEntry_IsOfOtherSeed();               // true for any race that continues after a new connection has brought another seed
-const PlanCupLeg* RaceEntry_Leg();            // current leg; null outside of cups
+const PlanCupLeg* RaceEntry_Leg();            // current leg; null: no cup, or the room has changed since
 bool RaceEntry_CountWonLeg();                 // marks the current leg as won; true if all four are won now

@@ -56,7 +56,7 @@ i64 s_told = -1;   // number that was last sent to the room
 
 void fillReserves(Driver& kart) {
     constexpr i32 Gift = 8192, Most = 0x7FFF;
-    const bool hasSpace = kart.reserves > 0 && kart.reserves <= Most - Gift;  // the item waits until the kart has a boost, and enough space
+    const bool hasSpace = kart.reserves > 0 && kart.reserves <= Most - Gift;  // the item waits until the kart has a boost, and space for the whole gift
     if (!hasSpace || s_spent < 0 || countOf(Items::Reserve) <= s_spent) return;
     kart.reserves = i16(kart.reserves + Gift);
     ++s_spent;

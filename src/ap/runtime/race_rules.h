@@ -5,7 +5,7 @@
 struct Driver;
 struct GameState;
 
-bool Race_AllowsChecks();                        // true: one player plays the adventure, in a race or a hub, so the player's actions can be checks
+bool Race_AllowsChecks();                        // true: what the player does in this race or hub can be a check of the seed
 bool Race_IsOutsideSeed(const GameState& game);  // true: an arcade race, time trial or battle, several players, or a custom track without a seed
 bool Race_IsOverFor(const Driver& driver);       // also true for lost races, and in arenas, which don't mark karts as finished
 // The level's number; ReportedLevelCustom for a custom track without a seed. CustomTrack_LevelIdOrCustom returns ReportedLevelCustom for custom tracks of a

@@ -71,7 +71,7 @@ std::string listOf(const Wins& wins) {
     return list.empty() ? "none" : list;
 }
 
-// ---- whether a loss counts; without the seed's logic every loss does
+// ---- whether a loss sends a death; without the seed's logic every loss does
 
 RaceStakes judge(const Wins& wins) {
     switch (ContentPlan_Logic().state) {

@@ -1,4 +1,5 @@
-// What can be won in a race. Losing the race sends a death only if the player could still have won a check; without the seed's logic every loss sends one.
+// What can be won in a race. Losing the race sends a death only if the player could have won a check that is in logic; without the seed's logic every
+// loss sends one.
 #pragma once
 
 struct GameState;

@@ -174,6 +174,6 @@ void step(GameState& game) {
 }
 }  // namespace
 
-// If the mask already carries the player back in a restored state, that fall was counted before.
+// A fall that began before the state was saved sends no death after the state is restored.
 extern const ApFeature ApReceivedDeaths{
     .frame = step, .stateRestored = [](GameState& game) { s_isFallCounted = isPlayerDown(game); }, .itemsForgotten = forget};

@@ -38,7 +38,7 @@ struct Received {
     i64 lastOfSync = -1;  // index of the last item that the room had when the player joined
 };
 Received s_received;
-std::deque<ReceivedItem> s_effects;  // received items that were not checked for a pending effect yet
+std::deque<ReceivedItem> s_effects;  // received items that `applyEffects` has not handled yet
 std::optional<u64> s_room;           // ApSession_GetRoomFeedToken of the joined room
 u32 s_generation;
 
@@ -111,7 +111,7 @@ void take(const ReceivedItem& item, const GameState& game) {
 }
 
 void showAndApply(const ReceivedItem& item) {
-    const bool isOld = EffectMarker_IsFirst() && item.index <= s_received.lastOfSync;  // items that a new slot starts with are no news
+    const bool isOld = EffectMarker_IsFirst() && item.index <= s_received.lastOfSync;  // items from before the slot was first joined are no news
     if (item.item != Items::id(Items::Silent) && !isOld) ApFeed_PushReceivedItem(item.item, item.player, item.flags);
     Features_OnItemEffect(item);
 }

@@ -35,7 +35,7 @@ constexpr Group Groups[] = {{Items::Trophy, RewardBit::Trophy0, 16},
 i32 s_calls;
 Bits s_last;
 bool s_hasLast;
-Bits s_own;  // rewards that were won without the room: removed while a seed is played, and put back before the adventure is saved
+Bits s_own;  // rewards that no received item stands for: removed while a seed is played, and put back before the adventure is saved
 
 Bits read(const AdventureProfile& profile) {
     Bits bits;

@@ -118,7 +118,7 @@ void leaveCupLeg(const PlanPad& cup, const Driver& player) {
 
 bool isTrackOfGame(const PlanPad& pad) { return pad.retailId >= 0 && pad.retailId < Level::GlideForum; }
 
-// If the VEK Challenge is also the Trophy Race, winning the race is enough for the latter.
+// If the VEK Challenge is also the Trophy Race, first place is enough for the check of the Trophy Race, even without the letters.
 void winVekFirst() {
     if (!ApEntry_HasWonTrophy()) return;
     const PlanPad& pad = *RaceEntry_Pad();
@@ -194,7 +194,7 @@ i32 ApEntry_RewardCode() {
     if (!pad) return -1;
     if (pad->isCup) {
         if (pad->physical >= PadNumber::Garage0) return RewardBit::HubBoss0 + pad->physical - PadNumber::Garage0;
-        return pad->gemPad ? RewardBit::GemCup0 + pad->gemPad - PadNumber::GemCup0 : CheckCode::Cup0 + 8 * pad->physical;  // a Gem Cup gives its Gem
+        return pad->gemPad ? RewardBit::GemCup0 + pad->gemPad - PadNumber::GemCup0 : CheckCode::Cup0 + 8 * pad->physical;  // a Gem Cup gives its own Gem
     }
     const bool hasOwn = pad->crystalTarget ? std::ranges::find(CrystalArenas, pad->retailId) != CrystalArenas.end() : isTrackOfGame(*pad);
     const i32 mode = RaceEntry_Current()->mode;

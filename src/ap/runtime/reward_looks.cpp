@@ -66,7 +66,7 @@ i64 locationOf(const PlanPad& pad, HubRace race) {
     }
 }
 
-// After new items, checks or hints the pads of a hub get new prizes to show.
+// When items or checks have changed, the pads of a hub get new prizes to show.
 void renew(GameState& game) {
     static u64 shown;
     if (!(game.gameMode & GameMode::Hub) || !ContentPlan_IsBound()) return;
@@ -88,7 +88,7 @@ void renewRestored(GameState& game) {
 
 // Shows a text on the podium, at the moment when the game would hand over its prize.
 void praise(GameState& game) {
-    constexpr i32 Middle = 256, Line = 176;  // above the message feed
+    constexpr i32 Middle = 256, Line = 176;  // Line: above the message feed
     if (!(game.gameMode2 & GameMode2::FreezePodium) || !game.sceneWord || !ApCheck_GaveLastReward()) return;
     const std::string text = ApText_RewardTextForLocation(ApCheck_LastReward());
     Font_DrawString(text.c_str(), Middle, Line, Font::Small, TextColour::AlignCentre | TextColour::White);
@@ -112,11 +112,11 @@ BoxColour ApItem_DisplayClass(i64 location) {
 
 static ModelRecord* modelFor(i32 model) {
     const GameState& game = Game();
-    if (model == Model::QuennaFruit && !game.modelTable[model]) model = Model::HudFruit;  // every hub has loaded the fruit of its counter
+    if (model == Model::QuennaFruit && !game.modelTable[model]) model = Model::HudFruit;
     return game.modelTable[model];
 }
 
-// False for items of other players, and for own ones without a model. They look like item boxes, so that nobody takes a trap for a trophy.
+// Items of other players, and own items without a model, look like item boxes, so that nobody takes a trap for a trophy.
 static bool hasOwnModel(const LocationItem& info) {
     const bool isReward = info.kind < i32(ItemIdKind::Quenna) || ContentPlan_Options().warpPadItemDisplay;
     return info.owner == LocationItem::OwnSlot && isReward && u32(info.kind) < std::size(Looks) && Looks[info.kind].model != Model::None;

@@ -1,4 +1,4 @@
-// Which racers the player meets in a seed: its bosses, and, if hits on characters are checks, racers that the player has not hit yet.
+// Which bosses and rivals the player meets in a seed. If hits on characters are checks, racers that the player has not hit yet come first.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/hit_character.h"
 #include "ap/contract/seed.h"
@@ -39,7 +39,7 @@ bool hasOtherBosses() {
     return false;
 }
 
-// ---- fields of a seed in which hits are checks. Each track and cup has its own order of racers, which continues from race to race.
+// ---- the rivals in a seed in which hits are checks. Each track and cup has its own order of racers, which continues from race to race.
 struct Rotation {
     i32 next = 0, draws = 0;  // next: index in the order
 };
@@ -113,7 +113,7 @@ i32 draw(i32 key, i32 player, i32 limit, i32* list, std::vector<i32> otherwise) 
     return i32(s_hits.last.field.size());
 }
 
-i32 repeat(i32 key, i32 player, i32* list) {  // copies the last field and returns its size; 0: that field was for another race
+i32 repeat(i32 key, i32 player, i32* list) {  // copies the last field and returns its size; 0: it was for another race, or the player has another racer
     if (s_hits.last.key != key || s_hits.last.player != player) return 0;
     s_hits.isDrawn = true;
     std::ranges::copy(s_hits.last.field, list);

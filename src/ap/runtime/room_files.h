@@ -1,4 +1,5 @@
-// Small files of earlier versions in the program's folder, with one line for each room and slot. Today rooms and ap/session/room_memory.h keep what stands there.
+// Small files of earlier versions in the program's folder, with one line for each room and slot. Today the rooms themselves and ap/session/room_memory.h
+// keep this data.
 #pragma once
 #include "core/types.h"
 #include <optional>

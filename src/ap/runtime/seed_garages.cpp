@@ -150,7 +150,7 @@ bool ApGoal_FinalOpen() { return areMet(zyroxNeeds(true)) && (ContentPlan_IsBoun
 // Whether Zyrox's first race is done. Another player may have collected its check, but the goal can still require a win against Zyrox.
 static bool isZyroxDone() { return RewardBit_IsDone(RewardBit::FinalBoss) && (!ContentPlan_IsBound() || isBeaten(Zyrox)); }
 
-// A seed may let the player skip Zyrox's first race. The first race is offered again after the second is won.
+// A seed may let the player skip Zyrox's first race. A skipped first race is offered after the second is won.
 bool ApRace_IsFinalNext() {
     if (!ApGoal_FinalOpen() || isZyroxDone()) return ApGoal_FinalOpen();
     return ContentPlan_IsBound() && ContentPlan_Get().bosses.zyroxOptional && !ApSession_IsLocationChecked(Loc::boss(PlanEncounter::ZyroxFinal));

@@ -7,11 +7,11 @@
 inline constexpr i32 GarageCount = 5;
 
 // In names of these functions "Leg" means the garage itself, not a race of a cup.
-i32 ApCup_RaceTrackForLeg(i32 garage);  // level of the boss's race, or of a cup's first; -1: none, or a track is missing
+i32 ApCup_RaceTrackForLeg(i32 garage);  // level of the boss's race, or of the first race of the boss's cup; -1: none, or a track is missing
 bool ApCup_IsLegUnlocked(i32 garage);   // the garage is open
 bool ApDoor_IsKeyRequirementMet();      // true if Zyrox's garage is open: the keys and all other requirements are met
 bool ApBoss_IsWanted(i32 garage);       // a win against this boss still counts for the goal, even if another player has collected the boss's check
-bool ApGoal_FinalOpen();                // all requirements for Zyrox's second race, the Final Challenge, are met
+bool ApGoal_FinalOpen();                // the player has the keys, wins, gems and relics for Zyrox's second race, the Final Challenge
 
 enum class Wording { Short, Long };  // examples: "Requires: 4 Trophies (have 1)" and "1 OF 4 Trophies"
 std::string ApBoss_RequirementText(i32 garage, Wording wording);

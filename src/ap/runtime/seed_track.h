@@ -8,7 +8,7 @@ struct PlanPackage;
 bool SeedTrack_IsReady(i32 package);  // the files are installed and can be raced
 // Replaces a level by the track and returns that level, which must be loaded next; -1: the track is not available. mode: TrackMode.
 i32 SeedTrack_Seat(i32 package, i32 mode);
-std::optional<std::vector<WeaponCratePlace>> SeedTrack_ListWeaponCrates(const PlanPackage& track);  // of the track's main files; empty: not loadable
+std::optional<std::vector<WeaponCratePlace>> SeedTrack_ListWeaponCrates(const PlanPackage& track);  // in the track's main files; nullopt: they can't be loaded
 
 // Functions for Malgrim Vortex, the extra venue whose files come with the program.
 bool SeedTrack_IsVenueNeeded();

@@ -41,7 +41,7 @@ struct Fill {
     const char* track = "";
 };
 
-i32 packageOfBoss(const GameState& game) {  // -1: no boss race, or one on a track of the disc
+i32 packageOfBoss(const GameState& game) {  // -1: no boss race of a seed, or one on a track of the disc
     const bool isSeeds = (game.gameMode & GameMode::BossRace) && ContentPlan_IsBound() && u32(game.bossId) < u32(PlanEncounter::Count);
     return isSeeds ? ContentPlan_Get().encounters[std::size_t(game.bossId)].packageIndex : -1;
 }
@@ -170,7 +170,7 @@ void takeModels(GameState& game) {
     if (from.fill && (game.gameMode & GameMode::Relic) && !from.fill->timeCrates.empty()) models.assign(TimeCrates.begin(), TimeCrates.end());
     if (from.fill && !from.fill->weaponCrates.empty()) models.push_back(Model::WeaponCrate);
     if (from.fill && !from.fill->fruitCrates.empty()) models.push_back(Model::FruitCrate);
-    if (from.fill) models.push_back(Model::QuennaFruit);  // custom levels often lack this model
+    if (from.fill) models.push_back(Model::QuennaFruit);  // a custom level may lack this model
     if (wantsLetters(game)) models.insert(models.end(), Letters.begin(), Letters.end());
     if (models.empty() || BorrowedModels_Install(game, models) || !wantsLetters(game)) return;
     if (std::ranges::any_of(Letters, [&](i32 letter) { return !game.modelTable[letter]; })) tellLettersAreMissing();

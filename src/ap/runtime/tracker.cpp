@@ -300,7 +300,7 @@ i32 ApTracker_NextPlace(i32 hub, bool isElsewhereToo) {
         const TrackerPlace& place = places[i];
         const bool isNear = place.hub == hub, isReached = isNear || (isElsewhereToo && ApItems_CountKeys() >= Hubs[std::size_t(place.hub)].keysForTravel);
         if (place.activities.empty() || !isReached) continue;
-        const Worth worth = {ApTracker_BestActivity(place).use, place.isGarage(), isNear};  // beating a boss opens more than winning a race
+        const Worth worth = {ApTracker_BestActivity(place).use, place.isGarage(), isNear};  // garages first: a boss may count for the goal
         if (worth > most) best = i32(i), most = worth;
     }
     return best;

@@ -55,7 +55,7 @@ struct TrackerPlace {
     i32 hub;  // 0 to 4
     ApEntryPlace entry;
     std::string name, subject;  // name: where a pad leads, or the boss's race; subject: the rival in a garage
-    std::string wants;          // the first missing requirement, in words
+    std::string wants;          // what is still required, or why the place stays closed; in words
     std::string stage;          // requirement for a pad's second stage, or track of a garage
     i32 racerLock = -1;         // character that the pad requires; -1 none
     bool hasRacer = true;
@@ -70,11 +70,12 @@ struct TrackerPlace {
 };
 
 const std::vector<TrackerPlace>& ApTracker_Places();  // places of all hubs; empty without a seed
-// Names a cup in which shared checks can be earned, too: "VIA RED GEM CUP, LEG 2". For one check, or for all shared checks of the place. Empty: no such cup.
+// Names a cup in which shared checks can be earned, too: "VIA Red Gem Cup, LEG 2". For one check, or for all shared checks of the place. Empty: no such cup.
 inline constexpr i64 AllSharedChecks = 0;
 std::string ApTracker_SharedVia(const TrackerPlace& place, i64 location = AllSharedChecks);
 const TrackerActivity& ApTracker_BestActivity(const TrackerPlace& place);  // the place must be open
-// Index of the open place that offers the player most. This hub's places win a tie, and only they count if `isElsewhereToo` is false. -1: none offers anything.
+// Index of the open place that offers the player most. In a tie garages come first, then places of this hub. If `isElsewhereToo` is false, other hubs don't
+// count. -1: no place offers anything.
 i32 ApTracker_NextPlace(i32 hub, bool isElsewhereToo = true);
 
 struct HubCounts {

@@ -96,7 +96,7 @@ public:
     const std::map<i32, NetworkSlot>& slotInfo() const { return m_slotInfo; }
     const std::set<i64>& checkedLocations() const { return m_checked; }
     const std::set<i64>& missingLocations() const { return m_missing; }
-    bool dataPackageValid() const { return m_packageValid; }  // false while requests for names are unanswered
+    bool dataPackageValid() const { return m_packageValid; }  // false: some names are still missing
     void setChecksAwaitServer(bool await) { m_checksAwaitServer = await; }
 
     // Commands return false if their message was neither sent nor queued until the slot is connected.

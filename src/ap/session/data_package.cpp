@@ -127,7 +127,7 @@ bool DefaultDataPackageStore::save(const std::string& game, const nlohmann::json
         return false;
     }
     m_writing = std::async(std::launch::async, [before = std::move(m_writing), path, text = std::move(text), hasFolder = !checksum.empty()]() mutable {
-        if (before.valid()) before.get();  // unlike wait(), get() also frees the task, which keeps everything that it holds
+        if (before.valid()) before.get();  // unlike wait(), get() also frees the memory of the earlier task
         if (File_WriteTextWhole(path, std::exchange(text, {})) != FileError::None) ApClient_Say("Could not write " + path);
         if (hasFolder) removeOthers(path);
     });

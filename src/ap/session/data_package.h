@@ -31,7 +31,7 @@ public:
     std::string get_path(const std::string& game, const std::string& checksum) const;  // empty if game or checksum can't be part of a file name
 
     // Limits, so that no server can fill the disk. A game's new package replaces its old one; rooms that were entered last keep their packages.
-    std::size_t bytesLeft = 128 << 20;    // how much may still be written until the program ends
+    std::size_t bytesLeft = 128 << 20;    // bytes that may still be written until the program ends
     std::size_t mostOfRooms = 512 << 20;  // bytes for the packages of all rooms; beyond that, the oldest rooms are deleted when a room is entered
 
 private:

@@ -17,7 +17,7 @@ constexpr CounterKind CounterKinds[] = {{"vek_fx_", -1}, {"vek_turbo_fired_", 0}
 constexpr std::size_t LongestLocation = 18;  // digits
 constexpr int HintOnlyNew = 2;               // create_as_hint: only new hints are announced
 
-// No client has had the effects of items that this slot hasn't received.
+// A higher value is wrong: no client can have used items that the slot hasn't received.
 i64 highestValue(std::size_t counter) {
     const ItemQueue& items = g_session.items;
     if (items.isIncomplete || counter == std::size_t(FxStore::TurboFired)) return INT64_MAX;

@@ -36,7 +36,7 @@ struct FlagRecords {
     bool bossesCopied = false;
 
     void bind(const RoomScope& scope, std::vector<RoomStorage::Value>& values);
-    void clear();  // call for another room
+    void clear();  // call when the room is another one than before
     void forget();
     void write();
     void copyBossesOfOldRoom();  // call when no client has stored beaten bosses yet

@@ -51,7 +51,8 @@ bool journal(i64 location) {
 
 // ---- files of unconfirmed checks
 
-// Earlier versions named these files by what every player of the room knows. So they are taken over once: later, such a file comes from others.
+// Earlier versions named these files after data that every player of the room knows. They are taken over only once: a file with such a name that appears later
+// may come from another player.
 static void takeOverOldFiles(const std::string& root) {
     constexpr const char* Note = "room-files-taken-over";
     if (std::string note; Plat_SecretGet(Note, note)) return;

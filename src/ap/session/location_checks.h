@@ -4,11 +4,11 @@
 #include "ap/session/ap_client.h"
 #include <set>
 
-// The folder of unconfirmed checks of one room: empty files, each named after its location. The folder's name comes from a key of the user: whatever stands there
-// is sent in the player's name, so nobody else may be able to name such a folder.
+// The folder of unconfirmed checks of one room: empty files, each named after its location. The folder's name comes from a key of the user: whatever stands
+// there is sent in the player's name, so nobody else may be able to name such a folder.
 struct PendingStore {
     std::string root;  // folder of the saved adventures
-    std::string room;  // name of the room's folder below `root`; empty if no room is joined, or if this computer hosts the room
+    std::string room;  // name of the room's folder below `root`; empty: no files are kept, for example because this computer hosts the room
 
     std::string folder() const;
     std::string memoryFile() const;
@@ -27,7 +27,7 @@ struct LocationChecks {
     bool goalReached = false;
     bool wasUnwritten = false;  // the disk refused a check, and the player has not been told
     std::string roomSeed;
-    std::string roomDigest;  // digest of seed, slot name, team and slot. Rooms that were made again from the same seed have the same
+    std::string roomDigest;  // digest of seed, slot name, team and slot. Rooms that were made again from the same seed have the same digest
     std::string roomFiles;   // name of the room's files, for PendingStore::room
     int newRoomsLeft = 4;    // further rooms that may have files until the player connects anew: a server can't fill the disk with them
 
@@ -40,7 +40,7 @@ struct LocationChecks {
     bool writeDown(i64 location);
     bool send(const std::vector<i64>& locations);     // sends all together; false: not possible now
     void watch();                                     // call once a frame
-    void forgetFiles() { written = settled = {}; }    // call for another room. Remaining files are handled when their room is joined again
+    void forgetFiles() { written = settled = {}; }    // call when a room is left. Files that remain are handled when the room is joined again
     void confirm(const std::vector<i64>& locations);  // call when the room has the checks
 
     // Called after joining, to send again what earlier connections or runs could not bring to this room.
@@ -49,6 +49,7 @@ struct LocationChecks {
     bool recogniseRoom(u64 token);   // false: the room was made again from the same seed, so what was done before doesn't count there
     std::optional<u64> lastToken();  // feed token of the room that was joined last with these players
     void resendLost();               // sends checks that a server has forgotten because it was set back to an older save, and the goal
+
     void reachGoal();
     void tellAll() const;  // sends all checked locations again
 

@@ -135,7 +135,7 @@ GteMatrix toView(const CameraView& view, const Instance& instance, const ModelLo
         faces ? Camera_ViewFromDirection(at.place, instance.flags & InstanceFlag::Mirrored, rotation) : Camera_ComposeView(seenFrom, rotation);
     const GteTransform key{matrix, {at.place.x, at.place.y, at.place.z}};
     const i32 position[3] = {instance.matrix.t.x, instance.matrix.t.y, instance.matrix.t.z};
-    if (instance.flags & (InstanceFlag::ViewRelative | InstanceFlag::NoLightingMask)) return matrix;
+    if (instance.flags & (InstanceFlag::ViewRelative | InstanceFlag::NeverPrecise)) return matrix;
     if (faces)
         PreciseObject_RegisterFacingMatrix(view.number, key, position, &instance, at.shift, instance.flags & InstanceFlag::Mirrored);
     else

@@ -1,5 +1,6 @@
 #include "tracks/import/disc_layout.h"
 
+#include "core/file_words.h"
 #include "core/refusal.h"
 #include "platform/plat.h"
 #include "tracks/store/package_texts.h"
@@ -14,12 +15,6 @@ static constexpr u32 SectorsAhead = 128;
 static constexpr u32 ArchiveHeadBytes = 8;
 static constexpr int DeepestFolder = 8;
 static constexpr const char *NotRaw = "Disc is not a raw MODE2/2352 image", *NotIso = "Disc directory is not ISO 9660";
-
-static u32 wordAt(const u8* bytes) {
-    u32 word;
-    std::memcpy(&word, bytes, sizeof word);
-    return word;
-}
 
 // ---- sectors
 
@@ -75,11 +70,11 @@ void IsoFolder_ForEach(Bytes folder, const std::function<void(const IsoRecord& r
 }
 
 bool IsoVolume_FindRoot(const u8* volumeSector, DiscExtent& root) {
-    root = {wordAt(volumeSector + RootRecordAt + 2), wordAt(volumeSector + RootRecordAt + 10)};
+    root = {wordAt({volumeSector, DataBytes}, RootRecordAt + 2), wordAt({volumeSector, DataBytes}, RootRecordAt + 10)};
     return std::memcmp(volumeSector + 1, "CD001", 5) == 0;
 }
 
-u64 ArchiveTable_Bytes(const u8* firstSector) { return u64(wordAt(firstSector + 4)) * sizeof(ArchiveSpan) + ArchiveHeadBytes; }
+u64 ArchiveTable_Bytes(const u8* firstSector) { return u64(wordAt({firstSector, DataBytes}, 4)) * sizeof(ArchiveSpan) + ArchiveHeadBytes; }
 
 std::vector<ArchiveSpan> ArchiveTable_Decode(Bytes table) {
     std::vector<ArchiveSpan> entries((table.size() - ArchiveHeadBytes) / sizeof(ArchiveSpan));

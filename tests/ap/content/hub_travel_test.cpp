@@ -119,7 +119,7 @@ TEST_F(HubTravel, ADestinationIsGivenUpForAReason) {
     }
 }
 
-TEST_F(HubTravel, AHubThatIsLoadedInBetweenDoesNotEndTheTrip) {  // for example after changing the racer
+TEST_F(HubTravel, AHubThatIsLoadedInBetweenDoesNotEndTheTrip) {
     ASSERT_TRUE(ApTravel_StartFromMenu(frame, 2));
     pump(1);
     HubLanding landing;

@@ -1,4 +1,4 @@
-// Adds rows about community tracks to the program's tables during this object's lifetime. The rows belong to the first packages that the seed maker creates.
+// Adds rows about single tracks to the program's tables during this object's lifetime. The rows fit tracks that the seed maker creates.
 #pragma once
 #include "ap/contract/reviewed_tracks.h"
 #include "tests/ap/contract/seed_maker.h"

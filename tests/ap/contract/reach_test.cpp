@@ -25,7 +25,7 @@ int countOf(const Held& held, i64 item) {
     return found == held.end() ? 0 : found->second;
 }
 
-// Only the seed's own marks describe stats; the maker's solver doesn't consider them.
+// The maker's solver doesn't consider stats, so these seeds have none.
 seed::Switches smallSeed(u32 random) {
     seed::Switches s = seed::Random(random);
     s.stats = 0;

@@ -30,7 +30,7 @@ void seal(json& fill) {
     fill.erase("fill_sha256");
     fill["fill_sha256"] = Digest(fill.dump());
 }
-// `number`: the package. The fill of package 0 names a donor, another track with the same road; that of package 1 names an author.
+// `number`: the package. The fill of package 0 names a donor, which is a similar track; that of package 1 names an author.
 Fault fill(const char* rule, int number, std::function<void(json& fill)> spoil, std::string sentence) {
     return InPlan(
         rule, Filled,

@@ -27,10 +27,10 @@ struct Seat {   // where an item box of the first package replaces a weapon crat
 };
 
 struct Bosses {
-    int zyroxGoal = 1;  // the goal requires 0 no win against Zyrox, 1 a win in his Challenge, 2 in his Final Challenge; 3: the seed has no races against him
+    int zyroxGoal = 1;  // the goal requires 0 no win against Zyrox, 1 a win in his Challenge, 2 in his Final Challenge; 3: the seed has neither Challenge
     int required = 0;   // number of bosses that the goal requires
     bool zyroxOptional = false;
-    int finalUnlock = 0, finalCount = 0;  // finalCount: relics for the Final Challenge; finalUnlock: of tier 0-2, 3 of any one tier, 4 of all together
+    int finalUnlock = 0, finalCount = 0;  // finalCount: relics for the Final Challenge; finalUnlock: their tier, 0-2; 3: any one tier; 4: all tiers together
     bool finalOnVortex = false, trackShuffle = false, finalChaos = false;
     std::string requirementLevel = "standard";
     std::vector<int> cups = {};  // garages with a cup of four legs
@@ -67,7 +67,7 @@ struct Switches {
     int boxes = 0;  // most item boxes on a track, 1-50; 0: none. Without `boxSpots` each track of the disc has 13
     bool boxSpots = false, crateExclusions = false, colourBoxes = false;
     std::vector<Seat> seats = {};
-    int crateSanity = 0, quennaSanity = 0;  // crateSanity: most weapon crates per track; quennaSanity: 1 Quenna crates, 2 loose fruit, 3 both
+    int crateSanity = 0, quennaSanity = 0;  // crateSanity: most weapon crates with a check per track; quennaSanity: 1 Quenna crates, 2 loose fruit, 3 both
     bool reviewedCrates = false;            // the program's own list has the crates that the first package excludes
     int shopSlots = 0, shopPrices = 100, shopLogicScale = 0;
     bool shopExcluded = false;
@@ -115,7 +115,7 @@ struct Check {
     std::vector<Need> needs = {};                // requirements besides those of the race
     std::vector<std::vector<Need>> finish = {};  // further requirements, for each of the `races`; empty: none
     i64 fixedItem = 0;                           // item that is always at this location; 0: any
-    bool plain = true;                           // items that open something are placed here first
+    bool plain = true;                           // items that open something are preferably placed here
 };
 struct Item {
     i64 id;

@@ -135,7 +135,7 @@ TEST(WinLogic, EveryLimitHoldsExactly) {
         full[Json::json_pointer(one.path)] = one.fill(one.most + 1, one.element);
         EXPECT_EQ(parse(full).error, one.error) << one.path;
     }
-    // Two further terms: one for the region, one for the group itself.
+    // Besides the operands there are two terms: one for the region, one for the group itself.
     Json group = counted(WinLogic::MostTerms - 1, true);
     group[0] = "all";
     EXPECT_EQ(parse(block(group)).error, "");
@@ -196,7 +196,7 @@ TEST(WinLogic, TermsAskForWhatIsHeld) {
         {{"ref", 7}, {{Items::id(Items::Key), 2}}, true},
         {{"all", true, {"all", {"ref", 7}, {"bosses", 3}}}, {{Items::id(Items::Key), 1}}, false},
         {{"all", true, {"all", {"ref", 7}, {"bosses", 3}}}, {{Items::id(Items::Key), 2}}, false},
-        {{"cap", 0, 0}, {}, true},  // the racer in use
+        {{"cap", 0, 0}, {}, true},  // the selected racer needs no item
         {{"cap", 0, 1}, {}, false},
         {{"cap", 2, 1}, {{mirren, 1}, {sharedBoost, 2}}, true},
         {{"cap", 1, -1, 1}, {{sharedBoost, 1}, {sharedBoost + 1, 1}, {sharedBoost + 2, 1}}, false},

@@ -1,4 +1,4 @@
-// Which events are sent as deaths: the seed may forgive some, and a pause follows each one.
+// Which events are sent as deaths: the seed may forgive some, and a pause follows each death that is sent.
 #include "ap/contract/seed_state.h"
 #include "ap/runtime/death_state.h"
 #include "ap/runtime/features.h"

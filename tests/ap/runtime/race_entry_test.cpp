@@ -1,4 +1,4 @@
-// What a race of a seed sets, and what is left of that afterwards.
+// A race of a seed has its own laps and time limit, and the next race doesn't keep them.
 #include "ap/runtime/race_entry.h"
 
 #include "ap/contract/content_plan.h"

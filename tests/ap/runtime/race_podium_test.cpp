@@ -1,4 +1,4 @@
-// Which places of a race are checks, and which are sent later.
+// Which places of a race are checks, and which checks are sent later.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/checks.h"

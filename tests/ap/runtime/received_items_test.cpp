@@ -55,7 +55,7 @@ TEST_F(ItemsAgain, FruitIsBankedOnceButAnotherItemUnderItsNumberCounts) {
     change(forgetMarker);
     joinAgain();
     EXPECT_TRUE(hasBanked(20)) << ApSession_GetQuennaBanked();
-    ASSERT_TRUE(until([&] {  // or a write that is still on its way would undo the older save
+    ASSERT_TRUE(until([&] {  // a write that is still on its way would undo the older save
         const std::lock_guard guard(room.lock);
         return std::ranges::any_of(room.storage, [](const auto& row) { return row.first.starts_with("vek_quenna_banked") && row.second == 20; });
     }));

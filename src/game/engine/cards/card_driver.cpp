@@ -78,10 +78,10 @@ void listFirstGhosts(CardState& card) {
 
 i16 open(CardState& card) {
     bool& seen = s_seen[MemCard_SlotOf(MemCard_BuildPath(card.active.card, ""))];
-    if (seen) return card.flags & CardFlag::FileFound ? CardResult::Found : CardResult::Done;
+    if (seen) return card.flags & CardFlag::FirstOpening ? CardResult::Found : CardResult::Done;
     seen = true;
     listFirstGhosts(card);
-    card.flags |= CardFlag::FileFound;
+    card.flags |= CardFlag::FirstOpening;
     return MemCard_HasSave(card.active.card, card.name) ? CardResult::Found : CardResult::Missing;
 }
 

@@ -116,7 +116,7 @@ void Text_ToFullWidth(char* out, std::size_t size, const char* text) {
 
 void MemCard_SetBusy() {
     u32& flags = Card_State().flags;
-    flags = (flags & ~(CardFlag::Issued | CardFlag::Awaited | CardFlag::FileFound)) | CardFlag::Issued | CardFlag::Awaited;
+    flags = (flags & ~(CardFlag::Issued | CardFlag::Awaited | CardFlag::FirstOpening)) | CardFlag::Issued | CardFlag::Awaited;
 }
 
 void MemCard_SetOperation(CardCode code, i16 cardNumber, const char* name, const char* title, void* data, i16 size) {
@@ -126,7 +126,7 @@ void MemCard_SetOperation(CardCode code, i16 cardNumber, const char* name, const
     std::snprintf(card.title, sizeof card.title, "%s", title ? title : "");
     card.data = data;
     card.size = size;
-    card.flags &= ~CardFlag::FileFound;
+    card.flags &= ~CardFlag::FirstOpening;
 }
 
 bool MemCard_OperationDone(i16 result) {

@@ -239,7 +239,7 @@ bool drive(i32 port, Driver& kart, DevPadOutput& out) {
     if (dev.raceMs < pilot.lastMs) pilot = {};  // another race has begun
     findNode(pilot, lane, kart);
     watchForStuckKart(pilot, kart, dev.raceMs);
-    if (dev.autopilot == Autopilot::Hands) {
+    if (dev.autopilot == Autopilot::HandsOff) {
         out = Idle;
         return true;
     }

@@ -310,7 +310,7 @@ void Kart_EnterCarriedState(Thread* thread, Driver* driver) {
     releaseControls(d);
     Kart_StopMotion(d);
     thread->flags |= ThreadFlag::NoContact;
-    d.respawnLatch = d.maskTarget = 0;
+    d.respawnLatch = d.maskGasTicks = 0;
     enter(d, Carried);
 }
 

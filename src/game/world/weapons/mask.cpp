@@ -202,11 +202,11 @@ void MaskWeapon_Update(Thread* thread, Driver* driver) {
     d.previousPosition = d.position;
     d.stateTimer = i16(std::max(d.stateTimer - ticks, 0));
     const bool gas = d.gasInput > 0;
-    d.maskTarget = i16(gas ? std::min(d.maskTarget + ticks, CarryTicks) : 0);
+    d.maskGasTicks = i16(gas ? std::min(d.maskGasTicks + ticks, CarryTicks) : 0);
     if (d.stateTimer > 0) return;
     if (!(d.kartFlags & KartFlag::MaskOn)) dismissMask(d);  // otherwise the mask has become a weapon meanwhile, and stays
     Driver_EnterDrivingState(thread, driver);
     constexpr i32 Close = 160, Far = 480;
-    if (d.maskTarget > 0 && d.maskTarget < Far) Kart_AddTurbo(driver, ReleaseTurbo, 0, d.maskTarget < Close ? LateFire : EarlyFire);
-    d.maskTarget = 0;
+    if (d.maskGasTicks > 0 && d.maskGasTicks < Far) Kart_AddTurbo(driver, ReleaseTurbo, 0, d.maskGasTicks < Close ? LateFire : EarlyFire);
+    d.maskGasTicks = 0;
 }

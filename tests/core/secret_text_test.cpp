@@ -1,0 +1,23 @@
+#include "core/secret_text.h"
+#include "tests/support/work_folder.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+TEST(SecretText, AKeyThatCannotBeReadNowIsNotReplaced) {
+    const WorkFolder game;
+    const ScratchFolder home;
+    setenv("XDG_DATA_HOME", home.path().c_str(), 1);
+    const std::string sealed = Secret_Protect("password", "room"), key = home / "vek/secrets/saved-rooms", dotfile = home / "dotfile";
+    ASSERT_EQ(Secret_Unprotect(sealed, "room"), "password");
+
+    std::filesystem::rename(key, dotfile);
+    ASSERT_EQ(mkfifo(key.c_str(), 0600), 0);  // not even root can read a key from a pipe without a writer
+    EXPECT_EQ(Secret_Protect("other", "room"), "");
+    EXPECT_TRUE(std::filesystem::is_fifo(key));
+
+    std::filesystem::remove(key);
+    std::filesystem::create_symlink(dotfile, key);
+    EXPECT_EQ(Secret_Unprotect(Secret_Protect("other", "room"), "room"), "other");
+    EXPECT_EQ(Secret_Unprotect(sealed, "room"), "password");
+}
