@@ -63,14 +63,11 @@ void File_RemoveTemps(const std::string& target) {
         if (entry.name.starts_with(start)) Plat_Remove(Path_Join(folder, entry.name));
 }
 
-static void clearWay(const std::string& path) {  // others may have sent a folder that has the name of a file
-    if (Plat_Stat(path).kind == PlatKind::Folder) File_KeepDamaged(path);
-}
-
 FileError File_WriteWhole(const std::string& target, Bytes data) {
-    clearWay(target);
     const bool wasLink = Plat_Stat(target).kind == PlatKind::Link;
-    if (!Plat_WriteWhole(target, data.data(), data.size())) return File_LastError();
+    const auto write = [&] { return Plat_WriteWhole(target, data.data(), data.size()); };
+    const bool isDone = write() || (errno == EISDIR && File_KeepDamaged(target) && write());  // others may have sent a folder, or a link to one
+    if (!isDone) return File_LastError();
     if (wasLink && Plat_Stat(target).kind != PlatKind::Link) Notice_Print("[VEK] %s was a link. It is a file of its own now\n", target.c_str());
     return FileError::None;
 }
@@ -191,7 +188,9 @@ std::string Path_Join(std::string_view folder, std::string_view name) {
 
 PlatLock LockFile::open(const std::string& path, bool wait) {
     close();
-    clearWay(path);
+    const PlatKind kind = Plat_Stat(path).kind;
+    const bool isInWay = kind == PlatKind::Folder || kind == PlatKind::Link || kind == PlatKind::Other;  // others may have sent it
+    if (isInWay) File_KeepDamaged(path);
     return Plat_LockOpen(path, m_handle, wait);
 }
 

@@ -220,12 +220,19 @@ static bool isOnlyAt(const std::string& path, int handle) {
     return isThere && held.st_nlink == 1;
 }
 
+static bool takeLock(int handle, int kind) {  // true also on a disk without locks, such as some network disks: otherwise nothing could be saved there
+    int done;
+    do done = flock(handle, kind);
+    while (done != 0 && errno == EINTR);
+    return done == 0 || errno == ENOLCK || errno == ENOSYS || errno == ENOTSUP;
+}
+
 // Opens an empty temporary file that no other writer uses meanwhile. A file that a crash has left behind is used again, so that such files don't pile up.
 static int openOwn(const std::string& path, mode_t mode) {
     const int handle = openAt(path, O_WRONLY | O_CREAT | O_NOFOLLOW, mode);
     if (handle < 0) return -1;
     // Between opening and locking, the previous writer may have moved the file to its final place. Then the file must not be changed.
-    if (!isRegular(handle) || flock(handle, LOCK_EX | LOCK_NB) != 0 || !isOnlyAt(path, handle))
+    if (!isRegular(handle) || !takeLock(handle, LOCK_EX | LOCK_NB) || !isOnlyAt(path, handle))
         errno = EBUSY;
     else if (ftruncate(handle, 0) == 0 && (mode == FileMode || fchmod(handle, mode) == 0))
         return handle;
@@ -445,12 +452,9 @@ bool Plat_ListDir(const std::string& path, std::vector<PlatEntry>& out) {
 }
 
 PlatLock Plat_LockOpen(const std::string& path, int& handle, bool wait) {
-    handle = openToWrite(path, O_RDWR | O_CREAT | O_TRUNC);
+    handle = openAt(entryAt(path), O_RDWR | O_CREAT | O_NOFOLLOW);
     if (handle < 0) return PlatLock::Error;
-    int done;
-    do done = isRegular(handle) ? flock(handle, wait ? LOCK_EX : LOCK_EX | LOCK_NB) : -1;
-    while (done != 0 && errno == EINTR);
-    if (done == 0) return PlatLock::Held;
+    if (isRegular(handle) && takeLock(handle, wait ? LOCK_EX : LOCK_EX | LOCK_NB)) return PlatLock::Held;
     const bool isBusy = errno == EWOULDBLOCK;
     closeKeepingError(handle);
     handle = -1;

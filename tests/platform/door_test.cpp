@@ -6,9 +6,19 @@
 #include <gtest/gtest.h>
 #include <map>
 #include <span>
+#include <sys/file.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 namespace fs = std::filesystem;
+
+static bool s_diskHasLocks = true;
+extern "C" int flock(int handle, int kind) noexcept {  // in place of the system's function
+    if (s_diskHasLocks) return int(syscall(SYS_flock, handle, kind));
+    errno = ENOLCK;
+    return -1;
+}
 
 namespace {
 class Door : public testing::Test {
@@ -206,16 +216,28 @@ TEST_F(Door, WritingReplacesPipesDevicesAndSecondNames) {
     EXPECT_EQ(File_WriteTextWhole("save", "new"), FileError::None) << "folders have the usual names of temporary files";
     m_folder.write("vek.lock/sent", "");
     m_folder.write("settings/sent", "");
-    EXPECT_TRUE(lock("vek.lock") && File_WriteTextWhole("settings", "new") == FileError::None) << "folders have the names of files";
-    fs::remove("vek.lock");
+    for (const char* name : {"memcards/slot0/vek.lock", "memcards/slot0/save"}) {
+        fs::create_directories("debug/" + fs::path(name).filename().string());
+        link(name, "game/debug/" + fs::path(name).filename().string());
+    }
+    for (const std::string folder : {"", "memcards/slot0/"})
+        EXPECT_TRUE(lock(folder + "vek.lock") && File_WriteTextWhole(folder + (folder.empty() ? "settings" : "save"), "new") == FileError::None)
+            << "folders have the names of files";
+    LockFile held;
+    ASSERT_EQ(held.open("primary.lock"), PlatLock::Held);
+    fs::create_hard_link("primary.lock", "snapshot");
+    EXPECT_FALSE(lock("primary.lock")) << "a backup program has given the file another name meanwhile";
+    s_diskHasLocks = false;
+    EXPECT_TRUE(lock("other.lock") && File_WriteTextWhole("save", "newer") == FileError::None) << "a network disk";
+    s_diskHasLocks = true;
     fs::create_hard_link("../home/profile", "twin");
     EXPECT_EQ(File_Overwrite("twin", Bytes_Of("new")), FileError::None);
     EXPECT_EQ(m_folder.read("twin") + m_folder.read("../home/profile"), "newmine");
     m_folder.write("sparse", "");  // a few bytes in an archive
     fs::resize_file("sparse", u64(200) << 30);
-    for (const char* name : {"vek.lock", "journal"}) fs::create_hard_link("sparse", name);
-    EXPECT_TRUE(lock("vek.lock") && stream("journal", "ab"));
-    EXPECT_EQ(fs::file_size("vek.lock") + fs::file_size("journal"), 3u) << "a copy would fill the disk";
+    fs::create_hard_link("sparse", "journal");
+    EXPECT_TRUE(stream("journal", "ab"));
+    EXPECT_EQ(fs::file_size("journal"), 3u) << "a copy would fill the disk";
     fs::create_symlink("/dev/zero", "endless");
     EXPECT_FALSE(Plat_Open("endless", "rb"));
     link("readable", "home/profile");  // for example a disc image with any name
