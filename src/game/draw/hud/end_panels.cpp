@@ -74,7 +74,7 @@ void drawReward(const GameState& game, i32 frame) {
                      TextColour::AlignCentre | (Hud_Blinks() ? TextColour::Red : TextColour::White), BoxStyle::NoShadow);
 }
 
-// ---- the letters that are missing in a VEK Challenge, which not even the first kart wins without them
+// ---- missing letters, without which not even the first kart wins a VEK Challenge
 
 void drawMissingLetters(const GameState& game, i32 frame) {
     constexpr i32 From = 40, Centre = 256, Line = 144;
