@@ -97,7 +97,7 @@ void Jobs_Settle(std::chrono::milliseconds most) {
 }
 
 void Jobs_StopAll() {
-    for (;;) {  // again and again, since a job may have started another one just before it had to stop
+    for (;;) {  // repeats, since a job may have started another one just before the stop
         std::list<Worker> told;
         {
             const std::lock_guard held(workers().lock);

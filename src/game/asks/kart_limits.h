@@ -13,7 +13,7 @@ bool ApCap_StepSelection(i32 chain, i32 character, i32 direction);
 i32 ApCap_WantedStat(i32 setupStat, i32 character);  // setupStat: row of KartSetupTable
 
 void ApCap_ApplyToKart(Driver& kart);  // kart: player one's, with the constants of its class already set
-// Changes a boost before the kart gets it. False: the kart gets none.
+// Changes a boost before the kart gets it. False: the kart gets no boost.
 bool ApCap_ApplyBoost(const Driver& kart, i32& ticks, i32& fireLevel, u32 flags);
 bool ApCap_HasBlueFireBoost(const Driver& kart);
 
@@ -30,6 +30,6 @@ bool ApStats_EditsApply();     // the edited constants count in this race
 void ApStats_SendEditStats();  // called when the player has changed a constant
 
 // Answered in ap/runtime/itemsanity.cpp
-// Weapons that have to be found in the multiworld before crates give them.
-i32 ApItemsanity_Roulette(Driver* driver, i32 weapon, i32 roll);  // returns `weapon`, or a found one in place of a missing one; Weapon::None: there is none
+// If weapons are items of the seed, crates give the player only those that were received.
+i32 ApItemsanity_Roulette(Driver* driver, i32 weapon, i32 roll);  // `weapon`, or another one if `weapon` wasn't received; Weapon::None: no received weapon fits
 i32 ApItemsanity_BossCatchUp(Driver* driver, i32 weapon);         // the same for a weapon that helps to catch up with a boss

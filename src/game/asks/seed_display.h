@@ -6,7 +6,7 @@
 struct ApHudFacts {
     bool seedLoaded = false;
     i32 relics[3] = {}, trophies = 0;                              // items that the player has; relics by tier
-    bool hasBank = false, bankInForce = false, bankKnown = false;  // bank: fruit for the seed's shop and goal; in force: it takes fruit of the running race
+    bool hasBank = false, bankInForce = false, bankKnown = false;  // bank: fruit for the seed's shop and goal; in force: fruit of this race goes to the bank
     i64 spendable = 0, banked = 0;
 
     // Whether the program can play the seed (`planBound`), and what keeps some of its races closed.
