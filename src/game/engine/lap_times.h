@@ -2,5 +2,5 @@
 #pragma once
 #include "core/types.h"
 
-void LapTimes_Set(i32 lap, i32 ticks, i32 driver);  // also prepares the digits of the first two drivers for drawing
+void LapTimes_Set(i32 lap, i32 ticks, i32 driver);  // does nothing outside the table
 i32 LapTimes_Get(i32 lap, i32 driver);              // 0 outside the table

@@ -13,11 +13,10 @@ void Gte_TransformPoint(const SVec3& point, LVec3& out, u32& flag);
 i32 Gte_ProjectPoint(const SVec3& point, u32& screen, i32& fade, u32& flag);  // returns a quarter of the depth
 
 void Instance_PlaceRelative(Instance& instance, const Instance& source,
-                            const SVec3& offset);  // turns the instance like `source`, and places it at an offset from there
+                            const SVec3& offset);  // turns the instance like `source`; offset: from `source`, along the axes of `source`
 
-// Returns the first instance in a chain of threads that is inside a box around `reference`, null if there is none. x and z of the box turn with `reference`,
-// y is the height above `reference`.
-struct LocalBox {
+struct LocalBox {  // around an instance: x and z turn with the instance, y is the height above the instance
     i16 minX, minY, minZ, maxX, maxY, maxZ;
 };
+// Returns the first instance in a chain of threads that is inside the box around `reference`, null if there is none.
 Instance* Instance_FindInLocalBox(const Instance& reference, Thread* first, const LocalBox& box);

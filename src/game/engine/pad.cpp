@@ -78,7 +78,7 @@ i16 steadyVertical(ControllerRecord& pad, u8 vertical) {
     return vertical == 255 && before != 255 ? before : i16(vertical);
 }
 
-bool readAxes(ControllerRecord& pad, const u8* packet) {  // true: the pad has a stick or a wheel
+bool readAxes(ControllerRecord& pad, const u8* packet) {  // true: the pad is analogue
     std::fill(std::begin(pad.axis), std::end(pad.axis), Middle);
     switch (packet[1]) {
     case Twist: pad.axis[0] = packet[4]; return true;

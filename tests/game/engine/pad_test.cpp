@@ -1,4 +1,4 @@
-// Packets of every kind of controller, rumble within its limit, and playing a recorded race.
+// Tests how packets become buttons and axes, how pads rumble, and how a recorded race is watched.
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/pad.h"

@@ -12,7 +12,7 @@ struct LevelData {
     u32 base;  // address of the first byte
 
     static constexpr u32 Nowhere = 0xFFFFFFFF;
-    u32 offsetOf(u32 address, u64 size = 1) const {  // Nowhere: not a pointer, or its target doesn't lie in the level
+    u32 offsetOf(u32 address, u64 size = 1) const {  // Nowhere: not a pointer to a part of the level
         const u32 offset = address - base;
         return address && offset && offset % 4 == 0 && offset < bytes.size() && size <= bytes.size() - offset ? offset : Nowhere;
     }
@@ -30,7 +30,8 @@ struct LevelCopy {
     std::vector<u8> bytes;
     LevelData data() { return {bytes, ConsoleBase}; }
 };
-// A file holds {length, payload, length of the map, offsets of the pointers}; for hubs and scenes the map is a file of its own. None: damaged.
+// A file holds {payload length, payload, length of the pointer map, offsets of the pointers}. For hubs and scenes the pointer map is another file.
+// Returns nothing if the file is damaged.
 std::optional<LevelCopy> LevelCopy_Make(std::span<const u8> file, std::span<const u8> pointers = {}, std::size_t least = sizeof(LevelHeader));
 
 LevelData LevelData_Of(LevelHeader* level);  // the data of a loaded level

@@ -30,7 +30,7 @@ struct LevelVertex {
 };
 static_assert(sizeof(LevelVertex) == 16);
 
-struct LevelVisibility {  // what is visible from a block; odd words: run-length coded bits
+struct LevelVisibility {  // what is visible from a block; tagged: run-length coded bits
     TaggedConsolePtr quads, second;
     ConsolePtr<ConsolePtr<Instance>> instances;  // a 0 ends the list
 };
@@ -40,11 +40,11 @@ struct LevelBlock {  // a quad with its four pieces
     u16 quadFlags;   // QuadFlag
     u32 drawWord;    // bits 8-27: order of the corners, five bits a piece; bit 31: visible from both sides
     i8 depthBias[4];
-    TaggedConsolePtr texture[4];  // each piece has four TextureLayouts, far to near; odd: an AnimatedTexture
+    TaggedConsolePtr texture[4];  // for each piece four TextureLayouts, far to near; tagged: an AnimatedTexture
     SVec3 boxMin, boxMax;
     u8 terrain, spare57[3];
     u16 visibility;  // word and bit of this block in the lists of visible blocks
-    u8 checkpoint;   // on a track the checkpoint, where karts are also put back; in a hub HubZone bits; 255 none
+    u8 checkpoint;   // on a track the number of a Checkpoint, 255 none; in a hub HubZone bits
     u8 normalShift;
     ConsolePtr<TextureLayout> farTexture;
     ConsolePtr<LevelVisibility> lists;
@@ -177,7 +177,7 @@ struct Skybox {
 static_assert(sizeof(SkyVertex) == 12 && sizeof(SkyTriangle) == 8 && sizeof(Skybox) == 76);
 
 struct HorizonBand {
-    i16 top, bottom;  // screen lines from the horizon, below 0 above it
+    i16 top, bottom;  // screen lines below the horizon; above the horizon negative
     u32 topColour, bottomColour;
 };
 struct Horizon {
@@ -187,8 +187,8 @@ struct Horizon {
 static_assert(sizeof(HorizonBand) == 12 && sizeof(Horizon) == 44);
 
 struct LevelZone {             // a strip of the track along its points
-    i16 kind;                  // zone: below 0 a percentage of the usual gravity. Gate: below 0 the mask takes karts back, else karts move to the gate's end
-    u16 flags;                 // 1: a closed gate stops only karts on the ground
+    i16 kind;                  // zone: -40 stands for 40 % of the usual gravity. Gate: below 0 the mask takes karts back, else karts move to the gate's end
+    u16 flags;                 // of a gate; 1: the mask takes back only karts on the ground
     i16 halfWidth, low, high;  // width to each side, and heights relative to the first point
     u16 pointCount;
     ConsolePtr<SVec3> points;
@@ -200,7 +200,7 @@ struct ZoneTable {
 static_assert(sizeof(LevelZone) == 16);
 
 struct StarField {
-    i16 count, halves, heightShift, otIndex;  // count: one less than there are stars; halves: 0 if all stars are above the horizon
+    i16 count, halves, heightShift, otIndex;  // all 0: no stars. count: number of stars - 1; halves: 0 if all stars are above the horizon
 };
 struct Rain {
     i32 amount;

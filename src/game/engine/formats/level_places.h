@@ -25,7 +25,7 @@ public:
 
 private:
     struct Word {
-        u16 fits, differs;  // numbers of levels in which the word leads to data of the right shape, and in which the word is neither that nor 0
+        u16 fits, differs;  // numbers of levels. fits: the word leads to data of the right shape; differs: the word does not, and isn't 0
     };
     Word m_words[LevelParts][sizeof(LevelHeader) / 4] = {};
     ZoneSearch m_zones;

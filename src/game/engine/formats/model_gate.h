@@ -8,7 +8,7 @@
 struct ModelNeeds {  // least lengths of the lists that a model's commands use; bytes: size of the commands
     u32 vertices = 0, textures = 0, colours = 1, bytes = 4;
 };
-std::optional<ModelNeeds> ModelCommands_Read(const LevelData& file, const ModelLod& lod);  // none: the commands have no end within the file
+std::optional<ModelNeeds> ModelCommands_Read(const LevelData& file, const ModelLod& lod);  // none: the commands are damaged
 
 class ModelGate {
 public:
@@ -16,7 +16,7 @@ public:
 
     // False: the model may not be shown. Damaged animated textures stop moving.
     bool pass(u32 offset);
-    u32 commandsOf(u32 offset) const;  // number of commands in the model's longest level of detail; 0 if the model wasn't checked
+    u32 commandsOf(u32 offset) const;  // number of commands in the longest level of detail; 0 also if the model wasn't checked
 
 private:
     template <class T> T* claim(ConsolePtr<T> pointer, u64 count = 1, WordRole role = WordRole::Checked);
@@ -38,5 +38,5 @@ private:
     };
     std::unordered_map<u32, Known> m_known;  // models that were checked already
     std::unordered_map<u32, bool> m_chains;  // animated textures that were checked already
-    u32 m_commands = 0;                      // the same number for the model being checked
+    u32 m_commands = 0;                      // Known::commands of the model being checked
 };

@@ -40,7 +40,7 @@ public:
     bool is(u64 offset, WordRole role) const { return offset / 4 < m_roles.size() && m_roles[offset / 4] == role; }
 
 private:
-    static constexpr u64 LeastPatience = 1 << 20, Walks = 64;  // walks over the whole file; a normal level needs only a few
+    static constexpr u64 LeastPatience = 1 << 20, Walks = 64;  // Walks: permitted walks over the whole file; a normal level needs only a few
 
     bool take(u64 offset, u64 size, WordRole role, WordRole allowed) {
         const auto first = m_roles.begin() + std::ptrdiff_t(offset / 4), end = m_roles.begin() + std::ptrdiff_t((offset + size + 3) / 4);

@@ -6,7 +6,7 @@
 #include <vector>
 
 // Reads an entry into a buffer of the console's memory, which needs space for whole sectors. With `relocate` returns the payload with working pointers,
-// otherwise the buffer. Null: the entry is damaged or doesn't fit.
+// otherwise the buffer. Null: the entry can't be read, is damaged or doesn't fit.
 void* Bigfile_ReadEntry(i32 number, bool relocate, void* buffer, u32 bufferSize, u32* size);
 std::optional<std::vector<u8>> Bigfile_ReadEntryAlloc(i32 number);  // none if the entry can't be read or has more than 8 MiB
 

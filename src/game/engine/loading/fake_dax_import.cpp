@@ -10,7 +10,7 @@
 #include <cstring>
 #include <stdexcept>
 
-static FakeDaxStatus s_last = FakeDaxStatus::NoDisc;  // result of the last import; NoDisc: there was none, or no disc was found
+static FakeDaxStatus s_last = FakeDaxStatus::NoDisc;  // result of the last import; NoDisc also before the first import
 
 static bool isInUse() {
     FakeDaxPack_GetEntry(FakeDaxEntries[0]);  // loads the pack if that hasn't happened yet

@@ -26,7 +26,7 @@ struct MadeIconGroups {
     } lone[5];
     IconGroup groups[17];  // by number
     u32 used;
-    ConsolePtr<IconEntry> icons[1400];  // icons of all these groups
+    ConsolePtr<IconEntry> icons[1400];  // icons of `groups`
 };
 inline MadeIconGroups& Icon_MadeGroups() { return FixedBlock_As<MadeIconGroups, fixed_blocks::Icons>(); }
 

@@ -7,7 +7,7 @@
 struct FontMetrics {
     i16 advance, narrowAdvance, lineHeight;    // narrowAdvance: for '.' and ':'
     i16 buttonExtra, buttonRise, buttonScale;  // for * @ [ ^, which are drawn as buttons
-    i16 accentX, accentY;                      // position of the accents, which are bytes 1 and 2 before a letter
+    i16 accentX, accentY;                      // position of an accent; in a text, the code 1 or 2 before a letter is its accent
     i16 iconGroup;
 };
 const FontMetrics& Font_Metrics(int font);
@@ -20,7 +20,7 @@ inline i16 Font_MeasureAll(const char* text, int font) { return Font_MeasureText
 // Width of a text on the screen, where a wide picture narrows the letters. Code that needs to know whether a text fits uses this function.
 i32 Font_ShownWidth(std::string_view text, int font);
 int Font_CharsThatFit(const char* text, int width, int font);                                // if the text is too wide, leaves space for "..."
-i16 Font_TruncateToWidth(const char* text, char* out, int outSize, int maxWidth, int font);  // a text that was cut ends with "..."
+i16 Font_TruncateToWidth(const char* text, char* out, int outSize, int maxWidth, int font);  // a text that is too wide ends with "...", if that fits
 void Font_NoteCut(std::string_view text);                                                    // runs without a window log texts that are cut off
 
 inline constexpr u32 Font_IsClipped = 0x1000;  // flag for texts that scroll behind a window and may be wider than the window

@@ -51,7 +51,7 @@ i32 widthOf(const TextureLayout& t) { return t.u1 - t.u0; }
 i32 heightOf(const TextureLayout& t) { return t.v2 - t.v0; }
 
 struct UvWords {
-    u32 word[4];  // u0 and u1 with palette and page
+    u32 word[4];  // u and v of each corner; the first word also has the palette, the second the page
 };
 UvWords textureWords(const TextureLayout& t, u32 blend) {
     const u32 page = blend ? (t.page & ~0x60u) | ((blend - 1) & 3) << 5 : t.page;

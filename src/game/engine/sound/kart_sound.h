@@ -9,7 +9,7 @@ struct Thread;
 
 i32 Kart_EngineSoundId(const Driver* driver);
 bool Sound_StartEngine(i32 id, u32 word);  // word: see Sound_PlayEffect
-int Sound_UpdateEngine(i32 id, u32 word);  // quieter with more players; returns 0 if there is no such engine sound
+int Sound_UpdateEngine(i32 id, u32 word);  // quieter with more players; returns 0 if the sound is off or `id` is unknown
 void Sound_StopEngine(i32 id);
 void Sound_ResetEngineMix();
 void Kart_StartPlayerEngines();  // at the start of a level, with volume 0

@@ -181,7 +181,8 @@ TEST(LevelGate, IconsDoNotLieInWhatTheGameWrites) {
     EXPECT_EQ(group->count, 0);
 }
 
-// All blocks of the ground lead to one of two very long lists of objects. The gate must check each list only once, and a race couldn't draw them.
+// All blocks of the ground lead to one of two very long lists of objects. The gate must check each list only once, and leave both out, since drawing them would
+// take too long.
 TEST(LevelGate, LongListsAreWalkedOnce) {
     constexpr u32 Entries = 200000;
     LevelCopy copy = copyOf(Level::WyrmQuarry);
