@@ -97,7 +97,7 @@ struct LevelMesh {
 };
 static_assert(sizeof(LevelMesh) == 32);
 
-struct LeafLink {  // there are as many records as nodes or blocks, whichever are more
+struct LeafLink {  // puts a leaf into a drawing list
     ConsolePtr<LeafLink> next;
     ConsolePtr<BlockSpan> blocks;
 };
@@ -131,7 +131,7 @@ struct LevelPath {
     ConsolePtr<i16> points;  // three values for each point, six with angles
 };
 struct FlightPoint {
-    SVec3 position, angles;  // angles x 16; the first one, the pitch, lacks half a turn
+    SVec3 position, angles;  // angles: x 16, and the pitch lacks half a turn
 };
 struct FlightSegment {  // its points follow; a segment without points ends the path
     i16 pointCount;

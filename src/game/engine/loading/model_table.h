@@ -16,7 +16,7 @@ void Models_ClearIndex(GameState& game);                                        
 void Models_RegisterList(GameState& game, const ConsolePtr<ModelRecord>* list);  // a 0 ends the list; models without an id are left out
 void Models_RegisterLevel(GameState& game, const LevelHeader* level);  // registers the racers' models that were loaded one by one, then the level's models
 void Models_RegisterPack(GameState& game, const DriverPack* pack);
-void Models_IndexIcons(GameState& game, const LevelHeader* file, ConsolePtr<IconHeader> icons);  // file: the level or pack that holds the icons, for its bounds
+void Models_IndexIcons(GameState& game, const LevelHeader* file, ConsolePtr<IconHeader> icons);  // file: the level or pack in which the icons have to lie
 
 // Icon groups that the program puts together because no file has them in the form that the game needs. They are part of save states.
 struct MadeIconGroups {
@@ -42,4 +42,4 @@ ModelRecord* Model_FindKart(i32 character);  // null if the model wasn't loaded
 IconEntry* Icon_At(i32 group, i32 number);   // null if the group, its table or the icon is missing
 IconEntry* Icon_FindByName(const char* name);
 IconGroup* IconGroup_FindByName(const char* name);
-ConsolePtr<IconEntry>* IconGroup_Tyres();  // by angle of view; null if some are missing
+ConsolePtr<IconEntry>* IconGroup_Tyres();  // pictures of a tyre by angle of view; null if some are missing
