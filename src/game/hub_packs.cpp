@@ -84,7 +84,7 @@ void leaveHub(GameState& game) {
     game.particleCount = 0;
 }
 
-// Frees everything that a running hub has allocated behind its file.
+// Selects the memory of the next hub, and frees what that hub allocated behind its file when it ran before.
 void enterMemory(GameState& game, i32 memory) {
     game.levelMemoryIndex = i16(memory);
     MemPack_Select(memory);
@@ -92,7 +92,7 @@ void enterMemory(GameState& game, i32 memory) {
     MemPack_PushBookmark();
 }
 
-// Removes what leads into the last hub. The kart and its camera then find the ground of the new hub.
+// Removes the kart's and the camera's pointers into the last hub. Both then find the ground of the new hub.
 void setDown(Driver& driver, RaceCamera& camera) {
     driver.zoneByte = 0;
     driver.quadUnder = driver.currentQuad = nullptr;

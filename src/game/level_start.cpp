@@ -207,7 +207,7 @@ void Race_OnStart(GameState& game) {
     if (game.level) Race_SetUpLevel(game, *game.level);
     RaceHud_Begin(game);
     if (game.levelFreshlyLoaded) startRacing(game);
-    if (game.gameMode & GameMode::Battle) Battle_Begin(game);  // in a battle the places on the grid have no meaning
+    if (game.gameMode & GameMode::Battle) Battle_Begin(game);
     startGhosts(game);
     Thread_RunTree(game.threadBuckets[Bucket::LevelObject].first);
     if (game.gameMode & GameMode::Cutscene) {

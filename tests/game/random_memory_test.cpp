@@ -95,7 +95,7 @@ void spoilNumbers(std::mt19937& random) {
         const std::size_t at = random() % (block.size() / 4) * 4;
         u32 word;
         std::memcpy(&word, &block[at], 4);
-        if (word - ConsoleBase < ConsoleSize) continue;  // a pointer: those are for the other kinds of damage
+        if (word - ConsoleBase < ConsoleSize) continue;  // pointers are for the other kinds of damage
         if (random() % 2)
             block[at + random() % 4] = u8(random());
         else

@@ -23,7 +23,7 @@ void Matrix_FromAngles(Matrix& out, const SVec3& angles) {
     stage(out);
 }
 
-// Turns by the yaw, then the shortest way that takes the y axis to the up vector. Only straight down has no such turn.
+// Turns by the yaw, then the shortest way that takes the y axis to the up vector. There is no single shortest way to straight down.
 void Matrix_FromUpAndYaw(Matrix& out, const SVec3& up, i32 yaw) {
     const auto [s, k] = Math_SinCos(yaw);
     const i32 a = up.x, b = up.y, c = up.z, height = One + b;

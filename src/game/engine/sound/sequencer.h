@@ -12,7 +12,7 @@ enum : u8 { Active = 1, Loops = 2, Drums = 4, JumpsBack = 8, Silent = 16 };  // 
 inline constexpr i32 LoudestSongVolume = 255, SongVolume = 190;  // LoudestSongVolume: for the songs of the mask weapons
 
 bool Music_IsBound();
-const u8* Music_SongAt(i32 song);           // null if the bank has no such song
+const u8* Music_SongAt(i32 song);           // null if no such song is loaded
 SongHeader Music_HeaderOf(const u8* song);  // song: may have an odd address
 bool Music_IsDrumTrack(const u8* song, u32 number);
 void Music_StartSongInSlot(SequenceSlot& slot, i32 song, i32 tempoOffset, const struct SongLayers* layers, u32 layer, bool loop);

@@ -1,4 +1,4 @@
-// The game's sound effects. A playing sound has a handle with its id in the lower half. No handle is 0, so 0 means silence.
+// Sound effects, and the volumes and pauses of all sounds. A playing effect has a handle with its id in the lower half. No handle is 0, so 0 means silence.
 // One word describes the sound: echo in bits 24-31, volume in bits 16-23, pitch in bits 8-15, balance in bits 0-7. 128 is the natural pitch, and the centre.
 #pragma once
 #include "core/ids/sound.h"
@@ -24,13 +24,13 @@ void Sound_StopById(i32 id);  // stops the first sound with this id
 bool Sound_IsEffectPlaying(i32 id);
 int Sound_UpdateHandle(u32 handle, u32 word);  // 1 also if the sound has ended; 0 if the handle names no sound
 
-// Loops. The caller keeps the handle and calls in every frame; id -1 stops the loop.
+// Loops.
 void Sound_StopHandleSlot(u32* slot);
-void Sound_UpdateLoop(u32* slot, i32 id, u32 word);
+void Sound_UpdateLoop(u32* slot, i32 id, u32 word);  // call in every frame; `slot` keeps the handle; id -1 stops the loop
 void Sound_UpdateVolumeLoop(u32* slot, i32 id, i32 volume);
 void Sound_FadeLoop(FadeLoop* loop, i32 id, i32 target, i32 step);
 i32 Sound_VolumeAt(i32 distance);                                // full up to distance 300, 0 from 6000 on
-void Sound_UpdateDistanceLoop(u32* slot, i32 id, i32 distance);  // volume: Sound_VolumeAt
+void Sound_UpdateDistanceLoop(u32* slot, i32 id, i32 distance);  // as loud as Sound_VolumeAt says
 void Sound_UpdateDistanceLoop152(i32 distance);
 void Sound_RandomIntervalEffect(i32* countdown, i32 id, i32 base, i32 spread, i32 volume);
 
@@ -42,7 +42,7 @@ void Sound_ApplyFxVolume();
 void Sound_ApplyVoiceVolume();
 void Sound_SetStereo(i32 stereo);
 i32 Sound_GetStereo();
-void Sound_SaveVolumes();            // from here until Sound_RestoreVolumes, changes of a channel leave the player's own volumes alone
+void Sound_SaveVolumes();            // until Sound_RestoreVolumes, Sound_SetChannelVolume leaves the player's own volumes alone
 void Sound_DuckVolumes(i32 factor);  // factor: 0 the saved volumes, 4096 only voices and a little music
 void Sound_RestoreVolumes();
 i32 Sound_ChosenVolume(i32 channel);  // volume that the player has chosen, even if a hint of the mask, a scene or a fade has changed the channel
@@ -60,13 +60,13 @@ extern SoundSettings g_soundSettings;
 void Sound_SetPaused(bool on);
 void Sound_PauseAll();
 void Sound_ResumeAll();
-void Sound_StopVoices(i32 stopMenu, i32 spareKind, i32 kind);  // stops all voices, with spareKind except those of `kind`, without stopMenu except menu sounds
+void Sound_StopVoices(i32 stopMenu, i32 spareKind, i32 kind);  // spareKind 1: voices of `kind` go on; stopMenu 0: menu sounds go on
 void Sound_StopAllEx(void* forgetPaused, i32 stopMusic, i32 stopMenu);
 
 int Sound_StartUp(const char* archive);  // returns 0 if the archive can't be used or the engine has been started before
-void Sound_Init();                       // silences everything and frees every voice
+void Sound_Init();                       // silences and frees every voice
 void Sound_Update();                     // once a vertical blank, while soundLock is 0
 void Sound_Lock();                       // keeps Sound_Update from running while lists change; calls may nest
 void Sound_Unlock();
 void Sound_ApplyReverbPreset(u32 preset);                         // preset: 0-4, above: off
-void Sound_ApplyVenueReverb(i32 level, bool byArena, u32 arena);  // uses the preset of the level, or with byArena of the battle arena
+void Sound_ApplyVenueReverb(i32 level, bool byArena, u32 arena);  // byArena: uses the preset of the arena, not that of the level

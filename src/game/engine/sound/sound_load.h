@@ -1,4 +1,4 @@
-// Loads the sound archive from the disc into the level memory and the sound memory.
+// Loads the sound archive from the disc: its tables, sample banks and songs.
 #pragma once
 #include "core/types.h"
 

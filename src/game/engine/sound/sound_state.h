@@ -31,7 +31,7 @@ struct FadeLoop {
     u32 spare, target, volume, handle;  // handle 0: silent
 };
 
-struct PanSlot {             // one of the eight loops around the chosen slot
+struct PanSlot {             // motor of one of the eight racers in the garage
     u8 state, settledState;  // 0 centre, 1 left, 2 right, 3 off
     i16 volume, balance;
     u32 handle;
@@ -44,7 +44,7 @@ struct SequenceTrack {
     u8 volume, targetVolume, volumeStep;  // in each update the volume moves by volumeStep towards targetVolume
     u8 bend, pan;                         // 128 is the centre
     u8 noteCount, slot;
-    u32 delta, ticks;  // ticks to the next event, ticks since the last one
+    u32 delta, ticks;  // delta: ticks between the last event and the next; ticks: those that have passed
     Ptr<const u8> loopPoint, cursor;
 };
 
@@ -96,7 +96,7 @@ struct SoundEngineState {
     // Loops of level objects and of other karts.
     u32 loopHandles[8];
     i32 otherKartVolumes[4];
-    i32 nearBalance[2], nearDistance[2];  // the two karts nearest to the players; balance is 128 at the start
+    i32 nearBalance[2], nearDistance[2];  // of the two computer-driven karts nearest to the players; balance is 128 at the start
     PanSlot panSlots[8];
     FadeLoop levelLoops[2];
     i32 levelCountdown[2];
@@ -130,7 +130,7 @@ struct SoundEngineState {
     i32 voiceLevel, voiceLevelHistory[3], voiceLevelSlot, voiceLevelCount;  // loudness of the voice, which talking heads follow
     i32 voiceQueueTimer;
     i16 recordTune;                  // number of tunes for new records so far, since those take turns
-    i16 xaCycleIndex, xaEventTrack;  // next of the race tracks that take turns; track for AudioEvent::ResultTrack
+    i16 xaCycleIndex, xaEventTrack;  // index of the next track for AudioEvent::RaceMusic (0-3); track for AudioEvent::ResultTrack
     u8 musicHold, voiceQueueFlag;
 };
 

@@ -7,7 +7,7 @@ enum VoiceKind : u8 { EngineVoice, EffectVoice, MusicVoice };
 namespace VoiceFlag {
 enum : u8 { Used = 1, Sustained = 4, Engine = 5, Music = 15 };
 }
-namespace VoiceDirty {  // GameGlobals::voiceDirty
+namespace VoiceDirty {  // bits of GameGlobals::voiceDirty
 enum : u32 { KeyOff = 1, KeyOn = 2, Address = 4, Envelope = 8, Pitch = 0x10, Echo = 0x20, Volume = 0x40, Sound = Pitch | Echo | Volume, All = 0x7C };
 }
 inline constexpr u32 PlainEnvelope = 0x1FC280FF;

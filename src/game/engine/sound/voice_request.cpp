@@ -13,7 +13,7 @@
 namespace {
 using namespace ids;
 
-constexpr i32 Pause = 60;  // frames between two lines of one character, at 30 a second
+constexpr i32 Pause = 60;  // least time between two lines of one character, in frames of 1/30 s
 constexpr i32 AlwaysKinds = 7;
 constexpr i32 LastListener = VoiceLineEveryone;
 
@@ -72,7 +72,7 @@ Answer decide(i32 priority, i32 character) {
 
 void VoiceLine_Request(i32 kind, i32 character, i32 value) {
     if ((Game().gameMode & GameMode::RaceOver) || dropsByChance(kind, character)) return;
-    const i32 priority = Xa_VoiceRow(kind);  // 0 and 1 may be played immediately as short cries, all others wait
+    const i32 priority = Xa_VoiceRow(kind);  // 0 and 1 may be played immediately, as short cries
     switch (decide(priority, character)) {
     case Answer::Drop: return;
     case Answer::Play: return playNow(priority, character);

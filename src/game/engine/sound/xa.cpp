@@ -185,7 +185,7 @@ static i32 rowOf(const ::VoiceLine& line) {
     return row < CommonRows || (row < SpeakerRows && Voices_ActiveLanguage(line.character) == 0) ? row : 0;
 }
 
-// A speaker has two tracks for each common row and one for each other row. The speakers follow one another.
+// A speaker has two tracks for each of the common rows, and one for each of the rest. The speakers follow one another.
 static i32 trackOf(i32 speaker, i32 row) {
     static constexpr i32 TracksASpeaker = 2 * CommonRows + SpeakerRows - CommonRows;
     const i32 first = speaker * TracksASpeaker;

@@ -26,10 +26,10 @@ struct RaceCamera {
     i16 groundFound, speedFilter, pitchFilter, zoomBudget, zoom, blendFrames, groundBlendFrames, pad82;
     SVec3 blendOffset;                  // difference to the pose before the last change of mode
     i16 rollFilter, groundLift, pad94;  // groundLift: height by which the ground has raised the camera
-    union {                             // values of the present rule
+    union {                             // values of the present mode
         struct {
             SVec3 start, end;
-            i32 speed, progress;  // speed in 1/30 s, and distance from the start
+            i32 speed, progress;  // speed: distance in 1/30 s; progress: distance from the start
         } rail;
         struct {
             SVec3 eye, target;
@@ -56,7 +56,7 @@ struct RaceCamera {
     LVec3 lastTarget;
     SVec3 scriptPosition, scriptAngles;  // for a scripted move
     i16 scriptFrames, scriptBlend;       // scriptBlend: 4096 the usual pose, 0 the scripted one
-    i16 introFrame, introFrames;         // frames of the flight before the start lights: shown, and all
+    i16 introFrame, introFrames;         // camera before the start lights: frames shown so far, and frames in all
     LVec3 wallShift;                     // x 256: distance by which walls have moved the camera
     u8 spare[44];
 };

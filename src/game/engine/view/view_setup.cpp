@@ -61,7 +61,8 @@ void Model_LoadColourPair(u32 corners[3], const u32* colours, u32 command) {
 }
 
 u32 Quad_CornerOrder(VertexBlock& block, int quad, u8 points[4]) {
-    static constexpr u8 Points[4][4] = {{6, 5, 4, 0}, {7, 6, 1, 4}, {8, 2, 6, 5}, {3, 8, 7, 6}};  // vertex numbers; each byte of the order / 8 is an index
+    // Vertex numbers of each quad. A byte of `order` is 8 x an index into the quad's row.
+    static constexpr u8 Points[4][4] = {{6, 5, 4, 0}, {7, 6, 1, 4}, {8, 2, 6, 5}, {3, 8, 7, 6}};
     LevelScratch& scratch = Scratch().level;
     const u32 order = scratch.cornerOrders[scratch.blockFlags >> (8 + 5 * quad) & 31];
     block.quarterWord = u32(quad) * 4;

@@ -18,7 +18,7 @@ void Gte_SetMatrix(GteMatrix& registers, const Matrix& matrix);
 void Gte_SetLightMatrix(const Matrix& matrix);
 
 void Gte_LoadViewRotation(const CameraView& view);  // loads rotation and screen, and a translation of 0
-void Camera_LoadViewState(const CameraView& view);  // loads everything, also into viewStore and the scratchpad
+void Camera_LoadViewState(const CameraView& view);  // loads rotation, translation and screen, also into viewStore and the scratchpad
 
 // Loads the instance's rotation as colour matrix, its matrix in the view as light matrix, and 4 x the way from the camera as translation.
 // Returns 4 x the height of the instance's water line or reflecting floor above the camera.

@@ -94,7 +94,7 @@ Pose placeBehind(const RaceCamera& camera, const Driver& driver, const ChaseEntr
     return pose;
 }
 
-// The view from the driver's eyes. The kart itself is behind the camera.
+// The view from the driver's eyes.
 Pose placeAtSeat(const Driver& driver) {
     constexpr i32 Head = 52 * 256, Ahead = 28 * 256, Sight = 1024 * 256;
     const auto& body = driver.bodyMatrix.m;

@@ -6,7 +6,7 @@ struct CollQuery;
 
 struct ChaseEntry {
     i16 nearDistance, farDistance, lowSpeed, highSpeed;  // the distance grows between the two speeds
-    u8 rise, fall;                   // in 256ths: share of the followed speed that a frame keeps, and share of a falling speed that a frame leaves out
+    u8 rise, fall;                   // 256ths of the followed speed that a frame keeps; 256ths of the kart's speed left out while the kart slows down
     i16 pitchScale, pitchWeight;     // pitchScale: how much the camera rolls with the kart; pitchWeight: how slowly the camera follows slopes
     i16 targetHeight, cameraHeight;  // above the kart
 };

@@ -46,7 +46,7 @@ void show(const Pose& pose, const RaceCamera& camera, CameraView& out) {
     PreciseCamera_Set(camera.view, pose.angles, pose.position, &out.angles.x, &out.position.x);
 }
 
-// The last second leads from the end of the path to the position behind the kart.
+// In the last second the camera moves over from the path to the position behind the kart.
 void fly(RaceCamera& camera, CameraView& out) {
     const double way = double(camera.introFrame) * Level_CountPathPoints() / camera.introFrames;
     PathPose point;

@@ -1,4 +1,4 @@
-// Zones of a level where the camera doesn't follow the kart as usual: it stands still, runs on a rail, looks down or keeps another distance.
+// Zones of a level where the camera doesn't follow the kart as usual: it stands still, runs on a rail, hovers above the kart or keeps another distance.
 #pragma once
 #include "game/engine/view/race_camera.h"
 
@@ -15,8 +15,8 @@ enum Type : i16 {
     Rail = 12,  // between two points, beside the kart
     PathWatch = 13,
     BehindLoose = 14,  // turns more slowly than the kart
-    Driver = 15,       // from the driver's eyes
-    DriverLevel = 16,  // from the driver's eyes, without the kart's lean
+    Driver = 15,       // at the kart's position, turned like the kart
+    DriverLevel = 16,  // the same, but without the kart's lean
 };
 }
 

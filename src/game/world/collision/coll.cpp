@@ -51,7 +51,7 @@ private:
 // ---- leaves
 constexpr u16 MarkedLeaf = 2;  // CollNode::flags
 namespace ColliderFlag {
-constexpr u8 Owned = 0x80, Solid = 0x40, Band = 0x20;  // Solid: the height counts
+constexpr u8 Owned = 0x80, Solid = 0x40, Band = 0x20;  // Solid: differences in height count
 }
 constexpr u8 AlwaysHit = 4;  // InstanceCollider::kind
 
@@ -112,7 +112,7 @@ void hitAnyCollider(CollQuery& query, InstanceCollider& collider) {
 bool reach(CollQuery& query, const InstanceCollider& collider) {
     query.lengthSq = i32(dot(query.way, query.way));
     const i64 projection = dot(query.centreOffset, query.way);
-    if (projection <= 0 || query.lengthSq < 0) return false;  // the collider is behind the start
+    if (projection <= 0 || query.lengthSq < 0) return false;  // the way doesn't lead towards the collider
     query.projection = i32(projection);
     query.fraction = query.lengthSq ? i32(projection * One / query.lengthSq) : 0;
     query.closest = part(query.way, query.fraction);

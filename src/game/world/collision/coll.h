@@ -35,6 +35,6 @@ struct CollColumn {
 CollQuery& Coll_SearchColumn(LVec3 at, CollColumn column);
 inline LVec3 Coll_Whole(const LVec3& fine) { return {fine.x >> 8, fine.y >> 8, fine.z >> 8}; }  // converts a kart's position to world units
 
-LevelMesh* Coll_LevelMesh();  // null without a level
+LevelMesh* Coll_LevelMesh();  // null if the level has no usable mesh
 inline CollNode* Coll_Tree(const LevelMesh* mesh) { return mesh ? mesh->nodes.get() : nullptr; }
 u32 Coll_FineForPlayers();  // CollSearch::Fine with one or two players, else 0

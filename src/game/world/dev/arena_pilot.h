@@ -1,4 +1,4 @@
-// Chooses what the autopilot drives at besides lanes: crystals, weapon crates and rivals in an arena, letters in a VEK Challenge.
+// Targets for the autopilot, which otherwise follows lanes: crystals, weapon crates and rivals in an arena, letters in a VEK Challenge.
 #pragma once
 #include "game/engine/math_types.h"
 

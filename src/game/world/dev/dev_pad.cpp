@@ -358,7 +358,7 @@ ScriptedPad& scriptedPad(i32 port) {
     return pad;
 }
 
-// Pauses a little while a script waits long in a menu, since the menu may wait for background work, which needs time and not frames.
+// Sleeps for a moment if a script has waited long in a menu: the menu may wait for background work, which needs time and not frames.
 void giveTime(int framesWaited) {
     constexpr int Soon = 200;
     constexpr std::chrono::milliseconds Pause{5};

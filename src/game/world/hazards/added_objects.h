@@ -18,10 +18,10 @@ struct AddedObject {
 };
 inline constexpr i32 MostAddedObjects = 160;
 
-// Null if `model` is null, the list is full or no instance is free. The object works immediately; the next start of the race removes it.
+// Null if `model` is null, the list is full or no instance is free. The object works immediately, and stays until the race ends or begins again.
 Instance* AddedObjects_Birth(const AddedObject& object);
 void AddedObjects_Drop(std::size_t count);  // removes the newest objects until `count` are left
-void AddedObjects_Clear();                  // forgets all objects; their instances are gone already
+void AddedObjects_Clear();                  // forgets all objects without releasing their instances
 std::span<InstanceDef> AddedObjects_All();
 void AddedObjects_Offer(CollLeaf* leafTest, CollQuery& query);
 

@@ -92,7 +92,7 @@ void moveSeal(Thread* thread) {
     Thread_SwitchUpdate(thread, callback<turnSeal>);
 }
 
-// ---- spiders let themselves down on their threads
+// ---- spiders come down and go up again
 constexpr auto SpiderHeights = Table_Of<i16>({1216, 1081, 934, 774, 614, 456, 313, 185, 85, 20, 0});
 constexpr i32 SpiderSteps = i32(std::size(SpiderHeights)) - 1;
 enum SpiderState : i16 { WaitsUp, GoesDown, WaitsDown, GoesUp };

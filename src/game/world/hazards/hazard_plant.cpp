@@ -1,4 +1,4 @@
-// The plant that eats karts and spits them out again.
+// The plant that eats karts.
 #include "core/ids/game_mode.h"
 #include "core/ids/kart.h"
 #include "core/ids/object.h"

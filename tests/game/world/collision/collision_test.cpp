@@ -1,4 +1,4 @@
-// Compares collisions with the level's ground and walls with simple geometry in floating point, and searches damaged levels.
+// Checks collisions with the level's ground and walls against simple geometry in floating point, and searches damaged levels.
 #include "core/ids/archive.h"
 #include "core/ids/geometry.h"
 #include "core/ids/object.h"
@@ -57,7 +57,7 @@ Vec3d closestPoint(const Triangle& t, const Vec3d& p) {
 class Collision : public testing::Test {
 protected:
     void SetUp() override {
-        level = TestLevel_Load(Archive::level(2) + 1);  // a course with steep hills
+        level = TestLevel_Load(Archive::level(2) + 1);  // a course that climbs and falls
         Game().level = level;
         Game().playerCount = 1;
         mesh = level->mesh;
