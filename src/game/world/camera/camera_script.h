@@ -1,4 +1,4 @@
-// Moves a camera away from its kart for a while, to a door that opens or a mask that speaks, and then back.
+// Moves a camera away from its kart for a while, for example to a door that opens, and then back.
 #pragma once
 #include "game/engine/view/race_camera.h"
 

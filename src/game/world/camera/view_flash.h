@@ -1,4 +1,4 @@
-// The white flash over a player's view after an explosion.
+// A white flash over a player's view, for example after an explosion.
 #pragma once
 
 struct Driver;

@@ -137,7 +137,7 @@ void dumpModels(const GameState& game) {
         if (const ModelRecord* const model = game.modelTable[slot]) std::fprintf(out.get(), "%u %.16s\n", slot, model->name);
 }
 
-// After a race that was started directly, the game returns to the hub that has the race's pad.
+// After a race that was started directly, the game returns to the hub that has the race's warp pad.
 void rememberHub(const DevRaceSettings& dev, const GameState& game) {
     static constexpr i8 HubOfLevel[] = {2, 3, 3, 1, 2, 2, 1, 4, 1, 1, 4, 4, 3, 4, 2, 3, 0, 0, 4, 2, -1, 1, -1, 3, -1};  // -1: no hub
     const i32 level = game.levelId;

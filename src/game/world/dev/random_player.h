@@ -1,4 +1,4 @@
-// Random players, for runs that look for faults: VEK_DEV_RANDOM=seed. They drive, press any button, pause, quit, and go from pad to pad in a hub.
+// Random players, for runs that look for faults: VEK_DEV_RANDOM=seed. They drive, press any button, pause, quit, and go from warp pad to warp pad in a hub.
 // The same seed plays the same way.
 #pragma once
 #include "game/engine/math_types.h"

@@ -62,7 +62,7 @@ void Hazard_HitInBox(Thread* hazard, const LocalBox& box, const HazardHit& hit) 
     hitFirst(hazard, hit, [&](Thread* first) { return Instance_FindInLocalBox(*hazard->instance, first, box); });
 }
 
-// ---- drum and biplane: they follow the level's first and second path with angles
+// ---- drum and biplane: each follows one of the level's paths that have angles
 namespace {
 struct PathRider {
     i32 pathIndex;
