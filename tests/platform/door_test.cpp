@@ -187,6 +187,9 @@ TEST_F(Door, OnlyTheNamedPlacesChangeWhileARunPlays) {
                 EXPECT_EQ(change(path), isNamed);
                 EXPECT_TRUE(isNamed || home() == before);
             }
+    link("debug", "home");
+    Plat_Isolate({"debug"});
+    EXPECT_TRUE(Dir_Create("debug/states")) << "players may keep this folder on another disk";
     EXPECT_TRUE(Dir_Create("one")) << "it is there already";
     EXPECT_TRUE(stream("vek.log", "ab"));
     EXPECT_EQ(File_WriteTextWhole("config.ini", "new"), FileError::RunPlays);
