@@ -5,6 +5,7 @@
 
 #include <cerrno>
 #include <memory>
+#include <mutex>
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
 #include <openssl/rand.h>
@@ -25,6 +26,8 @@ static std::string randomBytes(std::size_t size) {
 }
 
 static std::string readKey(bool mayMake) {
+    static std::mutex s_lock;  // jobs seal backups meanwhile: of two new keys, one would be lost
+    const std::lock_guard guard(s_lock);
     std::string key;
     const bool isRead = Plat_SecretGet(KeyName, key), isMissing = !isRead && errno == ENOENT;
     if (isRead && key.size() == KeySize) return key;

@@ -1,8 +1,10 @@
 #include "core/secret_text.h"
 #include "tests/support/work_folder.h"
 
+#include <future>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <vector>
 
 TEST(SecretText, AKeyThatCannotBeReadNowIsNotReplaced) {
     const WorkFolder game;
@@ -20,4 +22,11 @@ TEST(SecretText, AKeyThatCannotBeReadNowIsNotReplaced) {
     std::filesystem::create_symlink(dotfile, key);
     EXPECT_EQ(Secret_Unprotect(Secret_Protect("other", "room"), "room"), "other");
     EXPECT_EQ(Secret_Unprotect(sealed, "room"), "password");
+}
+
+TEST(SecretText, ThreadsThatBeginTogetherShareOneKey) {
+    const WorkFolder game;
+    std::vector<std::future<std::string>> sealed;
+    for (int i = 0; i < 8; ++i) sealed.push_back(std::async(std::launch::async, [] { return Secret_Protect("password", "room"); }));
+    for (auto& text : sealed) EXPECT_EQ(Secret_Unprotect(text.get(), "room"), "password");
 }
