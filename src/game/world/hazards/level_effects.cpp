@@ -35,7 +35,7 @@ struct VertexBytes {
     u8 x, y, z;
 };
 
-// The vertices of the first level of detail. Null without plain vertices.
+// The vertices of the first level of detail. Null if there are none, or if they are packed.
 VertexBytes* verticesOf(const Instance& banner) {
     const ModelLod* const lod = banner.model ? banner.model->lods.get() : nullptr;
     ModelFrame* const frame = lod && !lod->packing ? lod->frame.get() : nullptr;  // packed vertices have another form

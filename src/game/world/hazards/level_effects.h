@@ -1,9 +1,9 @@
-// Small harmless things that move in a level: the start banner, flashing rings, and water that drips from pipes.
+// Small harmless things that move in a level: the start banner, flashing rings, and dripping water.
 #pragma once
 #include "game/engine/thread.h"
 
 void StartBanner_Birth(Instance* banner);
-void Level_EmitDrips();  // once a frame
+void Level_EmitDrips();  // call once a frame
 
 struct RingFlash {  // a short flash in the form of a ring
     i32 frame;

@@ -12,7 +12,7 @@
 using namespace ids;
 
 namespace {
-constexpr u16 GroundOnly = 1;  // LevelZone::flags
+constexpr u16 GroundOnly = 1;  // a bit of LevelZone::flags
 
 std::span<const LevelZone> zonesOf(ConsolePtr<ZoneTable> table) {
     const LevelHeader* const level = Game().level;

@@ -23,7 +23,7 @@ void aim(MoverEffect& effect, i32 yaw, float force, float lift) {
     effect.velocity[1] = lift;
     effect.velocity[2] = float(Math_Cos(yaw)) / 4096 * force / 256;
 }
-// Left or right by chance, but the same in every replay.
+// Chooses left or right by chance, but the same side in every replay.
 float sideOf(i32 index) {
     u32 h = u32(index) * 0x9E3779B9u ^ Game().rngState[0] * 0x85EBCA6Bu ^ 0xC2B2AE35u;
     h = (h ^ h >> 15) * 0x2C1B3C6Du;

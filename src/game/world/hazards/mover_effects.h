@@ -9,7 +9,7 @@ enum Type : i32 {
     Swing = 2,
     ReportedSwing = 3,  // Mover_StepMotion reports the end of the swing
     ShortRest = 4,      // this kind and LongRest only keep another reaction from beginning
-    Launch = 8,         // flies off between the direction of the kart's nose and that from the kart to the mover
+    Launch = 8,         // flies off between the direction of the kart's nose and the direction from the kart to the mover
     LaunchAhead = 9,    // flies off in the direction of the kart's nose
     LaunchAlong = 10,   // flies off in the direction of the kart's movement; the faster the kart, the faster the mover
     LaunchAlong2 = 11,
@@ -24,12 +24,12 @@ void Mover_MoveKart(Driver& kart, i32 x, i32 z);  // x, z: distances in world un
 struct MoverEffect {  // one for each mover index
     i32 kind;         // MoverEffectKind
     i32 active, duration, steps;
-    i32 value;    // period of a mover that pushes karts; nothing reads this field
+    i32 value;    // period of the mover, from Mover_StartPush; the game doesn't read this field
     LVec3 start;  // position of the kart, x 256
     float force, side;
     float velocity[3];   // units in 1/60 s
     float place[3];      // position of a falling mover
-    float angle, speed;  // angle and speed of a spin or swing
+    float angle, speed;  // angle: of the mover; speed: of a spin
     i32 spare[4];
 };
 static_assert(sizeof(MoverEffect) == 88);
@@ -40,7 +40,7 @@ struct MoverSibling {
 };
 struct MoverRecord {  // one for each mover index
     LVec3 place;
-    i16 pose[2];  // yaw; 1 if the mover is hidden
+    i16 pose[2];  // pose[0]: yaw; pose[1]: 1 if the mover is hidden
     i32 clock, hold;
     Ptr<MoverSibling> first, last;
 };

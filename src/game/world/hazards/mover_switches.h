@@ -1,4 +1,4 @@
-// Developers' environment variables for movers. They are read at each call, and any value, also 0, counts as on.
+// Developers' environment variables for movers. They are read at each call. A switch is on with any value, also with 0.
 #pragma once
 #include "core/types.h"
 

@@ -37,7 +37,8 @@ bool Platform_Is(const InstanceCollider& collider) {
 }
 
 void Platform_LayDeck(LevelBlock& deck, LevelVertex* vertices, const InstanceCollider& platform, const Matrix& owner) {
-    constexpr i8 Places[9][2] = {{-1, -1}, {1, -1}, {-1, 1}, {1, 1}, {0, -1}, {-1, 0}, {0, 0}, {1, 0}, {0, 1}};  // across and down
+    // Position of each vertex on the platform, in halves of a side.
+    constexpr i8 Places[9][2] = {{-1, -1}, {1, -1}, {-1, 1}, {1, 1}, {0, -1}, {-1, 0}, {0, 0}, {1, 0}, {0, 1}};
     const i32 half = platform.radius;
     const auto& m = owner.m;
     for (int i = 0; i < 9; ++i) {

@@ -134,7 +134,7 @@ void followSeed(Instance& instance, DoorObject& door) {
     if (open != (door.openAngle == Quarter)) pose(instance, door, open ? Quarter : 0);
 }
 
-// ---- the keys: they rise out of the kart, circle it and vanish while the door opens
+// ---- the keys: they rise out of the kart, and vanish while the door opens
 
 void enter(Fn<DriverStep> state) { Game().drivers[0]->steps[DriverSlot::EnterState] = state; }
 

@@ -54,7 +54,7 @@ struct BossNeed {
 i32 hubIndex() { return Game().levelId - Level::PrismHollow; }
 const HubInfo& hub() { return Table_At(Hubs, hubIndex()); }
 
-i32 nextBoss() {  // Zyrox has two races: his first one, or the Final Challenge when that is next
+i32 nextBoss() {  // Zyrox has two races: his first one, and the Final Challenge
     const i32 boss = hub().bossIndex;
     const bool again = boss == i32(BossId::Zyrox) && ApRace_IsFinalNext();
     return again ? i32(BossId::ZyroxFinal) : boss;

@@ -107,7 +107,7 @@ bool HubRace_Start(i32 destination, HubRace race) {
     if (level < 0) return false;
     if (cup) HubRace_BeginCup(number);
     setModes(race);
-    Progress_Adventure().hubLevel = i16(Game().levelId);  // hub to which the race returns
+    Progress_Adventure().hubLevel = i16(Game().levelId);  // hub to which the player returns after the race
     ApLevel_RequestLoad(level);
     return true;
 }

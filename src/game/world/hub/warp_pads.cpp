@@ -52,7 +52,7 @@ enum class Stage : u8 {
 };
 
 struct WarpPad {
-    WarpPadNumber number;  // always empty: the pad writes the number that the player lacks as text
+    WarpPadNumber number;  // always empty, since writeSign shows the number as text
     i16 destination;
     HubRace race;  // chosen race
     Stage stage;

@@ -1,4 +1,4 @@
-// The constants of driving. Never edit these values: recorded runs depend on every one of them.
+// The constants of driving. Never edit these values: recorded runs depend on them.
 #pragma once
 #include "game/engine/driver.h"
 

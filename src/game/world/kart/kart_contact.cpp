@@ -24,10 +24,10 @@ namespace {
 using namespace ids;
 
 constexpr i32 One = 4096;
-constexpr u32 SurfaceContact = 2, FloorContact = 8;  // Driver::collisionFlags
+constexpr u32 SurfaceContact = 2, FloorContact = 8;  // bits of Driver::collisionFlags
 constexpr u8 GroundHold = 48;                        // ticks for which a kart still counts as on the ground after leaving the ground
 constexpr i32 ContactDistance = 64;                  // between the middles of two karts that touch
-constexpr i32 SearchedDistance = 240;                // larger, since the instances that are searched may be a frame behind their karts
+constexpr i32 SearchedDistance = 240;                // larger than ContactDistance, since the instances that are searched may be a frame behind their karts
 constexpr i32 LandingSpeed = -4096;
 constexpr i32 HighestBump = 12800;
 constexpr i32 LeastImpact = 512, LoudImpact = 6399;

@@ -145,7 +145,7 @@ void puffExhaust(Driver& d, const Thread* thread) {
     else if (d.reserves > 0)
         return;  // the boost's flames replace the exhaust
     constexpr i32 Side = 18 << 8, Height = 16 << 8, Rear = -36 * 256;
-    constexpr i32 Carried = 3;  // slow puffs would stay in the air after a crest
+    constexpr i32 Carried = 3;  // quarters of the kart's velocity; slower puffs would stay in the air after a crest
     std::optional<ParticlesOfThisFrame> all;
     if (takesTurns) all.emplace();
     for (const i32 side : {-Side, Side}) emit(d, Game().iconSmokering, KartParticles::Exhaust, {side, Height, Rear}, {0, 0, -512}, Carried);

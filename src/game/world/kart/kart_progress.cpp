@@ -14,7 +14,7 @@ using namespace ids;
 
 constexpr u8 NoPoint = 255;
 constexpr i32 One = 4096;
-constexpr i32 FarFromPoint = 4096;  // world units in x or z; farther from its checkpoint a kart isn't measured
+constexpr i32 FarFromPoint = 4096;  // world units in x or z; no distance is measured for a kart farther from its checkpoint
 
 using Track = std::span<const Checkpoint>;
 

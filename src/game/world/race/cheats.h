@@ -6,4 +6,4 @@ struct Driver;
 
 bool Cheats_IsOn(u32 cheat);         // cheat: a GameMode2::Cheat...; some don't work in adventures and time trials
 void Cheats_Step(Driver& driver);    // once a frame, for a player's kart
-i32 Cheats_TerrainFor(i32 terrain);  // ground that counts for a player's kart: `terrain`, or ice with the cheat for icy tracks
+i32 Cheats_TerrainFor(i32 terrain);  // ice instead of dry ground, if the cheat for icy tracks is on; otherwise `terrain`

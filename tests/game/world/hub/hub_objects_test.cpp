@@ -202,7 +202,7 @@ TEST_F(WarpPads, AGemCupIsWonByItsPoints) {
 TEST_F(HubDoors, ADoorOpensForItsKeysAndStaysOpen) {
     const auto standBefore = [&](Thread* door) {
         Instance& kart = *Game().drivers[0]->kartInstance;
-        const int side = door->instance->definition->angles.y ? -1 : 1;  // depends on whether the fence is in the south or the north
+        const int side = door->instance->definition->angles.y ? -1 : 1;  // a door that is turned round extends to the other side of its hinge
         kart.matrix.t = door->instance->matrix.t;
         kart.matrix.t.x += side * 768;
         kart.matrix.t.z += side * 400;

@@ -466,7 +466,7 @@ TEST(KartDrive, AFallenKartComesBackWhereItLeftTheTrack) {
         for (u32 i = 0; i < mesh.blockCount; ++i) {
             LevelBlock& block = mesh.blocks.get()[i];
             if (inHub)
-                block.checkpoint = 0;  // a zone that belongs to no point of the track
+                block.checkpoint = 0;  // in a hub this byte is the number of a zone, not of a checkpoint
             else if (block.quadFlags & QuadFlag::FallOrGrid)
                 block.checkpoint = 255;  // a value that custom tracks may have
         }
