@@ -49,7 +49,7 @@ void squash(Driver& d, const Thread* thread) {
 namespace Tilt {
 enum : i16 { Level, Rising, High, Falling };
 constexpr i32 RiseFrames = 8, FallFrames = 6, LeastAir = 96;
-constexpr i32 Nose = 24;  // angle by which the nose rises in a frame
+constexpr i32 Nose = 24;  // angle by which the nose rises in 1/30 s
 }  // namespace Tilt
 
 void stepTilt(Driver& d) {

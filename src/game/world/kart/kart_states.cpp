@@ -44,7 +44,7 @@ void removedStep(Thread* thread, Driver* driver);
 
 template <DriverStep*... steps> StateSteps stateOf(u8 state) { return {state, {callback<steps>...}}; }
 
-// States with the usual physics only differ in these four steps.
+// States with the usual physics differ in these four steps.
 template <DriverStep* input, DriverStep* step, DriverStep* heading, DriverStep* speed = Kart_SpeedStep> StateSteps moving(u8 state) {
     return stateOf<nullptr, input, step, Kart_EngineSoundCallback, heading, Kart_Move, Kart_MoveAndCollide, Kart_CollideWithKarts, speed, Kart_UpdateBodyPose,
                    Kart_UpdateSteerAnimation, Kart_EffectsStep, nullptr>(state);
