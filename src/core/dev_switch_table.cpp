@@ -8,7 +8,7 @@
 
 static constexpr DevSwitch Table[] = {
     // How the program runs
-    {"VEK_DEV_FAST", "no waiting for the clock, and no sound device"},
+    {"VEK_DEV_FAST", "no waiting for the clock, and no sound"},
     {"VEK_DEV_HIDDEN", "no window on the screen and no message boxes"},
     {"VEK_DEV_EXIT_FRAME", "ends the program after so many frames"},
     {"VEK_DEV_EXIT_AFTER_RACE", "ends the program after the results"},
