@@ -188,10 +188,12 @@ std::string Path_Join(std::string_view folder, std::string_view name) {
 
 PlatLock LockFile::open(const std::string& path, bool wait) {
     close();
+    const PlatLock result = Plat_LockOpen(path, m_handle, wait);
+    if (result != PlatLock::Error) return result;
+    const bool isRefused = errno == EACCES;
     const PlatKind kind = Plat_Stat(path).kind;
-    const bool isInWay = kind == PlatKind::Folder || kind == PlatKind::Link || kind == PlatKind::Other;  // others may have sent it
-    if (isInWay) File_KeepDamaged(path);
-    return Plat_LockOpen(path, m_handle, wait);
+    const bool isInWay = kind == PlatKind::File ? isRefused : kind != PlatKind::Missing && kind != PlatKind::Unknown;  // others may have sent a folder or a link
+    return isInWay && File_KeepDamaged(path) ? Plat_LockOpen(path, m_handle, wait) : result;
 }
 
 void LockFile::close() {

@@ -454,7 +454,9 @@ bool Plat_ListDir(const std::string& path, std::vector<PlatEntry>& out) {
 }
 
 PlatLock Plat_LockOpen(const std::string& path, int& handle, bool wait) {
-    handle = openAt(entryAt(path), O_RDWR | O_CREAT | O_NOFOLLOW);
+    const std::string entry = entryAt(path);
+    handle = openAt(entry, O_RDWR | O_CREAT | O_NOFOLLOW);
+    if (handle < 0 && errno == EACCES) handle = openAt(entry, O_RDONLY | O_NOFOLLOW);  // archives and DVDs keep files that can't be written to
     if (handle < 0) return PlatLock::Error;
     if (isRegular(handle) && takeLock(handle, wait ? LOCK_EX : LOCK_EX | LOCK_NB)) return PlatLock::Held;
     const bool isBusy = errno == EWOULDBLOCK;

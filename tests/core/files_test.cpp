@@ -218,3 +218,19 @@ TEST(Files, LockIsHeldAgainstEverybodyElse) {
     EXPECT_EQ(second.open(folder / "lock"), PlatLock::Held);
     EXPECT_EQ(first.open(folder / "none/lock"), PlatLock::Error);
 }
+
+TEST(Files, ALockNeedsNoRightsToItsFile) {
+    constexpr uid_t Nobody = 65534;
+    const ScratchFolder folder;
+    fs::permissions(folder.path(), fs::perms::all);
+    for (const auto rights : {fs::perms(0444), fs::perms::none}) {
+        std::ofstream(folder / "lock") << "sent";
+        fs::permissions(folder / "lock", rights);
+        const bool isRoot = geteuid() == 0;  // root needs no rights
+        ASSERT_TRUE(!isRoot || seteuid(Nobody) == 0);
+        LockFile first, second;
+        EXPECT_EQ(first.open(folder / "lock"), PlatLock::Held);
+        EXPECT_EQ(second.open(folder / "lock"), PlatLock::Busy);
+        ASSERT_TRUE(!isRoot || seteuid(0) == 0);
+    }
+}
