@@ -25,7 +25,7 @@ struct Code {
 constexpr u32 racer(int number) { return 1u << (UnlockBit::Racer0 + number); }
 constexpr u32 AllTracks = 0x1E;
 
-// No code may be the end of another one.
+// No code may be the end of another one, since the same buttons would match both.
 constexpr Code Codes[] = {{"rruldtd", Word::Unlocks, AllTracks},
                           {"lludrtc", Word::Unlocks, racer(0)},
                           {"uuddlrt", Word::Unlocks, racer(1)},

@@ -126,7 +126,7 @@ i32 setUpCrystals(DevRaceSettings& dev, GameState& game) {
     return dev.race;
 }
 
-// VEK_DEV_LIMIT: seconds, points or lives.
+// The kind of battle decides whether VEK_DEV_LIMIT counts seconds, points or lives.
 i32 setUpBattle(DevRaceSettings& dev, GameState& game) {
     constexpr i32 Seconds = 180, Few = 3;
     const char* const kind = DevEnv_Value("VEK_DEV_BATTLE");

@@ -16,7 +16,7 @@ constexpr i32 TitleGap = 6;
 struct Layout {
     i32 x, y, width;                             // x: of the texts; y: of the first line
     i32 left, top;                               // corner of the highlight bar and the frame
-    i32 rowFont, titleFont, rowStep, titleStep;  // steps from line to line
+    i32 rowFont, titleFont, rowStep, titleStep;  // rowStep, titleStep: from line to line
     u32 align;
 };
 

@@ -67,7 +67,7 @@ void askToRestore(const BackupInfo& backup, RestoredParts parts) {
     });
 }
 
-// Players who only want their saved games back may have made progress in their solo rooms since.
+// Players who only want their saved games back may have made progress in their solo rooms since the backup.
 void askForSeeds(const BackupInfo& backup) {
     Page_Open([&backup] {
         const auto answer = [&backup](const char* label, const char* footer, RestoredParts parts) -> PageRow {

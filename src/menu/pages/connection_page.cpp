@@ -32,7 +32,7 @@ using RoomDone = std::function<void(const SaveRoomRecord& room)>;
 
 struct {
     u32 slot;
-    bool isForOne;  // true: the page is for one save, and `done` connects
+    bool isForOne;  // true: the page is for one save, and `done` gets the save's room
     bool isDraft;   // true: the room isn't stored in the save
     RoomDone done;
     SaveRoomRecord room;

@@ -63,7 +63,7 @@ void collectFetched() {
     }
 }
 
-// False until the player has looked at the mod for some frames, so that scrolling fetches nothing.
+// A picture is only fetched when the player has looked at its mod for some frames, so that scrolling fetches nothing.
 bool isWorthFetching(const std::string& key) {
     if (s_wanted.isFetching || key == s_picture.failed) return false;
     if (s_wanted.key != key) s_wanted = {key};

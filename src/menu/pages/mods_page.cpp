@@ -30,7 +30,7 @@ constexpr const ModsTab* Tabs[] = {&ModsSeedTab, &ModsTracksTab, &ModsRacersTab,
 const ModsTab* s_tab = &ModsTracksTab;  // kept while the program runs
 std::string s_message, s_shown;         // the last message, and the one that is shown now
 bool s_wasDownloading = false;
-i32 s_buttonLine = PageLine::Buttons;  // the texts of the buttons may take two lines
+i32 s_buttonLine = PageLine::Buttons;  // first line of the buttons' texts, which may take two lines
 
 std::vector<const ModsTab*> tabsThere() {
     std::vector<const ModsTab*> tabs;

@@ -1,5 +1,5 @@
-// Computer karts. They drive on the lanes of the level: lists of points, which are called frames. A kart is beside its lane only after a push, and on its
-// way to the lane.
+// Computer karts drive on the lanes of the level: lists of points, which are called frames. A kart is beside its lane only after a push, or while the kart
+// still drives to the lane.
 #pragma once
 #include "game/engine/driver.h"
 
@@ -16,6 +16,6 @@ void Robot_ConvertDriver(Driver& driver);        // the computer takes over this
 void Robot_BuildReturnFrame(Driver& driver, bool atStart);  // the way from the kart's position to its frame of the lane
 void Robot_TouchObjects(Thread* thread);                    // touches crates, fruit and other objects in the way
 
-// The mask lets a fallen AI kart down on its lane: at a frame with safe ground (FindFrame), or at the kart's present frame (Start).
+// The mask lets an AI kart down on its lane: at a frame with safe ground (FindFrame), or at the kart's present frame (Start).
 void Robot_RescueFindFrame(Thread* thread);
 void Robot_RescueStart(Thread* thread);

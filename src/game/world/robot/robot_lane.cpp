@@ -92,8 +92,8 @@ bool isOnCustomTrack() {
     return CustomTrack_AppliesToLevel(game.levelId, (game.gameMode & GameMode::Cup) != 0, game.cupId);
 }
 
-// On a custom track the lanes may not meet where the branch says. Returns the first frame ahead of the kart, or `index` if
-// none is near.
+// On a custom track a branch may lead to a frame behind the kart. Returns the first frame from `index` on that is ahead of
+// the kart, or `index` if none is near.
 i32 frameStillAhead(const Lane& lane, i32 index, const SVec3& at) {
     constexpr i32 Tries = 17;
     if (std::max(index, 1) >= lane.count) return index;

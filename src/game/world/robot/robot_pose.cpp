@@ -44,7 +44,7 @@ void followLane(RobotStep& s) {
     lean(s);
 }
 
-// A kart that is slowed by a clock, or has a rain cloud above, staggers.
+// A kart staggers while a clock slows it, and under a rain cloud unless the kart is squashed.
 void stagger(RobotStep& s) {
     Driver& d = s.d;
     const bool cloud = !d.effectTimerA && d.cloudThread;

@@ -18,7 +18,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 DropHeight = 256 << 8;
-constexpr i16 MaskStays = 1;  // MaskObject::flags
+constexpr i16 MaskStays = 1;  // a bit of MaskObject::flags
 
 struct SafeZone {  // after a fall in zone `fallen` the kart returns to a zone from `first` to `last`
     u8 fallen, first, last;
@@ -72,7 +72,7 @@ void releaseMask(Driver& d) {
 }
 
 void Robot_RescueDescend(Thread* thread) {
-    constexpr i32 Sinks = 16;  // 1/256 of a world unit in a tick
+    constexpr i32 Sinks = 16;  // distance in one tick; 256 is one world unit
     Driver& d = *Thread_Object<Driver>(thread);
     if (d.pathPos.y < d.position.y) {
         d.kartState = KartState::MaskGrabbed;

@@ -95,7 +95,7 @@ void dismiss(Ptr<Thread>& dancer) {
 }
 
 // True when the last dancer has finished.
-bool stepDancers(CreditsState& s, i32 frames) {  // frames: duration of each dancer
+bool stepDancers(CreditsState& s, i32 frames) {  // frames: how long each racer dances
     constexpr i32 Last = i32(std::size(Stories)) - 1;
     if (s.number >= 0 && ++s.storyFrames < frames) return false;
     if (s.number >= Last) return true;
@@ -108,7 +108,7 @@ bool stepDancers(CreditsState& s, i32 frames) {  // frames: duration of each dan
 
 constexpr i32 Echoes = i32(std::size(CreditsState{}.echoes)), One = 4096;
 
-// Gap between two echoes, large enough that no arm of an echo reaches through the face in front, whatever the animation.
+// Gap between an echo and the figure in front of the echo, so large that the echo's arms don't reach through that figure's face.
 constexpr i32 gapBefore(i32 n) { return n ? One / 8 : One * 3 / 10; }
 constexpr i32 distanceOf(i32 n) { return (n ? distanceOf(n - 1) : One) * (One + gapBefore(n)) / One; }
 
@@ -161,8 +161,8 @@ void update(Thread* thread) {
     bool danced = false;
     if (isWholeFrame()) {
         ++s.scroll;
-        danced =
-            stepDancers(s, tellsStories ? StoryFrames : Credits_TextFrames(s_names.c_str()) / i32(std::size(Stories)));  // the dances last as long as the names
+        // Without stories, all dances together last as long as the names.
+        danced = stepDancers(s, tellsStories ? StoryFrames : Credits_TextFrames(s_names.c_str()) / i32(std::size(Stories)));
         stepEchoes(s);
     }
     const bool scrolls = Credits_DrawText(s_names.c_str(), s.scroll, tellsStories);

@@ -157,7 +157,7 @@ void throwPaper(GameState& game) {
 }  // namespace
 
 void Cutscene_StartPodium() {
-    constexpr i32 Zyrox = Model::Podium0 + num(CharacterId::Zyrox);  // Zyrox has no animation for joy
+    constexpr i32 Zyrox = Model::Podium0 + num(CharacterId::Zyrox);  // Zyrox applauds, also as the winner
     GameState& game = Game();
     if (!game.level) return;
     const StartPosition place = placeOf(game);

@@ -1,4 +1,4 @@
-// The podium: after a won race the hub begins with the winners on their steps and the prize.
+// The podium: when a race has brought the player a new prize, the hub begins with the winners on their steps and the prize.
 #pragma once
 #include "core/types.h"
 

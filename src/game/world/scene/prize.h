@@ -6,7 +6,7 @@ struct Prize {  // object of the prize's thread; the scene sets `started` and `t
     SVec3 base, angles;
     i16 targetX, targetY, depth;  // position of the counter on the screen
     i16 wobble[2][2];             // two directions of the highlight, which swings between them
-    i16 phase, bob, lift;         // lift: height left while the prize comes down
+    i16 phase, bob, lift;         // lift: height that the prize still has to come down
     i16 framesLeft, frames, pulses;
     u8 started, taken;
     u8 spare[4];

@@ -6,13 +6,13 @@
 #include "psx/fixed_blocks.h"
 
 struct SceneState {
-    i32 over;  // 1: the scene is over, and its objects leave
+    i32 over;  // 1: the scene is over
     u32 flags;
-    i32 endLevel;                 // level that follows, -1 none
+    i32 endLevel;                 // next level, if the script names one; -1 none
     i32 age;                      // frames, at 30 a second
     i32 scripted;                 // 1: the script ends the scene, not the camera's path
     i32 cameraHeld, cameraEnd;    // cameraEnd: the path is over
-    i32 cameraStep, cameraSpeed;  // cameraStep: 32 steps from point to point; cameraSpeed: 4096 is normal
+    i32 cameraStep, cameraSpeed;  // cameraStep: place on the path, 32 steps from point to point; cameraSpeed: 4096 is normal
     u8 speaker;                   // character who speaks, from 1; 0 nobody
     SVec3 stage, stageAngles;     // position of the scene
     Ptr<Thread> prize;
@@ -21,7 +21,7 @@ inline SceneState& Scene_State() { return FixedBlock_As<SceneState, fixed_blocks
 
 void Scene_Begin(const SVec3& stage, const SVec3& angles);  // hides the karts and stops their cameras
 void Scene_End();                                           // leads to the next level, or gives the player of a hub the kart back
-bool Scene_IsLeft();                                        // shows the button that skips the scene; true if it is pressed
+bool Scene_IsLeft();                                        // shows the button that skips the scene; true if the player skips the scene
 
 // ---- objects
 
@@ -36,11 +36,11 @@ struct SceneObject {
 static_assert(sizeof(SceneObject) <= 96);
 
 struct ScenePlace {
-    SVec3 position, angles, offset;  // offset: relative to `angles`
+    SVec3 position, angles, offset;  // offset: from `position`, turned by `angles`
 };
-// Model 0 is the scene's camera, which only runs its script. Null if the model is missing or the pool is full.
+// Model 0 is the scene's camera, which only runs its script. Null if the model is missing or a pool is empty.
 Thread* Cutscene_BirthObject(i32 model, const char* name, const ScenePlace& place, i32 yaw, SceneScript script);
-void Cutscene_BirthIntroObject(Instance* instance);  // for an object of the level
+void Cutscene_BirthIntroObject(Instance* instance);  // gives an object of the level its script
 void SceneObject_Update(Thread* thread);
 void ScenePath_Update(SceneObject& object, Instance& instance);  // moves models that follow a path of the level
 

@@ -39,7 +39,7 @@ namespace {
 constexpr i32 One = 4096, StepsAPoint = 32;
 constexpr i32 ArcPoints = 260;  // points of the arc that replaces a missing camera path
 
-// An arc that leads from the side of the stage to its front, and closer.
+// The arc leads from the side of the stage to its front, and comes closer to the stage.
 PathPose poseOnArc(i32 point) {
     constexpr i32 FirstYaw = -700, LastYaw = 90, Far = 1300, Near = 700, High = 480, Low = 170, LooksAt = 60;
     const SceneState& s = Scene_State();

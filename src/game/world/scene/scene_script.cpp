@@ -11,7 +11,7 @@
 namespace {
 using namespace SceneOp;
 
-// ---- operands of each opcode, in this order
+// ---- operands of each opcode; a script has them in the order of `Operand`
 
 enum Operand : u8 { A = 1, B = 2, C = 4, D = 8, E = 16, F = 64, G = 128 };
 
@@ -64,7 +64,7 @@ constexpr auto Applause = pack({op(SetAnimation, 1), op(Animate, 0, ToEnd, Once)
 constexpr SceneCommand jumpOnSpeaker(SceneScript to) { return {JumpOnSpeaker, 0, 0, 0, 0, i32(to), 0, 0, 0}; }
 constexpr SceneCommand jumpOften(int of4096, SceneScript to) { return {RandomJump, 0, i16(of4096), 0, 0, i32(to), 0, 0, 0}; }
 
-// Characters without movements for listening and talking applaud.
+// SetAnimation ignores an animation that the model lacks: then 1 (applause) stands in for listening (2), and 0 (joy) for talking (3).
 constexpr auto Cast = pack({jumpOnSpeaker(SceneScript::CastSpeaks), jumpOften(600, SceneScript::CastCheers), op(SetAnimation, 1), op(SetAnimation, 2),
                             op(Animate, 0, ToEnd, Once), jump(SceneScript::Cast)});
 constexpr auto CastSpeaks = pack({op(SetAnimation, 0), op(SetAnimation, 3), op(Animate, 0, ToEnd, Once), jump(SceneScript::Cast)});

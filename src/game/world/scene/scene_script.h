@@ -1,5 +1,5 @@
 // The scripts of scenes: the actions of an object, one command after the other. They are part of the program, as packed bytes, and refer to each
-// other by number. The comments name the operands of SceneCommand.
+// other by number. In the comments, a to g are the operands in SceneCommand.
 #pragma once
 #include "psx/console_ptr.h"
 

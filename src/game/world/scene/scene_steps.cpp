@@ -107,7 +107,7 @@ SceneStep show(const Context& x, bool on) {
 
 void say(SceneObject& object, i16 line) {
     object.line = line;
-    if (line >= 0) scene().speaker = u8(SceneLine_Speaker(line) + 1);  // stays until another object speaks
+    if (line >= 0) scene().speaker = u8(SceneLine_Speaker(line) + 1);  // the pause after a line (-1) keeps the speaker
 }
 
 // ---- the picture

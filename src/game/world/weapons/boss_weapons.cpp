@@ -107,7 +107,7 @@ void rearm(const GameState& game, BossWeapons& boss, const BossStep& step) {
     boss.countdown = i16(frames(wait));
 }
 
-// After a second, the boss wants to change to the next lane.
+// About once a second the boss wants to change to the next lane.
 void changeLane(const GameState& game, BossWeapons& boss, const BossStep& step, Driver& d) {
     const i16 patience = frames(30);
     if (!(game.gameMode & GameMode::BossRace) || ApRace_IsRosterOverrideLive()) return;

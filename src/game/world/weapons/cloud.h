@@ -1,4 +1,4 @@
-// The rain cloud over a kart that was hit by a strong potion or a trap. Some clouds keep the kart's weapon roulette turning as long as they last.
+// The rain cloud over a kart that was hit by a juiced potion or a trap. Some clouds keep the kart's weapon roulette turning as long as they last.
 #pragma once
 #include "game/engine/driver.h"
 #include "game/engine/particle.h"

@@ -11,5 +11,5 @@ void HomingList_Reset(GameState& game);  // when a race starts; also forgets the
 void SlotPool_Acquire(DroppedWeapon* weapon);
 void SlotPool_Release(DroppedWeapon* weapon);                 // frees the weapon's place in the list; a weapon that is still on the track then explodes
 void SlotPool_Fill(DroppedWeapon* weapon, Instance* object);  // notes where the owner dropped the weapon
-// Makes weapons explode that the driver dropped half a lap ago. total: the driver's distance so far.
+// Blows up the weapons that the driver dropped half a lap ago. total: the driver's distance so far.
 void SlotPool_ReleaseLeftBehind(const Driver& driver, i64 total, i32 lapLength);

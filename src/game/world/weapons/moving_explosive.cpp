@@ -189,7 +189,7 @@ bool meets(Thread* thread, MovingExplosive& shot) {
     }
     const Driver* const owner = shot.chase.owner;
     Instance* const mine = mineInReach(thread, Reach);
-    if (mine && !(owner && owner->carriedObject.get() == mine)) {  // the crate on the shooter's own head doesn't count
+    if (mine && !(owner && owner->carriedObject.get() == mine)) {  // a shot doesn't explode at the crate on its shooter's head
         Thread* const other = mine->thread;
         if (other && other->touch) other->touch(other, thread, nullptr);
         return true;

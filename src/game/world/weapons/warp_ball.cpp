@@ -205,7 +205,7 @@ void moveTrail(WarpBall& ball, const LVec3& at) {
 }
 
 // ---- contacts
-// The ball ignores karts that it has passed, except for its target. The ball ends at its owner only if the owner leads the race.
+// The ball ignores the karts in WarpBall::hitSet, except for its target. The ball ends at its owner only if the owner leads the race.
 Driver* kartInReach(const Thread* thread, const WarpBall& ball) {
     constexpr i64 Reach = 0x9000;
     const LVec3& at = thread->instance->matrix.t;

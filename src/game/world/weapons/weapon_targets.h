@@ -7,7 +7,7 @@ struct WarpBall;
 
 Driver* Missile_PickTarget(const Driver& shooter);  // nearest kart that the shooter sees; null if there is none
 Driver* Shot_PickTarget(const Driver& shooter);     // target of a missile or bomb, a kart in view if possible; may be null
-// Target of a warp ball: the best placed kart or, for a ball that flies directly at a kart, the next kart ahead that the ball hasn't passed, if there is one.
+// Target of a warp ball: the best placed kart. A ball that flies directly at a kart prefers the next kart ahead that isn't in WarpBall::hitSet.
 // Leaves out the shooter, karts that have finished and karts that the mask carries. Null if no kart is left.
 Driver* Weapon_FindTarget(const WarpBall& ball, const Driver* shooter);
 void Weapon_ForgetChaser(const Thread* chaser);      // clears each Driver::incomingTracker that names the chaser

@@ -5,6 +5,6 @@
 struct Driver;
 
 namespace LaunchFlag {
-inline constexpr u32 Backward = 1, Forward = 2;  // Backward is for bombs, Forward for crates and potions; players also choose with their pads
+inline constexpr u32 Backward = 1, Forward = 2;  // Backward is for bombs, Forward for crates and potions; players also aim bombs and potions with their pads
 }
 void Kart_UseWeapon(Driver* kart, i32 kind, u32 launchFlags);  // kind: Weapon; Weapon::Missile fires a bomb if the kart holds no missile

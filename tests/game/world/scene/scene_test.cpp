@@ -241,7 +241,7 @@ TEST_F(Scenes, TheRacersTurnToTheSpeaker) {
 TEST_F(Scenes, AnObjectGoesAlongItsPathAndStaysBeforeItsLastPoint) {
     game.levelId = Level::MarlinBay;
     game.level = TestLevel_Load(Archive::level(Level::MarlinBay) + 1);
-    game.level->paths.get()[1].pointCount = 1200;  // longer than any path in the game
+    game.level->paths.get()[1].pointCount = 1200;  // 1200 points are 38400 steps, more than an i16 holds
     const LevelPathView path = Level_Path(1);
     ASSERT_EQ(path.count, 1200);
     ModelRecord model{};

@@ -160,7 +160,7 @@ TEST(Weapon, ThreeSecondsOfATickingCrate) {
     EXPECT_NEAR(tickingFrames(true), 6 * Second, 2);
 }
 
-// A platform on which weapons can lie. Afterwards weapons touch no other object of the level.
+// A platform on which weapons can lie. The platform replaces all objects of the level that weapons could touch.
 class Platform {
 public:
     Platform() {
@@ -535,7 +535,7 @@ TEST(Weapon, HitsAreCounted) {
     EXPECT_EQ(victim.pendingHitKind, 0);
 }
 
-// Both on an open road and with a victim that can't move away.
+// Tests a victim on an open road, and one that stands at a wall and can't move away.
 TEST(Weapon, ATouchWithTheMaskIsOneHit) {
     for (const bool atWall : {false, true}) {
         WeaponScene scene(2);
