@@ -1,4 +1,0 @@
-#include "game/draw/level/view_box.h"
-
-#include <gtest/gtest.h>
-#include <iterator>
