@@ -27,7 +27,7 @@ constexpr u32 MostMessages = 64;
 constexpr std::size_t DraftSize = 201;
 
 struct {
-    u32 generation, newest;         // generation and last number of the messages on the page
+    u32 generation, newest;         // generation: of the message log; newest: number of the last message on the page
     std::vector<QueuedLine> lines;  // oldest first; `kind` is the message's number
     i32 scroll;                     // lines between the newest and the lowest on the screen
     char draft[DraftSize], backup[DraftSize];

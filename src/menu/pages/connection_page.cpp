@@ -185,7 +185,7 @@ PageRow disconnectRow() {
     return {.label = hasLine ? "Disconnect" : "Leave room", .hint = "Leave the room. What you have\nearned there stays.", .choose = ApSession_Teardown};
 }
 
-bool isInRoom() {  // false after a disconnect in a pause: only the title can leave the room itself
+bool isInRoom() {  // false after a disconnect in a pause, where the player can't leave the room itself
     const ApStatus status = ApSession_GetConnectionStatus();
     return status != ApStatus::None && (status != ApStatus::Resting || !isPaused());
 }

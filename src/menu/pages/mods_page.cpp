@@ -75,7 +75,7 @@ void drawTabs(const std::vector<const ModsTab*>& tabs) {
 
 void changeTab(const std::vector<const ModsTab*>& tabs, i32 by) {
     const i32 count = i32(tabs.size()), now = i32(std::ranges::find(tabs, s_tab) - tabs.begin());
-    while (s_tab->back && s_tab->back()) {}  // back to the tab's first list, for the player's return
+    while (s_tab->back && s_tab->back()) {}  // the tab shows its first list again when the player returns
     s_tab = tabs[std::size_t((now + count + by) % count)];
     s_message.clear();
     Menu_Play(Sound::MenuMove);

@@ -80,7 +80,7 @@ bool joinLane(Driver& d, bool atStart) {
     return true;
 }
 
-i32 laneStillThere(i32 number) {  // the lane with this number or the next lower one, after 0 the highest; -1 none
+i32 laneStillThere(i32 number) {  // this lane, or else the next lower one that the level has; after 0 comes the highest. -1: no lane
     for (i32 back = 0; back < Lanes; ++back)
         if (const i32 lane = (number + Lanes - back) % Lanes; Lane_At(lane)) return lane;
     return -1;

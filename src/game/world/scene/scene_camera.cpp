@@ -191,7 +191,7 @@ bool hasBox(const LevelHeader& level) {
     return models && std::any_of(models, models + level.modelCount, [](const ConsolePtr<ModelRecord>& model) { return model && model->id == Model::Box01; });
 }
 
-void birthBox() {  // creates the box of the opening scene; all its parts begin at animation frame 0
+void birthBox() {  // creates the box of the opening scene; all its parts begin at frame 0, since they move together
     for (const auto& object : BoxObjects)
         if (Thread* const thread = Cutscene_BirthObject(object.model, object.name, {}, 0, SceneScript::Once)) Thread_Object<SceneObject>(thread)->frame = 0;
 }

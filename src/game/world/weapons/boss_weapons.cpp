@@ -29,7 +29,7 @@
 using namespace ids;
 
 namespace {
-constexpr u16 Juiced = 1, Repeat = 2;  // BossStep::flags
+constexpr u16 Juiced = 1, Repeat = 2;  // bits of BossStep::flags
 constexpr i32 MostSteps = i32(std::extent_v<decltype(BossWeapons::script)>);
 
 // One script for each boss, with a step for each quarter of the lap.

@@ -1,4 +1,4 @@
-// Crates and potions that karts leave on the track, and TNT crates that have jumped on a driver's head.
+// Crates and potions that karts leave on the track, and TNT crates on drivers' heads.
 #pragma once
 #include "game/engine/driver.h"
 

@@ -42,7 +42,7 @@ const ParticleEmitterEntry WeaponParticles::Drip[] = {Particle_Life(Longest, Sof
 #undef COLOUR
 #undef FLY
 
-// Icons of the level's file, or the plain circle if the file lacks them.
+// Returns icons of the level's file, or the plain circle if the file lacks them.
 static IconGroup* picturesOf(const ParticleEmitterEntry* description) {
     struct Row {
         const ParticleEmitterEntry* description;
