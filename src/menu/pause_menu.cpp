@@ -149,7 +149,7 @@ void openTravel() {
     GameMenu_SetGreyedRows(menu, closed);
 }
 
-// In a hub, square opens the tracker from any row.
+// In a hub of a seed, square opens the tracker from any row.
 void onTrackerButton() {
     if (!(Globals().tapped & (PadBit::Square | PadBit::SquareCopy)) || !(Game().gameMode & GameMode::Hub) || !ContentPlan_IsBound()) return;
     Sound_PlayEffectDefault(Sound::MenuChoose, SoundPlain);

@@ -39,12 +39,13 @@ bool playsInRoom() {  // a room keeps what is won there
     return room.kind != SaveRoomKind::None || ApSession_IsSlotConnected();
 }
 
-// True while the results of a won race are shown and CONTINUE would still bring the reward. The last boss must be beaten again, so that the ending is shown.
+// True while the results of a won race are shown and CONTINUE would still bring the reward. False for the last boss, who must be beaten
+// again, so that the ending is shown.
 bool isWonAndNotLeft(const GameState& game) {
     return (game.gameMode & GameMode::RaceOver) && !RaceResult_IsLeft() && RaceResult_IsWon(game) && RaceReward_Model(game) != Model::HudSize;
 }
 
-// False in a room, in a replay, and in the title and the garage or on the way there, since the player was asked before.
+// False in a room, which keeps the rewards, and in a replay. Also false in the title and the garage or on the way there, since the player was asked before.
 bool mayKeepUnasked() {
     const i32 level = Globals().pendingModeArg;
     return level != Level::MainMenu && level != Level::Garage && !Replay_IsPlaying() && !playsInRoom();

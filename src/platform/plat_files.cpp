@@ -3,7 +3,7 @@
 // Players send each other saves, tracks and whole folders, and an archive can contain links, pipes and devices. So every function here checks the whole path
 // to a file first, however the path is written. In the game's folder, linked folders are accepted where players put them, such as memcards, memcards/slot0 or
 // assets/tracks, unless they lead into a hidden folder, where other programs keep files that they execute, or to a folder that contains the game, such as the
-// player's home. In such a folder files are read through any link. Only settings and saves are written through one, if it leads to a file with the same name.
+// player's home. `Plat_Open` reads through any link to a file. Only settings and saves are written through one, if it leads to a file with the same name.
 // Outside of the game's folder every link is accepted.
 #include "platform/plat.h"
 #include "platform/utf8.h"
@@ -145,8 +145,8 @@ static Place placeOf(const std::string& path) {
 
 static std::string entryAt(const std::string& path) { return placeOf(path).path; }
 
-// Refuses links into hidden folders: programs execute files in some of them, and a log contains texts of strangers. Settings are an exception, because they
-// are often kept there with others.
+// Refuses links into hidden folders: programs execute files in some of them, and a log contains texts of strangers. Settings are an exception, because many
+// players keep all their settings in such a folder.
 static bool isPlayersLink(const Place& link, const std::string& target) {
     char folder[PATH_MAX];
     const bool isSettings = target.ends_with(".ini");

@@ -1,4 +1,4 @@
-// Describes the player's activity for friends.
+// Shows the player's friends on Discord what the player does in the game.
 #include "ap/session/ap_session.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"

@@ -25,7 +25,7 @@ namespace {
 struct {
     ModsList list;
     u32 generation = ~0u;
-    std::size_t rows = 0;  // number of rows; a change shows immediately that the room was left
+    std::size_t rows = 0;  // number of rows when the list was filled
     bool isChecking = false, wasInstalling = false;
     std::string progress;  // the last message about progress
 } s;
@@ -91,7 +91,7 @@ std::string versionsText(const NeededTrackRow& row) {
     return text.empty() ? "No installed track with this name." : text + "The seed checks the exact files, not the name.";
 }
 
-i32 serviceTrackOf(const NeededTrackRow& row) {  // 0 none
+i32 serviceTrackOf(const NeededTrackRow& row) {  // 0: none is known
     if (row.serviceTrackId) return row.serviceTrackId;
     const auto hasItsKey = [&](const CustomDedavRevision& track) {
         const std::string listed = TrackRegistry_KeyForDedavTrack(track.trackId);

@@ -203,7 +203,7 @@ void ModsPopup::ask(std::string question, std::function<void()> whenYes) {
 }
 
 static std::vector<std::string> pagesOf(std::string text) {
-    constexpr std::size_t Longest = 360;  // fits the box, wherever the lines end
+    constexpr std::size_t Longest = 360;  // characters that fit the box, wherever the lines end
     std::vector<std::string> pages;
     while (text.size() > Longest) {
         const std::size_t space = text.rfind(' ', Longest), end = space == text.npos || !space ? Longest : space;

@@ -81,6 +81,6 @@ bool frame(u32 tapped);  // called by the page; false if no popup is open
 
 bool Mods_MayRefresh();               // false while something is being installed, with a message for the player
 void Mods_TurnTab(i32 by);            // by: 1 to the next tab, -1 to the one before
-void Mods_Tell(std::string message);  // shows a message until the player does something else
+void Mods_Tell(std::string message);  // shows a message until the cursor moves or the tab changes
 bool Mods_HasLongMessage();           // true: the message takes the upper line of the buttons, since the card leaves no space above
 void Mods_KeepFree(i32 line);         // in this frame the message ends above the line

@@ -24,5 +24,5 @@ i32 PageList_FirstVisible(i32 row, i32 count, i32 visibleRows);  // keeps the ch
 void PageList_DrawLabel(const char* label, i32 y, bool isChosen);
 void PageList_DrawBar(i32 y, i32 height = 12, bool isCentred = false);
 bool PageList_FooterFits(const std::string& prompt);
-// Shows buttons by the signs of the player's pad. mayBreak: the text may take two lines, which the long names of keys sometimes need.
+// Names buttons as on the first player's device. mayBreak: the text may take two lines, which the long names of keys sometimes need.
 i32 PageList_DrawFooter(const std::string& prompt, bool mayBreak = false);  // returns the line where the text begins

@@ -29,7 +29,7 @@ struct Dialog {
     u32 slot = 0;
     Step step = Step::AskWhat;
     RoomChange change = RoomChange::None;
-    u64 joinedAt = 0;          // 0: not joined yet
+    u64 joinedAt = 0;          // 0: not joined
     bool isNew = false;        // a new adventure begins in the slot
     bool isReconnect = false;  // opened by another page or in a pause: no adventure begins afterwards
     bool takesSeed = false;    // the player has accepted another seed for the adventure
@@ -79,7 +79,7 @@ bool renewLine() {
 
 void connect() {
     constexpr Step Steps[] = {Step::NoRoom, Step::Connecting, Step::Failed, Step::Unreadable};  // by SaveConnection
-    const bool isOffline = !g_settings.serverUri[0] && !s_dialog.isNew;  // a player who never named a server is only asked for a new adventure
+    const bool isOffline = !g_settings.serverUri[0] && !s_dialog.isNew;  // without a server in the settings, only a new adventure asks for a room
     const bool isChosen = SlotsSave_Room().boundProfile == i32(s_dialog.slot);
     s_dialog.joinedAt = 0;
     if (asksForSeed()) return;
@@ -91,7 +91,7 @@ void connect() {
     if (s_dialog.step == Step::NoRoom && (isChosen || isOffline)) s_dialog.step = Step::Start;
 }
 
-// True if the player named a room in the first start's questions. Then a new adventure only asks whether to use that room.
+// True if the settings name a room. A new adventure then opens the page on which the player can use that room.
 bool wasRoomNamed() { return g_settings.serverUri[0] && g_settings.slot[0]; }
 
 void setUp() {
@@ -199,7 +199,7 @@ void beginOverwriting() {
 // ---- the pages
 
 void leaveRoom() {                                                                           // call when the player goes back
-    const bool isRefused = s_dialog.step == Step::Changed && !ApSession_IsOtherSeedThere();  // the joined room has another seed than the save
+    const bool isRefused = s_dialog.step == Step::Changed && !ApSession_IsOtherSeedThere();  // the player refuses to load this save in the joined room
     if (s_dialog.isReconnect && !isRefused) return;                                          // the connection keeps trying, or the running seed stays
     if (isPlayed()) return ApSession_Teardown();                                             // the player is asked again before the game goes on
     if (s_dialog.step == Step::Connecting || s_dialog.step == Step::Changed || s_dialog.step == Step::Failed) SaveConnection_Leave();

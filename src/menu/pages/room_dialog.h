@@ -7,7 +7,7 @@
 void RoomDialog_Open(u32 slot, void (*start)(bool isNew), void (*back)());
 void ApSession_ConnectFromMenu(u32 slot);  // opens over another page; joins the slot's room without starting an adventure
 
-// For a pause, if the adventure's room isn't as before: it has another seed, can't be played, or isn't joined at all.
+// In a pause the player is asked about the adventure's room if the room has another seed, can't be played, or isn't joined.
 bool RoomDialog_HasQuestion();  // each question comes once; the question about a missing room comes until the player has answered
 void RoomDialog_Ask(void (*whenLeft)());
 

@@ -1,4 +1,4 @@
-// A link to a room from a browser waits until the player has chosen a saved adventure for it.
+// Asks which saved adventure shall join the room of a link that the player has clicked in a browser.
 #pragma once
 #include "ap/link/room_link.h"
 

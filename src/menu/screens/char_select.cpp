@@ -222,7 +222,7 @@ void toggleStats() {
 // ---- the gauges of a kart
 
 constexpr i32 StatRows = 3, FullBar = 80;
-constexpr u8 Bars[4][StatRows] = {{55, 55, 55}, {48, 80, 32}, {80, 32, 10}, {28, 48, 80}};  // by engine: speed, acceleration, turning
+constexpr u8 Bars[4][StatRows] = {{55, 55, 55}, {48, 80, 32}, {80, 32, 10}, {28, 48, 80}};  // lengths for speed, acceleration and turning, by engine
 constexpr u32 BarColours[StatRows] = {0x287930, 0x50DC64, 0xFFAA50}, BarBack = 0x3C2D23;
 
 struct StatPlan {
@@ -344,7 +344,7 @@ void draw() {
     }
 }
 
-// In the garage the chosen racer's motor is heard, and those of the neighbours from the sides. Only the first eight racers have motors.
+// In the garage the chosen racer's motor is heard, and those of the neighbours from the sides. Only the first eight racers are heard.
 void hearGarage() {
     constexpr i32 Places = 8;
     const i32 entry = state().players[0].entry, character = entry >= 0 ? roster().entries[entry].character : Places;

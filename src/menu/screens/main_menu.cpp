@@ -162,7 +162,7 @@ void openMods(GameMenu*) { ModsPage_OpenAlone(MainMenu_Open); }
 void openSolo(GameMenu*) { SoloMenu_Open(MainMenu_Open); }
 void openRecords(GameMenu*) { RecordsMenu_Enter(); }
 void openScrapbook(GameMenu*) {
-    MainMenu_SetMode(0);  // after the scrapbook's film an adventure would go to its hub instead of this menu
+    MainMenu_SetMode(0);  // after the scrapbook's film an adventure would go to a hub instead of this menu
     Globals().mainMenuScreen = MenuPage::Main;
     ApLevel_RequestLoad(Level::Scrapbook);
 }

@@ -28,7 +28,7 @@ namespace {
 constexpr i32 VisibleRows = 9, Middle = 256;
 
 struct {
-    i32 row, first;    // first visible row
+    i32 row, first;    // first: first visible row
     i64 pending = -1;  // location of the purchase that waits for the server's answer, -1 none
     std::string status;
     i32 statusFrames;

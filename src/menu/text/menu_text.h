@@ -9,7 +9,7 @@
 struct LineRule {
     i32 width;               // as Font_ShownWidth measures the small font
     std::size_t most;        // characters
-    bool fullLines = false;  // a space in the first half of a line doesn't count
+    bool fullLines = false;  // breaks within a word rather than at a space in the line's first half
 };
 std::size_t Line_Length(std::string_view text, const LineRule& rule);  // length of the first line in characters; a line feed ends a line, too
 

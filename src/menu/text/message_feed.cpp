@@ -25,7 +25,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 LineHeight = 12, MostLines = 5, Left = 16, WholeWidth = 480, MenuWidth = 364, RaceTop = 68;
-// In hubs the lines are at the lower left. In races the standings have that place, so the lines are above the road.
+// In hubs the lines are at the lower left. In races the standings have that place, so the lines are higher.
 constexpr i32 HubRow = 200, AboveHubName = 180, ResultsRow = 172, RaceRow = 104, RaceLeft = 92, RaceWidth = 404;
 constexpr i32 AboveHintRow = HintTextTop - 16;
 constexpr i32 ShownFor = 480, Between = 24;  // frames, at 60 a second
