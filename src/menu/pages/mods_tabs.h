@@ -59,7 +59,7 @@ inline constexpr i32 Middle = 372, Width = 234, Top = 70, Line = 12;
 void line(i32 y, const std::string& text, u32 colour = 0);      // for the program's own texts
 void userLine(i32 y, const std::string& text, u32 colour = 0);  // for texts by others, which never show buttons
 void userText(i32 y, const std::string& text, i32 lines);       // for texts by others, broken into lines
-void picture(const IconEntry* icon, i32 y);                     // null: "No picture"
+void picture(const IconEntry* icon, i32 y);                     // null: shows "No picture"
 void racerBase(i32 y, i32 character);                           // names the game's racer on which a custom racer is built
 void action(const std::string& state, const std::string& button);
 }  // namespace ModsCard

@@ -36,7 +36,7 @@ namespace {
 constexpr i32 BoostChain = i32(CapabilityChain::Boost), Middle = 256, FullGauge = 78, GrowthPerFrame = 3, Levels = 5;
 constexpr i32 LevelLengths[Levels] = {13, 26, 39, 52, 78};
 constexpr const char *LevelNames[Levels] = {"VERY LOW", "LOW", "MEDIUM", "HIGH", "VERY HIGH"}, *TurboKinds[] = {"NONE", "BOOST", "USF", "BLUE"};
-constexpr u32 GaugeColours[7] = {0xC80000, 0x0A8700, 0x00B428, 0x00B4B4, 0x0064DC, 0x0028DC, 0x0000EB};  // blue, green, yellow, red
+constexpr u32 GaugeColours[7] = {0xC80000, 0x0A8700, 0x00B428, 0x00B4B4, 0x0064DC, 0x0028DC, 0x0000EB};  // from blue through green and yellow to red
 
 struct Row {
     const char* label;

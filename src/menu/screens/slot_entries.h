@@ -10,7 +10,7 @@ void SaveSlot_DrawEntry(const AdventureProfile& profile, i32 x, i32 y, bool high
 
 struct GhostRow {
     const GhostEntry* ghost;  // null: an empty place, or a ghost that is dimmed
-    bool modern;              // the ghost's race was recorded
+    bool modern;              // the ghost's race can be watched
     bool newGhost;            // the empty place takes the ghost that is being saved
     bool dimmed;              // drawn dark: the ghost can't be used in this list
 };
