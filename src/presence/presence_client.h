@@ -1,4 +1,4 @@
-// The connection behind rich_presence.h. Tests can shorten its times.
+// The connection to the chat program, for rich_presence.h. Tests can shorten its waiting times.
 #pragma once
 #include "platform/local_socket.h"
 #include "presence/rich_presence.h"
@@ -16,8 +16,8 @@ public:
     using Milliseconds = std::chrono::milliseconds;
     struct Timing {
         Milliseconds firstRetry{15000}, laterRetry{30000};
-        Milliseconds updateInterval{15000};  // shortest time between two activities
-        Milliseconds poll{1000};             // time between two looks for answers
+        Milliseconds updateInterval{15000};  // shortest time between two activities on one connection
+        Milliseconds poll{1000};             // longest wait between two looks for answers
     };
 
     explicit PresenceClient(const Timing& timing) : m_timing(timing) {}

@@ -1,4 +1,4 @@
-// The messages on the socket: frames of JSON, and the two texts that the game sends.
+// Reads and writes the messages between the game and the chat program: frames with JSON texts.
 #pragma once
 #include "platform/local_socket.h"
 #include "presence/rich_presence.h"
@@ -16,6 +16,6 @@ std::string RichPresence_BuildHandshake(const std::string& applicationId);
 std::string RichPresence_BuildSetActivity(const RichPresenceActivity* activity, int processId, u32 command);  // activity: null removes what friends see
 
 struct PresenceEvent {
-    std::string name, message;  // name: for example "READY" or "ERROR". What the message lacks is empty
+    std::string name, message;  // name: for example "READY" or "ERROR". Either is empty if the text doesn't have it
 };
 PresenceEvent RichPresence_ParseEvent(const std::string& text);

@@ -14,7 +14,7 @@ enum class RichPresenceStatus { Off, NotFound, Connected, Refused };  // NotFoun
 void RichPresence_Configure(bool isEnabled, const std::string& applicationId);
 void RichPresence_SetActivity(const RichPresenceActivity& activity);
 RichPresenceStatus RichPresence_GetStatus();
-// Returns the number of refusals in this run of the program. message: reason of the first refusal on the last connection that had any.
+// Returns how many messages the chat program has answered with an error. message: reason of the first such answer on the last connection that had one.
 u32 RichPresence_GetLastError(std::string& message);
 void RichPresence_Stop(int timeoutMs);  // can't be undone
 

@@ -11,7 +11,7 @@ namespace Register {
 enum { VZ2 = 5, OTZ = 7, IR0 = 8, IR3 = 11, SXY0 = 12, SXYP = 15, SZ0 = 16, SZ3 = 19, IRGB = 28, ORGB, LZCS, LZCR };
 enum { RT33 = 4, L33 = 12, LB3 = 20, H = 26, DQA = 27, ZSF3 = 29, ZSF4 = 30, FLAG = 31 };  // numbers of control registers
 }  // namespace Register
-constexpr int Control = 32;  // number of the first control register
+constexpr int Control = 32;  // index of the first control register for `gte.word`
 
 bool isScreen(int number) { return number >= Register::SXY0 && number <= Register::SXYP; }
 

@@ -228,7 +228,7 @@ static void tellIfCut() {
             return Notice_Print("[VEK] The disc image is cut off: %s is not whole. Please copy it again.\n", name.c_str());
 }
 
-std::string Assets_FindDamaged() {  // no other file's content is checked before the start
+std::string Assets_FindDamaged() {  // Assets_CheckMedia checks the content of no other file
     return Assets_Exists(Archive) && Assets_Exists(Sounds) ? Assets_SourceOf(StreamList) : std::string();
 }
 

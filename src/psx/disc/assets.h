@@ -8,8 +8,8 @@
 #include <string_view>
 #include <vector>
 
-// Chooses the game's folder: `start` if the game has been started there before, otherwise the first of `start`, its parent and its grandparent that has game
-// data in an assets folder, otherwise `start`.
+// Chooses the game's folder: `start` if it has an assets folder or remembers a disc, otherwise the first of `start`, its parent and its grandparent that has
+// game data in an assets folder, otherwise `start`.
 bool Assets_LocateGameFolder(std::string_view start);
 // The next two functions search from the current folder if no game folder was chosen yet.
 const std::string& Assets_GetDir();

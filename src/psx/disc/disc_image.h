@@ -1,4 +1,4 @@
-// A raw disc image, 2352 bytes a sector, and its sectors. The player's own disc is Disc_Current(); other regions' discs are opened beside it.
+// Opens a raw disc image and reads its sectors of 2352 bytes. The player's own disc is Disc_Current(); other regions' discs are opened beside it.
 #pragma once
 #include "core/types.h"
 #include <cstdio>
@@ -42,10 +42,10 @@ struct DiscImage {
 DiscImage DiscImage_Open(const std::string& path);  // opens any file; Iso9660_ReadRoot checks whether it's a disc
 const DiscImage& Disc_Current();
 
-// All functions below return false if the disc doesn't have these sectors or one of them is damaged.
+// All functions below return false if they can't read everything.
 bool Disc_ReadRawSector(u32 sector, u8* raw, const DiscImage& disc = Disc_Current());
 bool Disc_ReadUserData(u32 sector, u8* data, const DiscImage& disc = Disc_Current());
 // `first` counts from the start of the file.
-bool Disc_ReadFileSectors(DiscExtent file, u32 first, u32 count, void* out, const DiscImage& disc = Disc_Current());       // 2048 bytes each
-bool DiscImage_ReadFileSectors(DiscExtent file, u32 first, u32 count, void* out, const DiscImage& disc = Disc_Current());  // 2336 bytes each
+bool Disc_ReadFileSectors(DiscExtent file, u32 first, u32 count, void* out, const DiscImage& disc = Disc_Current());       // 2048 bytes a sector
+bool DiscImage_ReadFileSectors(DiscExtent file, u32 first, u32 count, void* out, const DiscImage& disc = Disc_Current());  // 2336 bytes a sector
 bool DiscFile_ReadHead(DiscExtent file, void* out, u32 size, const DiscImage& disc = Disc_Current());

@@ -48,7 +48,7 @@ bool MovieStream::rewind() {
     return !m_file || std::fseek(m_file.get(), long(m_part.first) * m_form.sectorBytes, SEEK_SET) == 0;
 }
 
-// Fills `sector` like a stream's sector with a subheader. Files without subheaders have no sound.
+// Gives each sector as a subheader and data. If the file has no subheaders, they are 0, and no sector counts as sound.
 bool MovieStream::readSector(u8* sector) {
     if (m_sector >= m_part.end) return false;
     const u32 number = m_sector++;

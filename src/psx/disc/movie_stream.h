@@ -38,4 +38,4 @@ private:
     u32 m_sector = 0;
 };
 
-bool StreamFile_DetectLayout(std::FILE* file, MovieSectors* form);  // false: no picture was found in the first 64 sectors
+bool StreamFile_DetectLayout(std::FILE* file, MovieSectors* form);  // false if no layout shows a picture in the first 64 sectors

@@ -4,4 +4,4 @@
 #include <string>
 
 std::string Progress_Folder(const std::string& name);             // valid once the disc is chosen
-std::string Progress_FolderOfOtherDisc(const std::string& name);  // folder `name` for the disc that isn't being played
+std::string Progress_FolderOfOtherDisc(const std::string& name);  // the test disc's folder if another disc is played, and the other way round

@@ -4,4 +4,4 @@
 #include <vector>
 
 void Disc_ReadAhead();                                        // reads the game's whole archive once, beginning five seconds after the call
-bool Archive_IsAtHand(const std::vector<DiscExtent>& parts);  // parts: sectors in the archive. False: a job is reading them, ask again
+bool Archive_IsAtHand(const std::vector<DiscExtent>& parts);  // parts: places in the archive. False: a job is still reading, ask again

@@ -1,4 +1,4 @@
-// Discs of other regions beside the player's own: sources of voices and of a character.
+// Finds discs of other regions beside the player's own. Voices and a character are taken from them.
 #pragma once
 #include "psx/disc/iso9660.h"
 

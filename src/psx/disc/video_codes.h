@@ -1,4 +1,4 @@
-// The variable-length codes of the coefficients, those of MPEG-1. A sign bit follows each code of a level.
+// The variable-length codes in a movie's pictures, which are those of MPEG-1. A sign bit follows each code of a level.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -8,7 +8,7 @@
 struct VideoCode {
     u8 run;  // zeros before the level
     u8 level;
-    u8 length;  // in bits; 0 no code
+    u8 length;  // in bits; 0: no code
 };
 
 namespace video_codes {

@@ -37,12 +37,12 @@ bool Assets_HasLanguageXnf(i32 language) {
 }
 
 i32 Voices_ActiveLanguage(i32 speaker) {
-    static constexpr i32 Pip = 13;  // character that speaks only on the European disc
+    static constexpr i32 Pip = 13;  // character with the UK English voice if the chosen language isn't imported
     if (Assets_HasLanguageXnf(g_voiceLanguage)) return g_voiceLanguage;
     return speaker == Pip && Assets_HasLanguageXnf(UkEnglish) ? UkEnglish : 0;
 }
 
-// A track has the same number on the discs of all regions.
+// Assumes that a track has the same number on the discs of all regions.
 const char* Voices_MapTrack(i32 category, i32 index, i32* track) {
     static constexpr i32 TrackCounts[] = {0, 87, 314};
     static constexpr i32 FirstOfPip = 247, LastOfPip = 262;

@@ -46,7 +46,7 @@ bool isEmptyMarker(const Polygon& p, u32 code) {  // true: all corners were set 
     return (code & ~3u) == 0x24 && std::all_of(p.xy, p.xy + 3, [](const u32* xy) { return *xy == 0xFFFFFFFF; });
 }
 
-constexpr int PointsOfLine[] = {2, 0, 3, 4};  // index: bits 2 and 3 of the command; 0: an unknown command
+constexpr int PointsOfLine[] = {2, 0, 3, 4};  // index: bits 2 and 3 of the command; 0 points: an unknown command
 
 u16 cutPage(u16 page) { return TexPage::hasRecolour(page) ? page & 0x3FF : page & 0x3FFF; }
 }  // namespace

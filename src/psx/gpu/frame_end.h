@@ -1,4 +1,4 @@
-// The end of a frame: picture to the window, developer captures, frame counter.
+// Ends a frame: shows its picture in the window, takes developers' captures and counts the frame.
 #pragma once
 #include "renderer/draw_split.h"
 

@@ -66,7 +66,7 @@ int overrideTexture(const PacketWords& packet) {
 
 bool isTextAddress(u32 raw) { return raw - ConsoleBase < ConsoleSize; }
 
-// Copies the start of the text at `raw`. Byte by byte and unchecked by the sanitizer, since a damaged packet may point anywhere.
+// Copies the start of the text at `raw` byte by byte, unchecked by the address sanitizer, since a damaged packet may point anywhere.
 [[gnu::no_sanitize_address]] void copyText(char (&out)[32], u32 raw) {
     const volatile char* const text = static_cast<const volatile char*>(console_ptr::decode(raw));
     u32 length = 0;

@@ -6,7 +6,7 @@
 
 struct TextureWords;
 
-// xy: the packet's position words. Without a precise position a vertex keeps its whole pixels, and the primitive has no depth.
+// xy: the packet's position words. A vertex without a precise position stays on whole pixels, and its primitive gets no depth.
 void PreciseVertex_ApplyToPrimitive(RenderVertex* v, std::span<const u32* const> xy, float originX, float originY);
 void PolyDump_SetColours(RenderVertex* v, std::span<const u32> rgb);
 void PolyDump_Texture(const RenderVertex* v, int count, const TextureWords& words);

@@ -115,7 +115,7 @@ void mvmva(Run& run) {
 
 // ---- projection
 
-// 2^17 / (256 + i), rounded, less 257.
+// Entry i is 2^17 / (256 + i), rounded, minus 257, and at least 0.
 constexpr auto Reciprocals = [] {
     std::array<u8, 257> table{};
     for (int i = 0; i < 257; i++) table[i] = u8(std::max(0, (0x40000 / (i + 0x100) + 1) / 2 - 0x101));
@@ -148,7 +148,7 @@ u32 screenWord(Run& run, i64 x, i64 y, u32 quotient) {
     return u16(toScreen(run, x, GteFlag::ScreenX)) | u32(toScreen(run, y, GteFlag::ScreenY)) << 16;
 }
 
-// h / depth as 16.16, by a table of reciprocals and one step of Newton's.
+// Returns h / depth as 16.16. A table gives a rough reciprocal, and one step of Newton's method improves it.
 inline u32 quotientOf(u32 h, u32 depth) {
     if (h >= 2 * depth) return GteDivideOverflow;
     const int zeros = __builtin_clz(depth) - 16;  // depth isn't 0 here

@@ -12,7 +12,7 @@ namespace {
 constexpr double FarthestScreen = 16384;  // pixels; precise positions farther out aren't used
 constexpr u32 NoTranslation = 3;
 
-struct MatrixKey {  // compared for every point, therefore in long words
+struct MatrixKey {  // compared for every point, which is quicker in long words
     u64 words[4];
 
     explicit MatrixKey(const GteTransform& transform) {
@@ -55,7 +55,7 @@ struct {  // precise result of an MVMVA, and its integers
     bool valid;
 } lastTransform;
 
-// The precise form of a vertex register, or the register's integers if these have changed since.
+// The precise form of a vertex register, or the register's integers if no precise form belongs to them.
 Vec3d inputPoint(int vertex) {
     const GteVector& v = gte.v[vertex];
     const PreciseVector& slot = PreciseVectorSlots[vertex];

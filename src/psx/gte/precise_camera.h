@@ -32,7 +32,7 @@ bool PreciseCamera_Transform(const GteTransform& key, PreciseTransform& out);
 void PreciseContext_Set(int scale, const void* object, bool withHeight);
 void PreciseContext_Clear();
 
-// Stores a precise form for an object's integer matrix and translation. Nothing happens if the two differ too much.
+// Stores a precise form for an object's integer matrix and translation. Nothing is stored if the precise translation differs too much from the integer one.
 void PreciseObject_RegisterMatrix(int view, const GteTransform& matrix, const GteMatrix& rotation, const i32 position[3], const void* object, int scale);
 // Like PreciseObject_RegisterMatrix, for an object that turns about the vertical axis to face the camera.
 void PreciseObject_RegisterFacingMatrix(int view, const GteTransform& matrix, const i32 position[3], const void* object, int scale, bool mirrored);

@@ -10,8 +10,8 @@ u32 PrecisionCache_MatrixStamp = 1;
 
 namespace {
 
-// Slots of an earlier frame are free, so a new frame empties a table without touching it. A probe ends at the first free slot: slots
-// that lost their value stay in the chain.
+// Slots of an earlier frame are free, so a new frame empties a table without touching it. A probe ends at the first free slot, so an
+// entry that has become invalid keeps its slot until the next frame.
 template <class Entry, u32 Slots, u32 MostNew> class FrameTable {
 public:
     Entry* find(u32 key) {

@@ -1,10 +1,10 @@
 // Precise companions of integer vertices and screen positions, found again by the address at which the integers are stored.
-// Everything counts for one frame and only while the integers have not changed. Addresses on the heap and the stack have none.
+// Everything counts for one frame and only while the integers have not changed. Integers on the heap and the stack have no companions.
 #pragma once
 #include "core/types.h"
 
 struct PreciseVertexEntry {
-    u32 key;  // address of the vertex
+    u32 key;  // console_ptr::key of the vertex
     i16 x, y, z, pad;
     float fx, fy, fz;
     u32 stamp;

@@ -13,7 +13,7 @@ std::string MemCard_OwnFolder();                          // folder of the playe
 std::string MemCard_Folder();                             // folder of the cards that the game uses now: the player's own, or a copy
 bool MemCard_SetFolderOverride(const std::string& path);  // empty or ".": the real cards again; false: longer than 510 characters
 bool MemCard_HasFolderOverride();
-bool MemCard_IsSave(std::string_view name);                 // true for the file of the four adventures and for ghosts, the only files on a card
+bool MemCard_IsSave(std::string_view name);                 // true for the file of the four adventures and for ghosts
 std::string MemCard_SlotPath(const std::string& cardPath);  // path on this machine; empty if it's too long, or if the name has a '/' or '.'
 
 // Answered in states/backup.cpp
@@ -21,7 +21,7 @@ void Backup_OnPlay(std::time_t now);  // called before a card is written; makes 
 
 bool MemCard_FileExists(const std::string& cardPath);
 CardFile MemCard_ReadFile(const std::string& cardPath, std::span<u8> out, u32 offset);  // fills all of `out` or fails
-// Returns the work, which may run on another thread. The old file or the new one stays, never a mix.
+// Returns the function that writes the file; another thread may call it. The old file or the new one stays, never a mix.
 std::function<CardFile()> MemCard_PrepareWrite(const std::string& cardPath, std::vector<u8> data);
 inline CardFile MemCard_WriteFile(const std::string& cardPath, Bytes data) { return MemCard_PrepareWrite(cardPath, {data.begin(), data.end()})(); }
 bool MemCard_DeleteFile(const std::string& cardPath);

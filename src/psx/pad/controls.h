@@ -70,7 +70,7 @@ extern ControlsState g_controls;
 // Start and file
 void Controls_Reset();  // no profiles and devices, all players on Auto, default shortcuts
 void Controls_Load();
-bool Controls_SaveIni();  // the functions below that change settings call this, unless their comments say otherwise
+bool Controls_SaveIni();  // the functions below that set or reset something call this, unless their comments say otherwise
 int Controls_FindOrAddProfile(DeviceKind kind, std::string_view key, std::string_view displayName);
 const Bindings& Controls_DefaultBindings(DeviceKind kind);
 std::string_view Controls_ControlKey(int control);  // name of a control in the file

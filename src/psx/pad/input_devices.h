@@ -1,4 +1,4 @@
-// The devices that are plugged in, from the program's start to its end.
+// Keeps the list of plugged-in devices, from the program's start to its end.
 #pragma once
 #include "core/types.h"
 

@@ -11,15 +11,15 @@ namespace {
 struct ReverbDesign {  // gains in per cent
     u32 bytes;
     int iir, wall, comb[4], allPass[2];  // iir: 100 keeps the treble; wall: share that a wall reflects
-    u32 allPassDelay[2];                 // units
+    u32 allPassDelay[2];                 // in units of four samples
     int input;
 };
 constexpr ReverbDesign Designs[ReverbPresetCount] = {
     {16, 0, 0, {}, {}, {0, 0}, 0},                                // off
     {9920, 85, 55, {45, 40, 35, 30}, {55, 50}, {57, 41}, 80},     // room
     {8000, 80, 50, {45, 40, 35, 30}, {60, 55}, {47, 31}, 80},     // studio, small
-    {18496, 78, 55, {45, 40, 35, 30}, {60, 55}, {89, 61}, 80},    // medium
-    {28640, 75, 60, {45, 40, 35, 30}, {60, 55}, {131, 97}, 80},   // large
+    {18496, 78, 55, {45, 40, 35, 30}, {60, 55}, {89, 61}, 80},    // studio, medium
+    {28640, 75, 60, {45, 40, 35, 30}, {60, 55}, {131, 97}, 80},   // studio, large
     {44512, 65, 70, {45, 42, 38, 34}, {62, 58}, {191, 139}, 75},  // hall
     {63168, 70, 80, {45, 42, 38, 34}, {55, 50}, {223, 151}, 70},  // space echo
     {98368, 100, 50, {0, 70, 0, 0}, {0, 0}, {8, 8}, 100},         // echo

@@ -6,7 +6,7 @@ inline constexpr int ReverbPresetCount = 10;
 inline constexpr i32 ReverbMostSamples = 49184;
 inline constexpr int ReverbTaps = 39;  // taps of the filters between the two rates
 
-struct ReverbUnit {  // stored as it is in save states
+struct ReverbUnit {  // saved byte for byte in save states
     i16 work[ReverbMostSamples];
     i32 preset, size, offset;           // size: samples of `work` in use, around which the offset runs
     i32 inputPosition, outputPosition;  // index of the newest value in `input` and `output`
@@ -18,7 +18,7 @@ static_assert(sizeof(ReverbUnit) == 98708);
 struct ReverbRegisters {  // taps and delays in units of four samples; gains: 32768 = 1
     u16 allPassDelay[2];
     i16 iir, comb[4], wall, allPass[2];
-    u16 same[2], combTap[4][2], sameTap[2], diff[2], diffTap[2], allPassTap[2][2];  // [..][side]
+    u16 same[2], combTap[4][2], sameTap[2], diff[2], diffTap[2], allPassTap[2][2];  // the last index is the side
     i16 input[2];
 };
 static_assert(sizeof(ReverbRegisters) == 64);

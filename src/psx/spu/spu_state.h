@@ -51,7 +51,7 @@ static_assert(sizeof(SpuMasterSettings) == 40);
 enum SpuMaster : u32 { MainVolume = 0x3, CdVolume = 0xC0, CdReverb = 0x100, CdMix = 0x200 };
 
 struct SpuReverbSettings {
-    u32 mask;  // SpuReverbField; 0 all
+    u32 mask;  // SpuReverbField; 0: all
     u32 mode;  // preset; with ClearWork the unit starts silent
     i16 depth[2];
     i32 delay, feedback;

@@ -173,7 +173,7 @@ TEST_F(Packets, PrimitivesOfOneStateShareASplit) {
     for (u32 palette : {1u, 2u}) list.add(quad(0x2C, palette, 5));
     list.add(quad(0x2C, 1, 5 | 2 << 5));  // opaque, so its blend bits have no effect
     list.add(quad(0x2C, 1, 5 | 1 << 7));
-    for (int i = 0; i < 2; ++i) list.add(quad(0x2E, 1, 5));  // the opaque texels of each primitive come first
+    for (int i = 0; i < 2; ++i) list.add(quad(0x2E, 1, 5));  // each needs its own split, since its opaque texels are drawn first
     EXPECT_EQ(walk(), "");
     std::vector<int> counts;
     for (int i = 0; i < g_batch.splitCount; ++i) counts.push_back(g_batch.split[i].vertexCount);

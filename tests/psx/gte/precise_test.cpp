@@ -264,7 +264,7 @@ TEST_F(Precise, QuadsFaceTheCamera) {
     }
 }
 
-// ---- vertices of the drawers
+// ---- vertices of the drawing code
 
 TEST_F(Precise, DerivedVerticesStayPrecise) {
     VertexBlock& block = Scratch().level.block[0];
@@ -292,7 +292,7 @@ TEST_F(Precise, DerivedVerticesStayPrecise) {
     EXPECT_TRUE(a.tooNear & 0x80);
     EXPECT_FALSE(b.tooNear & 0x80);
     PreciseVertex_LoadTriangle(cut, a, b);  // doubled depths of 40 and 240: depth 100 is 30 % of the way
-    EXPECT_EQ(cut.position.x, 31);          // 20 + 0.3 x 40 would be 32, but the factor is rounded down, too
+    EXPECT_EQ(cut.position.x, 31);          // 20 + 0.3 x 40 would be 32, but the factor is rounded down
     EXPECT_EQ(cut.position.z, 100);
     EXPECT_EQ(cut.colour[0], 59);
     PreciseVertex_LoadOffset(0, cut, cut.position);

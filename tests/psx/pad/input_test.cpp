@@ -36,7 +36,7 @@ TEST_F(Input, PadsComeAndGo) {
         third.unplug();
         Input_PumpEvents();
         EXPECT_EQ(deviceNames(), (Names{"Stick 1", "Stick 2", "Keyboard"}));
-        EXPECT_EQ(Controls_DeviceKind(Controls_PlayerDevice(0)), DeviceKind::Keyboard);  // the only device that is left after the player's gamepad was removed
+        EXPECT_EQ(Controls_DeviceKind(Controls_PlayerDevice(0)), DeviceKind::Keyboard);  // the only free device after the player's gamepad was removed
         EXPECT_EQ(Controls_PlayerDevice(1), 0);
         EXPECT_EQ(Controls_PlayerDevice(2), -1);
 
