@@ -31,7 +31,7 @@ static bool hasHeader(const u8* raw) {
     return std::memcmp(raw, Sync, sizeof Sync) == 0 && raw[15] == 2;
 }
 
-// Imitates a slow drive. Sectors that were read before take no time, since the system caches them.
+// Imitates a slow drive. Sectors that were read before take no extra time, since the system caches them.
 static void waitForSlowDrive(u32 first, u32 count) {
     const int delay = Dev_Switches().slowDisc;
     if (delay <= 0) return;

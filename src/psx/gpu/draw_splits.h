@@ -21,7 +21,7 @@ struct PacketState {  // state for the packet that is being decoded
     PacketPlace place;
     i32 stencil;            // nonzero: marks the packet's pixels, and packets with 0 don't draw over marked pixels
     TextureSource texture;  // replaces the texture of all textured primitives, until the next packet with command B1
-    bool outlines;          // true: only the edges of polygons are drawn, until the next packet with command B3
+    bool outlines;          // true: only the edges of triangles are drawn, until the next packet with command B3
     const char* label;      // name of the splits in graphics debuggers; null for none
 };
 extern PacketState g_packet;

@@ -7,7 +7,7 @@
 struct TargetOrigin {
     float x, y;
 };
-TargetOrigin Gpu_TargetOrigin();  // difference between pixels of the target and console coordinates
+TargetOrigin Gpu_TargetOrigin();  // added to console coordinates, this gives pixels of the target
 
 inline constexpr u32 NeutralColour = 0x808080;  // texels keep their own colour
 

@@ -1,4 +1,4 @@
-// The console's memory cards on this machine: a folder for each card, in it one file for each file of the card.
+// The console's memory cards on this machine: a folder for each card, with one file for each file of the card.
 // A card path is "bu", port, slot, ":" and a name, as in "bu00:BASCUS-90817-SLOTS".
 #pragma once
 #include "core/files.h"

@@ -30,7 +30,7 @@ int AudioQueue_Push(const AudioFrame* frames, int count);  // returns how many f
 void Audio_ClearQueue();
 
 void Audio_ApplyMute(bool mute, bool keep);    // silent when `mute` is set and `keep` is not
-u64 Audio_FramesAt44100(i64 count, int rate);  // frames at 44,100 Hz that last as long as `count` frames at `rate`
+u64 Audio_FramesAt44100(i64 count, int rate);  // frames at 44,100 Hz for the time of `count` frames at `rate`, rounded up
 
 // Does the work of the device's thread: fills `frames` from the queue or the sound processor. Needs the lock.
 void Audio_Fill(AudioFrame* frames, int count);

@@ -134,7 +134,7 @@ TEST_F(Controls, EveryBindingHasItsName) {
                      "Y,none,");
     EXPECT_EQ(onKeys,
               "C,V,Z,X,Left Shift,Left Ctrl,Left Bracket,Right Shift,Right Ctrl,Right Bracket,Up,Down,Left,Right,Return,Space,none,none,none,none,none,");
-    g_controls.devices[0].gamepad = nullptr;  // for an unknown device the console's own symbols are shown
+    g_controls.devices[0].gamepad = nullptr;  // the console's own symbols are shown for a gamepad that isn't open
     EXPECT_EQ(Controls_PadBindingLabel(0, Control::Cross) + Controls_PadBindingLabel(0, Control::Triangle), "*^");
 }
 
