@@ -27,7 +27,7 @@ struct RecordingHeader {
     u32 count;
     u16 frameSize, flags;
     u32 totalTicks;
-    u32 phase;  // frame counter at the start, 0-7
+    u32 phase;  // lowest three bits of the frame counter at the start
     u32 spare;
 };
 static_assert(sizeof(RecordingHeader) == 32);

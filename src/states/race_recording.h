@@ -1,4 +1,4 @@
-// Records the pad inputs of a race, frame by frame, next to the race's ghost, so that the race can be watched again.
+// Records the pad inputs of a race, frame by frame, so that the race can be watched again.
 #pragma once
 #include "core/types.h"
 #include "game/asks/recording.h"
@@ -19,7 +19,7 @@ void Recording_FollowState(GameState& game);
 
 i32 Recording_ProbeRate(const std::string& name);                          // frames per second, 30 or 60; 0: no valid recording
 bool Recording_Select(const std::string& name, i32 level, i32 character);  // for the next race; false: no valid recording of this track and racer
-bool Recording_Load();                                                     // loads the selected recording; false: none is selected, or it doesn't fit the race
+bool Recording_Load();                                                     // loads the selected recording; false: there is no valid recording for this race
 const std::string& Recording_Selected();                                   // empty: none is selected
 void Recording_Forget();
 void Recording_Finish();  // waits until the current recording is on the disk

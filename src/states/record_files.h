@@ -34,7 +34,7 @@ bool BestTimes_WriteFile(const std::string& folder, const RecordKey& key, const 
 // ---- ghosts
 
 std::vector<u8> Ghost_Build(const RecordKey& key, Bytes tape);                    // returns the file's content; empty if key or length is invalid
-std::optional<Bytes> Ghost_Check(const RecordKey& key, Bytes file);               // returns the tape in the file if it is undamaged and belongs to this track
+std::optional<Bytes> Ghost_Check(const RecordKey& key, Bytes file);               // returns the file's tape; empty if the file is damaged or has another key
 std::vector<u8> Ghost_ReadFile(const std::string& folder, const RecordKey& key);  // returns the tape; empty: no valid file
 bool Ghost_WriteFile(const std::string& folder, const RecordKey& key, Bytes tape);
 std::size_t Ghost_MaxFileSize();

@@ -189,7 +189,7 @@ void keepGhost() {
     if (rival && rival->raceTime <= player()->raceTime) return;
     const bool stored = Records_SelectStore(key) ? Ghost_SaveCurrent(*Ghost_Recorder().tape) : storeOnCard(*Ghost_Recorder().tape);
     if (!(stored || Ghost_Recorder().waitsForPlace) || !g.ghostLoadBuffer) return;
-    std::memcpy(static_cast<void*>(g.ghostLoadBuffer.get()), Ghost_Recorder().tape.get(), GhostTapeSize);  // the opponent if the player restarts the race
+    std::memcpy(static_cast<void*>(g.ghostLoadBuffer.get()), Ghost_Recorder().tape.get(), GhostTapeSize);  // this ghost is the opponent after a restart
     game.savedGhostLoaded = 1;
     g.characterIds[1] = Ghost_Recorder().tape->character;
 }

@@ -21,7 +21,7 @@ bool isOurs(std::string_view name) {
 std::string ownFolder(const std::string& name) { return name == "custom-records" ? name : Progress_Folder(name); }
 
 bool copyAll(const std::string& from, const std::string& to) {
-    constexpr std::size_t LargestFile = 1 << 20;  // bytes; four times the longest race
+    constexpr std::size_t LargestFile = 1 << 20;  // bytes; four times the longest recording of a race
     SentLimit limit(256 << 20);
     if (Plat_Stat(from).kind == PlatKind::Missing || SentFolder_Copy(from, to, LargestFile, limit, isOurs)) return true;
     NativeLog_Print("[VEK Replay] failed to copy all of %s to %s\n", from.c_str(), to.c_str());

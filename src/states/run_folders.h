@@ -1,6 +1,6 @@
 // Folders for best times, ghosts and recorded races. A report contains copies of these folders, and playback works on copies of those copies: it reads and
-// writes the same data as the recorded run, and the player's own files stay unchanged. Recorded races belong to their ghosts, which are on separate memory
-// cards while a run is recorded.
+// writes the same data as the recorded run, and the player's own files stay unchanged. While a run is recorded, ghosts are on separate memory cards, so their
+// recorded races have a separate folder, too.
 #pragma once
 #include <string>
 

@@ -24,7 +24,7 @@ inline constexpr ReplaySpeed ReplaySpeeds[] = {{1, 4, "0.25X"}, {1, 2, "0.50X"},
 inline constexpr int UsualReplaySpeed = 2;
 
 struct ViewerState {
-    bool active;   // the player has chosen to watch a recording
+    bool active;   // the player is choosing or watching a recording
     bool playing;  // a recording is loaded and has not ended
     bool paused, stepRequest;
     bool frozeGame, stoppedSound;  // changes that must be undone when the pause ends

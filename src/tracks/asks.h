@@ -20,9 +20,10 @@ PublicationResult Solo_TakePublicationResult(std::string& failure);  // result f
 std::string SoloTracks_CanonicalTrackKey(const TrackFilePair& files, const std::string& title);
 
 // Answered in solo/track_publication.cpp
-// Offers a single track for solo seeds, described by its descriptor. False: this failed, so the track can be raced, but solo seeds can't have it.
-// A seed names its tracks as it likes. So that no room fills the list with new names for the same files, look here first.
-std::set<std::string> SoloPublish_OfferedTracks();  // for each offered track LEV+VRM, and also ID/LEV+VRM (digests of its files); call in a job
+// The tracks that solo seeds can have, each as LEV+VRM (digests of its files) and as ID/LEV+VRM. Rooms can give the same files any number of names, so check
+// here first whether a room's track is already offered. Only for jobs.
+std::set<std::string> SoloPublish_OfferedTracks();
+// Both functions offer a single track for solo seeds. False: this failed, so the track can be raced, but solo seeds can't have it.
 bool SoloPublish_SeedTrack(const std::string& key, const std::string& revision, const std::string& descriptor);
 bool SoloPublish_ImportedTrack(const std::string& key, const std::string& revision, const std::string& descriptor, bool needsLaps);
 // Moves the laps that the player chose for a track to the track that replaces it. False: failed.

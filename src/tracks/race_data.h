@@ -1,4 +1,4 @@
-// How long a track is raced, and the three times of its relic race.
+// The number of laps on a track, and the three times of its relic race.
 #pragma once
 #include "core/types.h"
 

@@ -11,7 +11,7 @@ public:
     RefusedFile(std::string path, std::string reason, std::string cure) : m_path(std::move(path)), m_reason(std::move(reason)), m_cure(std::move(cure)) {}
     RefusedFile(Made kind, std::string path, const std::exception& failure);  // chooses the cure that fits the failure
 
-    const std::string& path() const { return m_path; }  // relative to the game's folder; of a patch only the file's name
+    const std::string& path() const { return m_path; }  // relative to the game's folder; for imported patches only a file name
     std::string name() const { return m_title.empty() ? m_path.substr(m_path.rfind('/') + 1) : m_title; }
     std::string why() const { return m_reason + ". " + m_cure; }  // reason and cure, without the file's name
     std::string text() const { return m_path + (m_title.empty() ? "" : " (" + m_title + ")") + ": " + why(); }

@@ -83,7 +83,7 @@ static bool isLoaded() {
 TEST_F(SaveState, AnArcadeStateDoesNotBringItsAdventureAlong) {
     const WorkFolder folder;
     go(0);
-    Progress_Adventure().rewardBits[0] = 1;  // a reward from the sender's adventure
+    Progress_Adventure().rewardBits[0] = 1;  // the quick state will contain this reward
     saveQuickState();
     Progress_Adventure().rewardBits[0] = 2;
     i32& bestLap = Progress_Records().track[3].normal.bestLap.time;

@@ -1,4 +1,4 @@
-// Counts how often files in a folder are opened, by any program: for work that must not grow with the square of the files.
+// Counts how often files in a folder are opened, by any program: for work that must not grow with the square of the number of files.
 #pragma once
 #include <cstddef>
 #include <string>
@@ -8,7 +8,8 @@
 class OpenedFiles {
 public:
     explicit OpenedFiles(const std::string& folder) : m_events(inotify_init1(IN_NONBLOCK)) {
-        inotify_add_watch(m_events, folder.c_str(), IN_OPEN | IN_CLOSE);  // the kernel joins equal events, so each opening needs its closing between
+        // The kernel merges equal events that follow each other. IN_CLOSE keeps two openings of a file apart.
+        inotify_add_watch(m_events, folder.c_str(), IN_OPEN | IN_CLOSE);
     }
     ~OpenedFiles() { close(m_events); }
     OpenedFiles(const OpenedFiles&) = delete;

@@ -7,7 +7,7 @@ struct ShotArea {  // shares of the picture's size
     double left = 0, top = 0, right = 1, bottom = 1;
 };
 
-// Mean colour difference of two frames in the area, 0 to 255; NaN if a picture is missing or their sizes differ, so that neither `<` nor `>` is true.
+// Mean colour difference of two frames in the area, 0 to 255; NaN if a picture is missing or the sizes differ, so that neither `<` nor `>` is true.
 double Shot_Difference(const PlayFolder& play, int frame, const PlayFolder& otherPlay, int otherFrame, ShotArea area = {});
 double Shot_Variety(const PlayFolder& play, int frame, ShotArea area = {});  // mean difference from the area's mean colour; 0: a single colour, or no picture
 

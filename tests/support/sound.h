@@ -16,7 +16,7 @@ Recording Sound_Record(int frames);
 void Sound_Save(std::string_view name, const Recording& sound);
 
 struct SoundFigures {
-    double pitch;        // Hz, measured from the zero crossings of the left channel; 0 if there are fewer than two
+    double pitch;        // Hz, measured from the rising zero crossings of the left channel; 0 if there are fewer than two
     double left, right;  // root mean square; 1 is the maximum
     int peak, clipped;   // clipped: number of frames at the limit
 };

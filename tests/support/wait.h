@@ -4,7 +4,7 @@
 #include <thread>
 #include <utility>
 
-// Checks every millisecond. Returns false after three minutes: then the event will never come, however busy the computer is.
+// Calls `done` every millisecond until it returns true. Returns false after three minutes, which is enough even on a busy computer.
 template <class Done> bool Wait_Until(Done done) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);
     while (!done()) {

@@ -1,4 +1,4 @@
-// Reads the test disc like the game. Throws if the game would read outside of a file.
+// Reads the test disc like the game. Throws if the disc is damaged.
 #pragma once
 #include "core/types.h"
 #include <algorithm>

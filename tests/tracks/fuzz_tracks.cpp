@@ -89,7 +89,8 @@ void FuzzTracks_Manifest(std::mt19937& random) {
     static const std::string s_good = TestPackage().add("presentation", "metadata/seed-source.json", "{}").addRaceSettings(3).text();
     std::string text = s_good;
     Fuzz_DamageText(random, text);
-    Refusal_Catch(nullptr, [&] { return CustomPackage_ParseManifest(text, Sha256_Hex(Bytes_Of(text))); });  // some changes keep the manifest valid
+    // A refusal isn't required, since some changes keep the manifest valid.
+    Refusal_Catch(nullptr, [&] { return CustomPackage_ParseManifest(text, Sha256_Hex(Bytes_Of(text))); });
     TestPackage package;
     CustomPackage_GetRaceLaps(*package.add("race_settings", "a.json", text.substr(0, 4000)).build());
 }

@@ -1,4 +1,4 @@
-// A temporary file, in a folder of its own, for the data that a patch has changed. Both are removed after the scan, even if the scan fails.
+// A temporary file, in a folder of its own, for the data that a patch has changed. Both are gone after the scan, even if the scan fails.
 #pragma once
 #include "core/digest.h"
 #include "psx/disc/disc_image.h"

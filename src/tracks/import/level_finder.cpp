@@ -31,7 +31,7 @@ void LevelFinder::refuseWithoutTextures(const CutLevel& place) {
 
 // ---- one level
 
-bool LevelFinder::makePlain(FoundLevel& level) {  // false: the file is no level, or a refusal gives the reason
+bool LevelFinder::makePlain(FoundLevel& level) {  // false: the file is no level, or the level was refused
     std::vector<u8>& lev = level.lev;
     if (Lev_HasPayload(lev) && LevPointerMap_IsCompact(lev) && Lev_HeaderLooksValid(lev, Lev_WordAt(lev, 0))) {
         level.cut.originalLevSha256 = Sha256_Hex(lev);
@@ -55,7 +55,8 @@ LevelFinder::Textures LevelFinder::findTextures(FoundLevel& level) const {
     level.vrm = m_pieces.read(number - 1);
     level.vrm.resize(Vrm_MeasureLength(level.vrm));
     if (!level.vrm.empty()) return Textures::Before;
-    const bool isNextFree = m_pieces.isChanged(number + 1) && !Lev_IsLevelFile(m_pieces.readListed(number + 2));  // false: unchanged, or the next level's
+    // The next file can only have this level's textures if the patch changed that file, and if no other level follows it.
+    const bool isNextFree = m_pieces.isChanged(number + 1) && !Lev_IsLevelFile(m_pieces.readListed(number + 2));
     if (!isNextFree) return Textures::None;
     if (!m_place) return Textures::NotYet;
     level.vrm = m_pieces.readListed(number + 1);

@@ -1,4 +1,4 @@
-// Copies of a track from earlier imports of the same patch. The new copy replaces them, unless a solo room of this computer uses them.
+// Copies of a track from earlier imports of the same patch. The new copy replaces them, unless a solo room on this computer may still need them.
 #pragma once
 #include "tracks/import/scan_report.h"
 

@@ -14,7 +14,7 @@ struct PatchImport {
     ImportPhase phase = ImportPhase::Patches;
     std::string message;                            // result of the last step
     std::vector<std::string> files;                 // names in the folder for patches
-    std::optional<std::vector<PatchState>> states;  // state of each file; none until a job has found them out
+    std::optional<std::vector<PatchState>> states;  // state of each file; none until a job has found the states
     i32 progress = 0;                               // progress of reading a patch, in percent
     std::shared_ptr<ScanReport> report;
     std::vector<ImportChoice> choices;  // one for each candidate of the report

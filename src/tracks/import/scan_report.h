@@ -30,7 +30,7 @@ struct ImportedPackage {  // everything for the package except the level's two f
     PackageHolder package = {};  // null in a row that can't be installed
 };
 
-enum class OlderCopies { None, Replaced, Kept };  // Kept: a room on this computer uses an older copy
+enum class OlderCopies { None, Replaced, Kept };  // Kept: a room on this computer may need an older copy
 
 struct ScanCandidate {
     i32 slot = -1;  // the level's number in the patched archive; from 65536 on: a level in a file of its own; -1: the row is about several changes

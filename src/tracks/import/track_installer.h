@@ -4,7 +4,7 @@
 
 struct ImportedTrackNews {  // what seeds for one player need to know of an installed track
     std::string trackKey, version, uuid, descriptor;
-    bool needsLaps = false;  // true: the author gave no laps
+    bool needsLaps = false;  // true: the package has no number of laps, so the player has to choose one
 };
 struct ReplacedCopy {
     std::string oldKey, oldVersion, uuid, newVersion;
@@ -12,7 +12,7 @@ struct ReplacedCopy {
 struct InstallOutcome {
     std::vector<std::size_t> installed;  // indexes of the installed candidates in the report
     std::vector<ReplacedCopy> replaced;
-    int keptCopies = 0;   // older copies that stay, since a room uses them
+    int keptCopies = 0;   // older copies that stay, since a room may need them
     std::string failure;  // empty if all went well; tracks that were installed before the failure stay
     std::vector<ImportedTrackNews> news;
     std::string note;

@@ -1,5 +1,5 @@
-// Which authors allow the game to download their tracks. Their answers are in one published list. Without a "yes", or without the list, nothing may be
-// downloaded. For any thread.
+// Which authors allow the game to download their tracks, according to a published list and to the track service. Without a "yes", or without the list, nothing
+// may be downloaded. For any thread.
 #pragma once
 #include "tracks/registry/published_list.h"
 
@@ -17,7 +17,7 @@ std::string Consent_StatusText();  // text for the player if a download isn't al
 bool Consent_StartInFolder(const std::string& folder);  // fetches the list and keeps a copy in the folder; false: no new fetch was started
 ListStatus Consent_GetState();
 void Consent_AwaitCheck();                              // waits up to two minutes for a fetch that runs; only for jobs
-void CustomTracks_CheckSeedPermissions(bool isForced);  // call regularly while a seed is played; isForced: fetches the list again
+void CustomTracks_CheckSeedPermissions(bool isForced);  // call regularly while a seed is played; isForced: fetches the list again if a track is missing
 void Consent_Forget();                                  // for tests only
 
 // Data of the track service, noted while its catalogue is read.

@@ -15,7 +15,7 @@ struct ListStatus {
     std::string text;  // the last failure; empty if all went well
 };
 
-std::vector<u8> ListCache_Read(const std::string& path, std::size_t limit);                  // empty if there is no file; an empty path: no cache
+std::vector<u8> ListCache_Read(const std::string& path, std::size_t limit);                  // empty if the file can't be read; an empty path: no cache
 bool ListCache_Save(const std::string& path, Bytes fetched, const std::vector<u8>& cached);  // doesn't write a file that has the same content
 
 template <class List> class PublishedList {
@@ -31,8 +31,8 @@ public:
         return m_list;
     }
 
-    // Starts a check. False: another check is running, or there is no thread. `check` can call `install` and `drop`, must not throw, and returns the failure's
-    // text, empty if all went well.
+    // Starts a check. False: another check is running, or no thread could be started. `check` can call `install` and `drop`, must not throw, and returns the
+    // failure's text, empty if all went well.
     bool start(std::function<std::string()> check, const char* noThread) {
         {
             const std::lock_guard lock(m_lock);
@@ -89,7 +89,7 @@ public:
         const char *name, *check, *missing;
     };
     explicit SeedListCheck(Texts texts) : m_texts(texts) {}
-    // Call this function every frame while a seed is played. isForced: checks again, even if the list was already fetched.
+    // Call this function every frame while a seed is played. isForced: checks again even if the list was already fetched, but only if a track is missing.
     void run(bool isForced, const ListStatus& status, const std::string& address, const std::function<bool()>& start);
 
 private:

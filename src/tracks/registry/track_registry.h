@@ -1,5 +1,5 @@
-// The registry of the community's tracks: which track a level is, where its files can be downloaded, and how the track is raced. Fetched in the background.
-// Some facts are also built in (tracks/store/known_tracks.h). For any thread, except where noted.
+// The registry of the community's tracks: which track a level is, where its files can be downloaded, and how the track is raced. The registry is fetched in the
+// background. Some facts are also built in (tracks/store/known_tracks.h). For any thread, except where noted.
 #pragma once
 #include "tracks/registry/published_list.h"
 #include "tracks/registry/registry_file.h"
@@ -9,7 +9,7 @@
 ListStatus TrackRegistry_GetStatus();
 u32 TrackRegistry_Generation();  // grows with each registry that comes into use, whether fetched or read from the saved copy
 std::string TrackRegistry_CachePath(const std::string& folder);
-bool TrackRegistry_StartCheck(const std::string& cachePath);  // false while another check runs; an empty path: no copy is saved
+bool TrackRegistry_StartCheck(const std::string& cachePath);  // false: no new check was started; an empty path: no copy is saved
 void TrackRegistry_StartInFolder(const std::string& folder);  // does nothing if a check was started before
 // Only for jobs: starts a check if there was none before, and waits up to `most` for the end of a check that runs.
 void TrackRegistry_CheckAndWait(const std::string& cachePath, std::chrono::milliseconds most = std::chrono::minutes(5));
@@ -38,7 +38,8 @@ struct RevisionSummary {
 std::vector<RevisionSummary> TrackRegistry_ListRevisions();
 
 // ---- how a track is raced
-// Both return none unless exactly one reviewed revision fits. By numbers, empty digests fit any file, and `files` gets the registry's digests.
+// Both return none unless exactly one reviewed revision fits. `TrackRegistry_FindRelicByDedav` doesn't compare empty digests, and
+// fills them from the registry.
 std::optional<TrackRaceData> TrackRegistry_FindRelicByDedav(const DedavProvenance& ids, TrackFilePair& files);
 std::optional<TrackRaceData> TrackRegistry_FindRelicByPatch(std::string_view patchSha256, i32 archiveIndex, const TrackFilePair& files);
 std::vector<PinnedTrackRevision> TrackRegistry_CopyPinnedRevisions();  // first those of the registry, then those built in
