@@ -4,7 +4,7 @@
 #include "game/asks/recording.h"
 #include <string>
 
-int Replay_CheckRecordArgs(int argc, const char* const* argv);  // call before the log is opened: the log belongs to the report; returns 0 to continue
+int Replay_CheckRecordArgs(int argc, const char* const* argv);  // call before the log is opened, since the report contains the log; returns 0 to continue
 int Replay_SetupFromArgs(int argc, char** argv);                // returns 0 to run the game
 bool Replay_IsPlaying();
 bool Replay_HasFailed();  // a run could not be recorded or played to its end

@@ -12,7 +12,7 @@
 #include <vector>
 
 namespace {
-std::string s_seed;  // the cards that the run began with; empty without a run
+std::string s_seed;  // folder of the cards that the run began with; empty without a run
 std::string s_playback;
 
 bool isCardBusy() {

@@ -1,4 +1,4 @@
-// Memory cards for recorded runs: playback must find the same cards as the recording. Meanwhile the player's own cards aren't used.
+// Memory cards for recorded runs: playback must find the same cards as the recording. The player's own cards are used by neither.
 #pragma once
 #include <string>
 

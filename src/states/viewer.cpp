@@ -103,7 +103,7 @@ void recordFrame(const ControllerRecord& pad) {
 }
 }  // namespace
 
-// While a recorded race is watched, a corner shows the recorded buttons, also while the viewer is paused.
+// While a recorded race is watched, a corner of the picture shows the recorded buttons, also while the viewer is paused.
 int InputDisplay_GetPadState(PadPicture& pad) {
     constexpr u32 Hidden = GameMode::LoadPending | GameMode::Cutscene | GameMode::RaceOver | GameMode::MenuScene;
     const ViewerState& v = g_viewer;

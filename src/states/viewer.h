@@ -11,7 +11,7 @@ struct RaceFrame {  // one frame, as in a recording's file
 };
 static_assert(sizeof(RaceFrame) == 8);
 namespace RaceFrameBit {
-inline constexpr u32 StickX = 1u << 19, StickY = 1u << 20;  // set if the stick is not in its centre
+inline constexpr u32 StickX = 1u << 19, StickY = 1u << 20;  // set if the stick is not in the centre of this axis
 inline constexpr u32 TriggerShift = 21, TriggerMask = 7u << TriggerShift, AnalogShift = 24;
 }  // namespace RaceFrameBit
 inline constexpr std::size_t MostRaceFrames = 32768;

@@ -31,7 +31,7 @@ struct Corner {  // foot of the edge where two walls meet, or where a single wal
 // Returns the corners that point towards the road, and the open ends of walls.
 std::vector<Corner> outerCorners(const LevelMesh& mesh) {
     constexpr int FootLeft = 2, FootRight = 3;  // indexes of a block's vertices
-    constexpr double Sharp = 0.9;               // two walls count as one straight wall if the angle between them has a larger cosine
+    constexpr double Sharp = 0.9;               // least cosine between the directions of two walls that count as one straight wall
     std::map<std::tuple<i16, i16, i16>, Corner> all;
     for (u32 i = 0; i < mesh.blockCount; ++i) {
         const LevelBlock& block = mesh.blocks.get()[i];

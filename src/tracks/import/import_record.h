@@ -6,7 +6,7 @@ struct ImportRecordEntry {
     std::string sha256;  // empty before the first installation; until then name and size identify the patch
     std::string file;
     u64 bytes = 0;
-    std::optional<std::set<i32>> offeredSlots = {};  // none before the first installation
+    std::optional<std::set<i32>> offeredSlots = {};  // none before the first installation, or if the stored list is invalid
     i32 offered = 0;                                 // number of offered tracks
     std::set<i32> tracks = {};                       // slots of all tracks that were ever installed
     std::string failed = {};                         // why the last attempt failed; empty if it worked

@@ -33,7 +33,7 @@ std::optional<PackTrackSettings> LevelCutter::settingsOf(const CutLevel& cut, co
 
 // ---- the track's title
 
-static bool isVersion(std::string_view word) {  // "1.2", "v3"
+static bool isVersion(std::string_view word) {  // for example "1.2" or "v3"
     const bool isMarked = word.size() > 1 && (word[0] == 'v' || word[0] == 'V');
     if (isMarked) word.remove_prefix(1);
     const auto digits = std::ranges::count_if(word, [](char c) { return c >= '0' && c <= '9'; }), dots = std::ranges::count(word, '.');

@@ -48,7 +48,7 @@ struct ScanReport {
     std::string descriptorNote, earlierNote;
     int passes = 0;
     std::vector<ScanCandidate> candidates;
-    u32 dropped = 0;  // rows that didn't fit
+    u32 dropped = 0;  // number of rows that didn't fit
 
     static constexpr std::size_t MostCandidates = 95;  // one more row shows the number of dropped rows
     bool isFull() const { return candidates.size() >= MostCandidates; }

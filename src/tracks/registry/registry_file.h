@@ -54,4 +54,4 @@ struct TrackRegistry {
 };
 
 std::string_view KeyMap_Find(const KeyMap& map, std::string_view from);  // empty: not in the map, or claimed by several tracks
-std::shared_ptr<const TrackRegistry> TrackRegistry_Parse(Bytes text);    // throws
+std::shared_ptr<const TrackRegistry> TrackRegistry_Parse(Bytes text);    // throws if the text can't be used

@@ -11,7 +11,7 @@ bool VerifiedPackage_CheckModeKind(const VerifiedPackage& package, i32 modeKind,
 // Returns false and changes nothing while another track is active, or if the package can't be raced in this way. `level` has to be the next level that is
 // loaded: loading any other level clears the track.
 bool ActiveTrack_Set(PackageHolder package, i32 level, i32 modeKind, std::string* refusal = nullptr);
-// For a race of the seed, which can have checks like races on the game's own tracks: ActiveTrack_IsActiveFor returns false.
+// For a race of the seed. `ActiveTrack_IsActiveFor` stays false, so the race can have checks, like races on the game's own tracks.
 bool ActiveTrack_SetForSeed(PackageHolder package, i32 level, std::string* refusal = nullptr);
 // The key chooses the game's level whose sounds the custom track uses. Without a call, the package's pin is the text of the key.
 void ActiveTrack_SetMusicKey(const std::string& trackKey, u32 seed);
