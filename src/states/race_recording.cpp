@@ -203,7 +203,7 @@ bool Recording_Save(const std::string& name) {
 void Recording_Finish() { s_file.finish(); }
 
 bool Recording_Delete(i32 slot, const std::string& name) {
-    if (MemCard_HasFolderOverride()) return false;  // the ghost on the player's own memory cards may still need the recording
+    if (MemCard_HasFolderOverride()) return false;  // a recorded run whose report has no copies of the recordings would delete the player's own
     s_file.finish();
     const std::string path = pathOf(slot, name);
     return !path.empty() && File_IsRegular(path) && File_Delete(path);

@@ -44,7 +44,7 @@ struct {
     RecordTable retail[Tracks];
     bool hasRetail[Tracks];
 } s;
-RecordTable& current() { return StaticBlock_As<RecordTable, static_blocks::Times>(); }  // best times of the current race, if a record file has them
+RecordTable& current() { return StaticBlock_As<RecordTable, static_blocks::Times>(); }  // best times of the current race, if the race has a record file
 
 WriteBehind s_times, s_ghost;
 

@@ -1,4 +1,4 @@
-// Background work of the import page. There is one scan or one installation at a time. The installation uses the scan's report.
+// Background work of the import page: a scan reports the tracks in a patch, and an installation uses this report.
 #pragma once
 #include "tracks/import/track_installer.h"
 #include <atomic>

@@ -1,4 +1,5 @@
-// Copies of a track from earlier imports of the same patch. The new copy replaces them, unless a solo room on this computer may still need them.
+// Copies of a track that an earlier version of the program imported from the same patch. The new copy replaces them, unless a solo room on
+// this computer may still need them.
 #pragma once
 #include "tracks/import/scan_report.h"
 
@@ -6,5 +7,5 @@ struct OlderCopy {
     std::string pin, trackKey, version;
     bool isKept = false;
 };
-// Only finds copies with a title that the import made up. Copies that the player has named stay.
+// Only finds copies with a title that the earlier version made up. Copies that the player has named stay.
 std::vector<OlderCopy> XdeltaImport_FindOlderCopies(const std::string& assets, const ScanReport& report, const ScanCandidate& candidate);

@@ -89,7 +89,7 @@ public:
         const char *name, *check, *missing;
     };
     explicit SeedListCheck(Texts texts) : m_texts(texts) {}
-    // Call this function every frame while a seed is played. isForced: checks again even if the list was already fetched, but only if a track is missing.
+    // Call this function regularly while a seed is played. isForced: checks again even if the list was already fetched, but only if a track is missing.
     void run(bool isForced, const ListStatus& status, const std::string& address, const std::function<bool()>& start);
 
 private:
