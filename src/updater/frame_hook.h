@@ -1,4 +1,4 @@
-// The updater's part in every frame: starts it with the program, and logs what it does.
+// Starts the updater and logs what the updater does. Called in every frame.
 #pragma once
 
 struct GameState;

@@ -94,7 +94,7 @@ struct Installer {
     bool takeOut(const PlanRecord& record) const {
         const std::string target = targetOf(record), staged = UpdateFiles_StagedName(target);
         if (!record.isFolder()) return ops.removeFile(target);
-        return ops.removeTree(staged) && ops.rename(target, staged);  // in one step: a half-removed folder would look like a damaged one
+        return ops.removeTree(staged) && ops.rename(target, staged);  // one rename: the next start couldn't undo a half-done removal
     }
 
     bool putBack(const PlanRecord& record) const {
@@ -118,7 +118,7 @@ struct Installer {
         std::string tag;
         Plan plan;
         if (!readJournal(tag, plan)) {
-            ops.removeTree(journal);  // others may have sent a folder
+            ops.removeTree(journal);  // removes a folder, too: strangers may have sent one of this name
             return UpdateRecovery::Nothing;
         }
         const bool isInstalled = std::ranges::all_of(plan, [this](const PlanRecord& record) { return hasNewContent(record); });

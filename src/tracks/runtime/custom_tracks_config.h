@@ -6,7 +6,7 @@
 #include <optional>
 #include <string>
 
-struct RecordingUuid {  // of the lanes recorded on the track; at present this is only logged
+struct RecordingUuid {  // identifies lanes that are recorded on the track; at present only logged
     std::array<u8, 16> uuid;
     u32 revision;  // at least 1
 };

@@ -3,7 +3,7 @@
 #include "core/digest.h"
 #include <string>
 
-std::string Lev_RoadDigest(Bytes lev);  // digest of the shape of the ground on which karts drive; the rest of the file doesn't matter. Empty: no ground found
+std::string Lev_RoadDigest(Bytes lev);  // digest of the shape of the ground on which karts drive; the rest of the file doesn't matter. Empty after a failure
 
 struct FruitCount {
     u32 crates, loose, guaranteed;

@@ -9,7 +9,7 @@ struct LevelCounts {
     u32 quads, superTurboPadQuads;
     bool hasTerrainMarker;
     u32 weaponCrates;
-    u32 finishGap;  // distance between a lap's last checkpoint and its first; NoFinishGap: the lap doesn't lead back to the first
+    u32 finishGap;  // distance between a lap's last checkpoint and its first; NoFinishGap: no lap leads back to the first
     static constexpr u32 NoFinishGap = 0xFFFFFFFF;
 
     u32 guaranteedFruit() const { return looseFruit + 5 * fruitCrates; }

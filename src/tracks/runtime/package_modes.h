@@ -2,6 +2,6 @@
 #pragma once
 #include "tracks/store/verified_package.h"
 
-i32 VerifiedPackage_ReadLaps(const VerifiedPackage& package, std::string* error = nullptr);  // 1 to 7; 3 for a package without race settings; 0 after a failure
+i32 VerifiedPackage_ReadLaps(const VerifiedPackage& package, std::string* error = nullptr);          // 1 to 7; 0 after a failure
 bool VerifiedPackage_CheckRaceMode(const VerifiedPackage& package, std::string* refusal = nullptr);  // true: can be raced against computer karts
 bool VerifiedPackage_CheckLapMode(const VerifiedPackage& package, std::string* refusal = nullptr);   // true: can be raced in a time trial

@@ -3,5 +3,5 @@
 #include "game/asks/race_clock.h"
 
 void RaceClock_Begin();     // call when the track is chosen
-void RaceClock_MarkLine();  // call when the race begins
+void RaceClock_MarkLine();  // call when the track has been loaded for its race
 void RaceClock_Clear();

@@ -94,7 +94,7 @@ private:
     void checkTrack(std::size_t at) {
         static constexpr u8 Lengths[] = {1, 2, 2, 1, 2, 3, 2, 2, 2, 2, 2};  // bytes of each command, with the command itself
         constexpr u8 End = 3;
-        bool hasTime = false;  // false: the track takes no time and would play for ever
+        bool hasTime = false;  // false: no time passes in the track, so repeating it would never end
         for (at += 2;;) {
             hasTime |= readDelta(at) != 0;
             const u8 command = readAt<u8>(m_song, at, BadSong);

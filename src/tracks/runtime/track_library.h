@@ -4,10 +4,10 @@
 #include "tracks/runtime/track_list.h"
 
 TrackList& TrackLibrary_List();
-// Call this every frame while tracks are shown. Installs the packages in the inbox, then scans all installed ones. reset: searches anew, as when a page is
+// Call this every frame while tracks are shown. Installs the packages in the inbox and scans the installed ones. reset: searches anew, as when a page is
 // opened. True while an installation or a scan runs.
 bool TrackLibrary_Pump(bool reset);
-// Only installs the packages in the inbox, for callers that don't need the list. True while this isn't finished.
+// Installs the packages in the inbox, for callers that don't need the list. True while this isn't finished.
 bool TrackLibrary_InstallInbox(bool reset);
 bool TrackLibrary_IsLoaded();                            // a scan has ended since the program began
 u32 TrackLibrary_Generation();                           // number of scans that have ended

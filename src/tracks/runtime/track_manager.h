@@ -12,9 +12,9 @@ bool TrackManager_IsManaged(const TrackListEntry& track);  // the functions belo
 bool TrackManager_IsReady();
 bool TrackManager_HasRelicRace();
 
-// These functions return the text for the player.
+// These two functions return their result as a text for the player.
 std::string TrackManager_FinishSetup();
-std::string TrackManager_ExportYaml(bool toFile);  // false: copies it to the clipboard
+std::string TrackManager_ExportYaml(bool toFile);  // false: copies the YAML to the clipboard
 
 std::optional<TrackRaceData> TrackManager_RelicTimes();
 bool TrackManager_SetRelicTimes(const std::optional<TrackRaceData>& times);  // none: removes the player's times

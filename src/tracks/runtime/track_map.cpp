@@ -1,4 +1,4 @@
-// Decides whether the texture for a track's map really shows a map. Maps are grey, but tools for tracks often leave another picture in this texture.
+// Decides whether the texture for a track's map really shows a map. Maps are grey, but tools for tracks can leave another picture in this texture.
 #include "core/log.h"
 #include "core/refusal.h"
 #include "game/asks/custom_tracks.h"

@@ -76,7 +76,8 @@ private:
                found.key == package.trackKey && found.trackId == row.trackId && found.levMediaId == row.lev.id && found.vrmMediaId == row.vrm.id;
     }
 
-    const CustomDedavRevision* findRevision(const InstalledRevisionRecord& package) {  // null if no revision fits, or if several do with different music
+    // Null if no revision fits, or if several do and disagree about the track or the music.
+    const CustomDedavRevision* findRevision(const InstalledRevisionRecord& package) {
         const i32 trackId = package.dedavTrackId ? package.dedavTrackId : package.sourceTrackId;
         const CustomDedavRevision* found = nullptr;
         if (!trackId && package.trackKey.empty()) return nullptr;

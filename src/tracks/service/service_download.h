@@ -9,5 +9,5 @@ std::vector<std::string> TrackPage_PackageUuids(const CustomDedavRevision& track
 std::vector<u8> TrackService_DownloadRevisionFile(const CustomDedavRevision& revision, const DedavMediaFile& file, const ConsentQuery& consent);  // throws
 std::vector<u8> TrackService_DownloadSca(const DedavMediaFile& file, const ConsentQuery& consent);  // empty after any failure
 
-// Only for jobs. Fetches music for installed packages that lack it, and returns how many of them have music now.
+// Only for jobs. Fetches the catalogue's music for installed packages without music in their manifest. Returns how many of them have that music now.
 int TrackService_RepairMusic(const std::string& assets, const TrackCatalogue& catalogue, const std::string& registryCachePath);

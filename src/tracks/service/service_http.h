@@ -13,4 +13,4 @@ std::vector<u8> TrackService_GetFromService(const std::string& path, std::size_t
 u64 TrackService_GetReceivedBytes();              // by all requests since the program's start
 int TrackService_GetBusyWait(std::string& text);  // seconds until a busy track service is asked again; 0: no request waits. text: for the player
 
-bool TrackService_PathFromServiceUrl(std::string_view address, std::string& path);  // false: not at the track service
+bool TrackService_PathFromServiceUrl(std::string_view address, std::string& path);  // false: no valid address of the track service

@@ -15,7 +15,7 @@ bool TrackService_StartRevisionInstall(const RevisionInstall& install);
 std::optional<JobResult<RevisionInstalled>> TrackService_TakeRevisionResult();
 
 bool TrackService_StartInstalledSweep(const TrackCatalogue& catalogue, const std::string& assets);  // fetches music that installed packages lack
-std::optional<JobResult<int>> TrackService_PollInstalledSweep();  // how many packages without music of their own have some now
+std::optional<JobResult<int>> TrackService_PollInstalledSweep();                                    // result of TrackService_RepairMusic
 
 struct FetchedPicture {
     i32 trackId = 0;  // 0: not at the track service

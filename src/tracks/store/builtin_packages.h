@@ -1,5 +1,5 @@
-// The track package that the program brings along: an extra venue for relic races. Its files lie in the assets folder, and the first scan of the
-// store installs them as a package like any other.
+// The track package that the program brings along: an extra venue. Its files lie in the assets folder, and a scan of the store installs them as a package like
+// any other.
 #pragma once
 #include "core/types.h"
 #include <string>

@@ -59,7 +59,7 @@ struct KnownFilesMatch {
 };
 KnownFilesMatch BuiltinPins_FindByDigest(std::string_view levSha256, std::string_view vrmSha256, bool patchesOnly = false);  // an empty VRM digest matches any
 
-// Finds the files' numbers at the track service without a registry. Key and revision don't change.
+// Finds the files' numbers at the track service without a registry. The key and revision in `provenance` don't change.
 bool BuiltinPins_RetailIdentity(std::string_view levSha256, std::string_view vrmSha256, DedavProvenance& provenance);
 
 // Finds a level's track key and title. At first `key` holds a guess. An unknown level changes neither.

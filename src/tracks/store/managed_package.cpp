@@ -66,7 +66,7 @@ struct PinnedFile {    // result of a search for a pinned file among a folder's 
 }  // namespace
 
 static bool File_Sha256(const std::string& path, std::string& sha256, u64& bytes) {  // false for a file that is empty, too large or unreadable
-    constexpr std::size_t Most = 64 << 20;                                           // a level file has 16 MiB at most
+    constexpr std::size_t Most = 64 << 20;                                           // far more than the 16 MiB that a level file can have
     const auto data = File_ReadWhole(path, Most);
     bytes = data ? data->size() : 0;
     sha256 = bytes ? Sha256_Hex(*data) : "";

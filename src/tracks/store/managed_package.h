@@ -48,7 +48,7 @@ ManagerState PackageOriginal_Scan(const std::string& assets, const PackageRecord
 bool PackageRecord_MatchesVerified(const PackageRecord& record, const ManagerPackageState& status);
 void CustomTracks_LogManagerState(const char* reason, const ManagerPackageState& status);
 
-// The manager's own manifest, always the same bytes for the same track; empty if the paths are no plain names or the text gets too long.
+// The manager's own manifest, always the same bytes for the same track and file names; empty if a file name isn't portable or the text gets too long.
 std::string PackageManifest_FormatJson(const PackageRecord& record, const std::string& levPath, const std::string& vrmPath);
 std::string PackageIdentity_Digest(const PackageRecord& record, const ManagerPackageState& status);  // empty after a failure
 

@@ -1,4 +1,4 @@
-// Mods that the player switched off without removing them: one name a line.
+// Mods that are switched off, but not removed. A file for each kind has one name a line.
 #pragma once
 #include <string>
 #include <string_view>

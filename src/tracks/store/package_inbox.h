@@ -1,10 +1,10 @@
-// Packages in <assets>/tracks/inbox/ that wait to be installed, and all files in the folders for tracks that the game refuses.
+// Packages in <assets>/tracks/inbox/ that wait to be installed, and files that the game refuses in the folders for tracks.
 #pragma once
 #include "tracks/refused_file.h"
 #include <vector>
 
 struct PackageInbox {
-    std::vector<std::string> folders;  // names of packages' folders that aren't installed yet. They stay in the inbox
+    std::vector<std::string> folders;  // folders of packages that aren't installed yet; an installation leaves them in the inbox
     std::vector<RefusedFile> refused;
 };
 PackageInbox PackageInbox_List(const std::string& assets);

@@ -1,4 +1,4 @@
-// Music that was fetched later for an installed package. It's in the package's folder with a small file of its own, since the package's pin doesn't cover it.
+// Music that was fetched later for an installed package. It's in the package's folder with a small file that describes it, since the manifest doesn't list it.
 // Copies of the program that write at the same time wait for each other; readers need no lock.
 #pragma once
 #include "core/digest.h"

@@ -62,7 +62,7 @@ static bool excludes(const Json& source, const char* what) {
     return source.contains("excluded") && std::ranges::any_of(source["excluded"], [what](const Json& value) { return value == what; });
 }
 
-// ---- the kinds of source files. Without an author, a file of the service only shows where the package is from, and one of the game's own repository nothing
+// ---- the kinds of source files
 static Source readServiceSource(const Json& file, InstalledRevisionRecord& record) {
     if (file.value("version", Json()) != record.manifest.version) return {};
     record.isFromService = true;

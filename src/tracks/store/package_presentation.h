@@ -5,13 +5,15 @@
 
 struct PackagePresentation {
     std::string author, game;
-    i32 dedavTrackId = 0, levMediaId = 0, vrmMediaId = 0, scaMediaId = 0;  // for a package from the track service
-    i32 dedavAuthorId = 0, sourceTrackId = 0;                              // also known for tracks of a seed
+    // Numbers at the track service; 0: unknown.
+    i32 dedavTrackId = 0, levMediaId = 0, vrmMediaId = 0, scaMediaId = 0;
+    i32 dedavAuthorId = 0, sourceTrackId = 0;
+
     std::string trackKey;
     bool raceReady = false, lapReady = false;
     std::string raceRefusal, lapRefusal;
-    i32 laps = 0;                  // 0: unreadable
-    bool hasRaceSettings = false;  // the author gave race settings
+    i32 laps = 0;                  // 0: unreadable or too many
+    bool hasRaceSettings = false;  // true: the package has valid race settings
     std::string levSha256, vrmSha256;
     u32 levBytes = 0, vrmBytes = 0;
     bool relicReady = false, lettersReady = false;

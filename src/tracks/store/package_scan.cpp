@@ -13,10 +13,10 @@ static constexpr std::size_t LongestStorePath = 32000, MostKnown = 8192;
 
 using SharedManifest = std::shared_ptr<const CustomPackageManifest>;
 
-// For scans with a filter: each manifest is read once and again when it has changed, also one that is refused.
+// Remembers the manifests, so that a scan with a filter reads only new and changed ones.
 static SharedManifest readManifest(const std::string& store, const std::string& pin) {
     struct Known {
-        i64 time = 0;             // of the file's last change
+        i64 time = 0;             // last change of the file
         SharedManifest manifest;  // null: refused
     };
     static std::mutex s_mutex;

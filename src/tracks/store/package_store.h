@@ -10,20 +10,20 @@ std::string PackageStore_PackageFolder(const std::string& assets, std::string_vi
 
 // Installs the package directly, without the inbox.
 Publishing PackageStore_StageIntoInbox(const VerifiedPackage& package, const std::string& assets, std::string* error = nullptr);
-// Installs <assets>/tracks/inbox/<pin>/, which stays where it is until the track is removed. Throws what is wrong with it.
+// Installs <assets>/tracks/inbox/<pin>/, which stays where it is until the track is removed. Throws a Refusal.
 Publishing PackageStore_InstallFromInbox(const std::string& assets, const std::string& pin);
 inline constexpr const char* RemovedMark = "removed-";  // prefix of a removed track's folder in the inbox
 bool PackageStore_RemovePackage(const std::string& assets, const std::string& pin, std::string* error = nullptr);
 u32 PackageStore_Generation();  // number of installations and removals by this copy of the program; for any thread
 
-inline constexpr int MostDamagedPackages = 64;  // in one scan: others may have sent any number, and the sound ones must still be found
+inline constexpr int MostDamagedPackages = 64;  // a scan skips further ones, since strangers may have sent any number
 struct PackageScan {
     std::function<void(const InstalledRevisionRecord& record)> visit;  // also called for the first damaged packages
-    // Optional. False skips a package without verifying it, which takes most of the time. manifest: null if it couldn't be read.
+    // Optional. False skips a package and saves the slow verification. manifest: null if it couldn't be read.
     std::function<bool(const std::string& pin, const CustomPackageManifest* manifest)> filter = {};
     std::function<bool()> isCancelled = {};
-    std::function<void(const InstalledRevisionRecord& record, const PackageHolder& package)> inspect = {};  // like `visit`; null for a damaged package
+    std::function<void(const InstalledRevisionRecord& record, const PackageHolder& package)> inspect = {};  // like `visit`; package: null if damaged
     std::string only = {};                                                                                  // pin of the only package to visit; empty: all
 };
-// Visits the packages in the order of their pins, on the caller's thread. False after a failure, or when cancelled with an empty error.
+// Visits the packages in the order of their pins, on the caller's thread. False after a failure and, with an empty error, when cancelled.
 bool PackageStore_Scan(const std::string& storeFolder, const PackageScan& scan, std::string* error = nullptr);

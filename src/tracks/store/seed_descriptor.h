@@ -4,7 +4,7 @@
 
 struct SeedDescriptor {
     std::string key, revision, json;
-    bool hasLaps;  // false: the package has no number of laps, and so no relic race
+    bool hasLaps;  // false: the package has no valid number of laps, and so no relic race
 };
 // The key is made from the package unless one is given. Throws if there can't be a descriptor.
 SeedDescriptor SeedDescriptor_Of(const VerifiedPackage& package, const std::string& key = {});

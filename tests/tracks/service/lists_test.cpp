@@ -54,7 +54,7 @@ TEST(PublishedLists, NobodyButTheAuthorSaysYes) {
     } cases[] = {
         {1, none, "", {}, Allowed},
         {2, may, "", {}, Refused},
-        {3, may, "", {}, Refused},  // the permission was withdrawn
+        {3, may, "", {}, Refused},  // one of the author's three answers is a withdrawal
         {4, none, "", {}, Undecided},
         {5, may, "", {}, Allowed},
         {5, mayNot, "", {}, Refused},

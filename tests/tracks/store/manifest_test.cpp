@@ -119,7 +119,7 @@ TEST(TrackTitle, Rule) {
     EXPECT_TRUE(Utf8_IsNormalizedTitle(longest + "\u00E9"));
     EXPECT_FALSE(Utf8_IsNormalizedTitle(longest + "aa"));
     for (const char* good : {"a b", "\u6771\u4EAC", "\U0001F3C1 Finish"}) EXPECT_TRUE(Utf8_IsNormalizedTitle(good)) << good;
-    // empty, blank at either end, tab, joiner, private character, decomposed letter, invalid UTF-8
+    // In this order: empty, blank at either end, tab, joiner, private character, decomposed letter, invalid UTF-8
     for (const char* bad : {"", " a", "a\u00A0", "a\tb", "a\u200Db", "\uE000", "e\u0301", "a\xC0\x80", "a\xED\xA0\x80"})
         EXPECT_FALSE(Utf8_IsNormalizedTitle(bad)) << bad;
 }
