@@ -31,7 +31,7 @@ static UpdateArchiveEntries fetchVerified(const UpdateJob& job) {
 void Updater_DownloadWorker(const UpdateJob& job) {
     Updater_SetStatus(job.generation, UpdaterState::Downloading, "", 0);
     const UpdateArchiveEntries entries = fetchVerified(job);
-    if (entries.empty() || !Updater_ClaimStaging(job.generation)) return;  // without a claim: the player has cancelled
+    if (entries.empty() || !Updater_ClaimStaging(job.generation)) return;  // no claim: this download was cancelled, or another one is being staged
     UpdateResult result = UpdateResult::FileFailed;
     UpdateStagedFiles staged;
     try {

@@ -9,7 +9,7 @@ TrackList& TrackLibrary_List();
 bool TrackLibrary_Pump(bool reset);
 // Installs the packages in the inbox, for callers that don't need the list. True while this isn't finished.
 bool TrackLibrary_InstallInbox(bool reset);
-bool TrackLibrary_IsLoaded();                            // a scan has ended since the program began
+bool TrackLibrary_IsLoaded();                            // true: a scan has ended since the program's start
 u32 TrackLibrary_Generation();                           // number of scans that have ended
 const std::vector<RefusedFile>& TrackLibrary_Refused();  // found by the last search of the track folders, or refused when they were installed
 const std::string& TrackLibrary_Status();                // result of the last work, for the player; usually empty

@@ -20,7 +20,7 @@ struct TrackListEntry {
     u32 modeBits = 0;                        // RacedAs: races that the files allow
     bool installed = false, failed = false;  // failed: the package is in the store, but damaged; `installed` is false for it
     bool listed = false;                     // installed and not switched off
-    PackagePresentation presentation = {};   // for installed tracks
+    PackagePresentation presentation = {};   // empty for tracks that aren't installed
 };
 
 struct TrackList {
@@ -29,7 +29,7 @@ struct TrackList {
     u32 selectedPosition = 0;             // in `visible`
     std::string selectedId;
     std::string search;
-    u32 modeMask = 0;  // 0: any
+    u32 modeMask = 0;  // RacedAs: shows only tracks for these races; 0: all tracks
     bool installedOnly = false;
 };
 inline constexpr u32 TracksOfPage = 8;
@@ -45,7 +45,7 @@ bool TrackList_SetFilter(TrackList& list, std::string_view search, u32 modeMask,
 const TrackListEntry* TrackList_VisibleEntryAt(const TrackList& list, u32 position);
 const TrackListEntry* TrackList_SelectedEntry(const TrackList& list);
 u32 TrackList_PageCount(const TrackList& list);           // at least 1
-u32 TrackList_PageSize(const TrackList& list, u32 page);  // 0 past the end
+u32 TrackList_PageSize(const TrackList& list, u32 page);  // 0 for a page past the end
 std::string TrackList_PageLabel(const TrackList& list, u32 page);
 
 enum class TrackUse { NotInstalled, NotInThisMode, Ready };

@@ -32,7 +32,7 @@ struct MissingTrack {
     ConsentDecision consent;
 };
 struct MissingTracks {
-    std::vector<std::size_t> downloadable;  // indices in `tracks`
+    std::vector<std::size_t> downloadable;  // indices in the list of missing tracks
     u64 bytes = 0;
     std::string refusal;  // for the player, if nothing can be downloaded
 };

@@ -16,7 +16,7 @@ struct CustomDedavRevision {
     i32 authorId = 0;
     DedavPermission permission = DedavPermission::NotStated;
 
-    std::string packageUuid, folder;  // of a track in the repository; the service's rows of the same track get the UUID, too
+    std::string packageUuid, folder;  // set for tracks in the repository; the service's rows of the same track get the UUID, too
     std::string game;
     bool isFromRepository = false;  // true: the files and their manifest are in the repository
     i32 manifestBytes = 0;

@@ -64,7 +64,7 @@ bool CustomOffline_StartPrepare(const std::string& assets, const std::string& pi
     return s_preparation.start([assets, pin] { return prepare(assets, pin); });
 }
 std::optional<PreparedTrack> CustomOffline_TakePrepared() { return take(s_preparation); }
-void CustomOffline_Forget() { s_preparation.abandon(); }  // the job may still be reading a slow disk
+void CustomOffline_Forget() { s_preparation.abandon(); }  // doesn't wait, since the job may still be reading a slow disk
 
 void CustomPackage_AwaitJobs() {
     s_scan.wait();

@@ -24,7 +24,7 @@ enum class KnownSource { TrackService = 1, DiscPatch };
 struct KnownTrackFiles {
     KnownSource source;
     std::string_view levSha256, vrmSha256;
-    std::string_view name, patchSha256, origin;  // for a disc patch: its file name, its digest, and where it can be found
+    std::string_view name, patchSha256, origin;  // for a disc patch: the patch's name and digest, and where players find the patch
     i32 archiveIndex;                            // number in the patched disc's archive
     i32 serviceTrackId, levMediaId, vrmMediaId;  // numbers at the track service
 };

@@ -125,7 +125,7 @@ PackageInbox PackageInbox_List(const std::string& assets) {
                                    : !isPutAside && hasManifest(Path_Join(assets, std::string(Inbox) + '/' + name));
         if (waits) inbox.folders.push_back(name);
     }
-    std::ranges::sort(inbox.folders, std::greater());  // the last folder is installed first
+    std::ranges::sort(inbox.folders, std::greater());  // installed from the end of the list, so in alphabetical order
     return inbox;
 }
 
