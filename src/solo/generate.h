@@ -12,9 +12,9 @@ struct SoloSeedPlayer {
     std::string name = {}, yaml = {};
 };
 
-// All functions below return false if nothing can start now. Any other failure is in the job's state.
+// All functions below return false if they can't begin. Any other failure is in the job's state.
 bool SoloGenerate_Generate(const SoloSeedRequest& request);
 bool SoloGenerate_ExportRoomYaml(const SoloSeedRequest& request);
 bool SoloGenerate_StartPlayersJob(bool isExport, const std::vector<SoloSeedPlayer>& players, bool withOptions);  // for 2 to 4 players
 bool SoloGenerate_ListTracks(const std::string& yaml);                                                           // lists the tracks that the seed may use
-bool SoloGenerate_ExportReadyYaml();  // exports a YAML with the installed tracks that have a public source
+bool SoloGenerate_ExportReadyYaml();  // exports a YAML with installed tracks that have a public source

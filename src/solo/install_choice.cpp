@@ -109,7 +109,7 @@ private:
         m_news.push_back({kind, from.trackKey, from.revision, what, from.title, from.package, kept.entry.package, kept.entry.trackKey});
     }
 
-    // Keeps the install that already has a file in the folder "solo"; if none has, the newest install.
+    // Keeps the install whose file in the folder "solo" was written last; if none has a file there, the newest install.
     void keepOwner(const std::vector<Install*>& group) {
         Install* owner = group[0];
         i64 ownerSince = owner->publishedAt();

@@ -36,7 +36,7 @@ struct SoloOption {
 void SoloOptions_Replace(const nlohmann::json& answer);  // throws if the answer is invalid; then the old options are kept
 const std::vector<SoloOption>& SoloOptions_All();
 i32 Solo_FindOption(const std::string& name);  // -1: there is no such option
-i32 SoloOptions_FirstRefusedOption();          // -1: none is refused
+i32 SoloOptions_FirstRefusedOption();          // -1: none is refused with a reason
 std::vector<std::string> SoloOptions_ListGroups();
 std::vector<i32> SoloOptions_ListInGroup(const std::string& group);  // without the options that the current values hide
 std::vector<std::string> SoloOptions_Settings();                     // "name=value" for each forced option, and each visible one that the player has changed

@@ -15,7 +15,7 @@ struct RelicReview {
 };
 RelicReview SoloTracks_AddRelicFiles(nlohmann::json& descriptor, const std::vector<PinnedTrackRevision>& pairs);
 
-// Sets the relic race's revision in the descriptor, if possible to an installed one. `preferred`: the revision in the descriptor from before. Returns a text
+// Sets the relic race's revision in the descriptor, if possible to an installed one. `preferred`: the revision that the previous descriptor had. Returns a text
 // that continues the review's note.
 std::string SoloTracks_ChooseRelicRevision(nlohmann::json& descriptor, const std::set<std::string>& installed, const std::string& preferred);
 std::set<std::string> SoloInstalls_RelicHolders(const std::string& assets, const nlohmann::json& descriptor);  // revisions with the relic race's files

@@ -8,7 +8,7 @@
 struct SoloPlayerRecord {
     std::string name = {};
     i32 slotId = 0;                           // from 1
-    i32 checksDone = -1, locationsTotal = 0;  // -1: unknown
+    i32 checksDone = -1, locationsTotal = 0;  // checksDone -1: unknown
     bool goal = false;
 };
 
@@ -16,7 +16,7 @@ struct SoloRoomSummary {
     std::string roomId = {}, seedName = {}, slot = {};
     std::string label = {};                       // the preset's id, "YAML" or "Imported room"
     std::string created = {}, worldVersion = {};  // created: like "2027-01-02 18:30"
-    i32 checksDone = -1, locationsTotal = 0;      // -1: unknown
+    i32 checksDone = -1, locationsTotal = 0;      // checksDone -1: unknown
     bool versionMismatch = false, done = false;
     std::vector<SoloPlayerRecord> players = {};  // empty: the room has a single player
 };

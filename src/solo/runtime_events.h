@@ -10,7 +10,8 @@ struct SoloEvent {
     SoloEventKind kind = SoloEventKind::None;
     nlohmann::json object;
 };
-inline constexpr std::size_t LongestEvent = 4 << 20, LongestShortEvent = 16 << 10;  // bytes; reading more than a short one takes too long for a frame
+// In bytes. An event longer than LongestShortEvent takes too long to read within a frame.
+inline constexpr std::size_t LongestEvent = 4 << 20, LongestShortEvent = 16 << 10;
 SoloEvent Solo_ParseEvent(std::string_view line, std::size_t longest = LongestEvent);
 
 std::vector<SoloPlayerRecord> SoloJob_ReadPlayers(const nlohmann::json& players);  // empty unless there are 1 to 4 players, all valid

@@ -1,4 +1,4 @@
-// The single job that runs beside the game: its life, and files for data that is too long for a command line.
+// Runs the runtime's jobs beside the game, one at a time, and writes files for data that is too long for a command line.
 #pragma once
 #include "solo/solo.h"
 #include <nlohmann/json_fwd.hpp>

@@ -33,7 +33,7 @@ bool SaveConnection_GetRoom(u32 slot, SaveRoomRecord& out) {
     return true;
 }
 
-// Fingerprint of the saved adventure; empty if there is none.
+// `out` gets the fingerprint of the saved adventure; empty: there is none.
 static void readFingerprint(u32 slot, char (&out)[17]) {
     out[0] = 0;
     const SaveRecord* const slots = g_savedGames;

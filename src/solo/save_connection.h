@@ -17,7 +17,7 @@ void SaveConnection_Forget();                                // forgets the chos
 bool SaveConnection_GetRoom(u32 slot, SaveRoomRecord& out);  // the chosen room, else the room of the saved adventure
 
 bool SaveConnection_IsReady();    // the room is joined and has sent everything that the adventure needs
-bool SaveConnection_HasFailed();  // no further attempts will be made
+bool SaveConnection_HasFailed();  // joining the room has failed; further attempts may follow
 enum class RoomChange { None, Seed, Save };
 RoomChange SaveConnection_FindChange(u32 slot);  // Seed: the room has another seed than before; Save: the saved adventure has changed meanwhile
 bool SaveConnection_Confirm(u32 slot);           // stores that this room and this save now belong together

@@ -40,7 +40,7 @@ struct Session {
     Server server;
     std::vector<SoloPlayerRecord> players;  // empty in a room with a single player
     std::string statusText;
-    u64 since = 0;      // time at which the server was started, or the room was joined
+    u64 since = 0;      // time at which the server was started, or at which joining the room began
     int restarts = 0;   // how often a server that died was restarted; 0 again after a minute of play
     u64 stoppedAt = 0;  // time at which the server was asked to end
     u64 retryAt = 0;    // time of the next attempt; 0: none
@@ -171,7 +171,7 @@ void join() {
     const std::string address = "ws://127.0.0.1:" + std::to_string(server.port);
     s_isJoining = true;
     if (isPlayed())
-        ApSession_RenewLine(address);  // the server was restarted, perhaps on another port
+        ApSession_RenewLine(address);  // the seed is still loaded; a restarted server may have another port
     else
         ApSession_Reconnect(address, server.slot, server.password);
     s_isJoining = false;
@@ -229,7 +229,7 @@ void watchConnection() {
 bool startAgain() {
     constexpr int MostRestarts = 3;
     constexpr u64 SoundMs = 60'000;  // a server that has run longer than this did not fail at its start
-    const bool isWanted = isPlayed() && ApSession_GetConnectionStatus() != ApStatus::Resting;  // false if the player has closed the connection
+    const bool isWanted = isPlayed() && ApSession_GetConnectionStatus() != ApStatus::Resting;  // Resting: the player has closed the connection
     if (s_session.state == State::Connected && SDL_GetTicks() - s_session.since > SoundMs) s_session.restarts = 0;
     if (!isWanted || s_session.restarts == MostRestarts) return false;
     ++s_session.restarts;

@@ -1,11 +1,10 @@
-// Solo rooms: a runtime beside the program generates and serves them, one job and one room at a time. Call everything from the game's thread; only
-// Solo_ShutdownAll waits.
+// Solo rooms: a runtime beside the program generates and serves them, one job and one room at a time. Call everything from the game's thread.
 #pragma once
 #include "core/types.h"
 #include <string>
 
 void Solo_Pump();         // call once a frame
-void Solo_ShutdownAll();  // ends the jobs and the server; a server that doesn't react is killed after five seconds
+void Solo_ShutdownAll();  // waits until the jobs and the server have ended; a server that doesn't react is killed after five seconds
 
 // ---- the served room
 enum class SoloSessionState { Idle, Starting, Connecting, Connected, Failed, Stopping };

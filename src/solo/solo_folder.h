@@ -13,10 +13,12 @@ inline constexpr const char *Tracks = "tracks", *NeedsLaps = "needs-laps", *Pair
 std::string SoloFolder_DescriptorFileName(std::string_view id, std::string_view revision);
 std::string SoloFolder_BuildText(const nlohmann::json& files);  // short text made from the digests of the level's two files
 std::string SoloFolder_BesideFileName(std::string_view id, std::string_view revision, std::string_view build);  // for a second build of the same revision
-std::string SoloFolder_PackageLabel(const std::string& title, const std::string& package);                      // at most 40 bytes
-bool SoloFolder_IsHiddenTrack(const nlohmann::json& descriptor);                                                // the track is never offered
-i64 SoloFolder_ManifestTime(const std::string& assets,
-                            const std::string& package);  // when the package was installed, in nanoseconds since 1970; the least number: not installed
+
+// ---- facts about a track or package
+std::string SoloFolder_PackageLabel(const std::string& title, const std::string& package);  // the title for messages, at most 40 bytes
+bool SoloFolder_IsHiddenTrack(const nlohmann::json& descriptor);                            // true: the track is never offered
+// When the package was installed, in nanoseconds since 1970; the lowest i64: the package isn't installed.
+i64 SoloFolder_ManifestTime(const std::string& assets, const std::string& package);
 
 // ---- reading; files that are missing, links, too large or no JSON give an empty text or null
 std::string SoloFolder_ReadPlainFile(const std::string& path, std::size_t limit);

@@ -7,7 +7,7 @@
 // revision, this build gets a file with a longer name. False: the track can't be published, and the message shows the player why.
 bool SoloPublish_TrackDescriptor(StorePublicationEntryKind kind, const std::string& trackKey, const std::string& revision, const std::string& descriptor,
                                  const PublicationContext& context, std::string& message);
-bool SoloPublish_IsInPlace(const StorePublicationEntry& entry);  // true: the track's file is up to date, and alone under its name. Can run on any thread
+bool SoloPublish_IsInPlace(const StorePublicationEntry& entry);  // true: no file has to be written or removed. Can run on any thread
 
 struct LapsMove {  // a track with laps that the player has chosen, and the track that gets them
     std::string oldKey, oldRevision, uuid, newKey, newRevision;

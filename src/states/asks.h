@@ -15,7 +15,7 @@ void ActiveTrack_WriteStateIdentity(CustomTrackIdentity& out);
 bool ActiveTrack_IsFillRace();  // true: a race on a custom track with rules that exist only until the program ends, such as a relic race
 
 // Answered in ap/lanes/recorded_lanes.cpp
-bool RecordedLanes_AreDriven();  // computer karts drive on lanes that are not part of a saved game
+bool RecordedLanes_AreDriven();  // computer karts drive on lanes that are not part of a saved state
 
 // Answered in tracks/runtime/track_identity.cpp
 bool CustomLoad_IsMixed();  // a custom track was chosen, but another level is still running
@@ -37,4 +37,4 @@ struct GameState;
 
 // Answered in menu/page.cpp
 void Menus_LeavePages();                  // call before a saved state or a recorded run replaces the running game: neither contains menu pages
-void Menus_FollowState(GameState& game);  // if a page was open in the saved game, shows the menu behind the page
+void Menus_FollowState(GameState& game);  // if a page was open in the saved state, shows the menu behind the page

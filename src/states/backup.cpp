@@ -74,7 +74,7 @@ static bool isOwn(const std::string& folder) {
     const std::string name = folder.substr(0, folder.find('.'));
     const std::vector<std::string> lines = aboutLines(folder);
     if (lines.size() != 2) return false;
-    if (lines[1].empty()) return Secret_Protect(name, BackupSeal).empty();  // the user's key can't be kept here
+    if (lines[1].empty()) return Secret_Protect(name, BackupSeal).empty();  // a backup without a seal is own only where the user's key can't be kept
     return lines[1] != name && Secret_Unprotect(lines[1], BackupSeal) == name;
 }
 
@@ -150,8 +150,8 @@ static void tellOfLeftOut(const std::string& file, const char* why) {
     if (s_leftOut.size() == MostTold) Notice_Print("[VEK Native] backup: more files may be left out\n");
 }
 
-// A file that can't be backed up must not prevent the backup of the others. Adventures come first, then what the last backup contains (`old`): so no folder that
-// others have sent since then takes the place of the player's rooms.
+// A file that can't be backed up must not prevent the backup of the others. Adventures come first, then what the last backup contains (`old`): so no folder
+// that others have sent since then takes the place of the player's rooms.
 static void leaveOutUnsound(Names& files, const Names& old) {
     SentLimit limit(LargestBackup);
     std::ranges::stable_partition(files, [&](const std::string& file) { return std::ranges::binary_search(old, file); });
@@ -285,7 +285,7 @@ std::string Backup_ReadPendingRestore() {
 
 static std::string asideOf(const std::string& target) { return target + ".before-restore-" + std::to_string(Plat_WallMs()); }
 
-// Replaces only what the last backup contains. Anything else is kept beside. Returns the reason for a failure; null: the file was restored.
+// Replaces only what the last backup contains. Anything else is kept under another name. Returns the reason for a failure; null: the file was restored.
 static const char* putBack(const std::string& from, const std::string& file, const std::string& last) {
     const std::string target = inRoot(file), aside = asideOf(target);
     const auto data = File_ReadToUpdate(Path_Join(from, file), largestOf(file));
@@ -304,7 +304,7 @@ static bool isLeftAlone(const std::string& file) {  // true for a room that was 
     return Plat_Stat(inRoot(room)).kind != PlatKind::Folder || SaveRoom_IsPlayedOnOtherDisc(room.substr(room.rfind('/') + 1));
 }
 
-// Files that a solo room got after the backup was made would bring later wins back, also its server's first save.
+// Files that a solo room got after the backup was made, such as its server's first save, would bring later wins back.
 static void setLaterFilesAside(const Names& restored) {  // restored: sorted
     std::set<std::string> rooms;
     for (const std::string& file : restored) rooms.insert(folderOf(file));

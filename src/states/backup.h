@@ -20,7 +20,7 @@ struct BackupInfo {
     std::tm time;               // local time
     int cardFiles, otherFiles;  // otherFiles: number of solo rooms
 };
-std::vector<BackupInfo> Backup_ListInfo(std::size_t most);  // newest first
+std::vector<BackupInfo> Backup_ListInfo(std::size_t most);  // newest first; backups of others, or with a future date, come last
 
 // CardsOnly doesn't change the solo rooms.
 enum class RestoredParts { Everything, CardsOnly };

@@ -34,8 +34,8 @@
 using namespace ids;
 
 namespace {
-// A state may only be loaded into the race in which it was saved. This record follows the image in the file and identifies the race. What the image contains,
-// too, is compared with the image itself, because a file can make false claims.
+// A state may only be loaded into the race in which it was saved. This record follows the image in the file and identifies the race. Values that are
+// also in the image are compared with the image itself, because a file can make false claims.
 struct RaceIdentity {
     u64 reference, location;
     char magic[4];
@@ -110,7 +110,7 @@ bool buildIdentity(RaceIdentity& identity) {
     static_assert(RaceModes == 0xBC5A2020u);
     constexpr u32 RaceModes2 = GameMode2::TokenRace | GameMode2::ArcadeCup | GameMode2::CreditsScene;
     static_assert(RaceModes2 == 0x98u);
-    constexpr u32 FastClass = 1u << 30, Watched = 1u << 31;  // these rules are not part of the two mode words
+    constexpr u32 FastClass = 1u << 30, Watched = 1u << 31;  // facts that the two mode words of the game don't contain
     const GameState& game = Game();
     if (Globals().loadStep != LoadStep::None) return false;
     identity = {};
@@ -151,7 +151,7 @@ void writeBuffer(const std::string& path) {
     if (!s.writer.start(write)) failSave(NotWritten, "failed to write quick state: " + path);
 }
 
-// This function only copies memory. Then a job computes the digest and writes the file.
+// The digest is computed and the file written by a job, since both would take too long for a frame.
 void save(const std::string& path) {
     RaceIdentity identity;
     if (!buildIdentity(identity)) return failSave("STATE NOT SAVED: LEVEL LOADING", "quick save unavailable during level transitions");

@@ -150,7 +150,7 @@ TEST_F(SoloJobs, WhatCanNotBeWrittenIsTold) {
     EXPECT_EQ(failureOf(SoloGenerate_ExportReadyYaml()), "Could not write solo/pairs/mode-pairs.json: solo/pairs could not be created");
 }
 
-// Content of a file that describes an installed track to the runtime.
+// Returns the content of a file that describes an installed track to the runtime.
 static json installedTrack(const std::string& key, std::string_view lev) {
     const json files = {{{"role", "lev"}, {"sha256", lev}, {"bytes", 1}}, {{"role", "vrm"}, {"sha256", std::string(64, '2')}, {"bytes", 2}}};
     return {{"id", "package/" + key + "/1.0.0"},

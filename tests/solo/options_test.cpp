@@ -6,7 +6,7 @@ using json = nlohmann::json;
 
 namespace {
 
-// An answer with one option in one group, and the case's additional values.
+// Returns the runtime's answer with one option in one group. `overlay` can add rules and checklists.
 json answerWith(json option, json overlay = json::object()) {
     option["name"] = "x";
     overlay["groups"] = {{{"label", "All"}, {"options", {"x"}}}};

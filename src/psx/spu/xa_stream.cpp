@@ -19,7 +19,7 @@ constexpr i64 RingFrames = 8192;
 
 struct Decoder {
     XaSectors track;
-    bool fed;           // true: sectors arrive one by one, and go around in the buffer; track.count: how many arrived
+    bool fed;           // true: sectors arrive one by one in a ring buffer, and track.count counts all that have arrived
     u8 channel;         // channel that a fed stream plays
     u32 consumed;       // sectors unpacked
     i64 decodedFrames;  // frames unpacked since the stream's start
@@ -99,7 +99,7 @@ i32 XaStream_PeakAt(i64 first) {
 
 // ---- to the output's rate: seven frames out of six, each from 29 neighbours
 static constexpr int Phases = 7, Taps = 29, Ahead = 5;  // Ahead: from the first of the six frames to the newest neighbour
-static constexpr double cosine(double x) {              // for |x| up to 40
+static constexpr double cosine(double x) {
     constexpr double Turn = 6.283185307179586;
     while (x > Turn / 2) x -= Turn;
     while (x < -Turn / 2) x += Turn;

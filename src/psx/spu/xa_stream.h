@@ -6,9 +6,9 @@
 
 struct XaSectors {  // one channel of a stream file
     std::vector<u8> data;
-    u32 sectorBytes, subheaderOffset;  // size of a stored sector, and offset of its stream part
+    u32 sectorBytes, subheaderOffset;  // size of a stored sector, and offset of the subheader in it
     u32 count;
-    int rate, channels;  // 37,800 or 18,900 Hz
+    int rate, channels;  // rate: 37,800 or 18,900 Hz
 };
 i32 XaSectors_Frames(const XaSectors& sectors);
 
@@ -29,12 +29,12 @@ void XaStream_SeekOutput(u64 outputFrames);  // moves a stream that was just sta
 
 // A stream whose sectors arrive one by one while it plays. The stream starts with its first sector.
 bool XaStream_BeginSectors(u8 channel, i16 left, i16 right);
-enum class XaSubmit { Refused, Taken, Full };  // Refused: the sector isn't part of this stream
+enum class XaSubmit { Refused, Taken, Full };  // Refused: the sector doesn't fit this stream
 XaSubmit XaStream_SubmitSector(const u8* sector);
 u32 XaStream_WaitingSectors();  // sectors that arrived and aren't unpacked yet
 
 bool XaStream_IsActive();
-i32 XaStream_LevelAt(u64 position);  // the largest value at `position`, which counts units of 256 output frames
+i32 XaStream_LevelAt(u64 position);  // the largest sample just after `position`, which counts units of 256 output frames
 
 // These functions don't take the lock: the caller holds it.
 bool XaStream_NextFrame(i16 (&out)[2]);  // one frame at 44,100 Hz; false while the next sector is missing
