@@ -2,4 +2,4 @@
 #pragma once
 #include "core/types.h"
 
-bool Bmp_WriteRgb(const char* path, const u8* rgba, int width, int height);  // the first row is the picture's lowest; false if the file can't be written
+bool Bmp_WriteRgb(const char* path, const u8* rgba, int width, int height);  // rgba: begins with the picture's lowest row. False: the file can't be written

@@ -12,9 +12,9 @@ void main() {
 #else
 varying vec2 v_uv;
 uniform sampler2D s_texture;
-uniform vec2 sourceSize;   // of the texture
-uniform vec2 logicalSize;  // of the console's picture
-uniform vec2 outputSize;   // in the window
+uniform vec2 sourceSize;   // size of the texture
+uniform vec2 logicalSize;  // size of the console's picture
+uniform vec2 outputSize;   // size of the picture in the window
 
 vec3 Daltonize(vec3 c, vec3 r, vec3 g, vec3 b) {
     vec3 lin = c * c;

@@ -94,7 +94,7 @@ ivec2 inWindow(ivec2 at) {
     ivec2 mask = (ivec2(textureWindow, textureWindow >> 5) & 31) * 8, start = (ivec2(textureWindow >> 10, textureWindow >> 15) & 31) * 8;
     return (at & ~mask) | (start & mask);
 }
-ivec2 vram(ivec2 at) {  // low byte, high byte
+ivec2 vram(ivec2 at) {  // returns the pixel's low byte and high byte
     return ivec2(texelFetch(s_texture, at & ivec2(1023, 511), 0).rg * 255.0 + 0.5);
 }
 ivec2 fromPalette(int index) { return vram(ivec2(v_page_clut.zw) + ivec2(index, 0)); }
@@ -194,7 +194,7 @@ void main() {
 varying vec2 v_uv;
 uniform sampler2D s_src;
 void main() {
-    // The nudge decides for one side where a larger picture has its texel border in the middle.
+    // Where a pixel's centre lies exactly between two texels of the picture, the small addition decides for one of them.
     ivec4 c = ivec4(texture2D(s_src, v_uv + 0.00001) * 255.0 + 0.5);
     int pixel = (c.r >> 3) | (c.g >> 3) << 5 | (c.b >> 3) << 10 | (c.a >> 7) << 15;
     fragColor = vec4(float(pixel & 255) / 255.0, float(pixel >> 8) / 255.0, 0.0, 1.0);

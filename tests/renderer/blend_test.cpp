@@ -8,12 +8,12 @@ constexpr int kWidth = 160, kHeight = 120;
 
 static u16 pixel(int red, int green, int blue, bool mask = false) { return static_cast<u16>(red | green << 5 | blue << 10 | (mask ? 0x8000 : 0)); }
 
-// Creates a 16 x 16 picture in all three kinds of texture: a hole in the middle, a ring with the mask bit, and colours around the ring.
 enum { kPalette4Page = 8, kPalette8Page = 9, kDirectPage = 10, kPaletteWord = 480 << 6 };
 static int colourIndex(int x, int y) {
     const int ring = std::max(std::abs(2 * x - 15), std::abs(2 * y - 15)) / 2;
     return ring < 2 ? 0 : ring < 5 ? 1 + (x > 7) : 3 + (x > 7) + 2 * (y > 7);
 }
+// Stores the same 16 x 16 picture as each kind of texture that video memory has: a hole in the middle, a ring with the mask bit, and colours around the ring.
 static void loadTextures() {
     const u16 palette[16] = {0, pixel(31, 31, 31, true), pixel(31, 16, 0, true), pixel(31, 0, 0), pixel(0, 31, 0), pixel(0, 0, 31), pixel(31, 31, 0)};
     Vram_LoadImage({0, 480, 16, 1}, palette);
@@ -100,7 +100,7 @@ TEST_F(Blending, MarkedPixelsStayAndDepthDecides) {
     quad(0, 0, 16, 8, {0, 255, 0});
     split().depth = DepthMode::TestWrite;
     quad(0, 16, 16, 16, {0, 0, 255}, 100);
-    quad(0, 16, 8, 16, {255, 255, 0}, 200);  // further away than the other quad
+    quad(0, 16, 8, 16, {255, 255, 0}, 200);  // behind the blue quad
     quad(8, 16, 8, 16, {255, 255, 255}, 50);
     flush();
     const CapturedPicture picture = Capture_ReadScene();
@@ -148,7 +148,7 @@ TEST_F(Blending, VerticesTintDitherAndSmooth) {
     expectColour(pixelOf(picture, 19, 0), {103, 103, 103}, "dithered up");
     expectColour(pixelOf(picture, 48, 0), {75, 255, 255}, "cyan instead of red");
 
-    // The left side is red, the right side green.
+    // In the texture's first row, the left half is red and the right half green.
     g_rendererOptions.textureFiltering = true;
     texturedSplit(BlendMode::Opaque);
     texturedQuad(64, 0, 32, 2, {TextureKind::Direct15, kDirectPage, 0, 0, 0, 16, 1});

@@ -140,10 +140,10 @@ TEST(VramMirror, ClipsTransfersOnEverySide) {
     Vram_WriteRect(nullptr, 0, 0, 8, 8, 4, 4);  // source and target overlap
     EXPECT_EQ(g_vramMirror[11][11], pixels[15 * 16 + 15]);
 
-    // More changes than the queue of uploads holds.
+    // These are more changes than the queue of uploads holds.
     for (i16 i = 0; i < 500; ++i) Vram_LoadImage({static_cast<i16>(i * 2), static_cast<i16>(100 + i % 2 * 4), 1, 1}, pixels.data());
 
-    // A list whose last image is incomplete.
+    // The last image of this list is incomplete.
     std::vector<u8> file(4 + 4 + 20 + 8);
     const u32 mark = 32, length = 4000;
     const i16 box[4] = {300, 300, 2, 100};
