@@ -52,7 +52,9 @@ void PendingStore_SetRoot(const std::string& folder);  // folder of the saved ad
 bool ApSession_SendCheck(i64 location);  // stores an earned check and sends it, now or later. False: the check already waits, or the room can't be played
 void ApSession_HoldCheck(i64 location);  // stores a check without sending it; ApSession_SendCheck or ApSession_SendHeldChecks sends it later
 void ApSession_SendHeldChecks();
-bool ApSession_TakeUnwrittenCheck();             // true once if the disk refused a check, which may therefore be lost
+bool ApSession_TakeUnwrittenCheck();   // true once if the disk refused a check, which may therefore be lost
+bool ApSession_HasUnprovenProgress();  // files have progress that the room lacks, but that another computer or somebody else has written
+void ApSession_SendUnprovenProgress();
 int ApSession_CountWaitingChecks();              // checks that the room has not confirmed
 void send_goal();                                // also sent again after a lost connection
 bool ApSession_IsLocationChecked(i64 location);  // true as soon as the check was sent, even if the room hasn't confirmed it

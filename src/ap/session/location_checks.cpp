@@ -3,7 +3,6 @@
 #include "ap/session/session.h"
 #include "core/file_writer.h"
 #include "core/log.h"
-#include "core/secret_text.h"
 #include <algorithm>
 #include <charconv>
 #include <utility>
@@ -51,24 +50,8 @@ bool journal(i64 location) {
 
 // ---- files of unconfirmed checks
 
-// Earlier versions named these files after data that every player of the room knows. They are taken over only once: a file with such a name that appears later
-// may come from another player.
-static void takeOverOldFiles(const std::string& root) {
-    constexpr const char* Note = "room-files-taken-over";
-    if (std::string note; Plat_SecretGet(Note, note)) return;
-    for (const std::string& folder : {root + "/ap-pending-checks/", root + "/ap-room-memory/"}) {
-        std::vector<PlatEntry> entries;
-        Plat_ListDir(folder, entries);
-        for (const PlatEntry& entry : entries)
-            if (Hex64_IsLowerDigest(entry.name)) Plat_MoveNew(folder + entry.name, folder + Secret_NameOf(entry.name));
-    }
-    Plat_SecretSet(Note, "1");
-}
-
 void PendingStore_SetRoot(const std::string& folder) {
-    if (folder.empty()) return;
-    checks().pending.root = folder;
-    takeOverOldFiles(folder);
+    if (!folder.empty()) checks().pending.root = folder;
 }
 
 std::string PendingStore::memoryFile() const { return room.empty() ? "" : (root.empty() ? "" : root + "/") + "ap-room-memory/" + room; }
@@ -121,6 +104,7 @@ u32 ApSession_GetLocationGeneration() { return checks().generation; }
 // ---- to the room
 
 bool LocationChecks::writeDown(i64 location) {
+    g_session.memory.noteCheck(location);
     const bool isJournaled = journal(location), isPending = pending.add(std::to_string(location));
     if (isPending) written.insert(location);
     settled.erase(location);
@@ -132,7 +116,6 @@ bool LocationChecks::writeDown(i64 location) {
 bool ApSession_SendCheck(i64 location) {
     if (g_session.line.refused || checks().unconfirmed.contains(location)) return false;
     if (!checks().held.erase(location)) checks().writeDown(location);
-    g_session.memory.noteCheck(location);
     if (!send_location(location)) checks().unconfirmed.insert(location);
     return true;
 }
@@ -215,9 +198,10 @@ void LocationChecks::enterRoom(const std::string& seed, const std::string& slotN
         g_session.memory = {};
         roomSeed = seed;
         roomDigest = std::move(digest);
-        roomFiles = Secret_NameOf(roomDigest);
+        roomFiles = roomDigest;
     }
     pending.room = keepsFiles && !seed.empty() && !slotName.empty() && slot >= 1 ? roomFiles : "";
+    lastToken();
 }
 
 void LocationChecks::forgetRoom() {
@@ -240,29 +224,31 @@ bool LocationChecks::isMemoryOfRoom(u64 token) {
 }
 
 std::optional<u64> LocationChecks::lastToken() {
-    if (!g_session.memory.room) g_session.memory.open(memoryFile());
+    if (!g_session.memory.room) g_session.memory.open(memoryFile(), soloJournal.empty());
     return g_session.memory.room;
 }
 
 bool LocationChecks::recogniseRoom(u64 token) {
     RoomMemory& memory = g_session.memory;
-    const bool keepsFiles = !pending.room.empty();
-    lastToken();
-    const bool isSame = isMemoryOfRoom(token);
+    const bool keepsFiles = !pending.room.empty(), isExact = lastToken().value_or(token) == token;
+    PendingStore madeAgain = pending;  // a room that was made again has files of its own
+    madeAgain.room = keepsFiles ? Sha256_Hex(Bytes_Of(roomDigest + ":" + std::to_string(token))) : "";
+    const bool isListed = keepsFiles && !isExact && Plat_Stat(madeAgain.memoryFile()).kind != PlatKind::Missing;
+    const bool isSame = !isListed && isMemoryOfRoom(token);
     if (!isSame) {
         memory.write();
         forgetRoom();
-        for (const std::string& digest : {roomDigest, roomDigest + ":" + std::to_string(token)}) {  // a room that was made again has files of its own
-            roomFiles = Secret_NameOf(digest);
+        for (const std::string& files : {isListed ? madeAgain.room : roomDigest, madeAgain.room}) {
+            roomFiles = files;
             if (keepsFiles) pending.room = roomFiles;
             memory = {};
-            memory.open(memoryFile());
+            memory.open(memoryFile(), true);
             if (isMemoryOfRoom(token)) break;
         }
     }
     if (!memory.room && --newRoomsLeft < 0) {
         pending.room = roomFiles = "";
-        memory.open("");
+        memory.open("", false);
     }
     if (!memory.room) memory.setRoom(token);
     return isSame;
@@ -270,7 +256,7 @@ bool LocationChecks::recogniseRoom(u64 token) {
 
 void LocationChecks::resendLost() {
     std::vector<i64> lost;
-    const auto isLost = [&](i64 location) { return ApSession_IsLocationOpen(location) && !unconfirmed.contains(location); };
+    const auto isLost = [&](i64 location) { return ApSession_IsLocationOpen(location) && !unconfirmed.contains(location) && !held.contains(location); };
     std::ranges::copy_if(g_session.memory.checks, std::back_inserter(lost), isLost);
     if (!lost.empty() && send(lost)) ApLog_Print("[AP NET] the room has forgotten %zu check(s): sent again\n", lost.size());
     if (goalReached) sendGoal();
@@ -325,10 +311,11 @@ void LocationChecks::resendPending() {
     for (const i64 location : listWritten()) {
         written.insert(location);
         if (held.contains(location)) continue;
-        g_session.memory.noteCheck(location);
+        if (soloJournal.empty() && !g_session.memory.checks.contains(location)) g_session.memory.unproven.checks.insert(location);
         if (g_session.line.client->checkedLocations().contains(location))
             settle(location);
-        else if (g_session.line.client->missingLocations().contains(location) && !sent.contains(location))
+        else if (g_session.line.client->missingLocations().contains(location) && !sent.contains(location) &&
+                 !g_session.memory.unproven.checks.contains(location))
             open.push_back(location);
     }
     send(open);

@@ -4,8 +4,8 @@
 #include "ap/session/ap_client.h"
 #include <set>
 
-// The folder of unconfirmed checks of one room: empty files, each named after its location. The folder's name comes from a key of the user: whatever stands
-// there is sent in the player's name, so nobody else may be able to name such a folder.
+// The folder of unconfirmed checks of one room: empty files, each named after its location. Others can make such files, too: only those of checks that the room's
+// memory has are sent unasked.
 struct PendingStore {
     std::string root;  // folder of the saved adventures
     std::string room;  // name of the room's folder below `root`; empty: no files are kept, for example because this computer hosts the room

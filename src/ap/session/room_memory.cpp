@@ -28,23 +28,36 @@ std::string lineOf(std::string_view word, u64 number) { return std::string(word)
 
 }  // namespace
 
+std::string RoomMemory::sealOf(std::string_view line) const {
+    constexpr std::size_t Digits = 16;
+    return sealKey.empty() ? "" : Sha256_Hex(Bytes_Of(sealKey + std::string(line))).substr(0, Digits);
+}
+
+std::string RoomMemory::sealedLine(std::string_view word, u64 number) const {
+    const std::string line = std::string(word) + ' ' + std::to_string(number);
+    return line + (sealKey.empty() ? "" : " " + sealOf(line)) + '\n';
+}
+
 void RoomMemory::readLine(std::string_view line) {
     const std::size_t end = std::min(line.find(' '), line.size());
     const std::string_view word = line.substr(0, end), digits = line.substr(std::min(end + 1, line.size()));
     u64 number = 0;
     const auto [stop, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
-    if (error != std::errc() || stop != digits.data() + digits.size()) return;  // a damaged line
+    const std::string_view seal{stop, std::size_t(digits.data() + digits.size() - stop)};
+    if (error != std::errc() || (!seal.empty() && (seal[0] != ' ' || !Text_IsLowerHex(seal.substr(1), 16)))) return;  // a damaged line
+    const bool isOwn = sealKey.empty() || (!seal.empty() && seal.substr(1) == sealOf(line.substr(0, line.size() - seal.size())));
     if (word == "room") room = number;
-    if (word == "check") checks.insert(i64(number));
-    if (word == "bosses") bosses |= u32(number) & Bosses;
-    if (word == "collected") collected = std::max(collected, i64(number));
+    if (word == "check") (isOwn ? checks : unproven.checks).insert(i64(number));
+    if (word == "bosses") (isOwn ? bosses : unproven.bosses) |= u32(number) & Bosses;
+    if (word == "collected") (isOwn ? collected : unproven.collected) = std::max(isOwn ? collected : unproven.collected, i64(number));
     if (word == "kart") kartFruit = i32(number);
     if (word == "used") usedItems = u32(number);
     if (word == "effect") effects.insert(number);
 }
 
-void RoomMemory::open(const std::string& file) {
+void RoomMemory::open(const std::string& file, bool isSealed) {
     path = file;
+    sealKey = isSealed && !path.empty() ? Secret_NameOf(file.substr(file.rfind('/') + 1)) : "";
     const auto bytes = path.empty() ? std::nullopt : File_ReadWhole(path, LongestFile);
     if (!bytes || bytes->empty()) return;
     std::string_view text{reinterpret_cast<const char*>(bytes->data()), bytes->size()};
@@ -67,7 +80,7 @@ void RoomMemory::restoreProgress() {
 
 void RoomMemory::noteCheck(i64 location) {
     if (!checks.insert(location).second) return;
-    unwritten += lineOf("check", u64(location));
+    unwritten += sealedLine("check", u64(location));
     write();
 }
 
@@ -83,8 +96,8 @@ bool RoomMemory::noteEffect(const ReceivedItem& item) {
 void RoomMemory::noteProgress() {
     const u32 bossesNow = (g_session.flags.bossesWon.known & Bosses) | bosses;
     const i64 collectedNow = std::max(g_session.quenna.collected, collected);
-    if (std::exchange(bosses, bossesNow) != bossesNow) unwritten += lineOf("bosses", bossesNow);
-    if (std::exchange(collected, collectedNow) != collectedNow) unwritten += lineOf("collected", u64(collectedNow));
+    if (std::exchange(bosses, bossesNow) != bossesNow) unwritten += sealedLine("bosses", bossesNow);
+    if (std::exchange(collected, collectedNow) != collectedNow) unwritten += sealedLine("collected", u64(collectedNow));
 }
 
 void RoomMemory::keepKartFruit(i32 amount) {
@@ -130,38 +143,62 @@ static i64 readOldFruit(u64 room, std::string& others) {
     return fruit;
 }
 
-// Takes over data that the room has not received yet. The names of empty files contain it: the beaten bosses and the bank's total, which then included
-// received fruit.
+static PendingStore oldStore() { return {.root = g_session.checks.pending.root, .room = g_session.checks.roomDigest}; }
+
+// The names of empty files contain data that the room has not received yet: the beaten bosses and the bank's total, which then included received fruit.
+std::vector<std::string> RoomMemory::listOld() const {
+    std::vector<std::string> names;
+    if (!path.empty() && !sealKey.empty()) oldStore().list(names);
+    std::erase_if(names, [&](const std::string& name) { return !name.starts_with("untold-" + std::to_string(*room) + "-"); });
+    return names;
+}
+
 void RoomMemory::takeOld() {
     QuennaLedger& fruit = g_session.quenna;
-    FlagRecord& won = g_session.flags.bossesWon;
-    if (!hasOld || !won.isKnown || (fruit.hasBank && !fruit.bank.isKnown)) return;
-    hasOld = false;
-    const PendingStore store{.root = g_session.checks.pending.root, .room = Secret_NameOf(g_session.checks.roomDigest)};
-    std::vector<std::string> names;
-    store.list(names);
-    std::erase_if(names, [&](const std::string& name) { return !name.starts_with("untold-" + std::to_string(*room) + "-"); });
     i64 total = fruit.server;
-    for (const std::string& name : names) {
+    for (const std::string& name : listOld()) {
         unsigned long long token = 0;
         long long untold = 0;
         u32 beaten = 0;
         if (std::sscanf(name.c_str(), "untold-%llu-%u-%lld", &token, &beaten, &untold) != 3) continue;
-        ApBoss_RecordWin(beaten & Bosses & ~won.known);
+        ApBoss_RecordWin(beaten & Bosses & ~g_session.flags.bossesWon.known);
         total = std::max<i64>(total, untold);
+        oldStore().remove(name);
     }
-    if (fruit.hasBank) {
-        std::string others;
-        const i64 waiting = readOldFruit(*room, others);
-        fruit.learn();
-        ApSession_BankQuenna(total - fruit.received + waiting - fruit.collected);
-        if (waiting) File_WriteTextWhole(OldFruitFile, others);
-    }
-    for (const std::string& name : names) store.remove(name);
+    if (!fruit.hasBank) return;
+    std::string others;
+    const i64 waiting = readOldFruit(*room, others);
+    fruit.learn();
+    ApSession_BankQuenna(total - fruit.received + waiting - fruit.collected);
+    if (waiting) File_WriteTextWhole(OldFruitFile, others);
 }
 
-void RoomMemory::watch() {
+// ---- what somebody else may have written
+
+bool RoomMemory::hasUnproven() const {
+    const QuennaLedger& fruit = g_session.quenna;
+    std::string others;
+    if (!room || !g_session.flags.bossesWon.isKnown || (fruit.hasBank && !fruit.bank.isKnown)) return false;
+    return (unproven.bosses & ~g_session.flags.bossesWon.known) || (fruit.hasBank && unproven.collected > fruit.collected) ||
+           std::ranges::any_of(unproven.checks, ApSession_IsLocationOpen) || !listOld().empty() || (fruit.hasBank && readOldFruit(*room, others) > 0);
+}
+
+void RoomMemory::takeUnproven() {
+    const auto taken = std::exchange(unproven, {});
+    for (const i64 location : taken.checks)
+        if (checks.insert(location).second) unwritten += sealedLine("check", u64(location));
+    ApBoss_RecordWin(taken.bosses & ~g_session.flags.bossesWon.known);
+    g_session.quenna.restore(taken.collected);
     takeOld();
+    g_session.quenna.flush();
+    g_session.checks.resendLost();
+    write();
+}
+
+bool ApSession_HasUnprovenProgress() { return g_session.memory.hasUnproven(); }
+void ApSession_SendUnprovenProgress() { g_session.memory.takeUnproven(); }
+
+void RoomMemory::watch() {
     const bool isPlayed = !g_session.admission.feedKey.empty();  // true even without a connection
     if (framesToWait > 0)
         --framesToWait;

@@ -5,6 +5,7 @@
 #include "ap/session/ap_session.h"
 #include "core/id_table.h"
 #include <set>
+#include <vector>
 
 struct RoomMemory {
     std::optional<u64> room;  // feed token of the room
@@ -12,9 +13,18 @@ struct RoomMemory {
     i32 kartFruit = 0;        // received fruit that no kart has got yet
     u32 usedItems = 0;        // bits of ApSession_GetUsedItems
 
-    void open(const std::string& file);  // adds what the file has. An empty path: nothing is written down
-    void setRoom(u64 token);             // call for a file that belongs to no room yet; token: the room's feed token
-    void restoreProgress();              // call after `setRoom`; bosses and fruit that the room has forgotten will be sent again
+    // What this user's programs have not written themselves: it comes from another computer, an earlier version, or somebody else.
+    struct {
+        std::set<i64> checks;
+        u32 bosses = 0;
+        i64 collected = 0;
+    } unproven;
+    bool hasUnproven() const;  // true if the room lacks some of it
+    void takeUnproven();       // sends it to the room
+
+    void open(const std::string& file, bool isSealed);  // adds what the file has. An empty path: nothing is written down
+    void setRoom(u64 token);                            // call for a file that belongs to no room yet; token: the room's feed token
+    void restoreProgress();                             // call after `setRoom`; bosses and fruit that the room has forgotten will be sent again
     void noteCheck(i64 location);
     bool noteEffect(const ReceivedItem& item);  // false: this very item has already had its effect
     void write();
@@ -27,11 +37,14 @@ private:
     u32 bosses = 0;
     i64 collected = 0;
     std::string path, unwritten;
+    std::string sealKey;   // empty in a room on this computer, where nothing is sealed
     int framesToWait = 0;  // pause after a failed write
-    bool hasOld = true;    // this room's files of an earlier program version have not been read yet
 
     void read();
+    std::string sealOf(std::string_view line) const;
+    std::string sealedLine(std::string_view word, u64 number) const;
     void readLine(std::string_view line);
     void noteProgress();
+    std::vector<std::string> listOld() const;
     void takeOld();
 };

@@ -23,7 +23,7 @@
 #include <algorithm>
 
 namespace {
-enum class Step { AskWhat, NoRoom, SetUp, Connecting, Changed, Failed, Unreadable, Missing, Start };
+enum class Step { AskWhat, NoRoom, SetUp, Connecting, Changed, Failed, Unreadable, Missing, Unproven, Start };
 
 struct Dialog {
     u32 slot = 0;
@@ -113,7 +113,7 @@ void confirm() {
         s_dialog.takesSeed = true;
         return connect();
     }
-    s_dialog.step = SaveConnection_Confirm(s_dialog.slot) ? Step::Start : Step::Unreadable;
+    s_dialog.step = !SaveConnection_Confirm(s_dialog.slot) ? Step::Unreadable : ApSession_HasUnprovenProgress() ? Step::Unproven : Step::Start;
     if (s_dialog.step == Step::Unreadable && !isPlayed()) SaveConnection_Leave();
 }
 
@@ -264,6 +264,15 @@ Page describe() {
     case Step::Failed: return failed(back);
     case Step::Unreadable: return unreadable(back);
     case Step::Missing: return missing(back);
+    case Step::Unproven:
+        return {.text = "Progress from another computer or an earlier version waits for this room. Send it, if it is yours?",
+                .rows = {{.label = "Send",
+                          .choose =
+                              [] {
+                                  ApSession_SendUnprovenProgress();
+                                  s_dialog.step = Step::Start;
+                              }},
+                         {.label = "Not now", .hint = "\nYou are asked again at the next start.", .choose = [] { s_dialog.step = Step::Start; }}}};
     case Step::Start: return {.next = finish};
     default: break;
     }

@@ -68,6 +68,7 @@ TEST_F(KeptRoom, GetsWhatAnEarlierVersionHadWrittenDown) {
     const auto join = [&](i64 bosses, i64 banked) {
         Seat ann;
         ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
+        if (ann.play(ApSession_HasUnprovenProgress)) ann.play(ApSession_SendUnprovenProgress);
         EXPECT_TRUE(until([&] { return ann.play(ApSession_GetQuennaBanked) == banked; })) << ann.play(ApSession_GetQuennaBanked);
         EXPECT_EQ(i64(ann.play(ApSession_GetBossWonBits) & 0x1F), bosses);
         seats.clear();
@@ -147,19 +148,52 @@ TEST_F(KeptRoom, LosesNothingToAnotherRoomOfItsName) {
     EXPECT_TRUE(isChecked(102));
 }
 
-// Players send each other folders with saved games.
-TEST_F(KeptRoom, IsSentNoCheckThatSomebodyElseHasWrittenDown) {
+// Players send each other folders with saved games. They also take their own to another computer.
+TEST_F(KeptRoom, IsSentWhatSomebodyElseMayHaveWrittenOnlyWhenThePlayerWants) {
     const std::string known = Sha256_Hex(Bytes_Of("6:seed-13:ann:0:1"));  // from what every player of the room knows
-    for (const bool isOfEarlierVersion : {true, false}) {
-        const i64 location = isOfEarlierVersion ? 102 : 103;
-        WorkFolder::write("save/ap-pending-checks/" + known + "/" + std::to_string(location), "");
-        WorkFolder::write("save/ap-room-memory/" + known, "check 104\n");
+    WorkFolder::write("ap-pending-checks/" + known + "/102", "");
+    WorkFolder::write("ap-room-memory/" + known, "check 103\ncheck 104 0123456789abcdef\nbosses 3\ncollected 500\n");
+    for (const bool isWanted : {false, true}) {
         Seat ann;
-        ann.play([] { PendingStore_SetRoot("save"); });
         ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
-        EXPECT_EQ(until([&] { return !isOfEarlierVersion || (isChecked(102) && isChecked(104)); }) && isChecked(location), isOfEarlierVersion);
+        EXPECT_TRUE(ann.play(ApSession_HasUnprovenProgress));
+        ann.play([] { ApSession_SendCheck(105); });
+        ASSERT_TRUE(until([&] { return isChecked(105); }));
+        EXPECT_FALSE(isChecked(102) || isChecked(103) || isChecked(104) || ann.play(ApSession_GetQuennaBanked));
+        if (isWanted) ann.play(ApSession_SendUnprovenProgress);
+        EXPECT_TRUE(!isWanted || until([&] { return isChecked(102) && isChecked(103) && isChecked(104); }));
+        EXPECT_EQ(ann.play(ApSession_GetQuennaBanked), isWanted ? 500 : 0);
         seats.clear();
     }
+    Seat ann;
+    ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
+    EXPECT_FALSE(ann.play(ApSession_HasUnprovenProgress));
+}
+
+// The room made again has the same confirmed check as the first one.
+TEST_F(KeptRoom, MadeAgainGetsItsOwnChecks) {
+    const auto visit = [&](i64 location, bool arrives) {
+        Seat ann;
+        ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
+        room.isDeaf = !arrives;
+        ann.play([location] { ApSession_SendCheck(location); });
+        EXPECT_TRUE(!arrives || until([&] { return isChecked(location); }));
+        seats.clear();
+    };
+    visit(101, true);
+    ASSERT_TRUE(until([&] { return server.connections() == 0; }));
+    {
+        const std::lock_guard guard(room.lock);
+        room.storage.clear();
+        room.slots[0].missing.merge(room.slots[0].checked);
+    }
+    visit(101, true);
+    visit(102, false);
+    ASSERT_TRUE(until([&] { return server.connections() == 0; }));
+    room.isDeaf = false;
+    Seat ann;
+    ASSERT_TRUE(joined(ann, server, "ann"));
+    EXPECT_TRUE(until([&] { return isChecked(102); }));
 }
 
 // A power cut also ends the server of a room on this computer. The room returns as it was last saved, here before anybody had joined.
