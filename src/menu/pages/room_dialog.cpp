@@ -264,15 +264,13 @@ Page describe() {
     case Step::Failed: return failed(back);
     case Step::Unreadable: return unreadable(back);
     case Step::Missing: return missing(back);
-    case Step::Unproven:
+    case Step::Unproven:  // nothing can take back what was sent, so that isn't the first row
         return {.text = "Progress from another computer or an earlier version waits for this room. Send it, if it is yours?",
-                .rows = {{.label = "Send",
-                          .choose =
-                              [] {
-                                  ApSession_SendUnprovenProgress();
-                                  s_dialog.step = Step::Start;
-                              }},
-                         {.label = "Not now", .hint = "\nYou are asked again at the next start.", .choose = [] { s_dialog.step = Step::Start; }}}};
+                .rows = {{.label = "Not now", .hint = "\nYou are asked again at the next start.", .choose = [] { s_dialog.step = Step::Start; }},
+                         {.label = "Send", .choose = [] {
+                              ApSession_SendUnprovenProgress();
+                              s_dialog.step = Step::Start;
+                          }}}};
     case Step::Start: return {.next = finish};
     default: break;
     }

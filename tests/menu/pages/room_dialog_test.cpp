@@ -3,6 +3,7 @@
 #include "ap/contract/admission.h"
 #include "ap/contract/seed.h"
 #include "ap/session/session.h"
+#include "core/digest.h"
 #include "core/ids/game_mode.h"
 #include "core/ids/pad.h"
 #include "core/settings.h"
@@ -123,6 +124,28 @@ TEST_F(LostLine, ARoomThatCannotBePlayedIsAskedForAndNothingIsWonInVain) {
     ApSession_Teardown();
     EXPECT_TRUE(RoomDialog_HasQuestion()) << "until the save is loaded again";
     SlotsSave_Room().selectedProfile = -1;
+    SaveRoom_Open("");
+}
+
+TEST_F(LostLine, ProgressThatSomebodyElseMayHaveWrittenIsAskedFor) {
+    const Paper paper;
+    Game().gameMode = GameMode::Adventure;
+    seat(seed::Smallest());
+    server.emplace(room);
+    SaveRoom_Open("cards", server->address(), "Player");
+    const i64 waiting = *room.slot(1).missing.begin();
+    const std::string names = std::to_string(room.seed.size()) + ":" + room.seed + "6:Player:0:1";
+    WorkFolder::write("ap-pending-checks/" + Sha256_Hex(Bytes_Of(names)) + "/" + std::to_string(waiting), "");
+    Pages_Begin(
+        "test", [] { return Page{.title = "Below", .choose = [] { ApSession_ConnectFromMenu(0); }}; }, [] {});
+    pressOnPage({PadBit::Cross, 0, 0});
+    ASSERT_TRUE(until(SaveConnection_IsReady));
+    ASSERT_TRUE(until(ApSession_HasUnprovenProgress));
+    pressOnPage({0, 0});
+    EXPECT_FALSE(ApSession_IsLocationChecked(waiting));
+    pressOnPage({PadBit::Down, PadBit::Cross, 0});  // chooses "send"
+    EXPECT_TRUE(until([waiting] { return ApSession_IsLocationChecked(waiting); }));
+    Pages_Leave();
     SaveRoom_Open("");
 }
 
