@@ -16,7 +16,7 @@
 static constexpr int s_signals[] = {SIGSEGV, SIGBUS, SIGILL, SIGFPE};
 static constexpr std::uintptr_t StackGuard = 64 << 10;  // bytes; an invalid access this close to the stack pointer means that the stack is full
 static void (*s_report)(const PlatFault&);
-static std::string s_program;  // determined at the start, before anything can fail
+static std::string s_program;  // path of the program's file; read when the handlers are installed, since nothing may be allocated after a fault
 static std::atomic_flag s_reporting;
 alignas(16) static char s_ownStack[256 << 10];
 

@@ -90,7 +90,7 @@ static Place refuseWay() {
     return {};
 }
 
-static bool goUp(Place& at) {  // false if this leaves a linked folder, since nothing outside it belongs to the game
+static bool goUp(Place& at) {  // false behind a link that leads out of the game's folder, or to another level of it: ".." is refused there
     if (at.level > 0 && levelOf(at.path) != at.level) return false;
     at.path.resize(std::min(at.path.rfind('/'), at.path.size()));
     at.level = levelOf(at.path);

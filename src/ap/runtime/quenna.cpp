@@ -159,8 +159,8 @@ void take(const ReceivedItem& item) {
     if (const i32 amount = Items::fruit(item.item)) ApQuenna_Receive(amount);
 }
 
-// After a restored state the player can collect the same fruit again. It must not be banked twice, so a race that continues from a restored state is not
-// watched.
+// After a restored state the player can collect the same fruit again. It must not be banked twice, so a race that is restored after its countdown is no
+// longer watched.
 void leaveRestored(GameState&) { holdForKart(std::exchange(s_race, {}).waiting); }
 }  // namespace
 

@@ -84,7 +84,7 @@ void reportReward(i32 code, i64 location) {
                    int(track.size()), track.data());
 }
 
-// Records a beaten boss for the goal, even if there is no check.
+// Records a beaten boss, even if there is no check: the goal counts bosses, and so may Zyrox's garage.
 void noteBoss(i32 code) {
     if (!ContentPlan_IsSeedLoaded()) return;
     if (code >= RewardBit::HubBoss0 && code < RewardBit::HubBoss0 + HubBosses) {

@@ -31,8 +31,8 @@ const json& bounded(const json& list, std::size_t most) {
     return list;
 }
 
-// The program stores only numbers, and lists and tables of numbers. Anything else that others have stored becomes a discarded value: the game's thread must not
-// spend time on it.
+// This program keeps only numbers in a room, and lists and tables of numbers. Any other value there comes from somebody else and is discarded here, so that
+// the game's thread spends no time on it.
 json reduced(json value) {
     if (value.is_number() || value.is_null()) return value;
     if (!value.is_structured() || value.size() > RoomBounds::Locations) return json::value_t::discarded;

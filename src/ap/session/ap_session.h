@@ -81,7 +81,7 @@ struct ItemNames {
 };
 std::span<const ReceivedItem> ApSession_TakeReceivedItems(int most);  // the next `most` items in order; the span is valid until the next call
 std::optional<ItemNames> ApSession_GetReceivedItemNames(i64 item, i32 sender);
-bool ApSession_HasScoutInfo();  // the room has sent the items at the slot's locations
+bool ApSession_HasScoutInfo();  // the room has said which item lies at each of the slot's locations
 const ScoutedItem* ApSession_GetScoutedItem(i64 location);
 std::optional<ItemNames> ApSession_GetScoutedItemNames(i64 location);
 std::optional<i64> ApAdapt_OwnScoutedItem(i64 location);  // 0: the item belongs to another player; empty: not known yet
@@ -108,7 +108,7 @@ void deathlink_disable();
 
 // ---- progress that all clients of the slot share. "Known" means that the room has sent a valid value since the slot was joined
 bool ApSession_TakeDoorBarrier();    // true once after each joining. Before this call no door can be marked
-bool ApSession_IsDoorStateSynced();  // the barrier and all received items were taken, and the room's doors are known
+bool ApSession_IsDoorStateSynced();  // ApSession_TakeDoorBarrier was called, no received item waits, and the room has sent its doors
 u32 ApSession_GetOpenedDoorBits();   // 4 bits
 u32 ApSession_GetDoorSessionBits();  // bits that were set during this connection
 void ApSession_MarkDoorSessionBits(u32 bits);
@@ -124,7 +124,7 @@ bool ApSession_IsBossDoorScenePlayed(u32 hub);  // hub: 0 to 3
 void ApSession_MarkBossDoorScenePlayed(u32 hub);
 
 bool ApSession_IsBossWonKnown();  // unused at present
-u32 ApSession_GetBossWonBits();   // bits 0 to 3: bosses of the hubs; bit 4: the final boss; bit 5 is no boss
+u32 ApSession_GetBossWonBits();   // bits 0 to 3: bosses of the hubs; bit 4: the final boss. Ignore bit 5, a mark of the session
 void ApBoss_RecordWin(u32 bits);  // does nothing if one of the bits is already set
 
 // ---- the Quenna bank and shop

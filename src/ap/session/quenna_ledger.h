@@ -19,7 +19,7 @@ struct QuennaLedger {
     };
 
     StoredRecord bank, shop;
-    std::string identity;  // room and server that the fruit belongs to
+    std::string identity;  // server, room and slot that the fruit belongs to
     i64 server = 0;        // the bank's value in the room
     i64 received = 0;      // fruit in the room's list of items
     i64 collected = 0;     // fruit that players of this slot have collected themselves

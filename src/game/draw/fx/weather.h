@@ -1,4 +1,5 @@
-// Stars, a level's rain or snow around the camera, and the rain of the clouds over karts. The points of an effect keep their random places and move together.
+// Stars, a level's rain or snow around the camera, and the rain of the clouds over karts. The points of an effect form a fixed random pattern; that of rain
+// and snow moves as a whole.
 #pragma once
 #include "core/types.h"
 

@@ -22,7 +22,7 @@ void EngineSound_UpdateNearest();                       // once a frame, for the
 i32 Kart_FullSpeed(const Driver& kart);                 // the kart's top speed without fruit, at least 1024
 void Kart_EngineRevving(Thread* thread, Driver* kart);  // called in every frame until the start lights turn green
 
-// Eight slots with a loop each. The chosen slot sounds from the centre, its neighbours from the left and right.
+// The motors of the first eight racers in the garage, a slot for each. The chosen racer's sounds from the centre, its neighbours' from the left and right.
 void PanSlot_Reset();
 void PanSlot_Select(i32 index);    // starts the loops anew, from silence
 void PanSlot_Reselect(i32 index);  // moves the sound smoothly to this slot

@@ -3,5 +3,5 @@
 
 struct GameState;
 
-void Race_ResetStartState(GameState& game, bool restart);  // puts the karts on their start positions and begins the countdown again
+void Race_ResetStartState(GameState& game, bool restart);  // puts the karts on their start positions and sets the countdown
 void Race_CountDown(GameState& game);                      // once a frame, until a second after the start

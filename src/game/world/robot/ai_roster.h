@@ -1,4 +1,4 @@
-// Draws the opponents of an arcade race from all unlocked racers, if the option for the opponents asks for that.
+// If the option for the opponents asks for that, draws those of an arcade race from all unlocked racers, with or without custom ones.
 #pragma once
 #include "core/types.h"
 
