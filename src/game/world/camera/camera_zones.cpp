@@ -83,9 +83,10 @@ void aimAt(const Driver& driver, CameraView& out) {
 }
 
 void placeOverhead(const RaceCamera& camera, const Driver& driver, CameraView& out) {
+    constexpr i16 Down = 1024;
     out.position = placeOf(driver);
     out.position.y = i16(out.position.y + camera.overhead.height);
-    out.angles = {0, i16((camera.overhead.withKart ? driver.headingYaw + 2048 : camera.overhead.yaw + 1024) & 4095), 0};
+    out.angles = {Down, i16((camera.overhead.withKart ? driver.headingYaw + 2048 : camera.overhead.yaw + 1024) & 4095), 0};
 }
 
 // The camera stays beside the kart, but starts slowly and has a top speed.
@@ -136,8 +137,11 @@ void placeOnOrbit(RaceCamera& camera, const Driver& driver, CameraView& out) {
 }
 
 void placeAtDriver(const Driver& driver, bool isLevel, CameraView& out) {
+    constexpr i16 AboveHead = 100, HalfTurn = 2048;  // HalfTurn: with the roll of a kart the picture would be upside down
     out.position = placeOf(driver);
+    out.position.y = i16(out.position.y + AboveHead);
     out.angles = isLevel ? SVec3{0, driver.headingYaw, 0} : driver.rotation;
+    out.angles.z = i16(out.angles.z + HalfTurn);
 }
 }  // namespace
 

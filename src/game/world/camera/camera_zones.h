@@ -15,7 +15,7 @@ enum Type : i16 {
     Rail = 12,  // between two points, beside the kart
     PathWatch = 13,
     BehindLoose = 14,  // turns more slowly than the kart
-    Driver = 15,       // at the kart's position, turned like the kart
+    Driver = 15,       // above the driver's head, turned like the kart
     DriverLevel = 16,  // the same, but without the kart's lean
 };
 }

@@ -8,6 +8,7 @@
 #include "game/engine/controller.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/scratchpad.h"
+#include "game/engine/view/player_views.h"
 #include "game/world/camera/camera_follow.h"
 #include "game/world/camera/camera_zones.h"
 #include "game/world/collision/coll.h"
@@ -232,9 +233,10 @@ TEST_F(KartOnCourse, CameraStaysBehindAndOverTheGround) {
 
 TEST_F(KartOnCourse, CameraZonesTakeTheView) {
     i16* const zones = reinterpret_cast<i16*>(level->lanes.get()[0].get());  // the test's zones overwrite a lane, which no camera reads
-    const i16 list[] = {3,                                                   // number of zones
+    const i16 list[] = {5,                                                   // number of zones
                         5, CameraMode::Pose, 1, 2, 3, 4,    5, 6,            // zone 5: a fixed camera
-                        6, CameraMode::Rail, 0, 0, 0, 1000, 0, 0, 0, 0, 0, 0, 7, CameraMode::Behind, 0, 100, -300, 0, 50, 0};
+                        6, CameraMode::Rail, 0, 0, 0, 1000, 0, 0, 0, 0, 0, 0, 7, CameraMode::Behind, 0, 100, -300, 0, 50, 0,
+                        8, -CameraMode::Overhead, 700, 0, 0, 9, CameraMode::Driver};
     std::copy(std::begin(list), std::end(list), zones);
     level->cameraZones = ConsolePtr<void>(zones);
     RaceCamera& camera = Game().cameras[0];
@@ -262,6 +264,24 @@ TEST_F(KartOnCourse, CameraZonesTakeTheView) {
     EXPECT_EQ(view.position.y, 100);
     EXPECT_EQ(view.position.z, 100);
     EXPECT_NEAR(view.angles.y & 4095, 2048, 1);
+
+    const auto seen = [&](i32 x, i32 y, i32 z) {  // where the picture shows a point that lies so far from the kart: to the right, down, and its depth
+        Camera_BuildView(view);
+        const Matrix& m = view.cameraMatrix;
+        const LVec3 at = {driver.position.x / 256 + x, driver.position.y / 256 + y, driver.position.z / 256 + z};
+        const auto row = [&](int r) { return (m.m[r][0] * at.x + m.m[r][1] * at.y + m.m[r][2] * at.z) / 4096 + (&m.t.x)[r]; };
+        return LVec3{row(0), row(1), row(2)};
+    };
+    driver.zoneByte = 8;
+    Camera_Update(thread);
+    EXPECT_NEAR(seen(0, 0, 0).z, 700, 2) << "looks down at the kart";
+    EXPECT_NEAR(seen(0, 0, 500).y, -500, 2) << "which drives upwards in the picture";
+
+    driver.zoneByte = 9;
+    driver.rotation = {0, driver.headingYaw, 0};
+    Camera_Update(thread);
+    EXPECT_NEAR(seen(0, 0, 500).z, 500, 2) << "looks ahead";
+    EXPECT_GT(seen(0, 0, 500).y, 50) << "over the ground, which is below";
 
     driver.zoneByte = 200;
     Camera_Update(thread);
