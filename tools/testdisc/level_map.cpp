@@ -43,6 +43,7 @@ private:
 void paintGround(Picture& map, const MapPainter& painter, const Ground& ground, const Theme& theme) {
     std::vector<Picture> textures;
     for (int m = 0; m < int(Material::Count); ++m) textures.push_back(Material_Paint(Material(m), theme));
+    std::vector<double> shown(map.texels.size(), -1e9);  // height of the ground at each point of the map
     constexpr int Dots = 64;
     for (const GroundBlock& block : ground.blocks()) {
         if (block.flags & ids::QuadFlag::Wall) continue;
@@ -53,10 +54,14 @@ void paintGround(Picture& map, const MapPainter& painter, const Ground& ground, 
                           low = mix(block.point[j + 1][i], block.point[j + 1][i + 1], double(u) / Dots);
                 const Vec at = mix(top, low, double(v) / Dots);
                 const Surface surface = block.surface[j][i];
-                if (surface.material == Unseen.material) continue;
+                const int x = int(painter.x(at)), y = int(painter.y(at));
+                if (surface.material == Unseen.material || x < 0 || y < 0 || x >= map.width || y >= map.height) continue;
+                double& height = shown[std::size_t(y * map.width + x)];
+                if (at.y < height) continue;  // for example the sea under a road
+                height = at.y;
                 const float light = 0.8f + float(std::clamp(at.y / 4000, -0.3, 0.4));  // high ground is brighter
                 const Picture& texture = textures[std::size_t(surface.material)];
-                map.set(int(painter.x(at)), int(painter.y(at)), texture.at((surface.mirrored ? Dots - 1 - u : u) % texture.width, v) * light);
+                map.set(x, y, texture.at((surface.mirrored ? Dots - 1 - u : u) % texture.width, v) * light);
             }
     }
 }
