@@ -51,9 +51,8 @@ constexpr u32 NoPlainRace = GameMode::BossRace | GameMode::Cutscene | GameMode::
 constexpr u32 TrialKinds =
     GameMode::BossRace | GameMode::Cup | GameMode::Crystal | GameMode::Relic | GameMode::TimeTrial | GameMode::Adventure | GameMode::Hub | GameMode::Battle;
 static_assert(NoPlainRace == 0xBC182020u && TrialKinds == 0x9C1A0020u);
-bool isFastClass() {
-    return g_settings.speedClass == 1 && !Game().demoMode && !Viewer_IsActive();
-}  // demos and watched recordings run in the classic speed class
+// Demos and watched recordings run in the classic speed class.
+bool isFastClass() { return g_settings.speedClass == 1 && !Game().demoMode && !Viewer_IsActive(); }
 }  // namespace
 
 bool Game_IsPlainRaceMode() { return isFastClass() && !(Game().gameMode & NoPlainRace); }

@@ -58,8 +58,8 @@ u64 levelObjects(GameState& game, u64 instanceSize) {
     return game.level->instanceCount;
 }
 
-// The pools of threads, instances, small and medium objects run out first, so they get more than their usual sizes. In the reserve
-// they are one behind the other.
+// The pools of threads, instances, small and medium objects run out first, so they get more than their usual sizes. Where they
+// fit, they lie in this order in the space in front of the level memory.
 struct SpawnLayout {
     u64 threads, instances, smallStacks, mediumStacks, instanceSize;
 

@@ -87,7 +87,7 @@ int needs(const ControllerBlock& block) {
     return sum;
 }
 
-// If the motors need too much current, some stay off. Another pad is the first to lose its motors in each frame.
+// If the motors need too much current, some stay off. The pad that loses its motors first changes with every frame.
 void keepBudget(ControllerBlock& block) {
     const int first = block.count ? Globals().frameCounter % block.count : 0;
     for (u8 ControllerRecord::*const motor : {&ControllerRecord::motorB, &ControllerRecord::motorA})

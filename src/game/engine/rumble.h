@@ -16,6 +16,6 @@ void Pad_SetWheelForce(const Driver& driver, i32 code, i32 time);
 
 void Pad_EndRumble();
 
-void Rumble_SetNeeds(ControllerRecord& pad);       // sets the current for each motor; for a pad that was just plugged in
+void Rumble_SetNeeds(ControllerRecord& pad);       // stores how much current each motor needs; call for a new pad
 void Pad_UpdateRumble(ControllerBlock& block);     // once a frame
 void Pad_UpdateActuators(ControllerBlock& block);  // once a vertical blank; sends the motors' state to the devices

@@ -17,7 +17,7 @@ struct ProjVertex {
     u8 colour[4];
     u32 screen;  // y in the high half, x in the low one
     u16 depth;
-    u8 isNear, tooNear;  // in level blocks: 1 for a depth below LevelScratch::nearFlagDepth, and below nearFlagDepth / NearestPart
+    u8 isNear, tooNear;  // 1 for a depth below LevelScratch::nearFlagDepth, and below a sixteenth of that; set in level blocks only
 };
 struct VertexBlock {  // 0-3 the corners; 4-8 the middles: top, left, centre, right, bottom
     ProjVertex vertex[9];

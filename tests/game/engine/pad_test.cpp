@@ -140,7 +140,7 @@ TEST_F(GamePad, RumbleKeepsItsBudget) {
         Pad_UpdateRumble(block);
         int running = 0;
         for (int i = 0; i < 3; ++i) {
-            EXPECT_EQ(block.pads[i].motorB, 0);  // motor B rests first
+            EXPECT_EQ(block.pads[i].motorB, 0);  // strong motors are the first to stay off
             running += block.pads[i].motorA != 0;
             shaking[i] += block.pads[i].motorA != 0;
         }

@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <cstring>
 
-static constexpr u32 MapElsewhere = 1u << 31;  // bit in the length of the payload: the pointer map is in another file
+static constexpr u32 MapElsewhere = 1u << 31;  // bit of the payload's length word: the pointer map is in another file
 
 std::vector<u32> Pointers_KeepSound(std::span<u8> payload, std::span<const u8> map) {
     std::vector<u32> sound;

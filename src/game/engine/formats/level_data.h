@@ -1,5 +1,5 @@
-// The data of a level with its pointers as console addresses, either loaded or as a copy of a file. Damaged parts are left out here; for a
-// stranger's file, tracks/runtime/lev_file.h says before the installation what is wrong.
+// The data of a level, loaded or copied from a file, with its pointers as console addresses. Damaged pointers become null. What is wrong with a
+// stranger's file is found before the installation, by tracks/runtime/lev_file.h.
 #pragma once
 #include "game/engine/formats/level_format.h"
 

@@ -18,7 +18,7 @@ struct InstanceDef {
     u8 pad41[3];
     ConsolePtr<Instance> live;
     SVec3 position, angles;
-    char tag[4];  // "CMov" a mover, else zeros
+    char tag[4];  // "CMov" for a mover, else zeros
 };
 static_assert(sizeof(InstanceDef) == 64 && offsetof(InstanceDef, model) == 16 && offsetof(InstanceDef, live) == 44);
 static_assert(offsetof(InstanceDef, position) == 48 && offsetof(InstanceDef, tag) == 60);
@@ -30,7 +30,7 @@ struct LevelVertex {
 };
 static_assert(sizeof(LevelVertex) == 16);
 
-struct LevelVisibility {  // what is visible from a block; tagged: run-length coded bits
+struct LevelVisibility {  // what is visible from a block; a tagged pointer leads to run-length coded bits
     TaggedConsolePtr quads, second;
     ConsolePtr<ConsolePtr<Instance>> instances;  // a 0 ends the list
 };
@@ -38,9 +38,9 @@ struct LevelVisibility {  // what is visible from a block; tagged: run-length co
 struct LevelBlock {  // a quad with its four pieces
     u16 vertex[9];   // corners, then the middles: top, left, centre, right, bottom
     u16 quadFlags;   // QuadFlag
-    u32 drawWord;    // bits 8-27: order of the corners, five bits a piece; bit 31: visible from both sides
+    u32 drawWord;    // bits 8-27: order of the corners, five bits for each piece; bit 31: visible from both sides
     i8 depthBias[4];
-    TaggedConsolePtr texture[4];  // for each piece four TextureLayouts, far to near; tagged: an AnimatedTexture
+    TaggedConsolePtr texture[4];  // for each piece: four TextureLayouts, far to near, or by a tagged pointer an AnimatedTexture
     SVec3 boxMin, boxMax;
     u8 terrain, spare57[3];
     u16 visibility;  // word and bit of this block in the lists of visible blocks
@@ -131,7 +131,7 @@ struct LevelPath {
     ConsolePtr<i16> points;  // three values for each point, six with angles
 };
 struct FlightPoint {
-    SVec3 position, angles;  // angles: x 16, and the pitch lacks half a turn
+    SVec3 position, angles;  // angles: 65536 = a full turn; half a turn has to be added to the pitch
 };
 struct FlightSegment {  // its points follow; a segment without points ends the path
     i16 pointCount;
@@ -152,7 +152,7 @@ struct AnimatedVertex {
 };
 struct CycledVertex {
     ConsolePtr<LevelVertex> vertex;
-    ConsolePtr<u16> values;  // 28 values
+    ConsolePtr<u16> values;  // 28 values, one for each step of the vertex's cycle
 };
 static_assert(sizeof(StartPosition) == 12 && sizeof(MapRecord) == 18 && sizeof(LevelPath) == 8 && sizeof(AnimatedVertex) == 16 && sizeof(CycledVertex) == 8);
 
@@ -186,9 +186,9 @@ struct Horizon {
 };
 static_assert(sizeof(HorizonBand) == 12 && sizeof(Horizon) == 44);
 
-struct LevelZone {             // a strip of the track along its points
-    i16 kind;                  // zone: -40 stands for 40 % of the usual gravity. Gate: below 0 the mask takes karts back, else karts move to the gate's end
-    u16 flags;                 // of a gate; 1: the mask takes back only karts on the ground
+struct LevelZone {  // a strip of the track along its points
+    i16 kind;       // in `zones`: -40 stands for 40 % of the usual gravity. In `gates`: below 0 the mask takes karts back, else karts move to the gate's end
+    u16 flags;      // of a gate; 1: the mask takes back only karts on the ground
     i16 halfWidth, low, high;  // width to each side, and heights relative to the first point
     u16 pointCount;
     ConsolePtr<SVec3> points;

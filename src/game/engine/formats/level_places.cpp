@@ -10,7 +10,7 @@
 namespace {
 constexpr struct {
     const char* name;
-    i16 place;  // offset in LevelHeader; for the tree in LevelMesh
+    i16 place;  // offset in LevelHeader; the tree's offset is in LevelMesh
 } Parts[] = {{"list of models", offsetof(LevelHeader, models)},
              {"list of objects", offsetof(LevelHeader, objects)},
              {"animated textures", offsetof(LevelHeader, animatedTextures)},
@@ -84,7 +84,7 @@ LevelPlaces LevelPlaceSearch::result() const {
         } else if (worth(*best)) {
             places.place[part] = i16(4 * (best - words));
             anyElsewhere = true;
-        } else if (own.differs) {  // if this is 0, no level has the part
+        } else if (own.differs) {  // 0: no level has the part
             unknown.push_back(part);
         }
     }

@@ -11,7 +11,7 @@ inline constexpr int LevelParts = int(LevelPart::Count);
 
 struct LevelPlaces {
     static constexpr i16 Unknown = -1;
-    i16 place[LevelParts];  // offset in the header; for the tree in the mesh record
+    i16 place[LevelParts];  // offset in the header; the tree's offset is in the mesh record
     bool ownOrder;          // true: the disc has the order of LevelHeader, so words without a typical shape are trusted, too
     i16 zone;               // offset of the zone byte in a block
 

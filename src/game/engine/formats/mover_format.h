@@ -42,7 +42,7 @@ struct MoverPoint {
     u16 time;   // in the time units of the path
     u16 flags;  // 0x8000: the mover is hidden from this point to the next
     u8 lap;     // the mover waits until the leading kart has begun this lap, 0 doesn't wait
-    u8 radius;  // x 16: the mover waits while a kart is this near, 0 doesn't wait
+    u8 radius;  // distance / 16: the mover waits while a kart is this near, 0 doesn't wait
 };
 static_assert(sizeof(MoverPoint) == 12);
 struct MoverPath {

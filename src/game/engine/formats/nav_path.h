@@ -16,7 +16,7 @@ inline constexpr u32 NoRescue = 0x4000;  // rescued karts aren't put back here
 inline constexpr u32 WaterSplit = 0x8000;
 }  // namespace NavFlag
 
-namespace NavExtra {                       // NavFrame::extra; without ScriptedJump and Reflecting, bits 0-3 are the darkness
+namespace NavExtra {                       // NavFrame::extra; bits 0-3 say how dark the kart is, unless ScriptedJump or Reflecting is set
 inline constexpr u32 ScriptedJump = 0x10;  // bits 0-3: number of the jump
 inline constexpr u32 Reflecting = 0x20;    // the floor reflects the kart
 inline constexpr u32 TestInstances = 0x40;
@@ -51,7 +51,7 @@ static_assert(sizeof(NavPath) == 76 && offsetof(NavPath, jumpVertical) == 44);
 
 struct ChaseTable {
     i16 gap[8];                             // gap to the kart that is chased, by place among the chasing karts
-    i16 catchUp, slowDown, lastLapCatchUp;  // added to the speed of the chased kart
+    i16 catchUp, slowDown, lastLapCatchUp;  // by how much karts may be faster than the kart that they chase
     i16 firstLapGap, lapGap, lastLapGap;
 };
 static_assert(sizeof(ChaseTable) == 28);

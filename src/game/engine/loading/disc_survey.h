@@ -3,4 +3,4 @@
 #pragma once
 
 void DiscSurvey_Run();        // sets g_levelPlaces, g_kartNames, g_frameForm and g_glyphs, and finds the tracks' films
-void DiscSurvey_ReportAll();  // for the current disc; also checks every level, the icons and the sounds, without running the game
+void DiscSurvey_ReportAll();  // for --validate-disc; also checks every level, the icons and the sounds

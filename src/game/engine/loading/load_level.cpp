@@ -107,7 +107,7 @@ static void emptyMemory(i32 slot) {
 }
 
 bool Level_IsAtHand(i32 level) {
-    if (Audio_IsQueuedMode()) return true;  // so that a repeated run is the same in each frame
+    if (Audio_IsQueuedMode()) return true;  // a recorded run may not depend on the speed of the drive
     const ArchiveDirectory& archive = *Globals().bigfile;
     std::vector<DiscExtent> parts;
     for (i32 file = Archive::level(level); file < Archive::level(level) + Archive::levelFiles(level); ++file)

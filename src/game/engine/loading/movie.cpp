@@ -129,7 +129,7 @@ static void showInTexture() {
     }
     std::vector<u32> texels;
     texels.reserve(m.pixels.size());
-    const u32 lowBits = m.loops() ? 0x070707 : 0;  // the small movies use the whole range of colours
+    const u32 lowBits = m.loops() ? 0x070707 : 0;  // only the small movies have colours up to 255; in "TEST.STR" white is 248
     for (const u16 pixel : m.pixels) {
         const u32 high = (pixel & 31u) << 3 | (pixel >> 5 & 31u) << 11 | (pixel >> 10 & 31u) << 19;
         texels.push_back(high | (high >> 5 & lowBits) | 0xFF000000);
@@ -138,7 +138,7 @@ static void showInTexture() {
 }
 
 bool Movie_IsAhead() {
-    constexpr u32 Sectors = 4;  // a fifth of a second
+    constexpr u32 Sectors = 4;  // a fifth of a second of sound
     return s_movie.sounds && XaStream_WaitingSectors() > Sectors;
 }
 

@@ -19,6 +19,6 @@ template <class... Words> void Packet_Add(PrimArena& arena, u32* entry, Words...
     Packet_Link(arena, entry, int(sizeof...(Words)));
 }
 
-namespace DrawMode {  // packets that come before translucent shapes without a texture
+namespace DrawMode {  // words that set the blend mode for translucent shapes without a texture
 inline constexpr u32 Add = 0xE1000A20, Subtract = 0xE1000A40;
 }

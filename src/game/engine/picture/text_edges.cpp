@@ -33,7 +33,7 @@ i32 framesInPlace(std::size_t hash, i32 left) {
 }  // namespace
 
 void TextEdges_Note(std::string_view text, i32 left, i32 right, i32 y) {
-    constexpr i32 Width = 512, Stands = 8;  // Stands: frames at rest; texts that slide in or out may cross the edge of the picture
+    constexpr i32 Width = 512, Stands = 8;  // Stands: frames for which a text has to rest; sliding texts may cross the edge
     if (!Dev_Hidden()) return;
     followFrames();
     const std::size_t hash = std::hash<std::string_view>()(text);

@@ -1,4 +1,4 @@
-// Sounds of karts and screens: engines, the loops around a chosen slot, ambience, voice lines.
+// Sounds of karts and screens: engines, the motors in the garage, ambience, voice lines.
 // An engine sound plays until it is stopped. For its id see ids::EngineSound.
 #pragma once
 #include "core/types.h"
@@ -24,11 +24,11 @@ void Kart_EngineRevving(Thread* thread, Driver* kart);  // called in every frame
 
 // The motors of the first eight racers in the garage, a slot for each. The chosen racer's sounds from the centre, its neighbours' from the left and right.
 void PanSlot_Reset();
-void PanSlot_Select(i32 index);    // starts the loops anew, from silence
+void PanSlot_Select(i32 index);    // starts the motors anew, from silence
 void PanSlot_Reselect(i32 index);  // moves the sound smoothly to this slot
 void PanSlot_AllOff();
 void PanSlot_Update();                      // once a frame
-u32 PanSlot_PlayEffect(i32 id, i32 index);  // plays from the slot's side; returns a handle, 0 none. Unused at present
+u32 PanSlot_PlayEffect(i32 id, i32 index);  // plays an effect from the slot's side; returns a handle, 0 none. Unused at present
 
 // Sample sound while the player sets a volume. kind: 0 effect, 1 song, 2 voice. Call in every frame; request 0 ends the sound.
 void Sound_SetAmbientMode(i32 kind, i32 request);

@@ -6,7 +6,7 @@ struct SequenceSlot;
 struct SequenceTrack;
 struct SongBankHeader;
 
-struct SongLayers {  // the layers of each track in a song: one byte of layer bits
+struct SongLayers {  // for each track of a song, a bit for each layer in which the track is heard
     u32 trackCount;
     u8 tracks[24];
 };

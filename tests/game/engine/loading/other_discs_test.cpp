@@ -33,7 +33,7 @@ bool isSame(const std::vector<SVec3>& a, const std::vector<SVec3>& b) {
     return a.size() == b.size() && !a.empty() && std::memcmp(a.data(), b.data(), a.size() * sizeof a[0]) == 0;
 }
 
-// Share of a level's pictures that is in video memory. Where pictures move, a part of them differs.
+// Share of the pixels of a level's textures that are in video memory. Moving textures differ in part.
 double texturesThere(i32 level) {
     const std::vector<u8> file = Bigfile_ReadEntryAlloc(Archive::level(level)).value();
     u32 size = 0;
@@ -98,7 +98,7 @@ protected:
 }  // namespace
 
 TEST_F(OtherDiscs, ArePlayedFromTheBootToAHub) {
-    constexpr u32 Seeds[] = {511, 1872583848, 794921487};  // 511: VariantPart::Headers to Sizes
+    constexpr u32 Seeds[] = {511, 1872583848, 794921487};  // 511: changes all parts from VariantPart::Headers to VariantPart::Sizes
     s_quit = Text_LookupString(Text::PauseQuit);
     const Shapes usual = race();
     const ScratchFolder folder;
