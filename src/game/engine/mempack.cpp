@@ -101,7 +101,7 @@ void MemPack_PopBookmark() {
 
 void MemPack_RestoreBookmark(i32 index) {
     MemPack& pack = current();
-    if (index < 0 || index >= i32(std::size(pack.bookmark))) return;  // index of a push that failed for lack of space
+    if (index < 0 || index >= i32(std::size(pack.bookmark))) return;  // MemPack_PushBookmark returned this index, since no bookmark was free
     pack.bookmarkCount = index;
     pack.firstFree = pack.bookmark[index];
 }

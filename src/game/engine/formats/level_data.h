@@ -12,7 +12,7 @@ struct LevelData {
     u32 base;  // address of the first byte
 
     static constexpr u32 Nowhere = 0xFFFFFFFF;
-    u32 offsetOf(u32 address, u64 size = 1) const {  // Nowhere: not a pointer to a part of the level
+    u32 offsetOf(u32 address, u64 size = 1) const {  // Nowhere if the address isn't that of a part of the level
         const u32 offset = address - base;
         return address && offset && offset % 4 == 0 && offset < bytes.size() && size <= bytes.size() - offset ? offset : Nowhere;
     }

@@ -13,7 +13,7 @@ struct Head {  // position of each word, -1 if the form lacks the word; size: nu
 constexpr Head Heads[] = {{0, 1, 2, 3}, {0, 2, 1, 3}, {-1, 0, 1, 2}, {-1, 1, 0, 2}};
 
 enum class Counts : u8 { Words, Halves };
-struct Body {  // positions of the first count and the first list; step: distance to those of the next sector; size: number of words
+struct Body {  // the sectors' words: position of the first count and the first list; step: words from a sector to the next; size: all words
     u8 count, triangles, step;
     Counts counts;
     u8 size;

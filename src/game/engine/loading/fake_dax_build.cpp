@@ -201,7 +201,7 @@ template <class Visit> void forEachPixel(const std::vector<u8>& file, Visit visi
 }
 
 std::vector<u8> buildVram(std::vector<u8> american, const std::vector<u8>& japanese, const Footprint& footprint) {
-    std::vector<std::size_t> places(footprint.size());  // offset in the Japanese file by position; 0 none
+    std::vector<std::size_t> places(footprint.size());  // by position in video memory: the pixel's offset in the Japanese file, 0 none
     forEachPixel(japanese, [&](u32 place, std::size_t at) { places[place] = at; });
     std::size_t changed = 0;
     forEachPixel(american, [&](u32 place, std::size_t at) {

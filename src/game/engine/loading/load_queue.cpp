@@ -94,7 +94,7 @@ static void* makePayloadReady(void* data, u32 size) {
     void* const payload = static_cast<u8*>(data) + 4;
     if (payloadSize & MapElsewhere) {
         payloadSize &= ~MapElsewhere;
-        std::memcpy(data, &payloadSize, 4);  // the length in front of the payload has to be right
+        std::memcpy(data, &payloadSize, 4);  // Level_Pointer looks up the length there
         return payloadSize <= size - 4 ? payload : nullptr;
     }
     if (payloadSize == size - 4) return payload;
