@@ -113,7 +113,7 @@ i32 draw(i32 key, i32 player, i32 limit, i32* list, std::vector<i32> otherwise) 
     return i32(s_hits.last.field.size());
 }
 
-i32 repeat(i32 key, i32 player, i32* list) {  // copies the last field and returns its size; 0: it was for another race, or the player has another racer
+i32 repeat(i32 key, i32 player, i32* list) {  // copies the last field and returns its size; 0: it was for another track or cup, or the player has another racer
     if (s_hits.last.key != key || s_hits.last.player != player) return 0;
     s_hits.isDrawn = true;
     std::ranges::copy(s_hits.last.field, list);

@@ -55,4 +55,4 @@ private:
 };
 
 void ApClient_Say(const std::string& text);
-bool is_reserved_name(const std::string& name);  // true for names that some system doesn't allow for files
+bool is_reserved_name(const std::string& name);  // true for file names such as "CON" or "a.", which some system refuses

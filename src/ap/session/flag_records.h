@@ -32,7 +32,7 @@ struct FlagRecords {
     FlagRecord bossesWon{"vek_boss_won_v1", "boss_won_set", "[AP BOSS WON]", 0x3F, true};
 
     u32 doorsOfConnection = 0;
-    bool doorBarrier = false;  // set when a slot is joined, until ApSession_TakeDoorBarrier
+    bool doorBarrier = false;  // true from the joining of a slot until ApSession_TakeDoorBarrier; no door can be marked meanwhile
     bool bossesCopied = false;
 
     void bind(const RoomScope& scope, std::vector<RoomStorage::Value>& values);

@@ -11,7 +11,7 @@ struct OptionContext {
     bool playsSolo = false;
     bool seedLoaded = false;
     i32 seedDeathLink = 0, seedRaceType = 0;  // in the codes of the settings "death_link" and "race_type_selector"
-    u32 seedSends = 0;                        // bit set of the deaths that the seed sends: 1 falls, 2 hits, 4 losses
+    u32 seedSends = 0;                        // bit set of the deaths that are sent, by the seed's and the player's choice: 1 falls, 2 hits, 4 losses
     std::optional<i32> difficulty = {};       // difficulty of the races; none: the setting's value
 };
 
