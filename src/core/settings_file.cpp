@@ -52,6 +52,19 @@ static const ConfigEntry* findStored(std::string_view section, std::string_view 
     return entry && entry->kind != ConfigKind::Action ? entry : nullptr;
 }
 
+// Others can send a link to another program's file of the same name. What proves that a linked file is the game's are names that no other program has: many have
+// a [Connection] with a password.
+static bool isOwnFile(std::string_view text) {
+    if (text.empty() || Plat_Stat(FileName).kind != PlatKind::Link) return true;
+    std::string section;
+    return std::ranges::any_of(Str_Lines(text), [&](const std::string& each) {
+        const std::string_view trimmed = Str_Trim(each);
+        KeyLine line;
+        if (takeSection(trimmed, section)) return section == "Video & QoL" || section == "CustomTracks";
+        return (section == "Archipelago" || section == "Authoring") && splitKey(trimmed, line) && findStored(section, line.key);
+    });
+}
+
 // ---- the password
 static bool isPassword(const ConfigEntry& entry) { return entry.value == g_settings.password; }
 
@@ -149,7 +162,11 @@ void ConfigIni_Load() {
     if (const auto data = File_ReadWhole(FileName, LongestFile)) {
         s_present = true;
         NativeLog_Print("[Config] loading config.ini\n");
-        found = readLines({reinterpret_cast<const char*>(data->data()), data->size()});
+        found = readLines(Text_Of(*data));
+        if (found.password && !isOwnFile(Text_Of(*data))) {
+            found.password = false;
+            g_settings.password[0] = 0;
+        }
         if (found.smoothingOff && !found.screenFilter) g_settings.screenFilter = i32(ScreenFilter::Sharp);
     } else
         loadDefaults();
@@ -187,14 +204,12 @@ public:
     }
 
     std::string text;
-    bool hasSettings = false;  // a line of the old file was a setting of the game
 
 private:
     void keepLine(std::string_view line) {
         const std::string_view trimmed = Str_Trim(line);
         KeyLine key;
         const ConfigEntry* entry = !takeSection(trimmed, m_section) && splitKey(trimmed, key) ? findStored(m_section, key.key) : nullptr;
-        hasSettings |= entry != nullptr;
         if (entry && isPassword(*entry) && m_isPasswordSafe) return;
         if (!entry || isPassword(*entry)) {
             text.append(line) += '\n';
@@ -216,14 +231,10 @@ static FileError save() {
     if (!old && error != FileError::Missing) return error;  // a file that can't be read isn't replaced: it may have sections of other programs
     if (old && !Plat_MayWrite(FileName)) return File_LastError();
     const std::string text = old ? std::string(old->begin(), old->end()) : "";
+    const bool isOwn = isOwnFile(text);
+    if (!isOwn && !File_KeepDamaged(FileName)) return FileError::Refused;
     Writer writer;
-    writer.keepOld(text);
-    // A link that others have sent may lead to another program's file of the same name.
-    const bool isOurs = text.empty() || writer.hasSettings || text.find(Config_Table()[0].section) != text.npos;
-    if (!isOurs && Plat_Stat(FileName).kind == PlatKind::Link) {
-        if (!File_KeepDamaged(FileName)) return FileError::Refused;
-        writer = {};
-    }
+    if (isOwn) writer.keepOld(text);
     writer.addMissing();
     return File_WriteReplaceOrDirect(FileName, Bytes_Of(writer.text));
 }

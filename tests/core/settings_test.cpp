@@ -75,11 +75,14 @@ TEST_F(SettingsTest, ForeignLinesStay) {
          {std::pair("dotfiles/config.ini", "[Video & QoL]\nprivate\n"),
           {"dotfiles/config.ini", "[Archipelago]\nskip_hints=1\nprivate\n"},
           {"letter", "private"},
-          {"other/config.ini", "[Audio]\nprivate\n"}}) {
+          {"other/config.ini", "[Audio]\nvol_fx=1\n[Connection]\nuri=a:1\npassword=private\n"}}) {
         WorkFolder::write(target, own);
         std::filesystem::remove("config.ini");
         std::filesystem::create_symlink(target, "config.ini");
         const bool isPlayers = target == std::string("dotfiles/config.ini");  // others have sent the other links
+        ConfigIni_Load();
+        EXPECT_EQ(WorkFolder::read(target), own) << "the start alone changes nothing";
+        EXPECT_STREQ(g_settings.password, "") << "no server gets another program's password";
         EXPECT_EQ(contains(saved(), "private"), isPlayers) << target;
         EXPECT_EQ(std::filesystem::is_symlink("config.ini"), isPlayers) << target;
         EXPECT_EQ(WorkFolder::read(target) == own, !isPlayers) << target;
