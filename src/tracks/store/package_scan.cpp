@@ -8,6 +8,7 @@
 #include <cerrno>
 #include <map>
 #include <mutex>
+#include <optional>
 
 static constexpr std::size_t LongestStorePath = 32000, MostKnown = 8192;
 
@@ -16,7 +17,7 @@ using SharedManifest = std::shared_ptr<const CustomPackageManifest>;
 // Remembers the manifests, so that a scan with a filter reads only new and changed ones.
 static SharedManifest readManifest(const std::string& store, const std::string& pin) {
     struct Known {
-        i64 time = 0;             // last change of the file
+        std::optional<i64> time;  // last change of the file; none: not read yet
         SharedManifest manifest;  // null: refused
     };
     static std::mutex s_mutex;

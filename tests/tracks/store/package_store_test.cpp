@@ -10,8 +10,10 @@
 #include "tracks/store/package_store.h"
 
 #include <algorithm>
+#include <fcntl.h>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 #include <thread>
 
 namespace fs = std::filesystem;
@@ -194,6 +196,24 @@ TEST(PackageStore, ScansInTheOrderOfPins) {
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(PackageStore_Scan(store, scan));
     EXPECT_GT(refused, 3000);
     EXPECT_EQ(opened.count(), 0) << "a refused manifest is read again only when it has changed";
+}
+
+TEST(PackageStore, KnowsPackagesOfAnyDate) {
+    const ScratchFolder store;
+    TestPackage package;
+    package.title = "Reproducible Circuit";  // no earlier scan knows this package
+    const std::string manifest = package.writeTo(store.path()) + "/manifest.json";
+    constexpr timespec Epoch[2] = {};  // the date of all files in reproducible archives
+    ASSERT_EQ(utimensat(AT_FDCWD, manifest.c_str(), Epoch, 0), 0);
+    std::string title;
+    PackageScan scan;
+    scan.visit = [](const InstalledRevisionRecord&) {};
+    scan.filter = [&](const std::string&, const CustomPackageManifest* known) {
+        title = known ? known->title : "refused";
+        return false;
+    };
+    EXPECT_TRUE(PackageStore_Scan(store.path(), scan));
+    EXPECT_EQ(title, package.title);
 }
 
 static TrackQuery queryFor(const TestPackage& package) {
