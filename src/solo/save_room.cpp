@@ -245,8 +245,9 @@ int SaveRoom_CountSoloSlots(const char* roomId) {
 
 bool SaveRoom_IsPlayedOnOtherDisc(const std::string& roomId) {
     FileError error = FileError::None;
-    const auto file = File_ReadWhole(Path_Join(Progress_FolderOfOtherDisc("memcards/slot0"), FileName), LongestFile, &error);
-    if (!file) return error != FileError::Missing;  // an unreadable file may contain the room
+    const std::string path = Path_Join(Progress_FolderOfOtherDisc("memcards/slot0"), FileName);
+    const auto file = File_ReadWhole(path, LongestFile, &error);
+    if (!file) return error == FileError::Refused || (error == FileError::Other && File_IsRegular(path));  // an unreadable file may contain the room
     return std::string(file->begin(), file->end()).find(roomId) != std::string::npos;
 }
 
