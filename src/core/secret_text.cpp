@@ -76,6 +76,11 @@ std::string Secret_Unprotect(const std::string& text, std::string owner) {
     return !key.empty() && run(false, key, nonce, owner, secret, seal) ? secret : std::string();
 }
 
+bool Secret_IsKeyReadable() {
+    std::string key;
+    return Plat_SecretGet(KeyName, key) || errno == ENOENT;
+}
+
 std::string Secret_NameOf(std::string_view text) {
     constexpr std::size_t Digits = 40;
     const std::string key = readKey(true);

@@ -192,6 +192,7 @@ static void discardLeftovers(UpdateFileOps& ops, const std::string& program) {
 
 UpdateRecovery UpdateInstall_Recover(UpdateFileOps& ops, const std::string& program, std::string_view runningVersion) {
     const Installer installer{ops, program};
+    if (ops.exists(installer.journal) && !Secret_IsKeyReadable()) return UpdateRecovery::Nothing;  // only the key shows whose journal it is: the next start tries
     const UpdateRecovery outcome = ops.exists(installer.journal) ? installer.endInterrupted() : UpdateRecovery::Nothing;
     if (outcome == UpdateRecovery::Incomplete) return outcome;
     discardLeftovers(ops, program);

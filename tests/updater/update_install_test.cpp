@@ -1,6 +1,7 @@
 #include "updater/update_install.h"
 
 #include "core/job.h"
+#include "tests/support/in_memory.h"
 #include "tests/support/places.h"
 #include "tests/updater/release_maker.h"
 #include <atomic>
@@ -12,6 +13,7 @@
 #include <gtest/gtest.h>
 #include <iterator>
 #include <map>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -64,15 +66,6 @@ static UpdateArchiveEntries entriesOfNewBuild() {
     return entries;
 }
 
-// Puts the scratch folder into memory if the system has a place for that, because flushing to a real disk would take most of the test's time.
-struct MemoryFolder {
-    const char* const before = std::getenv("TMPDIR");
-    const std::string saved = before ? before : "";
-    const bool isSet = fs::is_directory("/dev/shm") && setenv("TMPDIR", "/dev/shm", 1) == 0;
-    const ScratchFolder scratch;
-    MemoryFolder() { before ? setenv("TMPDIR", saved.c_str(), 1) : unsetenv("TMPDIR"); }
-};
-
 class UpdateInstall : public testing::Test {
 protected:
     UpdateInstall() {
@@ -86,8 +79,8 @@ protected:
         return result == UpdateResult::Ok ? UpdateInstall_Apply(disk, program, staged, "v2.0.0") : result;
     }
 
-    const MemoryFolder memory;
-    const ScratchFolder& scratch = memory.scratch;
+    const InMemory<ScratchFolder> memory;
+    const ScratchFolder& scratch = memory.folder;
     const fs::path folder = scratch.path() / "game";
     const std::string program = folder / "kart";
     UpdateFileOps disk;
@@ -299,4 +292,23 @@ TEST_F(UpdateInstall, RecoversWhenTheRecoveryIsKilledToo) {
         }
     }
     EXPECT_GT(recoveries, 50);
+}
+
+TEST_F(UpdateInstall, AnInterruptedUpdateWaitsForTheKeyOfItsJournal) {
+    const ScratchFolder home;
+    setenv("XDG_DATA_HOME", home.path().c_str(), 1);
+    const fs::path key = home / "vek/secrets/saved-rooms", kept = home / "kept";
+    struct : UpdateFileOps {
+        bool replace(const std::string&, const std::string&) override { throw Killed(); }
+    } dying;
+    ASSERT_THROW(install(dying), Killed);
+    const Files interrupted = lookAt(folder);
+    fs::rename(key, kept);
+    ASSERT_EQ(mkfifo(key.c_str(), 0600), 0);  // not even root can read a key from a pipe without a writer
+    EXPECT_EQ(UpdateInstall_Recover(disk, program, "v1.0.0"), UpdateRecovery::Nothing);
+    EXPECT_EQ(lookAt(folder), interrupted);
+    fs::rename(kept, key);
+    EXPECT_EQ(UpdateInstall_Recover(disk, program, "v1.0.0"), UpdateRecovery::Undone);
+    EXPECT_EQ(lookAt(folder), OldBuild);
+    unsetenv("XDG_DATA_HOME");
 }
