@@ -44,7 +44,8 @@ void RunFolders_Keep(const std::string& report) {
 
 bool RunFolders_Enter(const std::string& report) {
     const std::string kept = Path_Join(report, Kept), played = Path_Join(report, PlayedFiles);
-    const bool isCopied = Dir_DeleteTree(played) && Dir_Create(played) && copyAll(kept, played);
+    const auto copy = [&](const char* name) { return copyAll(Path_Join(kept, name), Path_Join(played, name)); };  // each has the limit that it was kept with
+    const bool isCopied = Dir_DeleteTree(played) && Dir_Create(played) && std::ranges::all_of(Names, copy);
     if (!isCopied) Dir_DeleteTree(played);
     s_played = isCopied ? played : "";
     return isCopied;
