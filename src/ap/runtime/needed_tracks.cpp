@@ -184,7 +184,7 @@ void take() {
     s.generation += s.tracks != check.tracks;
     logRefusals(check.tracks);
     s.tracks = std::move(check.tracks);
-    std::ranges::replace(s.publications, Publication::Failed, Publication::Waiting);  // a full disk may have space again
+    std::ranges::replace(s.publications, Publication::Failed, Publication::Waiting);  // tries again: the disk may have been full
     for (const std::size_t track : check.offered) s.publications[track] = Publication::Done;
     ApLog_Print("[CustomTracks] the seed's tracks: %d of %zu ready\n", NeededTracks_CountReady(), s.tracks.size());
 }

@@ -25,6 +25,6 @@ u32 NeededTracks_Generation();   // changes with the list of `NeededTracks_Get`
 bool NeededTracks_IsPublished(i32 package);
 void NeededTracks_Check();  // call when files have changed, or when the player asks for a new check
 
-// Looks for one of the track's two pairs of files. Can run on any thread.
+// Looks for the track's files, or for its separate files for Relic Races. Can run on any thread.
 ManagerState NeededTrack_FindFiles(const std::string& assets, const PlanPackage& track, bool forRelicRace, ManagerPackageState& found);
 const PinnedFiles& NeededTrack_Pins(const PlanPackage& track, bool forRelicRace);

@@ -62,7 +62,7 @@ void verify() {
 
 void watch(GameState&) {
     if (!ApSession_IsSlotConnected() || !ContentPlan_IsBound() || !ApItems_AreComplete() || !ApSession_HasScoutInfo()) return;
-    constexpr i32 ItemsNeed = 60;  // frames; a check's item arrives a little later, and until then it would seem to be lost
+    constexpr i32 ItemsNeed = 60;  // frames to wait: a check's item arrives a little after the check, and would seem lost until then
     const Progress now{ApItems_GetGeneration(), ApSession_GetCheckedLocationCount(), ApSession_GetBossWonBits()};
     s_stillFrames = now == s_latest ? s_stillFrames + 1 : 0;
     s_latest = now;

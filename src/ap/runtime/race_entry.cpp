@@ -82,7 +82,7 @@ bool isLegWon(const GameState& game) {
 }
 
 void goOnRestored(GameState& game) {
-    s_entries.room = ContentPlan_GetRoomIdentityHash();  // a state of the adventure can be loaded only in its own room
+    s_entries.room = ContentPlan_GetRoomIdentityHash();  // a saved state of the adventure can be loaded only in its own room
     const auto& race = s_entries.current;
     if (!race || race->leg < 0) return;
     s_entries.current->wonLegs = wonBefore(*race) | u32(isLegWon(game)) << race->leg;  // the restored state may be from before the player won this leg

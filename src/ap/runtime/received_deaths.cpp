@@ -24,7 +24,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Patience = 10, LongPause = 150;  // frames of 1/30 s
+constexpr i32 Patience = 10, LongPause = 150;  // how long a death waits in a running race, and the cooldown after one; frames of 1/30 s
 
 struct Pending {
     std::string cause, source;

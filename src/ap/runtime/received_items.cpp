@@ -25,7 +25,7 @@
 using namespace ids;
 
 namespace {
-constexpr int MostInFrame = 32, MostSeenInFrame = 2000;  // MostSeenInFrame: includes items whose effect happened before
+constexpr int MostInFrame = 32, MostSeenInFrame = 2000;  // MostSeenInFrame: also counts items that are skipped, since their effect happened before
 
 struct Tally {
     std::array<i32, Items::TallyCount> counts{};  // by item offset
@@ -188,7 +188,7 @@ i32 ApItems_KeysHeld() { return ContentPlan_IsBound() ? ApItems_CountKeys() : Ga
 i32 ApItems_CountTrophies() { return at(Items::Trophy); }
 
 bool ApItems_HasFinalRelics(i32 sapphiresWon) {
-    constexpr i32 UsualRelics = 18, AnyTier = 3;  // zyroxFinalUnlock: below 3 one tier, 3 any single tier, above 3 all tiers together
+    constexpr i32 UsualRelics = 18, AnyTier = 3;  // zyroxFinalUnlock: 0 to 2 relics of this tier, 3 of any one tier, 4 of all tiers together
     if (!ContentPlan_IsBound()) return sapphiresWon >= UsualRelics;
     const PlanBosses& bosses = ContentPlan_Get().bosses;
     if (bosses.zyroxFinalUnlock < AnyTier) return ApItems_CountRelics(bosses.zyroxFinalUnlock) >= bosses.zyroxFinalCount;

@@ -165,7 +165,7 @@ i32 ApRace_CupBoss() {
     const PlanPad* const pad = RaceEntry_Pad();
     if (pad && pad->physical >= PadNumber::Garage0) return seatOf(pad->physical - PadNumber::Garage0);
     const bool isGauntlet = pad && pad->gemPad == PadNumber::FifthGemCup && ContentPlan_Get().bosses.gauntlet;
-    return isGauntlet ? seatOf(RaceEntry_Current()->leg) : -1;  // each leg has another boss
+    return isGauntlet ? seatOf(RaceEntry_Current()->leg) : -1;  // each leg has a boss of its own
 }
 
 i32 ApRace_WantedDifficulty() {  // the room stores the player's choice for all clients of the slot
@@ -195,7 +195,7 @@ i32 ApRace_CurrentEntryEvent() {
     if (!pad || pad->physical >= PadNumber::Garage0) return -1;
     return !pad->isCup ? pad->retailId : pad->gemPad ? pad->gemPad : PadNumber::PoolCup0 + pad->cupIndex;
 }
-bool ApRace_IsFifthCupEntry() {  // true only on custom tracks, where a field is drawn in place of the game's four bosses
+bool ApRace_IsFifthCupEntry() {  // true only for legs on custom tracks: ApHit_DrawEventRoster chooses their rivals, elsewhere the four bosses race
     const PlanCupLeg* const leg = RaceEntry_Leg();
     return leg && leg->packageIndex >= 0 && ApRace_CurrentEntryEvent() == PadNumber::FifthGemCup;
 }

@@ -34,7 +34,7 @@ static std::string findPin(const PinnedFiles& files) {
     PackageScan scan = {.visit = [](const InstalledRevisionRecord&) {}};
     scan.filter = [&](const std::string& pin, const CustomPackageManifest* manifest) {
         if (manifest && isFile(manifest->file("lev"), files.levSha256) && isFile(manifest->file("vrm"), files.vrmSha256)) found = pin;
-        return false;  // the package is verified when it is loaded
+        return false;  // no verification here: loading the package does that
     };
     PackageStore_Scan(PackageStore_Folder(Assets_GetDir()), scan);
     return found;

@@ -4,7 +4,7 @@
 
 #include <string_view>
 
-bool ApShortcut_ConfigLine(std::string_view line);  // true if the line is one of these rules
+bool ApShortcut_ConfigLine(std::string_view line);  // applies the line's rule; false: the line is none of these rules
 void ApShortcut_SetShortcutless(bool isOn);
 
 // True if driving from one point of the track to another is a shortcut. `points`: number of the track's points; `from` and `to`: 255 for ground that belongs

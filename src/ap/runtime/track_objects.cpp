@@ -110,7 +110,7 @@ void putDownTimeCrates(GameState& game, const Fill& from) {
         things.push_back(thingAt(TimeCrates[std::size_t(std::clamp<i32>(crate.seconds, 1, 3) - 1)], crate.place));
     if (things.empty() || game.race.timeCrateCount) return;
     const bool isWhole = putDown(game, "ap-fill-crate", things);
-    game.race.timeCrateCount = isWhole ? i32(things.size()) : -1;  // if time crates are missing, no time is good enough for a relic
+    game.race.timeCrateCount = isWhole ? i32(things.size()) : -1;  // -1: time crates are missing, so no relic can be won
     if (isWhole)
         ApLog_Print("[TrackFill] spawned %d time crates for %s\n", int(things.size()), from.track);
     else

@@ -12,7 +12,7 @@ struct TrapMoment {
 };
 
 struct TrapRun {          // a trap while it is active
-    i32 clock = 0;        // ticks since the trap began, or since its last step
+    i32 clock = 0;        // ticks since the trap began; some effects set the clock back
     i32 memory = 0;       // for use by the effect; 0 at the start
     bool isDone = false;  // true: the trap has struck and ends now
 };

@@ -32,7 +32,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 WholeRace = -1;
-constexpr i32 MostRerolls = 64;  // tries that may give the same weapon before the trap accepts it
+constexpr i32 MostRerolls = 64;  // after so many draws of the replaced weapon the kart gets that weapon again
 
 struct Slot {
     enum Phase : u8 { Free, Armed, Warning, Active } phase = Free;
@@ -43,7 +43,7 @@ struct Slot {
 
 struct {
     std::array<Slot, 32> slots;
-    u32 running = 0;  // bits of traps that change something now
+    u32 running = 0;  // bits of the active traps; 0 while they are suspended
     bool isSuspended = false, wasOnline = false, isDebugArmed = false;
     u32 keysHeld = 0;
     i32 rerolls = 0;
@@ -213,7 +213,7 @@ void pollKeys() {
     s_traps.keysHeld = held;
 }
 
-void armFromConfig() {  // has an effect only at the first call, when the player drives for the first time
+void armFromConfig() {  // arms the traps of debug_trap once, when the player first drives
     if (std::exchange(s_traps.isDebugArmed, true)) return;
     const std::string& word = ClientConfig_Get().debugTrap;
     for (i32 trap = 0; trap < Trap::Count; ++trap)

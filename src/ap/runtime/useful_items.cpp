@@ -43,7 +43,7 @@ struct UsefulItem {
     bool needsWeapon;  // if weapons are items, the player must have received this weapon first
     bool (*use)(Driver& kart);
 };
-// An item's index in this table is its bit in the file of used items.
+// An item's index in this table is its bit in ApSession_GetUsedItems.
 constexpr UsefulItem Kinds[] = {
     {PassiveShield, "Passive Shield", Weapon::Shield, true, useShield},
     {InvincibilityMask, "Invincibility Mask", Weapon::Mask, true, useMask},
@@ -60,7 +60,7 @@ bool isReady(const UsefulItem& kind) {
 
 void use(Driver& kart) {
     if (!ApSession_GetRoomFeedToken()) return;         // without the room's token it's unknown which items were used
-    if (std::ranges::none_of(Kinds, isReady)) return;  // avoids waiting for the disk
+    if (std::ranges::none_of(Kinds, isReady)) return;  // nothing to apply, so no file has to be read
     u32 used = ApSession_GetUsedItems() | ApUseful_Load();
     for (i32 kind = 0; kind < i32(std::size(Kinds)); ++kind) {
         if ((used >> kind & 1) || !isReady(Kinds[kind]) || !Kinds[kind].use(kart)) continue;

@@ -122,7 +122,7 @@ void APClient::onclose() {
 }
 
 void APClient::onerror(const std::string& text) {
-    if (m_state >= State::SOCKET_CONNECTED) return ApClient_Say("Sending failed: " + text);  // the line's end follows; no attempt to connect has failed
+    if (m_state >= State::SOCKET_CONNECTED) return ApClient_Say("Sending failed: " + text);  // onclose follows; m_on.socketError is for failed connects
     if (m_on.socketError) m_on.socketError(text);
     if (m_schemeNotGiven && m_uri.starts_with(Plain) && m_state == State::SOCKET_CONNECTING) m_connectNow = true;
     switchScheme();
@@ -232,7 +232,7 @@ bool APClient::GetDataPackage(const Texts& games) {
         ApLog_Print("APClient: %s!\n", refusal);
         throw std::runtime_error(refusal);
     }
-    const std::size_t batch = games.size() <= 2 ? 1 : 2;  // small requests keep the answers small
+    const std::size_t batch = games.size() <= 2 ? 1 : 2;  // games in each request: few, to keep the answers small
     for (std::size_t first = 0; first < games.size(); first += batch) {
         const auto begin = games.begin() + static_cast<std::ptrdiff_t>(first);
         const auto end = games.begin() + static_cast<std::ptrdiff_t>(std::min(first + batch, games.size()));

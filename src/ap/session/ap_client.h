@@ -80,7 +80,7 @@ public:
     void tryWithoutTls() { switchScheme(); }  // begins with ws://; if that fails, wss:// is tried
 
     void poll();
-    wslink::LineEnd howLineEnded() const { return m_lineEnd; }  // for the handler of the connection's end
+    wslink::LineEnd howLineEnded() const { return m_lineEnd; }  // call in the handler of the connection's end
     void renewLine(std::string uri = {});                       // closes the connection; the next poll opens it again, at `uri` if that isn't empty
     void closeLine();                                           // call no poll() until renewLine: poll() would open the connection again
     void refuseSlot() { m_isSlotRefused = true; }               // call in the handler of Connected: undoes the change of team, slot, players and locations
@@ -191,7 +191,7 @@ private:
     const std::shared_ptr<RoomNames> m_roomNames;  // also used by the connection's thread
     std::map<std::string, GameNames> m_names;
     bool m_packageValid = false;
-    int m_packageRequests = 0;          // requests for names without a sound answer, including those not sent yet
+    int m_packageRequests = 0;          // requests for names that have no valid answer yet, including unsent ones
     int m_packagesOnWay = 0;            // requests that were sent and not answered yet
     std::deque<Texts> m_packagesToAsk;  // games of the requests not sent yet
 

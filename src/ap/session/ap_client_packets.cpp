@@ -195,7 +195,7 @@ APClient::PacketReader::Task APClient::PacketReader::readDataPackage(json& packe
         client.m_packagesOnWay = std::max(client.m_packagesOnWay - 1, 0);
         try {
             client.takeNames(news);
-        } catch (const json::exception&) {  // other packages may be sound
+        } catch (const json::exception&) {  // names of other games may still be valid
             client.askForPackages();
             throw;
         }
@@ -254,7 +254,7 @@ APClient::PacketReader::Task APClient::PacketReader::readConnected(json& packet)
         if (client.m_on.slotConnected) client.m_on.slotConnected(slotData, seed);
         if (std::exchange(client.m_isSlotRefused, false)) return exchange();
         if (client.m_on.locationChecked && !checked.empty()) client.m_on.locationChecked(checked);
-        if (client.m_state == State::SLOT_CONNECTED) client.sendQueuedHints();  // the handlers may have ended the line
+        if (client.m_state == State::SLOT_CONNECTED) client.sendQueuedHints();  // the handlers may have closed the connection
     };
 }
 

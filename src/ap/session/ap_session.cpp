@@ -15,7 +15,7 @@ ApSession g_session;
 
 namespace {
 
-constexpr int MostAttempts = 3;      // after so many failed attempts the session gives up, but never once a slot was joined
+constexpr int MostAttempts = 3;      // after so many failed attempts the session gives up, unless a slot was joined before
 constexpr u32 ExceptionsALine = 64;  // a broken connection may throw in every frame, so only one of 64 exceptions is logged
 constexpr const char* ClientId = "vek-native";
 constexpr const char* DefaultAddress = "ws://localhost:38281";
@@ -25,7 +25,7 @@ constexpr const char* HadTls = "This room had TLS before. If it has none now, wr
 SessionHooks s_hooks;
 
 SessionLine& line() { return g_session.line; }
-bool isExhausted() { return !line().keepsTrying && line().failedAttempts == MostAttempts; }  // no attempt is left
+bool isExhausted() { return !line().keepsTrying && line().failedAttempts == MostAttempts; }  // the session has given up
 
 // ---- addresses
 
@@ -140,7 +140,7 @@ void forgetConnection() {
 
 void endClient() {
     line().client.reset();
-    line().resync = true;  // received items belong to the room that is left
+    line().resync = true;  // the game must forget the items of the room that is left
     ++g_session.checks.generation;
     forgetConnection();
 }
@@ -238,7 +238,7 @@ static std::string firstWord(std::string_view text) {
     return std::string(text.substr(0, text.find_first_of(" \t\r\n")));
 }
 
-void ApSession_Reconnect(std::string address, std::string slotName, std::string password) {  // copies, since teardown() clears the session's own texts
+void ApSession_Reconnect(std::string address, std::string slotName, std::string password) {  // by value, since teardown() clears the session's own texts
     address = firstWord(address);
     ApLog_Print("[AP NET] reconnect uri=%s slot=%s\n", address.c_str(), slotName.c_str());
     if (s_hooks.beforeReconnect) s_hooks.beforeReconnect();
@@ -250,7 +250,7 @@ void ApSession_Reconnect(std::string address, std::string slotName, std::string 
 
 void ApSession_RenewLine(const std::string& address) {
     if (!line().client) return;
-    line().status = ApStatus::Connecting;  // a server that has refused the slot is asked again
+    line().status = ApStatus::Connecting;  // otherwise the status would stay Failed after a refusal
     line().lockedOut = false;
     line().client->renewLine(address);
 }

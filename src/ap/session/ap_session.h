@@ -42,7 +42,7 @@ void ApSession_SetCredentials(const std::string& slotName, const std::string& pa
 // ---- what other folders provide; null removes a function
 void ApSession_SetConnectGate(const char* (*reasonToStayAway)());                               // the function returns null if connecting is allowed
 void ApSession_SetReconnectHook(void (*before)());                                              // called before connecting, to end a solo room
-void ApSession_SetRoomChangedHook(void (*changed)(const char* address, const char* slotName));  // null, null: no room any more
+void ApSession_SetRoomChangedHook(void (*changed)(const char* address, const char* slotName));  // both null: the room was left
 void ApSession_SetSoloJobQuery(bool (*isRunning)());
 bool ApSession_IsSoloJobActive();
 void ApSession_SetSoloRoom(const std::string& journalPath, const std::string& seedName);  // room that this computer hosts; empty texts: none

@@ -4,8 +4,8 @@
 #include "ap/session/ap_client.h"
 #include <set>
 
-// The folder of unconfirmed checks of one room: empty files, each named after its location. Others can make such files, too: only those of checks that the room's
-// memory has are sent unasked.
+// The folder of unconfirmed checks of one room: empty files, each named after its location. Others can make such files, too: only those of checks that the
+// room's memory has are sent unasked.
 struct PendingStore {
     std::string root;  // folder of the saved adventures
     std::string room;  // name of the room's folder below `root`; empty: no files are kept, for example because this computer hosts the room
@@ -47,7 +47,7 @@ struct LocationChecks {
     void enterRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot, bool keepsFiles);
     void resend();
     bool recogniseRoom(u64 token);   // false: the room was made again from the same seed, so what was done before doesn't count there
-    std::optional<u64> lastToken();  // feed token of the room that was joined last with these players
+    std::optional<u64> lastToken();  // feed token of the last joined room with this `roomDigest`
     void resendLost();               // sends checks that a server has forgotten because it was set back to an older save, and the goal
 
     void reachGoal();

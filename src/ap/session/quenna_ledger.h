@@ -27,13 +27,13 @@ struct QuennaLedger {
     bool merged = false;   // the room's total has arrived, and `collected` includes `local`
     bool hasBank = false;
     i64 told = 0;               // total that was last sent; until the room confirms it, no other total is sent
-    ShopPrices bought, prices;  // prices: those of the seed
+    ShopPrices bought, prices;  // prices: of all slots that the seed's shops sell
     i64 spent = 0;              // total price of all purchases
     Purchase purchase;          // sent, but not answered yet
     std::deque<i64> undo;       // locations of purchases that must be taken back
 
     void bind(const RoomScope& scope, std::vector<RoomStorage::Value>& values);
-    void clear();  // call for another room
+    void clear();  // call when the room is another one than before
     void forget();
 
     i64 lifetime() const { return std::max(collected + received, server); }

@@ -19,8 +19,8 @@ struct RoomMemory {
         u32 bosses = 0;
         i64 collected = 0;
     } unproven;
-    bool hasUnproven() const;  // true if the room lacks some of it
-    void takeUnproven();       // sends it to the room
+    bool hasUnproven() const;  // true if the room lacks some unproven progress
+    void takeUnproven();       // sends unproven progress to the room
 
     void open(const std::string& file, bool isSealed);  // adds what the file has. An empty path: nothing is written down
     void setRoom(u64 token);                            // call for a file that belongs to no room yet; token: the room's feed token

@@ -60,7 +60,7 @@ protected:
     static bool isSettled() {
         return NeededTracks_AreChecked() && TrackRegistry_GetStatus().state > ListState::Checking && Consent_GetState().state > ListState::Checking;
     }
-    static void putThere(int track, const char* name, const std::vector<u8>& data) {  // as the player would do it
+    static void putThere(int track, const char* name, const std::vector<u8>& data) {  // as if the player had copied the file there
         const std::filesystem::path original = Assets_GetDir() + "/tracks/made-track-" + std::to_string(track) + "/original";
         std::filesystem::create_directories(original);
         std::ofstream(original / name, std::ios::binary).write(reinterpret_cast<const char*>(data.data()), std::streamsize(data.size()));
@@ -169,7 +169,7 @@ TEST_F(NeededTracksTest, MusicMayComeWithAnotherPackageOfTheSameFiles) {
     const Bytes lev = track.file("lev"), vrm = track.file("vrm");
     const std::string& pin = track.manifest.pin;
     std::string silent;
-    for (char digit = '0'; silent < pin; ++digit) {  // of packages with the same files, the race uses the last in the store
+    for (char digit = '0'; silent < pin; ++digit) {  // until the silent package has the higher pin, so that the race uses this one
         PackageDraft draft({lev.begin(), lev.end()}, "track.lev", {vrm.begin(), vrm.end()}, "track.vrm");
         const PackageHolder package = draft.build(std::string("12345678-9abc-4def-8123-456789abcde") + digit, track.manifest.version, "Silent");
         silent = package->manifest.pin;

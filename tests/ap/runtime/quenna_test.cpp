@@ -90,7 +90,7 @@ TEST_F(FruitBank, HoldsWhatAHundredRacesHaveBrought) {
         switch (random() % 3) {
         case 0: finish(); break;
         case 1: leaveForHub(); break;
-        default: break;  // starts the race again
+        default: break;  // the next begin() starts the race again
         }
     }
     leaveForHub();

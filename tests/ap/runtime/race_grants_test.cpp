@@ -96,7 +96,7 @@ TEST_F(RaceGrants, ARoomThatWasMadeAnewGivesItsReservesAgain) {
         server->dropAll();
         ASSERT_TRUE(until([] { return !ApSession_IsSlotConnected(); }));
         const std::lock_guard guard(room.lock);
-        room.storage.clear();  // made again from the same seed
+        room.storage.clear();  // as if the room was made again from the same seed
     }
 }
 

@@ -83,7 +83,7 @@ TEST_F(ItemsAgain, WhatAnotherClientOfTheSlotHasBankedMeanwhileIsNotBankedAgain)
         change([&](ScriptedRoom& room) { room.storage[key] = value; });
         server->sendAll(nlohmann::json::array({nlohmann::json{{"cmd", "SetReply"}, {"key", key}, {"value", value}}}).dump());
     };
-    Game().gameMode |= GameMode::AdventureRaceNone;  // in this mode items wait until the arcade race is over
+    Game().gameMode |= GameMode::AdventureRaceNone;  // as in an arcade race, during which received items wait
     server->giveItem(1, {.item = Items::id(Items::Quenna10), .location = -1, .player = 0});
     tellAsOfAnother("vek_quenna_banked_v1:" + std::to_string(room.seed.size()) + ':' + room.seed + ":0:1", 10);
     tellAsOfAnother("vek_fx_0_1", 0);
@@ -119,7 +119,7 @@ TEST_F(ItemsAgain, ThePlayerKeepsAllItemsWhileTheyAreCounted) {
 }
 
 TEST_F(ItemsAgain, AShopTellsItsHintsToEachRoom) {
-    seat({.random = 2, .tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});  // seeds with an even number have hints
+    seat({.random = 2, .tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});  // made seeds have shop hints if `random` is even
     join();
     const auto count = [this] {
         const auto scouts = room.commands("LocationScouts");
@@ -129,7 +129,7 @@ TEST_F(ItemsAgain, AShopTellsItsHintsToEachRoom) {
         ASSERT_TRUE(until([] { return ApSession_IsQuennaShopKnown() && ApSession_HasScoutInfo(); }));
         for (int opened = 0; opened < 2; ++opened) QuennaShop_SendHints(Level::DriftwoodShore);
         EXPECT_TRUE(until([&] { return count() == rooms; })) << count();
-        change([](ScriptedRoom& room) { room.storage.clear(); });  // made again from the same seed
+        change([](ScriptedRoom& room) { room.storage.clear(); });  // as if the room was made again from the same seed
         joinAgain();
     }
 }

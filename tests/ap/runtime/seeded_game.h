@@ -52,7 +52,7 @@ protected:
     }
     ~SeededGame() override {
         ApSession_Teardown();
-        ApReceivedItems.frame(Game());  // leaving a room also forgets its wins
+        ApReceivedItems.frame(Game());  // here the game forgets the wins of the room
         RaceEntry_OnLevelRequest(-1);   // ends the race of that room
         ApplySlotOptions(nullptr);
         ApLog_Close();

@@ -366,7 +366,7 @@ TEST_F(Client, ABadMessageEndsOnlyItself) {
         EXPECT_TRUE(until([&] { return !ann.log.empty(); }));
         EXPECT_EQ(ann.log, std::vector<std::string>{"bounced \"next\""});
         const std::string said = testing::internal::GetCapturedStderr();
-        EXPECT_NE(said.find("APClient: onmessage() error: "), std::string::npos) << said;  // earlier connections may still have something to say
+        EXPECT_NE(said.find("APClient: onmessage() error: "), std::string::npos) << said;  // `said` may also have messages of earlier connections
         EXPECT_NE(said.find(complaint), std::string::npos) << said;
     }
 }

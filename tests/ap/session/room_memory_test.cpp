@@ -79,13 +79,13 @@ TEST_F(KeptRoom, GetsWhatAnEarlierVersionHadWrittenDown) {
     u64 token = 0;
     for (auto& [key, value] : room.storage) {
         if (key.starts_with("vek_feed_room")) token = value;
-        if (key.starts_with("vek_quenna_banked")) value = 25;  // 15 were collected, and 10 come from one item
+        if (key.starts_with("vek_quenna_banked")) value = 25;  // 15 fruit were collected, and 10 come from one item
     }
     const std::string number = std::to_string(token);
     const auto pending = std::filesystem::path("ap-pending-checks") / std::filesystem::directory_iterator("ap-room-memory")->path().filename();
     std::filesystem::remove_all("ap-room-memory");
     std::filesystem::create_directories(pending);
-    std::ofstream(pending / ("untold-" + number + "-4-32"));                             // seven more were collected, and a boss was beaten
+    std::ofstream(pending / ("untold-" + number + "-4-32"));                             // seven more fruit were collected, and a boss was beaten
     std::ofstream("vek-ap-fruit.txt") << "77\t5\n" << number << "\t10 7 10 1 8 10 2\n";  // fruit from the other items
     for (int start = 0; start < 2; ++start) join(4, 62);
     EXPECT_EQ(WorkFolder::read("vek-ap-fruit.txt"), "77\t5\n");
@@ -140,7 +140,7 @@ TEST_F(KeptRoom, LosesNothingToAnotherRoomOfItsName) {
     EXPECT_LE(countFiles(), 6);
 
     setBack(honest);
-    room.storage["vek_feed_room_v1:0_1"] = 77;  // another player has overwritten it
+    room.storage["vek_feed_room_v1:0_1"] = 77;  // another player has overwritten the token
     visit([&](Seat& ann) {
         EXPECT_EQ(ann.play(ApSession_GetUsedItems), 4u);
         EXPECT_EQ(ann.play(ApSession_GetRoomFeedToken), token);
@@ -150,7 +150,7 @@ TEST_F(KeptRoom, LosesNothingToAnotherRoomOfItsName) {
 
 // Players send each other folders with saved games. They also take their own to another computer.
 TEST_F(KeptRoom, IsSentWhatSomebodyElseMayHaveWrittenOnlyWhenThePlayerWants) {
-    const std::string known = Sha256_Hex(Bytes_Of("6:seed-13:ann:0:1"));  // from what every player of the room knows
+    const std::string known = Sha256_Hex(Bytes_Of("6:seed-13:ann:0:1"));  // name of the room's files, which every player of the room can work out
     WorkFolder::write("ap-pending-checks/" + known + "/102", "");
     WorkFolder::write("ap-room-memory/" + known, "check 103\ncheck 104 0123456789abcdef\nbosses 3\ncollected 500\n");
     for (const bool isWanted : {false, true}) {
