@@ -42,13 +42,17 @@ void RoomStorage::startLine() {
 }
 
 void RoomStorage::ask(std::vector<Value> more, bool watchesChanges) {
-    constexpr int EnoughSuspicions = 2;  // a single one may be chance
+    const int enoughSuspicions = sentTooMuch ? 1 : 2;                          // a single closed line may be chance, but no sound value is too large
+    const bool mayDoWithout = watchesChanges || g_session.checks.lastToken();  // a made-up token of the room would be written down
     APClient& client = *g_session.line.client;
     std::vector<std::string> keys;
     for (Value& value : more) {
-        const bool isSuspect = value.key == suspect && suspicions >= EnoughSuspicions;
-        if (isSuspect && sentTooMuch) replace(value);  // before anything else makes the room send the old value
-        if (isSuspect && !sentTooMuch) {               // the value may be sound, so it stays in the room
+        const bool isSuspect = value.key == suspect && suspicions >= enoughSuspicions;
+        if (isSuspect && sentTooMuch) {
+            replace(value);  // before anything else makes the room send the old value
+            unwatched.insert(value.key);
+        }
+        if (isSuspect && !sentTooMuch && mayDoWithout) {  // the value may be sound, so it stays in the room
             avoided = value.key;
             value.take(value.own(), nullptr);
             continue;
@@ -57,7 +61,9 @@ void RoomStorage::ask(std::vector<Value> more, bool watchesChanges) {
         values.insert_or_assign(value.key, std::move(value));
     }
     if (keys.empty()) return;
-    if (watchesChanges) client.SetNotify(keys);
+    std::vector<std::string> watched;
+    std::ranges::copy_if(keys, std::back_inserter(watched), [this](const std::string& key) { return !unwatched.contains(key); });
+    if (watchesChanges && !watched.empty()) client.SetNotify(watched);
     keys.emplace_back();
     for (const std::string& key : keys) {  // one request for each key, so that no value can spoil the answer for another
         asked.push_back(key);

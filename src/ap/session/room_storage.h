@@ -7,6 +7,7 @@
 #include <map>
 #include <nlohmann/json_fwd.hpp>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -49,6 +50,7 @@ struct RoomStorage {
     int suspicions = 0;               // number of connections in a row that this value may have broken
     bool sentTooMuch = false;         // the last connection ended because a message was too large
     std::string refused;              // key whose change may have broken the last connection; empty: none
+    std::set<std::string> unwatched;  // keys whose value was too large once: their changes aren't asked for until the player connects anew
     std::string avoided;              // key that is neither asked for nor written on this connection
 
     void startLine();                                               // call when a slot was joined

@@ -354,7 +354,7 @@ private:
             namespace code = websocketpp::close::status;
             const auto own = self->m_connection ? self->m_connection->get_local_close_code() : code::blank;
             const auto peers = self->m_connection ? self->m_connection->get_remote_close_code() : code::blank;
-            if (peers == code::normal || peers == code::internal_endpoint_error) self->howItEnded = LineEnd::Closed;
+            if (peers == code::normal) self->howItEnded = LineEnd::Closed;  // any other code may mean that the server took a slow line for a dead one
             if (own == code::message_too_big) self->howItEnded = LineEnd::TooMuch;
             self->end();
             self->tell(EventKind::Closed);

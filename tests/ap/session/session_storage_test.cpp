@@ -155,7 +155,7 @@ TEST_F(Storage, ASoundValueStaysWhenTheServerClosesTheLineInsteadOfAnAnswer) {
         store(key, 15);
         int closed = 0;
         server.beforeCommand = [&](int line, const json& command) {
-            if (command["cmd"] == "Get" && command["keys"] == json({key}) && closed < 2) server.peer().close(line, 1011, "keepalive ping timeout"), ++closed;
+            if (command["cmd"] == "Get" && command["keys"] == json({key}) && closed < 2) server.peer().close(line, 1000, ""), ++closed;
         };
         Seat ann;
         ASSERT_TRUE(ready(ann));
