@@ -10,7 +10,7 @@ struct DiscOptions {
     bool isForLink = false;       // a room link has started the game
 };
 enum class DiscArguments { Ok, GivenTwice, PathMissing };
-DiscArguments CommandLine_ParseDiscOptions(int argc, const char* const* argv, DiscOptions& options);  // the reason for a refusal has been printed
+DiscArguments CommandLine_ParseDiscOptions(int argc, const char* const* argv, DiscOptions& options);  // unless Ok, the reason has been printed
 
 struct DiscDialogs {
     std::function<std::string()> search, pick;  // return a path, or an empty text

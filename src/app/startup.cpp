@@ -204,7 +204,7 @@ std::optional<int> Start_BecomeTheGame(const StartOptions& options) {
     Steam steam;
     const StartInputs inputs = openState(options, steam);
     if (const std::optional<int> status = decide(inputs, options, steam.route)) return status;
-    SupportBundle_Keep();  // also without the lock, which a stranger who sent this folder could prevent, so that his own script stays
+    SupportBundle_Keep();  // even without the lock: a stranger who sent this folder can make locking fail, and the stranger's script would stay
     if (!RoomLink_HoldsPrimaryLock()) return {};
     tellOfRefusedLinks();
     recordSteamRoute(steam);

@@ -10,7 +10,7 @@ struct StartOptions {
     bool hasRequest = false;
 };
 
-int Exit_WaitIfOwnConsole(int status);  // after a failure in a console window of the program's own: waits until the player has read the message
+int Exit_WaitIfOwnConsole(int status);  // if the program has a console window of its own: waits after a failure until the player has read the message
 
 bool Start_PrintVersion(int argc, const char* const* argv);  // prints the version if any argument asks for it; false: none does
 bool Start_ReadArguments(int argc, const char* const* argv, StartOptions& options);
@@ -18,6 +18,6 @@ bool Start_EnterGameFolder();  // from now on relative paths begin in this folde
 // The next two return an exit status if this copy of the program must end.
 std::optional<int> Start_BecomeTheGame(const StartOptions& options);  // only one copy may run the game in its folder
 std::optional<int> Start_ChooseDisc(const DiscOptions& options);
-void Start_OpenSavedRooms();  // rooms of the saved adventures, from a file next to them on the first memory card
+void Start_OpenSavedRooms();  // reads which room each saved adventure plays, from a file on the first memory card
 
 void Platform_Initialise(const char* title, int width, int height);  // creates window, picture and devices; ends the program if there is no screen or window

@@ -57,7 +57,7 @@ static PlatModule s_modules[MostModules];
 static int s_moduleCount;
 
 // ---- the note's lines
-static Note& beginBlock() {  // empties the note and writes its first lines, up to the label of the fault
+static Note& beginBlock() {  // empties the note and writes its first lines, up to "what: "
     s_note.clear();
     return s_note.add("\n==== ")
         .add(Publisher::GameNameInCapitals)

@@ -70,7 +70,7 @@ DevSwitches& Dev_Switches() {
 int Dev_NextFrame() { return Dev_Switches().frameCounter++; }
 
 int Dev_FrameIsSeen() {
-    constexpr int before = 4;  // effects use the pictures of earlier frames
+    constexpr int before = 4;  // frames drawn before a wanted one, since effects use earlier pictures
     const DevSwitches& s = Dev_Switches();
     if (s.noPictures) return 0;
     if (!s.fast || !s.hidden || DevEnv_RaceSettings().autopilot == Autopilot::Off) return 1;

@@ -42,14 +42,14 @@ void RoomStorage::startLine() {
 }
 
 void RoomStorage::ask(std::vector<Value> more, bool watchesChanges) {
-    const int enoughSuspicions = sentTooMuch ? 1 : 2;                          // a single closed line may be chance, but no sound value is too large
-    const bool mayDoWithout = watchesChanges || g_session.checks.lastToken();  // a made-up token of the room would be written down
+    const int enoughSuspicions = sentTooMuch ? 1 : 2;                          // one closed connection may be chance, but no sound value is too large
+    const bool mayDoWithout = watchesChanges || g_session.checks.lastToken();  // an unknown feed token can't be replaced by a made-up one
     APClient& client = *g_session.line.client;
     std::vector<std::string> keys;
     for (Value& value : more) {
         const bool isSuspect = value.key == suspect && suspicions >= enoughSuspicions;
         if (isSuspect && sentTooMuch) {
-            replace(value);  // before anything else makes the room send the old value
+            replace(value);  // before the request below makes the room send the old value again
             unwatched.insert(value.key);
         }
         if (isSuspect && !sentTooMuch && mayDoWithout) {  // the value may be sound, so it stays in the room

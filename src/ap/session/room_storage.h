@@ -1,5 +1,5 @@
 // The room's data storage: values that all clients of a slot share. Every player of the room can write them, so a value may be anything, and may even break the
-// connection on its way here. Such a value spoils only its own record: this program goes on with what it knows itself, and replaces a wrong value that the room has sent.
+// connection on its way here. Such a value spoils only its own record: this program goes on with its own value, and replaces the wrong one in the room.
 #pragma once
 #include "core/types.h"
 #include <deque>
@@ -24,7 +24,7 @@ struct RoomScope {  // room and slot that the values belong to
 };
 std::string StorageKey_LengthPrefixed(std::string_view text);  // for example "3:ABC"; the length keeps neighbouring texts apart
 
-std::optional<i64> StorageKey_ReadLocation(std::string_view digits, std::size_t most);  // reads the name of a JSON member; most: allowed number of digits
+std::optional<i64> StorageKey_ReadLocation(std::string_view digits, std::size_t most);  // a location from a JSON member's name; most: allowed digits
 
 struct StoredRecord {
     std::string key;
@@ -40,7 +40,7 @@ struct RoomStorage {
         std::string key;
         // `before` is null in the answer to a request, and the earlier value after a change. False: the record can't have this value.
         std::function<bool(const json& value, const json* before)> take;
-        std::function<json()> own;  // what this program knows of the value
+        std::function<json()> own;  // the value as this program knows it
     };
 
     std::map<std::string, Value> values;

@@ -10,7 +10,7 @@
 #include <vector>
 
 struct SeedRules {
-    struct Guest {              // characters 8 to 15
+    struct Guest {              // how one of the characters 8 to 15 is unlocked
         std::vector<i64> wins;  // locations of races; winning any of them unlocks the guest
         int fallbackKeys = 0;   // number of Keys that unlock the guest if the seed has none of these locations; 0: Keys don't
     };
@@ -20,8 +20,8 @@ struct SeedRules {
     };
     std::array<Guest, 8> guests;
     std::vector<ShopSlot> shop;  // empty: the seed has no shop
-    bool banksQuenna = false;    // the goal counts banked Quenna, or the seed has a shop
-    bool zyroxIsGoal = false;    // if true, the final boss's location doesn't prove that he was beaten
+    bool banksQuenna = false;    // collected fruit is banked, for the goal or the shop
+    bool zyroxIsGoal = false;    // the goal asks for a win over the final boss, which his location alone doesn't prove
     bool hintsPads = false;      // checks of a pad are hinted when the player comes near
 };
 

@@ -15,13 +15,13 @@ struct SessionLine {
     bool admitted = false;     // the slot is joined and its seed accepted. Implies a client, and excludes `refused`
     bool refused = false;      // this program can't play the room
     bool endsRefused = false;  // ApSession_Poll must end the client because of `refused`
-    bool otherSeed = false;    // the server returned with another seed than the current one; the slot was not joined
+    bool otherSeed = false;    // the address now serves another seed than the current one; the slot was not joined
 
     bool lockedOut = false;  // the current room was made again in a way that this program can't play; the connection stays closed until ApSession_RenewLine
 
     int failedAttempts = 0;
     bool keepsTrying = false;  // a slot was joined, so attempts to reconnect never end
-    bool resync = false;       // the game must forget all received items
+    bool resync = false;       // a room was left, and the game must still forget that room's items
 
     bool mayUseTls = false, tlsFailureTold = false;
     bool insistsOnTls = false;  // the server has used TLS before, so it must again

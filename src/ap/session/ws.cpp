@@ -251,7 +251,7 @@ public:
 
     void leave() override {
         if (!m_connection) return end();
-        goOn();  // the peer's answer must be read
+        goOn();  // reading may be paused, but the peer's answer must be read
         std::error_code error;
         m_connection->close(websocketpp::close::status::normal, "", error);
         if (error) return cut();  // the connection is not open yet, or already closing

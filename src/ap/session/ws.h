@@ -23,7 +23,7 @@ bool endThread();    // call at the program's end, after closing its connections
 
 void freeLater(std::shared_ptr<void> large);  // destroys the object on the connections' thread, since freeing a million parts takes longer than a frame
 
-enum class LineEnd { Lost, Closed, TooMuch };  // Closed: by the peer, normally or after an internal error; TooMuch: a message from the peer was too large
+enum class LineEnd { Lost, Closed, TooMuch };  // Closed: normally, by the peer; TooMuch: a message from the peer was too large
 
 class WS {
 public:

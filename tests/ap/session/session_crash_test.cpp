@@ -28,7 +28,7 @@ std::string filesOf(const std::string& folder) {
 TEST_F(SessionRoom, DISABLED_ProgramThatIsKilled) {
     const char *const address = std::getenv(AddressVariable), *const save = std::getenv(FolderVariable);
     if (!address || !save) GTEST_SKIP();
-    setenv("XDG_DATA_HOME", std::getenv(KeyVariable), 1);  // the user's key is there
+    setenv("XDG_DATA_HOME", std::getenv(KeyVariable), 1);  // folder of the user's key
     g_testPlan.rules.banksQuenna = true;
     Seat ann;
     seats = {&ann};
@@ -72,7 +72,7 @@ TEST_F(SessionRoom, AKilledProgramLosesNothingAndNothingCountsTwice) {
         {
             const std::lock_guard guard(room.lock);
             now.slots = room.slots;
-            now.storage = room.storage;  // its feed token shows that the room is the same
+            now.storage = room.storage;  // has the feed token that shows that the room is the same
             std::erase_if(now.storage, [](const auto& entry) { return entry.first.starts_with("vek_quenna") || entry.first.starts_with("vek_boss"); });
             now.placed = room.placed;
             now.packages = room.packages;

@@ -87,7 +87,7 @@ TEST_F(Storage, ChangesThatWereNotSentSurviveTheProgram) {
             one.play([] {
                 ApBoss_RecordWin(16);
                 ApSession_BankQuenna(30);
-                ApSession_Poll();  // then the session ends, as if the program was killed
+                ApSession_Poll();  // the last poll: the session then ends, as if the program was killed
             });
             seats.clear();
         }

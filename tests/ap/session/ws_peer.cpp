@@ -66,7 +66,7 @@ public:
         m_endpoint.clear_error_channels(websocketpp::log::elevel::all);
         m_endpoint.init_asio(&this->loop);
         m_endpoint.set_reuse_addr(true);
-        m_endpoint.set_open_handshake_timeout(500);  // ends TLS handshakes with a plain peer soon
+        m_endpoint.set_open_handshake_timeout(500);  // a client's TLS handshake with a peer without TLS fails soon
         m_endpoint.set_open_handler([this](Handle handle) { opened(handle); });
         m_endpoint.set_close_handler([this](Handle handle) { closed(handle); });
         m_endpoint.set_message_handler([this](Handle handle, typename Endpoint::message_ptr message) {
