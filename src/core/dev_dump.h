@@ -11,7 +11,7 @@ std::FILE* DevDump_OpenPolysFile();  // null if this frame isn't dumped, or the 
 void DevDump_NoteRange(const void* start, const void* end, const char* name);
 const char* DevDump_FindRange(const void* address);  // the smallest range around the address; null for none
 void DevDump_TagRange(const void* start, const void* end, int tag);
-int DevDump_TagOf(const void* address);  // -1: the address has no tag
+int DevDump_TagOf(const void* address);  // tag of the range around the address; -1: none
 
 struct KartSample {
     i32 raceMs, x, y, z, speed, velocityX, velocityY, velocityZ, reserves, air, kart, angle, collision;

@@ -66,7 +66,7 @@ void File_RemoveTemps(const std::string& target) {
 FileError File_WriteWhole(const std::string& target, Bytes data) {
     const bool wasLink = Plat_Stat(target).kind == PlatKind::Link;
     const auto write = [&] { return Plat_WriteWhole(target, data.data(), data.size()); };
-    const bool isDone = write() || (errno == EISDIR && File_KeepDamaged(target) && write());  // others may have sent a folder, or a link to one
+    const bool isDone = write() || (errno == EISDIR && File_KeepDamaged(target) && write());  // others may have sent a folder with this name, or a link to one
     if (!isDone) return File_LastError();
     if (wasLink && Plat_Stat(target).kind != PlatKind::Link) Notice_Print("[VEK] %s was a link. It is a file of its own now\n", target.c_str());
     return FileError::None;
@@ -192,7 +192,7 @@ PlatLock LockFile::open(const std::string& path, bool wait) {
     if (result != PlatLock::Error) return result;
     const bool isRefused = errno == EACCES;
     const PlatKind kind = Plat_Stat(path).kind;
-    const bool isInWay = kind == PlatKind::File ? isRefused : kind != PlatKind::Missing && kind != PlatKind::Unknown;  // others may have sent a folder or a link
+    const bool isInWay = kind == PlatKind::File ? isRefused : kind != PlatKind::Missing && kind != PlatKind::Unknown;  // for example a folder that others sent
     return isInWay && File_KeepDamaged(path) ? Plat_LockOpen(path, m_handle, wait) : result;
 }
 

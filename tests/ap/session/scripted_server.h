@@ -58,7 +58,7 @@ public:
     std::string address(const char* scheme = "ws://", const char* host = "127.0.0.1") const;
     int connections();                      // number of open connections
     void refuseWith(std::string error);     // refuses every Connect with this error; empty: accepts again
-    void dropAll();                         // breaks every connection, and puts the clients' clock forward by a minute
+    void dropAll();                         // breaks every connection, and puts the clients' clock forward by a minute, so that they reconnect immediately
     void dropAfter(int commands);           // breaks each connection after this number of commands; 0: never
     void sendAll(const std::string& text);  // sends the text unchanged, even if it is invalid
     void giveItem(int slot, ScriptedItem item);
