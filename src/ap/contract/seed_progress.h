@@ -11,7 +11,7 @@ enum class ItemIdKind { Trophy, SapphireRelic, GoldRelic, PlatinumRelic, Token, 
 ItemIdKind ApItem_IdKind(i64 item);
 
 // Among the weapons that are allowed and whose bit in `mask` is 0, picks the n-th (from 0), beginning again after the last. Weapon::None: there are none.
-// Index of `allowed`: itemsanity flag - 1.
+// Index of `allowed`: itemsanityFlag of the weapon - 1.
 i32 ItemSanity_PickWeapon(i32 n, u32 mask, const std::array<bool, 11>& allowed);
 
 // Location of a check on Malgrim Vortex. Kinds: 0 trophy, 1-3 relics, 4 token, 5-7 letters, 8 Quenna, 9-13 podium. -1: the seed has no such check.
@@ -30,7 +30,7 @@ enum class PlaceState { NotHere, Open, Checked };
 struct ItemAndHitRow {
     enum class Kind { Weapon, Character } kind;
     i32 id;                    // Weapon or CharacterId
-    PlaceState first, juiced;  // characters only use `first`
+    PlaceState first, juiced;  // a character has only `first`
 };
 std::vector<ItemAndHitRow> ApTracker_ItemAndHitRows(const std::function<PlaceState(i64 location)>& stateOf);
 

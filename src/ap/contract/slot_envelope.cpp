@@ -186,7 +186,7 @@ HitRoster rosterOf(const ContentPlan& plan) {
     return roster;
 }
 
-// Keys unlock a guest if the seed has none of the races that unlock this guest. Blocks of schema 2 don't contain the number of Keys.
+// Keys unlock a guest if the seed has none of the races that unlock this guest. Blocks of schema 2 lack the number of Keys, so there is nothing to check.
 void checkFallbacks(const HitCharacterOptions& hits, const std::vector<i64>& locations) {
     const auto isInPlan = [&locations](i64 location) { return std::binary_search(locations.begin(), locations.end(), location); };
     for (const HitCharacterOptions::Unlock& unlock : hits.unlocks) {

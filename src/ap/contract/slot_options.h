@@ -10,7 +10,7 @@ struct SlotOptions {
     bool spoilerItems = false, padApproachHints = false;
     bool padHintsWaitForSpoiler = false, padHintsProgressionOnly = false, shopHintsProgressionOnly = false;
     i32 shopTrapItems = 0, shopTrapItemsSalt = 0;  // shopTrapItems: how the shop shows traps: 0 as traps, 1 to 3 disguised
-    i32 trapDisplay = 0, trapDisplaySalt = 0;      // trapDisplay: traps look like 0 traps, 1 progression, 2 progression or filler
+    i32 trapDisplay = 0, trapDisplaySalt = 0;      // trapDisplay: how traps look: 0 as traps, 1 as progression, 2 as progression or filler
 
     std::string worldVersion;  // version of the world generator that made the seed
     i32 startingCharacter = 0;

@@ -20,5 +20,5 @@ private:
     const RecordIndex &m_tracks, &m_packages;
     TrackRulings m_rulings;
     bool m_boostsAreItems = false, m_hardLogic = false;
-    const Json *m_finishFree = nullptr, *m_finishFloors = nullptr;  // ids of tracks: m_finishFree need no boost, m_finishFloors the full one
+    const Json *m_finishFree = nullptr, *m_finishFloors = nullptr;  // ids of tracks that need no boost (m_finishFree) or the full one (m_finishFloors)
 };

@@ -12,7 +12,7 @@ struct VanillaPad {
     i32 count;
 };
 constexpr ItemGroup just(i32 family) { return {family, family + 1}; }
-constexpr i32 GemPad = 17;  // this pad counts different colours, not copies
+constexpr i32 GemPad = 17;  // this pad requires Gems of different colours
 constexpr std::array<VanillaPad, 27> VanillaPads{{
     {3, Trophies, 0},
     {6, Trophies, 0},

@@ -1,4 +1,4 @@
-// What the pads require in the original game. In a seed that keeps these requirements and has fewer items, a pad requires all of them.
+// What the pads require in the original game. If a seed with these requirements has fewer items than a pad requires, the pad requires all that there are.
 #pragma once
 #include "ap/contract/content_plan.h"
 

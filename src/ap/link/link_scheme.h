@@ -18,7 +18,7 @@ void LinkScheme_RegisterAtLaunch();
 struct LinkSchemeMenu {  // what the menus show
     SchemeOwner owner = SchemeOwner::Unavailable;
     const char* message = nullptr;
-    bool showNotice = false;   // shown once: another program opens the links
+    bool showNotice = false;   // shows the player, only once, that another program opens the links
     unsigned lastFrame = ~1u;  // frame in which the page was last open
 };
 extern LinkSchemeMenu g_linkSchemeMenu;

@@ -16,7 +16,7 @@ enum class StartDecision { Start, StartWithRequest, HandOver, AlreadyRunning, Th
 StartDecision RoomLink_DecideStart(const StartInputs& inputs);
 
 bool RoomLink_ForwardRequest(const LaunchRequest& request);   // leaves the link for the copy that runs the game, or that will be started next
-void RoomLink_StoreOwnRequest(const LaunchRequest& request);  // offers the link to the player while this copy runs the game
+void RoomLink_StoreOwnRequest(const LaunchRequest& request);  // keeps the link in this copy, which will offer it to the player
 void RoomLink_InitRuntime(bool isPrimary);
 
 // ---- while the game runs

@@ -40,7 +40,7 @@ std::string RoomLinkFile_Format(const RoomLinkRequest& link) {
     return link.createdMs < 0 || text.size() > LongestFile ? std::string() : text;
 }
 
-static bool takeField(std::string_view& text, std::string_view prefix, std::string_view& field) {  // reads a whole line
+static bool takeField(std::string_view& text, std::string_view prefix, std::string_view& field) {  // takes the next line if it begins with `prefix`
     const std::size_t end = text.find('\n');
     if (!text.starts_with(prefix) || end == text.npos || end <= prefix.size() || end - prefix.size() > LongestField) return false;
     field = text.substr(prefix.size(), end - prefix.size());

@@ -12,7 +12,7 @@
 #include <vector>
 
 namespace {
-constexpr std::size_t LongestName = 83, MostEchoes = 8;  // LongestName: longest text after the number of copies
+constexpr std::size_t LongestName = 83, MostEchoes = 8;  // LongestName: letters that may follow the number in "3 DAX BOOST+"
 constexpr i64 TrapLine = -2;                             // stored as the item of a line about traps
 
 struct Feed {

@@ -14,14 +14,14 @@ u32 of(u32 itemFlags);  // bits: progression 1, useful 2, trap 4
 struct FeedEntry {
     std::string text;  // at most 95 characters
     u32 colour = FeedColour::Plain;
-    i64 item = -1;  // received item of this line, with its sender; below 0: another kind of line
+    i64 item = -1;  // `item` and `sender` of a received item; item below 0: the line is about something else
     i32 sender = -1;
     i32 copies = 1;
     std::size_t tail = 0;  // when the line is shortened, the text from here on must stay readable; 0: no such part
     bool hasSound = false;
     bool isOfMoment = false;  // the line explains something that has just happened, so it is dropped with the level
-    // State of the display.
-    i32 framesLeft = 0;
+
+    i32 framesLeft = 0;  // 0: a shown line gets its full time again
     bool isShown = false, isDone = false;
 };
 inline constexpr std::size_t MostFeedLine = 95, MostWaitingLines = 24;

@@ -34,7 +34,7 @@ enum class Refusal { None, Connected, SoloGame };
 enum class Command { None, Drop, Delete, Save, Previous, Next, Move, Export, Nudge };
 struct Wish {
     Command command = Command::None;
-    LVec3 way{};  // how far the selected box is moved
+    LVec3 way{};  // for Nudge: how far the selected box moves
 };
 
 struct Mark {

@@ -197,7 +197,7 @@ BoxExport ApBoxPlacements_ExportSubmissions() {
         ApLog_Print("[AP AUTHOR] export: could not create the %s folder\n", ExportFolder);
         return {};
     }
-    std::set<std::string, std::less<>> current;  // also contains files that could not be written, so that their older version is kept
+    std::set<std::string, std::less<>> current;  // files of this export, also those that could not be written, so that their older version is kept
     BoxExport result{.files = 0, .hasFolder = true, .isWhole = true};
     for (i32 level = 0; level < BoxLevels; ++level) {
         const std::vector<BoxPlacement> boxes = BoxPlacements_Of(level);

@@ -9,7 +9,7 @@ i32 ApCharacter_ChooseStart();  // racer who must be driven; -1: the player choo
 void ApCharSwap_SeatStart();                                   // call when an adventure begins: seats the racer that the seed requires, if any
 void ApCharSwap_SeatRacer(i32 character, const char* reason);  // the new racer appears after the next load of a level
 bool ApCharSwap_Swap(i32 character, const char* reason);       // for hubs: loads the hub again and puts the kart back where it stood. False: not possible now
-void ApCharacter_GaragePick(i32 character);                    // the player has chosen this racer for a new adventure
+void ApCharacter_GaragePick(i32 character);                    // call when the player has chosen a racer for a new adventure
 void ApCharacter_Remember(i32 character);                      // lets the room store the player's choice, as soon as there is a connection
 
 struct PlanPad;

@@ -76,7 +76,7 @@ const PlanCupLeg* legOf(i32 pad, i32 leg) {
     return cup && cup->isCup && leg < PlanPad::CupLegs ? &cup->legs[std::size_t(leg)] : nullptr;
 }
 i64 cupWin(i32 n) {
-    const i32 part = n % 8;  // 0: the whole cup, then its legs
+    const i32 part = n % 8;  // 0: the whole cup; from 1: its legs
     if (const PlanCupLeg* const leg = part ? legOf(n / 8, part - 1) : nullptr) return leg->location;
     const PlanPad* const cup = padOf(n, 8);
     return !part && cup && cup->isCup ? cup->winLocation : 0;

@@ -35,7 +35,7 @@ bool send(i64 location, const char* format, std::va_list arguments) {
     if (location < 0 || !Race_AllowsChecks() || ApSession_IsLocationChecked(location)) return false;
     if (!ApSession_SendCheck(location)) return false;  // the check already waits for the room's confirmation, or the room can't be played
     char line[LongestLine];
-    if (std::vsnprintf(line, sizeof line, format, arguments) >= i32(sizeof line)) line[sizeof line - 2] = '\n';  // a text that was cut still ends the line
+    if (std::vsnprintf(line, sizeof line, format, arguments) >= i32(sizeof line)) line[sizeof line - 2] = '\n';  // a line that was cut has lost its newline
     ApLog_WriteLine(line);
     return true;
 }

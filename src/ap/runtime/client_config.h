@@ -5,8 +5,8 @@
 #include <vector>
 
 struct ClientConfig {
-    std::string address, slot, password;  // empty if there is no file
-    std::string debugTrap;                // name of a trap to start
+    std::string address, slot, password;  // empty unless the file contains them
+    std::string debugTrap;                // trap that starts when the player first drives; "all": every trap
     bool debugDemoCamera = false, devKeys = false;
     std::vector<std::string> shortcutRules;  // lines for ApShortcut_ConfigLine
 };

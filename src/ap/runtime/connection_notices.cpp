@@ -38,7 +38,7 @@ std::string state() {
 }
 
 void draw(GameState& game) {
-    constexpr u32 Elsewhere = GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene | GameMode::RaceOver;  // the results fill the screen
+    constexpr u32 Elsewhere = GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene | GameMode::RaceOver;  // RaceOver: the results fill the screen
     constexpr i32 Middle = 256, HubLine = 36, RaceLine = 54;  // in hubs the notice takes the line of the Quenna bank, whose content is unknown meanwhile
     if (s_without < Noticed || Race_IsOutsideSeed(game) || (game.gameMode & Elsewhere) || game.startCountdown > 0) return;  // the start lights take this place
     if (Globals().loadStep >= LoadStep::Begin || Menu_FillsScreen()) return;  // the font's textures are gone with the last level

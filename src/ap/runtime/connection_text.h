@@ -3,5 +3,5 @@
 #include <string>
 
 std::string ApUi_ConnectionStatusText();
-// For a refusal because room and program don't fit: this program's version, which a short line would cut off. Empty for any other text.
+// The end of a refusal for the program's version, "THIS BUILD ...", which a short line would cut off. Empty for any other text.
 std::string RoomBuild_MismatchSuffix(const std::string& status);

@@ -8,7 +8,7 @@ struct ProgressSource;
 
 enum class LogicStatus { OutOfLogic, InLogic, Unknown };
 LogicStatus ApLogic_LocationStatus(i64 location);  // by the seed's logic, also for a location that is already checked
-LogicSource ApLogic_Source();                      // input and known answers for the seed's logic
+LogicSource ApLogic_Source();                      // what ap_logic.h needs to answer: the held items, and answers that are known already
 
 enum class CheckState { Absent, Done, InLogic, OutOfLogic, Unknown };  // Absent: the seed has no such check
 CheckState ApCheck_State(i64 location);

@@ -9,7 +9,7 @@ class StatusText;
 
 enum class RaceKind { Unknown, Trophy, Boss, Relic, Crystal, Token };
 struct FinishedRace {
-    i32 track;  // ApRace_ReportedLevel
+    i32 track;  // level number, from ApRace_ReportedLevel
     i32 place;  // the player's place, from 1
     RaceKind kind;
 };

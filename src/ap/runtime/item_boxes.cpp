@@ -225,7 +225,7 @@ bool isOnWay(const LVec3& box, const LVec3& from, const LVec3& to) {
     const i64 length = squared(whole), along = dot(toBox, whole);
     if (length == 0 || along <= 0) return squared(toBox) <= ReachSquared;
     if (along >= length) return squared(way(to, box)) <= ReachSquared;
-    return squared(toBox) * length - along * along <= ReachSquared * length;  // distance from the box to the line from -> to
+    return squared(toBox) * length - along * along <= ReachSquared * length;  // whether the line from -> to passes the box within Reach
 }
 
 void driveThrough(const GameState& game) {

@@ -28,7 +28,7 @@ using namespace ids;
 
 namespace {
 constexpr std::size_t MostCrates = 64;
-constexpr i32 Neighbourhood = 64, Beginning = 8;  // divisors of a lap's length
+constexpr i32 Neighbourhood = 64, Beginning = 8;  // the row is at most 1/64 of a lap long, and lies in the lap's first 1/8
 
 // ---- the row of crates
 

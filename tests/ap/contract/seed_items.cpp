@@ -36,7 +36,7 @@ std::vector<Draft::Row> Draft::ledger() const {
         row.extra = m_extra[std::size_t(family)];
         if (family == 0) row.additional = s.random % 5 == 3;
         if (family == Keys && s.fixedKeys) row.selected = row.base;
-        if (family == Keys && !s.fixedKeys && s.tracks < 4) row.start = 2;  // the first hub would have too few checks for the items that open the next one
+        if (family == Keys && !s.fixedKeys && s.tracks < 4) row.start = 2;  // otherwise the first hub has too few checks for the items that open the next one
         if (family >= FirstGem && family < Keys && s.fixedGems) row.selected = row.base;
     }
     return rows;

@@ -27,7 +27,7 @@ struct Seat {   // where an item box of the first package replaces a weapon crat
 };
 
 struct Bosses {
-    int zyroxGoal = 1;  // the goal requires 0 no win against Zyrox, 1 a win in his Challenge, 2 in his Final Challenge; 3: the seed has neither Challenge
+    int zyroxGoal = 1;  // win against Zyrox that the goal requires: 0 none, 1 in his Challenge, 2 in his Final Challenge; 3: the seed has neither Challenge
     int required = 0;   // number of bosses that the goal requires
     bool zyroxOptional = false;
     int finalUnlock = 0, finalCount = 0;  // finalCount: relics for the Final Challenge; finalUnlock: their tier, 0-2; 3: any one tier; 4: all tiers together
@@ -60,7 +60,7 @@ struct Switches {
 
     // Checks
     u32 podiumRungs = 0;  // bits 0-4: held 1st, held 3rd, held 5th, finished on the podium, finished
-    int quenna = 0;       // 0 no check, 1 one check, 2 one for each track
+    int quenna = 0;       // checks for Quenna: 0 none, 1 a single one, 2 one for each track
     int letters = 0, lettersPerTrack = 3;
     bool perfect = false, laps = false;
     bool itemsanity = false, hitCharacter = false;
@@ -73,7 +73,7 @@ struct Switches {
     bool shopExcluded = false;
 
     // Items
-    int boost = 0, stats = 0;  // items that improve racers: 0 none, 1 the same for all racers, 2 others for each racer
+    int boost = 0, stats = 0;  // items that improve racers: 0 none, 1 shared by all racers, 2 separate ones for each racer
     bool blueFire = false;
     int shortcuts = 0;
     bool characterUnlocks = false, removeZyrox = false;
@@ -82,7 +82,7 @@ struct Switches {
     bool turboGrant = false, kestraHelper = false, spoilerItems = false, surfaces = false;
     bool fixedKeys = false, fixedGems = false, fixedZyrox = false;
     bool fills = false;  // the first two custom tracks have no crates, and the seed adds some
-    int traps = 0;       // percentage of the fillers
+    int traps = 0;       // percentage of the fillers that are traps
 
     // The goal, besides the bosses
     int gemColours = 1, goalGems = 1, goalQuenna = 0;

@@ -33,7 +33,7 @@ protected:
 }  // namespace
 
 TEST_F(DealtAttacks, OfABossCupSpreadOverEachOfItsTracks) {
-    constexpr int LongTrack = 12;  // chooses a track with 175 checkpoints for the first leg
+    constexpr int LongTrack = 12;  // with this random number the first leg's track has 175 checkpoints
     seat({.random = LongTrack, .tracks = 18, .modes = seed::EveryMode, .bosses = seed::Bosses{.cups = {Boss}, .kits = seed::Bosses::Mixed}});
     join();
     race(BossCup + Boss);
