@@ -35,12 +35,19 @@ std::string ApText_BuildHavePhrase(std::string_view itemName, std::string_view p
     return phrase(player, shortened(item, NamesRoom + 1 - Cut.size() - player.size()));
 }
 
+static bool isOwnKey(const ScoutedItem& item) { return item.player == ApSession_GetSlotNumber() && item.item == ids::Items::id(ids::Items::Key); }
+
+static const ScoutedItem* itemAt(i64 location) { return ContentPlan_IsSeedLoaded() ? ApSession_GetScoutedItem(location) : nullptr; }
+
 std::string ApText_RewardTextForLocation(i64 location) {
-    const ScoutedItem* const scouted = ContentPlan_IsSeedLoaded() ? ApSession_GetScoutedItem(location) : nullptr;
+    const ScoutedItem* const scouted = itemAt(location);
     const auto names = ApSession_GetScoutedItemNames(location);
-    if (!scouted || !names) return {};
-    const bool isOwn = scouted->player == ApSession_GetSlotNumber();
-    if (isOwn && scouted->item == ids::Items::id(ids::Items::Key)) return {};
+    if (!scouted || !names || isOwnKey(*scouted)) return {};
     const std::string shortName = ApItem_FormatName(scouted->item);
-    return ApText_BuildHavePhrase(shortName.empty() ? names->item : shortName, names->player, isOwn);
+    return ApText_BuildHavePhrase(shortName.empty() ? names->item : shortName, names->player, scouted->player == ApSession_GetSlotNumber());
+}
+
+std::string ApText_PodiumTextForLocation(i64 location) {
+    const ScoutedItem* const scouted = itemAt(location);
+    return scouted && isOwnKey(*scouted) ? "HAVE A KEY." : ApText_RewardTextForLocation(location);
 }

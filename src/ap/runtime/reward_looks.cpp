@@ -90,7 +90,7 @@ void renewRestored(GameState& game) {
 void praise(GameState& game) {
     constexpr i32 Middle = 256, Line = 176;  // Line: above the message feed
     if (!(game.gameMode2 & GameMode2::FreezePodium) || !game.sceneWord || !ApCheck_GaveLastReward()) return;
-    const std::string text = ApText_RewardTextForLocation(ApCheck_LastReward());
+    const std::string text = ApText_PodiumTextForLocation(ApCheck_LastReward());
     Font_DrawString(text.c_str(), Middle, Line, Font::Small, TextColour::AlignCentre | TextColour::White);
 }
 }  // namespace

@@ -6,6 +6,7 @@
 #include "ap/runtime/checks.h"
 #include "ap/runtime/entry_state.h"
 #include "ap/runtime/goal.h"
+#include "ap/runtime/item_phrase.h"
 #include "ap/runtime/race_entry.h"
 #include "ap/runtime/requirement_text.h"
 #include "core/ids/character.h"
@@ -236,6 +237,18 @@ TEST_F(SeedRewards, AWonRaceGivesSomethingUntilTheLastCheckOfItsRoad) {
     EXPECT_TRUE(won.gives[Trophy] && won.gives[Token] && won.gives[Relic]);
     const SeedPad left = has({"quenna", "weapon_crate"});
     EXPECT_TRUE(!left.gives[Trophy] && !left.gives[Token] && left.gives[Relic]);
+}
+
+TEST_F(SeedRewards, AreNamedOnThePodium) {
+    seat({.tracks = 2, .modes = seed::Trophy});
+    const i64 key = made.checks[0].location, gem = made.checks[1].location;
+    room.placed[key].item = Items::id(Items::Key);
+    room.placed[gem].item = Items::id(Items::RedGem);
+    join();
+    ASSERT_TRUE(until([] { return ApSession_HasScoutInfo(); }));
+    EXPECT_EQ(ApText_PodiumTextForLocation(key), "HAVE A KEY.");
+    EXPECT_EQ(ApText_PodiumTextForLocation(gem), ApText_RewardTextForLocation(gem));
+    EXPECT_NE(ApText_PodiumTextForLocation(gem), "");
 }
 
 TEST_F(SeedRewards, OverAPadTurnsNoTrophyWhereATrapLies) {
