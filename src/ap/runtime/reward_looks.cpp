@@ -110,25 +110,24 @@ BoxColour ApItem_DisplayClass(i64 location) {
     return isShown ? colourOf(ApCheck_LocationItemInfo(location)) : BoxColour::Plain;
 }
 
-static ModelRecord* modelFor(i32 model) {
-    const GameState& game = Game();
-    if (model == Model::QuennaFruit && !game.modelTable[model]) model = Model::HudFruit;
-    return game.modelTable[model];
-}
-
-// Items of other players, and own items without a model, look like item boxes, so that nobody takes a trap for a trophy.
-static bool hasOwnModel(const LocationItem& info) {
+// Null for items of other players, and for own items whose model doesn't exist or isn't in this level. They look like item boxes, so that nobody takes a trap
+// for a trophy.
+static ModelRecord* ownModel(const LocationItem& info) {
     const bool isReward = info.kind < i32(ItemIdKind::Quenna) || ContentPlan_Options().warpPadItemDisplay;
-    return info.owner == LocationItem::OwnSlot && isReward && u32(info.kind) < std::size(Looks) && Looks[info.kind].model != Model::None;
+    if (info.owner != LocationItem::OwnSlot || !isReward || u32(info.kind) >= std::size(Looks) || Looks[info.kind].model == Model::None) return nullptr;
+    const GameState& game = Game();
+    const i32 model = Looks[info.kind].model;
+    return game.modelTable[model == Model::QuennaFruit && !game.modelTable[model] ? i32(Model::HudFruit) : model];
 }
 
 static PrizeLook lookOf(i64 location) {
     const LocationItem info = ApCheck_LocationItemInfo(location);
     if (info.owner == LocationItem::Unknown) return {};
-    if (!hasOwnModel(info)) return {ApBox_PrepareModel(Game(), ContentPlan_Options().apItemTypeColors ? colourOf(info) : BoxColour::Plain), Small};
+    ModelRecord* const model = ownModel(info);
+    if (!model) return {ApBox_PrepareModel(Game(), ContentPlan_Options().apItemTypeColors ? colourOf(info) : BoxColour::Plain), Small};
     const KindLook& look = Looks[info.kind];
     const i64 colour = look.firstItem < 0 ? -1 : ApSession_GetScoutedItem(location)->item - Items::id(look.firstItem);
-    return {modelFor(look.model), look.scale, colour >= 0 && colour < i64(look.colours.size()) ? look.colours[std::size_t(colour)] : 0};
+    return {model, look.scale, colour >= 0 && colour < i64(look.colours.size()) ? look.colours[std::size_t(colour)] : 0};
 }
 
 PrizeLook SeedPad_Prize(i32 number, HubRace race) {

@@ -251,22 +251,27 @@ TEST_F(SeedRewards, AreNamedOnThePodium) {
     EXPECT_NE(ApText_PodiumTextForLocation(gem), "");
 }
 
-TEST_F(SeedRewards, OverAPadTurnsNoTrophyWhereATrapLies) {
-    seat({.tracks = 2, .modes = seed::Trophy});
+TEST_F(SeedRewards, OverAPadTurnsNoTrophyWhereSomethingElseLies) {
+    seat({.tracks = 3, .modes = seed::Trophy});
+    room.slot(1).data["vek_options"].update({{"warp_pad_item_display", 1}});
     const auto boxOf = [](BoxColour colour) { return ApBox_PrepareModel(Game(), colour); };
     std::vector<i64> wins;
     for (const seed::Check& check : made.checks) wins.push_back(check.location);
-    ASSERT_EQ(wins.size(), 2u);
+    ASSERT_EQ(wins.size(), 3u);
     room.placed[wins[0]].item = Trap::item(Trap::NitroDrop), room.placed[wins[0]].flags = 4;
     room.placed[wins[1]].item = Items::id(Items::Trophy);
+    room.placed[wins[2]].item = Items::id(Items::Quenna10), room.placed[wins[2]].flags = 0;
     ModelRecord* const trophy = static_cast<ModelRecord*>(AllocMem(sizeof(ModelRecord)));
     Game().modelTable[Model::Trophy] = trophy;
     join();
     ASSERT_TRUE(until([] { return ApSession_HasScoutInfo(); }));
-    for (const PlanPad& pad : ContentPlan_Get().pads) {
-        if (!pad.hasEntry) continue;
-        EXPECT_EQ(SeedPad_Prize(pad.physical, HubRace::Trophy).model, pad.winLocation == wins[0] ? boxOf(BoxColour::Trap) : trophy) << pad.displayName;
-    }
+    const auto shownFor = [](i64 win) {
+        const PlanPad& pad = *std::ranges::find_if(ContentPlan_Get().pads, [win](const PlanPad& p) { return p.hasEntry && p.winLocation == win; });
+        return SeedPad_Prize(pad.physical, HubRace::Trophy).model;
+    };
+    EXPECT_EQ(shownFor(wins[0]), boxOf(BoxColour::Trap));
+    EXPECT_EQ(shownFor(wins[1]), trophy);
+    EXPECT_EQ(shownFor(wins[2]), boxOf(BoxColour::Filler)) << "this level has no fruit";
     Game().modelTable[Model::Trophy] = nullptr;
 }
 
