@@ -6,6 +6,7 @@
 #include "ap/content/track_places.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
+#include "ap/contract/slot_options.h"
 #include "ap/runtime/ap_feed.h"
 #include "ap/runtime/checks.h"
 #include "ap/runtime/features.h"
@@ -170,7 +171,8 @@ void takeModels(GameState& game) {
     if (from.fill && (game.gameMode & GameMode::Relic) && !from.fill->timeCrates.empty()) models.assign(TimeCrates.begin(), TimeCrates.end());
     if (from.fill && !from.fill->weaponCrates.empty()) models.push_back(Model::WeaponCrate);
     if (from.fill && !from.fill->fruitCrates.empty()) models.push_back(Model::FruitCrate);
-    if (from.fill) models.push_back(Model::QuennaFruit);  // a custom level may lack this model
+    const bool isOverPads = (game.gameMode & GameMode::Hub) && ContentPlan_IsBound() && ContentPlan_Options().warpPadItemDisplay;
+    if (from.fill || isOverPads) models.push_back(Model::QuennaFruit);  // hubs and custom levels may lack this model
     if (wantsLetters(game)) models.insert(models.end(), Letters.begin(), Letters.end());
     if (models.empty() || BorrowedModels_Install(game, models) || !wantsLetters(game)) return;
     if (std::ranges::any_of(Letters, [&](i32 letter) { return !game.modelTable[letter]; })) tellLettersAreMissing();

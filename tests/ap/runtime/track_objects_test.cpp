@@ -70,3 +70,15 @@ TEST_F(SeededGame, ABossRacesOnACustomTrackWithTheCratesOfItsFill) {
     EXPECT_EQ(AddedObjects_All().size(), fill.weaponCrates.size() + fill.fruitCrates.size());
     AddedObjects_Clear();
 }
+
+TEST_F(SeededGame, HubsGetTheFruitThatTurnsOverTheirPads) {
+    seat({.tracks = 1, .modes = seed::Trophy});
+    room.slot(1).data["vek_options"].update({{"warp_pad_item_display", 1}});
+    join();
+    GameState& game = Game();
+    game.gameMode = GameMode::Adventure | GameMode::Hub;
+    game.modelTable[Model::QuennaFruit] = nullptr;
+    ApTrackObjects.levelLoaded(game);
+    ApLog_Close();
+    EXPECT_NE(WorkFolder::read("vek-ap.log").find("[AP QUENNA]"), std::string::npos) << "looks for the fruit, which the test disc has elsewhere";
+}
