@@ -23,7 +23,7 @@ i32 ApBoss_CountWins(u32 bossWonBits);  // doesn't count Zyrox
 // the seed has no such items.
 i32 ApCharacter_OrderSlotValue(i32 character, i32 chain);
 
-// The description of a package for the solo runtime, as JSON; `countsQuenna` becomes its capability "quenna". Empty: no such package.
+// The description of a package for SoloPublish_SeedTrack, as JSON; `countsQuenna` becomes its capability "quenna". Empty: no such package.
 std::string ContentPlan_GetEntryDescriptor(i32 package, bool countsQuenna);
 
 enum class PlaceState { NotHere, Open, Checked };

@@ -261,8 +261,8 @@ void begin(GameState& game) {
         if (driver && (driver->kartFlags & KartFlag::ComputerDriven)) Robot_StartOnLane(*driver);
 }
 
-// A save state doesn't contain the lanes. If the restored race is on the same level as the last one, the last seed chooses the same lanes again; otherwise new
-// lanes are chosen. The karts continue on the chosen lanes.
+// A save state doesn't contain the lanes. If the restored race is on the same level as the last one, the same random number chooses the lanes again; otherwise
+// a new one does. The karts continue on the chosen lanes.
 void restore(GameState& game) {
     s_lanes.isActive = false;
     s_lanes.names = {};

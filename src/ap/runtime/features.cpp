@@ -53,7 +53,7 @@ constexpr const ApFeature* Features[] = {
     &ApAuthorMode,
     &ApLapRecorder,
     &ApRecordedLanes,
-    &ApGoal,  // whether the player has won
+    &ApGoal,  // whether the seed's goal is reached
     &ApTracker,
     &ApHubNotices,  // messages about what has opened
     &ApHubTravel,   // trips between hubs, and to pads that the tracker names
