@@ -190,10 +190,12 @@ PlatLock LockFile::open(const std::string& path, bool wait) {
     close();
     const PlatLock result = Plat_LockOpen(path, m_handle, wait);
     if (result != PlatLock::Error) return result;
-    const bool isRefused = errno == EACCES;
+    const int why = errno;
     const PlatKind kind = Plat_Stat(path).kind;
-    const bool isInWay = kind == PlatKind::File ? isRefused : kind != PlatKind::Missing && kind != PlatKind::Unknown;  // for example a folder that others sent
-    return isInWay && File_KeepDamaged(path) ? Plat_LockOpen(path, m_handle, wait) : result;
+    const bool isInWay = kind == PlatKind::File ? why == EACCES : kind != PlatKind::Missing && kind != PlatKind::Unknown;  // for example a sent folder
+    if (isInWay && File_KeepDamaged(path)) return Plat_LockOpen(path, m_handle, wait);
+    errno = why;
+    return result;
 }
 
 void LockFile::close() {
