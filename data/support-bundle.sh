@@ -12,21 +12,26 @@ work=$(mktemp -d)
 trap 'rm -rf "$work"' EXIT
 mkdir "$work/$name"
 
-is_own() { [ -n "$(find "./$1" -maxdepth 0 -type f -links 1 2>/dev/null)" ]; }  # a link or a second name could belong to any other file
-
-read_own() {
+read_files() {
     for file in "$@"; do
-        ! is_own "$file" || tail -c 8000000 "$file"  # enough for a whole log; limits files that a stranger made endless
+        [ -z "$(find "./$file" -maxdepth 0 -type f 2>/dev/null)" ] ||  # a link could lead to any other file
+            tail -c 8000000 "$file"                                    # enough for a whole log; limits files that a stranger made endless
     done
+}
+
+# A second name can come from a backup program, but also belong to a private file. Then the text shows whose file it is.
+is_own() {
+    [ -n "$(find "./$1" -maxdepth 0 -type f -links 1 2>/dev/null)" ] ||
+        read_files "$1" | grep -qaE '^(\[(AP|VEK)[- ]|==== .*CRASH ====$|\[(Video & QoL|Archipelago|Assignment)\])'
 }
 
 # Prints everything that identifies a room: values from settings and saves, and the joined rooms in the logs.
 names() {
-    read_own config.ini ap-config.txt | sed -nE 's/^ *(uri|slot|password) *= *//p'
-    read_own vek-ap-tls-rooms.txt
-    read_own memcards/slot?/*.ap.json test-disc/memcards/slot?/*.ap.json |
+    read_files config.ini ap-config.txt | sed -nE 's/^ *(uri|slot|password) *= *//p'
+    read_files vek-ap-tls-rooms.txt
+    read_files memcards/slot?/*.ap.json test-disc/memcards/slot?/*.ap.json |
         grep -aoE '"(server|slot|ap_slot)":"([^"\\]|\\.)*"' | sed 's/^[^:]*:"//; s/"$//; s/\\\(.\)/\1/g'
-    read_own ./*.log ./*.log.old | sed -nE 's/.*reconnect uri=([^ ]*) slot=(.*)/\1\n\2/p; s/.*cannot reach (.*) after [0-9]+ attempts.*/\1/p
+    read_files ./*.log ./*.log.old | sed -nE 's/.*reconnect uri=([^ ]*) slot=(.*)/\1\n\2/p; s/.*cannot reach (.*) after [0-9]+ attempts.*/\1/p
         s/.*connecting slot '\''(.*)'\''.*/\1/p'
 }
 # Logs can also contain parts of these texts: an address without its scheme, only the host, or a password after a name.
@@ -60,10 +65,10 @@ without_secrets() {
 }
 
 for file in vek-ap.log.old *.log vek-ap-crash.txt controls.ini; do
-    ! is_own "$file" || read_own "$file" | without_secrets >"$work/$name/$file"
+    ! is_own "$file" || read_files "$file" | without_secrets >"$work/$name/$file"
 done
 # Only the game's own sections, without the room's settings: other sections could contain anything.
-! is_own config.ini || read_own config.ini |
+! is_own config.ini || read_files config.ini |
     awk '/^ *\[/ { isOwn = /\[(Video & QoL|Extras|State|Audio|Archipelago|Discord|Authoring|CustomTracks)\]/ } isOwn' |
     without_secrets >"$work/$name/config.ini"
 

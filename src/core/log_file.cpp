@@ -5,10 +5,16 @@
 
 static constexpr u64 Beginning = 1 << 20, End = 1 << 20, Most = 4 << 20;  // bytes
 
+static bool isLog(const std::string& path) {
+    std::string start;
+    Plat_ReadPlain(path, 8, start);
+    return start.starts_with("[AP ") || start.starts_with("[VEK ");
+}
+
 bool LogFile::open(const std::string& path) {
     close();
-    std::error_code error;  // the log may be a hard link to a private file, which a report would then contain
-    if (std::filesystem::hard_link_count(path, error) > 1 && !error) Plat_Remove(path);
+    std::error_code error;  // a second name may come from a backup program, or lead to a private file, which a report would then contain
+    if (std::filesystem::hard_link_count(path, error) > 1 && !error && !isLog(path)) Plat_Remove(path);
     m_file = Plat_Open(path, "a+b");
     m_written = m_middle = 0;
     return m_file;

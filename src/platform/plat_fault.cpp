@@ -4,6 +4,8 @@
 #include <algorithm>
 #include <atomic>
 #include <csignal>
+#include <cstdio>
+#include <cstring>
 #include <dlfcn.h>
 #include <execinfo.h>
 #include <fcntl.h>
@@ -80,8 +82,19 @@ const char* Plat_FunctionAt(const void* address) {
 
 void Plat_RemoveAfterFault(const char* path) { unlink(path); }
 
+static void moveToOld(const char* path) {
+    static constexpr char Ending[] = ".old";
+    char old[256];
+    const std::size_t length = std::strlen(path);
+    if (length + sizeof Ending > sizeof old) return;
+    std::memcpy(old, path, length);
+    std::memcpy(old + length, Ending, sizeof Ending);
+    rename(path, old);
+}
+
 void Plat_AppendAfterFault(const char* path, const char* text, std::size_t length) {
-    struct stat info;  // somebody else may have put a link, a pipe or a file with a second name there
+    struct stat info;  // somebody else may have put a link or a pipe there. A second name can lead to any file, but backup programs add some, too
+    if (lstat(path, &info) == 0 && info.st_nlink != 1) moveToOld(path);
     const int handle = open(path, O_WRONLY | O_CREAT | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, 0666);
     if (handle < 0) return;
     if (fstat(handle, &info) != 0 || !S_ISREG(info.st_mode) || info.st_nlink != 1) length = 0;

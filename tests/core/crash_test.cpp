@@ -81,6 +81,17 @@ TEST(CrashNote, OneForEachKindOfCrash) {
     }
 }
 
+TEST(CrashNote, ABackupProgramDoesNotPreventIt) {
+    const Died died = die([] {
+        for (const char* const name : {"vek-ap-crash.txt", "vek-ap.log"}) {
+            WorkFolder::write(name, "older");
+            std::filesystem::create_hard_link(name, std::string(name) + "-snapshot");
+        }
+        writeNowhere();
+    });
+    EXPECT_EQ(countOf(died.note, " CRASH ====\n") + countOf(died.log, " CRASH ====\n"), 2u);
+}
+
 TEST(CrashNote, DevelopersSeeTheStack) {
     const std::string note = die(writeNowhere, true).devNote;
     EXPECT_TRUE(note.starts_with("exception 0xc0000005 at 0x")) << note;

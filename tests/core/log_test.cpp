@@ -79,6 +79,16 @@ TEST(Log, LeavesOutWhatIsSaidAgainAndAgain) {
     EXPECT_EQ(told, 50'002) << "with how many were left out";
 }
 
+TEST(Log, AFileWithASecondNameGoesOnOnlyIfItIsALog) {
+    for (const std::string text : {"[AP LINK] a fault\n", "-----BEGIN PRIVATE KEY-----\n"}) {
+        const ScratchFolder folder;
+        std::ofstream(folder / "other") << text;
+        std::filesystem::create_hard_link(folder / "other", folder / "vek-ap.log");
+        runApart(folder, [] { ApLog_Print("[AP] %d\n", 7); });
+        EXPECT_EQ(textOf(folder / "vek-ap.log"), (text[0] == '[' ? text : "") + "[AP] 7\n");
+    }
+}
+
 TEST(Log, RateLimitedLineTellsWhatItLeftOut) {
     const ScratchFolder folder;
     runApart(folder, [] {

@@ -117,6 +117,8 @@ TEST(Startup, WhatAReportNeedsIsPackedWithoutSecrets) {
         fs::remove(play / name);
         fs::create_symlink("/dev/zero", play / name);
     }
+    for (const char* const name : {"vek-ap.log", "vek-ap-crash.txt", "config.ini"})
+        fs::create_hard_link(play / name, play / ("home/snapshot-" + std::string(name)));
     const ProgramEnd packed = play.runCommand({play / "support-bundle.sh"});
     EXPECT_EQ(packed.status, 0) << packed.err;
     const std::string all = play.runCommand({"/bin/sh", "-c", "cat \"$0\"/support-bundle-*.tar.gz | tar -xzO", play / "."}).out;
