@@ -26,7 +26,7 @@ struct Pass {  // common values for all instances of a frame
     GameState& game;
     u32 detailMask;
     bool paused;
-    InstanceDrawEntry *next, *last;  // last: end of the list's memory, which a level fills if it names an object many times
+    InstanceDrawEntry *next, *last;  // last: end of the list's memory; a level that names an object many times can fill the list
     u32 *cursor, *end;               // memory for the ordering tables of single instances
 };
 
@@ -101,7 +101,7 @@ void stepAnimation(Instance& instance, i32 last) {
     constexpr u32 Both = InstanceFlag::AnimateLoop | InstanceFlag::AnimateBack;
     switch (instance.flags & Both) {
     case InstanceFlag::AnimateLoop: instance.animFrame = i16(instance.animFrame >= last ? 0 : instance.animFrame + 1); break;
-    case Both:  // the animation runs back and forth; here it runs forth
+    case Both:  // the animation runs back and forth, at present forwards
         if (++instance.animFrame < last) break;
         instance.flags &= ~InstanceFlag::AnimateLoop;
         instance.animFrame = i16(std::max(last - 1, 0));
@@ -194,7 +194,8 @@ u32 allocRun(Pass& pass, const CameraView& view, i32 first, i32 last, i32 neares
     return PsxSpace_ToConsole(run) - u32(first) * 4;
 }
 
-// Returns the bias for an object whose `facing` points away from the camera. An AI kart's `facing` is that of the ground, which then hides the kart.
+// Returns how much further back an object is drawn whose `facing` points away from the camera. An AI kart has the ground's `facing`, so that ground seen from
+// behind hides the kart.
 i32 facingBias(const CameraView& view, const Instance& instance) {
     if (!instance.facing || i32(instance.facing >> 24) == view.number + 1) return 0;
     const LVec3& t = instance.matrix.t;
@@ -304,7 +305,7 @@ void addLevelInstances(Pass& pass, int number) {
     const ObjectPool& pool = pass.game.pools[int(PoolId::Instance)];
     for (const ConsolePtr<Instance>* entry = pass.game.cameras[number].instances; level && entry && entry->raw; ++entry)
         if (entry->raw - pool.block.raw < pool.blockSize)
-            addToList(pass, number, *entry->get());  // an entry leads to the object's definition if the object has no instance
+            addToList(pass, number, *entry->get());  // other entries lead to definitions of objects without an instance
 }
 
 void addPoolInstances(Pass& pass, int number) {

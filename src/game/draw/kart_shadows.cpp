@@ -23,7 +23,7 @@ constexpr i32 FarthestAxis = 8191, FarthestAxisSmall = 1500, BehindView = -208, 
 constexpr u32 PacketWords = 10, QuadsPerShadow = 4, Drivers = 8;
 constexpr u32 NearColour = 0x1F1F1F, SemiTransparentQuad = 0x2E000000;
 constexpr u16 SubtractBlend = 2 << 5, BlendBits = 3 << 5;
-constexpr i32 Half[3] = {40, 52, 41};  // from the middle to the side, ahead and behind, in the world's units, for a kart on the ground
+constexpr i32 Half[3] = {40, 52, 41};  // size of the shadow of a kart on the ground: from its middle to each side, ahead and behind
 
 struct Shadow {
     i32 half[3];

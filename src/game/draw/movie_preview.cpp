@@ -11,7 +11,7 @@
 #include <array>
 
 static constexpr i16 PanelsWidth = 512, PanelsHeight = 216;
-static constexpr i16 Left = 3, Top = 2, Right = 173, Bottom = 73;  // edges of the picture, in the panel and in the movie
+static constexpr i16 Left = 3, Top = 2, Right = 173, Bottom = 73;  // edges of the part of the movie that is shown, and of its place in the panel
 static constexpr int PictureWidth = Right - Left;
 
 static enum { Idle, Opening, Playing } s_state;
@@ -41,7 +41,7 @@ struct MoviePart {  // part of a picture, in texels; width and height: of the wh
     int left, top, right, bottom, width, height;
 };
 
-// Writes a single packet. For its quad the movie replaces the video memory.
+// Writes one packet: a quad that has the movie as its texture, not the video memory.
 static void addPicture(const ScreenRect& rect, const MoviePart& part, u32* entry) {
     static constexpr u32 Override = 0xB1000000, Plain = (PolyCode::FT4 | 1) << 24;
     const auto at = [](int x, int y) { return u32(u16(x)) | u32(u16(y)) << 16; };

@@ -16,7 +16,7 @@ void writeTexture(std::FILE* file, TaggedConsolePtr reference) {
     if (texture && reference.tagged()) {
         const auto& animation = *static_cast<const AnimatedTexture*>(reference.get());
         frames = animation.frameCount;
-        texture = *reinterpret_cast<const ConsolePtr<TextureLayout>*>(&animation + 1);  // the first of the addresses behind the record
+        texture = *reinterpret_cast<const ConsolePtr<TextureLayout>*>(&animation + 1);  // the address of the first picture follows the record
     }
     if (texture)
         std::fprintf(file, ",%x,%d,%u,%u", reference.raw, frames, texture->palette, texture->page);

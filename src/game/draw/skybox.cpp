@@ -14,8 +14,8 @@
 
 namespace {
 constexpr int MostCorners = 3 + 5;                                   // each plane may add a corner
-constexpr std::ptrdiff_t TriangleWords = (MostCorners - 2) * 7 + 1;  // in all packets for a triangle that has the most corners after the cuts
-constexpr i16 FacingNumber = 1280;                                   // a camera that looks at yaw 0 has sector 2 in its middle
+constexpr std::ptrdiff_t TriangleWords = (MostCorners - 2) * 7 + 1;  // size of all packets for a triangle that has the most corners after the cuts
+constexpr i16 FacingNumber = 1280;                                   // added to the camera's yaw: yaw 0 is the middle of sector 2
 
 struct Cut {  // the visible part of a triangle, relative to the view
     ClipVertex corner[MostCorners];

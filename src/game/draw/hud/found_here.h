@@ -2,10 +2,10 @@
 #pragma once
 #include "game/asks/checks.h"
 
-namespace FoundCode {  // codes beside those of RewardBit
+namespace FoundCode {  // codes for FoundHere_Title, beside those of RewardBit and CheckCode
 inline constexpr i32 CustomTrophy = 512, CustomToken = 514, TrophyWon = 544, RelicWon0 = 545;
 }
-const char* FoundHere_Title(i32 code, i32 challengeTier = -1);  // challengeTier: number of a podium check, -1 none. "" for an unknown code
+const char* FoundHere_Title(i32 code, i32 challengeTier = -1);  // challengeTier: number of the podium check, -1 for other checks. "" for an unknown code
 
 std::vector<FoundItem> FoundHere_OfRace(const GameState& game);  // items of the race that has just ended
 std::string FoundHere_Detail(const FoundItem& found);            // "KEY AWARDED", or "KEY FOR ANN"

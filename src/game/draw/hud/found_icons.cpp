@@ -22,7 +22,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Reward = 3;  // index in GameGlobals::rewardModels; the letters or the crystal come first
+constexpr i32 Reward = 3;  // index of the prize in GameGlobals::rewardModels, after the letters or the crystal
 
 // Moves a model from the place where it was taken to its counter.
 void fly(Thread* thread, const Driver& racer, i32 frame, i32 frames, IconRow to) {

@@ -17,11 +17,11 @@ static_assert(sizeof(HudIcon) == 56);
 struct HudIconPlan {
     i32 model;
     Fn<ThreadUpdate> update;
-    i32 row;  // row of the layout
+    i32 row;  // LayoutRow::number in hud_icons.cpp
     bool tilted;
     const char* name;
 };
-Instance* HudIcon_BirthForPlayers(const HudIconPlan& plan);  // the last icon created; null if there is none
+Instance* HudIcon_BirthForPlayers(const HudIconPlan& plan);  // creates an icon for each player; returns the last one, null for none
 void HudIcon_BirthForRace();                                 // creates the icons that this kind of race or hub needs
 
 void HudIcon_UpdateSize(Thread* thread);  // the digit for the racer's place
@@ -34,7 +34,7 @@ void HudIcon_UpdateReward(Thread* thread);
 struct IconRow {  // position and size in the player's view
     i16 x, y, depth, scale;
 };
-IconRow HudIcon_Row(i32 number);  // row of the layout
+IconRow HudIcon_Row(i32 number);  // usual place of an icon; number: HudIconPlan::row
 void HudIcon_Place(Instance& instance, i32 player, const IconRow& row);
 void HudIcon_Show(Instance& instance, bool shown);
 bool HudIcon_AreShown();  // true while the race or hub shows its display, until the race is over

@@ -141,7 +141,7 @@ void Minimap_DrawLinkedPairs(const MapPicture& map, const Thread* thread) {
 void Minimap_Draw(const GameState& game) {
     const MapRecord* const record = mapOf(game.level);
     if (!record || (game.gameMode & (GameMode::Battle | GameMode::Crystal)) || CustomTrack_Map() == TrackMap::Hidden) return;
-    if (game.playerCount & 1) {  // these numbers of players leave space for a large map
+    if (game.playerCount & 1) {  // one and three players leave space for a large map
         i32 x = record->minX, y = record->minZ;
         const MapPoint corner = Map_PointIn(*record, x, y, record->width, record->height);
         Hud_WorldToMinimap(*record, x, y);

@@ -7,7 +7,7 @@ struct Driver;
 struct GameState;
 
 void Hud_DrawFinalLap(const CameraView& view, i32& framesLeft);  // slides in, stays and slides out
-// The text comes in letter by letter, and leaves when the race begins. Both counts are in frames of 1/30 s: since the countdown began, and since the race did.
+// The text comes in letter by letter, and leaves when the race begins. frame: since the countdown began; framesRaced: since the race began; both in 1/30 s.
 void Hud_DrawStartBanner(i32 frame, i32 framesRaced);
 void Hud_DrawWrongWay(const CameraView& view, const Driver& racer);
 void Hud_DrawHitPopups(const CameraView& view, Driver& racer);         // numbers that fly up after a hit or a time crate

@@ -156,7 +156,7 @@ bool isWon(i32 pad, HubRace race) {
     const SeedPad* const seed = SeedPad_Find(pad);
     const bool isOfTracks = race != HubRace::GemCup && race != HubRace::Crystal;
     if (seed ? std::ranges::count(seed->races, race) == 0 : isOfTracks != (pad < PadNumber::GemCup0)) return false;
-    const bool isAnyRelic = !seed && race == HubRace::Relic;  // shows the lesser relics, too
+    const bool isAnyRelic = !seed && race == HubRace::Relic;  // true: the lowest relic is enough
     return isAnyRelic ? RewardBit_IsDone(RewardBit::relic(0, pad)) : HubRace_IsWon(pad, race);
 }
 
@@ -190,7 +190,7 @@ void drawHub(i32 hub, i32 offset) {
         const i32 y = RowY + row * RowHeight;
         drawPad(LevelOfApTrack[std::size_t((hub - 1) * TracksOfHub + row)], {i16(x), i16(y)}, NameWidth, {i16(x + 12), i16(y + 18)}, IconStep);
     }
-    for (i32 cup = 0; cup < Cups && !hub; ++cup) {  // the hub with the gem cups
+    for (i32 cup = 0; cup < Cups && !hub; ++cup) {  // hub 0 has the gem cups
         const i32 y = RowY + cup * CupHeight;
         drawPad(PadNumber::GemCup0 + cup, {i16(x), i16(y)}, CupWidth, {i16(GemX + offset - besideMenu()), i16(y + 4)}, -IconStep);
     }

@@ -5,7 +5,7 @@
 inline constexpr i32 PausePages = 7;
 
 void Pause_UpdatePages();                   // once a frame while the menu is open
-void Pause_DrawPage(i32 page, i32 offset);  // offset: to the right
+void Pause_DrawPage(i32 page, i32 offset);  // offset: from the page's usual place, to the right
 // The movement when one page replaces another. framesLeft: frames until the end; incoming: true while the new page is shown.
 struct PageSlide {
     i32 offset;

@@ -52,7 +52,7 @@ void drawTarget(i32 x, i32 y) {
 
 // ---- laps
 
-constexpr i32 LongestRecord = 575039;  // an empty table of best times holds longer times
+constexpr i32 LongestRecord = 575039;  // a longer time stands for an empty row of the best times
 
 u32 lapColour(i32 time, i32 best) {
     if (best <= 0 || best > LongestRecord) return TextColour::Orange;

@@ -121,7 +121,7 @@ void RaceHud_DrawMain(GameState& game) {
 }
 
 namespace {
-constexpr i16 MessagesFrom = 150;  // frames before the results open
+constexpr i16 MessagesFrom = 150;  // the messages begin this long before the results, in 1/30 s
 
 void drawStart(const GameState& game) {
     constexpr i32 Countdown = 3840, UsualTicks = 32, Leaves = 12 * UsualTicks;
@@ -202,7 +202,7 @@ void drawHub(const GameState& game) {
 
 void drawPause(const GameState& game) {
     const bool hasPages = (game.gameMode & GameMode::Hub) && PauseMenu_IsShown();
-    if (hasPages)  // a question hides the pages
+    if (hasPages)  // the pages are hidden while the menu asks a question
         Pause_UpdatePages();
     else
         Pause_ReleaseIcons();

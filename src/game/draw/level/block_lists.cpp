@@ -202,7 +202,7 @@ bool LevelMesh_DrawBlockList(const LevelPass& pass, const LeafLink* leaves, cons
     const LevelVertex* const vertices = pass.mesh.vertices;
     return forEachVisible(pass, leaves, family.blockBytes, [&](const LevelBlock& block) {
         if (!LevelBlock_ProjectChecked(vertices, block, ownPoints(), PointData::First)) return leaveToNearList(pass, block);
-        if (!isWater(block)) LevelBlock_GeomorphMiddles(ownPoints(), vertices, block);  // `WaterBlock_Draw` doesn't move the middles of far water either
+        if (!isWater(block)) LevelBlock_GeomorphMiddles(ownPoints(), vertices, block);  // water keeps its middles in place, near and far
         drawQuads(pass, family, block, false);
     });
 }

@@ -19,7 +19,7 @@ bool LevelPass_HasSpace(const LevelPass& pass, u32 bytes);  // false is logged o
 // The next three functions put blocks that reach the near plane into nearBlocks.
 bool LevelMesh_DrawBlockList(const LevelPass& pass, const LeafLink* leaves, const SplitFamily& family);
 bool LevelMesh_DrawTranslucentBlockList(const LevelPass& pass, const LeafLink* leaves);
-bool LevelList_DrawSecondPass(const LevelPass& pass, const LeafLink* leaves);  // one quad for most blocks, like the next function
+bool LevelList_DrawSecondPass(const LevelPass& pass, const LeafLink* leaves);  // draws most blocks as one quad
 
 bool LevelList_DrawKind10(const LevelPass& pass, const LeafLink* leaves);  // far blocks: one quad each, except for water and blocks with a near corner
 

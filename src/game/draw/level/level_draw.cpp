@@ -15,7 +15,7 @@
 #include <span>
 
 namespace {
-// Orders of a quad's corners: byte 3 - k names the point that is corner k. Flags: QuadOrder.
+// Orders of a quad's corners. Each corner has a byte, from the highest on: 8 x the number of its point, and bits of QuadOrder.
 constexpr u32 CornerOrders[24] = {0x18100800, 0x80900818, 0x00081018, 0x98881000, 0x98081000, 0x00881018, 0x80100818, 0x18900800,
                                   0x10081898, 0x88881810, 0x18180810, 0x90980888, 0x90180888, 0x18980810, 0x88081810, 0x10881898,
                                   0x08181090, 0x98981008, 0x10101808, 0x88901898, 0x88101898, 0x10901808, 0x98181008, 0x08981090};
@@ -107,7 +107,7 @@ bool drawList(const Frame& frame, int view, const ListStep& step) {
 }
 
 bool drawNearPass(const Frame& frame, int view) {
-    constexpr int NearPassList = 11;  // number in the dump
+    constexpr int NearPassList = 11;  // number of this pass in the developers' dump
     useNearRecords(view, Scratch().level.savedCursor[view]);
     const WrittenRange written(*frame.level.arena, NearPassList);
     return NearList_Draw(passFor(frame, view, frame.reserve.nearPass));

@@ -14,7 +14,7 @@ LevelQuad Quad_Of(VertexBlock& block, const u8 (&points)[4]) {
 
 // ---- visibility
 
-// The geometry unit treats very small exact areas as none. Far away that would remove whole quads and leave holes, so the exact
+// The geometry unit takes very small exact areas for 0. Far away that would remove whole quads and leave holes, so the exact
 // positions are enlarged.
 static void loadScreen(int slot, const ProjVertex& vertex) {
     constexpr float Enlarged = 4;
@@ -75,7 +75,7 @@ const TextureLayout* Quad_TextureLayout(const LevelBlock& block, int quad) {
 
 const TextureLayout* Block_FarTexture(const LevelBlock& block) { return layoutAt(block.farTexture.raw); }
 
-// The texture's fourth record can be a pointer to the cells instead.
+// In place of a fourth record a texture can have a pointer to its cells.
 const TextureLayout* Texture_Cells(const TextureLayout* records) {
     const u32* const word = reinterpret_cast<const u32*>(records + 3);
     if (i32(*word) >= 0) return nullptr;

@@ -12,10 +12,10 @@ struct LevelQuad {
 };
 LevelQuad Quad_Of(VertexBlock& block, const u8 (&points)[4]);
 
-namespace QuadOrder {  // LevelScratch::quadOrient
+namespace QuadOrder {  // bits of LevelScratch::quadOrient
 inline constexpr u32 Flipped = 1u << 31, MirroredTexture = 1u << 23, Triangle = 1u << 7;
 }
-inline constexpr u32 BothFaces = 1u << 31;  // LevelScratch::blockFlags
+inline constexpr u32 BothFaces = 1u << 31;  // bit of LevelScratch::blockFlags
 
 i32 Gte_NormalClipIndexed(const ProjVertex& a, const ProjVertex& b, const ProjVertex& c);  // above 0: clockwise on the screen; 0: no area
 bool Quad_IsOffScreen(const LevelQuad& quad);                                              // true: all corners are beyond the same edge

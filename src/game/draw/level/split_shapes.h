@@ -20,7 +20,7 @@ struct SplitShape {
     u8 count;
     bool cells;  // the pieces cover equal parts of the texture
     SplitPiece piece[4];
-    constexpr u32 points() const {  // bit set of the points in all pieces, also the unused one of a single triangle
+    constexpr u32 points() const {  // a bit for each point of the pieces, also for the point that a single triangle doesn't use
         u32 bits = 0;
         for (int i = 0; i < count; ++i)
             for (u8 point : piece[i].point) bits |= 1u << point;

@@ -68,7 +68,7 @@ void CycledVertices_Update(u32 frame, u32 count, const CycledVertex* records, u1
 // ---- all vertices of a level
 
 void Level_AnimateVertices(const GameState& game, const LevelHeader& level) {
-    constexpr i32 PhasePerTick = 2;  // a circle takes about two seconds
+    constexpr i32 PhasePerTick = 2;  // ripples and pulses repeat after about two seconds
     if (const AnimatedVertex* const records = Level_Part(&level, level.animatedVertices, level.animatedVertexCount))
         LevelAnim_UpdateAll(game.levelTicks * PhasePerTick, level.animatedVertexCount, records, nullptr);
 

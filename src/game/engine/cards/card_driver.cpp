@@ -167,7 +167,7 @@ void MemCard_DriverUpdate() {
         if (!result) return;
         card.last = card.active;
         card.flags &= ~CardFlag::Active;
-        if (!(card.flags & CardFlag::Issued)) card.flags &= ~CardFlag::Awaited;  // otherwise a newer request is waiting
+        if (!(card.flags & CardFlag::Issued)) card.flags &= ~CardFlag::Awaited;  // otherwise Awaited belongs to a newer request
         card.result = *result;
         card.active.code = CardCode::None;
     }

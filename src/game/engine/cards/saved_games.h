@@ -12,10 +12,10 @@ struct SlotsData {
 };
 static_assert(sizeof(SlotsData) == SlotsDataSize);
 
-namespace CardAction {  // GameGlobals::memcardAction
+namespace CardAction {  // values of GameGlobals::memcardAction
 inline constexpr i16 None = 2, StoreSlots = 3, StoreGhost = 6, DeleteGhost = 8;
 }
-namespace CardStage {  // GameGlobals::memcardStage
+namespace CardStage {  // values of GameGlobals::memcardStage
 inline constexpr i16 Start = 0, Storing = 3, Loading = 4, Deleting = 5, Error = 7, Ready = 8, NoSave = 9;
 }
 

@@ -16,7 +16,7 @@ struct FrameForm {
 };
 extern FrameForm g_frameForm;  // arrangement on the disc that is played
 
-i32 Bits_ReadSigned(const u32* words, u32& cursor, i32 widthLess1, i32 base, i32& value);  // adds field and base to `value`; eight bits replace `value`
+i32 Bits_ReadSigned(const u32* words, u32& cursor, i32 widthLess1, i32 base, i32& value);  // adds a field and `base` to `value`; a field of 8 bits replaces it
 
 class FrameReader {
 public:

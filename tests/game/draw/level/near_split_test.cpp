@@ -92,7 +92,7 @@ protected:
             ProjVertex& corner = m_scratch.block[0].vertex[i];
             corner = {};
             corner.position = {i16(i & 1 ? 64 : -64), i16(i & 2 ? 64 : -64), depth[i]};
-            Edge_Split(corner, corner, corner);  // projects the corner
+            Edge_Split(corner, corner, corner);  // the middle between a corner and itself: projects the corner
         }
     }
 
