@@ -14,7 +14,7 @@ struct LevelPass {
     NearBlocks& nearBlocks;
     const u32* translucentTexture;
 };
-bool LevelPass_HasSpace(const LevelPass& pass, u32 bytes);  // false is logged once for a level
+bool LevelPass_HasSpace(const LevelPass& pass, u32 bytes);  // a lack of space is logged, but not again for the same level
 
 // The next three functions put blocks that reach the near plane into nearBlocks.
 bool LevelMesh_DrawBlockList(const LevelPass& pass, const LeafLink* leaves, const SplitFamily& family);
