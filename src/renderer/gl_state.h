@@ -13,7 +13,7 @@ void GlState_SetScissor(bool on);
 void GlState_SetScissorBox(int x, int y, int width, int height);  // rows from the bottom
 void GlState_SetStencilTest(bool on);
 void GlState_SetFlat();                                                                                // turns off scissor, blending, depth and stencil
-void GlState_SetAlphaBlend();                                                                          // for overlays
+void GlState_SetAlphaBlend();                                                                          // blends by alpha; for overlays
 void GlState_Blit(u32 from, const PixelRect& fromRect, u32 to, const PixelRect& toRect, bool smooth);  // copies colours between framebuffers
 void GlState_TextureDeleted(u32 texture);  // call after deleting a texture, since OpenGL may give its number to a new one
 

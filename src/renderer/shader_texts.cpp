@@ -49,7 +49,7 @@ void main() {
     v_page_clut = vec4(mod(a_page_clut.x, 16.0) * 64.0, floor(a_page_clut.x / 16.0) * 256.0, mod(palette, 64.0) * 16.0, floor(palette / 64.0));
 
     gl_Position = Projection * vec4(a_position.xy, 0.0, 1.0);
-    if (a_position.z > 0.0) {  // the true depth: textures follow the perspective
+    if (a_position.z > 0.0) {  // the depth is known: textures follow the perspective
         gl_Position *= a_position.z;
         gl_Position.z = a_position.z - 32.0 / (1.0 - max(depthPull.x, 0.0));
     } else {

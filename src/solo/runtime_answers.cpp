@@ -24,7 +24,7 @@ struct {
 
 constexpr std::size_t MostRows = 1000;  // for each kind; a page describes all its rows in every frame. The runtime lists the newest rooms first
 
-std::string shownText(const json& from, const char* name) {  // pages show less than this of any text, and prepare each text in every frame
+std::string shownText(const json& from, const char* name) {  // cuts long texts: pages show less of them, and prepare each text in every frame
     constexpr std::size_t Longest = 500;
     return std::string(Utf8_Cut(Json_Text(from, name), Longest));
 }

@@ -39,7 +39,7 @@ struct {
     std::string roomsFolder, file;
     std::optional<std::string> known;  // the file's content when it was last read or written; empty: there was no file
     SaveRoomSlots live;
-    FileError trouble;  // error of the last write
+    FileError trouble;  // error of the last attempt to write
 } s_store;
 
 template <std::size_t N> bool setText(char (&field)[N], std::string_view text) {

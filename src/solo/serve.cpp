@@ -41,7 +41,7 @@ struct Session {
     std::vector<SoloPlayerRecord> players;  // empty in a room with a single player
     std::string statusText;
     u64 since = 0;      // time at which the server was started, or at which joining the room began
-    int restarts = 0;   // how often a server that died was restarted; 0 again after a minute of play
+    int restarts = 0;   // how often a server that died was restarted; counted anew after a minute of play
     u64 stoppedAt = 0;  // time at which the server was asked to end
     u64 retryAt = 0;    // time of the next attempt; 0: none
     int retries = 0;

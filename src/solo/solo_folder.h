@@ -20,7 +20,7 @@ bool SoloFolder_IsHiddenTrack(const nlohmann::json& descriptor);                
 // When the package was installed, in nanoseconds since 1970; the lowest i64: the package isn't installed.
 i64 SoloFolder_ManifestTime(const std::string& assets, const std::string& package);
 
-// ---- reading; files that are missing, links, too large or no JSON give an empty text or null
+// ---- reading; a file that is missing, a link, too large or no JSON gives an empty text or null
 std::string SoloFolder_ReadPlainFile(const std::string& path, std::size_t limit);
 nlohmann::json SoloFolder_ReadDescriptor(const std::string& folder, const std::string& name);
 nlohmann::json SoloFolder_FilesOf(const nlohmann::json& descriptor);

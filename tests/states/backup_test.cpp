@@ -138,7 +138,7 @@ TEST_F(BackupTest, AnInterruptedRestoreIsFinishedAtTheNextStart) {
     m_folder.write(GhostA, "old a");
     m_folder.write(GhostB, "old b");
     Backup_OnStartup(m_start);
-    m_folder.write("backups/restoring.txt", names()[0] + "\n");  // as if the program was killed between the two files
+    m_folder.write("backups/restoring.txt", names()[0] + "\n");  // as if the program had been killed during a restore
     m_folder.write(GhostB, "new b");
     Backup_OnStartup(m_start + 60);
     EXPECT_EQ(m_folder.read(GhostB), "old b");

@@ -21,7 +21,7 @@ inline constexpr u8 FileNumber = 1, Audio = 4, CodingStereo = 3, CodingSlow = 0x
 
 struct XaTrackName {
     i32 category, index;
-    bool tracked;  // true: the game follows the track, and a restored state reads it again
+    bool tracked;  // true: a restored state reads the track from the disc again
 };
 void XaStream_Play(XaSectors&& sectors, XaTrackName name, i16 left, i16 right);  // replaces the stream that plays; volumes 0-0x7FFF
 void XaStream_Clear();
