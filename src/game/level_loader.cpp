@@ -54,7 +54,7 @@ bool isMenu(const GameState& game) { return (game.gameMode & GameMode::MenuScene
 
 // ---- step 0: memory, name and modes
 
-// Narrows the boot picture for a wide screen, since later frames are drawn over it without changing its shape.
+// Narrows the boot picture for a wide screen: the next frames are drawn over it, and what they leave of it is stretched with them.
 void narrowPicture(const DisplayBuffer& buffer) {
     const i16(&shown)[4] = buffer.display.display;
     const i32 width = shown[2], height = shown[3], narrow = width * Widescreen_Factor2048() / 2048, left = (width - narrow) / 2;

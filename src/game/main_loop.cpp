@@ -218,7 +218,7 @@ void runGame(GameGlobals& g, GameState& game) {
     if (game.demoMode) game.stateFlags &= u8(~StateFlag::HudShown);
 }
 
-// Menus move and are drawn together, after the frame's picture was begun, so that a button press has an effect in the same frame.
+// A menu reacts to buttons and draws in one step, so a press is seen in the same frame. Such a step needs a picture that has begun.
 void drawFrame(GameState& game) {
     const PerfSection section(PerfSlot::RenderFrame);
     Game_BeginPicture(game);

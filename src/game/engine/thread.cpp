@@ -24,7 +24,7 @@ StackPool stackPoolFor(u32 flags) {
     }
 }
 
-// The link of the tree that a new thread is put into.
+// The pointer in the tree that will lead to a new thread.
 Ptr<Thread>& linkOfNewborn(u32 flags, Thread* parent) {
     if (!parent) return Game().threadBuckets[flags & ThreadFlag::BucketMask].first;
     return flags & ThreadFlag::AsSibling ? parent->sibling : parent->child;
@@ -70,7 +70,7 @@ Thread* Thread_Birth(u32 flags, Fn<ThreadUpdate> update, const char* name, Threa
     auto* const object = static_cast<ListNode*>(Pool_Take(objects));
     auto* const thread = static_cast<Thread*>(Pool_Take(threads));
 
-    const i32 serial = thread->serial;  // all that remains of the record's last thread
+    const i32 serial = thread->serial;  // kept, so that nobody takes the new thread for the record's last one
     *thread = {};
     thread->serial = serial;
     thread->flags = flags;
@@ -89,7 +89,7 @@ static void logFailedBirth(const char* name) {
 Instance* BirthWithThread(i32 modelIndex, const char* name, u32 flagsA, u32 flagsB, Fn<ThreadUpdate> update, u32 objectSize, Thread* parent) {
     const auto& models = Game().modelTable;
     if (modelIndex < 0 || modelIndex >= i32(std::size(models)) || !models[modelIndex]) return nullptr;
-    const u32 size = std::min((objectSize + 3) & ~3u, 0xFFFCu);  // an object that is too large stays larger than any pool item
+    const u32 size = std::min((objectSize + 3) & ~3u, 0xFFFCu);  // has to fit 16 bits; Thread_Birth refuses the limit, too
     Thread* const thread = Thread_Birth(flagsA | flagsB | size << ThreadFlag::ObjectSizeShift, update, name, parent);
     if (!thread) {
         logFailedBirth(name);

@@ -27,7 +27,7 @@ void Music_SongEnded();                                                       //
 // Notes.
 void Music_NoteOn(SequenceTrack& track, u8 note, u8 velocity);
 void Music_NoteOff(const SequenceTrack& track, u8 note);
-void Music_UpdateTrackVolumes(const SequenceTrack& track);  // for the notes that sound now
+void Music_UpdateTrackVolumes(const SequenceTrack& track);  // passes the track's volume on to the notes that sound now
 void Music_UpdateTrackPitches(const SequenceTrack& track);
 void Music_UpdateTrackEcho(const SequenceTrack& track, u8 echo);
 u16 Music_NotePitch(u16 basePitch, i32 note, i32 bend);

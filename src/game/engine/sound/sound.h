@@ -42,7 +42,7 @@ void Sound_ApplyFxVolume();
 void Sound_ApplyVoiceVolume();
 void Sound_SetStereo(i32 stereo);
 i32 Sound_GetStereo();
-void Sound_SaveVolumes();            // until Sound_RestoreVolumes, Sound_SetChannelVolume leaves the player's own volumes alone
+void Sound_SaveVolumes();            // keeps the player's volumes, so that others can be set until Sound_RestoreVolumes
 void Sound_DuckVolumes(i32 factor);  // factor: 0 the saved volumes, 4096 only voices and a little music
 void Sound_RestoreVolumes();
 i32 Sound_ChosenVolume(i32 channel);  // volume that the player has chosen, even if a hint of the mask, a scene or a fade has changed the channel

@@ -1,4 +1,4 @@
-// Loads banks and songs. Reads are complete when they return, so a bank takes a single step.
+// Loads banks and songs. Each read waits for the drive, so a bank takes a single step.
 #include "game/engine/sound/sound_load.h"
 
 #include "core/log.h"

@@ -88,7 +88,7 @@ struct SoundEngineState {
     Ptr<void> archiveEnd;
     u32 archivePosition, archiveSize;  // position and bytes of the archive file on the disc
     BankStackEntry bankStack[8];
-    u8 bankDepth, bankLoadState, songBankLoadState;  // bankDepth: entries in use; both states: 0 started; idle is 4 for banks and 3 for songs
+    u8 bankDepth, bankLoadState, songBankLoadState;  // bankDepth: entries in use; both states: 0 loading, 4 (banks) or 3 (songs) idle
     u16 reverbPreset;                                // 5 is off
     Ptr<BankStackEntry> loadingBank;
     i32 bankSector, songBankSector, bankKeeps;
@@ -129,7 +129,7 @@ struct SoundEngineState {
     i32 xaLastPosition, xaStopTime;                                         // last measured position; GameState::frameClock at the end of the last track
     i32 voiceLevel, voiceLevelHistory[3], voiceLevelSlot, voiceLevelCount;  // loudness of the voice, which talking heads follow
     i32 voiceQueueTimer;
-    i16 recordTune;                  // number of tunes for new records so far, since those take turns
+    i16 recordTune;                  // how many tunes for new records were played; the tunes take turns
     i16 xaCycleIndex, xaEventTrack;  // index of the next track for AudioEvent::RaceMusic (0-3); track for AudioEvent::ResultTrack
     u8 musicHold, voiceQueueFlag;
 };

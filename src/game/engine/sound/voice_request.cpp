@@ -104,7 +104,7 @@ static bool greet() {
     constexpr i32 Wait = 30;
     SoundEngineState& s = Sound_State();
     if (Game().playerCount != 1 || Game().startCountdown <= 0 || s.voiceQueueFlag || ++s.voiceQueueTimer < frames(Wait)) return false;
-    s.voiceQueueFlag = 1;  // AudioEvent::VoicesOn clears this flag at the start of the race
+    s.voiceQueueFlag = 1;  // one greeting before each race: AudioEvent::VoicesOn clears the flag
     Xa_Speak(XaCategory::Extra, Driver_HasHelperMask(0) ? XaExtra::GreetHelper : XaExtra::GreetVillain);
     return true;
 }

@@ -193,7 +193,7 @@ static i32 trackOf(i32 speaker, i32 row) {
 }
 
 void Xa_Speak(i32 category, i32 track) {
-    static constexpr i32 Pause = 30, UnitsAFrame = 5;  // at 30 frames a second
+    static constexpr i32 Pause = 30, UnitsAFrame = 5;  // Pause: in frames of 1/30 s; UnitsAFrame: sectors that the drive passes in one
     const i32 length = Xa_PlayTrack(category, track) ? Xa_TrackLength(category, track) : 0;
     Globals().voiceLineBusy = i16(frames(length / UnitsAFrame + Pause));
 }

@@ -92,7 +92,7 @@ char Text_SanitizeChar(u8 c) {
 }
 
 std::string Text_FilterDrawable(std::string_view text, std::size_t size) {
-    constexpr std::size_t BytesPerLetter = 16;  // enough for every alphabet, so that a long text costs no more than its shown beginning
+    constexpr std::size_t BytesPerLetter = 16;  // enough for every alphabet; the rest of a long text isn't even read
     std::string out;
     for (const char c : Text_Foreign(Utf8_Cut(text, size * BytesPerLetter)))
         if ((c == ' ' || hasLetter(u8(c))) && out.size() + 1 < size) out += c;

@@ -13,7 +13,7 @@ std::string Text_Foreign(std::string_view utf8);                     // text by 
 std::string Text_Capitals(std::string_view utf8, std::size_t most);  // anything but letters, digits and marks becomes a space
 char Text_SanitizeChar(u8 character);                                // replaces a character that the fonts lack
 std::string Text_FilterDrawable(std::string_view text,
-                                std::size_t size);  // without pictures of buttons and characters that the fonts lack; `size` includes a NUL
+                                std::size_t size);  // like Text_Foreign, but without characters that the fonts lack; `size` includes a NUL
 
 struct QueuedLine {
     i32 kind, number, value;  // number: of the line within the text

@@ -115,7 +115,7 @@ void Camera_UpdateViews(GameState& game) {
             view.shakeY = i16(driver->viewShake[1] * 4 / game.playerCount);
         }
     }
-    NclipMirrorTest = ApTrap_FlipsView;  // a trap mirrors only the first view, so each triangle has to be tested
+    NclipMirrorTest = ApTrap_FlipsView;  // asked for each triangle, since a trap mirrors only the first view
     NclipWinding = ApTrap_FlipsView() ? -1 : 0;
 }
 

@@ -74,7 +74,7 @@ void followSlope(RaceCamera& camera, const Driver& driver, const ChaseEntry& ent
     follow(camera.pitchFilter, driver.rotation.x);
     follow(camera.rollFilter, driver.rotation.z);
 }
-SinCos between(i32 angle) {  // `angle` in eighths
+SinCos between(i32 angle) {  // sine and cosine between two angle steps; `angle` counts eighths of a step
     const i32 whole = angle >> 3, part = angle & (PitchFraction - 1);
     const SinCos a = Math_SinCos(whole), b = Math_SinCos(whole + 1);
     return {a.sine + (b.sine - a.sine) * part / PitchFraction, a.cosine + (b.cosine - a.cosine) * part / PitchFraction};

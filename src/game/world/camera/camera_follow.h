@@ -6,7 +6,7 @@ struct CollQuery;
 
 struct ChaseEntry {
     i16 nearDistance, farDistance, lowSpeed, highSpeed;  // the distance grows between the two speeds
-    u8 rise, fall;                   // 256ths of the followed speed that a frame keeps; 256ths of the kart's speed left out while the kart slows down
+    u8 rise, fall;  // in 256ths; rise: part of the followed speed that a frame keeps; 256 - fall: part of a slowing kart's speed that a frame adds
     i16 pitchScale, pitchWeight;     // pitchScale: how much the camera rolls with the kart; pitchWeight: how slowly the camera follows slopes
     i16 targetHeight, cameraHeight;  // above the kart
 };

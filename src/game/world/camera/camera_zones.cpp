@@ -114,7 +114,7 @@ void placeOnPath(RaceCamera& camera, const Driver& driver, CameraView& out) {
     const auto placeAt = [&path](i32 way) {  // the path's position this far ahead of the present one
         PathMotion from = path.motion;
         const i32 ahead = from.progress + way;
-        from.progress = 0;  // `ahead` counts from the path's last point, also when `way` leads backwards
+        from.progress = 0;  // `ahead` counts from the point that was passed last, also when `way` leads backwards
         SVec3 at{};
         Motion_FollowPath(from, at, path.speed < 0 ? -ahead : ahead, false);
         return at;
@@ -137,7 +137,7 @@ void placeOnOrbit(RaceCamera& camera, const Driver& driver, CameraView& out) {
 }
 
 void placeAtDriver(const Driver& driver, bool isLevel, CameraView& out) {
-    constexpr i16 AboveHead = 100, HalfTurn = 2048;  // HalfTurn: with the roll of a kart the picture would be upside down
+    constexpr i16 AboveHead = 100, HalfTurn = 2048;  // HalfTurn: added to the kart's roll, which alone would turn the picture upside down
     out.position = placeOf(driver);
     out.position.y = i16(out.position.y + AboveHead);
     out.angles = isLevel ? SVec3{0, driver.headingYaw, 0} : driver.rotation;

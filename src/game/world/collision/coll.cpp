@@ -51,7 +51,7 @@ private:
 // ---- leaves
 constexpr u16 MarkedLeaf = 2;  // CollNode::flags
 namespace ColliderFlag {
-constexpr u8 Owned = 0x80, Solid = 0x40, Band = 0x20;  // Solid: differences in height count
+constexpr u8 Owned = 0x80, Solid = 0x40, Band = 0x20;  // Solid: a sphere, otherwise an upright column
 }
 constexpr u8 AlwaysHit = 4;  // InstanceCollider::kind
 

@@ -13,7 +13,7 @@ void Coll_SearchBspTree(CollNode* nodes, CollLeaf* leafTest, CollQuery& query);
 void Coll_LeafTestSegment(CollNode& leaf, CollQuery& query);          // blocks on a straight line; with CollSearch::Instances also colliders
 void Coll_LeafTestSphere(CollNode& leaf, CollQuery& query);           // blocks in the way of a sphere; with CollSearch::Instances also colliders
 void Coll_LeafTestInstances(CollNode& leaf, CollQuery& query);        // only colliders of instances
-int Coll_TestInstance(CollQuery& query, InstanceCollider& collider);  // 6 with CollSearch::FirstInstance, else 0; a hit is noted in the query
+int Coll_TestInstance(CollQuery& query, InstanceCollider& collider);  // notes a hit in the query; returns 6 with CollSearch::FirstInstance, else 0, hit or not
 
 // Finds what stops a movement along a thin line: ground and walls. `radius` is only noted. The caller sets searchFlags, the masks and the mesh.
 void Coll_StartSphereQuery(const SVec3& end, const SVec3& start, CollQuery& query, i16 radius);

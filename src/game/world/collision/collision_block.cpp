@@ -39,7 +39,7 @@ bool boxesMeet(const CollQuery& q, const LevelBlock& b) {
     return q.boxMax.x >= b.boxMin.x && b.boxMax.x >= q.boxMin.x && q.boxMax.y >= b.boxMin.y && b.boxMax.y >= q.boxMin.y && q.boxMax.z >= b.boxMin.z &&
            b.boxMax.z >= q.boxMin.z;
 }
-u32 touchFlags(const LevelBlock& block) {  // PadByte of a trigger; for a block at a door the door's bit of objectEventFlags
+u32 touchFlags(const LevelBlock& block) {  // for a trigger its PadByte, for a block in a door the door's bit of objectEventFlags
     u32 word;
     std::memcpy(&word, &block.terrain, sizeof word);
     return word;

@@ -189,7 +189,7 @@ i32 slideSteering(const Driver& kart, i32 turn, i32 distance) {
 // Hops into a slide if the bend is long enough for a boost.
 u32 beginSlide(Pilot& pilot, const Lane& lane, const Driver& kart, i32& steer) {
     constexpr i32 WholeSlide = 39, Soon = 14, LeastBend = 330, LeastStart = 70;  // WholeSlide, Soon: in 1/30 s; the others are angles
-    constexpr i32 HopTime = 700, JustEnough = 99;                                // JustEnough: position of the stick
+    constexpr i32 HopTime = 700, JustEnough = 99;                                // JustEnough: position of the stick that begins a slide
     if (!pilot.slideMs) {
         const i32 whole = bendAhead(lane, pilot.node, kart.speed, WholeSlide), soon = bendAhead(lane, pilot.node, kart.speed, Soon);
         if (std::abs(whole) < LeastBend || std::abs(soon) < LeastStart || (soon > 0) != (whole > 0)) return 0;

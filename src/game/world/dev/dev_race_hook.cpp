@@ -141,7 +141,7 @@ void dumpModels(const GameState& game) {
 void rememberHub(const DevRaceSettings& dev, const GameState& game) {
     static constexpr i8 HubOfLevel[] = {2, 3, 3, 1, 2, 2, 1, 4, 1, 1, 4, 4, 3, 4, 2, 3, 0, 0, 4, 2, -1, 1, -1, 3, -1};  // -1: no hub
     const i32 level = game.levelId;
-    const bool hasPad = (dev.race & ~ReverseRace) >= Level::PrismHollow;  // the program began in a hub
+    const bool hasPad = (dev.race & ~ReverseRace) >= Level::PrismHollow;  // the program began in a hub, and the game returns there anyway
     if (!dev.adventure || hasPad || dev.cupMode || u32(level) >= std::size(HubOfLevel) || HubOfLevel[level] < 0) return;
     Progress_Adventure().hubLevel = i16(Level::PrismHollow + HubOfLevel[level]);
 }

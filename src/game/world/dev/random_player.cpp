@@ -73,7 +73,7 @@ Evening& evening() {
     return *instance;
 }
 
-constexpr int Restless = 3000, Stuck = 15000;  // frames on the same screen
+constexpr int Restless = 3000, Stuck = 15000;  // frames on one screen until players try every button, and until the run has failed
 int frame() { return Dev_Switches().frameCounter; }
 int framesHere() { return frame() - evening().placeCame; }
 
