@@ -10,7 +10,7 @@ struct LightBand {
     i32 radius, height;
     i32 from, step;  // from: angle of the first quad; step: width of each quad. 4096 is a full turn
     i32 quads;
-    u32 lower, upper;                    // colours
+    u32 lower, upper;                    // colours of the lower and the upper edge
     const IconEntry* picture = nullptr;  // texture of each quad, null for plain colours
 };
 void LightBand_Draw(const LightBand& band, const CameraView& view);  // call Gte_LoadViewRotation first

@@ -9,7 +9,7 @@
 Thread* LevelObject_Birth(Instance* instance, const char* name, u32 objectSize, Fn<ThreadUpdate> update, int bucket = ids::Bucket::LevelObject);
 
 i32 LevelObject_Digit(const Instance& instance);             // digit at the end of the instance's name; 0 if the name has none
-i32 LevelObject_TableValue(i32 index, i32 whenMissing = 0);  // value of the level's table for objects
+i32 LevelObject_TableValue(i32 index, i32 whenMissing = 0);  // number from the level's objectTable, for example how long a plant waits
 struct LevelPathView {
     const i16* values;  // three values for each point, six with angles; null if the level has no such path
     i32 count;

@@ -8,7 +8,7 @@ enum Type : i32 {
     Spin = 1,  // turns once; the kart's sideways speed decides the direction
     Swing = 2,
     ReportedSwing = 3,  // Mover_StepMotion reports the end of the swing
-    ShortRest = 4,      // this kind and LongRest only keep another reaction from beginning
+    ShortRest = 4,      // like LongRest: no motion, but for a while no other reaction can begin
     Launch = 8,         // flies off between the direction of the kart's nose and the direction from the kart to the mover
     LaunchAhead = 9,    // flies off in the direction of the kart's nose
     LaunchAlong = 10,   // flies off in the direction of the kart's movement; the faster the kart, the faster the mover

@@ -48,7 +48,7 @@ void Platform_LayDeck(LevelBlock& deck, LevelVertex* vertices, const InstanceCol
     }
     setNormals(deck, half);
     deck.quadFlags = QuadFlag::Floor;
-    const i16 reach = i16(half * 3 / 2);  // reach of a corner at any angle
+    const i16 reach = i16(half * 3 / 2);  // covers the corners, however the platform is turned
     const SVec3& c = vertices[6].position;
     deck.boxMin = {i16(c.x - reach), c.y, i16(c.z - reach)};
     deck.boxMax = {i16(c.x + reach), c.y, i16(c.z + reach)};

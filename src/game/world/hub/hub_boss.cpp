@@ -176,7 +176,7 @@ void answerCall(BossDoor& door) {
 
 void update(Thread* thread) {
     constexpr i64 Near = 1327103, Entry = 262143;
-    constexpr i64 Way = 640;  // reach of the entry before and behind the door, since a fast kart may be inside before the door has opened
+    constexpr i64 Way = 640;  // the race begins this far before and behind the door, too, since a fast kart may be inside before the door has opened
     const GameState& game = Game();
     Instance& instance = *thread->instance;
     BossDoor& door = *Thread_Object<BossDoor>(thread);
@@ -185,7 +185,7 @@ void update(Thread* thread) {
     openAndClose(instance, door, near && isOpen());
     if (near && Globals().loadStep == LoadStep::None) writePrompt(instance, door);
     if (near && !isOpen()) Hint_RequestOnce(hubIndex() ? Hint::BossDoor : Hint::FinalDoor);
-    if (!near) door.entered = 0;  // the race may have been refused by a seed, so the player can try again
+    if (!near) door.entered = 0;  // a seed may have refused the race, so a player who comes back can try again
     const bool free = !door.entered && Globals().loadStep == LoadStep::None && !Globals().activeMenu;
     const HubCall call = ApTracker_Call();
     const bool isCalled = call.isReady && call.pad == PadNumber::Garage0 + hub().bossIndex;

@@ -59,7 +59,7 @@ HubChoices HubRace_Choices(i32 destination) {
 
 bool HubRace_IsWon(i32 destination, HubRace race) {
     if (const SeedPad* const pad = SeedPad_Find(destination)) return pad->isWon[std::size_t(race)];
-    if (destination >= TrophyTracks && (race == HubRace::Trophy || race == HubRace::Token)) return true;  // these levels have no such race
+    if (destination >= TrophyTracks && (race == HubRace::Trophy || race == HubRace::Token)) return true;  // the level has neither of these races
     switch (race) {
     case HubRace::Trophy: return RewardBit_IsDone(RewardBit::Trophy0 + destination);
     case HubRace::Token: return RewardBit_IsDone(RewardBit::Token0 + destination);

@@ -5,7 +5,7 @@
 #include <array>
 
 struct HubNeed {
-    i32 model, count, held;  // model: what is counted
+    i32 model, count, held;  // model: the reward that is counted; count: how many are needed
 
     i32 missing() const { return held < count ? count - held : 0; }
 };
@@ -19,7 +19,7 @@ struct HubChoices {
     bool isChoice() const { return races[1] != HubRace::None; }
 };
 HubChoices HubRace_Choices(i32 destination);        // a track offers its trophy race first, and a choice once that is won
-bool HubRace_IsWon(i32 destination, HubRace race);  // for relics: the platinum one; also true for a trophy or token race that the destination lacks
+bool HubRace_IsWon(i32 destination, HubRace race);  // a relic race is won with the platinum relic; true for a trophy or token race that the destination lacks
 bool HubRace_IsAllWon(i32 destination);             // true: the destination has nothing new to win
 i16 HubRace_Title(i32 destination);                 // text id; below 0 none
 void HubRace_BeginCup(i32 cup);                     // begins with the first race and no points

@@ -151,7 +151,7 @@ Instance* birthScan(Thread* thread) {
 
 void SaveObject_Birth(Instance* instance) {
     instance->flags |= InstanceFlag::Hidden;
-    if (!(Game().gameMode & GameMode::Hub)) return;  // a track that was made from a hub
+    if (!(Game().gameMode & GameMode::Hub)) return;  // on a track made from a hub nothing can be saved
     Thread* const thread = LevelObject_Birth(instance, "saveobj", sizeof(SaveObject), callback<update>);
     if (!thread) return;
     thread->destroy = callback<releaseScan>;

@@ -177,7 +177,7 @@ void writeSign(const Instance& instance, const WarpPad& pad) {
     u32* const entry = View_WorldEntry(view, (seen.depth - BeforeBeam) / SlotDepth);
     const auto write = [&](const char* text, i32 line, u32 colour) {
         Font_DrawString(text, x, line, Font::Small, TextColour::AlignCentre | colour, entry);
-        Font_DrawString(text, x + 1, line + 1, Font::Small, TextColour::AlignCentre | TextColour::Black, entry);  // the bright beam makes a shadow necessary
+        Font_DrawString(text, x + 1, line + 1, Font::Small, TextColour::AlignCentre | TextColour::Black, entry);  // a shadow, to read the text in the beam
     };
     const SeedPad* const sign = SeedPad_Find(pad.destination);  // a seed may have put another race here
     const bool wants = sign && !sign->wants.empty();

@@ -19,7 +19,7 @@
 namespace {
 using namespace ids;
 
-constexpr i16 SphereHeight = 25;  // equal to the sphere's radius, since a kart's position is on the ground
+constexpr i16 SphereHeight = 25;  // centre of the kart's collision sphere above the ground, equal to the sphere's radius
 EditableStats package;
 
 i32 read(const Driver& d, i32 place, i32 size) {

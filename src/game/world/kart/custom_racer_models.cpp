@@ -25,7 +25,7 @@ i32 leftForLevel() {  // memory for the level's files, which are loaded later. A
 
 LevelData dataAt(void* block, std::size_t size) { return {{static_cast<u8*>(block), size}, PsxSpace_ToConsole(block)}; }
 
-// Null if the model isn't sound at its final address. The first check was at another address, where a number may not have looked like a pointer.
+// Null if the model isn't sound at its final address. The first check was at another address, where other numbers look like pointers.
 ModelRecord* place(RacerEntry& racer, const RelocatableFile& parts, void* block) {
     std::memcpy(block, parts.payload.data(), parts.payload.size());
     std::vector<u32> offsets(parts.map.size() / sizeof(u32));

@@ -120,7 +120,7 @@ void reflect(Driver& d, const Instance& kart) {
     if (drops > 1) all.emplace();
     for (int i = 0; i < drops; ++i)
         if (Particle* const drop = Particle_Birth(Game().iconCircle, KartParticles::Splash)) {
-            const auto carry = [](ParticleAxis& axis, i32 place, i32 speed) {  // without the kart's speed, the camera would drive through the drops
+            const auto carry = [](ParticleAxis& axis, i32 place, i32 speed) {  // the drops fly with the kart, or the camera would drive through them
                 axis.value += place;
                 axis.velocity = i16(Math_Clamp(axis.velocity + speed * 3 / 4, -0x7FFF, 0x7FFF));
             };

@@ -44,7 +44,7 @@ void emit(const Driver& d, IconGroup* icons, const ParticleEmitterEntry* emitter
     axis[ParticleAxes::Z].value += d.position.z + at.z;
     const auto add = [](ParticleAxis& a, i32 v) { a.velocity = i16(Math_Clamp(a.velocity + v, -0x7FFF, 0x7FFF)); };
     add(axis[ParticleAxes::X], way.x + carried(d.velocity.x));
-    const bool hops = d.kartFlags & (KartFlag::Jumping | KartFlag::Airborne);  // otherwise light particles would fly on into the sky
+    const bool hops = d.kartFlags & (KartFlag::Jumping | KartFlag::Airborne);  // a jump's rise isn't passed on, or light particles would fly into the sky
     add(axis[ParticleAxes::Y], way.y + carried(hops ? std::min(d.velocity.y, 0) : d.velocity.y));
     add(axis[ParticleAxes::Z], way.z + carried(d.velocity.z));
     if (d.kartInstance) particle->depthBias = d.kartInstance->otBiasNear;
@@ -151,7 +151,7 @@ void puffExhaust(Driver& d, const Thread* thread) {
     for (const i32 side : {-Side, Side}) emit(d, Game().iconSmokering, KartParticles::Exhaust, {side, Height, Rear}, {0, 0, -512}, Carried);
 }
 
-void feelWheel(const Driver& d) {  // makes a steering wheel pull
+void feelWheel(const Driver& d) {  // how strongly a steering-wheel controller pulls
     const bool loose = !(d.kartFlags & KartFlag::OnGround) && (d.kartState == KartState::Driving || d.kartState == KartState::Drifting);
     Pad_Controllers().pads[d.driverId & 7].wheelBase = loose ? 0 : 39;
     if (loose && std::abs(d.forwardSpeed) <= 127 && d.steerInput) Pad_SetWheelForce(d, (d.steerInput > 0 ? WheelPullA : WheelPullB) + 2, 32);
@@ -195,7 +195,7 @@ void Kart_EffectsStep(Thread* thread, Driver* driver) {
     if (human) feelGround(d);
     if (Game().playerCount < 2) raiseDust(d);
     burn(d);
-    if (isWholeFrame()) d.skidIndex = i16((d.skidIndex + 1) & 7);  // a piece of the mark grows for 1/30 s
+    if (isWholeFrame()) d.skidIndex = i16((d.skidIndex + 1) & 7);  // each piece of a skid mark is as long as the kart's way in 1/30 s
     skid(d);
     puffExhaust(d, thread);
     if (d.kartInstance && d.invisibleTicks > 0) d.kartInstance->fade = 4096;

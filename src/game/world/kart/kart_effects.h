@@ -8,7 +8,7 @@ inline constexpr int Engine = 0, Skid = 1, Burn = 2, Flame = 3;
 }
 
 void Kart_EffectsStep(Thread* thread, Driver* driver);  // DriverSlot::Effects
-void Kart_StopGroundSounds(Driver& driver);             // for states without Kart_EffectsStep, which otherwise ends these sounds
+void Kart_StopGroundSounds(Driver& driver);             // call when a state without Kart_EffectsStep begins, since the sounds would go on
 
 void Kart_EmitExhaustBurst(Driver& driver, IconGroup* icons, const ParticleEmitterEntry* emitter, i32 count);
 void Kart_EmitSideSparks(Driver& driver, IconGroup* icons, const ParticleEmitterEntry* emitter);

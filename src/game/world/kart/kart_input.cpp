@@ -38,7 +38,7 @@ void countWeapon(Driver& d) {
 bool mayFire(const Driver& d) {
     if (d.weaponKind == Weapon::None || d.weaponKind == Weapon::Roulette || (Game().gameMode & GameMode::Hub)) return false;
     const bool isWasted = d.kartState == KartState::MaskGrabbed && (d.weaponKind == Weapon::Shield || d.weaponKind == Weapon::Spring);
-    return !isWasted;  // the kart keeps the weapon
+    return !isWasted;  // the kart keeps a weapon that would have no effect now
 }
 
 void pressHop(Driver& d, const ControllerRecord& pad) {

@@ -4,7 +4,7 @@
 #include "game/engine/driver.h"
 
 void Kart_ReadPad(Thread* thread, Driver* driver);
-const ControllerRecord& Kart_Pad(const Driver& driver);  // after the race a pad without pressed buttons, since the player's buttons then control the results
+const ControllerRecord& Kart_Pad(const Driver& driver);  // the player's pad; after the race an idle one, since the buttons then control the results
 bool Kart_HoldsHop(const Driver& driver);
 
 // How far a stick is pushed, as a part of `range`. Without a calibration the middle is 128.

@@ -15,7 +15,7 @@ using namespace ids;
 
 constexpr i32 One = 4096;
 constexpr i32 FastClassCap = 30720, SpeedCap = 25600;
-constexpr i32 WaterDepth = -4096;  // x 256: karts don't sink deeper
+constexpr i32 WaterDepth = -4096;  // height x 256; karts in water sink no deeper
 constexpr i32 FastestFall = -20480;
 constexpr i32 GroundPress = 900;  // speed into the ground that keeps a kart on the ground over crests
 constexpr i32 ReversalCooldown = 640;
@@ -164,7 +164,7 @@ void Kart_Move(Thread*, Driver* driver) {
 
     const i32 ticks = Game().frameTicks;
     d.drawDelta = {};
-    if (ticks > 0 && ticks < 32) {  // at 60 frames a second; no other code reads drawDelta
+    if (ticks > 0 && ticks < 32) {  // at 60 frames a second; nothing reads drawDelta
         const auto ahead = [ticks](i32 from, i32 to) { return (to - from) * (32 - ticks) / (2 * ticks); };
         d.drawDelta = {ahead(before.x, velocity.x), ahead(before.y, velocity.y), ahead(before.z, velocity.z)};
     }

@@ -20,7 +20,7 @@ using namespace ids;
 constexpr i32 One = 4096;
 constexpr i16 HumanKart = Model::PlayerKart;
 constexpr int MostSteps = 15;
-constexpr i32 LeastWay = 100;      // of 4096: a smaller rest of the frame's movement is dropped
+constexpr i32 LeastWay = 100;      // 4096: the frame's whole movement; a rest that is smaller than LeastWay is dropped
 constexpr i16 InstancePush = 512;  // speed away from an object, for each touch
 constexpr i16 GroundPush = 256;    // speed away from ground that blocks the kart, for each touch
 

@@ -59,7 +59,7 @@ const InstanceDef* firstKeyDoor(const LevelHeader& level) {
 
 // After the scene of the first key, the player appears in front of the door that this key opens.
 bool placeBeforeKeyDoor(GameState& game, Spawn& spawn) {
-    constexpr i32 Distance = 800, Middle = 768;  // the door's position is the hinge of its first wing
+    constexpr i32 Distance = 800, Middle = 768;  // Middle: from the hinge of the first wing, which is the door's position, to the middle of the door
     if (game.sceneWord != Model::Key || game.completion.keys != 1) return false;
     const InstanceDef* const door = firstKeyDoor(*game.level);
     if (!door) return false;
@@ -86,7 +86,7 @@ bool placeAtBoss(const GameState& game, Spawn& spawn) {
     const bool fromRace = game.previousLevelId >= 0 && game.previousLevelId < Level::PrismHollow;
     if (!(fromRace && (game.gameMode2 & GameMode2::SpawnAtBoss)) && !isBossCalling(game)) return false;
     const StartPosition* const boss = game.level->bossMarker.as<StartPosition>();
-    if (!boss) return false;  // the hub has no marker for its boss
+    if (!boss) return false;
     spawn = {boss->position, boss->angles.y + QuarterTurn * (game.levelId == Hubs[4].level ? 2 : 1)};
     return true;
 }

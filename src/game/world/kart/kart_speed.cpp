@@ -43,7 +43,7 @@ i32 drive(Driver& d) {
     if (d.speedClamp) wanted = Math_Clamp(wanted, -d.speedClamp, d.speedClamp);
     if (boosts(d) && wanted >= 0 && d.kartState != KartState::Crashing) wanted = Kart_TopSpeed(d);
     if (wanted < 0) return speed > 0 ? -std::min(BrakeForce, speed + KartSlow) : Math_Clamp(wanted - speed, -d.stats.acceleration, OverspeedLoss);
-    if (wanted == 0) return 0;  // the tyres' friction slows the kart
+    if (wanted == 0) return 0;  // without gas the tyres' friction slows the kart
     if (speed < 0) return BrakeForce;
     if (speed < wanted) return std::min(engineForce(d, speed, wanted), wanted - speed);
     const i32 loss = OverspeedLoss * Kart_Ground(d).drag / Unit * (Kart_Ground(d).engineFactor < Unit && !boosts(d) ? 4 : 1);

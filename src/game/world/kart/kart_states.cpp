@@ -147,7 +147,7 @@ void heldStep(Thread*, Driver* driver) {
     countTimers(*driver);
 }
 
-// The start boost lasts longer the higher the engine is revved. At the highest revs slideCharge is 1.
+// The start boost lasts longer the higher the engine is revved. slideCharge falls with rising revs, down to 1.
 void takeStartBoost(Driver& d) {
     constexpr u8 GoodRevs = 1;
     constexpr i32 Ticks = 960, Fire = 384;
@@ -212,7 +212,7 @@ void Driver_EnterDrivingState(Thread* thread, Driver* driver) {
     if (d.kartState == KartState::WarpPad) returnFromWarpPad(d);
     if (d.kartState == KartState::MaskGrabbed) thread->flags &= ~ThreadFlag::NoContact;
     if (d.kartState == KartState::Blasted && (Game().gameMode & GameMode::Battle)) d.invulnerableTicks = BattleGuard;
-    d.slideAngle = i16(d.slideAngle + d.driftAngle + d.spinOffset);  // the rest of a spin turns back while the kart drives on
+    d.slideAngle = i16(d.slideAngle + d.driftAngle + d.spinOffset);  // if the spin isn't complete, the body turns back while the kart drives on
     d.driftAngle = d.spinOffset = d.spinVelocity = d.stateTimer = 0;
     Mask_EndTouches(d);
     enter(d, Driving);

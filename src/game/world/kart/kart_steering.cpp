@@ -37,7 +37,7 @@ bool isMirrored(Driver& d) {
 }
 
 i32 wantedRate(Driver& d) {
-    i32 wanted = d.steerInput * 2 * d.stats.turn;  // x 256; at full lock `turn` in 1/30 s
+    i32 wanted = d.steerInput * 2 * d.stats.turn;  // angle x 256 in 1/30 s; `turn` is the angle at full lock
     const bool mirrored = isMirrored(d);
     if (mirrored) wanted = -wanted;
     d.kartFlags = mirrored ? d.kartFlags | KartFlag::Reversing : d.kartFlags & ~KartFlag::Reversing;

@@ -12,7 +12,7 @@ namespace {
 constexpr u32 NotInAdventures =
     GameMode2::CheatMaxQuenna | GameMode2::CheatInfiniteMasks | GameMode2::CheatInfiniteTurbos | GameMode2::CheatInfiniteBombs | GameMode2::CheatSuperEngine;
 constexpr u32 NotInTimeTrials = NotInAdventures | GameMode2::CheatSuperTurboPads;
-constexpr i32 Kept = 960;  // ticks, set again in every frame
+constexpr i32 Kept = 960;  // ticks that an effect still lasts; set again in every frame, so that the effect doesn't end
 
 constexpr struct {
     u32 cheat;

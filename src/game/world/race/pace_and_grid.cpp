@@ -24,7 +24,7 @@ constexpr ChaseTable First = {{-2048, -1024, -768, 1920, 3840, 6388, 8936, 12032
 
 constexpr i32 EasyWait = 1200;  // below MEDIUM, AI karts that lead slow down more, so that a player who steers well but never slides wins now and then
 
-constexpr i32 Easy = 80, Medium = 160, Hard = 240, SuperHard = 320, UltraHard = 640;  // values of the options
+constexpr i32 Easy = 80, Medium = 160, Hard = 240, SuperHard = 320, UltraHard = 640;  // values of the options for difficulty
 i32 paceOf(i32 difficulty) { return (difficulty - Easy) * HardPace / (Hard - Easy); }
 
 i32 adventurePace(const GameState& game) {

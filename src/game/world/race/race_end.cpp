@@ -52,7 +52,7 @@ void Race_EndWhenPlayersAreIn(GameState& game) {
     if ((game.gameMode & GameMode::RaceOver) || !playersAreIn(game)) return;
     Race_End(game);
     for (i32 seat = 0; seat < game.playerCount; ++seat)
-        if (Driver* const driver = game.drivers[seat]) Race_EndForDriver(*driver);  // the computer drives the last kart on
+        if (Driver* const driver = game.drivers[seat]) Race_EndForDriver(*driver);  // also for the player who hasn't finished; the computer drives that kart on
 }
 
 void Race_EndWithClock(GameState& game) {
@@ -91,7 +91,7 @@ static void loseRelicRace(GameState& game) {                                  //
 }
 
 static void comeInLast(GameState& game) {
-    Driver* order[std::extent_v<decltype(GameState::drivers)> + 1];  // a damaged quick state may have eight other drivers in driversByRank
+    Driver* order[std::extent_v<decltype(GameState::drivers)> + 1];  // one more: driversByRank of a damaged quick state may lack the first player
     i32 count = 0;
     for (const Ptr<Driver> driver : game.driversByRank)
         if (driver && driver != game.drivers[0]) order[count++] = driver;

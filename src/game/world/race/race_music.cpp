@@ -69,7 +69,7 @@ i16 waitForTune(const GameState& game) {
     return Stage::ToTheFlag;
 }
 
-// The tunes for new records take turns. A beaten target time has a tune of its own, and so have the beaten first ghosts of all tracks.
+// The tunes for new records take turns. Two results have tunes of their own: a beaten target time, and a first ghost once those of all tracks are beaten.
 i16 resultTrack(const GameState& game) {
     constexpr i16 Tunes = XaExtra::ResultAllTracks - XaExtra::ResultFirst;
     if (game.race.recordsResult & RecordResult::Target) return XaExtra::ResultRecord;

@@ -82,7 +82,7 @@ i32 Race_CupLeader(const GameState& game) {
 }
 
 i32 Race_CupPlace(const GameState& game, i32 seat) {
-    const auto standing = [&game](i32 of) {  // the smallest comes first
+    const auto standing = [&game](i32 of) {  // the seat with the smallest value is first
         const Driver* const driver = game.drivers[of];
         return std::tuple(-game.cupPoints[of], of >= game.playerCount, driver ? driver->rank : of, of);
     };

@@ -122,6 +122,6 @@ bool RaceReward_Take(const GameState& game) {
     const bool isEnding = bit == RewardBit::FinalBoss || bit == RewardBit::FinalChallenge;
     const RaceRewards rewards = RaceReward_New(game);
     for (i32 i = 0; i < rewards.count; ++i) take(rewards.codes[i]);
-    if (isEnding) WordBits_Set(Progress_Adventure().rewardBits, bit);  // no item stands for this reward, so the bit is set in a seed, too
+    if (isEnding) WordBits_Set(Progress_Adventure().rewardBits, bit);  // a room has no item for the ending, so the bit is set here in a seed, too
     return rewards.count || isEnding;
 }

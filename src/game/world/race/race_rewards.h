@@ -6,7 +6,7 @@
 struct GameState;
 
 i32 RaceReward_Bit(const GameState& game);                       // RewardBit or CheckCode of this race's prize, -1 none
-i32 RaceReward_OfBoss(i32 boss);                                 // RewardBit; boss: BossId
+i32 RaceReward_OfBoss(i32 boss);                                 // RewardBit of the boss's prize; boss: BossId
 i32 RaceReward_RelicCode(const GameState& game, i32 tier);       // RewardBit or CheckCode of a relic; tier: 0 to 2
 i32 RaceReward_RelicTier(const GameState& game);                 // best relic for the player's time, -1 none
 template <class Code> i32 RaceReward_NextRelic(Code&& codeOf) {  // first relic that isn't won yet, 2 if all are; codeOf(tier) returns its code

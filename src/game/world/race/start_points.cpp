@@ -81,7 +81,7 @@ void Driver_PlaceAtSpawn(Driver& driver, const LevelBlock* block) {
     const LevelHeader* const level = Game().level;
     const LevelMesh* const mesh = Coll_LevelMesh();
     if (!mesh || !mesh->vertices) return;
-    const bool hasPoint = block && block->checkpoint != NoPoint && !(Game().gameMode & GameMode::Hub);  // in a hub this byte of a block is a zone
+    const bool hasPoint = block && block->checkpoint != NoPoint && !(Game().gameMode & GameMode::Hub);  // in a hub `checkpoint` is the number of a zone
     const bool chained = level->flags & LevelFlag::NearLod;
     if (!block || (chained && (block->quadFlags & QuadFlag::FallOrGrid)))
         placeWithoutGround(driver, *level);

@@ -1,4 +1,4 @@
-// If the option for the opponents asks for that, draws those of an arcade race from all unlocked racers, with or without custom ones.
+// Draws the opponents of an arcade race from all unlocked racers, with or without custom ones, if the player has chosen that option.
 #pragma once
 #include "core/types.h"
 
@@ -6,7 +6,7 @@ struct ArchiveDirectory;
 
 bool AiRoster_IsUsed();
 void AiRoster_SeatOpponents(const ArchiveDirectory* archive, i32 firstSeat, i32 seatEnd);
-void AiRoster_ForgetCup();  // the next race draws new opponents
+void AiRoster_ForgetCup();  // a cup keeps its opponents; after this call its next race has new ones
 
 struct RosterCandidate {
     i32 character, racer;  // racer: RacerEntry::mark, -1 none

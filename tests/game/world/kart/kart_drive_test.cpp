@@ -468,7 +468,7 @@ TEST(KartDrive, AFallenKartComesBackWhereItLeftTheTrack) {
             if (inHub)
                 block.checkpoint = 0;  // in a hub this byte is the number of a zone, not of a checkpoint
             else if (block.quadFlags & QuadFlag::FallOrGrid)
-                block.checkpoint = 255;  // a value that custom tracks may have
+                block.checkpoint = 255;  // no checkpoint, which custom tracks may have here
         }
         Driver& d = scene.kart(0);
         for (int frame = 0; frame < 4 * Second; ++frame) scene.followLane(0), scene.step();

@@ -265,7 +265,7 @@ TEST_F(KartOnCourse, CameraZonesTakeTheView) {
     EXPECT_EQ(view.position.z, 100);
     EXPECT_NEAR(view.angles.y & 4095, 2048, 1);
 
-    const auto seen = [&](i32 x, i32 y, i32 z) {  // where the picture shows a point that lies so far from the kart: to the right, down, and its depth
+    const auto seen = [&](i32 x, i32 y, i32 z) {  // returns where the camera sees a point (right, down, depth); x, y, z: from the kart to the point
         Camera_BuildView(view);
         const Matrix& m = view.cameraMatrix;
         const LVec3 at = {driver.position.x / 256 + x, driver.position.y / 256 + y, driver.position.z / 256 + z};

@@ -24,7 +24,7 @@ struct GhostKart {
     Thread* thread;
     Driver* driver;
 };
-GhostKart birthGhost() {  // replaces a computer kart
+GhostKart birthGhost() {  // the ghost takes the seat of a computer kart
     Game().drivers[7]->kartInstance->thread->flags |= ThreadFlag::Dead;
     Game().drivers[7] = nullptr;
     Thread_DestroyDeadInBuckets();
@@ -65,7 +65,7 @@ TEST_P(GhostRun, IsRepeatedToItsEnd) {
         way.push_back(Game().drivers[0]->kartInstance->matrix.t);
     }
     Ghost_EndRecording();
-    way.pop_back();  // there the run ends, and the computer drives the ghost
+    way.pop_back();  // not compared: at the last place the run has ended, and the computer drives the ghost
     GhostTape& tape = *Ghost_Recorder().tape;
     EXPECT_EQ(tape.marker, -4);
     ASSERT_GT(tape.length, recordedFrames / 8 * 5 / 2);
