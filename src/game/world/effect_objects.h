@@ -30,6 +30,6 @@ struct FollowerObject {  // copy of a dropped weapon, shown only to the driver w
 };
 static_assert(sizeof(FollowerObject) == 24);
 
-struct WarpPadNumber {  // start of the object of a warp pad
+struct WarpPadNumber {  // first bytes of a warp pad's object
     u8 digits[2];       // 1 to 8; 0 none
 };

@@ -15,5 +15,5 @@ const RacerVoiceSample* RacerVoice_SampleFor(i32 slot, i32 soundId);
 i32 Kart_RacerSlotForDriver(i32 driverId);  // -1 none
 bool Driver_HasHelperMask(i32 driverId);    // true: helper mask, false: villain mask
 
-// baseId: the character. which: 0 for the first of the two voice sounds, else the second. mode: SoundMode. False: the racer's own voice can't play.
+// baseId: number of the character. which: 0 for the first of the two voice sounds, else the second. mode: SoundMode. False: the racer's own voice can't play.
 bool RacerVoice_Play(i32 slot, i32 which, i32 baseId, i32 mode, u32* handle);

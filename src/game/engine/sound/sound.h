@@ -22,7 +22,7 @@ u32 Sound_PlayEffectEcho(i32 id, i32 mode, i32 echo);
 void Sound_StopHandle(u32 handle);
 void Sound_StopById(i32 id);  // stops the first sound with this id
 bool Sound_IsEffectPlaying(i32 id);
-int Sound_UpdateHandle(u32 handle, u32 word);  // 1 also if the sound has ended; 0 if the handle names no sound
+int Sound_UpdateHandle(u32 handle, u32 word);  // returns 1, also if the sound has ended; 0 if there is no effect with the handle's id
 
 // Loops.
 void Sound_StopHandleSlot(u32* slot);

@@ -60,7 +60,7 @@ struct SequenceSlot {
 
 struct BankStackEntry {
     i16 bank;
-    u16 flags, address, size;  // flags: 1 keep, 2 busy; address and size in units of 16 bytes
+    u16 flags, address, size;  // flags: 1 keeps its memory when released, 2 in use; address and size in units of 16 bytes
 };
 
 struct VoiceLine {  // a line that a character wants to say

@@ -7,7 +7,7 @@
 namespace {
 using namespace ids;
 
-constexpr i32 One = 4096, Whole = 12;     // One: the value 1 of fractions and normals; Whole: bits to shift them right for whole numbers
+constexpr i32 One = 4096, Whole = 12;     // One: the value 1 of fractions and normals; Whole: shift to the right that makes whole numbers of them
 constexpr i64 LeastArea = 64;             // least doubled area, seen along PreparedVertex::axis, of a triangle that a moving point can hit
 constexpr u32 BothFacesDrawn = 1u << 31;  // LevelBlock::drawWord
 

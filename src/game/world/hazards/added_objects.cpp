@@ -11,7 +11,7 @@
 namespace {
 struct Added {
     i32 count;
-    CollNode leaf;                                     // the objects belong to a leaf of their own
+    CollNode leaf;                                     // searches test this leaf after those of the level's tree
     InstanceCollider colliders[MostAddedObjects + 1];  // an empty collider ends the list
     InstanceDef definitions[MostAddedObjects];
 };

@@ -577,7 +577,7 @@ TEST_F(SoundEngine, LinesThatWillNotComeKeepNobodySilent) {
     for (i32 character = 0; character < 9; ++character) VoiceLine_Request(ids::VoiceLine::Protected, character, VoiceLineEveryone);
     EXPECT_EQ(kinds[0], 0u) << "there are eight places, and the ninth line took the oldest one's";
     for (i32 character = 1; character < 9; ++character) EXPECT_EQ(kinds[character], Waits) << character;
-    VoiceLine_SetEnabled(false);  // the same as during the tune of the last lap
+    VoiceLine_SetEnabled(false);  // as happens before the tune of the last lap
     for (i32 character = 0; character < 9; ++character) EXPECT_EQ(kinds[character], 0u) << character;
 }
 
