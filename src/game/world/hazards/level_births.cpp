@@ -22,7 +22,7 @@ constexpr u32 NoObjects = GameMode2::CharSelectPending;  // with this bit a leve
 
 Instance* birthInstance(GameState& game, InstanceDef& def) {
     ObjectPool& pool = game.pools[int(PoolId::Instance)];
-    auto* const instance = static_cast<Instance*>(Pool_Take(pool));  // on no list of the pool, since the level's own lists lead to the instance
+    auto* const instance = static_cast<Instance*>(Pool_Take(pool));  // the pool doesn't list the instance, since the level's own lists lead there
     def.live = instance;
     if (!instance) return nullptr;
     Instance_Init(instance, def.model, nullptr, nullptr, def.flags);

@@ -70,7 +70,7 @@ void Kart_StepDriftGauge(Driver& d) {
     d.driftTimer = i16(std::min<i32>(d.driftTimer + Game().frameTicks, d.stats.driftTime * GaugeUnit));
     if (d.slideCharge <= 0) return;
     d.slideCharge = i16(std::max(d.slideCharge - Game().frameTicks, 0));
-    if (d.slideCharge == 0) d.driftCounter = BoostsInDrift;  // the player has missed the boost
+    if (d.slideCharge == 0) d.driftCounter = BoostsInDrift;  // a missed boost ends the boosts of this slide
 }
 
 bool Kart_TakeDriftBoost(Driver& d) {

@@ -147,7 +147,7 @@ void Kart_ApplyDriveForces(Driver& d, LVec3& velocity) {
     rub(d, part);
     part.x = Math_Clamp(part.x, -d.stats.sideLimit, d.stats.sideLimit);
     part.y = std::max(part.y, -i32(d.stats.upLimit));
-    d.speed = i16(std::min(Math_LengthFixed(part.x, part.y, part.z), 0x7FFF));  // contacts with the ground don't change this speed
+    d.speed = i16(std::min(Math_LengthFixed(part.x, part.y, part.z), 0x7FFF));  // after contacts with the ground, keepSpeedOnGround restores this speed
     part.y -= GroundPress;
     noteDirection(d, part.z);
     velocity = Body_ToWorld(d.bodyMatrix, part);

@@ -131,7 +131,7 @@ private:
             ignore(collider);
         } else {
             m_query.pushCount = i16(m_query.pushCount + InstancePush);
-            m_query.hitQuad = nullptr;  // the ground beside the object doesn't turn the kart
+            m_query.hitQuad = nullptr;  // an object isn't ground, so `respond` must not use the block beside the object
             const int result = respond(collider->kind < ResponseCount ? collider->kind : OrdinaryWall);
             if (result == 2) return false;
             if (result == 0) ignore(collider);

@@ -143,7 +143,7 @@ void standingStep(Thread* thread, Driver* driver) {
 
 void heldStep(Thread*, Driver* driver) {
     driver->kartFlags &= ~(KartFlag::Touched | KartFlag::Jumping);
-    driver->jumpPressed = driver->jumpRequest = 0;  // a hop would free the kart
+    driver->jumpPressed = driver->jumpRequest = 0;  // a hop would end the held state
     countTimers(*driver);
 }
 

@@ -10,4 +10,4 @@ inline constexpr i32 NotPlaced = -1;  // Driver::distanceToFinish before the fir
 i64 Race_Progress(const Driver& driver, i32 lapLength);  // distance driven since the finish line was first crossed; below 0 before that
 void Race_UpdateLapsAndPlaces(GameState& game);          // once a frame while the race runs
 void Race_EndForDriver(Driver& driver);                  // ends the race for this kart, whatever its laps
-void Race_EstimateTimes(GameState& game);                // gives karts that haven't finished the time that they would need at their speed so far
+void Race_EstimateTimes(GameState& game);                // estimates final times for karts that haven't finished, from their speed so far

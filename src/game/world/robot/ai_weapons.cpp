@@ -88,7 +88,7 @@ Driver* bossOfRace(GameState& game) {
     for (Driver* const d : game.drivers)
         if (d && (d->kartFlags & KartFlag::ComputerDriven) && Globals().characterIds[d->driverId & 7] == character) boss = d;
     if (!boss || !(boss->kartFlags & KartFlag::ComputerDriven)) return nullptr;
-    if (!boss->aiWeaponCooldown) boss->aiWeaponCooldown = 1;  // a boss only fires by its script
+    if (!boss->aiWeaponCooldown) boss->aiWeaponCooldown = 1;  // never 0, so that a boss only fires by its script
     return boss;
 }
 
