@@ -3,5 +3,5 @@
 
 struct GameState;
 
-// Puts the crystal into the game's table of models. The first call while no level loads reads the crystal from the disc.
+// Puts the crystal into the game's table of models. The first call that finds no level loading reads the crystal from the disc.
 void ApCrystal_HarvestRetailModel(GameState* game);

@@ -59,7 +59,7 @@ template <int Side> Square<Side> planks(int plank) {
 struct Wood {
     Square<Border> border = planks<Border>(8);
     Square<Face> face = planks<Face>(16);
-    bool hasBorder = false, hasFace = false;  // true: taken from the disc
+    bool hasBorder = false, hasFace = false;  // true: read from the disc, not drawn by the program
 };
 
 // ---- wood from the disc's crates

@@ -14,7 +14,7 @@ struct TextureRegion {  // place of a texture and of its palette
     u8 mode;  // 0: 4 bits per texel, 1: 8 bits
 };
 
-// A texture of a model that was borrowed from another level. These textures lie in one common picture, with four cells in a row. Entry i of `faces` has cell i.
+// A texture of a model that was borrowed from another level. These textures lie in one common picture, four cells in a row: `faces[i]` in cell i.
 struct CrateFace {
     u16 page, palette;  // as in TextureLayout
     u8 u, v;

@@ -11,7 +11,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Clearance = 130, Narrow = 75;    // distance from a placed object to walls and edges; where the track has no such place, `Narrow` or 0 is enough
+constexpr i32 Clearance = 130, Narrow = 75;    // free ground around a placed object; where the track has no place with that much, `Narrow` or 0 is enough
 constexpr i32 ObjectDistance = 260;            // smallest distance between two objects, and from an object to the starting grid
 constexpr i32 Steepest = 70;                   // largest difference in height within the clearance
 constexpr i32 Above = 500, Below = 1600;       // ground is searched from `Above` over the line through the checkpoints down to `Below` under it

@@ -6,10 +6,10 @@
 
 using Json = nlohmann::json;
 
-void ContentPlan_Clear();                         // also forgets the room; refusal and options stay
+void ContentPlan_Clear();                         // forgets the plan and its room, but not the options or the reason of a refusal
 void ContentPlan_RefuseSeed(const char* reason);  // reason null or empty: the player reads "seed refused at admission"
 
-// Takes the two lap counts of Malgrim Vortex out of its track record; -1 for a count that the record lacks.
+// Reads the two lap counts of Malgrim Vortex and removes them from its track record; -1 for a count that the record lacks.
 void ContentPlan_ReadVortexLaps(Json& track, i32& standaloneLaps, i32& relicLaps);
 
 // Returns 1 if the room has a seed name, a team, a slot and exactly the plan's locations. Otherwise refuses the seed and returns 0.

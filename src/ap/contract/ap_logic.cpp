@@ -28,7 +28,7 @@ i32 distinctOf(const LogicSource& source, LogicItems list) {
     return held;
 }
 
-i32 familiesOf(const LogicSource& source) {  // families of which at least one item is held
+i32 familiesOf(const LogicSource& source) {  // number of item families of which at least one item is held
     return i32(std::ranges::count_if(source.logic.families, [&](LogicItems family) { return distinctOf(source, family) > 0; }));
 }
 

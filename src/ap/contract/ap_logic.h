@@ -11,11 +11,11 @@ struct LogicSource {
     const WinLogic& logic;
     std::function<i32(i64 item)> held;
     std::function<i32()> bossWins;
-    bool startItemsCounted = false;  // `held` already includes the items of the start
+    bool startItemsCounted = false;  // true: `held` includes the items that the player starts with
     i32 selectedRacer = 0;           // RosterSlot; this racer is always unlocked
     bool racersAreItems = false;
     enum class Boosts { Free, Shared, PerRacer } boosts = Boosts::Free;  // Free: boosts need no items
-    const LogicAnswers* answers = nullptr;                               // known answers to the whole logic; with them nothing is evaluated again
+    const LogicAnswers* answers = nullptr;                               // results of ApLogic_AnswerAll; with them no term is evaluated again
 };
 inline constexpr int MostLogicDepth = 82;
 

@@ -11,4 +11,4 @@ void ReadShopCheck(ReaderTables& tables, i64 location, const Json& check);
 void ReadBoxOfCheck(ReaderTables& tables, i64 location, const Json& check);  // reads where an item box stands
 void RequireSpotSetsUsed(const ReaderTables& tables);
 void CheckPickupRules(const ReaderTables& tables);
-void PlaceBoxes(ReaderTables& tables);  // puts the boxes on their pads; refuses a seed whose data about boxes was not all used
+void PlaceBoxes(ReaderTables& tables);  // puts the boxes on their pads; refuses a seed if a box has no place, or data about boxes is left over

@@ -11,7 +11,7 @@
 #include "core/id_table.h"
 
 struct PlanPickups {                                   // pickups of one track; all three arrays are by family: weapon crates, Quenna crates, loose fruit
-    std::array<i32, 3> counts{}, filled{};             // counts: pickups in the level; filled: pickups that a fill adds; `counts` may include them or not
+    std::array<i32, 3> counts{}, filled{};             // counts: pickups in the level; filled: pickups that the seed adds; `counts` may include them or not
     std::array<std::map<i32, i64>, 3> locations = {};  // pickups that are checks: ordinal to location
 };
 

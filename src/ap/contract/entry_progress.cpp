@@ -35,7 +35,7 @@ bool allChecked(std::span<const i64> locations, const ProgressSource& source) {
 
 bool ApEntry_FirstModeChecked(const PlanPad& pad, const ProgressSource& source) {
     const auto isChecked = [&](i64 location) { return location != 0 && source.isChecked(location); };
-    if (pad.vekFirst || pad.modes[0] == TrackMode::Trophy) return isChecked(pad.winLocation);  // with `vekFirst` the VEK Challenge wins the Trophy Race's check
+    if (pad.vekFirst || pad.modes[0] == TrackMode::Trophy) return isChecked(pad.winLocation);  // `vekFirst`: a won VEK Challenge gives the Trophy Race's check
     if (pad.modes[0] == TrackMode::Token) return isChecked(pad.vekLocation);
     const bool hasTiers = pad.relicTiers != std::array<i64, 3>{};  // a Relic Race without checks for tiers has nothing that must be won first
     return !hasTiers || std::ranges::any_of(pad.relicTiers, isChecked);
@@ -70,7 +70,7 @@ i32 ApProgress_CountForRule(const PlanPad::Rule& rule, const ProgressSource& sou
 i32 ApProgress_CountForRequirement(i32 kind, i32 index, const ProgressSource& source) {
     struct Group {
         i32 first, count;
-        bool oneOfThem;  // only the item at `index` counts; with index -1 all of them
+        bool oneOfThem;  // true: `index` picks one item of the group; -1: all count
     };
     static constexpr Group groups[] = {{Items::Trophy, 0, false},   {Items::Trophy, 1, false},        {Items::Key, 1, false},
                                        {Items::RedToken, 5, true},  {Items::SapphireRelic, 3, true},  {Items::RedGem, 5, true},

@@ -17,7 +17,7 @@ struct TrackLocations {
 TrackLocations TrackLocations_OfRetail(int retailId);  // level 0-17
 TrackLocations TrackLocations_OfVortex();
 TrackLocations TrackLocations_OfSlot(int customSlot);                                    // 1-132
-TrackLocations TrackLocations_OfBlock(int block, std::string_view letterNames = "VEK");  // block 0-9999; three capital letters or digits
+TrackLocations TrackLocations_OfBlock(int block, std::string_view letterNames = "VEK");  // block: 0-9999; letterNames: three capital letters or digits
 
 struct CataloguePad {
     int physical, hub, keys;
@@ -66,7 +66,7 @@ struct PickupExclusionRow {
 };
 struct SeatSpotRow {
     std::string_view track;
-    int crate;  // the crate's ordinal
+    int crate;  // ordinal of a crate; the item box for this crate stands at `pos` instead
     std::array<i16, 3> pos;
     i16 rotY;
 };

@@ -80,7 +80,7 @@ void readSeats(const Json& element, PlanItemBoxes& boxes) {
     ContentPlan_Require(boxes.seatSpots.emplace(track, std::move(set)).second, "duplicate fallback seat spot set");
 }
 
-// There must be as many picks as boxes, or as spots if there are fewer. A seed may also stay at fifteen picks when it could have more.
+// The seed must pick a spot for each box, or all spots if there are fewer. It may also stay at fifteen picks when more are possible.
 bool arePicksRight(PlanBoxSpotSet& set, i32 count) {
     if (!isStrictlyAscending(set.picked)) return false;
     const i32 picks = static_cast<i32>(set.picked.size());

@@ -21,7 +21,7 @@ struct ModelPlace {
     i64 location = 0;
     std::vector<ModelWay> ways;
     std::vector<i32> needs;     // predicate nodes that must hold besides those of the race
-    bool isShop = false;        // a shop slot has no race; it needs a race in which Quenna can be banked
+    bool isShop = false;        // true: bought in the shop, so a race must be open in which Quenna can be banked
     bool maskHelps = false;     // the Mask can replace the boosts
     bool isPlainFinish = true;  // true: earned at the finish, and the seed names no boosts for this check
 };

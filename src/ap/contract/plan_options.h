@@ -7,7 +7,7 @@
 
 struct PlanPadClient {
     bool present = false;
-    bool raceTypeAlways = false;  // true: a pad asks for the kind of race, even if only one still gives something
+    bool raceTypeAlways = false;  // true: a pad asks for the kind of race, even if only one has unchecked locations left
     bool trackerPadLaunch = false;
 };
 struct PlanShopSlot {
@@ -30,7 +30,7 @@ struct PlanRacers {
     bool removePlayableZyrox = false;
     i32 requestedLocks = 0;
 };
-using ItemPacks = std::map<i64, i32>;  // item to count
+using ItemPacks = std::map<i64, i32>;  // item id to number of copies
 
 ItemPacks ContentPlan_ReadItemPacks(const Json& section, bool hasItemBoxes);
 void ContentPlan_ReadGlobalChecks(const Json& section, PlanGlobalChecks& checks);

@@ -16,7 +16,7 @@ struct PlanCupLeg {
     i32 laps = 0;
     i64 location = 0, lapLocation = 0, quennaLocation = 0;  // 0: no such check
     std::array<i64, 5> podiumLocations{};
-    i32 standalonePad = -1;  // pad that has the same track by itself; -1: none
+    i32 standalonePad = -1;  // pad that leads to this track alone, not to a cup; -1: none
 };
 
 struct PlanPad {
@@ -50,7 +50,7 @@ struct PlanPad {
     i32 boxCount = 0;
     std::array<i64, MostBoxes> boxLocations{};
     std::array<i32, MostBoxes> boxSpotNumbers{};
-    std::array<PlanBoxPlace, MostBoxes> boxPlaces{};  // only for picked spots and reviewed places
+    std::array<PlanBoxPlace, MostBoxes> boxPlaces{};  // set only for boxes on picked spots or reviewed places
     bool hasBoxSpotSet = false;
     i32 excludedCount = 0;
     bool excludedCarried = false;
@@ -65,7 +65,7 @@ struct PlanPad {
 
     // A cup.
     bool isCup = false;
-    i32 cupIndex = -1, gemPad = 0;  // cupIndex: -1 for the Gem Cups; gemPad: 100 to 104 for them, else 0
+    i32 cupIndex = -1, gemPad = 0;  // cupIndex: -1 for a Gem Cup; gemPad: 100 to 104 for a Gem Cup, else 0
     i64 sweepLocation = 0;
     std::array<PlanCupLeg, CupLegs> legs;
 

@@ -41,7 +41,7 @@ template <class Record> struct PlanField {
     const char* name;
     PlanRule rule;
     std::variant<std::monostate, i32 Record::*, bool Record::*, std::string Record::*, const Json* Record::*> target = {};
-    const char* sentence = "";  // integers, identities and labels have fixed sentences
+    const char* sentence = "";  // refusal of a wrong value; unused for integers, identities and labels, which have fixed ones
     Presence presence = Presence::Required;
 };
 

@@ -4,7 +4,7 @@
 
 void PlanSection_Frame(ReaderTables& tables);              // size limits, and the plan's outer members
 void PlanSection_Options(ReaderTables& tables);            // small sections that depend on no other
-void PlanSection_Members(ReaderTables& tables);            // checks for missing members, and the version
+void PlanSection_Members(ReaderTables& tables);            // refuses a plan that lacks members or has an unknown version
 void PlanSection_Settings(ReaderTables& tables);           // families of checks and items that can be on or off
 void PlanSection_Indexes(ReaderTables& tables);            // indexes of the records by id
 void PlanSection_Requirements(ReaderTables& tables);       // sorts the requirements of the pads by their kinds

@@ -13,7 +13,7 @@ struct RacedTrack {
     i32 packageIndex = -1;
     i32 boxBlock = -1;  // for tracks of the disc: number of the track in Loc::box
     bool countsFruit = true;
-    PlanPad* pad = nullptr;  // pad that has the track by itself; null: none
+    PlanPad* pad = nullptr;  // pad that leads to this track alone, not to a cup; null: none
 };
 struct PlanRace {
     enum Kind { OnPad, CupLeg, AgainstBoss } kind;  // CupLeg: in the cup of a pad; the legs of a boss's cup are AgainstBoss
@@ -43,10 +43,10 @@ struct RaceTables {
     std::map<std::string, std::vector<const Json*>, std::less<>> plannedOf;  // checks that the plan does list, by owner
 
     std::set<i32> retailIds, customSlots, namedBlocks, poolCups, gemCups;
-    std::optional<bool> hasShortCups;  // true: cups shorten legs of two laps and more; the same in all cups. Empty: not known yet
+    std::optional<bool> hasShortCups;  // true: legs of two and more laps are shortened. All cups must agree; empty: not known yet
     std::set<i64> letterItems;
     std::map<i64, BoxSpot> boxSpots;                 // by location
-    bool hasOpenPad = false;                         // a pad that requires no Keys has a race
+    bool hasOpenPad = false;                         // true: at least one pad that requires no Keys has a race
     std::array<i32, 3> tierChecks{};                 // by tier: number of Relic Races that have a check for it
     std::vector<std::string> encounterRequirements;  // requirement ids, in the order of the encounters
 };

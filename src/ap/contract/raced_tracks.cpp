@@ -27,7 +27,7 @@ void takeBoxBlock(RacedTrack& track, i64 location) {
     if (block >= 0 && block <= ids::Level::AfterburnOval) track.boxBlock = static_cast<i32>(block);
 }
 
-// Seeds number the checks of tracks in the same ranges, but in different orders. So the plan's own numbers are taken.
+// Seeds may number the checks of a range of locations in another order than the program, so the plan's own numbers are taken.
 void takePlannedNumbers(const ReaderTables& tables, const std::string& id, RacedTrack& track) {
     const auto planned = tables.races.plannedOf.find(id);
     if (planned == tables.races.plannedOf.end() || track.record->contains("named_block")) return;
@@ -68,7 +68,7 @@ bool HasFruitCheck(const ReaderTables& tables, const RacedTrack& track) {
 PlanCupLeg ResolveCupLeg(ReaderTables& tables, const std::string& trackId) {
     PlanCupLeg leg = CupLeg_Resolve({.tracks = tables.tracks, .packages = tables.plan.packages, .titles = tables.roomTitles}, trackId);
     const RacedTrack& track = AddRacedTrack(tables, trackId);
-    if (tables.trophyTracks.contains(trackId) && !tables.isListed(leg.location)) leg.location = 0;  // the win on the track's own pad is the check
+    if (tables.trophyTracks.contains(trackId) && !tables.isListed(leg.location)) leg.location = 0;  // no check for the leg: the Trophy Race has one
     if (tables.hasLapChecks) leg.lapLocation = track.at.lap;
     if (HasFruitCheck(tables, track)) leg.quennaLocation = track.at.quenna;
     return leg;

@@ -179,7 +179,7 @@ void EncounterReader::readRace() {
 
     if (m_bosses.opponentKeys) readOpponent(isZyrox() ? 0 : venue.checkpoints, mismatch);
     if (!isZyrox() && m_bosses.characterHomeTrack) {
-        // The program only knows the home tracks of the bosses.
+        // Only bosses have a known home track. For other racers any track of the disc is right.
         const auto boss = std::find(ids::CharacterOfBoss.begin(), ids::CharacterOfBoss.end(), ids::CharacterId(m_out.seat));
         const bool isHome =
             boss == ids::CharacterOfBoss.end() || ids::LevelOfBoss[static_cast<std::size_t>(boss - ids::CharacterOfBoss.begin())] == venue.retailId;

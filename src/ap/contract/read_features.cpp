@@ -34,7 +34,7 @@ void scanEntry(const std::string& id, const Json& entry, Scan& scan) {
     }
 }
 
-// With vanilla pads and fixed Gems, the pad that requires five Gems gives no relic.
+// With vanilla pads and fixed Gems, the Relic Race on the pad that requires five Gems gives no relic. Returns the id of its entry; empty: no such race.
 std::string findGuardedRelicEntry(const ReaderTables& tables) {
     const Json* pad = RecordIndex_Find(tables.pads, "pad:17");
     if (tables.padRequirementMode != PadRequirementMode::Vanilla || !tables.fixedItems.gems || !pad) return {};
@@ -99,7 +99,7 @@ bool always(const Scan&) { return true; }
 bool hasZyroxRaces(const Scan& scan) { return scan.tables.plan.bosses.present && scan.tables.plan.bosses.zyroxGoal != PlanBosses::ZyroxOff; }
 bool hasZyroxPickups(const Scan& scan) { return hasZyroxRaces(scan) && (scan.tables.root.contains("sanity") || scan.tables.plan.trackChecks.quennaMode == 2); }
 bool hasKestraRaces(const Scan& scan) {
-    const bool isKnown = !g_communityTables.kestraPairs.empty();  // if not known, any of the packages may be the track
+    const bool isKnown = !g_communityTables.kestraPairs.empty();  // if its files aren't known, any package may be Kestra Madness
     return scan.tables.plan.globalChecks.itemsanity && !(isKnown ? KestraTrack_FindTracks(scan.tables.root).empty() : scan.tables.packages.empty());
 }
 

@@ -64,7 +64,7 @@ PlanGarageRule readGarage(const ReaderTables& tables, i32 garage, const Json& pr
     return rule;
 }
 
-// Relics of one tier, of any single tier, or of all tiers together.
+// The relics that open Zyrox's Final Challenge: of one given tier, of any single tier, or of all tiers together.
 Json relicTerm(const PlanGoal& goal, const PlanBosses& bosses) {
     constexpr i32 anyTier = 3;
     const i32 count = bosses.zyroxFinalCount;

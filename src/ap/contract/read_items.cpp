@@ -129,7 +129,7 @@ private:
     std::set<i32> m_families;
 };
 
-// Each relic tier has as many checks as the seed has relics of it, but at most one for each Relic Race, and none for the one behind the five Gems.
+// Each relic tier has a check for each of its relics in the seed, but at most one for each Relic Race, and none for `guardedRelicEntry`.
 void checkRelicTiers(const ReaderTables& tables) {
     const i64 races = tables.relicEntryCount - !tables.guardedRelicEntry.empty();
     for (std::size_t tier = 0; tier < tables.relicTierTotals.size(); ++tier)

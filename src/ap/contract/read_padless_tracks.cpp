@@ -1,4 +1,4 @@
-// Completes what needs all pads first: tracks without a pad of their own, the cups' order, and the checks for won legs.
+// What can only be read after all pads: tracks without a pad of their own, the cups' order, and the checks for won legs.
 #include "ap/contract/pad_reading.h"
 #include "ap/contract/raced_tracks.h"
 

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr std::size_t Pads = 32, FixedRecords = 5;  // FixedRecords: "free", and one to four keys
+constexpr std::size_t Pads = 32, FixedRecords = 5;  // FixedRecords: the requirements "free" and one to four Keys
 constexpr std::string_view Gates[] = {"boss:0", "boss:1", "boss:2", "boss:3", "zyrox:first", "zyrox:final"};
 constexpr const char* Modes[] = {"vanilla", "randomized", "random_without_4_keys"};
 

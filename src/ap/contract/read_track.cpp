@@ -181,7 +181,7 @@ void readOrigin(TrackEntry& entry) {
     ContentPlan_Require(entry.at.pad.originLetters.empty() || (entry.modes & VekBit), "origin letters require a VEK Challenge");
 }
 
-// The Relic Race behind the five Gems of a vanilla hub has no checks for tiers.
+// The Relic Race on the pad that requires five Gems (`guardedRelicEntry`) has no checks for tiers.
 void readLocations(const TrackEntry& entry, const TrackLocations& places) {
     ReaderTables& tables = entry.at.tables;
     PlanPad& pad = entry.at.pad;

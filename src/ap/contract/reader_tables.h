@@ -29,7 +29,7 @@ struct ReaderTables {
     std::vector<std::string> featureTags;  // features that the plan needs, in their fixed order
 
     i32 relicEntryCount = 0;        // number of races with the relic mode
-    std::string guardedRelicEntry;  // the relic race without checks for tiers, behind the five Gems of a vanilla hub; empty: none
+    std::string guardedRelicEntry;  // Relic Race without checks for tiers, on the pad that requires five Gems; empty: none
     std::array<i64, 3> relicTierTotals{};
 
     std::set<i64> liveUnlockItems, weaponItems;       // items that unlock racers and weapons in this seed

@@ -73,7 +73,7 @@ public:
             ContentPlan_Require(m_races.contains(id) && seen.insert(id).second, "unknown or duplicate sanity track");
             readTrack(record, id);
         }
-        // Tracks without known counts may be missing.
+        // The seed may leave out tracks whose counts the program doesn't know.
         const auto isMissing = [&](const auto& race) { return !seen.contains(race.first) && findCounts(levelOf(race.first)); };
         ContentPlan_Require(std::ranges::none_of(m_races, isMissing), "sanity track count mismatch");
     }
@@ -135,7 +135,7 @@ private:
         const std::array<i32, 3> filled = package ? Sanity_FilledCounts(*package) : std::array<i32, 3>{};
         const std::string exclusionKey = package ? ContentPlan_ReviewedExclusionKey(m_context.rulings, *package) : track;
         for (std::size_t family = 0; family < PickupFamilyKeys.size(); ++family) {
-            const i32 count = ContentPlan_ReadExactInteger(counts[family], 0, 65536) + filled[family];  // the level's count may already include the filled ones
+            const i32 count = ContentPlan_ReadExactInteger(counts[family], 0, 65536) + filled[family];  // an upper limit: `counts` may include filled ones
             readPicks(record[std::string(PickupFamilyKeys[family])], track, static_cast<PickupFamily>(family), count, excluded(exclusionKey, family));
         }
     }

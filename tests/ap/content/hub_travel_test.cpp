@@ -53,7 +53,7 @@ TEST_F(HubTravel, ATripLoadsItsHubOnceAndEndsOnArrival) {
     EXPECT_EQ(Globals().pendingModeArg, Level::SunkenVaults);
     EXPECT_EQ(requestedTripHub, 2);
     Globals().pendingModeArg = 0;
-    pump(200);  // the player is still on the old hub
+    pump(200);  // on the old hub the trip only waits
     EXPECT_EQ(Globals().pendingModeArg, 0);
     frame.hub = 2;
     g_hubTrip.arrived = true;
@@ -93,7 +93,7 @@ TEST_F(HubTravel, ATripEndsByItself) {
     EXPECT_FALSE(g_hubTrip.active) << "no hub follows, and another adventure must not go on with the trip";
 }
 
-// Without a seed's entries every gate is closed.
+// No seed's pads are loaded here, so every gate counts as closed.
 TEST_F(HubTravel, ADestinationIsGivenUpForAReason) {
     EXPECT_FALSE(ApTracker_StartDestination(frame, {2, 3, 9}, 0, -1));
     const struct {

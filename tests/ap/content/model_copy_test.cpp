@@ -7,7 +7,7 @@
 namespace {
 class ModelCopies : public RunningGame {
 protected:
-    const LevelData all{{g_console, ConsoleSize}, ConsoleBase};  // everything that is loaded
+    const LevelData all{{g_console, ConsoleSize}, ConsoleBase};  // the console's whole memory, read like one level file
 
     // All vertices of all animations, one after the other.
     std::vector<SVec3> verticesOf(const ModelRecord& model) const {

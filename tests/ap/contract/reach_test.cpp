@@ -99,7 +99,7 @@ void expectSameReach(const seed::Made& made, const ContentPlanModel& model, cons
 }
 
 void expectSameLogic(const seed::Made& made, const WinLogic& logic, const Held& held) {
-    const seed::Reach solved = seed::Explore(made, {}, held);  // no items can be found at any location
+    const seed::Reach solved = seed::Explore(made, {}, held);  // no location gives an item: only `held` counts
 
     int bosses = 0;
     for (int garage = 0; garage < 4; ++garage) bosses += solved.locations.contains(Loc::boss(garage));
@@ -115,7 +115,7 @@ void expectSameLogic(const seed::Made& made, const WinLogic& logic, const Held& 
     LogicAnswers answers;
     ApLogic_AnswerAll(source, answers);
     for (const seed::Check& check : made.checks) {
-        if (check.races.empty()) continue;  // the shop also needs a bank, which the logic block doesn't mention
+        if (check.races.empty()) continue;  // a shop slot: also needs a race that banks Quenna, which the logic block doesn't mention
         const auto row = std::ranges::lower_bound(logic.checks, check.location, {}, [](const LogicCheck& one) { return i64(one.location); });
         const bool reachable = ApLogic_EvalNode(source, logic.regionRules[std::size_t(row->region)]) && ApLogic_EvalNode(source, row->rule);
         ASSERT_EQ(reachable, solved.locations.contains(check.location)) << check.name;
@@ -171,7 +171,7 @@ TEST(SeedReach, BoostsOpenWhatTheSeedMarks) {
     SweepModel(model, ops, without);
     EXPECT_GT(reported, 16);
     EXPECT_EQ(without.reachable + reported, without.declared);
-    ASSERT_EQ(without.unreachableCount, 16);  // the first sixteen in the plan's order
+    ASSERT_EQ(without.unreachableCount, 16);  // only the first sixteen are listed, in the plan's order
     const auto placeOf = [&](i64 location) { return std::ranges::find(model.places, location, &ModelPlace::location); };
     for (int i = 1; i < 16; ++i) EXPECT_LT(placeOf(without.unreachable[std::size_t(i - 1)]), placeOf(without.unreachable[std::size_t(i)]));
     boosts = 3;

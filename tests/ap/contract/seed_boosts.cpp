@@ -70,7 +70,7 @@ std::vector<Need> Draft::boostsOfCheck(const json& check, const json& route, con
 void Draft::addBoosts() {
     if (!s.boost) return;
     for (Race& race : made.races) {
-        // The other races of a pad open when its first race, on the same track, is won.
+        // The other races of a pad open after a win in its first race, so they also require the boosts for a finish on this track.
         const auto pad = std::ranges::find(m_pads, race.pad, &Pad::id);
         const bool afterFirst = pad != m_pads.end() && race.mode != pad->modes[0];
         for (const Need& need : boosts(boostsFor(race, afterFirst), race)) race.needs.push_back(need);

@@ -24,7 +24,7 @@ int Draft::addRace(Race race) {
     return int(made.races.size()) - 1;
 }
 
-// Looks for a free pad among the wanted ones, then among the track pads of the first hub, so that a game can begin there, then among all. Null: none is free.
+// Returns a free pad: a wanted one, else a track pad of the first hub, so that a game can begin there, else any. Null: none is free.
 Pad* Draft::freePad(std::initializer_list<int> wanted) {
     const auto find = [&](int physical) { return &*std::ranges::find(m_pads, physical, &Pad::physical); };
     for (const int physical : wanted)

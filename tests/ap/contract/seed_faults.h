@@ -12,7 +12,7 @@ struct Fault {
     bool renew = false;                     // updates the plan's list of required features after the change
 };
 using Faults = std::vector<Fault>;
-// A fault whose change gets only the plan.
+// A fault in the plan: `spoil` gets the plan, not the whole slot data.
 Fault InPlan(const char* rule, Switches (*base)(), std::function<void(json& plan)> spoil, std::string sentence, bool renew = false);
 
 Faults EnvelopeFaults();
