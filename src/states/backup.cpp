@@ -322,14 +322,20 @@ static void restore(const std::string& name, RestoredParts parts, std::time_t no
     int restored = 0, failed = !collect(from, files);
     if (parts == RestoredParts::CardsOnly) std::erase_if(files, [](const std::string& file) { return file.starts_with(Rooms); });
     setLaterFilesAside(files);
+    std::set<std::string> leftRooms;
     for (const std::string& file : files) {
-        if (isLeftAlone(file)) continue;
+        if (isLeftAlone(file)) {
+            leftRooms.insert(folderOf(file));
+            continue;
+        }
         const char* const fault = putBack(from, file, last);
         ++(fault ? failed : restored);
         if (fault) Notice_Print("[VEK Native] restore: could not put back %s: %s\n", file.c_str(), fault);
     }
     Notice_Print("[VEK Native] restored backup %s (%d files, %d failed)\n", name.c_str(), restored, failed);
     if (failed) Notice_Print("[VEK] %d files of the backup could not be put back\n", failed);
+    if (!leftRooms.empty())
+        Notice_Print("[VEK] Solo seeds that were not restored: %zu. Their folders are gone, or an adventure on another disc plays them\n", leftRooms.size());
 }
 
 static bool secureProgress(const std::string& restored, std::time_t now) {

@@ -251,6 +251,14 @@ TEST_F(BackupTest, ARestoredRoomKnowsNothingOfWhatWasWonLater) {
     ASSERT_TRUE(Backup_RequestRestore(names()[0]));
     Backup_OnStartup(m_start + 120);
     EXPECT_EQ(m_folder.read("solo/rooms/a/checks-2.journal"), "new");
+
+    fs::remove_all("solo/rooms/a");  // the player has deleted the room
+    ASSERT_TRUE(Backup_RequestRestore(names()[0]));
+    testing::internal::CaptureStdout();
+    Backup_OnStartup(m_start + 180);
+    const std::string told = testing::internal::GetCapturedStdout();
+    EXPECT_NE(told.find("not restored: 1."), told.npos) << told;
+    EXPECT_FALSE(fs::exists("solo/rooms/a"));
 }
 
 // A few kilobytes that somebody has sent can take all the space of a backup.
