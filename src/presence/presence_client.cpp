@@ -30,7 +30,7 @@ void PresenceClient::setActivity(const RichPresenceActivity& activity) {
     const Lock lock(m_lock);
     if (m_revision && activity == m_activity) return;
     m_activity = activity;
-    m_revision += m_revision + 1 ? 1 : 2;  // a revision that overflows skips 0
+    m_revision += m_revision + 1 ? 1 : 2;  // 0 means no activity, so an overflow skips 0
     m_wake.notify_one();
 }
 

@@ -17,7 +17,7 @@ public:
     struct Timing {
         Milliseconds firstRetry{15000}, laterRetry{30000};
         Milliseconds updateInterval{15000};  // shortest time between two activities on one connection
-        Milliseconds poll{1000};             // longest wait between two looks for answers
+        Milliseconds poll{1000};             // longest pause between two checks for answers
     };
 
     explicit PresenceClient(const Timing& timing) : m_timing(timing) {}

@@ -9,13 +9,13 @@ struct RichPresenceActivity {
     i64 start = 0;               // seconds since 1970; 0: no time
     bool operator==(const RichPresenceActivity&) const = default;
 };
-enum class RichPresenceStatus { Off, NotFound, Connected, Refused };  // NotFound: the search continues
+enum class RichPresenceStatus { Off, NotFound, Connected, Refused };  // NotFound: the search for the chat program continues
 
 void RichPresence_Configure(bool isEnabled, const std::string& applicationId);
 void RichPresence_SetActivity(const RichPresenceActivity& activity);
 RichPresenceStatus RichPresence_GetStatus();
 // Returns how many messages the chat program has answered with an error. message: reason of the first such answer on the last connection that had one.
 u32 RichPresence_GetLastError(std::string& message);
-void RichPresence_Stop(int timeoutMs);  // can't be undone
+void RichPresence_Stop(int timeoutMs);  // for the program's end: nothing is shown from then on
 
 void ApPresence_Tick();  // call once a frame; updates the activity

@@ -23,7 +23,7 @@ template <class R, class... A, class Kind> struct Fn<R(A...), Kind> {
     constexpr Fn(std::nullptr_t) noexcept : raw(0) {}
     constexpr Fn(Callback<static_cast<Function*>(nullptr)>) noexcept : raw(0) {}  // lets a template pass a null function for "no callback"
     template <auto function, class = std::enable_if_t<std::is_same_v<decltype(function), Function*>>> Fn(Callback<function>) noexcept : raw(rawOf<function>()) {
-        static_cast<void>(&s_isListed<function>);  // mentioning the variable makes its initialisation run
+        static_cast<void>(&s_isListed<function>);  // lists the function: the variable's initialisation does so, but only runs if the variable is mentioned
     }
     static Fn fromRaw(u32 value) noexcept {
         Fn f;

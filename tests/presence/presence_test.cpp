@@ -148,7 +148,7 @@ TEST_F(Presence, LooksAgainAfterARefusalAndAfterEveryLoss) {
 TEST_F(Presence, NeverHoldsUpTheProgram) {
     listen();
     client.configure(true, Id);
-    ASSERT_TRUE(isReadable(listener));  // nobody accepts the connection
+    ASSERT_TRUE(isReadable(listener));  // the client is connecting, but nobody accepts
     const auto begin = std::chrono::steady_clock::now();
     client.setActivity({"In the main menu", "", 0});
     client.stop(50ms);

@@ -17,7 +17,7 @@ static constexpr int DeepestFolder = 16;
 
 static std::string s_gameFolder, s_assetsFolder = "assets";
 static bool s_located;
-static std::optional<std::unordered_map<std::string, std::string>> s_index;  // `keyOf` names to paths of loose files, without installed tracks and racers
+static std::optional<std::unordered_map<std::string, std::string>> s_index;  // paths of loose files by their `keyOf` names, without installed tracks and racers
 
 // ---- the two folders
 static std::string withSlashes(std::string_view path) {
@@ -76,7 +76,7 @@ bool Paths_SetFolderTrimmed(std::string_view folder) {
     return true;
 }
 
-static bool hasBeenPlayed(const std::string& folder) {  // every start makes the folder for assets
+static bool hasBeenPlayed(const std::string& folder) {  // true if the program was started here before, since every start makes an assets folder
     const char* const names[] = {"assets", DiscPath_Shown, DiscPath_Named};
     return std::ranges::any_of(names, [&](const char* name) { return Plat_Stat(Path_Join(folder, name)).kind != PlatKind::Missing; });
 }
@@ -220,7 +220,7 @@ static void printWhatIsNeeded() {
     NativeLog_PrintError("[VEK Native]   For complete audio/video: %s, %s, plus XA files referenced by %s\n", Video, StreamList, StreamList);
 }
 
-// An incomplete copy of the disc still contains the complete list of files.
+// Warns of an incomplete disc image: its list of files is complete, but some of the files lie behind its end.
 static void tellIfCut() {
     const DiscImage& disc = Disc_Current();
     for (const auto& [name, file] : disc.known->places)
@@ -228,7 +228,7 @@ static void tellIfCut() {
             return Notice_Print("[VEK] The disc image is cut off: %s is not whole. Please copy it again.\n", name.c_str());
 }
 
-std::string Assets_FindDamaged() {  // Assets_CheckMedia checks the content of no other file
+std::string Assets_FindDamaged() {  // the list of streams is the only file whose content Assets_CheckMedia checks
     return Assets_Exists(Archive) && Assets_Exists(Sounds) ? Assets_SourceOf(StreamList) : std::string();
 }
 

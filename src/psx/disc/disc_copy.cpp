@@ -36,7 +36,7 @@ DiscCopy Disc_CopyFile(const std::string& source, const std::string& destination
     if (source.empty() || destination.empty()) return DiscCopy::BadDestination;
     const FileHandle from(Plat_Open(source, "rb"));
     if (!from) return DiscCopy::CannotOpen;
-    if (File_Size(source) > u64(disc_sector::Limit) * disc_sector::RawBytes) return DiscCopy::NotValid;  // a sparse image from others would fill the disk
+    if (File_Size(source) > u64(disc_sector::Limit) * disc_sector::RawBytes) return DiscCopy::NotValid;  // the copy of a small sparse file could fill the disk
     File_RemoveTemps(destination);  // an interrupted copy may have left hundreds of megabytes
     std::string temporary;
     std::FILE* to = File_CreateTempUnique(destination, temporary);

@@ -9,7 +9,7 @@ struct MovieFrame {
     std::vector<u8> data;  // input for VideoFrame_Decode
 };
 
-using MovieSound = void (*)(const u8* sector);  // `sector` has disc_sector::StreamBytes
+using MovieSound = void (*)(const u8* sector);  // receives a sector with sound, of disc_sector::StreamBytes
 
 struct MovieSectors {  // size of a stored sector, and the offset of its data
     u32 sectorBytes, dataAt;

@@ -16,7 +16,7 @@ inline constexpr u8 EndOfBlock = 64, Escape = 65;  // special values of `run`; n
 struct Pair {
     u8 run, level;
 };
-struct Group {  // codes with consecutive values
+struct Group {  // codes of one length, whose values are `first`, `first` + 1 and so on
     int length, first, count;
     Pair pairs[16];
 };

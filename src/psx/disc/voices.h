@@ -15,7 +15,7 @@ enum class VoiceImport { Done, NoDisc, Failed };
 VoiceImport Voices_ImportRegional(i32 language);
 VoiceImport Voices_PrepareLanguage(i32 language);  // imports the language's voices if they are missing
 VoiceImport Voices_LanguageStatus(i32 language);   // result of the last Voices_PrepareLanguage
-void Voices_InitLanguage();                        // once, at the start of the program
+void Voices_InitLanguage();                        // call once, at the start of the program
 
 const char* Voices_MapTrack(i32 category, i32 index, i32* track);  // code of the imported language for the track; null: use the game's own track
 std::string Voices_ManifestName(const char* code);

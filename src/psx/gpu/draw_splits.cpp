@@ -25,9 +25,10 @@ struct {
     u32 vramSubstitute;
 } s_sources;
 
-bool s_drawAreaStored;  // true: since the last storeDrawArea, only primitives that read the draw area were drawn
+bool s_drawAreaStored;  // true: video memory has a copy of the draw area, which the next primitives that read the area share
 
-// splits, parts: what was already drawn of the current batch. batches: those that were drawn in parts since the last report.
+// Counts batches that were drawn in parts, since they had too many splits for the table.
+// splits, parts: drawn so far of the current batch. batches: number since the last report.
 struct {
     i32 splits, parts;
     i32 largestSplits, largestParts, batches;

@@ -27,7 +27,7 @@ struct PacketState {  // state for the packet that is being decoded
 extern PacketState g_packet;
 
 void Gpu_BeginSplit(bool semiTransparent, bool textured, bool readsDrawArea);  // call before writing a primitive's vertices
-void Split_BreakForDepthless();                                                // call after writing the vertices and before committing them
+void Split_BreakForDepthless();                                                // call before committing vertices: those without depth get a split of their own
 void Split_Close();                                                            // ends the current split at the last committed vertex
 
 void DrawPendingSplits(int midBatch);  // midBatch: 1 only when the table of splits overflows in the middle of a batch

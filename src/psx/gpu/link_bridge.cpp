@@ -7,7 +7,7 @@
 
 namespace {
 constexpr u32 RegionLimit = 64;
-constexpr u32 TokenSpace = 0xF00000;  // below the end marker
+constexpr u32 TokenSpace = 0xF00000;  // all tokens are below this number, and so below the end marker
 
 struct {
     PsxBridgeRegion region[RegionLimit];

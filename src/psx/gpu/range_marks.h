@@ -11,7 +11,7 @@ enum class RangeSet {
     Count
 };
 
-void RangeList_Append(RangeSet set, const void* start, const void* end);  // [start, end), of the current frame buffer
+void RangeList_Append(RangeSet set, const void* start, const void* end);  // marks [start, end) in the current frame buffer
 inline void RangeMark_AddDepthReadOnly(const void* start, const void* end) { RangeList_Append(RangeSet::DepthReadOnly, start, end); }
 inline void RangeMark_AddNoSizeCull(const void* start, const void* end) { RangeList_Append(RangeSet::NoSizeCull, start, end); }
 inline void RangeMark_AddPreciseOutside(const void* start, const void* end) { RangeList_Append(RangeSet::PreciseOutside, start, end); }  // unused at present

@@ -13,7 +13,7 @@ inline constexpr u32 NeutralColour = 0x808080;  // texels keep their own colour
 
 struct TextureWords {
     u16 page, palette;
-    bool dither;  // setting of the drawing state
+    bool dither;  // true: the drawing state allows dithering
 };
 
 // Corners are in reading order: for a quad the upper two, then the lower two. The words are passed by address,
@@ -45,4 +45,4 @@ bool Gpu_TexPageInRegion(u16 page);                        // true: the page has
 void Quad_ExpandToTriangles();  // the four corners at the end of the batch become six vertices
 void Poly_CommitTriangle(std::span<const u32* const, 3> xy);
 void Poly_CommitQuad(std::span<const u32* const, 4> xy);
-void Vertex_CommitQuad();  // commits a quad of any size
+void Vertex_CommitQuad();  // also commits a quad that is too large for the console

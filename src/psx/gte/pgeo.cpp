@@ -12,7 +12,7 @@ namespace {
 constexpr double FarthestScreen = 16384;  // pixels; precise positions farther out aren't used
 constexpr u32 NoTranslation = 3;
 
-struct MatrixKey {  // compared for every point, which is quicker in long words
+struct MatrixKey {  // a GteTransform in long words, which are compared faster: every point needs that
     u64 words[4];
 
     explicit MatrixKey(const GteTransform& transform) {

@@ -36,4 +36,4 @@ bool Pgeo_FloatNclip(i64& area);          // false if a point has no precise for
 
 // Stores a precise matrix under the integer matrix and translation that the game loads.
 void PrimKeyCache_Store(const GteTransform& key, const PreciseTransform& precise);
-void Pgeo_ForgetLookup();  // call when the result of the last look-up may be out of date
+void Pgeo_ForgetLookup();  // call when the camera or the drawn object has changed, since the last matrix found is reused

@@ -15,7 +15,7 @@ struct PreciseCamera {
     i16 angles[3], position[3];  // integer pose for which the precise one is valid
     Vec3d precisePosition, preciseAngles, previousPosition;
     const void* offsetKey;
-    Vec3d offset;  // added to the position for the object offsetKey
+    Vec3d offset;  // added to precisePosition while the object offsetKey is drawn
 
     u32 stamp;         // stamp of the frame in which the matrix was built
     GteTransform key;  // the integer matrix
@@ -199,7 +199,7 @@ void PreciseObject_RegisterFacingMatrix(int view, const GteTransform& matrix, co
     const PreciseCamera* camera = builtCamera(view);
     PreciseTransform precise;
     if (!camera || !objectTranslation(*camera, matrix, position, object, scale, precise.translation)) return;
-    Facing is, was;  // the game has turned the object by the integer translation, so only the difference is missing
+    Facing is, was;  // the game has turned the object to `was`, by its integer translation; only the rest is added
     if (!facingOf(precise.translation.x, precise.translation.z, mirrored, is)) return;
     if (!facingOf(matrix.vector[0], matrix.vector[2], mirrored, was)) return;
     const double cosine = is.cosine * was.cosine + is.sine * was.sine, sine = is.sine * was.cosine - is.cosine * was.sine;

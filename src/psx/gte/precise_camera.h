@@ -3,9 +3,9 @@
 #pragma once
 #include "psx/gte/pgeo.h"
 
-inline constexpr int PreciseViews = 4;  // further views are ignored everywhere
+inline constexpr int PreciseViews = 4;  // views with higher numbers have no precise camera
 
-struct PreciseGround {  // a plane on which the camera rests, lifted to the camera's height
+struct PreciseGround {  // the ground's plane, lifted to the camera's height; the camera is put onto this plane
     Vec3d normal, point;
 };
 struct PreciseCameraPose {

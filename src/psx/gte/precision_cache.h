@@ -13,7 +13,7 @@ struct PreciseVertexEntry {
 struct PreciseScreenEntry {
     float x, y, depth;  // depth 0: unknown
     u32 check;          // the integer screen word for which the entry is valid
-    u32 stamp;          // 0: cleared
+    u32 stamp;          // PrecisionCache_FrameStamp of the entry's frame; 0: cleared
 };
 struct PreciseScreen {  // a projected point on its way from the geometry unit to where it is stored
     float x, y, depth;
@@ -21,8 +21,8 @@ struct PreciseScreen {  // a projected point on its way from the geometry unit t
     u32 valid;
 };
 
-extern u32 PrecisionCache_FrameStamp;   // never 0
-extern u32 PrecisionCache_MatrixStamp;  // never 0; for precise matrices
+extern u32 PrecisionCache_FrameStamp;   // marks the entries of the present frame; never 0
+extern u32 PrecisionCache_MatrixStamp;  // the same for precise matrices
 
 void PrecisionCache_BeginFrame();  // forgets everything
 // Sets the memory for primitives, whose entries are in a plain array. False if there is no memory for the array, which is then empty.

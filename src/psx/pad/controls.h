@@ -47,7 +47,7 @@ struct ControlProfile {  // one for each model of gamepad, and one for the keybo
 };
 struct InputDevice {
     DeviceKind kind;
-    i32 id;       // SDL's, -1 for the keyboard
+    i32 id;       // SDL's id of the gamepad, -1 for the keyboard
     int profile;  // -1: there are too many profiles, and the default bindings apply
     std::string name;
     SDL_Gamepad* gamepad;
@@ -93,15 +93,15 @@ void Controls_SetBinding(int device, int control, i32 code);
 void Controls_ResetDevice(int device);
 int Controls_Deadzone(int device);
 void Controls_SetDeadzone(int device, int percent);
-bool Controls_Steering(int device);  // true: modern
+bool Controls_Steering(int device);  // true: modern steering
 void Controls_SetSteering(int device, bool modern);
 
 // Shortcuts
 i32 Controls_ShortcutKey(int shortcut);
 void Controls_SetShortcut(int shortcut, i32 scancode);
-void Controls_ResetShortcuts();  // doesn't save
+void Controls_ResetShortcuts();  // doesn't save controls.ini
 void Controls_ResetKeyboardAndShortcuts();
-void Controls_SetShortcutVisibility(bool dev, bool demoCamera);  // doesn't save
+void Controls_SetShortcutVisibility(bool dev, bool demoCamera);  // doesn't save controls.ini
 bool Controls_IsShortcutVisible(int shortcut);
 std::vector<int> Controls_VisibleShortcuts();
 bool Controls_ShortcutPressed(int shortcut);  // never true while the player types a text or binds a button

@@ -142,7 +142,7 @@ void Controls_Load() {
     s_unreadable = !file && error != FileError::Missing;
     if (!file) return NativeLog_PrintInput("[Controls] %s not found (%s), using defaults\n", FileName, std::strerror(errno ? errno : ENOENT));
     const std::string text(file->begin(), file->end());
-    s_unreadable = !text.empty() && text.find(Players) == text.npos;  // the file isn't ours: a link that others have sent may lead to another program's file
+    s_unreadable = !text.empty() && text.find(Players) == text.npos;  // another program's file, to which a link from others may lead
     Reader reader;
     for (const std::string& line : Str_Lines(text)) readLine(reader, line);
     dropTakenShortcuts();

@@ -19,7 +19,7 @@ struct GamepadPlace {
     SDL_JoystickID id;
     std::string sort;
 };
-std::vector<GamepadPlace> s_places;  // the gamepads that are plugged in, and with several players also those that were
+std::vector<GamepadPlace> s_places;  // the gamepads that are plugged in; with several players also those that were removed
 
 std::string sortOf(SDL_JoystickID id) {
     char guid[33];
@@ -37,7 +37,7 @@ std::vector<GamepadPlace>::iterator placeOf(SDL_JoystickID id, std::span<const S
 }
 
 void givePlaces(std::span<const SDL_JoystickID> here) {
-    if (Input_Players() < 2) std::erase_if(s_places, [&](const GamepadPlace& place) { return !isIn(here, place.id); });  // a single player may use any gamepad
+    if (Input_Players() < 2) std::erase_if(s_places, [&](const GamepadPlace& place) { return !isIn(here, place.id); });  // only several players keep places
     std::ptrdiff_t next = 0;  // place of a new gamepad: behind those that the platform lists before it
     for (const SDL_JoystickID id : here) {
         auto place = placeOf(id, here);
@@ -105,7 +105,7 @@ void replaceLost() {
         if (lost == devices.end()) lost = std::ranges::find_if(devices, isUnplugged);
         if (lost == devices.end()) return SDL_CloseGamepad(next.gamepad);
         next.player = lost->player;
-        if (const auto old = entryOf(*lost); old != s_places.end()) std::iter_swap(old, entryOf(next));  // the player keeps the new gamepad
+        if (const auto old = entryOf(*lost); old != s_places.end()) std::iter_swap(old, entryOf(next));  // the new gamepad takes the place of the lost one
         SDL_CloseGamepad(std::exchange(*lost, next).gamepad);
     }
 }

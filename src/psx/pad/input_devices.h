@@ -6,7 +6,7 @@ int Input_Init();
 void Input_Shutdown();
 void Input_EnumerateDevices();  // closes all gamepads and opens those that are there
 void Input_RefreshDevices();    // call after a gamepad came or went
-void Input_CatchUp();           // applies changes that had to wait while players kept their places
+void Input_CatchUp();           // handles gamepads that came or went while several players raced
 void Input_OnControllerAdded(u32 id);
 void Input_OnControllerRemoved(u32 id);
 void Controls_LogAssignment();

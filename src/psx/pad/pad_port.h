@@ -6,7 +6,7 @@
 inline constexpr int PadPortCount = 4;
 
 struct PadPortState {  // the first eight bytes are what the console's controllers answer
-    u8 status, type;   // 0 and 0x73: an analogue pad; 0xFF none
+    u8 status, type;   // 0 and 0x73: an analogue pad; both 0xFF: none
     u16 buttons;       // RawPad, 0 while pressed
     u8 rightX, rightY, leftX, leftY;
     u8 connected, spare[3];

@@ -14,7 +14,7 @@ struct Rebind {
     int device = -1;
     i32 deviceId = 0;
     int profile = -1;
-    int control = -1, shortcut = -1;  // one of them is -1
+    int control = -1, shortcut = -1;  // what is being changed; the other one is -1
     i32 before = Unbound, captured = Unbound;
     int polls = 0;
 };

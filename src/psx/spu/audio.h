@@ -19,7 +19,7 @@ private:
     void* m_stream;
 };
 
-bool Audio_OpenStream();  // true also when it is open already
+bool Audio_OpenStream();  // true also if the stream was open already
 void Audio_Shutdown();
 void Audio_FrameTick();  // call once a vertical blank
 

@@ -28,7 +28,7 @@ constexpr ReverbDesign Designs[ReverbPresetCount] = {
 };
 constexpr i16 gain(int perCent) { return i16(std::min(perCent * 32768 / 100, 32767)); }
 
-// Memory moves past the taps by one sample a step: n steps later, a sample written at the end of a line is n places before the end.
+// Memory moves past the taps by one sample a step: n steps later, a sample written at the end of a delay line is n places before the end.
 constexpr ReverbRegisters layOut(const ReverbDesign& d) {
     ReverbRegisters r{};
     r.iir = gain(d.iir), r.wall = gain(d.wall);
@@ -123,9 +123,9 @@ static void step(ReverbUnit& unit, const i32 in[2], i32 out[2]) {
     if (++unit.offset >= unit.size) unit.offset = 0;
 }
 
-// ---- half the rate and back: the same filter twice, with every other coefficient 0 but the middle one
+// ---- to half the rate and back, by the same filter: every other coefficient is 0, except the middle one
 static constexpr int Middle = ReverbTaps / 2;
-static constexpr std::array<i16, Middle / 2 + 1> SideTaps = {-3, 33, -102, 219, -400, 670, -1083, 1781, -3288, 10365};  // from the end towards the middle
+static constexpr std::array<i16, Middle / 2 + 1> SideTaps = {-3, 33, -102, 219, -400, 670, -1083, 1781, -3288, 10365};  // without zeros, end to middle
 
 static i32 filterSides(const i16 (&history)[ReverbTaps], int newest) {
     i32 sum = 0;

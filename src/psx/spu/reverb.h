@@ -8,9 +8,9 @@ inline constexpr int ReverbTaps = 39;  // taps of the filters between the two ra
 
 struct ReverbUnit {  // saved byte for byte in save states
     i16 work[ReverbMostSamples];
-    i32 preset, size, offset;           // size: samples of `work` in use, around which the offset runs
+    i32 preset, size, offset;           // `work` is a ring of `size` samples, which begins at `offset`
     i32 inputPosition, outputPosition;  // index of the newest value in `input` and `output`
-    i32 phase, spare;                   // phase: 1 if the next frame makes a step, otherwise 0
+    i32 phase, spare;                   // phase: the unit works on every other frame; 1: on the next one
     i16 input[2][ReverbTaps], output[2][ReverbTaps];
 };
 static_assert(sizeof(ReverbUnit) == 98708);
@@ -29,7 +29,7 @@ struct ReverbPreset {
 const ReverbPreset& Reverb_Preset(u32 mode);  // off, room, small, medium and large studio, hall, space echo, echo, delay, pipe
 
 i32 Reverb_PresetSamples(u32 mode);
-void Reverb_SetPreset(ReverbUnit& unit, u32 mode, bool clear);     // another preset clears the work area, too
+void Reverb_SetPreset(ReverbUnit& unit, u32 mode, bool clear);     // clears the unit if `clear` is set or the preset changes
 void Reverb_Frame(ReverbUnit& unit, const i32 in[2], i32 out[2]);  // one frame at 44,100 Hz
 
 // Steps of Reverb_Frame.

@@ -33,14 +33,14 @@ void Spu_ClearVoices();
 
 // The sound memory. Writes begin at the transfer address and don't move it.
 u32 Spu_WriteRam(const void* source, u32 size);  // returns the bytes written: `size` or 0
-bool Spu_SetTransferAddress(u32 address);        // false: outside the memory, and not set; or in the reserved start, but set
+bool Spu_SetTransferAddress(u32 address);        // false: outside the memory (not set) or in its reserved start (set all the same)
 
 void Spu_SetMainVolume(i16 left, i16 right);
 void Spu_SetCdVolume(i16 left, i16 right);  // volume of the stream
 void Spu_SetCdReverb(bool on);
 void Spu_SetCdMix(bool on);
 
-int Spu_SetReverbSettings(const SpuReverbSettings* settings);  // -3 for null
+int Spu_SetReverbSettings(const SpuReverbSettings* settings);  // returns 0, or -3 if `settings` is null
 bool Spu_SetReverbEnabled(bool on);                            // returns the old setting
 void Spu_SetReverbDepth(i16 left, i16 right);
 void Spu_SetReverbVoices(bool on, u32 voices);

@@ -14,7 +14,7 @@ enum Flag : u8 { End = 1, Repeat = 2, LoopStart = 4 };
 }  // namespace spu_block
 
 enum class EnvelopePhase : u8 { Off, Attack, Decay, Sustain, Release };
-enum EnvelopeCurve : i32 { LinearUp = 1, LinearDown = 3, ExponentialUp = 5, ExponentialDown = 7 };  // even values: the same with a level below 0
+enum EnvelopeCurve : i32 { LinearUp = 1, LinearDown = 3, ExponentialUp = 5, ExponentialDown = 7 };  // 2, 4, 6: like the value before, with a level below 0
 
 struct SpuVoice {
     u32 spare0[2];
@@ -25,7 +25,7 @@ struct SpuVoice {
     i32 attackMode, sustainMode, releaseMode;                           // EnvelopeCurve
     u16 attackRate, decayRate, sustainRate, releaseRate, sustainLevel;  // highest values: 127, 15, 127, 31, 15
     u16 envelope1, envelope2, spare62;                                  // the envelope's settings as the console's registers pack them
-    u32 currentAddress, repeatAddress;                                  // the block that plays, and the one after the next End flag
+    u32 currentAddress, repeatAddress;                                  // the block that plays, and the block that follows an End flag
     u32 pitchCounter;                                                   // place in the block, 12 bits of fraction
     u32 blockReady;                                                     // 1: `samples` holds the block at currentAddress
     i16 samples[spu_block::Samples];
@@ -62,7 +62,7 @@ enum SpuReverbField : u32 { ReverbMode = 1, ReverbDepthLeft = 2, ReverbDepthRigh
 
 struct XaStream {                  // streamed music or voice
     i32 totalFrames, rate;         // length and rate of the source
-    i32 category, index, tracked;  // tracked: 1 if a restored state reads this track of the game's list again
+    i32 category, index, tracked;  // tracked: 1 if category and index name the track, so that a restored state can read it again
     i32 active;
     u64 sourcePosition, outputPosition;  // 16.16 source frames; frames at 44,100 Hz
     u32 step;                            // source frames for each output frame, 16.16

@@ -94,7 +94,7 @@ TEST_F(Precise, ProjectsFractions) {
     EXPECT_FLOAT_EQ(p.y, float(-50.25 * 256 / 512.5));
     EXPECT_FLOAT_EQ(p.depth, 512.5f);
 
-    gte.v[0].x = 101;  // the precise point belongs to another vector
+    gte.v[0].x = 101;  // the precise point no longer belongs to this vector
     Gte_Execute(GteCommand::RTPS);
     EXPECT_FLOAT_EQ(p.x, 101 * 256 / 512.0f);
 }

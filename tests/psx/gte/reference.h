@@ -21,7 +21,7 @@ private:
         i64 at[3][3];
     };
     enum { Rotation, Light, Colour, Odd };  // matrices; a translation follows each of the first three
-    enum { None = 3, Intermediate = 3 };    // None is a translation, Intermediate a vector
+    enum { None = 3, Intermediate = 3 };    // selectors of MVMVA: no translation; ir as the vector
 
     int m_shift = 0;  // 12 or 0
     bool m_lm = false;

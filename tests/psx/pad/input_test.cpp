@@ -168,7 +168,7 @@ TEST_F(Input, PadsReachTheGame) {
     EXPECT_EQ(block.all.pressed, PadBit::Cross | PadBit::CrossCopy | PadBit::Left | PadBit::R2 | PadBit::Circle);
 
     Controls_SetDeadzone(1, 0);
-    Controls_SetSteering(1, true);  // modern steering needs a quarter of the way
+    Controls_SetSteering(1, true);  // modern steering is full after a quarter of the stick's way
     for (VirtualPad* const pad : {&first, &second}) pad->move(SDL_GAMEPAD_AXIS_LEFTX, 10000);
     Pad_AssembleFrame();
     EXPECT_EQ(g_padPorts[0].state.leftX, 128 + 10000 / 256);

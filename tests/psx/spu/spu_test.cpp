@@ -76,7 +76,7 @@ TEST(Spu, ASampleWithoutALoopMarkRepeatsItselfNotTheOneBefore) {
 TEST(Spu, UnpacksBlocks) {
     const FreshSpu fresh;
     SpuVoice& v = g_spu.voices[3];
-    v.currentAddress = SpuRamBytes - 8;  // continues at the start of the memory
+    v.currentAddress = SpuRamBytes - 8;  // the second half of this block is at the start of the memory
     const u8 head[] = {0x14, spu_block::LoopStart, 0x7F, 0x80};
     std::memcpy(g_spu.ram + v.currentAddress, head, sizeof head);
     Spu_DecodeBlock(v);
