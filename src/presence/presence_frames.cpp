@@ -27,7 +27,7 @@ PresenceRead readAll(LocalSocket& socket, void* to, std::size_t size, int waitMs
             if (!count) return PresenceRead::Error;
             done += count;
         } else if (steady_clock::now() >= end) {
-            return done ? PresenceRead::Error : PresenceRead::Nothing;  // after half a frame the start of the next one can't be found
+            return done ? PresenceRead::Error : PresenceRead::Nothing;  // Error: half a frame has come, so the start of the next one is unknown
         } else if (!Job_Sleep(Pause)) {
             return PresenceRead::Error;
         }

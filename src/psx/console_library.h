@@ -33,7 +33,7 @@ i64 Ticks_Elapsed();  // lines since the mark, at most 0x7FFFFFFF
 // ---- values that a program could store in the system
 i32 Hook_Set(void (*hook)());
 i32 Hook_Clear();
-u32 Word_Swap(u32 value);  // returns the old word
+u32 Word_Swap(u32 value);  // stores `value`, returns the old word
 u32 Word_Get();
 
 constexpr i32 Value_Below3(u32 value) { return u16(value) < 3; }

@@ -151,7 +151,7 @@ u32 screenWord(Run& run, i64 x, i64 y, u32 quotient) {
 // Returns h / depth as 16.16. A table gives a rough reciprocal, and one step of Newton's method improves it.
 inline u32 quotientOf(u32 h, u32 depth) {
     if (h >= 2 * depth) return GteDivideOverflow;
-    const int zeros = __builtin_clz(depth) - 16;  // depth isn't 0 here
+    const int zeros = __builtin_clz(depth) - 16;  // depth isn't 0, or the line above would have returned
     const u64 numerator = u64(h) << zeros;
     u32 d = depth << zeros;
     const u32 u = Reciprocals[(d - 0x7FC0) >> 7] + 0x101;

@@ -160,7 +160,7 @@ bool Pgeo_FloatNclip(i64& area) {
     const auto& [a, b, c] = PreciseFifo;
     if (!Pgeo_Matches(a, gte.sxy[0].word) || !Pgeo_Matches(b, gte.sxy[1].word) || !Pgeo_Matches(c, gte.sxy[2].word)) return false;
     double m = double(a.x) * b.y + double(b.x) * c.y + double(c.x) * a.y - double(a.x) * c.y - double(b.x) * a.y - double(c.x) * b.y;
-    if (std::abs(m) > 0.1 && std::abs(m) < 1) m += m > 0 ? 1 : -1;  // otherwise a thin triangle would lose its facing
+    if (std::abs(m) > 0.1 && std::abs(m) < 1) m += m > 0 ? 1 : -1;  // a thin triangle keeps its facing, since the integer area isn't 0
     area = i64(m);
     return true;
 }

@@ -25,7 +25,7 @@ extern u32 PrecisionCache_FrameStamp;   // marks the entries of the present fram
 extern u32 PrecisionCache_MatrixStamp;  // the same for precise matrices
 
 void PrecisionCache_BeginFrame();  // forgets everything
-// Sets the memory for primitives, whose entries are in a plain array. False if there is no memory for the array, which is then empty.
+// Sets where the memory for primitives is: an array has an entry for each of its words. False if the array can't be allocated.
 bool PrecisionCache_SetWindow(const void* start, u32 length);
 
 void PrecisionCache_StoreXY(const void* address, float x, float y, float depth, u32 check);

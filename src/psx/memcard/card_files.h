@@ -11,7 +11,7 @@ enum class CardFile { Done, Missing, CannotCreate, Failed };
 
 std::string MemCard_OwnFolder();                          // folder of the player's cards
 std::string MemCard_Folder();                             // folder of the cards that the game uses now: the player's own, or a copy
-bool MemCard_SetFolderOverride(const std::string& path);  // empty or ".": the real cards again; false: longer than 510 characters
+bool MemCard_SetFolderOverride(const std::string& path);  // empty or ".": the real cards again; false: `path` has more than 510 characters
 bool MemCard_HasFolderOverride();
 bool MemCard_IsSave(std::string_view name);                 // true for the file of the four adventures and for ghosts
 std::string MemCard_SlotPath(const std::string& cardPath);  // path on this machine; empty if it's too long, or if the name has a '/' or '.'

@@ -21,7 +21,7 @@ void Spu_Reset() {
 }
 
 bool Spu_Init() {
-    if (!g_spu.initialised && !g_spu.mainVolume[0]) Spu_Reset();  // settings made while there was no device stay
+    if (!g_spu.initialised && !g_spu.mainVolume[0]) Spu_Reset();  // another reset would lose settings made without a device
     if (Dev_FastMode()) Audio_SetQueuedMode(true);                // before the device asks for the first sound
     if (!Audio_OpenStream()) return false;
     const AudioLock lock;
