@@ -57,7 +57,7 @@ void beginFrame(RobotStep& s) {
     Driver& d = s.d;
     d.turboGlow = 0;
     s.kart.flags &= ~(InstanceFlag::WaterSplit | InstanceFlag::Reflection);
-    if (d.aiWeaponCooldown) --d.aiWeaponCooldown;  // takeHit counts down once more, unless the kart is hit or has finished
+    if (d.aiWeaponCooldown) --d.aiWeaponCooldown;  // counts down twice a frame, here and in takeHit, unless the kart is hit or has finished
     takeHit(d);
     d.prevFlags = d.kartFlags;
     d.kartState = KartState::Driving;

@@ -80,7 +80,7 @@ bool joinLane(Driver& d, bool atStart) {
     return true;
 }
 
-i32 laneStillThere(i32 number) {  // this lane, or else the next lower one that the level has; after 0 comes the highest. -1: no lane
+i32 laneStillThere(i32 number) {  // `number` if the level has this lane, else the next lower lane; below 0 comes the highest. -1: no lane
     for (i32 back = 0; back < Lanes; ++back)
         if (const i32 lane = (number + Lanes - back) % Lanes; Lane_At(lane)) return lane;
     return -1;
@@ -282,7 +282,7 @@ bool Robot_Advance(RobotStep& s) {
     s.extra = from->extra;
     s.jump = -1;
     for (i32 left = lane.count; d.navProgress >> 8 >= s.length; --left) {
-        if (!left) {  // a lane without length
+        if (!left) {  // after a whole round: the lane has no length
             s.from = from, s.to = to;
             s.length = d.navProgress = 0;
             break;

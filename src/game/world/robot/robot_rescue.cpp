@@ -18,7 +18,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 DropHeight = 256 << 8;
-constexpr i16 MaskStays = 1;  // a bit of MaskObject::flags
+constexpr i16 MaskStays = 1;  // in MaskObject::flags: the mask is at MaskObject::place, not beside the kart
 
 struct SafeZone {  // after a fall in zone `fallen` the kart returns to a zone from `first` to `last`
     u8 fallen, first, last;

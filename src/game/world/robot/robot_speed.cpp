@@ -27,7 +27,7 @@
 using namespace ids;
 
 namespace {
-struct Limits {  // Plain: for arcade races and time trials in the 200CC class; Other: for all other races
+struct Limits {  // Plain: for the 200CC class in arcade races and time trials; Other: for all other races
     i32 engine, cap, slowest, fastest, boost;
 };
 constexpr Limits Plain = {32256, 30720, 8640, 28800, 12000}, Other = {26880, 25600, 7200, 24000, 10000};
@@ -85,7 +85,7 @@ i32 bandAcceleration(RobotStep& s, const Driver& chased, bool plain) {
 i32 bandSpeed(RobotStep& s, const Limits& limits) {
     const Driver* const chased = Game().gameMode & GameMode::Relic ? Game().race.chaseRobot : Game().race.chaseHuman;
     if (!chased || !Game().race.chaseTables[0]) return LeaderSpeed;
-    if (chased == &s.d) return Kart_CruisingSpeed(s.d);  // the other karts keep their distance to this one
+    if (chased == &s.d) return Kart_CruisingSpeed(s.d);  // this kart is the one that the others chase
     const i32 pull = bandAcceleration(s, *chased, &limits == &Plain);
     return std::clamp(std::min(Kart_CruisingSpeed(*chased), limits.engine) + pull, limits.slowest, limits.fastest);
 }
@@ -190,7 +190,7 @@ void Robot_UpdateListeners() {
     if (Globals().soundEnabled) EngineSound_UpdateNearest();
     ++Game().race.frameCount;
     Driver *human = nullptr, *robot = nullptr;
-    for (int place = 7; place >= 0; --place) {  // the best-placed kart of each kind is assigned last
+    for (int place = 7; place >= 0; --place) {  // from the last place to the first, so that the best-placed kart of each kind remains
         Driver* const driver = Game().driversByRank[place] ? Game().driversByRank[place] : Game().drivers[place];
         if (!driver) continue;
         (driver->kartFlags & KartFlag::ComputerDriven ? robot : human) = driver;

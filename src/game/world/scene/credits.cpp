@@ -174,7 +174,7 @@ void update(Thread* thread) {
 }  // namespace
 
 bool Credits_SetDancer(i32 model) {
-    const i32 aside = 440 * 2048 / Widescreen_Factor2048();  // beside the names, whatever the picture's width
+    const i32 aside = 440 * 2048 / Widescreen_Factor2048();  // distance from the middle: beside the names, also in a wide picture
     CreditsState& s = Credits_State();
     dismiss(s.dancer);
     s.dancer = birthDancer(model, -aside, "g-dancer");

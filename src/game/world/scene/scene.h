@@ -11,7 +11,7 @@ struct SceneState {
     i32 endLevel;                 // next level, if the script names one; -1 none
     i32 age;                      // frames, at 30 a second
     i32 scripted;                 // 1: the script ends the scene, not the camera's path
-    i32 cameraHeld, cameraEnd;    // cameraEnd: the path is over
+    i32 cameraHeld, cameraEnd;    // cameraHeld: the camera stands still; cameraEnd: the camera is at the end of its path
     i32 cameraStep, cameraSpeed;  // cameraStep: place on the path, 32 steps from point to point; cameraSpeed: 4096 is normal
     u8 speaker;                   // character who speaks, from 1; 0 nobody
     SVec3 stage, stageAngles;     // position of the scene

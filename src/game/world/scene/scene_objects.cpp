@@ -188,7 +188,7 @@ void ScenePath_Update(SceneObject& object, Instance& instance) {
 void SceneObject_Update(Thread* thread) {
     SceneObject& object = *Thread_Object<SceneObject>(thread);
     if (Scene_State().over) {
-        if (thread->destroy || !thread->instance) thread->flags |= ThreadFlag::Dead;  // objects of the level belong to the level, and stay
+        if (thread->destroy || !thread->instance) thread->flags |= ThreadFlag::Dead;  // only the scene's own objects end; those of the level stay
         return;
     }
     if (isWholeFrame()) SceneScript_Step(object, *thread);

@@ -83,7 +83,7 @@ enum class SceneScript : i32 {
 };
 
 struct ScriptPlace {
-    u16 script, at;  // script: SceneScript, at: byte in the script; records can't point into the program
+    u16 script, at;  // script: SceneScript, at: byte in the script; numbers, since records can't point into the program
     friend bool operator==(ScriptPlace, ScriptPlace) = default;
 };
 ScriptPlace SceneScript_Start(SceneScript script);  // an unknown number gives the first script

@@ -107,7 +107,7 @@ SceneStep show(const Context& x, bool on) {
 
 void say(SceneObject& object, i16 line) {
     object.line = line;
-    if (line >= 0) scene().speaker = u8(SceneLine_Speaker(line) + 1);  // the pause after a line (-1) keeps the speaker
+    if (line >= 0) scene().speaker = u8(SceneLine_Speaker(line) + 1);  // a pause (-1) doesn't change the speaker
 }
 
 // ---- the picture
@@ -215,7 +215,7 @@ SceneStep SceneScript_StepCommand(SceneObject& object, Thread& thread) {
 }
 
 void SceneScript_Step(SceneObject& object, Thread& thread) {
-    constexpr int MostCommands = 64;  // in a frame, so that a script that never waits can't stop the game
+    constexpr int MostCommands = 64;  // limit for one frame, since a script that never waits would stop the game
     for (int i = 0; i < MostCommands; ++i) {
         CutsceneScript_Decode(object.script);
         const SceneStep then = SceneScript_StepCommand(object, thread);

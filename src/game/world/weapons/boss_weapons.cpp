@@ -230,7 +230,7 @@ void keepProtection(BossWeapons& boss, Driver& d) {
     countDown(d.invulnerableTicks);
 }
 
-// Lets the defences run out that this boss used before another boss became Boss_Weapons().protectedBoss.
+// Lets a boss's defences run out after another boss has become Boss_Weapons().protectedBoss.
 void runDown(Driver& d) {
     const bool invisible = d.invisibleTicks;
     for (i32* const ticks : {&d.invisibleTicks, &d.superEngineTicks, &d.invulnerableTicks}) countDown(*ticks);

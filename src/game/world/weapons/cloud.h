@@ -10,6 +10,6 @@ struct CloudObject {
 };
 static_assert(sizeof(CloudObject) == 8);
 
-void Kart_BirthCloud(Driver* driver);  // if the kart has a cloud already, that one lasts longer
+void Kart_BirthCloud(Driver* driver);  // renews the time of a cloud that the kart has already
 void Cloud_Update(Thread* thread);
 void Cloud_FollowAndFade(Thread* thread);  // update while the cloud disappears

@@ -51,7 +51,7 @@ void enterNext(Driver& d, Fn<DriverStep> state, i16 ticks) {
 }
 
 void spin(Driver& d, i16 ticks) {
-    d.stateTimer = ticks;  // also for a kart that is spinning already
+    d.stateTimer = ticks;  // also restarts the time of a kart that is spinning already
     if (!spins(d)) d.steps[DriverSlot::EnterState] = callback<Kart_EnterSpinState>;
 }
 

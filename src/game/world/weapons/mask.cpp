@@ -204,7 +204,7 @@ void MaskWeapon_Update(Thread* thread, Driver* driver) {
     const bool gas = d.gasInput > 0;
     d.maskGasTicks = i16(gas ? std::min(d.maskGasTicks + ticks, CarryTicks) : 0);
     if (d.stateTimer > 0) return;
-    if (!(d.kartFlags & KartFlag::MaskOn)) dismissMask(d);  // otherwise the mask has become a weapon meanwhile, and stays
+    if (!(d.kartFlags & KartFlag::MaskOn)) dismissMask(d);  // a mask that has become a weapon meanwhile stays
     Driver_EnterDrivingState(thread, driver);
     constexpr i32 Close = 160, Far = 480;
     if (d.maskGasTicks > 0 && d.maskGasTicks < Far) Kart_AddTurbo(driver, ReleaseTurbo, 0, d.maskGasTicks < Close ? LateFire : EarlyFire);

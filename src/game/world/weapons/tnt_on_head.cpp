@@ -104,7 +104,7 @@ void TntOnHead_Begin(Thread* thread, Driver& kart) {
     constexpr i16 Up = 48;
     DroppedWeapon& weapon = weaponOf(thread);
     SlotPool_Release(&weapon);
-    weapon.end = DropEnd::None;  // SlotPool_Release has marked the crate to explode
+    weapon.end = DropEnd::None;  // cancels the explosion that SlotPool_Release has ordered
     weapon.headHost = &kart;
     weapon.tickCount = weapon.ignoreCount = 0;
     weapon.velocity = {0, Up, 0};
@@ -115,7 +115,7 @@ void TntOnHead_Begin(Thread* thread, Driver& kart) {
 }
 
 bool TntOnHead_ChangeHost(Instance& crate, Driver& kart) {
-    constexpr i32 Stays = 30;  // karts that have bumped still touch for a while
+    constexpr i32 Stays = 30;  // frames of 1/30 s before the crate can change karts again, since the two still touch
     DroppedWeapon& weapon = weaponOf(crate.thread);
     if (weapon.ignoreCount > 0) return false;
     weapon.headHost = &kart;

@@ -143,7 +143,7 @@ i32 lengthOf(const Checkpoint& a, const Checkpoint& b) {
     return std::max(i32(Math_SquareRoot(u32(x * x + y * y + z * z))), 1);
 }
 
-// False if the path has ended, after two rounds, and after one round without a target.
+// False at the end of the path, and after two rounds, or one round without a target.
 bool followPath(Thread* thread, WarpBall& ball) {
     const i32 points = i32(track().size());
     ball.pathOffset += byTicks(Speed);

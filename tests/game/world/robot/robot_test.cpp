@@ -89,7 +89,7 @@ TEST(Robots, EveryKartOfTheFieldHasExhaust) {
     constexpr int Frames = 8, Puffs = 4;
     for (const int sixty : {0, 1}) {
         const RobotRace race(0, 1, 0, sixty);
-        Game().playerCount = 4;  // with four players there is no dust
+        Game().playerCount = 4;  // no dust with four players, so all new particles are exhaust
         for (const Ptr<Driver> driver : Game().drivers) {
             const i32 before = Game().particleCount;
             for (int frame = 0; frame < Frames; ++frame, ++Game().frameCount, ++Globals().frameCounter) Kart_EffectsStep(driver->kartInstance->thread, driver);
@@ -175,7 +175,7 @@ TEST(Robots, AFinishedPlayersKartComesOutOfItsHitState) {
     const RobotRace race(0);
     Driver& d = *Game().drivers[0];
     const Instance& kart = *d.kartInstance;
-    Kart_EnterRemovedState(kart.thread, &d);  // as after being eaten
+    Kart_EnterRemovedState(kart.thread, &d);  // as if a plant had eaten the kart
     d.reserves = 900;
     Robot_ConvertDriver(d);
     EXPECT_EQ(d.reserves, 0);

@@ -80,7 +80,7 @@ Result drive(int track, u32 seed, int laps) {
     EXPECT_TRUE(race.isOver(laps)) << "track " << track << " seed " << seed;
     EXPECT_GT(race.used, 20);
     const Result result{race.hash(), race.frames};
-    for (Driver* const driver : Game().drivers)  // strong shields stay until they are hit
+    for (Driver* const driver : Game().drivers)  // juiced shields stay until they are hit
         if (driver->shieldInstance) Shield_Break(*driver);
     while (Thread* const mine = Game().threadBuckets[Bucket::Mine].first) {
         mine->touch(mine, nullptr, nullptr);
