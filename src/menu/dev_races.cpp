@@ -117,7 +117,7 @@ i32 setUpBossRace(DevRaceSettings& dev, GameState& game) {
 
 // ---- arenas
 
-i32 limitTicks(i32 unset) { return DevEnv_Number("VEK_DEV_LIMIT", unset) * TicksPerSecond; }  // unset: default in seconds
+i32 limitTicks(i32 unset) { return DevEnv_Number("VEK_DEV_LIMIT", unset) * TicksPerSecond; }  // unset: seconds if VEK_DEV_LIMIT isn't set
 
 i32 setUpCrystals(DevRaceSettings& dev, GameState& game) {
     constexpr i32 Seconds = 180;
@@ -220,7 +220,7 @@ const Mode& modeOf(const DevRaceSettings& dev) {
     const std::string_view name = asked ? asked : dev.profile >= 0 ? "adv" : "";
     for (const Mode& mode : Modes)
         if (mode.name == name && (dev.players == 1 || mode.setUp == setUpBattle || mode.setUp == setUpArcadeCup)) return mode;
-    return Modes[0];  // also for unknown names, and for several players in a mode for one
+    return Modes[0];  // also for unknown names, and for several players in a mode for one player
 }
 }  // namespace
 

@@ -75,7 +75,7 @@ i32 goBack(GameMenu& menu, i16 target) {
     menu.currentRow = -1;
     GameMenu_ClearInput();
     tell(menu, 0);
-    if (menu.currentRow < 0) menu.currentRow = target;  // otherwise `onEvent` has built another menu in this record, whose cursor stays
+    if (menu.currentRow < 0) menu.currentRow = target;  // unless `onEvent` has built another menu in this record, whose cursor stays
     return MenuBack;
 }
 
@@ -192,7 +192,7 @@ i32 GameMenu_RowCount(const GameMenu* menu) {
 }
 
 i16 GameMenu_RowHeight(const GameMenu& menu) {
-    constexpr i32 LongMenu = 9, SmallGap = 4;  // ten rows of the usual height would not fit on the screen
+    constexpr i32 LongMenu = 9, SmallGap = 4;  // LongMenu: more rows than this don't fit on the screen at the usual height
     if (menu.flags & MenuFlag::SmallFont) return i16(Font_Metrics(Font::Small).lineHeight + SmallGap);
     return i16(Font_Metrics(Font::Big).lineHeight + (GameMenu_RowCount(&menu) > LongMenu ? 1 : 3));
 }

@@ -14,7 +14,7 @@ void GameMenu_SetGreyedRows(GameMenu* menu, u32 rows);  // bit set of the rows t
 enum MenuResult : i32 { MenuBack = -1, MenuNothing = 0, MenuChosen = 1 };
 i32 GameMenu_ProcessInput(GameMenu* menu);
 
-i16 GameMenu_RowHeight(const GameMenu& menu);                                      // in the big font, less if there are more than nine rows
+i16 GameMenu_RowHeight(const GameMenu& menu);                                      // smaller in the big font if there are more than nine rows
 void GameMenu_MeasureHeight(const GameMenu* menu, i16& height, bool followChain);  // adds the menu's height to `height`
 void GameMenu_MeasureWidth(const GameMenu* menu, i16& width, bool followChain);    // raises `width` to the widest row or title
 i32 GameMenu_RowCount(const GameMenu* menu);

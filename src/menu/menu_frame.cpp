@@ -57,7 +57,7 @@ void Menus_RunFrame(GameState& game) {
     const bool open = Globals().activeMenu || Globals().pendingMenu, reads = open || (game.gameMode & GameMode::RaceOver);
     Globals().stickAsDpad = reads;
     if (reads) GameMenu_ReadPads();
-    if (open && game.levelId == Level::MainMenu && CheatCodes_Step() && MainMenu_IsResting()) MainMenu_Open();  // the menu may have a new row
+    if (open && game.levelId == Level::MainMenu && CheatCodes_Step() && MainMenu_IsResting()) MainMenu_Open();  // the code may add a row
     if (open && Globals().loadStep == LoadStep::None) GameMenu_RunActive();
     if (game.levelId == Level::MainMenu) drawFoot();
 }
@@ -65,7 +65,7 @@ void Menus_RunFrame(GameState& game) {
 void Menus_RunLevel(GameState& game) {
     const GameGlobals& g = Globals();
     if ((game.gameMode & GameMode::Hub) && !g.activeMenu && RoomDialog_HasNews() && PauseMenu_Open()) RoomDialog_OpenNews(Pause_Close);
-    if (!g.activeMenu && SaveConnection_IsRoomMissing()) PauseMenu_Open();  // the pause menu asks what the player wants to do
+    if (!g.activeMenu && SaveConnection_IsRoomMissing()) PauseMenu_Open();  // the pause menu asks how to go on without the room
     if (game.levelId == Level::MainMenu || game.levelId == Level::Logo) Title_Frame(game);
     if (game.levelId == Level::Garage) Garage_Frame();
     if (game.gameMode & GameMode::Hub) RacerPicker_WatchKey(game);

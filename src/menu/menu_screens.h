@@ -41,7 +41,7 @@ struct CharSelectState {
 
 struct TrackSelectState {
     ScreenSlide slide;
-    i32 row, first;  // first visible row
+    i32 row, first;  // first: top visible row
     i32 choosesLaps, lapsRow;
 };
 struct CupSelectState {
@@ -59,13 +59,13 @@ struct RecordsMenuState {
 };
 
 struct HintMenuState {
-    i32 row, first;  // first visible row
+    i32 row, first;  // first: top visible row
     i32 playing, hint, frames;
     Ptr<Instance> mask;
 };
 
 struct KartSetupState {
-    i32 chain;  // the marked chain, -1 none
+    i32 chain;  // the marked CapabilityChain, -1 none
     GaugeState gauges;
 };
 struct LoadSaveState {  // for the screens that save and load adventures and ghosts

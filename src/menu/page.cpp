@@ -85,7 +85,7 @@ void drawBar(i32 share, i32 y) {
 
 void markCapitals(const std::string& text, i32 y) {
     constexpr i32 Below = 8;
-    const auto edge = [&text](std::size_t letter) {  // x of a letter's edge, also in a wide picture
+    const auto edge = [&text](std::size_t letter) {  // x of a letter's left edge, also in a wide picture
         const i32 fromRight = Font_MeasureAll(text.c_str(), Font::Small) - Font_MeasureText(text.c_str(), int(letter), Font::Small);
         return Widescreen_ScaleAbout(PageLine::Right - fromRight, PageLine::Right);
     };
@@ -100,7 +100,7 @@ void drawRow(const PageRow& row, i32 y, i32 step, bool isChosen, bool isCentred)
     constexpr i32 Gap = 12;
     const bool isTyped = isChosen && s_typing.active, isRenamed = isTyped && row.field && row.field->bySelect;
     const std::string kept = row.field && row.field->takesAllLetters ? Utf8_ToAscii(row.value) : row.value;
-    const std::string value = isTyped ? typedText() : kept, label = isRenamed ? "" : row.label;  // a new name needs the label's space
+    const std::string value = isTyped ? typedText() : kept, label = isRenamed ? "" : row.label;  // a name that is being typed also takes the label's space
     const i32 labelWidth = Font_ShownWidth(label, Font::Small);
     const u32 labelColour = Menu_RowColour(row.grey, isChosen), colour = row.grey ? labelColour : u32(TextColour::White);
     constexpr i32 Width = PageLine::Right - PageLine::Left;
@@ -131,7 +131,7 @@ std::string usualFooter(const Page& page, const PageRow* row) {
 std::string footerOf(const Page& page, const PageRow* row) {
     const std::string& own = row && !row->footer.empty() ? row->footer : page.footer;
     if (s_typing.active) {
-        constexpr const char *Long = "Left/Right: Cursor *: Keep ^: Cancel", *Short = "*: SAVE   ^: CANCEL";  // Short: also for keys with long names
+        constexpr const char *Long = "Left/Right: Cursor *: Keep ^: Cancel", *Short = "*: SAVE   ^: CANCEL";  // Short: also fits if the keys have long names
         return own.empty() || !PageList_FooterFits(Long) ? Short : Long;
     }
     return own.empty() ? usualFooter(page, row) : own;
@@ -160,7 +160,7 @@ void beginTyping(const PageField& field, i32 y) {
     TextInput_Begin(s_typing.text, std::min<i32>(field.capacity, sizeof s_typing.text), PageLine::Right - Width, y, Width, Height, field.secret);
     g_textEdit.takesAllLetters = field.takesAllLetters;
     g_textEdit.isTypedAnew = field.secret;  // a secret text can't be edited, only typed again
-    TextInput_MarkDirty();                  // the cursor is shown, so the keys may move it
+    TextInput_MarkDirty();                  // lets keys move the cursor, which the page shows
 }
 
 void watchTyping(u32 tapped) {

@@ -60,7 +60,7 @@ void followRoom() {
     else if (s_chat.newest == ApSession_GetMessageCount())
         return;
     if (!s_chat.scroll) return collectLines();
-    const QueuedLine last = s_chat.lines[std::size_t(lineCount() - 1 - s_chat.scroll)];  // this line stays in its place while new ones arrive
+    const QueuedLine last = s_chat.lines[std::size_t(lineCount() - 1 - s_chat.scroll)];  // the lowest visible line stays in its place while new ones arrive
     collectLines();
     const auto found =
         std::find_if(s_chat.lines.begin(), s_chat.lines.end(), [&](const QueuedLine& l) { return l.kind == last.kind && l.number == last.number; });

@@ -49,7 +49,7 @@ bool isComplete() {
 }
 const char* whatIsMissing() { return s_page.isSolo ? "Choose a seed and player first." : "Enter the server and AP player first."; }
 bool isInPlay() { return i32(s_page.slot) == SlotsSave_Room().selectedProfile; }
-bool isPaused() { return Game().gameMode & GameMode::Paused; }  // the running game keeps its room
+bool isPaused() { return Game().gameMode & GameMode::Paused; }  // the page is open over a running game, which keeps its room
 bool isElsewhere() { return isPaused() && (!isInPlay() || Race_IsOutsideSeed(Game())); }
 
 // A room is typed only once: a save without a room begins with the room from the first start's questions.
@@ -137,7 +137,7 @@ PageRow seedRow() {
     const SaveRoomRecord& room = s_page.room;
     const bool isChosen = room.kind == SaveRoomKind::Solo;
     const SoloRoomSummary* const known = Solo_FindRoom(room.room_id);
-    const std::string seed = known ? known->label : room.seed_name;  // seed_name is a long number
+    const std::string seed = known ? known->label : room.seed_name;  // the label reads better: seed_name is only a long number
     return {.label = "Choose seed",
             .value = isChosen ? Text_FilterDrawable(seed + " (" + room.slot + ")", LongestLine) : "Choose...",
             .hint = '\n' + (isChosen ? Text_FilterDrawable(SaveRoom_Describe(room), LongestLine) : "Which seed this save plays."),

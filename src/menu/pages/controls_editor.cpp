@@ -218,7 +218,7 @@ void ControlsEditor_Open(i32 player) { s_editor = {player}; }
 bool ControlsEditor_Frame(u32 tapped) {
     const std::vector<Row> rows = rowsNow();
     s_editor.row = std::min(s_editor.row, i32(rows.size()) - 1);
-    if (s_editor.isPicking) {  // the list covers the rows
+    if (s_editor.isPicking) {  // the list of devices covers the rows
         s_editor.isPicking = !DevicePicker_Frame(tapped);
         draw(rows);
         return false;

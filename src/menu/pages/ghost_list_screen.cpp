@@ -191,7 +191,7 @@ void open() {
 bool GhostListScreen_Open() {
     row() = -1;
     RecordKey key;
-    if (!g_viewer.active && Records_SelectStore(key)) return false;  // that store keeps one ghost for each kind of race
+    if (!g_viewer.active && Records_SelectStore(key)) return false;  // that store keeps only one ghost for each kind of race, so there is no choice
     LoadSave_SetMode(LoadSaveKind::ChooseGhost);
     if (!count()) return false;
     open();

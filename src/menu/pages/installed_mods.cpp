@@ -130,7 +130,7 @@ void takeRemoval() {
     const auto done = s.removal.take();
     if (!done) return;
     const Removal removal = done->value.value_or(Removal{"", done->failure});
-    if (!removal.track.empty()) ModsOff_Set(ModKind::Tracks, removal.track, false);  // the track is on again if it's installed again
+    if (!removal.track.empty()) ModsOff_Set(ModKind::Tracks, removal.track, false);  // the track will be on if it's installed again
     Mods_Tell(removal.message);
 }
 

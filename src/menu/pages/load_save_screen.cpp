@@ -209,7 +209,7 @@ void draw(i32 offset) {
     if (!saves()) LoadSave_BirthIcons();
     for (i32 i = 0; i < i32(ProfileCount); ++i)
         SaveSlot_DrawEntry(profile(i), Left + i % Columns * StepX + offset, Top + i / Columns * StepY, i == row(), saves() ? -1 : i, BoxStyle::NoShadow);
-    constexpr ScreenRect Everything = {0, 0, 512, 216};  // the hub is visible behind the screen
+    constexpr ScreenRect Everything = {0, 0, 512, 216};  // darkens the hub behind the screen
     if (saves()) Prim_AddTranslucentRect(Everything, 0, PrimBlend::Half, Game().drawBuffer->menuOtEntry, Game().drawBuffer->primitives);
 }
 

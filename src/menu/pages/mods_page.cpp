@@ -27,7 +27,7 @@ using namespace ids;
 namespace {
 constexpr const ModsTab* Tabs[] = {&ModsSeedTab, &ModsTracksTab, &ModsRacersTab, &ModsInstalledTab};
 
-const ModsTab* s_tab = &ModsTracksTab;  // kept while the program runs
+const ModsTab* s_tab = &ModsTracksTab;  // the open tab, kept until the program ends
 std::string s_message, s_shown;         // the last message, and the one that is shown now
 bool s_wasDownloading = false;
 i32 s_buttonLine = PageLine::Buttons;  // first line of the buttons' texts, which may take two lines

@@ -28,7 +28,7 @@ protected:
         row.packageUuid = Joined;
         return row;
     }
-    static constexpr const char* Joined = "22345678-9abc-4def-8123-456789abcdef";  // from the repository; the track service has the same track
+    static constexpr const char* Joined = "22345678-9abc-4def-8123-456789abcdef";  // the repository's id of a track that the track service has, too
     const std::vector<TrackListEntry> before = TrackLibrary_List().entries;
 };
 }  // namespace
