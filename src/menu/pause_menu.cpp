@@ -72,7 +72,7 @@ std::vector<u16> rowsFor(const GameState& game) {
         return {Text::PauseResume, ClientText::Restart, ClientText::KartSetup, Text::PauseOptions, Text::PauseQuit};
     if (game.gameMode & (GameMode::Adventure | GameMode::Battle)) return {Text::PauseResume, ClientText::Restart, Text::PauseOptions, Text::PauseQuit};
     if (g_viewer.active)
-        return {Text::PauseResume, ClientText::Restart, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};  // a recorded race has its own racer
+        return {Text::PauseResume, ClientText::Restart, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};  // the recording decides the racer
     if (Race_IsArcadeCup(game)) return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, Text::PauseOptions, Text::PauseQuit};
     return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};
 }
@@ -185,7 +185,7 @@ GameMenu* PauseMenu_SelectForMode() {
     const std::vector<u16> rows = rowsFor(Game());
     const bool isHub = Game().gameMode & GameMode::Hub, isWide = isHub && ContentPlan_IsSeedLoaded();
     const i16 x = isWide ? WideBesidePages : isHub ? BesidePages : Middle;
-    const u32 flags = isWide ? Flags | MenuFlag::SmallFont | MenuFlag::BigTitle : Flags;  // the rows of a seed are long
+    const u32 flags = isWide ? Flags | MenuFlag::SmallFont | MenuFlag::BigTitle : Flags;  // a seed's menu has long rows
     return GameMenu_Build(MenuDepth::Top, {.title = Text::PausedTitle, .x = x, .flags = flags, .boxStyle = BoxStyle::Opaque, .onEvent = callback<onRow>}, rows);
 }
 

@@ -26,7 +26,7 @@
 using namespace ids;
 
 namespace {
-constexpr u32 LeastObjects = 3;                    // a menu level with fewer has no show
+constexpr u32 LeastObjects = 3;                    // a menu level with fewer objects has no show
 constexpr i32 ShowFrames = 230, ReadyFrame = 246;  // at 30 frames a second
 constexpr i32 TurnPerFrame = 24;
 
@@ -50,7 +50,7 @@ bool isCovered() {  // a full screen covers the show
     return menu && (menu->flags & MenuFlag::CallbackOnly);
 }
 
-bool isLogo(const InstanceDef& def) { return !std::strncmp(def.name, "logo", sizeof def.name); }  // the logo has the place where menus open
+bool isLogo(const InstanceDef& def) { return !std::strncmp(def.name, "logo", sizeof def.name); }  // hidden while a menu is open, which takes the logo's place
 
 void showScenery(const GameState& game) {
     for (u32 i = 0; game.level && i < game.level->instanceCount; ++i) {

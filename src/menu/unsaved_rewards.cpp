@@ -63,7 +63,7 @@ void Adventure_KeepAtEnd() {
     if (!saved || saved->character < 0 || !mayKeepUnasked()) return;
     if (isWonAndNotLeft(game)) RaceReward_Take(game);
     AdventureProfile& played = Progress_Adventure();
-    if (!hasMore(played, *saved) || hasMore(*saved, played)) return;  // the running adventure may come from an older quick state
+    if (!hasMore(played, *saved) || hasMore(*saved, played)) return;  // an older quick state may lack rewards that the save has
     if (Adventure_CurrentHubIndex() >= 0) played.hubLevel = i16(game.levelId);
     SlotsSave_StoreProfile(u32(SlotsSave_PlayedProfile()));
 }

@@ -181,7 +181,7 @@ HttpEnd endOf(const Transfer& transfer, CURLcode result) {
     if (result == CURLE_OPERATION_TIMEDOUT && request.totalMs) {
         curl_off_t elapsed = 0;
         curl_easy_getinfo(transfer.curl, CURLINFO_TOTAL_TIME_T, &elapsed);
-        if (status || elapsed >= request.totalMs * curl_off_t(1000)) return HttpEnd::TimeUp;  // after a status, the time limit for connecting is over
+        if (status || elapsed >= request.totalMs * curl_off_t(1000)) return HttpEnd::TimeUp;  // with a status, only the total limit can have run out
     }
     if (!status) return HttpEnd::Unreachable;
     if (status != 200) return HttpEnd::Answered;  // the body isn't needed, so an incomplete one is no failure

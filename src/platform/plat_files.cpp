@@ -264,7 +264,7 @@ static bool syncFolderOf(const std::string& path) {
     const std::size_t slash = path.rfind('/');
     const std::string folder = slash == path.npos ? "." : path.substr(0, slash + 1);
     const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (handle < 0) return errno == EACCES;  // a folder can be writable but not readable
+    if (handle < 0) return errno == EACCES;  // a writable folder that can't be read can't be flushed either
     const bool done = syncFile(handle);
     closeKeepingError(handle);
     return done;

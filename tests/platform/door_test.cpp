@@ -34,7 +34,7 @@ protected:
         m_folder.write("game/memcards/slot0/other", "");
         m_folder.write("game/solo/other", "");
         m_folder.write("game/one/two/three/file", "");
-        m_folder.write("game/.run/file", "");  // exists if the game is in the player's home folder
+        m_folder.write("game/.run/file", "");  // there are hidden folders if the game's folder is the player's home
         if (!fs::is_symlink("shortcut")) fs::create_directory_symlink("game", "shortcut");
         Plat_ChDir((m_folder / "game"));
     }
@@ -236,13 +236,13 @@ TEST_F(Door, WritingReplacesPipesDevicesAndSecondNames) {
     fs::create_hard_link("../home/profile", "twin");
     EXPECT_EQ(File_Overwrite("twin", Bytes_Of("new")), FileError::None);
     EXPECT_EQ(m_folder.read("twin") + m_folder.read("../home/profile"), "newmine");
-    m_folder.write("sparse", "");  // a few bytes in an archive
+    m_folder.write("sparse", "");  // 200 GiB that take a few bytes in an archive
     fs::resize_file("sparse", u64(200) << 30);
     fs::create_hard_link("sparse", "journal");
     EXPECT_TRUE(stream("journal", "ab"));
     EXPECT_EQ(fs::file_size("journal"), 3u) << "a copy would fill the disk";
     fs::create_symlink("/dev/zero", "endless");
     EXPECT_FALSE(Plat_Open("endless", "rb"));
-    link("readable", "home/profile");  // for example a disc image with any name
+    link("readable", "home/profile");  // reading works through such a link, for example to a disc image
     EXPECT_EQ(File_ReadWhole("readable", 10)->size(), 4u);
 }

@@ -87,7 +87,7 @@ TEST(Platform, SpawnedProgramLivesInItsFolderWithoutOurFiles) {
     EXPECT_TRUE(Plat_SelfPath().ends_with("_tests"));
 }
 
-// The buttons of a recorded run may be somebody else's, and the addresses and texts, too.
+// A recorded run may come from somebody else, with its buttons, addresses and texts.
 TEST(Platform, APlayedRunReachesNobody) {
     const WorkFolder folder;
     WorkFolder::write("xdg-open", "#!/bin/sh\n");

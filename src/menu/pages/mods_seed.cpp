@@ -91,7 +91,7 @@ std::string versionsText(const NeededTrackRow& row) {
     return text.empty() ? "No installed track with this name." : text + "The seed checks the exact files, not the name.";
 }
 
-i32 serviceTrackOf(const NeededTrackRow& row) {  // 0: none is known
+i32 serviceTrackOf(const NeededTrackRow& row) {  // the track's number at the download service, 0 unknown
     if (row.serviceTrackId) return row.serviceTrackId;
     const auto hasItsKey = [&](const CustomDedavRevision& track) {
         const std::string listed = TrackRegistry_KeyForDedavTrack(track.trackId);
@@ -140,7 +140,7 @@ std::string sourceOf(const NeededTrackRow& row) {
 void drawCard(const NeededTrackRow& row) {
     constexpr i32 Step = ModsCard::Line;
     ModsCard::userLine(ModsCard::Top, row.title, TextColour::Orange);
-    if (!row.check.isReady()) {  // the way to get the track needs all the space
+    if (!row.check.isReady()) {  // the text about getting the track takes up the whole card
         ModsCard::userText(ModsCard::Top + Step, sourceOf(row), 6);
         return ModsCard::action(ManagerState_Name(int(row.check.state)), "");
     }

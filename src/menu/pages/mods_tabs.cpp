@@ -157,7 +157,7 @@ void ModsCard::action(const std::string& state, const std::string& button) {
 namespace {
 struct {
     std::function<bool(u32)> frame;
-    u32 number = 0;        // number of the popup, to notice a new one
+    u32 number = 0;        // counts popups, to notice that one has opened another
     bool isDrawn = false;  // true: a popup was drawn in this frame
 } s_popup;
 constexpr i32 PopupTop = 86;
@@ -214,7 +214,7 @@ static std::vector<std::string> pagesOf(std::string text) {
     return pages;
 }
 
-void ModsPopup::read(std::string text) {  // also covers the list
+void ModsPopup::read(std::string text) {  // the text also covers the list
     run([pages = pagesOf(std::move(text)), page = std::size_t(0)](u32 tapped) mutable {
         constexpr i32 Width = 440;
         if (tapped & (PadBit::Left | PadBit::Right)) page = (page + (tapped & PadBit::Left ? pages.size() - 1 : 1)) % pages.size();

@@ -32,7 +32,7 @@ public:
     };
     void fill(std::vector<Entry> entries);
     bool steer(u32 tapped);  // moves the cursor, turns pages and searches; true while a search is typed
-    void draw(const std::function<ModsRow(i32 entry)>& row, const char* whenEmpty, const char* otherWay = "") const;  // otherWay: how else to get entries
+    void draw(const std::function<ModsRow(i32 entry)>& row, const char* whenEmpty, const char* otherWay = "") const;  // otherWay: shown below `whenEmpty`
     void drawFooter(const std::string& text) const;  // shows the text, or the search that is being typed
 
     i32 chosen() const { return m_visible.empty() ? -1 : m_visible[std::size_t(m_row)]; }
@@ -82,5 +82,5 @@ bool frame(u32 tapped);  // called by the page; false if no popup is open
 bool Mods_MayRefresh();               // false while something is being installed, with a message for the player
 void Mods_TurnTab(i32 by);            // by: 1 to the next tab, -1 to the one before
 void Mods_Tell(std::string message);  // shows a message until the cursor moves or the tab changes
-bool Mods_HasLongMessage();           // true: the message takes the upper line of the buttons, since the card leaves no space above
-void Mods_KeepFree(i32 line);         // in this frame the message ends above the line
+bool Mods_HasLongMessage();           // true: the message has two lines, so the buttons may take only one
+void Mods_KeepFree(i32 line);         // line: y of the buttons, above which a long message ends

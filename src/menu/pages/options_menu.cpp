@@ -23,7 +23,7 @@ std::vector<OptionsPage> s_pages;
 
 void saveSettings() {
     ConfigIni_Save();
-    if (std::exchange(g_difficultyChanged, false)) difficulty_set(std::max(g_settings.aiDifficulty, 0));  // all computers of a slot share the difficulty
+    if (std::exchange(g_difficultyChanged, false)) difficulty_set(std::max(g_settings.aiDifficulty, 0));  // the room keeps one difficulty for a slot
 }
 
 void openSettings(const OptionsPage& settings) {

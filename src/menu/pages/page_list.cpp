@@ -67,7 +67,7 @@ bool PageList_FooterFits(const std::string& prompt) { return Font_ShownWidth(UiT
 i32 PageList_DrawFooter(const std::string& prompt, bool mayBreak) {
     constexpr i32 Line = PageLine::Buttons, LineAbove = Line - 10, Width = FooterWidth;
     const auto draw = [](std::string_view text, i32 y) {
-        if (Font_ShownWidth(text, Font::Small) > Width) Font_NoteCut(text);  // logged like a cut text, since not all buttons are visible immediately
+        if (Font_ShownWidth(text, Font::Small) > Width) Font_NoteCut(text);  // logged as cut: the text scrolls, so some buttons are hidden at first
         UiText_DrawClipped(text, {PageLine::Middle, y, Width, Font::Small, TextColour::White | TextColour::AlignCentre, TextMode::Cycle, ScrollSlot::Footer},
                            entry());
     };

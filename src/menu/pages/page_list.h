@@ -17,7 +17,7 @@ namespace PageLine {
 inline constexpr i32 Left = 56, Right = 476, Middle = 256, Buttons = 198;
 }
 void PageList_Move(i32& row, i32 count, u32 tapped);             // call once a frame; a press wraps at both ends, a held button stops there
-bool PageList_IsForAll();                                        // true in a pause, where not only the first player's pad counts
+bool PageList_IsForAll();                                        // true in a pause, where every player's pad counts
 i32 PageList_Turn(u32 tapped);                                   // left -1, right 1, otherwise 0; repeated while held
 void PageList_AnswerTyping(u32 tapped);                          // ends typing: confirm keeps the text, back drops the text
 i32 PageList_FirstVisible(i32 row, i32 count, i32 visibleRows);  // keeps the chosen row in the middle if possible

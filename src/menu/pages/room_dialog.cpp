@@ -78,7 +78,7 @@ bool renewLine() {
 }
 
 void connect() {
-    constexpr Step Steps[] = {Step::NoRoom, Step::Connecting, Step::Failed, Step::Unreadable};  // by SaveConnection
+    constexpr Step Steps[] = {Step::NoRoom, Step::Connecting, Step::Failed, Step::Unreadable};  // index: SaveConnection
     const bool isOffline = !g_settings.serverUri[0] && !s_dialog.isNew;  // without a server in the settings, only a new adventure asks for a room
     const bool isChosen = SlotsSave_Room().boundProfile == i32(s_dialog.slot);
     s_dialog.joinedAt = 0;
@@ -200,8 +200,8 @@ void beginOverwriting() {
 
 void leaveRoom() {                                                                           // call when the player goes back
     const bool isRefused = s_dialog.step == Step::Changed && !ApSession_IsOtherSeedThere();  // the player refuses to load this save in the joined room
-    if (s_dialog.isReconnect && !isRefused) return;                                          // the connection keeps trying, or the running seed stays
-    if (isPlayed()) return ApSession_Teardown();                                             // the player is asked again before the game goes on
+    if (s_dialog.isReconnect && !isRefused) return;  // nothing to leave: the connection keeps trying, or the running seed stays
+    if (isPlayed()) return ApSession_Teardown();     // the player is asked again before the game goes on
     if (s_dialog.step == Step::Connecting || s_dialog.step == Step::Changed || s_dialog.step == Step::Failed) SaveConnection_Leave();
     SaveConnection_Forget();
     s_dialog.isNew = false;
@@ -264,7 +264,7 @@ Page describe() {
     case Step::Failed: return failed(back);
     case Step::Unreadable: return unreadable(back);
     case Step::Missing: return missing(back);
-    case Step::Unproven:  // nothing can take back what was sent, so that isn't the first row
+    case Step::Unproven:  // sent progress can't be taken back, so "Send" isn't the first row
         return {.text = "Progress from another computer or an earlier version waits for this room. Send it, if it is yours?",
                 .rows = {{.label = "Not now", .hint = "\nYou are asked again at the next start.", .choose = [] { s_dialog.step = Step::Start; }},
                          {.label = "Send", .choose = [] {
@@ -371,13 +371,13 @@ void RoomDialog_Open(u32 slot, void (*start)(bool isNew), void (*back)()) {
 
 void ApSession_ConnectFromMenu(u32 slot) {
     s_dialog = {.slot = slot, .isReconnect = true};
-    if (!isPlayed()) SaveConnection_Forget();  // only SaveConnection knows the room of a running adventure that was never saved
+    if (!isPlayed()) SaveConnection_Forget();  // kept in a pause: an adventure that was never saved has its room nowhere else
     connect();
     Page_Open(dialog);
 }
 
 bool RoomDialog_HasQuestion() {
-    static bool s_isAsked;  // once for each change of the room
+    static bool s_isAsked;  // the player was asked about the room's present change
     const bool hasChanged = ApSession_IsOtherSeedThere() || ApSession_IsLockedOut();
     return (!std::exchange(s_isAsked, hasChanged) && hasChanged) || SaveConnection_IsRoomMissing();
 }
@@ -391,7 +391,7 @@ void RoomDialog_Ask(void (*whenLeft)()) {
     Pages_Begin("room", dialog, whenLeft);
 }
 
-bool Adventure_IsOpening() {  // a loaded state may have taken the player away from the page
+bool Adventure_IsOpening() {  // false also if a loaded state has taken the player away from the page
     return s_dialog.isOpen = s_dialog.isOpen && (Game().gameMode & ids::GameMode::MenuScene);
 }
 

@@ -25,9 +25,9 @@ using namespace ids;
 namespace {
 struct {
     i32 profile;
-    bool isReplacing;  // the second question is shown
+    bool isReplacing;  // the player is asked whether to replace the save's room
     bool hasFailed;
-    void (*whenDone)() = MainMenu_Open;  // a restored state may show this prompt without RoomLinkPrompt_Open
+    void (*whenDone)() = MainMenu_Open;  // for a restored state that shows this prompt without RoomLinkPrompt_Open
 } s_prompt;
 
 constexpr i32 LineWidth = 440;
@@ -55,7 +55,7 @@ void finish(const char* log) {
 
 void accept(const LaunchRequest& request) {
     ApLog_WriteLine("[AP LINK] player accepted the room link\n");
-    s_prompt.hasFailed = !SaveRoom_BindServer(u32(s_prompt.profile), request.host, request.port, request.slot);  // after a success the save screen is open
+    s_prompt.hasFailed = !SaveRoom_BindServer(u32(s_prompt.profile), request.host, request.port, request.slot);  // a success opens the save screen
 }
 
 void chooseSave(u32 tapped) {
@@ -68,7 +68,7 @@ void chooseSave(u32 tapped) {
 void step(u32 tapped) {
     constexpr i32 DeafFrames = 20;
     RoomLinkState& state = RoomLink_State();
-    if (!state.shownFrames) s_prompt.isReplacing = false;  // another link has arrived
+    if (!state.shownFrames) s_prompt.isReplacing = false;  // a new link begins with the choice of the save
     RoomLinkRequest link{};
     const bool hears = state.shownFrames >= DeafFrames, confirms = hears && (tapped & PageKey::Confirm);
     const LinkPromptInputs inputs = {.atMainMenu = true,

@@ -9,7 +9,7 @@
 #include "menu/text/ui_text.h"
 #include "psx/disc/voices.h"
 
-static void stepAround(const ConfigEntry& item) {  // for confirm, which begins with the first value again after the last
+static void stepAround(const ConfigEntry& item) {  // takes the next value, and after the last one the first
     i32 last = Settings_InForce(item.number());
     if (Settings_StepValue(item.number(), 1) != last) return;
     for (i32 now; (now = Settings_StepValue(item.number(), -1)) != last;) last = now;

@@ -53,7 +53,7 @@ void tellFailure() {
     const i32 option = Solo_GetJobKind() == JobKind::Generate ? Solo_FindOption(Solo_GetJobFailureOption()) : -1;
     const std::string failure = Text_FilterDrawable(Solo_GetJobFailureText(), 400);
     closeJob();
-    if (option >= 0) SoloOptions_OpenAt(option);  // the options open below the message
+    if (option >= 0) SoloOptions_OpenAt(option);  // below the message, shows the option that made the job fail
     Page_Tell(SoloTitle, failure);
 }
 
@@ -222,7 +222,7 @@ PageRow SoloPages_PasswordRow() {
 
 void SoloMenu_Open(void (*whenLeft)()) {
     s_whenLeft = whenLeft;
-    App_TakeDroppedFile();  // an older file wasn't meant for this page
+    App_TakeDroppedFile();  // forgets a file that was dropped before this page opened
     if (const std::string problem = PlaySolo_PreflightMessage(); !problem.empty())
         return Pages_Begin(
             "solo", [problem] { return Page{.title = SoloTitle, .text = problem, .footer = "*: OK", .choose = Page_Close}; }, whenLeft);

@@ -120,7 +120,7 @@ bool UpdateScreen_IsDue() { return hasSomethingToSay(Updater_GetState().state) &
 void UpdateScreen_Open(void (*whenDone)()) { Pages_Begin("update", update, whenDone); }
 
 const char* UpdateNotice_Text() {
-    static std::string newest;  // version that this run of the program has reported last
+    static std::string newest;  // version about which this run of the program has told the player
     const SeedVersionLines* const lines = ApVersion_CheckSeedPair();
     if (!lines) return nullptr;
     const std::string version = lines->seed.substr(lines->seed.rfind('v') + 1);

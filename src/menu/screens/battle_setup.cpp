@@ -28,7 +28,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 TicksPerMinute = 60 * 960, Teams = 4;
-enum Row : i32 { KindRow, LimitRow, Team0 };  // Team0: the first player's row; the start has the row after the last player
+enum Row : i32 { KindRow, LimitRow, Team0 };  // Team0: the first player's row; the row below the last player starts the battle
 
 struct Kind {
     const char *name, *limitFormat;

@@ -323,7 +323,7 @@ void drawHint() {
     const i32 x = playerCount() == 3 ? 150 : ScreenWidth / 2;
     char hint[64];
     for (i32 i = 1; i < playerCount(); ++i) {
-        if (Controls_PlayerDevice(i) >= 0) continue;  // only players without a device need the hint: nobody could choose their racer
+        if (Controls_PlayerDevice(i) >= 0) continue;  // a player with a device can choose a racer and needs no hint
         const bool isDisabled = Controls_PlayerMode(i) == PlayerMode::Disabled;
         std::snprintf(hint, sizeof hint, isDisabled ? "P%d: DISABLED IN CONTROLS" : "P%d: CONNECT A GAMEPAD", i + 1);
         return Font_DrawString(hint, x, Line, Font::Small, playerColour(i) | TextColour::AlignCentre);

@@ -62,7 +62,7 @@ void Garage_StoreNewAdventure(i32 hub) {
     std::copy(std::begin(Game().profileName), std::end(Game().profileName), profile.name);
     profile.character = Globals().characterIds[0];
     profile.hubLevel = i16(hub);
-    SlotsSave_PlayedProfile() = LoadSave_State().currentRow;  // even if the adventure can't be stored yet, so that no other save is replaced later
+    SlotsSave_PlayedProfile() = LoadSave_State().currentRow;  // set even if storing fails now, so that a later save replaces no other adventure
     SlotsSave_StoreProfile(u32(LoadSave_State().currentRow));
 }
 
@@ -70,7 +70,7 @@ void Garage_Frame() {
     const GameGlobals& g = Globals();
     if (g.loadStep != LoadStep::None) return;
     clearTheFloor();
-    if (!g.activeMenu && !g.pendingMenu && Transition_IsCovering()) chooseRacer();  // the curtain is open now
+    if (!g.activeMenu && !g.pendingMenu && Transition_IsCovering()) chooseRacer();  // the garage is fully visible now
 }
 
 void Garage_AfterCharacters(bool forward) {

@@ -73,7 +73,7 @@ void play(HintMenuState& s, i32 hint) {
 void stop(HintMenuState& s) {
     Xa_FadeOut();
     HintMask_Release(s.mask);
-    Thread_RunTree(Game().threadBuckets[Bucket::HintMask].first);  // called here, since the game is paused
+    Thread_RunTree(Game().threadBuckets[Bucket::HintMask].first);  // lets the mask leave: its thread doesn't run by itself in a pause
     s.mask = nullptr;
     s.playing = 0;
 }

@@ -160,7 +160,7 @@ i32 KartSetup_Steer(i32 character, i32 chain, u32 tapped) {
 bool KartSetup_IsAvailable() { return Game().playerCount == 1 && (ContentPlan_IsSeedLoaded() || ApStats_EditMode() != StatEditing::Off); }
 
 void KartSetup_Open(ScreenLeft whenLeft) {
-    Menu_Block().screens.kartSetup.gauges = {};  // the chain that was marked last stays marked
+    Menu_Block().screens.kartSetup.gauges = {};  // the gauges grow anew; the chain that was marked last stays marked
     Menu_Block().screens.whenLeft = whenLeft;
     ApLog_WriteLine("[AP KARTSETUP] opened from the race pause menu\n");
     DevScreen_NamePage("setup");

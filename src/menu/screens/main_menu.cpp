@@ -127,7 +127,7 @@ void onTimeTrialClass(GameMenu* menu) {
     menu->currentRow == Viewer ? openViewer() : onSpeedClass(menu);
 }
 
-void onGroup(GameMenu* menu) {  // versus and battle: two to four players
+void onGroup(GameMenu* menu) {  // the number of players for versus and battle was chosen
     if (wasLeft(menu)) return;
     Game().playerCount2 = u8(menu->currentRow + 2);
     if (Game().gameMode & GameMode::Battle) return CharSelect_Enter();

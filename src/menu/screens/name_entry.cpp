@@ -28,7 +28,7 @@ constexpr std::string_view Keys = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789._<";
 constexpr i32 Columns = 13, LastKey = i32(Keys.size()) - 1, DeleteKey = LastKey, LeftButton = 1000, RightButton = 1001;
 constexpr i32 MostVisible = 8;
 constexpr u32 Watched = PadBit::MenuConfirm | PadBit::MenuBack | PadBit::Start | PadBit::Triangle;
-constexpr u8 FirstPlainByte = 3;  // 1 and 2 put an accent on the next letter
+constexpr u8 FirstPlainByte = 3;  // the bytes 1 and 2 put an accent on the next letter
 
 bool isDown(SDL_Scancode key) {
     const bool* const keys = SDL_GetKeyboardState(nullptr);
@@ -47,7 +47,7 @@ void insert(char c) {
     const std::size_t length = nameLength();
     if (visibleLength() >= MostVisible || length + 1 >= sizeof GameState::nameEdit) return Menu_Play(Sound::MenuRefuse);
     name()[length] = c;
-    name()[length + 1] = 0;  // the rest of a longer name may follow
+    name()[length + 1] = 0;  // the rest of a longer, deleted name may stand behind
     Menu_Play(Sound::MenuMove);
 }
 

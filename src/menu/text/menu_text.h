@@ -15,7 +15,7 @@ std::size_t Line_Length(std::string_view text, const LineRule& rule);  // length
 
 // Draws a hint at the foot of the screen, above the buttons: one or two lines, with a line feed between them. Lines that are too long are broken again.
 inline constexpr i32 HintWidth = 464;
-inline constexpr i32 HintTop = 174, HintStep = 10;  // a single line has the place of the second
+inline constexpr i32 HintTop = 174, HintStep = 10;  // HintTop: upper line; a single line is drawn one step below
 void Menu_DrawHint(const std::string& text, u32* ot, i32 top = HintTop);
 bool Menu_HintNeedsTwoLines(const std::string& text);
 u32 Menu_RowColour(bool isClosed, bool isOnBar);         // readable at every brightness of the pulsing bar

@@ -225,7 +225,7 @@ void UiText_DrawNoticeBox(const char* title, const char* message, const char* li
     Menu_DrawBox({48, i16(Top - more / 2), 416, i16(Height + more)}, BoxStyle::NoShadow | BoxStyle::Opaque, layer(nullptr));
 }
 
-// Short names for keys that exist twice, so that the rest of the prompt fits.
+// Shortens names like "Left Shift" to "L-Shift", so that the rest of the prompt fits.
 static std::string shortKeyName(i32 device, i32 control) {
     std::string name = Controls_PadBindingLabel(device, control);
     for (const std::string_view side : {"Left ", "Right "})
@@ -240,7 +240,7 @@ static std::string directionKeys(i32 device) {
     return keys;
 }
 
-// Replaces letters by other keys, since letters are text while the player types.
+// Names ENTER and ESC in place of the player's own keys, which may be letters and type text now.
 static std::string withKeysOfATypist(std::string prompt) {
     static constexpr std::pair<std::string_view, std::string_view> Keys[] = {{" OR *", ""}, {" OR ^", ""}, {"*", "ENTER"}, {"^", "ESC"}};
     for (const auto& [button, key] : Keys)
@@ -252,7 +252,7 @@ static std::string withKeyNames(std::string_view prompt, i32 device) {
     static constexpr struct {
         std::string_view name;
         i32 control;
-        std::string_view behind = {};  // part of `name` that stays behind the key's name; "SELECT" alone can also be an action
+        std::string_view behind = {};  // end of `name` that isn't replaced; "SELECT" alone can also be an action
     } Buttons[] = {{"*", Control::Cross},
                    {"@", Control::Circle},
                    {"^", Control::Triangle},

@@ -13,7 +13,7 @@ int widthOf(std::string_view text, int size) { return Overlay_TextWidth(std::str
 }  // namespace
 
 u32 Ink::of(CheckState state) {
-    static constexpr u32 Colours[] = {Blue, Grey, Green, Red, Blue};  // by CheckState
+    static constexpr u32 Colours[] = {Blue, Grey, Green, Red, Blue};  // index: CheckState
     return Colours[std::size_t(state)];
 }
 

@@ -23,7 +23,7 @@ void Tracker_DrawRacersPage();
 void Tracker_DrawItemsPage();
 void Tracker_DrawShop(const TrackerCursor& cursor);
 void StagePad_DrawPanel(const TrackerCursor& cursor);  // row 0 shows the families of checks, each other row one check
-i32 StagePad_FirstRow(const TrackerPlace& place);      // usually 0; 1 if the place has checks, but none of these families
+i32 StagePad_FirstRow(const TrackerPlace& place);      // 1 if the place has checks, but none of the families in row 0; otherwise 0
 i32 StagePad_TrackCount(const TrackerPlace& place);
 std::vector<TrackerCheck> StagePad_Checks(const TrackerPlace& place, i32 leg);
 
