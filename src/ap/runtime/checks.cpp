@@ -32,7 +32,8 @@ bool s_podiumPaused;
 std::set<std::tuple<bool, bool, i32, int>> s_told;  // problems with podium checks that were already logged since the last connection
 
 bool send(i64 location, const char* format, std::va_list arguments) {
-    if (location < 0 || !Race_AllowsChecks() || ApSession_IsLocationChecked(location)) return false;
+    if (location < 0 || !Race_AllowsChecks()) return false;
+    if (ApSession_IsLocationChecked(location)) return ApSession_NoteWin(location), false;
     if (!ApSession_SendCheck(location)) return false;  // the check already waits for the room's confirmation, or the room can't be played
     char line[LongestLine];
     if (std::vsnprintf(line, sizeof line, format, arguments) >= i32(sizeof line)) line[sizeof line - 2] = '\n';  // a line that was cut has lost its newline

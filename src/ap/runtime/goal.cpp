@@ -26,14 +26,12 @@ using namespace ids;
 
 namespace {
 enum Zyrox { NotAsked, HisChallenge, FinalChallenge };  // values of SlotOptions::goalZyrox; 3: Zyrox's garage stays shut
-constexpr u32 ZyroxBeaten = 1 << 4;                     // bit in the room's record of beaten bosses
 constexpr i32 WordsShown = 120;                         // frames of 1/30 s
 
 struct Goal {
     std::optional<u64> room;
     bool isReached = false, isSent = false;  // isSent: the room was informed since the last connection
     bool wasUnreached = false;               // the goal had not been reached when the player joined; otherwise reaching the goal is no news
-    bool zyroxBeaten = false, finalBeaten = false;
     bool wonByRace = false, creditsDue = false;  // wonByRace: a boss was beaten before the goal was reached; creditsDue: the credits follow in the hub
     bool isNews = false;                         // "GOAL REACHED" is due, whether or not credits follow
     i32 framesShown = 0;                         // frames for which "GOAL REACHED" has been shown
@@ -41,10 +39,8 @@ struct Goal {
 Goal s_goal;
 i32 s_frames;
 
-// The room also remembers bosses that were beaten before this start of the program.
 bool isZyroxDone(i32 asked, u32 beaten) {
-    if (asked == HisChallenge) return s_goal.zyroxBeaten || (beaten & ZyroxBeaten);
-    return asked != FinalChallenge || s_goal.finalBeaten || ApSession_IsLocationChecked(Loc::boss(PlanEncounter::ZyroxFinal));
+    return asked == HisChallenge ? beaten & ApGoal_ZyroxBeaten : asked != FinalChallenge || (beaten & ApGoal_FinalBeaten);
 }
 
 bool isBanked(i32 asked) { return !asked || (asked > 0 && ApSession_GetQuennaBanked() >= asked); }
@@ -106,6 +102,7 @@ bool ApGoal_IsReached() { return s_goal.isReached; }
 
 void ApGoal_Evaluate() {
     if (s_goal.isSent || !ContentPlan_IsBound() || !knowsRoom()) return;
+    if (ApSession_IsWon(Loc::boss(PlanEncounter::ZyroxFinal))) ApBoss_RecordWin(ApGoal_FinalBeaten);  // the room may have forgotten it, or never learned it
     if (!isReached()) {
         s_goal.wasUnreached |= ApItems_AreComplete();
         return;
@@ -128,8 +125,8 @@ void ApGoal_OnBossWon() {
 }
 
 void ApGoal_OnFinalWin(bool isFinalChallenge) {
-    (isFinalChallenge ? s_goal.finalBeaten : s_goal.zyroxBeaten) = true;
+    if (isFinalChallenge) ApBoss_RecordWin(ApGoal_FinalBeaten);
     const bool provesZyrox = !isFinalChallenge || (ContentPlan_Options().goalZyrox == FinalChallenge && ContentPlan_Get().bosses.zyroxFinalCount > 0);
-    if (provesZyrox) ApBoss_RecordWin(ZyroxBeaten);
+    if (provesZyrox) ApBoss_RecordWin(ApGoal_ZyroxBeaten);
     ApGoal_OnBossWon();
 }

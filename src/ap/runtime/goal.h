@@ -1,5 +1,8 @@
 // Whether the player has reached the goal of the seed, and the credits afterwards.
 #pragma once
+#include "core/types.h"
+
+inline constexpr u32 ApGoal_ZyroxBeaten = 1 << 4, ApGoal_FinalBeaten = 1 << 6;  // bits of ApSession_GetBossWonBits
 
 void ApGoal_OnBossWon();                        // call when a hub's boss is beaten; Zyrox has a function of his own
 void ApGoal_OnFinalWin(bool isFinalChallenge);  // call when Zyrox is beaten, in the Final Challenge or in his first race

@@ -45,21 +45,18 @@ RacePodium podiumOfLevel(const GameState& game) {  // for races that were not en
     return podium;
 }
 
-bool isWon(i64 location) { return location > 0 && ApSession_IsLocationChecked(location); }
-
-// Winning a race earns all checks of its podium. The room may lack some of them, because the connection broke or the race was won with another program. This
-// function sends them.
+// Winning a race earns all checks of its podium. The room may lack some of them, for example because the program was killed. This function sends them.
 void sendMissing(GameState&) {
     static std::pair<u64, u32> seen;
-    if (!ContentPlan_IsBound() || !ApItems_AreComplete() || !Race_AllowsChecks() || g_death.hasForcedLoss) return;
+    if (!ContentPlan_IsBound() || !ApItems_AreComplete() || !ApSession_GetRoomFeedToken() || !Race_AllowsChecks() || g_death.hasForcedLoss) return;
     const std::pair<u64, u32> now{ContentPlan_GetBindingGeneration(), ApSession_GetLocationGeneration()};
     if (now == seen) return;
     seen = now;
     const auto send = [](const RacePodium& podium) { ApCheck_ReportPodiumFinish(podium.track, podium.ids, 1); };
     for (const PlanPad& pad : ContentPlan_Get().pads) {
-        if (!pad.isCup && isWon(pad.winLocation)) send(podiumOf(pad));
+        if (!pad.isCup && ApSession_IsWon(pad.winLocation)) send(podiumOf(pad));
         for (i32 leg = 0; pad.isCup && leg < PlanPad::CupLegs; ++leg)
-            if (isWon(pad.legs[std::size_t(leg)].location)) send(podiumOf(pad, leg));
+            if (ApSession_IsWon(pad.legs[std::size_t(leg)].location)) send(podiumOf(pad, leg));
     }
 }
 }  // namespace

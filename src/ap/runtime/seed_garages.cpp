@@ -7,6 +7,7 @@
 #include "ap/contract/seed_progress.h"
 #include "ap/contract/slot_options.h"
 #include "ap/runtime/entry_state.h"
+#include "ap/runtime/goal.h"
 #include "ap/runtime/race_entry.h"
 #include "ap/runtime/received_items.h"
 #include "ap/runtime/requirement_text.h"
@@ -71,6 +72,7 @@ i32 sapphiresWon() {
     return count;
 }
 bool isBeaten(i32 garage) { return ApSession_GetBossWonBits() >> garage & 1; }
+bool isFinalWon() { return ApSession_GetBossWonBits() & ApGoal_FinalBeaten; }
 i32 bossWins() { return ApBoss_CountWins(ApSession_GetBossWonBits()); }
 i32 gemColours() { return ContentPlan_CountGoalKindsMet(ApItems_Gems()); }
 
@@ -141,8 +143,9 @@ bool ApDoor_IsKeyRequirementMet() {
 bool ApBoss_IsWanted(i32 garage) {
     constexpr i32 HisChallenge = 1;  // value of zyroxGoal
     const PlanBosses& bosses = ContentPlan_Get().bosses;
-    if (!ContentPlan_IsBound() || isBeaten(garage)) return false;
-    return garage == Zyrox ? bosses.zyroxGoal == HisChallenge : bossWins() < bosses.bossesRequired;
+    if (!ContentPlan_IsBound()) return false;
+    if (garage == Zyrox && bosses.zyroxGoal == PlanBosses::ZyroxBoth) return !isFinalWon();
+    return !isBeaten(garage) && (garage == Zyrox ? bosses.zyroxGoal == HisChallenge : bossWins() < bosses.bossesRequired);
 }
 
 bool ApGoal_FinalOpen() { return areMet(zyroxNeeds(true)) && (ContentPlan_IsBound() || ApItems_HasFinalRelics(sapphiresWon())); }
@@ -153,7 +156,7 @@ static bool isZyroxDone() { return RewardBit_IsDone(RewardBit::FinalBoss) && (!C
 // A seed may let the player skip Zyrox's first race. A skipped first race is offered after the second is won.
 bool ApRace_IsFinalNext() {
     if (!ApGoal_FinalOpen() || isZyroxDone()) return ApGoal_FinalOpen();
-    return ContentPlan_IsBound() && ContentPlan_Get().bosses.zyroxOptional && !ApSession_IsLocationChecked(Loc::boss(PlanEncounter::ZyroxFinal));
+    return ContentPlan_IsBound() && ContentPlan_Get().bosses.zyroxOptional && !isFinalWon();
 }
 
 std::string ApBoss_RequirementText(i32 garage, Wording wording) {

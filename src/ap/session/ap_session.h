@@ -60,6 +60,9 @@ void send_goal();                                // also sent again after a lost
 bool ApSession_IsLocationChecked(i64 location);  // true as soon as the check was sent, even if the room hasn't confirmed it
 bool ApSession_IsSlotLocation(i64 location);
 bool ApSession_IsLocationOpen(i64 location);  // true if the slot has the location and it isn't checked yet
+// A checked location proves no win: when another player finishes, the server checks all locations that hold his items.
+bool ApSession_IsWon(i64 location);    // true if the player has earned the check with this program, also before a restart
+void ApSession_NoteWin(i64 location);  // call when the player earns a check that is already checked
 int ApSession_GetSlotLocationCount();
 int ApSession_GetCheckedLocationCount();
 u32 ApSession_GetLocationGeneration();  // changes when the slot's locations or checks may have changed
@@ -124,7 +127,7 @@ bool ApSession_IsBossDoorScenePlayed(u32 hub);  // hub: 0 to 3
 void ApSession_MarkBossDoorScenePlayed(u32 hub);
 
 bool ApSession_IsBossWonKnown();  // unused at present
-u32 ApSession_GetBossWonBits();   // bits 0 to 3: bosses of the hubs; bit 4: the final boss. Ignore bit 5, a mark of the session
+u32 ApSession_GetBossWonBits();   // bits 0 to 3: bosses of the hubs; bit 4: the final boss; bit 6: the Final Challenge. Ignore bit 5, a mark of the session
 void ApBoss_RecordWin(u32 bits);  // does nothing if one of the bits is already set
 
 // ---- the Quenna bank and shop

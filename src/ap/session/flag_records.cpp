@@ -66,10 +66,10 @@ bool FlagRecord::take(const json& value, bool isReply) {
     return true;
 }
 
-// ---- all four records
+// ---- all records
 
 void FlagRecords::bind(const RoomScope& scope, std::vector<RoomStorage::Value>& values) {
-    for (FlagRecord* record : {&doors, &finalScene, &bossDoorScenes, &bossesWon}) {
+    for (FlagRecord* record : {&doors, &finalScene, &bossDoorScenes, &bossesWon, &finalWon}) {
         if (!record->bind(scope) && record == &bossesWon) bossesCopied = false;
         values.push_back(
             {record->key, [record](const json& value, const json* before) { return record->take(value, before); }, [record] { return json(record->known); }});
@@ -91,11 +91,12 @@ void FlagRecords::write() {
     for (FlagRecord* record : all()) record->write();
 }
 
-// In rooms that were played before this record existed, beaten bosses are known only from their locations.
+// In rooms that were played before this record existed, beaten bosses are known only from their locations. In a room that no client of the slot has joined
+// before, the player has beaten nobody: other players have finished, and the server has collected their items.
 void FlagRecords::copyBossesOfOldRoom() {
     if (bossesCopied) return;
     u32 beaten = 0;
-    for (int boss = 0; boss < Bosses; ++boss)
+    for (int boss = 0; boss < Bosses && !g_session.admission.isFirstClient(); ++boss)
         if (ApSession_IsLocationChecked(ids::Loc::boss(boss))) beaten |= 1u << boss;
     const u32 counted = g_seedPlan.isLoaded() && g_seedPlan.rules().zyroxIsGoal ? HubBosses : HubBosses | FinalBoss;
     const u32 bits = (beaten & counted) | BossesCopied;
@@ -161,11 +162,12 @@ void ApSession_MarkBossDoorScenePlayed(u32 hub) {
 }
 
 bool ApSession_IsBossWonKnown() { return isKnownNow(flags().bossesWon); }
-u32 ApSession_GetBossWonBits() { return g_session.line.refused ? 0 : flags().bossesWon.known; }
+u32 ApSession_GetBossWonBits() { return g_session.line.refused ? 0 : flags().bossesWon.known | flags().finalWon.known; }
 
 void ApBoss_RecordWin(u32 bits) {
-    if (!mark(flags().bossesWon, bits)) return;
-    ApLog_Print("[AP BOSS WON] bit %u won; recording (known=%d)\n", bits, flags().bossesWon.isKnown);
+    FlagRecord& record = bits == flags().finalWon.allowed ? flags().finalWon : flags().bossesWon;
+    if (!mark(record, bits)) return;
+    ApLog_Print("[AP BOSS WON] bit %u won; recording (known=%d)\n", bits, record.isKnown);
     g_session.memory.write();
-    flags().bossesWon.write();
+    record.write();
 }

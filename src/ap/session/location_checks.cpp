@@ -85,6 +85,9 @@ bool ApSession_IsSlotLocation(i64 location) {
 
 bool ApSession_IsLocationOpen(i64 location) { return ApSession_IsSlotLocation(location) && !ApSession_IsLocationChecked(location); }
 
+bool ApSession_IsWon(i64 location) { return !g_session.line.refused && g_session.memory.checks.contains(location); }
+void ApSession_NoteWin(i64 location) { g_session.memory.noteCheck(location); }
+
 int ApSession_GetSlotLocationCount() {
     const APClient* const client = roomClient();
     return client ? int(client->checkedLocations().size() + client->missingLocations().size()) : 0;

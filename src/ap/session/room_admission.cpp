@@ -132,7 +132,10 @@ void askFeedToken(const RoomAdmission::Room& room) {
     own.feedToken.reset();
     proposal = std::max<u64>(proposal, 1);
     line().client->Set(own.feedKey, proposal, false, {}, json::object());
-    const auto take = [](const json& value, const json*) { return g_session.admission.takeFeedToken(value); };
+    const auto take = [proposal](const json& value, const json*) {
+        if (value == proposal) g_session.admission.madeToken = proposal;
+        return g_session.admission.takeFeedToken(value);
+    };
     g_session.storage.ask({{own.feedKey, take, [proposal] { return json(g_session.checks.lastToken().value_or(proposal)); }}}, false);
 }
 

@@ -13,9 +13,11 @@ struct RoomAdmission {
 
     std::string feedKey;                      // key in the room's storage under which the first client of the slot stores a number
     std::optional<u64> feedToken;             // the stored number
+    std::optional<u64> madeToken;             // number that this program has stored as the first client of a slot
     std::vector<RoomStorage::Value> records;  // values that are requested after feedToken has shown which room this is
 
     bool takeFeedToken(const nlohmann::json& value);  // false: no client of this program has stored the value
+    bool isFirstClient() const { return madeToken && madeToken == feedToken; }
 };
 
 void Session_InstallAdmissionHandlers(APClient& client);

@@ -3,6 +3,7 @@
 #include "ap/contract/seed.h"
 #include "ap/contract/seed_progress.h"
 #include "ap/runtime/characters.h"
+#include "ap/runtime/goal.h"
 #include "ap/runtime/hub_names.h"
 #include "ap/runtime/quenna_shop.h"
 #include "ap/runtime/received_items.h"
@@ -12,8 +13,6 @@
 #include "core/ids/item.h"
 #include "core/ids/level.h"
 #include "core/ids/location.h"
-#include "core/ids/progress.h"
-#include "game/asks/checks.h"
 #include "game/asks/kart_limits.h"
 #include "game/engine/game_globals.h"
 #include "menu/tracker/sheet.h"
@@ -106,9 +105,10 @@ void drawReceived(Column column) {
 }
 
 void drawGoal(Column& column) {
-    const GoalProgress progress = {.bossWonBits = ApSession_GetBossWonBits(),
-                                   .zyroxWon = RewardBit_IsDone(RewardBit::FinalBoss),
-                                   .finalWon = RewardBit_IsDone(RewardBit::FinalChallenge),
+    const u32 beaten = ApSession_GetBossWonBits();
+    const GoalProgress progress = {.bossWonBits = beaten,
+                                   .zyroxWon = bool(beaten & ApGoal_ZyroxBeaten),
+                                   .finalWon = bool(beaten & ApGoal_FinalBeaten),
                                    .gems = ApItems_Gems(),
                                    .quennaBanked = ApSession_GetQuennaBanked()};
     column.title("GOAL");

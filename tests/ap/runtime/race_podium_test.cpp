@@ -88,10 +88,12 @@ TEST_F(RacePodiums, AreWonAnewInEachRace) {
 
 TEST_F(RacePodiums, ThatAWonRaceLacksAreSentLater) {
     seat({.tracks = 2, .modes = seed::Trophy, .podiumRungs = 31});
-    room.slot(1).missing.erase(Loc::trophy(1));
-    room.slot(1).checked.insert(Loc::trophy(1));
+    room.slot(1).missing.erase(Loc::trophy(0));  // collected by another player
+    room.slot(1).checked.insert(Loc::trophy(0));
     join();
+    ASSERT_TRUE(until(ApSession_GetRoomFeedToken));
+    ApSession_SendCheck(Loc::trophy(1));
     ApRacePodium.frame(Game());
-    EXPECT_TRUE(until([this] { return room.slot(1).checked.size() == 1 + PodiumRungs; }));
-    for (const i64 location : podiumOf(1)) EXPECT_TRUE(room.slot(1).checked.contains(location));
+    for (const i64 location : podiumOf(0)) EXPECT_FALSE(ApSession_IsLocationChecked(location)) << "nobody has driven this race";
+    for (const i64 location : podiumOf(1)) EXPECT_TRUE(ApSession_IsLocationChecked(location));
 }

@@ -159,6 +159,47 @@ TEST_F(SeedRewards, TheGoalIsReachedWithTheLastOfItsBosses) {
     EXPECT_TRUE(ApGoal_IsReached());
 }
 
+// When another player finishes, the server collects his items everywhere.
+TEST_F(SeedRewards, ACollectedFinalChallengeIsStillToBeWon) {
+    constexpr i64 Final = Loc::boss(PlanEncounter::ZyroxFinal);
+    seat({.tracks = 18, .modes = seed::EveryMode, .bosses = seed::Bosses{.zyroxGoal = PlanBosses::ZyroxBoth}});
+    for (int colour = 0; colour < ItemColours; ++colour) give(Items::id(Items::RedGem + colour), 5);
+    ASSERT_TRUE(room.slot(1).missing.erase(Final));
+    room.slot(1).checked.insert(Final);
+    const auto isReached = [] {
+        ApGoal_Evaluate();
+        return ApGoal_IsReached();
+    };
+    join();
+    ASSERT_TRUE(until(ApSession_GetRoomFeedToken));
+    EXPECT_FALSE(isReached());
+    EXPECT_FALSE(GarageSign_Find(i32(BossId::Zyrox))->isDone);
+    Game().gameMode |= GameMode::BossRace;
+    Game().bossId = PlanEncounter::ZyroxFinal;
+    Features_OnRaceEnd({Game().levelId, 1, RaceKind::Boss});
+    EXPECT_TRUE(isReached());
+
+    const auto enter = [&](const std::string& seed, const auto& storage) {
+        ApSession_Teardown();
+        room.seed = seed;
+        room.storage = storage;
+        ApSession_Reconnect(server->address(), "Player", "");
+        ASSERT_TRUE(until([] { return ApSession_IsSlotConnected() && ApItems_AreComplete() && ApSession_IsBossWonKnown(); }));
+    };
+    const std::string seed = room.seed, won = "vek_zyrox_final_won_v1:" + std::to_string(seed.size()) + ":" + seed + ":0:1";
+    ASSERT_TRUE(until([&] { return room.storage.contains(won); }));
+    for (const bool isOtherComputer : {false, true}) {
+        auto storage = room.storage;
+        if (!isOtherComputer) storage.erase(won);
+        enter("another", decltype(storage){});
+        EXPECT_FALSE(isReached());
+        if (isOtherComputer) std::filesystem::remove_all("ap-room-memory");
+        enter(seed, storage);
+        EXPECT_TRUE(until(isReached)) << (isOtherComputer ? "the room says so" : "the notes say so");
+        ASSERT_TRUE(until([&] { return room.storage.contains(won); }));
+    }
+}
+
 TEST_F(SeedRewards, ARelicRaceIsPerfectWithItsLastCrate) {
     constexpr i16 Crates = 12;
     seat({.tracks = 1, .modes = seed::EveryMode, .perfect = true});

@@ -4,6 +4,7 @@
 #include "ap/contract/seed.h"
 #include "ap/runtime/ap_feed.h"
 #include "ap/runtime/ap_runtime.h"
+#include "ap/runtime/goal.h"
 #include "ap/runtime/race_entry.h"
 #include "ap/runtime/received_items.h"
 #include "ap/runtime/requirement_text.h"
@@ -116,6 +117,7 @@ TEST_F(TrackerOfASeed, PadMapAndListAgreeFromTheFirstCheckToTheLast) {
         ASSERT_TRUE(until([&] { return ApSession_IsLocationChecked(check.location); }));
         for (int boss = 0; boss < 5; ++boss)
             if (check.location == Loc::boss(boss)) ApBoss_RecordWin(1u << boss);
+        if (check.location == Loc::boss(PlanEncounter::ZyroxFinal)) ApBoss_RecordWin(ApGoal_FinalBeaten);
         give(items.at(check.location));
         notices += told();
         forgetTold();

@@ -133,18 +133,23 @@ TEST_F(Storage, ARoomIsToldWhatItHasForgottenUnlessItWasMadeAnew) {
     EXPECT_FALSE(isChecked(104) || isChecked(103));
 }
 
-// In a room that began with an older version of the program, beaten bosses are known only from their locations.
+// In a room that began with an older version of the program, beaten bosses are known only from their locations. In a new room other players have collected them.
 TEST_F(Storage, OldRoomsLearnTheirBossesOnce) {
-    for (const bool zyroxIsGoal : {false, true}) {
+    struct Case {
+        bool isNew, zyroxIsGoal;
+        int bosses;
+    };
+    for (const auto& [isNew, zyroxIsGoal, bosses] : {Case{false, false, 53}, Case{false, true, 37}, Case{true, false, 32}}) {
         g_testPlan.rules.zyroxIsGoal = zyroxIsGoal;
         for (const i64 boss : {35011100, 35011102, 35011104}) {
             room.slots[0].checked.insert(boss);
             room.placed[boss] = {1, boss, 2};
         }
         room.storage.clear();
+        if (!isNew) store("vek_feed_room_v1:0_1", bosses);  // each case is another room
         Seat ann;
         ASSERT_TRUE(ready(ann));
-        EXPECT_TRUE(until([&] { return stored(Bosses) == (zyroxIsGoal ? 37 : 53); })) << stored(Bosses);
+        EXPECT_TRUE(until([&] { return stored(Bosses) == bosses; })) << stored(Bosses);
         seats.clear();
     }
 }
