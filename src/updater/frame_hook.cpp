@@ -12,7 +12,7 @@
 #include <utility>
 
 namespace {
-bool s_keepsRollback;  // the old build is kept until the new one has shown its main menu
+bool s_keepsRollback;  // true: the old build's files are kept until this build has shown its main menu
 
 void tellRecovery(UpdateRecovery recovery) {
     static constexpr const char* Lines[] = {

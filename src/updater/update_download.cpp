@@ -37,7 +37,7 @@ void Updater_DownloadWorker(const UpdateJob& job) {
     try {
         UpdateFileOps disk;
         result = UpdateInstall_Stage(disk, job.program, entries, staged);
-    } catch (...) {  // a remaining claim would block the updater until the program ends
+    } catch (...) {  // after any failure the claim must end below, or it would block the updater until the program ends
     }
     Updater_EndStaging(job.generation, result, std::move(staged));
 }

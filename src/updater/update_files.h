@@ -64,7 +64,7 @@ bool UpdateFiles_IsAllowedPath(std::string_view path, ArchiveKind kind);  // onl
 bool UpdateFiles_IsSafeRelativePath(std::string_view path);
 bool UpdateFiles_IsPlanPath(std::string_view path);  // paths that one step of an install may replace
 
-// True for safe paths with one program, and with the runtime's marker if there is any file of the runtime.
+// True if all paths are safe, exactly one is a program, and files of the runtime come with the runtime's marker.
 template <class File> bool UpdateFiles_AreInstallable(const std::vector<File>& files) {
     const auto count = [&files](auto test) { return std::ranges::count_if(files, test, &File::path); };
     const auto isMarker = [](std::string_view path) { return path == RuntimeMarkerFile; };

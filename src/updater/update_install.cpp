@@ -94,7 +94,7 @@ struct Installer {
     bool takeOut(const PlanRecord& record) const {
         const std::string target = targetOf(record), staged = UpdateFiles_StagedName(target);
         if (!record.isFolder()) return ops.removeFile(target);
-        return ops.removeTree(staged) && ops.rename(target, staged);  // one rename: the next start couldn't undo a half-done removal
+        return ops.removeTree(staged) && ops.rename(target, staged);  // renamed as a whole, since the next start couldn't undo a half-done removal
     }
 
     bool putBack(const PlanRecord& record) const {
@@ -192,7 +192,7 @@ static void discardLeftovers(UpdateFileOps& ops, const std::string& program) {
 
 UpdateRecovery UpdateInstall_Recover(UpdateFileOps& ops, const std::string& program, std::string_view runningVersion) {
     const Installer installer{ops, program};
-    if (ops.exists(installer.journal) && !Secret_IsKeyReadable()) return UpdateRecovery::Nothing;  // only the key shows whose journal it is: the next start tries
+    if (ops.exists(installer.journal) && !Secret_IsKeyReadable()) return UpdateRecovery::Nothing;  // without the key nobody knows who wrote the journal
     const UpdateRecovery outcome = ops.exists(installer.journal) ? installer.endInterrupted() : UpdateRecovery::Nothing;
     if (outcome == UpdateRecovery::Incomplete) return outcome;
     discardLeftovers(ops, program);

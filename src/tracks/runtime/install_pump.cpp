@@ -78,7 +78,7 @@ void takeTrack() {
     end(notes.empty() ? "Installed. Files verified and listed in Play Solo." : notes);
 }
 
-void removeOlderRevisions() {  // one track after another; the last update first, since it may replace an earlier one
+void removeOlderRevisions() {  // one track at a time, the latest update first: it may have replaced an earlier update
     s.cleaning.take();
     if (s.updates.empty() || !s.cleaning.isIdle()) return;
     const Update& update = s.updates.back();

@@ -23,7 +23,8 @@ struct LevPayload {
 LevPayload LevPointerMap_Parse(Bytes file);  // throws a Refusal
 // Offset to which the pointer at `slot` leads; 0 for a null pointer. Throws if the map lacks the pointer or the target has fewer than `size` bytes.
 u32 LevPointerMap_Resolve(const LevPayload& payload, u64 slot, u64 size);
-u32 LevPointerMap_ResolveTable(const LevPayload& payload, u64 slot, u64 count, u64 entrySize, const char* refusal);  // 0 only if `count` is 0
+// Offset of the table; 0 only if `count` is 0.
+u32 LevPointerMap_ResolveTable(const LevPayload& payload, u64 slot, u64 count, u64 entrySize, const char* refusal);
 
 struct LevTable {
     u64 at;

@@ -9,7 +9,7 @@ struct LevelPair {
     LevelReport report;
 };
 
-// After a failure of the first two functions the pair is empty.
+// LevelPair_Acquire and LevelPair_AcquireAndVerify leave the pair empty after a failure.
 bool LevelPair_Acquire(const std::string& levPath, const std::string& vrmPath, LevelPair& pair, std::string* error = nullptr);
 bool LevelPair_AcquireAndVerify(const std::string& levPath, const std::string& vrmPath, LevelPair& pair, std::string* error = nullptr);
 bool LevelPair_Verify(LevelPair& pair, std::string* error = nullptr);

@@ -92,7 +92,7 @@ private:
         }
     }
     void checkTrack(std::size_t at) {
-        static constexpr u8 Lengths[] = {1, 2, 2, 1, 2, 3, 2, 2, 2, 2, 2};  // bytes of each command, with the command itself
+        static constexpr u8 Lengths[] = {1, 2, 2, 1, 2, 3, 2, 2, 2, 2, 2};  // length of each command in bytes, including the command's own byte
         constexpr u8 End = 3;
         bool hasTime = false;  // false: no time passes in the track, so repeating it would never end
         for (at += 2;;) {
@@ -107,7 +107,7 @@ private:
     }
 
     const Bytes m_song;
-    std::size_t m_deltasLeft;  // limits the work, since overlapping tracks could make a small file take for ever
+    std::size_t m_deltasLeft;  // number of bytes with times that may still be read: overlapping tracks could make a small file take for ever
 };
 }  // namespace
 

@@ -11,5 +11,5 @@ bool TrackLibrary_Pump(bool reset);
 bool TrackLibrary_InstallInbox(bool reset);
 bool TrackLibrary_IsLoaded();                            // true: a scan has ended since the program's start
 u32 TrackLibrary_Generation();                           // number of scans that have ended
-const std::vector<RefusedFile>& TrackLibrary_Refused();  // found by the last search of the track folders, or refused when they were installed
+const std::vector<RefusedFile>& TrackLibrary_Refused();  // files refused by the last search of the track folders, or by an installation
 const std::string& TrackLibrary_Status();                // result of the last work, for the player; usually empty

@@ -26,7 +26,7 @@ struct TrackListEntry {
 struct TrackList {
     std::vector<TrackListEntry> entries;  // sorted by title
     std::vector<u32> visible;             // indices of the entries that pass the filter
-    u32 selectedPosition = 0;             // in `visible`
+    u32 selectedPosition = 0;             // index in `visible`
     std::string selectedId;
     std::string search;
     u32 modeMask = 0;  // RacedAs: shows only tracks for these races; 0: all tracks

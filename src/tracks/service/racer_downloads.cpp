@@ -55,7 +55,7 @@ RacerPortrait RacerDownload_FetchPortrait(const NativeRacerCatalogueEntry& racer
     const std::vector<u8> data = fetchFile(racer, manifest.portrait.name, MostPortraitBytes);
     const auto portrait = RacerPortrait_Read(data);
     Refuse_If(!portrait || !Sha256Hex_Equals(manifest.portrait.sha256, Sha256_Hex(data)), "the portrait does not match racer.json");
-    if (!cache.empty() && Dir_CreateParents(cache)) File_WriteWhole(cache, data);  // without a cache file the picture is fetched again
+    if (!cache.empty() && Dir_CreateParents(cache)) File_WriteWhole(cache, data);  // may fail: then the picture is fetched again the next time
     return *portrait;
 }
 

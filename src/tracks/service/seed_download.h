@@ -21,8 +21,8 @@ struct SeedTrackDownload {
     std::string packageUuid, title, author, trackKey;
     TrackRaceData race;
 };
-// False if the request is invalid, or if the download isn't allowed; in the second case the status has the reason. While another download runs, the result is
-// the same, but nothing starts and the status doesn't change.
+// False if the request is invalid or the download isn't allowed; the status says why it isn't allowed. While another download runs, nothing starts and the
+// status doesn't change, but an allowed request still returns true.
 bool TrackDownload_Start(const SeedTrackDownload& download);
 
 struct MissingTrack {

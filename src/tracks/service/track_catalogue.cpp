@@ -26,7 +26,7 @@ static bool isBefore(const CustomDedavRevision& a, const CustomDedavRevision& b)
 
 // ---- the track service
 namespace {
-struct Revision {  // the rows of one version
+struct Revision {  // the service's records of one version's files
     std::vector<const Json*> lev, vrm;
 };
 using Revisions = std::map<std::string, Revision>;

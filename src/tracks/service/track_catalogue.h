@@ -28,6 +28,6 @@ inline constexpr std::size_t MostCatalogueRows = 1024;
 
 TrackCatalogue TrackCatalogue_ParseService(const nlohmann::json& document);                        // {"data": [tracks]}; throws
 void TrackCatalogue_MergeRepositoryIndex(TrackCatalogue& catalogue, const nlohmann::json& index);  // if this throws, `catalogue` is unchanged
-void TrackCatalogue_MergeRepository(TrackCatalogue& catalogue, TrackCatalogue repository);         // for rows that were read earlier; throws, too
-// For a revision that the registry knows: takes the registry's digests, and also its race data, unless that has no relic times and the revision has laps.
+void TrackCatalogue_MergeRepository(TrackCatalogue& catalogue, TrackCatalogue repository);         // the same for rows that were read earlier
+// For a revision that the registry knows: sets the registry's digests and race data. Race data without relic times never replaces a known number of laps.
 void TrackCatalogue_SetRegistryMatch(CustomDedavRevision& revision, const TrackRaceData& race, const std::string& levSha256, const std::string& vrmSha256);

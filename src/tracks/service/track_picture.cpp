@@ -15,7 +15,7 @@
 #define STB_IMAGE_STATIC
 #define STBI_ONLY_JPEG
 #define STBI_NO_STDIO
-#define STBI_MALLOC(size) std::calloc(1, size)  // the decoder reads tables that a damaged file never filled
+#define STBI_MALLOC(size) std::calloc(1, size)  // filled with 0, since a damaged photo can make the decoder read tables that it never wrote
 #define STBI_REALLOC(memory, size) std::realloc(memory, size)
 #define STBI_FREE(memory) std::free(memory)
 #include <stb/stb_image.h>
@@ -35,7 +35,7 @@ static TrackPicture texelsOf(const u8* data) {
     return picture;
 }
 
-static void saveCache(const std::string& path, Bytes data) {  // without a cache file the picture is fetched again
+static void saveCache(const std::string& path, Bytes data) {  // may fail: then the picture is fetched again the next time
     if (Dir_CreateParents(path)) File_WriteWhole(path, data);
 }
 

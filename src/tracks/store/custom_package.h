@@ -6,7 +6,7 @@
 #include "tracks/store/package_presentation.h"
 
 struct InboxInstall {
-    std::string folder;                       // the package's pin, unless the package is refused
+    std::string folder;                       // name of the folder in the inbox: the pin, unless the package is refused
     std::optional<RefusedFile> refused = {};  // none: the package is installed
 };
 bool CustomPackage_StartInboxInstall(const std::string& assets, const std::string& folder);

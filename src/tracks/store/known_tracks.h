@@ -39,7 +39,7 @@ struct KnownTracks {
     std::span<const KnownPatchTitle> generatedTitles = {};  // titles that the import made up
     std::span<const KnownPatchTitle> patchTitles = {};      // the right titles for tracks from patches
     std::span<const KnownTrackFiles> files = {};
-    std::span<const KnownPair> lapTerrainPairs = {};      // tracks that count a lap by the ground, and always have one lap
+    std::span<const KnownPair> lapTerrainPairs = {};      // tracks whose ground counts the laps; their races always have one lap
     std::span<const KnownPair> venuePairs = {};           // the program's own extra venue: first the files for races, then those for its relic race
     std::string_view venueCredits = {};                   // the venue's authors
     std::span<const PinnedTrackRevision> pinned = {};     // tracks whose relic race has a revision of its own

@@ -100,7 +100,7 @@ static bool Folder_FindPinnedFile(const std::string& folder, std::string_view ex
         u64 bytes;
         if (!File_Sha256(path, sha256, bytes))
             found.hasUnreadable |= File_Size(path).value_or(0) > 0;
-        else if (Sha256Hex_Equals(pinned, sha256)) {  // the first file by name counts, whatever else lies there
+        else if (Sha256Hex_Equals(pinned, sha256)) {  // the first match by name counts, even if other files can't be read
             found.path = path;
             found.bytes = bytes;
             found.hasUnreadable = false;

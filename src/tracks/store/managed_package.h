@@ -52,8 +52,8 @@ void CustomTracks_LogManagerState(const char* reason, const ManagerPackageState&
 std::string PackageManifest_FormatJson(const PackageRecord& record, const std::string& levPath, const std::string& vrmPath);
 std::string PackageIdentity_Digest(const PackageRecord& record, const ManagerPackageState& status);  // empty after a failure
 
-// Looks for both files of a track in its folder `original`, which messages for the player call `shown`. Ready: `status` has the files. HashMismatch, and
-// NotInstalled for a folder without such files, leave the message to the caller.
+// Looks for both files of a track in its folder `original`, which messages for the player call `shown`. Ready: `status` has the files. The caller has to write
+// the message for HashMismatch and for NotInstalled (a folder without such files).
 ManagerState PinnedFiles_Find(const std::string& original, const std::string& levSha256, const std::string& vrmSha256, const std::string& shown,
                               ManagerPackageState& status);
 bool File_HasSha256(const std::string& path, std::string_view pinned);

@@ -41,7 +41,7 @@ static std::vector<std::string_view> split(std::string_view text, char separator
 
 static bool isDigits(std::string_view text) { return text.find_first_not_of("0123456789") == text.npos; }
 
-static bool isVersionText(std::string_view text) {  // text: what follows the three numbers
+static bool isVersionText(std::string_view text) {  // text: what follows the three numbers of a version, such as "beta.1"
     static constexpr std::string_view Allowed = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz.-";
     return !text.empty() && text.find_first_not_of(Allowed) == text.npos;
 }

@@ -20,8 +20,8 @@ struct CustomPackageManifest {
     const PackageFile* file(std::string_view role) const;  // null if the package has no file with this role
 };
 
-std::string CustomPackage_VersionOf(std::string_view revision);                                  // version for a manifest, made from a revision with any name
+std::string CustomPackage_VersionOf(std::string_view revision);  // turns any revision text into a version that a manifest can have
 CustomPackageManifest CustomPackage_ParseManifest(std::string_view text, std::string_view pin);  // throws a Refusal
-std::string CustomPackage_PinOf(std::string_view text);                                          // for a manifest in any folder; throws a Refusal
+std::string CustomPackage_PinOf(std::string_view text);                                          // finds the pin of a manifest's text; throws a Refusal
 std::string CustomPackage_FormatManifest(const CustomPackageManifest& manifest);                 // without any check; the pin isn't used
 std::string CustomPackage_WriteManifestText(const CustomPackageManifest& manifest);              // empty unless the text matches the manifest's own pin

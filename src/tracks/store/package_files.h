@@ -4,6 +4,6 @@
 #include "tracks/store/manifest.h"
 #include <vector>
 
-std::vector<u8> PackageFile_ReadBounded(const std::string& package, std::string_view path, u64 most);  // 1 to `most` bytes
+std::vector<u8> PackageFile_ReadBounded(const std::string& package, std::string_view path, u64 most);  // throws unless the file has 1 to `most` bytes
 CustomPackageManifest PackageFile_ReadManifest(const std::string& package, std::string_view pin);
 void PackageFile_WriteNew(const std::string& package, std::string_view path, Bytes data);  // also makes the folders; the data is on the disk when this returns

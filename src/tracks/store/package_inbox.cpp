@@ -14,12 +14,12 @@
 #include <optional>
 
 namespace {
-constexpr int MostExplained = 250;  // entries that are examined in one folder, since the menu waits meanwhile
+constexpr int MostExplained = 250;  // largest number of entries examined in a folder: the menu waits meanwhile
 constexpr const char *ManifestName = "manifest.json", *Inbox = "tracks/inbox", *Store = "tracks/packages";
 
 std::string readManifest(const std::string& folder) { return File_ReadText(Path_Join(folder, ManifestName), MostManifestBytes); }
 
-// For a package in a folder with a wrong name: gives the right name. Any other fault comes first, since its cure changes the manifest and so the name.
+// Says how a wrongly named package folder must be called. Any other fault comes first: mending it changes the manifest, and so the right name.
 RefusedFile refuseName(const std::string& folder, const std::string& shown) {
     try {
         const std::string pin = CustomPackage_PinOf(readManifest(folder));
@@ -80,7 +80,7 @@ std::optional<RefusedFile> refuseForImport(const std::string& path, const std::s
     return RefusedFile{shown, "no patch of that name lies beside it", "my.xdelta needs my.vekpack.json: small and capital letters differ"};
 }
 
-// The track manager's folders are here, too, each with a manifest of another kind.
+// Of the folders, only packages are refused: those of the track manager belong here. Their manifests are of another kind.
 std::optional<RefusedFile> refuseBesideInbox(const std::string& path, const std::string& shown) {
     if (File_IsRegular(path)) return refuseLoose(path.substr(path.rfind('/') + 1), shown);
     return Refusal_Catch(nullptr, [&] {
@@ -125,7 +125,7 @@ PackageInbox PackageInbox_List(const std::string& assets) {
                                    : !isPutAside && hasManifest(Path_Join(assets, std::string(Inbox) + '/' + name));
         if (waits) inbox.folders.push_back(name);
     }
-    std::ranges::sort(inbox.folders, std::greater());  // installed from the end of the list, so in alphabetical order
+    std::ranges::sort(inbox.folders, std::greater());  // backwards, since packages are installed from the end of the list
     return inbox;
 }
 

@@ -8,7 +8,7 @@
 struct PackageMusic {
     std::vector<u8> archive;  // empty: there is no such music
     std::string sha256;
-    i32 mediaId = 0;  // at the track service
+    i32 mediaId = 0;  // the music's number at the track service
 };
 // Damaged music counts as missing, and doesn't affect the track itself.
 PackageMusic PackageMusic_ReadCompanion(const std::string& package, std::string_view pin);

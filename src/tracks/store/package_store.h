@@ -18,7 +18,7 @@ u32 PackageStore_Generation();  // number of installations and removals by this 
 
 inline constexpr int MostDamagedPackages = 64;  // a scan skips further ones, since strangers may have sent any number
 struct PackageScan {
-    std::function<void(const InstalledRevisionRecord& record)> visit;  // also called for the first damaged packages
+    std::function<void(const InstalledRevisionRecord& record)> visit;  // also called for damaged packages, up to MostDamagedPackages
     // Optional. False skips a package and saves the slow verification. manifest: null if it couldn't be read.
     std::function<bool(const std::string& pin, const CustomPackageManifest* manifest)> filter = {};
     std::function<bool()> isCancelled = {};

@@ -22,7 +22,7 @@ static std::string lineOf(const ManagerPackageState& track, const TrackRaceData&
     return line;
 }
 
-// There is only one way to write the line, so a line that differs wasn't written here.
+// Accepts only the exact line that RelicTimes_Save writes for these files and times.
 std::optional<TrackRaceData> RelicTimes_Load(const ManagerPackageState& track) {
     const std::string text = File_ReadText(fileOf(track), MostFileBytes);
     TrackRaceData times;

@@ -11,6 +11,6 @@ i32 toCentis(i32 ticks);
 }  // namespace RelicTicks
 
 bool RelicTimes_AreValid(const TrackRaceData& times);
-std::optional<TrackRaceData> RelicTimes_Load(const ManagerPackageState& track);  // without laps
+std::optional<TrackRaceData> RelicTimes_Load(const ManagerPackageState& track);  // `laps` stays 0
 bool RelicTimes_Save(const ManagerPackageState& track, const TrackRaceData& times);
 bool RelicTimes_Clear(const ManagerPackageState& track);

@@ -24,7 +24,7 @@ void RoomPins_Add(const std::string& assets, const std::vector<std::string>& wan
     if (!read) return ApLog_WriteLine("[Tracks] could not read which tracks other rooms need; this room's are not noted\n");
     std::vector<std::string>& levels = *read;
     const std::size_t known = levels.size();
-    static std::size_t left = MostLevels / 8;  // levels that this run may still add: a room that keeps changing its seed must not drive out the others
+    static std::size_t left = MostLevels / 8;  // levels that this run may still add: a room with ever new seeds must not drive out the levels of other rooms
     for (const std::string& level : wanted) {
         if (left == 0 || std::ranges::find(levels, level) != levels.end()) continue;
         levels.push_back(level);

@@ -97,8 +97,8 @@ Xd3Status CodeTable::decode(BitReader& bits, u32& symbol) const {
     return invalid(bits.decoder, "secondary decoder end of input");
 }
 
-// Reads values that are sent as positions in a list, whose last used value moves to the front. The length of a run of the front value is sent in bijective base
-// 2 (digits 1 and 2), the lowest digit first. Unless `skip` is 0, a value isn't sent, and is 0, if the value `skip` places before it is 0.
+// Reads values that are sent as positions in a list, whose last used value moves to the front. The length of a run of the front value is sent in bijective
+// base 2 (digits 1 and 2), the lowest digit first. Unless `skip` is 0, each 0 makes the value `skip` places later 0, too, and that value isn't sent.
 static Xd3Status readMoveToFront(BitReader& bits, const CodeTable& code, std::span<u8> list, std::span<u8> values, std::size_t skip) {
     u64 repeat = 0;
     u32 shift = 0;

@@ -136,7 +136,7 @@ struct VcdiffAddressCache {
 struct VcdiffSecondaryCoder;
 
 struct VcdiffDecoder {
-    // The caller sets these two before a step, which changes them.
+    // The caller sets `input` and `inputCount`; a step moves both past the bytes that it has used.
     const u8* input = nullptr;
     u64 inputCount = 0;
     u64 totalIn = 0;

@@ -2,7 +2,7 @@
 #pragma once
 #include "tracks/vcdiff/vcdiff_decoder.h"
 
-// A coder for sections that are compressed once more.
+// A way in which a delta can compress its sections, with the functions that expand them.
 struct VcdiffSecondaryCoder {
     u8 id;
     const char* name;

@@ -167,7 +167,7 @@ TEST_F(ServiceJobsTest, AServiceThatIsDownHasNotLostItsTracks) {
     EXPECT_EQ(listed(), 1u) << "now it says so itself";
     peers.remove(std::string(Publisher::CataloguePath) + "index.json");
     EXPECT_EQ(listed(), 1u) << "nor has the repository";
-    Wait_Take(TrackService_PollInstalledSweep);  // each new list starts this job
+    Wait_Take(TrackService_PollInstalledSweep);  // takes the result of a job that each new list starts
 }
 
 TEST_F(ServiceJobsTest, ATrackOfTheRepositoryIsInstalledAsItsManifestHasIt) {

@@ -201,7 +201,7 @@ TEST(PackageStore, ScansInTheOrderOfPins) {
 TEST(PackageStore, KnowsPackagesOfAnyDate) {
     const ScratchFolder store;
     TestPackage package;
-    package.title = "Reproducible Circuit";  // no earlier scan knows this package
+    package.title = "Reproducible Circuit";  // changes the pin, so that no earlier scan has remembered this package
     const std::string manifest = package.writeTo(store.path()) + "/manifest.json";
     constexpr timespec Epoch[2] = {};  // the date of all files in reproducible archives
     ASSERT_EQ(utimensat(AT_FDCWD, manifest.c_str(), Epoch, 0), 0);
