@@ -109,7 +109,7 @@ void Recording_OnRaceStart() {
 }
 
 void Recording_OnRaceLeft() {
-    if (Globals().memcardAction == CardAction::StoreGhost) MemCard_FinishAll();  // the ghost is in the level's memory, so it must be saved now
+    if (Globals().memcardAction == CardAction::StoreGhost) MemCard_FinishAll();  // saved now, since the next level takes over the ghost's memory
     Globals().ghostSaveRecord = nullptr;
     Replay_StopRecorder();
     Viewer_End();
@@ -203,7 +203,7 @@ bool Recording_Save(const std::string& name) {
 void Recording_Finish() { s_file.finish(); }
 
 bool Recording_Delete(i32 slot, const std::string& name) {
-    if (MemCard_HasFolderOverride()) return false;  // a recorded run whose report has no copies of the recordings would delete the player's own
+    if (MemCard_HasFolderOverride()) return false;  // without copies in its report, a recorded run would delete the player's own recordings
     s_file.finish();
     const std::string path = pathOf(slot, name);
     return !path.empty() && File_IsRegular(path) && File_Delete(path);

@@ -144,8 +144,8 @@ void write(RecordEntry& entry, i32 time) {
     nameEntry(entry);
 }
 
-// The memory card has the ghosts of the usual class with three laps, up to seven for each track.
 bool isCustomTrial() { return ActiveTrack_IsActiveFor(trackOfRace(), ModeKind::TimeTrial); }
+// The memory card has the ghosts of the usual class with three laps, up to seven for each track.
 bool belongsOnCard() { return !isCustomTrial() && hasUsualLaps(); }
 
 bool storeOnCard(const GhostTape& tape, i32 row) {
@@ -314,7 +314,7 @@ void Records_NameNewEntries(const char* name) {
 bool BestTimes_SaveCurrent() {
     RecordKey key;
     const auto folder = Records_SelectStore(key);
-    if (!folder) return MemCardFlow_StoreSlots();  // these times are saved together with the adventures
+    if (!folder) return MemCardFlow_StoreSlots();  // the memory card has these times beside the adventures
     if (key.track >= 0) s.hasRetail[key.track] = false;
     return s_times.start([folder = *folder, key, times = listOf(current())] {
         const bool saved = BestTimes_WriteFile(folder, key, times);

@@ -9,7 +9,7 @@ struct GameState;
 // Time trials of the fast class and of custom tracks have record files. Returns the folder for the current race and fills `key`; empty: the race has no files.
 std::optional<std::string> Records_SelectStore(RecordKey& key);
 
-const RecordTable& Records_RetailTableForTrack(i32 track);  // for the fast class with three laps
+const RecordTable& Records_RetailTableForTrack(i32 track);  // best times of the fast class with three laps
 void Records_InitDefaultTable(RecordTable& table);          // sets every time to 9:59:00
 void Records_PlaceNewTime(bool bonus);                      // ranks the finished race; bonus: subtracts the bonus for time crates
 void Records_InsertBestTime();                              // inserts the ranked race time and lap time, once for each race
@@ -22,5 +22,5 @@ void Records_NameNewEntries(const char* name);  // call when the name entry has 
 
 void Ghost_PrepareBuffer();               // call before a time trial is loaded: allocates memory for the opponent's ghost and loads the saved one
 bool Ghost_StoreInPlaceOf(i32 row);       // row in the list of ghosts; -1: adds a new ghost
-bool Ghost_LoadSaved(GhostTape& buffer);  // from the file of the current race; false: the race has no valid ghost file
+bool Ghost_LoadSaved(GhostTape& buffer);  // reads the ghost file of the current race; false: no valid file
 bool Ghost_SaveCurrent(const GhostTape& tape);

@@ -164,7 +164,7 @@ bool startRecording() {
     return true;
 }
 
-// Waits for the key and then for the memory cards. Returns false if the program must end.
+// Starts the recording when F9 was pressed and the memory cards are idle. Returns false if the program must end.
 bool waitForStart() {
     if (!s.startAsked) return true;
     const CardState& card = Card_State();

@@ -27,7 +27,7 @@ struct ReplayFrame {
     PadPortStates pads;
     u32 blanks, waits;  // vertical blanks in all waits of the frame together, and number of waits
     u16 blanksOfWait[64];
-    u32 padDigest, digest;  // digest covers the whole frame, with 0 in its own place
+    u32 padDigest, digest;  // digest: of the whole frame, calculated while this field is 0
 };
 static_assert(sizeof(ReplayFrame) == 328 && offsetof(ReplayFrame, pads) == 136 && offsetof(ReplayFrame, blanksOfWait) == 192);
 
@@ -49,7 +49,7 @@ public:
     bool isOpen() const { return m_file; }
 
     bool readHeader(ReplayHeader& header);
-    bool writeHeader(const ReplayHeader& header);  // writes the header at the start; later frames are still appended
+    bool writeHeader(const ReplayHeader& header);  // writes the header at the file's start; later frames are still appended
     bool append(ReplayFrame& frame);               // also sets the frame's mark and digests
     enum class Read { Good, Failed, Corrupt };
     Read readNext(ReplayFrame& frame, u32 index);

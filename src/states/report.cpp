@@ -98,7 +98,7 @@ bool ReplaySettings_Write(const std::string& path) {
     return File_WriteTextWhole(path, text) == FileError::None;
 }
 
-static i32 withinRange(const ConfigEntry& entry, i32 value) {  // the file may be damaged
+static i32 withinRange(const ConfigEntry& entry, i32 value) {  // a damaged file may contain any value
     constexpr i32 LeftToGame = -1;
     if (entry.kind != ConfigKind::Choice) return std::clamp(value, LeftToGame, entry.maximum);
     const auto [lowest, highest] = std::ranges::minmax(entry.choices, {}, &ConfigChoice::code);

@@ -8,7 +8,7 @@ struct ReportPaths {
 };
 const ReportPaths& Report_Paths();  // all paths are empty without a report
 bool Report_IsActive();
-void Report_Finalize();  // call when the recording has ended; F9 can't start another one
+void Report_Finalize();  // call when the recording has ended; afterwards F9 can't start another one
 bool Report_IsFinalized();
 
 struct ReportState {

@@ -7,6 +7,6 @@
 inline constexpr const char* PlayedFiles = "files.playback";  // folder of the working copies, beside the run that is played
 
 std::string RunFolder(const std::string& name);   // name: "records", "custom-records" or "replays"; returns the folder that is used now
-void RunFolders_Keep(const std::string& report);  // call when a recording begins
+void RunFolders_Keep(const std::string& report);  // copies the folders to the report; call when a recording begins
 bool RunFolders_Enter(const std::string& report);
 void RunFolders_Leave();

@@ -194,7 +194,7 @@ bool SaveState_Restore(Bytes image, bool isSameSession) {
     s_trackNotice = false;
     if (!hasSameTrack(image, head)) return false;
     Menus_LeavePages();
-    MemCard_FinishAll();  // finishes saves that the restored game knows nothing about
+    MemCard_FinishAll();  // finishes running saves, since the restored game knows nothing about them
     // A refusal here leaves the game's memory unchanged.
     if (!NativeState_Restore(image.subspan(head.regions[Native].offset, NativeStateBytes))) return false;
     for (const Region& region : head.regions)

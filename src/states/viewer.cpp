@@ -81,7 +81,7 @@ void neutralise(ControllerRecord& pad) {
 }
 
 void playFrame(ControllerRecord& pad) {
-    constexpr u32 Recorded = PadBit::All & ~LiveButtons;  // recorded buttons for the pause must not open a menu
+    constexpr u32 Recorded = PadBit::All & ~LiveButtons;  // without START and SELECT: recorded ones must not open a menu
     const ViewerState& v = g_viewer;
     const RaceFrame& frame = v.frames[v.frame];
     pad.previous = (pad.previous & LiveButtons) | (v.frame ? v.frames[v.frame - 1].buttons & Recorded : 0);

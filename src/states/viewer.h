@@ -36,7 +36,7 @@ struct ViewerState {
     std::size_t frame;              // index of the next frame to play; `Replay_FrameTime` increases this index
     bool hasAnalog;                 // each frame has an additional analogue value
 
-    bool recordArmed, recordPending;  // recordPending: a recorded frame is waiting for its time
+    bool recordArmed, recordPending;  // recordPending: `recorded` has its buttons, but not its time yet
     RaceFrame recorded;
 };
 extern ViewerState g_viewer;

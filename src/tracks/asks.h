@@ -10,8 +10,8 @@ struct VerifiedPackage;
 void Solo_NoteInstalled(const VerifiedPackage& package, const std::string& assets);  // call in a job; publishing then needn't read the package's files
 
 // Answered in solo/store_publication.cpp
-bool Solo_PublishPackageDescriptors(const std::string& package, std::string& failure);  // for a package that was just installed; waits for the result
-void SoloPublish_RequestStorePublication();                                             // for all installed tracks, in the background
+bool Solo_PublishPackageDescriptors(const std::string& package, std::string& failure);  // offers a newly installed package for solo seeds; waits for the result
+void SoloPublish_RequestStorePublication();                                             // offers all installed tracks for solo seeds, in the background
 enum class PublicationResult { None, Running, Done, Failed };
 PublicationResult Solo_TakePublicationResult(std::string& failure);  // result for all installed tracks; Done and Failed are returned only once
 

@@ -7,7 +7,7 @@
 
 namespace {
 struct Cure {
-    std::string_view part;  // part of the reason
+    std::string_view part;  // the cure is for reasons that contain this text
     const char* text;
 };
 constexpr const char *Members = "manifest.json has schema_version, package_uuid, version, title, compatibility and files, and nothing else; each file has "
@@ -90,7 +90,7 @@ constexpr Cure ForPatches[] = {
 std::string reasonOf(const std::exception& failure) {
     const auto* const placed = dynamic_cast<const PlacedRefusal*>(&failure);
     std::string reason = failure.what();
-    if (reason.starts_with("[json.exception")) reason.erase(0, reason.find(' ') + 1);  // the parser's own name for the fault
+    if (reason.starts_with("[json.exception")) reason.erase(0, reason.find(' ') + 1);  // removes the parser's own name for the fault
     return reason + (placed ? " (" + placed->place + ")" : "");
 }
 

@@ -5,6 +5,6 @@
 
 const std::vector<PackageHolder>& MadeTracks();  // Barley Brow, Coral Lagoon and Neon Mile; empty if the generator fails
 
-PeerTrack MadeTrack_AtTheService(int number);                       // number: from 0
+PeerTrack MadeTrack_AtTheService(int number);                       // number: index in `MadeTracks`
 nlohmann::json MadeTracks_Registry(const std::vector<PeerTrack>&);  // a list of these tracks, with the keys "made-track-0" and so on
 nlohmann::json MadeTracks_Consent(const std::vector<PeerTrack>&);

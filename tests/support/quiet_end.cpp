@@ -27,7 +27,7 @@ static std::ptrdiff_t countThreads() { return std::distance(std::filesystem::dir
 static void awaitQuietThreads() {
     constexpr int QuietRounds = 10, MostRounds = 500;
     std::ptrdiff_t threads = countThreads();
-    for (int round = 0, quiet = 0; quiet < QuietRounds && round < MostRounds; ++round) {  // detached threads look up host names, and can't be joined
+    for (int round = 0, quiet = 0; quiet < QuietRounds && round < MostRounds; ++round) {  // threads that look up host names can't be joined
         std::this_thread::sleep_for(20ms);
         const std::ptrdiff_t now = countThreads();
         quiet = now == threads ? quiet + 1 : 0;

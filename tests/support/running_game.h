@@ -50,7 +50,7 @@ protected:
     }
     static void go(i32 level) {
         ApLevel_RequestLoad(level);
-        Globals().transitionLevel = ids::Transition::Covered;  // otherwise the transition takes seconds
+        Globals().transitionLevel = ids::Transition::Covered;  // skips the transition, which takes seconds
         runUntilReady();
     }
 };

@@ -21,7 +21,7 @@ constexpr Variant Variants[] = {{"played", ""},
                                 {"level", "--damage level"},
                                 {"ground", "--damage ground"},
                                 {"menu", "--damage menu"},
-                                {"elsewhere", "--damage none --variant 1023"},  // the ten lowest bits of VariantPart
+                                {"elsewhere", "--damage none --variant 1023"},  // 1023: the ten lowest bits of VariantPart
                                 {"pal", "--variant 0 --region pal"},
                                 {"japan", "--region japan"},
                                 {"cooked", "--region usa --cooked"}};

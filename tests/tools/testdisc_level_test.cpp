@@ -151,7 +151,7 @@ public:
         const u32 count = level.header.checkpointCount, at = level.file.follow<Checkpoint>(offsetof(LevelHeader, checkpoints), count);
         for (u32 i = 0; i < count; ++i) points.push_back(level.file.get<Checkpoint>(at + i * u32(sizeof(Checkpoint))));
     }
-    bool follows(u8 next, u8 point) const {  // also true for two points side by side, on ways that meet at the next point
+    bool follows(u8 next, u8 point) const {  // also true if both points lead to the same next point
         const Checkpoint& here = points.at(point);
         return here.next == next || here.otherNext == next || here.next == points.at(next).next;
     }

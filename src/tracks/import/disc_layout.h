@@ -22,7 +22,7 @@ public:
 private:
     FileHandle m_file;
     u64 m_size = 0;
-    std::vector<u8> m_ahead;  // read in advance, since sectors are asked for in order
+    std::vector<u8> m_ahead;  // sectors that were read in advance, since most are asked for in order
     u32 m_first = 0, m_count = 0;
 };
 
@@ -36,7 +36,7 @@ struct DiscLayout {
 };
 DiscLayout DiscLayout_Read(DiscSectors& disc);  // throws if the disc can't be used
 
-// For folders and the archive's table, also those of a patched disc. Reading a folder stops at the first damaged record.
+// These functions also read patched discs. `IsoFolder_ForEach` stops at the first damaged record.
 void IsoFolder_ForEach(Bytes folder, const std::function<void(const IsoRecord& record, const std::string& name)>& visit);
 bool IsoVolume_FindRoot(const u8* volumeSector, DiscExtent& root);
 u64 ArchiveTable_Bytes(const u8* firstSector);  // size of the whole table with its header

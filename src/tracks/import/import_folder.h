@@ -5,7 +5,7 @@
 enum class PatchOutcome { New, Imported, PartlyImported, Failed };
 struct PatchState {
     PatchOutcome outcome = PatchOutcome::New;
-    i32 installed = 0, offered = 0;  // numbers of tracks
+    i32 installed = 0, offered = 0;  // how many tracks
     std::string failure = {};        // why the last attempt failed; empty if it worked
 };
 

@@ -7,7 +7,7 @@ class LevelFinder {
 public:
     LevelFinder(ArchivePieces& pieces, LevelCutter& cutter, ScanReport& report) : m_pieces(pieces), m_cutter(cutter), m_report(report) {}
     void find(const CapturedEntry& entry);
-    void findPostponed();             // for levels whose textures may be in the file behind them; call after the last `find`
+    void findPostponed();             // examines levels whose textures may be in the file behind them; call after the last `find`
     void findInFile(CutLevel place);  // for a level with a file of its own on the disc
 
     void claim(u32 number) { m_claimed.insert(number); }  // the report already covers the archive's file of this number

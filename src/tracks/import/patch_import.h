@@ -21,7 +21,7 @@ struct PatchImport {
 
     std::string nameOf(std::size_t candidate) const;
 };
-const PatchImport& PatchImport_Poll();  // once a frame, while the page is open
+const PatchImport& PatchImport_Poll();  // call once a frame while the page is open
 
 void PatchImport_Rescan();  // reads the folder again
 void PatchImport_PickFile();

@@ -2,7 +2,7 @@
 #pragma once
 #include <string>
 
-enum class PatchPick { Idle, Waiting, Picked, Nothing, NoDialog };  // the last three are returned once
+enum class PatchPick { Idle, Waiting, Picked, Nothing, NoDialog };  // Picked, Nothing and NoDialog are returned only once
 void PatchPicker_Start();
 PatchPick PatchPicker_Poll(std::string& path);
-void PatchPicker_Cancel();  // the result isn't needed any more, and a late one is ignored
+void PatchPicker_Cancel();  // call when the result isn't needed any more; a late result is ignored

@@ -15,7 +15,7 @@
 namespace fs = std::filesystem;
 
 static constexpr i32 DigestsDone = 5, PassesDone = 92, RowsDone = 100;
-static constexpr i32 PassSpan = 85;  // percent that each pass adds to DigestsDone
+static constexpr i32 PassSpan = 85;  // during a pass the progress rises from DigestsDone by this many percent
 static constexpr int MostPasses = 3;
 
 std::string Path_Stem(std::string_view path) {
@@ -143,7 +143,7 @@ ChosenPack PatchScan::readDescriptor() {
 
 // ---- the passes
 
-struct Application {  // one run of the patch
+struct Application {  // one pass: applies the patch to the whole disc
     DiscSectors& patch;
     DiscSectors& retail;
     PatchedDisc& disc;

@@ -7,7 +7,7 @@ enum class DedavPermission { NotStated, Allowed, Refused };  // what the track s
 enum class ConsentDecision { Undecided, Allowed, Refused };  // downloads need `Allowed`
 
 struct ConsentQuery {
-    i32 trackId = 0, authorId = 0;  // at the track service; 0 unknown
+    i32 trackId = 0, authorId = 0;  // numbers at the track service; 0: unknown
     DedavPermission permission = DedavPermission::NotStated;
     std::string trackKey;  // empty: unknown
 };

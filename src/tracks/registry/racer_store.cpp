@@ -107,7 +107,7 @@ static void endChange(const std::string& racersFolder) {
         if (!name.ends_with(Aside)) continue;
         const std::string folder = name.substr(1, name.size() - 1 - Aside.size()), home = racersFolder + "/" + folder;
         const bool isReplaced = Plat_Stat(home).kind != PlatKind::Missing || !inPlace.insert(idIn(racersFolder, name)).second;
-        const std::string next = isReplaced ? hidden(racersFolder, folder, Staged) : home;  // a half-deleted racer must not come back
+        const std::string next = isReplaced ? hidden(racersFolder, folder, Staged) : home;  // a half-deleted racer with the ending Staged isn't restored
         if (Plat_MoveNew(path, next) && isReplaced) Dir_DeleteTree(next);
     }
 }
@@ -115,7 +115,7 @@ static void endChange(const std::string& racersFolder) {
 static void endKilledChange(const std::string& racersFolder) {
     LockFile lock;
     const bool isLeft = !foldersIn(racersFolder, true).empty();
-    if (isLeft && lock.open(lockOf(racersFolder)) == PlatLock::Held) endChange(racersFolder);  // otherwise another program is still making the change
+    if (isLeft && lock.open(lockOf(racersFolder)) == PlatLock::Held) endChange(racersFolder);  // not Held: another program is still making the change
 }
 
 std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std::size_t most, std::vector<RefusedFile>* refused) {

@@ -14,7 +14,7 @@ struct Answer {
     DedavProvenance provenance;
 };
 struct Answers {
-    std::pair<u32, u64> validFor;  // TrackRegistry_Generation and SeedNeeds_Binding of these answers
+    std::pair<u32, u64> validFor;  // values of TrackRegistry_Generation and SeedNeeds_Binding
     std::array<Answer, MostPackages> at;
 } s_answers;
 }  // namespace

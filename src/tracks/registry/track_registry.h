@@ -38,7 +38,7 @@ struct RevisionSummary {
 std::vector<RevisionSummary> TrackRegistry_ListRevisions();
 
 // ---- how a track is raced
-// Both return none unless exactly one reviewed revision fits. `TrackRegistry_FindRelicByDedav` doesn't compare empty digests, and
+// Both functions return none unless exactly one reviewed revision fits. `TrackRegistry_FindRelicByDedav` doesn't compare empty digests, and
 // fills them from the registry.
 std::optional<TrackRaceData> TrackRegistry_FindRelicByDedav(const DedavProvenance& ids, TrackFilePair& files);
 std::optional<TrackRaceData> TrackRegistry_FindRelicByPatch(std::string_view patchSha256, i32 archiveIndex, const TrackFilePair& files);

@@ -63,7 +63,7 @@ bool ActiveTrack_Set(PackageHolder package, i32 level, i32 modeKind, std::string
     return activate(std::move(package), level, modeKind, refusal);
 }
 
-// The request names the track under which recorded lanes of a boss race are stored.
+// Names the track for boss races: their recorded lanes are stored under this name.
 static void tellOfSeedTrack() {
     RestoredRaceRequest& request = RestoredRequest();
     request = {s_active.level, RestoredRace::Recorded, {}, {}, 0, 0};

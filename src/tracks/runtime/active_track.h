@@ -13,7 +13,7 @@ bool VerifiedPackage_CheckModeKind(const VerifiedPackage& package, i32 modeKind,
 bool ActiveTrack_Set(PackageHolder package, i32 level, i32 modeKind, std::string* refusal = nullptr);
 // For a race of the seed. `ActiveTrack_IsActiveFor` stays false, so the race can have checks, like races on the game's own tracks.
 bool ActiveTrack_SetForSeed(PackageHolder package, i32 level, std::string* refusal = nullptr);
-// The key chooses the game's level whose sounds the custom track uses. Without a call, the package's pin is the text of the key.
+// The key chooses the game's level whose sounds the custom track uses. Without a call, the package's pin serves as the key.
 void ActiveTrack_SetMusicKey(const std::string& trackKey, u32 seed);
 struct TrackMusicKey {
     std::string text;
@@ -27,7 +27,7 @@ struct TrackLabel {
     std::string title, credits;
 };
 void ActiveTrack_SetLabel(TrackLabel label);  // for tracks of a seed: title and authors as the player sees them
-const TrackLabel& ActiveTrack_Label();        // an empty text: the package's own counts
+const TrackLabel& ActiveTrack_Label();        // where a text is empty, the package's own is shown
 void ActiveTrack_Clear();
 void ActiveTrack_ClearUnlessLevel(i32 level);
 

@@ -259,7 +259,7 @@ TEST_F(PatchScans, OlderCopyIsRetiredUnlessARoomUsesIt) {
     patched.archive[1] = levelOf(11);
     const auto report = scan();
     const ScanCandidate& track = report->candidates.at(0);
-    const auto installOld = [&](const std::string& title) {  // with a key and title like those of an earlier version of the program
+    const auto installOld = [&](const std::string& title) {  // installs a copy with a key and title as an earlier version made them
         ImportedPackage old = track.track;
         old.title = title;
         old.trackKey = "old-key";
