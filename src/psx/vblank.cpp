@@ -18,7 +18,7 @@ constexpr i32 MostCatchUp = 8;
 constexpr u64 SpinMicroseconds = 200;  // sleep isn't exact enough for the end of a wait
 
 struct Pacer {
-    u64 deadline, remainder;  // deadline: in ticks of the host's counter; remainder: the fraction of a tick
+    u64 deadline, remainder;  // deadline: when the next blank is due, in ticks of the host's counter; remainder: the fraction of a tick
     i32 multiplier = 1, divisor = 1;
     i32 count;
     i64 lines;
@@ -78,7 +78,7 @@ void waitFrame() {
     runBlank();
 }
 
-// True for waits between the frames of a recording or replay. These waits catch up no blanks, so that recording and replay count the same.
+// True for waits between the frames of a recording or replay. In these waits no overdue blanks run, so that recording and replay count the same.
 bool isBetweenReplayFrames() { return g_blankLog.mode != BlankLogMode::Off && !g_blankLog.pacing; }
 
 void waitFrames(i32 count) {

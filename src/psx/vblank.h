@@ -11,7 +11,7 @@ i32 VBlank_CatchUp();      // runs blanks whose time has passed, at most 8; long
 
 using VBlankCallback = void (*)();
 VBlankCallback VBlank_SetCallback(VBlankCallback callback);  // returns the old one
-i32 FramePacer_SetRatio(i32 divisor, i32 multiplier);        // makes the game slower or faster than the console; returns the divisor in use
+i32 FramePacer_SetRatio(i32 divisor, i32 multiplier);        // speed: divisor / multiplier times the console's; returns the divisor in use
 double Clock_MillisecondsNow();
 
 // How many blanks each wait of a game frame took. Replays store one list for each frame.

@@ -154,7 +154,7 @@ void Draw_SetDepthMode(DepthMode mode) {
 }
 
 static void Draw_UseProgram(const DrawSplit& split) {
-    // A split without a texture has the kind of its texture page, but needs the program for Plain.
+    // Without a texture `split.kind` is that of the current texture page, but the white texture needs the program for Plain.
     const TextureKind kind = split.texture == Renderer_WhiteTexture() ? TextureKind::Plain : split.kind;
     program = &programs[g_rendererOptions.textureFiltering][static_cast<int>(kind)];
     GlState_UseProgram(program->handle);

@@ -12,7 +12,7 @@ enum class DrawPass {
 void NativeRenderer_UpdateVertexBuffer(const RenderVertex* vertices, int count);  // call before drawing the splits that use these vertices
 void DrawSplit_Draw(const DrawSplit& split, DrawPass pass);
 void Draw_SetDepthMode(DepthMode mode);
-void Area_EndFrame();                                        // call after the last split of a batch
+void Area_EndFrame();                                        // call after the last split of a batch; writes the drawn area back to video memory
 void Target_WriteToVram(u32 texture, const VramRect& rect);  // writes a picture's pixels into video memory, in the console's format
 void Scene_WriteToVram(const VramRect& rect);                // writes the frame, as far as it is drawn, into this part of video memory
 

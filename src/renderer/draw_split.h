@@ -12,10 +12,10 @@ struct VramRect {  // in pixels of the console's video memory
 };
 static_assert(sizeof(VramRect) == 8);
 
-// The layout is that of the streaming vertex buffers.
+// Uploaded unchanged: the vertex buffers have the same layout.
 struct RenderVertex {
     float x, y, depth;    // x and y in the console's pixels; depth 0: unknown
-    i16 page, palette;    // texture page 0 to 31; palette word, bit 15 recolours the texture cyan
+    i16 page, palette;    // page: texture page, 0 to 31; palette: the palette word, whose bit 15 recolours the texture cyan
     u8 u, v, multiplier;  // colour multiplier: 1 untextured, 2 textured (a colour of 128 is then full intensity)
     u8 dither;            // 1: the colour is dithered
     u8 red, green, blue, alpha;
@@ -66,7 +66,7 @@ struct DrawSplit {
     bool vramSampled;                 // the texel's own mask bit goes into the picture
     bool maskSet;                     // every pixel gets the mask bit
     DepthMode depth;
-    bool inBuffer;        // belongs to the level's geometry: the second of two passes tests depth, too
+    bool inBuffer;        // belongs to the level's geometry, so with `twoPass` the semi-transparent texels test depth, too
     bool deferred;        // semi-transparent and only tests depth: drawn after the next `flushPoint`, or after the level's last split
     bool redrawReadOnly;  // the second of two passes is drawn together with the deferred splits; never set at present
     bool prePass;         // the split's depth is drawn before everything else; never set at present

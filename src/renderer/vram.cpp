@@ -23,7 +23,7 @@ static Rect uploadQueue[kQueueSize];  // changes of the mirror that the texture 
 static int queued;
 
 constexpr int kTileSize = 8, kTileColumns = kVramWidth / kTileSize, kTileRows = kVramHeight / kTileSize;
-static std::bitset<kTileColumns * kTileRows> gpuTiles;  // drawn by the renderer, not in the mirror yet
+static std::bitset<kTileColumns * kTileRows> gpuTiles;  // tiles that the renderer has changed and the mirror lacks
 
 static u32 vramTexture, vramFramebuffer;
 
@@ -195,7 +195,7 @@ void Vram_LoadImageFile(const u8* file, std::size_t size) {
         if (length < kImageHeader) return;
         std::memcpy(box, file + at + 12, sizeof box);
         if (box[2] < 1 || box[3] < 1) return;
-        // Of a picture that ends too early, the whole rows are loaded.
+        // If the data ends too early, only the complete rows are loaded.
         const int rows =
             static_cast<int>(std::min<std::size_t>(static_cast<std::size_t>(box[3]), (length - kImageHeader) / 2 / static_cast<std::size_t>(box[2])));
         Vram_WriteRect(reinterpret_cast<const u16*>(file + at + kImageHeader), 0, 0, box[2], rows, box[0], box[1]);

@@ -6,7 +6,7 @@
 struct SoloSeedRequest {
     std::string yaml = {}, preset = {};  // yaml: path of a file; preset: the preset's id, if the file is one
     std::string name = {};               // player's name; empty: the name in the file
-    bool withOptions = false;            // adds SoloOptions_Settings
+    bool withOptions = false;            // uses the player's changes of the options (SoloOptions_Settings)
 };
 struct SoloSeedPlayer {
     std::string name = {}, yaml = {};

@@ -121,7 +121,7 @@ private:
         const bool isPublished = ownerSince != Never;
         if (!isPublished) owner = *std::ranges::max_element(group, [](const Install* a, const Install* b) { return a->isOlderThan(*b); });
         for (Install* const one : group) {
-            if (one == owner || one->entry.trackKey == owner->entry.trackKey) continue;  // copies of the same files share one descriptor
+            if (one == owner || one->entry.trackKey == owner->entry.trackKey) continue;  // copies with the same key share one descriptor
             for (StorePublicationEntry& news : m_news)
                 if (news.replacingPackage == one->entry.package) {
                     news.replacingPackage = owner->entry.package;

@@ -118,8 +118,7 @@ static void waitForRegistry(const std::string& assets) {  // doesn't wait if the
     isSlow = TrackRegistry_GetStatus().state == ListState::Checking;
 }
 
-// Several copies under one name write the same file in turn. If the last copy were skipped because the file is up to date, the file of an earlier copy
-// would stay there.
+// Several copies under one name write the same file in turn. So none may be skipped because the file is up to date now: an earlier copy changes it first.
 static bool isAloneUnderItsName(const StorePublication& publication, const StorePublicationEntry& entry) {
     const auto hasItsName = [&](const StorePublicationEntry& other) { return other.trackKey == entry.trackKey && other.revision == entry.revision; };
     return std::ranges::count_if(publication.entries, hasItsName) == 1;

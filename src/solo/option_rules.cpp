@@ -21,7 +21,7 @@ const json& member(const json& object, const char* name) {
     return found == object.end() ? none : *found;
 }
 
-// A guard doesn't judge a value that is chosen at random later.
+// True: the guard can't judge yet, since it depends on a value that is chosen at random later.
 bool concernsOpenOption(const OptionList& options, const json& guard) {
     std::vector<std::string> names = {guard["option"].get<std::string>()};
     if (const json& other = member(guard, "at_most_count_of"); other.is_string()) names.push_back(other.get<std::string>());

@@ -14,7 +14,7 @@ using OptionList = std::vector<SoloOption>;
 
 std::string SoloOptions_ValueText(const nlohmann::json& value);
 std::vector<std::string> SoloOptions_SetSelection(const SoloOption& option);
-std::string SoloOptions_SetValueText(const SoloOption& option, const std::vector<std::string>& selection);  // in the order of the entries
+std::string SoloOptions_SetValueText(const SoloOption& option, const std::vector<std::string>& selection);  // JSON array in the order of the option's entries
 std::string SoloOptions_WeightsValueText(const SoloOption& option);
 OptionList SoloOptions_ReadSchema(const nlohmann::json& answer);
 

@@ -23,7 +23,7 @@ struct SoloOption {
     std::vector<OptionEntry> entries = {};
     i32 weightMax = 100;
 
-    std::string value = {}, baseline = {};            // in the runtime's format; a set is a JSON array, weights are an object
+    std::string value = {}, baseline = {};            // in the runtime's format (set: JSON array; weights: object); baseline: before the player's changes
     std::string forcedValue = {}, forcedReason = {};  // a value that the player can't change, and the reason; empty: the value is free
     bool isUnresolved = false;                        // the player's YAML leaves the value to chance
     std::shared_ptr<const OptionRules> rules = {};

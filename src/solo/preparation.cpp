@@ -24,7 +24,7 @@ Preparation& state() {
 }
 
 bool addSources(Preparation& s) {
-    constexpr std::size_t Place = 2;  // position after the command and its first argument
+    constexpr std::size_t Place = 2;  // `path` follows the command and its first argument
     std::string path;
     if (!SoloJob_WriteJsonFile(s.run.trackSources(), "export-sources", JobFile::Options, path)) return false;
     s.arguments.insert(s.arguments.begin() + Place, path);

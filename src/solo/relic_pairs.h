@@ -5,7 +5,7 @@
 #include <nlohmann/json_fwd.hpp>
 #include <set>
 
-std::vector<PinnedTrackRevision> SoloTracks_LoadRelicPairs();  // begins with the program's own pair; some may be unusable
+std::vector<PinnedTrackRevision> SoloTracks_LoadRelicPairs();  // the program's own pair first; check each with RelicPair_IsUsable
 bool RelicPair_IsUsable(const PinnedTrackRevision& pair);
 
 enum class RelicRace { None, Added, IsRelicRace, NotAdded };  // IsRelicRace: the track itself is the relic race of another revision
@@ -16,7 +16,7 @@ struct RelicReview {
 RelicReview SoloTracks_AddRelicFiles(nlohmann::json& descriptor, const std::vector<PinnedTrackRevision>& pairs);
 
 // Sets the relic race's revision in the descriptor, if possible to an installed one. `preferred`: the revision that the previous descriptor had. Returns a text
-// that continues the review's note.
+// for the log that continues RelicReview::note.
 std::string SoloTracks_ChooseRelicRevision(nlohmann::json& descriptor, const std::set<std::string>& installed, const std::string& preferred);
 std::set<std::string> SoloInstalls_RelicHolders(const std::string& assets, const nlohmann::json& descriptor);  // revisions with the relic race's files
 

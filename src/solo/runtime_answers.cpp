@@ -22,7 +22,7 @@ struct {
 
 // ---- the list of rooms and files
 
-constexpr std::size_t MostRows = 1000;  // for each kind; a page describes all its rows in every frame. The runtime lists the newest rooms first
+constexpr std::size_t MostRows = 1000;  // of rooms, and of files: pages describe all their rows in every frame. The runtime lists the newest rooms first
 
 std::string shownText(const json& from, const char* name) {  // cuts long texts: pages show less of them, and prepare each text in every frame
     constexpr std::size_t Longest = 500;
@@ -141,7 +141,7 @@ std::string Solo_FormatRoomLine(const std::string& roomId, const std::string& pl
 }
 
 bool SoloRoom_Delete(const std::string& roomId) {
-    if (MemCard_HasFolderOverride()) return false;  // saves on the player's own cards may need the room
+    if (MemCard_HasFolderOverride()) return false;  // the cards are copies for a recorded run; the player's own saves may need the room
     if (!Solo_IsRoomId(roomId) || (Solo_IsBusy() && Solo_GetSessionRoomId() == roomId)) return false;
     if (!SaveRoom_DeleteRoomFolder(roomId)) return false;
     Solo_Log("deleted solo room " + roomId);

@@ -10,7 +10,7 @@ std::string Solo_ScriptPath();
 bool Solo_IsRuntimeInstalled();
 std::string CheckSoloRuntimeFiles();  // message for the player about a problem; empty: none
 
-enum class NewFile { NotCreated, Written, Broken };                                // NotCreated: usually because the name already exists
+enum class NewFile { NotCreated, Written, Broken };                                // NotCreated: usually since the name is taken; Broken: incomplete file
 NewFile Solo_CreateFileExclusive(const std::string& path, std::string_view text);  // fast, but the file may be lost if the computer fails
 
 bool SoloRoom_SoloFolderIsLink();  // true: the program writes nothing into this folder

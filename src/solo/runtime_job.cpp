@@ -21,7 +21,7 @@ struct Answer {
     SoloEvent event;
     std::vector<SoloTrackEntry> tracks;
 };
-Job<Answer>& answerReader() {                     // long answers take more than one frame
+Job<Answer>& answerReader() {                     // reads on a thread, since long answers take more than one frame
     static auto* const reader = new Job<Answer>;  // never destroyed; Solo_ShutdownAll stops the job
     return *reader;
 }
@@ -37,7 +37,7 @@ struct {
 } s_job;
 
 struct {
-    std::array<std::string, 2> inUse;  // paths by JobFile
+    std::array<std::string, 2> inUse;  // paths of the job's files, by JobFile
     std::vector<std::string> undeleted;
     int count;
 } s_files;

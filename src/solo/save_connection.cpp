@@ -145,7 +145,7 @@ bool SaveConnection_Confirm(u32 slot) {
     if (!SaveConnection_GetRoom(slot, room)) return false;
     std::snprintf(room.seed_name, sizeof room.seed_name, "%s", ApSession_GetRoomSeedName().c_str());
     followMovedRoom(room);
-    if (isChosen(slot)) {  // room and adventure are stored together or not at all
+    if (isChosen(slot)) {  // the room is stored when the new adventure is saved
         SlotsSave_Room().record = room;
         return true;
     }

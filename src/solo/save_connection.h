@@ -9,7 +9,7 @@ void SaveConnection_Leave();
 // True if the played adventure belongs to a room whose seed isn't loaded, unless the player has agreed to play without the room. Nobody would get new checks,
 // so the player is asked first.
 bool SaveConnection_IsRoomMissing();
-void SaveConnection_PlayWithoutRoom();  // call when the player agrees to it; valid until ApSession_ConnectFromSave
+void SaveConnection_PlayWithoutRoom();  // call when the player agrees to play without the room; valid until ApSession_ConnectFromSave
 
 // Sets the room for a new adventure in this slot. The old adventure keeps its room until the new one is saved.
 void SaveConnection_Choose(u32 slot, const SaveRoomRecord& room);

@@ -27,4 +27,4 @@ struct SoloSeat {
 };
 bool SaveRoom_BindSoloPlayers(std::span<const SoloSeat> seats, const std::string& roomId);  // binds all players or none
 bool SaveRoom_DeleteRoomFolder(const std::string& roomId);                                  // false while an adventure or a session uses the room
-bool SaveRoom_HasSession(const std::string& roomId);  // also true after a killed session, until the room has been served again
+bool SaveRoom_HasSession(const std::string& roomId);  // also true after program and server were killed, until the room has been served again

@@ -43,7 +43,7 @@ struct Session {
     u64 since = 0;      // time at which the server was started, or at which joining the room began
     int restarts = 0;   // how often a server that died was restarted; counted anew after a minute of play
     u64 stoppedAt = 0;  // time at which the server was asked to end
-    u64 retryAt = 0;    // time of the next attempt; 0: none
+    u64 retryAt = 0;    // time of the next attempt to start the server; 0: none
     int retries = 0;
 };
 
@@ -51,7 +51,7 @@ Session s_session;
 SoloProcess s_process;
 std::optional<Seat> s_next;  // room that starts when the current session has ended
 std::string s_password;
-bool s_isJoining;  // the connection that is starting belongs to this session
+bool s_isJoining;  // true while this session itself connects, which must not end the session
 
 using State = SoloSessionState;
 

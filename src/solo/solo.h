@@ -18,7 +18,7 @@ bool Solo_IsJobActive();  // a room is starting or served
 bool SoloServe_Start(const std::string& roomId, const std::string& player);
 void Solo_StopSession();
 const std::string& Solo_GetPassword();
-bool Solo_SetPassword(const std::string& password);  // for rooms that are served later. False while a room is served, or for more than 63 bytes
+bool Solo_SetPassword(const std::string& password);  // for rooms that are served later. False while Solo_IsBusy, or for more than 63 bytes
 bool SoloRoom_Delete(const std::string& roomId);     // false while a saved adventure or a session uses the room
 
 // ---- the job beside the game

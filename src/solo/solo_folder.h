@@ -30,6 +30,6 @@ nlohmann::json SoloFolder_CarryLaps(const nlohmann::json& kept, const nlohmann::
 // ---- writing; messages are for the player
 bool SoloFolder_WriteDescriptor(const std::string& folder, const std::string& name, const std::string& content, std::string* message = nullptr);
 bool SoloFolder_RemoveFile(const std::string& path, std::string& reason);  // true also for a missing file, and for a link, which stays
-bool SoloFolder_Retire(const std::string& folder, const std::string& name, const std::string& why, std::string* failure = nullptr);  // `why` is logged
+bool SoloFolder_Retire(const std::string& folder, const std::string& name, const std::string& why, std::string* failure = nullptr);  // removes; logs `why`
 void SoloFolder_RemoveNeedsLaps(const std::string& name);
 void SoloFolder_DropNeedsLapsIfSame(const std::string& name, const nlohmann::json& files);

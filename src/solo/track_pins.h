@@ -11,7 +11,7 @@ std::string SoloTracks_PinSignature(const std::string& revision, const TrackFile
 
 // The files can be in an installed package, or loose in <assets>/tracks/<id>/original, also with "-<revision>" after the id.
 bool SoloTracks_IsPinnedPairAvailable(const nlohmann::json& descriptor, const std::string& id, const std::string& revision);
-// True for a complete descriptor that still lacks its laps, in a file of the right name.
+// True for a descriptor that lacks nothing but its laps, in a file of the right name.
 bool SoloTracks_IsPackageDescriptor(const nlohmann::json& descriptor, const std::string& fileName);
 
 struct PublicationContext {                            // facts about installed tracks while one of them is published

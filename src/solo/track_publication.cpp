@@ -14,7 +14,7 @@ struct Refused {
     std::string message, reason;  // message for the player; reason for the log
 };
 
-struct Slot {  // one of the two folders, with the existing file under the track's name
+struct Slot {  // "solo/tracks" or "solo/needs-laps", with the file that already has the track's name
     const char* folder;
     json kept = {};
     bool isReplaced = false;
@@ -125,7 +125,7 @@ private:
         return SoloFolder_WriteDescriptor(SoloFolder::NeedsLaps, m_name, m_text, &message);
     }
 
-    bool renewTrack(std::string& message) const {  // the player has already chosen the laps
+    bool renewTrack(std::string& message) const {  // for a track whose laps the player has already chosen
         const json& kept = m_tracks.kept;
         if (kept.contains("relic_targets") && Json_Text(kept, "uuid") != Json_Text(m_descriptor, "uuid")) return true;
         const json renewed = SoloTracks_WithRelicFiles(SoloFolder_CarryLaps(kept, m_descriptor), kept);

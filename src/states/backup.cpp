@@ -26,7 +26,7 @@ static std::string s_root;
 static std::time_t s_lastAttempt;
 
 using Names = std::vector<std::string>;
-static Names s_leftOut;  // files about which the player was informed
+static Names s_leftOut;  // files that backups leave out, and about which the player was informed
 
 static std::string inRoot(const std::string& path) {
     const std::string own = path.starts_with(Rooms) ? path : Progress_Folder(path);
@@ -74,7 +74,7 @@ static bool isOwn(const std::string& folder) {
     const std::string name = folder.substr(0, folder.find('.'));
     const std::vector<std::string> lines = aboutLines(folder);
     if (lines.size() != 2) return false;
-    if (lines[1].empty()) return Secret_Protect(name, BackupSeal).empty();  // a backup without a seal is own only where the user's key can't be kept
+    if (lines[1].empty()) return Secret_Protect(name, BackupSeal).empty();  // where the user's key can't be kept, own backups have no seal
     return lines[1] != name && Secret_Unprotect(lines[1], BackupSeal) == name;
 }
 

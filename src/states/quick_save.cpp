@@ -34,8 +34,8 @@
 using namespace ids;
 
 namespace {
-// A state may only be loaded into the race in which it was saved. This record follows the image in the file and identifies the race. Values that are
-// also in the image are compared with the image itself, because a file can make false claims.
+// A state may only be loaded into the same race or hub, which may have been started anew. This record follows the image in the file and identifies the race.
+// Values that are also in the image are compared with the image itself, because a file can make false claims.
 struct RaceIdentity {
     u64 reference, location;
     char magic[4];
@@ -253,7 +253,7 @@ bool QuickState_RequestLoad() { return !std::exchange(s.load, true); }
 void QuickState_RunRequests() {
     if (Replay_IsPlaying()) loadNoted();
     tellOfWrittenState();
-    if (Audio_IsQueuedMode()) {  // in runs that must be the same every time
+    if (Audio_IsQueuedMode()) {  // a run that must be the same every time can't depend on the disk's speed
         s.writer.wait();
         tellOfWrittenState();
     }

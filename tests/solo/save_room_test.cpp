@@ -205,7 +205,7 @@ TEST_F(SaveRooms, BindEachPlayerOfASoloRoomOnce) {
     WorkFolder::write(onOtherDisc, std::string("{\"room_id\": \"") + Id + "\"}");
     EXPECT_FALSE(SaveRoom_DeleteRoomFolder(Id));
     std::filesystem::remove(onOtherDisc);
-    std::filesystem::create_directory(onOtherDisc);  // others may have sent a folder
+    std::filesystem::create_directory(onOtherDisc);  // a folder from others in place of the file
     EXPECT_TRUE(SaveRoom_DeleteRoomFolder(Id));
     EXPECT_TRUE(std::filesystem::is_empty("rooms"));
 }

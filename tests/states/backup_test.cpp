@@ -261,7 +261,7 @@ TEST_F(BackupTest, ARestoredRoomKnowsNothingOfWhatWasWonLater) {
     EXPECT_FALSE(fs::exists("solo/rooms/a"));
 }
 
-// A few kilobytes that somebody has sent can take all the space of a backup.
+// A sent archive of a few kilobytes can contain huge empty files, which would take all the space of a backup.
 TEST_F(BackupTest, SentRoomsCostThePlayerNothing) {
     const std::string own = "solo/rooms/own/r.apsave";
     m_folder.write(own, "old");

@@ -70,7 +70,7 @@ TEST_F(DamagedFiles, QuickStatesAreRefusedOrLoaded) {
     ASSERT_TRUE(QuickState_RequestSave());
     QuickState_RequestLoad();
     do pass(1);
-    while (!QuickState_RequestLoad());  // false until the first load is carried out; by then the file is complete
+    while (!QuickState_RequestLoad());  // false while the first load still waits for the state's file to be written
     pass(1);
     damageEach({path}, [&] {
         QuickState_RequestLoad();

@@ -97,7 +97,7 @@ i32 XaStream_PeakAt(i64 first) {
     return peak;
 }
 
-// ---- to the output's rate: seven frames out of six, each from 29 neighbours
+// ---- converting to the output's rate: six frames become seven, each calculated from 29 neighbours
 static constexpr int Phases = 7, Taps = 29, Ahead = 5;  // Ahead: from the first of the six frames to the newest neighbour
 static constexpr double cosine(double x) {
     constexpr double Turn = 6.283185307179586;
@@ -182,7 +182,7 @@ bool XaStream_NextFrame(i16 (&out)[2]) {
     return true;
 }
 
-// ---- starting and ending. Buffers of the old stream are freed after the lock, so that the device never waits for that.
+// ---- starting and ending. Buffers of the old stream are freed after unlocking, so that the sound device never waits for that.
 static void setRate(XaStream& s, i32 rate, i32 totalFrames) {
     s.rate = rate;
     s.totalFrames = totalFrames;

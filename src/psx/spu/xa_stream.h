@@ -21,7 +21,7 @@ inline constexpr u8 FileNumber = 1, Audio = 4, CodingStereo = 3, CodingSlow = 0x
 
 struct XaTrackName {
     i32 category, index;
-    bool tracked;  // true: a restored state reads the track from the disc again
+    bool tracked;  // true: when a saved state is restored, the track is read from the disc again
 };
 void XaStream_Play(XaSectors&& sectors, XaTrackName name, i16 left, i16 right);  // replaces the stream that plays; volumes 0-0x7FFF
 void XaStream_Clear();
