@@ -6,7 +6,7 @@
 #include <ctime>
 
 static struct {
-    i64 chosen, line, end;  // when the track was chosen and loaded, and its race ended: seconds since 1970; 0: not yet
+    i64 chosen, line, end;  // times at which the track was chosen, its race began and ended, in seconds since 1970; 0: not yet
 } s_marks;
 
 static void set(i64& mark, i64 before) {

@@ -14,7 +14,7 @@ struct SeedTrackDownload {
     std::string tracksFolder, folder;                 // <assets>/tracks, and in it the track's own folder
     i32 trackId = 0, levMediaId = 0, vrmMediaId = 0;  // numbers at the track service; 0: unknown
     std::string address;                              // address of the track's list of downloads; only needed if `trackId` is 0
-    std::string version;                              // version of the package; if `trackId` is 0, also chooses the download
+    std::string version;                              // version of the package; also chooses a file whose number is unknown
     std::string levSha256, vrmSha256;
     u32 levBytes = 0, vrmBytes = 0;  // 0: not pinned
     // With a UUID the track becomes a package, otherwise two files in its own folder.

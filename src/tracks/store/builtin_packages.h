@@ -17,4 +17,4 @@ extern BuiltinPackage g_builtinPackage;
 
 bool CustomPackage_EnsureBuiltins(const std::string& assets, std::string* error = nullptr);  // installs the venue; also true if its source files aren't there
 bool PackageStore_IsBuiltinPackageUuid(std::string_view uuid);
-bool TrackPins_MatchKnownPair(std::string_view levSha256, std::string_view vrmSha256);  // true for the venue's files, in both of their editions
+bool TrackPins_MatchKnownPair(std::string_view levSha256, std::string_view vrmSha256);  // true for the venue's files, also for those of its relic race

@@ -29,7 +29,7 @@ struct PackagePresentation {
 
 struct InstalledRevisionRecord : PackagePresentation {
     std::string pin;
-    bool verified = false;  // false: only the pin, the reason and perhaps the manifest are set
+    bool verified = false;  // false: damaged; only `pin`, `verifyError` and perhaps `manifest` are set
     std::string verifyError;
     CustomPackageManifest manifest;
     std::string displayTitle;  // empty: the title in the manifest
@@ -37,5 +37,5 @@ struct InstalledRevisionRecord : PackagePresentation {
     const std::string& title() const { return displayTitle.empty() ? manifest.title : displayTitle; }
 };
 
-InstalledRevisionRecord PackagePresentation_Read(const VerifiedPackage& package);  // everything but `manifestTime`
+InstalledRevisionRecord PackagePresentation_Read(const VerifiedPackage& package);  // sets everything but `manifestTime`
 PackagePresentation PackagePresentation_ForPackage(const VerifiedPackage& package);

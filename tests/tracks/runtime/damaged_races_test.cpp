@@ -47,7 +47,7 @@ u32 wordAt(const std::vector<u8>& file, std::size_t at) {
     return word;
 }
 
-// Offsets of the file's pointers, and of the first words behind each pointer's target, since records contain counts and indexes.
+// Offsets of the file's pointers, and of the first words of the records that they lead to, since these can be counts or indexes.
 std::vector<u32> tellingWords(const std::vector<u8>& file) {
     constexpr u32 RecordWords = 24;
     const u32 payload = wordAt(file, 0), end = u32(file.size());
@@ -156,7 +156,7 @@ protected:
         ActiveTrack_Clear();
         RunningGame::TearDown();
     }
-    static void seedRandom() {  // needed again after loading: until then the previous level still uses random numbers
+    static void seedRandom() {  // call before and after loading: meanwhile the previous level still uses random numbers
         Globals().frameCounter = Game().frameCount = 0;
         Rand_Seed(1);
         Globals().menuRngValue = 1;

@@ -18,7 +18,7 @@ struct PatchOptions {
     std::optional<std::string> appHeader;
 };
 
-// Adds the used opcodes to the set.
+// Makes a patch that turns `source` into `target`, and adds the patch's opcodes to `opcodes`.
 ByteString PatchEncoder_Make(const ByteString& source, const ByteString& target, const PatchOptions& options, std::mt19937& random, std::bitset<256>& opcodes);
 
 // For patches made by hand.

@@ -134,7 +134,7 @@ static ByteString flatHuffman(u64 size, const ByteString& bytes, u32 lengths = 0
     ByteString out = number(size);
     BitWriter bits(out);
     bits.put(0, 3);  // one group
-    bits.put(0, 4);  // seven lengths: symbol 0 repeats, symbol 6 is the length 8
+    bits.put(0, 4);  // seven numbers follow: only symbol 0 (repeat) and symbol 6 (length 8) are used
     for (const u32 length : {lengthBits, 0u, 0u, 0u, 0u, 0u, lengthBits}) bits.put(length, 4);
     bits.put(lengths, 9);
     for (const u8 byte : bytes) bits.put(byte, 8);
