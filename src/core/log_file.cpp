@@ -3,7 +3,7 @@
 #include "platform/plat.h"
 #include <filesystem>
 
-static constexpr u64 Beginning = 1 << 20, End = 1 << 20, Most = 4 << 20;  // bytes
+static constexpr u64 Beginning = 1 << 20, End = 1 << 20, Most = 4 << 20;  // bytes of a run; from Most on, only its beginning and end are kept
 
 static bool isLog(const std::string& path) {
     std::string start;
@@ -13,7 +13,8 @@ static bool isLog(const std::string& path) {
 
 bool LogFile::open(const std::string& path) {
     close();
-    std::error_code error;  // a second name may come from a backup program, or lead to a private file, which a report would then contain
+    // A backup program may have given the log a second name. Any other file with two names may be a private one, which a report must not contain.
+    std::error_code error;
     if (std::filesystem::hard_link_count(path, error) > 1 && !error && !isLog(path)) Plat_Remove(path);
     m_file = Plat_Open(path, "a+b");
     m_written = m_middle = 0;

@@ -26,7 +26,7 @@ static std::string randomBytes(std::size_t size) {
 }
 
 static std::string readKey(bool mayMake) {
-    static std::mutex s_lock;  // jobs seal backups meanwhile: of two new keys, one would be lost
+    static std::mutex s_lock;  // jobs use the key, too: if two threads made one together, only one key would be kept
     const std::lock_guard guard(s_lock);
     std::string key;
     const bool isRead = Plat_SecretGet(KeyName, key), isMissing = !isRead && errno == ENOENT;

@@ -28,7 +28,7 @@ bool SentFolder_Copy(const std::string& from, const std::string& to, std::size_t
         const bool isFolder = entry.kind == PlatKind::Folder;
         const char* const fault = isFolder ? nullptr : SentFile_Fault(source, largest);
         if (fault) NativeLog_Print("[VEK Native] %s %s and is not copied\n", source.c_str(), fault);
-        if (!fault && !limit.take(source)) return false;  // without reading the remaining files
+        if (!fault && !limit.take(source)) return false;  // the limit is reached, so the remaining files aren't even read
         isWhole &= !fault && (isFolder ? SentFolder_Copy(source, copy, largest, limit, isOurs) : File_CopyNew(source, copy));
     }
     return isWhole;

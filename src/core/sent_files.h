@@ -1,5 +1,5 @@
-// Copies files that others may have sent, such as folders of saves and recorded runs. Refuses a file that is larger than its kind can be, and a link through
-// which the game wouldn't write.
+// Copies files that others may have sent, such as folders of saves and recorded runs. Refuses a file that is larger than its kind can be, and a link that
+// others may have sent.
 #pragma once
 #include "core/files.h"
 

@@ -9,7 +9,7 @@
 #include <utility>
 
 namespace {
-constexpr i64 CostMs = 100, MostSpentMs = 3000 * CostMs;  // each message spends CostMs; as time passes, the same time is given back
+constexpr i64 CostMs = 100, MostSpentMs = 3000 * CostMs;  // each message spends CostMs of MostSpentMs; each millisecond that passes gives one back
 
 struct Sentence {
     u64 digest = 0;

@@ -50,7 +50,7 @@ struct ConfigChoice {
     bool isOffered = true;  // false: the player can't choose this, but a file may have this code
 };
 inline constexpr std::size_t NearestChoice = ~std::size_t(0);
-enum class Unlisted { Stays, BecomesOther, IsClamped };  // what becomes of a code that no choice has; clamped: between the first choice's and the greatest
+enum class Unlisted { Stays, BecomesOther, IsClamped };  // for a code that no choice has; IsClamped: the nearest code from the first choice's to the greatest
 
 enum class OptionPage { None, Video, Gameplay, Extras, KartEffects, Connection, Multiworld, Deaths, Authoring };
 inline constexpr i32 LastPlace = 99;

@@ -52,8 +52,8 @@ static const ConfigEntry* findStored(std::string_view section, std::string_view 
     return entry && entry->kind != ConfigKind::Action ? entry : nullptr;
 }
 
-// Others can send a link to another program's file of the same name. What proves that a linked file is the game's are names that no other program has: many have
-// a [Connection] with a password.
+// config.ini may be a link that others have sent, to another program's config.ini. So a linked file must contain names that only the game uses.
+// A [Connection] with a password proves nothing, since many programs have one.
 static bool isOwnFile(std::string_view text) {
     if (text.empty() || Plat_Stat(FileName).kind != PlatKind::Link) return true;
     std::string section;
@@ -95,7 +95,7 @@ static void loadPassword(bool isInFile) {
     }
     const std::string owner = ownerOfPassword();
     std::string kept;
-    if (Plat_SecretGet(passwordKey(), kept) && !kept.starts_with(owner)) {  // for another server or player, or from a version that noted neither
+    if (Plat_SecretGet(passwordKey(), kept) && !kept.starts_with(owner)) {  // the password is for another server or player, or for an unknown one
         Notice_Print("[VEK] The password of your room is not known for its server any more. Type it again: OPTIONS > Connection\n");
         Plat_SecretSet(passwordKey(), "");
         kept.clear();

@@ -13,7 +13,7 @@
 
 TextEdit g_textEdit;
 
-static i64 floorDiv(i64 a, i64 b) { return a / b; }  // like ceilDiv, only for numbers that aren't negative
+static i64 floorDiv(i64 a, i64 b) { return a / b; }  // this and ceilDiv: only for numbers that aren't negative
 static i64 ceilDiv(i64 a, i64 b) { return (a + b - 1) / b; }
 
 int TextInput_AreaToWindow(const PixelRect& field, PixelRect& out) {
@@ -26,7 +26,7 @@ int TextInput_AreaToWindow(const PixelRect& field, PixelRect& out) {
     const int x0 = std::max(field.x, 0), x1 = std::min(field.x + field.width, view.displayWidth);
     const int y0 = std::max(field.y, 0), y1 = std::min(field.y + field.height, view.displayHeight);
     if (x0 >= x1 || y0 >= y1) return 0;
-    // Positions on the window, multiplied by unitX and unitY.
+    // Positions in the window times unitX or unitY, so that nothing is rounded before the division.
     const auto across = [&](int x) {
         return static_cast<i64>(width) * (static_cast<i64>(picture.x) * view.displayWidth + static_cast<i64>(picture.width) * x);
     };

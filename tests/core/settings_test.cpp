@@ -33,7 +33,7 @@ TEST_F(SettingsTest, EveryRowComesBack) {
     i32 number = 3;
     for (const ConfigEntry& entry : Config_Table()) {  // changes every setting
         if (entry.kind == ConfigKind::Switch) entry.flag() = !entry.flag();
-        if (entry.kind == ConfigKind::Number) entry.number() = -++number;  // a window can be left of the first screen
+        if (entry.kind == ConfigKind::Number) entry.number() = -++number;  // negative, like the position of a window left of the first screen
         if (entry.kind == ConfigKind::Choice) entry.number() = 1 - entry.number();
         if (entry.kind == ConfigKind::Text) Config_SetText(entry, std::string("text of ") + entry.key);
     }
@@ -79,7 +79,7 @@ TEST_F(SettingsTest, ForeignLinesStay) {
         WorkFolder::write(target, own);
         std::filesystem::remove("config.ini");
         std::filesystem::create_symlink(target, "config.ini");
-        const bool isPlayers = target == std::string("dotfiles/config.ini");  // others have sent the other links
+        const bool isPlayers = target == std::string("dotfiles/config.ini");  // the player has made this link, others have sent the rest
         ConfigIni_Load();
         EXPECT_EQ(WorkFolder::read(target), own) << "the start alone changes nothing";
         EXPECT_STREQ(g_settings.password, "") << "no server gets another program's password";

@@ -48,7 +48,7 @@ TEST(TrapsOfARoom, StrikeInARaceOnceAndNotAgainAfterARestart) {
         return play.read("vek-ap.log");
     };
     for (int start = 1; start <= 2; ++start) {
-        const std::string log = race();  // the file keeps the lines of earlier starts
+        const std::string log = race();  // the log also has the lines of earlier starts
         EXPECT_EQ(timesIn(log, "fresh connect: dropped"), start);
         EXPECT_EQ(timesIn(log, "[AP TRAP] active: Nitro Drop"), 1) << log;
         EXPECT_EQ(timesIn(log, "[AP TRAP] cleared: Nitro Drop"), 1) << log;

@@ -95,7 +95,7 @@ TEST_F(KeptRooms, WhatIsWonAfterDisconnectingWaitsForTheRoom) {
 
 // Both programs receive the same fruit, and the racing kart gets that fruit, too.
 TEST_F(KeptRooms, FruitForTwoProgramsOfOnePlayerIsBankedOnce) {
-    constexpr std::size_t QuestionsOfOne = 5;  // a joining program sends so many SetNotify commands
+    constexpr std::size_t QuestionsOfOne = 5;  // number of SetNotify commands that a joining program sends
     seat({.tracks = 18, .modes = seed::EveryMode, .shopSlots = 5});
     ScriptedServer server(room);
     join(server);

@@ -97,7 +97,8 @@ TEST_F(ModsOfASeed, ComeFromTheInboxBeforeAnybodyAsks) {
     fs::create_directories(play / "assets/tracks/inbox");
     for (const PackageHolder& track : MadeTracks()) PackageStore_PublishVerified(*track, play / "assets/tracks/inbox");
     PadPresses pad = PadPresses().see("title").press("Z").see("menu").press(" ");
-    for (int job = 0; job < 10; ++job) pad.press(". L");  // "." waits for a job: one installs a track, another checks it. L does nothing in the menu
+    // Waits for the jobs that install and check the tracks. A wait needs a press after it, and L does nothing in the menu.
+    for (int job = 0; job < 10; ++job) pad.press(". L");
     const ProgramEnd end = join(pad.see("menu").press(" D"));
     EXPECT_EQ(end.status, 0) << end.out << end.err;
     EXPECT_EQ(installed(), 3u);

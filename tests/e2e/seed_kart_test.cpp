@@ -88,7 +88,7 @@ TEST_F(SeedKart, UsefulItemsHelpInOneRaceAndNeverAgain) {
     seat({.tracks = 1, .itemsanity = true}, {Shield, Mask, Invisibility, Items::weapon(Weapon::Mask)});
     const auto applied = [this](const char* name) {
         EXPECT_EQ(run({"VEK_DEV_RACE=3", "VEK_DEV_AUTOPILOT=1", "VEK_DEV_EXIT_FRAME=600"}).status, 0);
-        const std::string line = std::string("[AP USEFUL] applied ") + name, all = log();  // the file keeps the lines of earlier starts
+        const std::string line = std::string("[AP USEFUL] applied ") + name, all = log();  // the log also has the lines of earlier starts
         const std::size_t first = all.find(line);
         return first != all.npos && all.find(line, first + 1) == all.npos;
     };

@@ -113,7 +113,7 @@ TEST(Startup, WhatAReportNeedsIsPackedWithoutSecrets) {
                                                       << "[AP] Anna Lee at other.host.net:5555, " << Link << " with sekret9\n[AP] the last line\n";
     std::ofstream(play / "vek-ap-crash.txt") << "==== CRASH ====\n";
     std::ofstream(play / "memcards/slot0/SAVE") << "progress";
-    for (const char* const name : {"vek-ap-tls-rooms.txt", "controls.ini"}) {  // these files could have come from somebody else
+    for (const char* const name : {"vek-ap-tls-rooms.txt", "controls.ini"}) {  // links that others may have sent: the report must not follow them
         fs::remove(play / name);
         fs::create_symlink("/dev/zero", play / name);
     }

@@ -107,7 +107,7 @@ TEST_F(States, ARunOfSomebodyElseChangesNoFileOfThePlayer) {
     std::ofstream(play / "ap-config.txt") << "slot=Ann\n";
     drive("recorded", {Buttons, "VEK_DEV_EXIT_AFTER_PAD=1"}, {"--record"});
     ASSERT_NE(play.read(Boxes), "") << "the run has saved boxes";
-    std::filesystem::remove(std::filesystem::path(report()).replace_filename("settings.txt"));  // otherwise the player's own settings would not be in use
+    std::filesystem::remove(std::filesystem::path(report()).replace_filename("settings.txt"));  // without the run's settings the replay uses the player's own
     const std::string own = R"({"placements": [{"level_id": 3, "level": "X", "pos": [100, 7, 9], "rot_y": 1}]})";
     std::ofstream(play / Boxes) << own;
     const ProgramEnd end = drive("played", {}, {"--replay", report()});

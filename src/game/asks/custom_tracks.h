@@ -16,7 +16,7 @@ bool CustomTrack_IsVortexServed();                                  // true: a r
 
 i32 ActiveTrack_ModeKind();         // ModeKind; None without a custom track, and for custom tracks of the seed
 i32 CustomTrack_LevelIdOrCustom();  // the running level, or ReportedLevelCustom on a custom track, for which tables of the game's own levels don't hold
-std::optional<std::span<const u8>> CustomTrack_LevelFile(i32 archiveEntry);  // the custom track's file in place of the disc's; empty: the disc's own counts
+std::optional<std::span<const u8>> CustomTrack_LevelFile(i32 archiveEntry);  // the custom track's file in place of the disc's; none: the disc's file is used
 
 // Answered in tracks/runtime/track_identity.cpp
 bool CustomTrack_NavIdentity(std::array<u8, 16>& uuid, u32& revision);  // key of the lanes recorded on this track; false without a custom track

@@ -1,4 +1,4 @@
-// Measures races on custom tracks for the log, in real time with all pauses.
+// Measures races on custom tracks for the log, in real time, pauses included.
 #pragma once
 
 // Answered in tracks/runtime/race_clock.cpp

@@ -1,4 +1,4 @@
-// Makes the flames at the exhausts blue: with one player, while the kart boosts at the highest fire level, or, by an option, has any boost reserve.
+// Makes a single player's exhaust flames blue while the kart has boost reserves: at the highest fire level or, if an option is on, at any.
 #pragma once
 
 struct GameState;

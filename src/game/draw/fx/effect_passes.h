@@ -11,8 +11,8 @@ void Effects_FramePassesIfEnabled(GameState& game);
 void Burst_SyncViews(Thread* first);
 void Blowup_SyncViews(Thread* first);
 void Follower_SyncViews(Thread* first);
-void Instance_CopyViewState(Thread* first);  // for turbo flames
-void Kart_HideFromOtherViews();              // for invisible karts
+void Instance_CopyViewState(Thread* first);  // shows both instances of a turbo flame in the same views
+void Kart_HideFromOtherViews();              // only the driver of an invisible kart sees the kart
 void Kart_BlinkWhenProtected();
 void WarpPad_SetNumberModels();
 

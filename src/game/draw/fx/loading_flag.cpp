@@ -17,7 +17,7 @@ constexpr i32 Top = 1800, RowStep = 100, ColumnStep = 282, Distance = 3300, Dept
 
 struct Knot {  // a point of the cloth
     u32 xy;
-    i32 swell;  // 0 to 8192
+    i32 swell;  // height of the wave at this point, 0 to 8192
 };
 
 void projectRow(int row, i32 phase, Knot (&out)[Columns]) {

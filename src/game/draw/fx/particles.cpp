@@ -40,7 +40,7 @@ bool placeOf(const Particle& particle, const CameraView& view, int xAxis, int yA
     return Reach{}.holds(out);
 }
 
-// On an instance with ordering-table entries of its own the particle uses those, otherwise the view's.
+// A particle on an instance with ordering-table entries of its own uses those entries, any other particle uses the view's.
 u32* entryFor(const Particle& particle, const CameraView& view, i32 depth) {
     if (Instance* const host = particle.instance) {
         const InstanceView& seen = host->views()[view.number];

@@ -7,4 +7,4 @@ struct Particle;
 
 void Particles_DrawView(const CameraView& view, Particle* first);
 void Particles_DrawAllViews(GameState& game);
-void Particles_DrawHeat(GameState& game);  // the second list of particles
+void Particles_DrawHeat(GameState& game);

@@ -78,7 +78,7 @@ u32 lengthOfIr() {  // replaces `ir` by the squares
 }
 void crossWithSight() { Gte_Execute(GteCommand::OP); }
 
-// Finds the two half-axes. Both are across the line of sight, and the first is also across the axle, which is in `ir`.
+// Finds the half-axes of a wheel's picture. Both are perpendicular to the line of sight, the first also to the axle, whose direction is in `ir`.
 void findAxes(int wheel, const SVec3& sight, i32 size) {
     gte.rt = {{{sight.x, 0, 0}, {0, sight.y, 0}, {0, 0, sight.z}}, 0};
     crossWithSight();
@@ -174,7 +174,7 @@ void addPicture(PrimArena& arena, u32* entry, u32 colour, const TextureLayout& i
 enum class Drawn { Yes, StopView };
 
 Drawn drawWheel(int wheel, const Driver& driver, const InstanceView& view, Image image, PrimArena& arena) {
-    constexpr int Words = 10;  // of a packet, with its tag
+    constexpr int Words = 10;  // length of a packet, with its tag
     constexpr u8 Corners[2][4] = {{0, 1, 2, 3}, {1, 0, 3, 2}};
     if (arena.end - arena.cursor <= Words) return Drawn::StopView;
     const bool mirrored = image == Image::Mirrored;

@@ -105,7 +105,7 @@ void Hud_DrawPlace(i32 x, i32 y, const Driver& racer) {
     const IconEntry* const digit = Game().iconTable[Icon::Digit0 + place];
     if (racer.sizeIcon) {
         const HudSpot ending = Hud_PlaceEnding(Game().playerCount);
-        racer.sizeIcon->animFrame = racer.rank;  // the digit is drawn later in this frame
+        racer.sizeIcon->animFrame = racer.rank;  // chooses the large digit, which is drawn later in this frame
         return Font_DrawString(placeText(racer), x + ending.x, y + ending.y, Font::Big, colour);
     }
     if (!digit) return Hud_DrawPlaceText(x + 20, y, racer);
@@ -116,7 +116,7 @@ void Hud_DrawPlace(i32 x, i32 y, const Driver& racer) {
 
 void Hud_DrawPlaceText(i32 x, i32 y, const Driver& racer) {
     const u32 colour = (racer.sizeIcon ? 0 : TextColour::AlignCentre) | (racer.rank ? TextColour::White : TextColour::Gold);
-    const char* const ending = placeText(racer);  // follows the large digit, or the number in this text
+    const char* const ending = placeText(racer);  // such as "ND": stands behind the large digit, or behind the number in this text
     Font_DrawString(racer.sizeIcon ? Number("%s", ending) : Number("%d%s", racer.rank + 1, ending), x, y, Font::Big, colour);
 }
 

@@ -41,7 +41,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 LongestPanel = 900;  // frames that are counted at most
+constexpr i32 LongestPanel = 900;  // the panels' frame count stops here
 constexpr i32 PromptFrom = 110, PromptAfterReward = 230, PromptY = 190;
 
 i32 nextFrame() {
@@ -193,7 +193,7 @@ void TimeTrial_DrawResults(GameState& game) {
     if (frame >= frames(PromptFrom)) RaceEnd_OfferToContinue(game, 380, PromptY - 20);
 }
 
-// The best times replace the found items, once all of these have been shown. Relic races on custom tracks have no best times.
+// Returns the frame in which the best times replace the found items, after all of these were shown. Relic races on custom tracks have no best times.
 static i32 whenTableComes(const GameState& game, i32 titleFrom, i32 usual) {
     constexpr i32 EachFind = 90, MostFinds = 9;
     if (!Globals().currentRecords) return std::numeric_limits<i32>::max();
