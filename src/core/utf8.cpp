@@ -100,7 +100,7 @@ static std::string toAscii(std::string_view text, bool (*isMarked)(utf8proc_int3
         else if (isMarked(character))
             plain += '?';
         else if (text.starts_with(' ') && (plain.empty() || plain.ends_with(' ')))
-            text.remove_prefix(1);  // otherwise two blanks would remain around the dropped sign
+            text.remove_prefix(1);  // otherwise two blanks would remain where the dropped sign was
         else if (text.empty() && plain.ends_with(' '))
             plain.pop_back();
     }

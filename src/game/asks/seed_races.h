@@ -15,7 +15,7 @@ struct SeedPad {
     bool isDone = true;                               // the pad has nothing new to give
     bool isBeyondLogic = false;                       // the pad is open, but what is left to win may still be too hard
     i32 titleLevel = -1;                              // level whose title the pad's menu shows; -1: the menu shows `name`
-    i32 cup = 0;                                      // gem cup behind the pad; 0 also without one
+    i32 cup = 0;                                      // number of the gem cup behind the pad; without a gem cup also 0
     std::string name, wants;                          // name: where the pad leads; wants: what the player lacks, in words
 };
 

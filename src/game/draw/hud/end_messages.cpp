@@ -63,7 +63,7 @@ void tell(const CameraView& view, const char* text) {
                       view.y + view.height - Foot - (lines.lineCount - 1 - i) * LineHeight, Centred | TextColour::White);
 }
 
-// True: this view's panels are hidden.
+// Draws a view's panels, and handles the buttons that change or hide them. True: the panels are hidden.
 bool runPanels(GameState& game, i32 player) {
     constexpr u32 Show = PadBit::SquareCopy, Swap = PadBit::Left | PadBit::Right, Hide = PadBit::Start | PadBit::Cross;
     constexpr i16 HideFrom = 120;
