@@ -1,6 +1,8 @@
 #include "states/replay_cards.h"
 
 #include "core/log.h"
+#include "core/notice.h"
+#include "core/text.h"
 #include "game/engine/cards/card_driver.h"
 #include "game/engine/cards/saved_games.h"
 #include "game/engine/game_globals.h"
@@ -12,8 +14,13 @@
 #include <vector>
 
 namespace {
-std::string s_seed;  // folder of the cards that the run began with; empty without a run
+constexpr const char* RunningRecording = "debug/recording.txt";  // folders of the player's cards and of the recording's, while a run is recorded
+std::string s_seed;                                              // folder of the cards that the run began with; empty without a run
 std::string s_playback;
+
+std::optional<std::vector<u8>> adventuresFile(const std::string& folder) {
+    return File_ReadToUpdate(Path_Join(folder, std::string("slot0/") + SlotsSaveName), LargestCardFile);
+}
 
 bool isCardBusy() {
     const CardState& card = Card_State();
@@ -50,7 +57,22 @@ void returnToOwnCards(const std::string& seed) {
 bool Replay_PrepareMemcardSandbox(const std::string& seed, const std::string& sandbox) {
     if (seed.empty() || sandbox.empty() || isCardBusy()) return false;
     if (!MemCard_CloneFolder(MemCard_Folder(), seed)) return fail("clone memcard seed into report", seed);
+    File_WriteTextWhole(RunningRecording, MemCard_OwnFolder() + '\n' + seed + '\n' + sandbox + '\n');
     return enter(seed, sandbox, "recording");
+}
+
+void Replay_KeepInterruptedProgress() {
+    const std::vector<std::string> folders = Str_Lines(File_ReadText(RunningRecording, 4096));
+    if (folders.size() == 3 && folders[0] == MemCard_OwnFolder()) {
+        const std::string own = Path_Join(folders[0], std::string("slot0/") + SlotsSaveName);
+        const auto before = adventuresFile(folders[1]), saved = adventuresFile(folders[2]), now = adventuresFile(folders[0]);
+        const bool isUnchanged = now == before && (now || Plat_Stat(own).kind == PlatKind::Missing);
+        if (isUnchanged && saved && saved != now) {
+            if (!Dir_CreateParents(own) || File_WriteWhole(own, *saved) != FileError::None) return;  // the next start tries again
+            Notice_Print("[VEK] The last recording was interrupted. What you saved in it is on your memory card now\n");
+        }
+    }
+    File_Delete(RunningRecording);
 }
 
 bool Replay_EnterPlaybackSandbox(const std::string& seed, const std::string& sandbox) {
@@ -61,6 +83,7 @@ bool Replay_EnterPlaybackSandbox(const std::string& seed, const std::string& san
 
 void Replay_ReleaseMemcardSandbox() {
     RunFolders_Leave();
+    File_Delete(RunningRecording);
     if (const std::string seed = std::exchange(s_seed, ""); !seed.empty()) returnToOwnCards(seed);
     const std::string playback = std::exchange(s_playback, "");
     if (!playback.empty() && !MemCard_RemoveSandbox(playback)) fail("remove playback memcard sandbox", playback);

@@ -190,3 +190,24 @@ TEST_F(RaceRecording, ARecordedRunNeverTouchesTheRealCards) {
     EXPECT_FALSE(std::filesystem::exists("report/memcard.playback"));
     EXPECT_FALSE(MemCard_HasFolderOverride());
 }
+
+TEST_F(RaceRecording, WhatWasSavedBeforeACrashIsOnThePlayersCard) {
+    const std::string own = "memcards/slot0/BASCUS-90817-SLOTS", note = "debug/recording.txt";
+    for (const char* const since : {"", "won since"}) {
+        WorkFolder::write(own, "real");
+        WorkFolder::write(note, "");
+        ASSERT_TRUE(Replay_PrepareMemcardSandbox("report/memcard.seed", "report/memcard.recording"));
+        ASSERT_EQ(MemCard_WriteFile("bu00:BASCUS-90817-SLOTS", Bytes_Of("recorded")), CardFile::Done);
+        const std::string kept = WorkFolder::read(note);
+        Replay_ReleaseMemcardSandbox();
+        Replay_KeepInterruptedProgress();
+        EXPECT_EQ(WorkFolder::read(own), "real") << "nothing was interrupted";
+        WorkFolder::write(note, kept);  // as if the program had been killed
+        if (*since) WorkFolder::write(own, since);
+        Replay_KeepInterruptedProgress();
+        EXPECT_EQ(WorkFolder::read(own), *since ? since : "recorded");
+        WorkFolder::write(own, "real");
+        Replay_KeepInterruptedProgress();
+        EXPECT_EQ(WorkFolder::read(own), "real") << "once";
+    }
+}
