@@ -26,7 +26,7 @@ bool UpdateSig_Base64Decode(std::string_view text, std::vector<u8>& bytes) {
     bytes.resize(static_cast<std::size_t>(std::max(size - padding, 0)));
     std::string again(text.size() + 1, '\0');
     EVP_EncodeBlock(reinterpret_cast<u8*>(again.data()), bytes.data(), static_cast<int>(bytes.size()));
-    return !bytes.empty() && again.c_str() == text;  // another text for the same bytes isn't canonical
+    return !bytes.empty() && again.c_str() == text;  // false if the canonical text for the bytes is another one
 }
 
 bool UpdateSig_DecodePublicKey(std::string_view text, MinisignKey& key) {

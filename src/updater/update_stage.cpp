@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-static std::vector<std::string> namesOf(const UpdateArchiveEntries& entries) {  // all runtime files together have one name
+static std::vector<std::string> namesOf(const UpdateArchiveEntries& entries) {  // a name for each file, and one for all runtime files together
     std::vector<std::string> names;
     for (const UpdateArchiveEntry& entry : entries) {
         const std::string name(UpdateFiles_IsRuntimeFile(entry.path) ? RuntimeFolderEntry : entry.path);
@@ -37,7 +37,7 @@ UpdateResult UpdateInstall_Stage(UpdateFileOps& ops, const std::string& program,
     for (const std::string& name : names) list += name + '\n';
     bool isDone = ops.write(UpdateFiles_StagedListPath(program), Bytes_Of(list));
     for (std::size_t i = 0; isDone && i < entries.size(); ++i) {
-        isDone = !Job_IsStopped() && stageFile(ops, program, entries[i]);  // stops early, because the program's end waits for this thread
+        isDone = !Job_IsStopped() && stageFile(ops, program, entries[i]);  // stops early when the program ends, because the end waits for this thread
         staged.push_back({entries[i].path, entries[i].digest});
     }
     if (isDone) return UpdateResult::Ok;

@@ -112,7 +112,7 @@ private:
 
     Bytes m_stream;
     UpdateMembers& m_members;
-    std::optional<std::string> m_longName;  // for the next member
+    std::optional<std::string> m_longName;  // name of the next member, if an extended header gave one
 };
 
 }  // namespace

@@ -12,11 +12,11 @@ constexpr u32 Encrypted = 1 << 0, StronglyEncrypted = 1 << 6;
 constexpr u32 Stored = 0, Deflated = 8;
 constexpr u32 FromUnix = 3, TypeBits = 0xF000, RegularType = 0x8000, FolderType = 0x4000;
 
-#pragma pack(push, 1)  // the archive contains these records without gaps
+#pragma pack(push, 1)  // in the archive there are no gaps between a record's fields
 struct End {
     u32 mark;
     u16 disk, directoryDisk, recordsHere, records;
-    u32 size, begin;  // of the directory
+    u32 size, begin;  // size and position of the directory
     u16 commentLength;
 };
 struct Record {  // a member's entry in the directory

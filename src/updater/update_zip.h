@@ -6,21 +6,22 @@
 #include <set>
 
 struct UpdateArchiveEntry {
-    std::string path;  // an update path
+    std::string path;  // relative to the game's folder
     std::vector<u8> bytes;
     std::string digest;
     bool isExecutable;
 };
 using UpdateArchiveEntries = std::vector<UpdateArchiveEntry>;
 
-UpdateResult UpdateZip_ReadArchive(Bytes archive, ArchiveKind kind, std::string_view tag, UpdateArchiveEntries& entries);  // program first; empty on error
+// entries: the program first; empty on error
+UpdateResult UpdateZip_ReadArchive(Bytes archive, ArchiveKind kind, std::string_view tag, UpdateArchiveEntries& entries);
 
 // ---- for the readers of both formats
 class UpdateMembers {  // checks the members of an archive, one after the other
 public:
     UpdateMembers(ArchiveKind kind, std::string_view tag) : m_kind(kind), m_topFolder(UpdateFiles_FolderName(tag)) {}
     UpdateResult take(std::string_view name, bool isFolder, std::size_t size,
-                      std::string& path);  // path: an update path; empty if the updater doesn't need the member
+                      std::string& path);  // path: relative to the game's folder; empty if the updater doesn't need the member
 
 private:
     ArchiveKind m_kind;

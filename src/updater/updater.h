@@ -21,7 +21,7 @@ const char* Updater_StateName(UpdaterState state);
 
 struct UpdaterStatus {
     UpdaterState state = UpdaterState::Idle;
-    std::string version;  // the offered one
+    std::string version;  // version of the offered release
     int progress = -1;    // in 1/1000; -1: unknown
 };
 UpdaterStatus Updater_GetState();

@@ -109,7 +109,7 @@ TEST_F(UpdateInstall, BelievesNoJournalThatOthersHaveSent) {
         EXPECT_EQ(lookAt(folder)["kart"], "program 1");
         EXPECT_FALSE(fs::exists(program + ".update-swap"));
     }
-    fs::create_directories(program + ".update-swap/sent");  // a folder, which can't be read like a journal
+    fs::create_directories(program + ".update-swap/sent");  // a folder in place of the journal, which is a file
     EXPECT_EQ(UpdateInstall_Recover(disk, program, "v1.0.0"), UpdateRecovery::Nothing) << "else the game would tell the player to use the sender's program";
     EXPECT_EQ(install(disk), UpdateResult::Ok);
 }

@@ -100,7 +100,7 @@ TEST(UpdateTar, FindsTheGameInABundle) {
         Make_Gzip(Make_Tar({{Top + "Zantro.app/Contents/Info.plist", "x"}, {game + "vek.apworld", "w"}, {game + "vek_native_ap", "p"}}));
     ASSERT_EQ(read(archive, ArchiveKind::Bundle, entries), UpdateResult::Ok);
     ASSERT_EQ(entries.size(), 2u);
-    EXPECT_EQ(entries[0].path, "vek_native_ap");  // comes first, whatever its position in the archive
+    EXPECT_EQ(entries[0].path, "vek_native_ap");  // the program comes first, whatever its position in the archive
     EXPECT_EQ(entries[1].path, "vek.apworld");
 }
 
