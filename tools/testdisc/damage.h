@@ -9,8 +9,8 @@ enum class Damage {
     Folder,   // the root folder gives its first file a size far beyond the disc's
     Archive,  // the archive's directory places tracks and arenas outside the archive
     Level,    // a pointer in each track and arena leads outside the file
-    Ground,   // the first track's ground points to other data
-    Menu      // the ground of the main menu's level points to other data
+    Ground,   // the pointer to the first track's ground leads to other data
+    Menu      // the same for the main menu's level
 };
 constexpr const char* DamageNames[] = {"none", "cut", "sector", "folder", "archive", "level", "ground", "menu"};
 

@@ -43,7 +43,7 @@ i16 lifeOf(Sample sample, double pitch) {  // playing time in 1/300 s, at least 
 }
 }  // namespace
 
-constexpr int GarageMotors = 248;  // 248-255: motors of the first eight racers, when a racer is chosen
+constexpr int GarageMotors = 248;  // sounds 248-255: motors of the first eight racers while players choose a racer
 
 SoundEffect Effect_Entry(int id) {
     if (id >= VoiceA && id < CrateBreak) {  // each character has a pitch of its own

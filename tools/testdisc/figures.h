@@ -6,7 +6,7 @@
 // Two dances of FigureDance frames each: the winner's joy, and applause.
 inline constexpr int FigureDance = 12;
 std::vector<Mesh> Figure_Frames(ids::CharacterId character);
-std::vector<Mesh> Host_Frames(int host);  // host: 0 to 3, the other people at the podium
+std::vector<Mesh> Host_Frames(int host);  // host: 0 to 3, the people at the podium who aren't racers
 
 // In the scenes before and after the adventure the racers have four movements of CastMove frames each: joy, applause, listening and talking.
 inline constexpr int CastMove = 24, CastMoves = 4;

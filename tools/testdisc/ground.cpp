@@ -131,7 +131,7 @@ Placed place(const GroundBlock& block) {
 
 struct Tree {
     std::vector<CollNode> nodes;
-    std::vector<std::size_t> firstBlocks;  // for each node; for a leaf, the index of its first block in `order`
+    std::vector<std::size_t> firstBlocks;  // an entry for each node: index in `order` of a leaf's first block
     std::vector<Placed> order;
 
     u16 grow(std::span<Placed> blocks) {
@@ -206,7 +206,7 @@ At<TextureLayout> addLayout(Payload& payload, const LevelTextures& textures, Sur
         std::swap(layout.u0, layout.u1);
         std::swap(layout.u2, layout.u3);
     }
-    return payload.addAll(std::vector<TextureLayout>(4, layout));  // one for each distance, from far to near
+    return payload.addAll(std::vector<TextureLayout>(4, layout));  // one layout for each distance, from far to near
 }
 }  // namespace
 

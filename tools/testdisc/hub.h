@@ -11,7 +11,7 @@ struct HubThing {
     int modelId;  // Model::None for scenery
     Scenery scenery = Scenery::Count;
     Vec at;
-    double yaw = 0, blocks = 0;  // as in LevelObject
+    double yaw = 0, blocks = 0;  // blocks: width to the object's left that karts can't pass
     int size = 4096;
 };
 

@@ -134,7 +134,7 @@ private:
             if (!used[std::size_t(id)]) add("icon" + std::to_string(id), id, frame);
     }
     void addAnimations() {
-        constexpr int TyreFrames = 17;  // the tyre turns from its tread to its side
+        constexpr int TyreFrames = 17;  // frames in which the tyre turns from its tread to its side
         for (int i = 0; i < TyreFrames; ++i)
             m_out.groups[ids::IconGroup::Tires].push_back(add("tire", -1, m_icon.addIcon(Art_Tyre(float(i) / (TyreFrames - 1)))));
         for (const Animated& a : AnimatedGroups)

@@ -47,7 +47,7 @@ struct LevelPlan {
     ArenaMap arena{};                 // what is built on the open field
     Sides sides{};
     std::vector<SceneryRow> scenery{};
-    std::vector<double> crates{}, fruit{}, turboPads{}, superPads{};  // shares of a lap
+    std::vector<double> crates{}, fruit{}, turboPads{}, superPads{};  // places, as shares of a lap
     std::vector<Ramp> ramps{};
     std::optional<ShortcutPlan> shortcut{};
     int crystals = 0;                    // number of crystals on a field

@@ -57,7 +57,7 @@ void paintGround(Picture& map, const MapPainter& painter, const Ground& ground, 
                 const int x = int(painter.x(at)), y = int(painter.y(at));
                 if (surface.material == Unseen.material || x < 0 || y < 0 || x >= map.width || y >= map.height) continue;
                 double& height = shown[std::size_t(y * map.width + x)];
-                if (at.y < height) continue;  // for example the sea under a road
+                if (at.y < height) continue;  // hidden by higher ground, like the sea under a road
                 height = at.y;
                 const float light = 0.8f + float(std::clamp(at.y / 4000, -0.3, 0.4));  // high ground is brighter
                 const Picture& texture = textures[std::size_t(surface.material)];

@@ -28,7 +28,7 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
     for (double lap : plan.crates) across(lap, ids::Model::WeaponCrate, 4, 280);
     for (double lap : plan.fruit) across(lap, ids::Model::FruitCrate, 2, 500);
     if (plan.race)
-        for (int i = 0; i < 3; ++i) {  // letters and time crates only appear in their own races
+        for (int i = 0; i < 3; ++i) {  // the game leaves letters and time crates out of races that don't use them
             constexpr int TimeCrates[] = {ids::Model::TimeCrate1, ids::Model::TimeCrate2, ids::Model::TimeCrate3};
             across(0.2 + 0.3 * i, ids::Model::LetterV + i, 1, 0);
             if (plan.timeCrates) across(0.14 + 0.3 * i, TimeCrates[i], 2, 620);

@@ -74,7 +74,7 @@ private:
     };
     using Corner = std::array<Point, 3>;
 
-    static std::size_t loneCorner(const Corner& face, const Corner& other) {  // the only corner that `other` doesn't have; 3: not exactly one
+    static std::size_t loneCorner(const Corner& face, const Corner& other) {  // number of the one corner that `other` doesn't have; 3: none or several
         std::size_t lone = 3, count = 0;
         for (std::size_t i = 0; i < 3; ++i)
             if (std::find(other.begin(), other.end(), face[i]) == other.end()) lone = i, ++count;

@@ -7,7 +7,7 @@ namespace {
 using namespace ids::HitKind;
 
 constexpr i32 One = 4096, KnockedAway = 8;
-constexpr int BelowKarts = 4;  // drawn as if this much farther away than karts; water is drawn still farther away
+constexpr int BelowKarts = 4;  // place of platforms in the drawing order: behind karts, in front of water
 
 struct Route {                     // path of a mover: across the road, or along the road if `length` (a share of the course) isn't 0
     double length = 0, aside = 0;  // aside: distance to the left for the way back; 0: back on the same way
@@ -23,7 +23,7 @@ struct Place {
     double slide = 0;                   // movement to the left; replaces axisA if not 0
     double solid = 0;                   // radius of the part that karts touch
     bool platform = false;              // the touchable part is a platform
-    int takesModel = ids::Model::None;  // a second object moves along: this model, or `takes`; None and Count: no object
+    int takesModel = ids::Model::None;  // a second object that moves along: a model, or scenery (`takes`); None and Count: no second object
     Scenery takes = Scenery::Count;
 };
 // clang-format off

@@ -72,7 +72,7 @@ Mesh maskMesh(const Colour& wood, const Colour& feathers, double mouth) {  // mo
 Mesh maskMesh(int modelId, double mouth) { return modelId == HelperMask ? maskMesh(rgb(0xB07038), rgb(0x40B060), mouth) : maskMesh(rgb(0x7048A0), Red, mouth); }
 Mesh cup() {
     Mesh m;
-    m.column({0, -14, 0}, 9, 6, 5, 6, Dark);  // the cup turns about its middle beside a counter
+    m.column({0, -14, 0}, 9, 6, 5, 6, Dark);  // height 0 is the cup's middle, about which the cup turns beside a counter
     m.column({0, -9, 0}, 3, 3, 8, 6, rgb(0xE8B830));
     m.column({0, -1, 0}, 5, 12, 14, 8, rgb(0xF8D040));
     m.tube({0, -14, 0}, {0, -15, 0}, 9, 0, 6, Dark);  // undersides of the foot and the bowl, which are visible, too

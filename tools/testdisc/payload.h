@@ -37,7 +37,7 @@ template <class T> struct At {  // position of a record in a payload
 
 class Payload {
 public:
-    static constexpr std::size_t Most = 1 << 20;  // reserved in advance, so that references into the payload stay valid
+    static constexpr std::size_t Most = 1 << 20;  // bytes reserved in advance, so that references into the payload stay valid
     Payload() { m_bytes.reserve(Most); }
 
     template <class T> At<T> reserve(std::size_t count = 1) {

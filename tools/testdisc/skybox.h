@@ -5,7 +5,7 @@
 
 struct SkyStyle {                           // ways to store a sky; a player's disc may have any of them
     u32 form;                               // order of the record's members; 0: as in Skybox
-    bool cornerWays, depthWays, emptyPart;  // cornerWays, depthWays: stored as distances in bytes, not as numbers; emptyPart: one part has no triangles
+    bool cornerWays, depthWays, emptyPart;  // cornerWays, depthWays: corners and depths are offsets in bytes, not indices; emptyPart: one part has no triangles
     u16 spare;                              // value of the fields whose meaning is unknown
 };
 extern SkyStyle g_skyStyle;

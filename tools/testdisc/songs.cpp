@@ -75,7 +75,7 @@ std::vector<Note> notesOf(std::string_view text) {
         if (text[i] != '-') {
             pitch = pitchOf(text[i]);
             if (text[i + 1] == '#') ++pitch, ++i;
-            pitch += 12 * (text[++i] - '0' + 1);  // c5 is 72
+            pitch += 12 * (text[++i] - '0' + 1);  // c5 is note 72
         }
         int steps = 0;
         for (i += 2; i < text.size() && text[i] >= '0' && text[i] <= '9'; ++i) steps = 10 * steps + text[i] - '0';
@@ -90,7 +90,7 @@ std::vector<Note> accompany(std::string_view chords, std::string_view pattern, i
     const int steps = BarSteps / int(pattern.size());
     for (char chord : chords) {
         if (chord == ' ') continue;
-        const int root = pitchOf(chord) + 12 * octave, third = chord >= 'a' ? 3 : 4;  // small letters: minor
+        const int root = pitchOf(chord) + 12 * octave, third = chord >= 'a' ? 3 : 4;  // a chord in small letters is minor
         for (char sign : pattern) {
             if (sign == '.' && !out.empty())
                 out.back().steps += steps;
@@ -163,7 +163,7 @@ Blob songOf(const Score& score) {
 
 Blob Songs_Bank(Tune tune, u16 firstSample) {
     constexpr u32 Plucked = 0xCD2980FF, Held = 0x1FE980FF;
-    constexpr u16 Natural = 1361;  // note 60 is a C of 261.6 Hz
+    constexpr u16 Natural = 1361;  // pitch with which note 60 is a C of 261.6 Hz
     const Blob songs[] = {songOf(Scores[int(tune)]), songOf(HelperMask), songOf(VillainMask)};
     Blob out;
     Blob_Add(out, SongBankHeader{0, InstrumentCount, DrumCount, u16(std::size(songs))});

@@ -12,7 +12,7 @@ public:
 
     void fillLevel() {
         LevelHeader& header = at<LevelHeader>(0);
-        constexpr std::size_t Ghosts = 2;  // the first two words are pointers to the ghosts
+        constexpr std::size_t Ghosts = 2;  // the first two words of spare360 are in use: pointers to the ghosts
         for (u32& word : std::span(header.spare360).subspan(Ghosts)) fill(word);
         fill(header.spare70), fill(header.spare80), fill(header.spare396);
         fillMesh(at<LevelMesh>(header.mesh.raw));

@@ -6,10 +6,10 @@ namespace {
 constexpr double RowLength = 700, Shoulder = 170;  // the shoulder is beside the kerb, and as fast as the road
 constexpr double FieldBlock = 1024;
 constexpr std::size_t MostCheckpoints = 48;
-constexpr i8 BehindFloats = 11;    // waves must not cover things that float on them
-constexpr i8 BehindWetKarts = 24;  // the part of a kart under water is drawn 12 steps farther away, so that the water covers it
+constexpr i8 BehindFloats = 11;    // for water: waves must not cover things that float on them
+constexpr i8 BehindWetKarts = 24;  // for ground under water: must not cover the wet part of a kart, which is drawn 12 steps farther away
 constexpr u32 Floor = ids::QuadFlag::Floor | ids::QuadFlag::CameraProbe, Wall = ids::QuadFlag::Wall;
-constexpr u32 Drowns = ids::QuadFlag::Floor | ids::QuadFlag::FallOrGrid;  // the mask carries a kart that falls in back to the road
+constexpr u32 Drowns = ids::QuadFlag::Floor | ids::QuadFlag::FallOrGrid;  // ground from which the mask carries a kart back to the road
 constexpr u8 NoCheckpoint = 255;
 
 Line lineOf(const LevelPlan& plan) { return plan.oval ? Line_Around(*plan.oval) : Line_Through(plan.points, RowLength); }
@@ -133,7 +133,7 @@ Track::Edges Track::edgesAt(std::size_t station) const {
     const Station& s = line.station(station);
     const double shoulder = sides.road + sides.kerb + Shoulder;
     const int verge = 2 * sides.vergeBlocks;
-    const auto half = [&](double end) {  // from the end inwards, always as if on the left
+    const auto half = [&](double end) {  // edges from the ground's end inwards, always as if on the left
         Edges out;
         for (int i = 0; i < verge; ++i) out.push_back(end + (shoulder - end) * i / verge);
         out.insert(out.end(), {shoulder, sides.road + sides.kerb, sides.road, sides.road / 2});

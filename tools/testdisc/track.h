@@ -41,7 +41,7 @@ private:
     void paveTurboPad(Ground& ground, std::size_t row) const;
     void paveSea(Ground& ground) const;
     void paveRampEnd(Ground& ground, const Ramp& ramp) const;
-    int padAt(std::size_t row) const;  // PadByte, 0 none
+    int padAt(std::size_t row) const;  // PadByte; 0: no turbo pad in this row
     bool hasGap(std::size_t row, bool left) const;
     bool isBesideShortcut(std::size_t row, bool left) const;
     std::size_t rampRows(const Ramp& ramp) const;
