@@ -24,7 +24,7 @@ constexpr Place Places[] = {
 };
 
 using Point = std::function<Vec(double)>;                                                                // returns the point at a share of the way, 0 to 1
-At<i16> addPoints(Payload& payload, int count, const Point& at, bool angles, double tumble, int turn) {  // turn: number of points in one round
+At<i16> addPoints(Payload& payload, int count, const Point& at, bool angles, double tumble, int turn) {  // turn: points until the way begins again
     std::vector<i16> values;
     for (int i = 0; i < count; ++i) {
         const Vec here = at(double(i % turn) / turn), next = at(double(i + 1) / turn), way = next - here;

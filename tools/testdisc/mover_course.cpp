@@ -81,7 +81,7 @@ LevelObject objectAt(const Track& track, const Course& course, int index) {
     LevelObject thing{"mover#" + std::to_string(index), ids::Model::None, place.scenery, at, track.line.at(distance).yaw};
     thing.mover = index;
     if (place.flags & MoverFlag::Scripted) thing.whenHit = KnockedAway;
-    if (place.kind == MoverKind::RidesKart) thing.size = One / 8;  // as small as an aerial
+    if (place.kind == MoverKind::RidesKart) thing.size = One / 8;  // the object is carried on a kart, so it must be much smaller than beside the road
     thing.touchable = place.solid > 0;
     if (thing.touchable) thing.radius = place.solid;
     if (place.platform) thing.platform = true, thing.height = RaftHeight, thing.depth = BelowKarts;

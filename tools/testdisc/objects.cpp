@@ -232,7 +232,8 @@ ModelShape Object_AddShape(Payload& payload, int modelId, const std::vector<Mesh
     return Model_AddShape(payload, frames, modelId == HudSize ? "big1" : "drive");
 }
 
-// Adds the racers on foot, the other people at the podium, and the podium. The racers' models for other scenes are the same as for the podium.
+// Adds the racers on foot, the other people at the podium, and the podium. The racers' models for other scenes are the same here; the level of those scenes
+// has its own (`Cast_Frames`).
 static void addFigures(Payload& payload, std::vector<At<ModelRecord>>& models) {
     for (int id = Podium0; id <= Lirra3; ++id) {
         const std::vector<Mesh> frames = figureFrames(id);

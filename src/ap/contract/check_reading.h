@@ -1,4 +1,5 @@
-// Reads the plan's list of checks. Each must equal the check that the program has derived from the races, and may add details that only the seed knows.
+// Reads the plan's list of checks. Each must equal the check that the program has derived from the seed's races and shops, and may add details that only the
+// seed knows.
 #pragma once
 #include "ap/contract/reader_tables.h"
 

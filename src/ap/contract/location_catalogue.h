@@ -66,7 +66,7 @@ struct PickupExclusionRow {
 };
 struct SeatSpotRow {
     std::string_view track;
-    int crate;  // ordinal of a crate; the item box for this crate stands at `pos` instead
+    int crate;  // ordinal of a crate; the item box that replaces this crate stands at `pos`
     std::array<i16, 3> pos;
     i16 rotY;
 };

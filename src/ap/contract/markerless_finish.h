@@ -1,4 +1,4 @@
-// Compares two statements of one seed: the boosts that its tracks require for a finish, and its exported logic.
+// Checks that a seed's plan and its exported logic agree on how many boosts a finish needs.
 #pragma once
 #include "ap/contract/seed_state.h"
 

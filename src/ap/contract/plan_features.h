@@ -1,4 +1,4 @@
-// Features that a seed requires by name, and questions that depend on them.
+// Questions about a seed's plan: which features it requires by name, in which races pickups count, and which tracks have certain files or races.
 #pragma once
 #include <map>
 #include <nlohmann/json_fwd.hpp>

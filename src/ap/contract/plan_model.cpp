@@ -153,8 +153,8 @@ private:
         const i32 marked = ContentPlan_ReadIntOr(check, "boost", -1);
         const bool stats = check.value("stats", false);
         place.maskHelps = check.value("boost_with_mask", false);
-        // The Mask can replace the boosts of such a check. Any weapon crate may give the Mask, so no boosts are required. If weapons are items, the check
-        // requires the boosts or the Mask, and the Mask alone if the seed names no boosts.
+        // With "boost_with_mask" the Mask can replace the boosts that a check requires. Any weapon crate may give the Mask, so the check then
+        // requires no boosts. If weapons are items, the check requires the boosts or the Mask; if the seed names no boosts, it requires the Mask.
         const bool hasMask = place.maskHelps && !m_weaponsAreItems;
         if (place.maskHelps && !hasMask && marked < 0) place.needs.push_back(count(Items::weapon(Weapon::Mask), 1));
         place.isPlainFinish = marked < 0;

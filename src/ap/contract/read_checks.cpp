@@ -143,7 +143,7 @@ private:
             m_plan.padChecks[pad].push_back(location);
             const auto mode = static_cast<std::size_t>(std::ranges::find(TrackModeNames, route.mode) - TrackModeNames.begin());
             if (mode < TrackModeNames.size()) m_plan.raceChecks[mode][pad].push_back(location);
-            if (!route.legId.empty()) m_plan.legChecks[pad][std::size_t(route.legId.back() - '0')].push_back(location);  // "<entry>/leg:<n>"
+            if (!route.legId.empty()) m_plan.legChecks[pad][std::size_t(route.legId.back() - '0')].push_back(location);  // legId: "<entry>/leg:<n>"
         }
     }
 

@@ -1,4 +1,4 @@
-// The name of a seed's cup on its title card.
+// The name of a seed's cup, as the title card, the results and the player's presence show it.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/race_entry.h"

@@ -11,7 +11,7 @@
 
 namespace {
 
-// Milliseconds. The interval doubles with every attempt, until a connection has lasted longer than the longest interval.
+// Milliseconds. The interval doubles with every attempt, up to the longest. After a connection that lasted longer than that, it starts again at the first.
 constexpr u32 FirstReconnectInterval = 1500, LongestReconnectInterval = 15000;
 constexpr const char* DefaultPort = ":38281";
 constexpr const char* Plain = "ws://";

@@ -112,7 +112,7 @@ void deathlink_disable();
 // ---- progress that all clients of the slot share. "Known" means that the room has sent a valid value since the slot was joined
 bool ApSession_TakeDoorBarrier();    // true once after each joining. Before this call no door can be marked
 bool ApSession_IsDoorStateSynced();  // ApSession_TakeDoorBarrier was called, no received item waits, and the room has sent its doors
-u32 ApSession_GetOpenedDoorBits();   // 4 bits
+u32 ApSession_GetOpenedDoorBits();   // bits of DoorBit
 u32 ApSession_GetDoorSessionBits();  // bits that were set during this connection
 void ApSession_MarkDoorSessionBits(u32 bits);
 void ApSession_MarkDoorCompleted(u32 bits);

@@ -152,7 +152,7 @@ bool LocationChecks::send(const std::vector<i64>& locations) {
 
 void send_goal() { checks().reachGoal(); }
 
-static void sendGoal() {  // the room doesn't confirm the goal, but counts it only once
+static void sendGoal() {  // sent again after each connecting, since the room doesn't confirm the goal; only the first time counts
     if (g_session.line.admitted) Session_Send("send_goal", [] { return g_session.line.client->StatusUpdate(GoalReached); });
 }
 

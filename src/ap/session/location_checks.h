@@ -18,7 +18,7 @@ struct PendingStore {
 };
 
 struct LocationChecks {
-    std::set<i64> sent;  // sent and not confirmed: the game counts these locations as checked, the client doesn't
+    std::set<i64> sent;  // sent, but not confirmed: the game counts these locations as checked, APClient not yet
     PendingStore pending;
     std::set<i64> written, settled;  // written: locations with a file; settled: confirmed ones, whose files are deleted a few per frame
 

@@ -15,7 +15,7 @@ namespace {
 
 constexpr std::size_t LongestFile = 64 << 20, MostEffects = RoomBounds::Items;
 constexpr u32 Bosses = 0x1F;              // bits of FlagRecords::bossesWon that stand for bosses
-constexpr std::string_view Torn = "?\n";  // ends a line that a crash has cut off, and makes that line invalid
+constexpr std::string_view Torn = "?\n";  // ends a line that was written only in part, and makes that line invalid
 
 // The location is enough for an item from a check: after an older save its index may differ, but each check gives its item once. An item from the host has no
 // location, so its index is included.

@@ -49,7 +49,7 @@ void RoomStorage::ask(std::vector<Value> more, bool watchesChanges) {
     for (Value& value : more) {
         const bool isSuspect = value.key == suspect && suspicions >= enoughSuspicions;
         if (isSuspect && sentTooMuch) {
-            replace(value);  // before the request below makes the room send the old value again
+            replace(value);  // first, since the request below makes the room send its value again
             unwatched.insert(value.key);
         }
         if (isSuspect && !sentTooMuch && mayDoWithout) {  // the value may be sound, so it stays in the room
@@ -88,7 +88,7 @@ void RoomStorage::take(const std::string& key, const json& value, const json* be
     const auto found = values.find(key);
     if (found == values.end()) return;
     if (key == suspect) suspicions = 0;
-    if (key == refused && value.is_null() && !before) replace(found->second);  // a stored null looks like no value, but can't be increased
+    if (key == refused && value.is_null() && !before) replace(found->second);  // the room can't add to a stored null
     if (found->second.take(value, before)) return;
     replace(found->second);
     found->second.take(found->second.own(), nullptr);

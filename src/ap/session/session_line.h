@@ -6,7 +6,7 @@
 #include "ap/session/spoken_schemes.h"
 
 struct SessionLine {
-    std::shared_ptr<RefusalDataPackageStore> packages;  // tables of the games' names; the client uses them, too
+    std::shared_ptr<RefusalDataPackageStore> packages;  // item and location names of each game; the client uses them, too
     std::unique_ptr<APClient> client;                   // destroyed only between two polls, never inside one of its handlers
     std::string slotName, password, displayAddress, serverAddress;
     ApStatus status = ApStatus::None;

@@ -1,5 +1,5 @@
-// One WebSocket connection. Slow operations (name look-up, TLS, a silent peer) run on other threads; all callbacks except `Reader` run inside poll(). Plain
-// C++17, because the source file that includes the library includes this header, too.
+// One WebSocket connection. Whatever may take long (name look-up, TLS, waiting for a silent peer) runs on other threads; all callbacks except `Reader` run
+// inside poll(). Plain C++17, because ws.cpp includes this header, and the WebSocket library doesn't compile as C++20.
 #pragma once
 #include <functional>
 #include <memory>
