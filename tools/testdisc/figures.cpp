@@ -119,7 +119,7 @@ Mesh Podium_Mesh() {
     constexpr double Half = 149, Deep = 110, Cap = 16, Heights[] = {86, 128, 43}, Middles[] = {-2 * Half, 0, 2 * Half};
     const Colour base = rgb(0x3858A0), colours[] = {rgb(0xC8CCD4), rgb(0xF0C030), rgb(0xC88040)};
     Mesh m;
-    const auto rise = [&](const Vec& left, const Vec& right, double from, double to, const Colour& cap) {  // visible from where `left` is on the left
+    const auto rise = [&](const Vec& left, const Vec& right, double from, double to, const Colour& cap) {  // a wall, seen only from where `left` is on the left
         const auto band = [&](double low, double high, const Colour& colour) {
             const Vec up{0, high, 0}, down{0, low, 0};
             if (high > low) m.panel({left + up, right + up, left + down, right + down}, colour);

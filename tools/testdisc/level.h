@@ -29,7 +29,7 @@ struct Ramp {
     double at, length, height;  // at: share of a lap; karts jump from the ramp's end
 };
 
-struct ShortcutPlan {  // begins and ends on the same side of the track, where the wall has gaps two rows long
+struct ShortcutPlan {  // leaves the track and comes back on the same side, through two gaps that are made in the wall
     double from, to;   // shares of a lap
     bool left;
     double bow = 1;  // factor for the shortcut's distance from the track

@@ -8,7 +8,7 @@ void PlanSection_Members(ReaderTables& tables);            // refuses a plan tha
 void PlanSection_Settings(ReaderTables& tables);           // families of checks and items that can be on or off
 void PlanSection_Indexes(ReaderTables& tables);            // indexes of the records by id
 void PlanSection_Requirements(ReaderTables& tables);       // sorts the requirements of the pads by their kinds
-void PlanSection_Features(ReaderTables& tables);           // features that the plan needs
+void PlanSection_Features(ReaderTables& tables);           // the plan must list exactly the features that its sections use
 void PlanSection_FixedRequirements(ReaderTables& tables);  // requirements that every plan has
 void PlanSection_Packages(ReaderTables& tables);
 
@@ -19,4 +19,4 @@ void PlanSection_Checks(ReaderTables& tables);        // compares the plan's che
 void PlanSection_Items(ReaderTables& tables);
 void PlanSection_PadRules(ReaderTables& tables);  // checks the requirements of the pads, and their racer locks
 void PlanSection_Goal(ReaderTables& tables);
-void PlanSection_GarageRules(ReaderTables& tables);  // requirements of the bosses' garages; those of Zyrox's races follow from the goal
+void PlanSection_GarageRules(ReaderTables& tables);  // requirements of the bosses' garages and of Zyrox's races

@@ -8,7 +8,7 @@
 
 LinkSchemeMenu g_linkSchemeMenu;
 
-static constexpr const char* Marker = "VekApClient";  // only registrations by this program contain a text of this name
+static constexpr const char* Marker = "VekApClient";  // name of a value by which this program recognises its own registrations for room links
 static constexpr std::size_t LongestProgram = 2048;
 
 template <std::size_t size> static const char* textOf(const char* const (&texts)[size], int code, const char* other) {

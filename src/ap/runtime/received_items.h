@@ -11,7 +11,7 @@ std::array<i32, ItemColours> ApItems_Tokens();  // by colour
 std::array<i32, ItemColours> ApItems_Gems();
 i32 ApItems_CountRelics(i32 tier);  // tier -1: all tiers
 i32 ApItems_CountKeys();
-i32 ApItems_KeysHeld();  // without a seed: keys that the player has won
+i32 ApItems_KeysHeld();  // the received keys; without a seed, the keys that the player has won
 i32 ApItems_CountTrophies();
 
 // True if there are enough relics for the Final Challenge. `sapphiresWon` counts only without a seed.

@@ -27,7 +27,7 @@ constexpr i32 NoPoint = 255;
 constexpr std::size_t MostMarked = 64;
 
 struct {
-    bool isShortcutless = false, maySwitch = false, isCaptured = false;  // maySwitch: players can switch the rule with a key
+    bool isShortcutless = false, maySwitch = false, isCaptured = false;  // maySwitch: players can switch `isShortcutless` with a key
     std::vector<i32> marked;                                             // numbers of blocks that a tester has marked as shortcuts
 } s_rules;
 

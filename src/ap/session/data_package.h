@@ -13,7 +13,7 @@ public:
     virtual ~APDataPackageStore() = default;
     virtual void enterRoom(const std::string&) {}                     // selects the room whose packages are loaded and saved
     virtual void announce(const std::string&, const std::string&) {}  // game and checksum that the server has announced; called on the game's thread
-    virtual bool load(const std::string& game, const std::string& checksum, nlohmann::json& out) = 0;  // can be another version: the caller compares checksums
+    virtual bool load(const std::string& game, const std::string& checksum, nlohmann::json& out) = 0;  // compare checksums: the package may be another version
     virtual bool save(const std::string& game, const nlohmann::json& package) = 0;
 };
 

@@ -91,8 +91,8 @@ void FlagRecords::write() {
     for (FlagRecord* record : all()) record->write();
 }
 
-// In rooms that were played before this record existed, beaten bosses are known only from their locations. In a room that no client of the slot has joined
-// before, the player has beaten nobody: other players have finished, and the server has collected their items.
+// In rooms that were played before this record existed, beaten bosses are known only from their checked locations. If no client of the slot has joined
+// before, these locations prove nothing: the server has checked them for other players who have finished.
 void FlagRecords::copyBossesOfOldRoom() {
     if (bossesCopied) return;
     u32 beaten = 0;

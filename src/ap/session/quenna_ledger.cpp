@@ -68,7 +68,8 @@ void QuennaLedger::receive(const ReceivedItem& item) {
     if (hasBank) received += ids::Items::fruit(item.item);
 }
 
-// Another client's total can arrive before the items that it includes. What the items don't explain after a while was collected by that client.
+// Another client's total may include fruit from items that have not arrived here yet. So this waits a few seconds before it counts the difference as
+// collected by that client.
 void QuennaLedger::watch() {
     constexpr std::chrono::seconds LongestWay{3};
     const bool isExplained = server <= collected + received || g_session.items.isIncomplete;
