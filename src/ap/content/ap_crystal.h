@@ -3,5 +3,5 @@
 
 struct GameState;
 
-// Puts the crystal into the game's table of models. The first call that finds no level loading reads the crystal from the disc.
+// Puts the crystal into the game's table of models. The crystal is read from the disc once, at the first call during which no level is loading.
 void ApCrystal_HarvestRetailModel(GameState* game);

@@ -49,12 +49,12 @@ std::optional<std::vector<u8>> readPinned(i32 entry) {
     return file;
 }
 
-// ---- pictures: up to sixteen textures in one picture that the renderer keeps beside the video memory
+// ---- textures: up to sixteen are copied into one picture, which the renderer keeps beside the video memory
 class Pictures {
 public:
     void use(const std::vector<u8>* file, int number) { m_file = file, m_number = number; }
 
-    // A texture that the file lacks is a shared one, which is always loaded, so its layout stays as it is.
+    // The file lacks the textures that all levels share. These are always loaded, so their layouts stay as they are.
     void take(TextureLayout& layout) {
         const auto [u, v] = cornerOf(layout);
         for (std::size_t i = 0; i < m_faces.size(); ++i) {

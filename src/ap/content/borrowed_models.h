@@ -5,7 +5,7 @@
 
 struct GameState;
 
-// A file of the disc that models or their textures are read from. It is used only if its size and digest are the given ones.
+// A file of the disc that models or their textures are read from. The file is used only if its size and digest are those given here.
 struct DiscFilePin {
     i32 entry;           // index in the game's archive
     u32 size;            // 0: any size

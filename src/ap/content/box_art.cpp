@@ -105,7 +105,7 @@ void readDisc(Wood& wood) {
         ApLog_Print("[AP BOX] crate face from the disc unavailable (%s); using the built-in face\n", reason);
 }
 
-// ---- colours: four stops from dark to light
+// ---- colours: the brightness of the wood selects a colour on a ramp with four stops, from dark to light
 using Stop = std::array<int, 3>;
 struct Ramp {
     Stop stops[4];

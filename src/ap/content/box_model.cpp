@@ -19,7 +19,7 @@ namespace {
 constexpr int Sides = 6, PanelsPerSide = 5, Corners = 6;  // Corners: three for each of a panel's two triangles
 constexpr int Vertices = Sides * PanelsPerSide * Corners;
 constexpr int Low = 32, Extent = 192, Middle = 128;  // lowest coordinate, side and middle of the cube, in units of stored vertices
-constexpr int Layouts = 6;                           // texture layouts: one for each of the two triangles of face, lying board and standing board
+constexpr int Layouts = 6;                           // texture layouts: two triangles each for the face, the lying boards and the standing boards
 
 struct BoxModel {
     ModelRecord record[BoxArt::Colours];
@@ -108,7 +108,7 @@ TextureLayout layoutOf(const TextureLayout& page, const Rect& rect, const int (&
 }
 
 bool paint(BoxModel& m) {
-    constexpr VramRect Place = {0, 256, BoxArt::Width, BoxArt::Height};  // a part of the renderer's extra page
+    constexpr VramRect Place = {0, 256, BoxArt::Width, BoxArt::Height};  // in the renderer's extra page (ExtraPicture_Load)
     constexpr int First[3] = {0, 1, 2}, Second[3] = {1, 3, 2};
     const auto picture = std::make_unique<BoxPicture>();
     BoxArt_Paint(*picture);

@@ -24,7 +24,7 @@ extern ApTrackerDestination g_trackerDestination;
 struct ApHubTrip {
     bool active = false, loadRequested = false;
     i32 hub = -1, totalFrames = 0, settleFrames = 0;
-    // arrived: the trip has placed the kart; entryKept: the kart appeared at a door or boss instead. Both last one frame.
+    // arrived: the trip has placed the kart; entryKept: the game has placed the kart at a door or boss. Both last one frame.
     bool arrived = false, entryKept = false;
 };
 extern ApHubTrip g_hubTrip;
@@ -42,6 +42,6 @@ void ApTracker_PumpDestination(const HubTravelFrame& frame);
 void ApTravel_PumpHubTrip(const HubTravelFrame& frame);
 
 bool ApTracker_StartDestination(const HubTravelFrame& frame, const ApEntryPlace& place, i32 activity, i32 mode);
-void ApTracker_OnPadTaken();                     // call when the pad takes the player
+void ApTracker_OnPadTaken();                     // call when the player enters the pad of the destination
 i32 ApTracker_AnswerPadMenu(i32 pad, i32 dest);  // returns the TrackMode that was chosen in the tracker; -1: none, or the pad has closed
 bool ApTravel_StartFromMenu(const HubTravelFrame& frame, i32 row);

@@ -7,7 +7,7 @@
 
 class ModelCopy {
 public:
-    // `from`: a level that has passed its gate. `changeLayout` may point each texture of the copy to another picture.
+    // `from`: a level that LevelGate_Pass has accepted. `changeLayout` may point each texture of the copy to another picture.
     ModelCopy(const LevelData& from, std::function<void(TextureLayout&)> changeLayout) : m_from(from), m_changeLayout(std::move(changeLayout)) {}
 
     bool make(const ModelRecord& model);  // false: the model is damaged or has nothing to draw

@@ -33,7 +33,7 @@ u32 mostTextures(const LoadedFile& file, const ModelLod& lod) {
 }
 
 bool describe(const TextureLayout& layout, int size, TextureRegion& out) {
-    const auto [left, right] = std::minmax({layout.u0, layout.u1, layout.u2});  // a triangle has no fourth corner
+    const auto [left, right] = std::minmax({layout.u0, layout.u1, layout.u2});  // without u3: a triangle has no fourth corner
     const auto [top, bottom] = std::minmax({layout.v0, layout.v1, layout.v2});
     const int mode = layout.page >> 7 & 3;
     if (right - left + 1 != size || bottom - top + 1 != size) return false;

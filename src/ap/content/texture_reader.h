@@ -29,7 +29,7 @@ bool Vram_BlitRect(std::span<u16, VideoMemory::extent> vram, std::span<const u8>
 
 // The texture (4 bits per texel) and its palette must each lie in a single picture of the file. `stride`: bytes in a row of the result.
 bool Vrm_DecodeRegion(std::span<const u8> file, const TextureRegion& region, u8* rgba, std::size_t stride);
-// Fills the cells of one kind. Returns false if the file lacks a texture or a palette.
+// Draws each texture of this kind (CrateFace::kind) into its cell. Returns false if the file lacks a texture or a palette.
 bool Vrm_BuildAtlas(std::span<const u8> file, std::span<const CrateFace> faces, int kind, u32 (&rgba)[CrateAtlasSize * CrateAtlasSize]);
-// Moves the layout to cell `row` of the common picture. False if the layout has another page or palette than that cell's texture.
+// Makes the layout point to cell `row` of the common picture. False if the layout has another page or palette than `faces[row]`.
 bool Model_PatchFaceUv(TextureLayout& layout, std::span<const CrateFace> faces, int row);

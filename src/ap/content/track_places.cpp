@@ -138,7 +138,7 @@ struct Line {  // one lap through the checkpoints, without side roads
     }
 };
 
-// Tries places across the road: first on both sides of the middle, then in the middle, then farther out. Every second object begins on the other side.
+// Tries places across the road: first on both sides of the middle, then in the middle, then farther out. Left and right are swapped for every second object.
 bool tryAcross(Search& search, const Line& line, i64 way, int number, i32 clearance) {
     constexpr i32 Sides[] = {220, -220, 0, 420, -420, 640, -640};  // in a bend the line can lie beside the road, hence the large values
     const std::size_t i = std::size_t(std::ranges::upper_bound(line.lengths, way) - line.lengths.begin() - 1);

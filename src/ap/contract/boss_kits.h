@@ -1,4 +1,4 @@
-// The weapons that bosses use along a lap, and whether a track is long enough for all of them. Seeds and races share these tables.
+// The weapons that bosses use along a lap, and whether a track is long enough for all of them. The reader of seeds and the boss races use the same tables.
 #pragma once
 #include "core/types.h"
 #include <array>

@@ -11,14 +11,14 @@
 #include "core/id_table.h"
 
 struct PlanPickups {                                   // pickups of one track; all three arrays are by family: weapon crates, Quenna crates, loose fruit
-    std::array<i32, 3> counts{}, filled{};             // counts: pickups in the level; filled: pickups that the seed adds; `counts` may include them or not
+    std::array<i32, 3> counts{}, filled{};             // counts: as the seed gives them; filled: pickups that the program adds, which `counts` may leave out
     std::array<std::map<i32, i64>, 3> locations = {};  // pickups that are checks: ordinal to location
 };
 
 struct ContentPlan {
     static constexpr int Pads = 27, BossCups = 4;
 
-    std::string quotedText;      // the whole record as compact JSON, quoted as a JSON string; part of the room's identity
+    std::string quotedText;      // the whole plan as compact JSON, quoted as a JSON string; part of the room's identity
     std::vector<i64> locations;  // every location of the seed, ascending
     IdTable<CheckLabel> checkNames;
 

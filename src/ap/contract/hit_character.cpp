@@ -169,7 +169,7 @@ private:
         require(*kind == approvedKind, "unlock_triggers[%d].kind is not '%s'", guest, approvedKind);
         checkWins(guest, *wins, unlock.wins);
         if (keys) unlock.fallbackKeys = readFallback(guest, *keys, unlock.wins.empty());
-        // A shuffled roster may leave a boss out. In that case the player can't win against this character, so the list of wins may be empty.
+        // A shuffled roster may leave a boss out. Then no race can be won against this boss, so the list of wins may be empty.
         const bool mayLackWins = m_roster.isDrawn && (guest <= 11 || guest == 15);
         require(keys || !unlock.wins.empty() || mayLackWins, "unlock_triggers[%d] has no unlock win and no fallback_keys", guest);
         m_options.unlocks[static_cast<std::size_t>(guest - Options::FirstGuest)] = std::move(unlock);

@@ -32,5 +32,5 @@ struct HitRoster {
     bool isDrawn;  // true: other characters than in the original game
 };
 extern const HitRoster RetailRoster;
-// Throws the sentence of the first broken rule.
+// The first broken rule throws a Refusal.
 HitCharacterOptions ContentPlan_ReadHitCharacterBlock(const Json& slotData, const HitRoster& roster = RetailRoster);

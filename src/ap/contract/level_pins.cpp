@@ -11,7 +11,7 @@ namespace {
 
 constexpr i32 NewestRulings = 8;
 
-// A track that the program knows must list exactly its known history. Any history is accepted for other tracks.
+// If the program's table has revisions of the track, the seed must list exactly these. Any list is accepted for other tracks.
 bool isKnownHistory(std::string_view packageId, const std::vector<LevelPin>& pins) {
     std::vector<LevelPin> known;
     for (const TrackRevisionRow& row : g_communityTables.revisions)

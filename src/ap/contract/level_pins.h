@@ -21,7 +21,7 @@ const std::vector<LevelPin>* LevPins_FindUnmatched(const TrackRulings& rulings, 
 // Digest of the level whose rulings apply to the package. This is the package's own level, unless LevPins_FindUnmatched returns pins: then the first pin
 // for which `passes` is true; empty if there is none.
 std::string LevPins_ChooseBy(const TrackRulings& rulings, const PlanPackage& package, const std::function<bool(std::string_view)>& passes);
-// Like LevPins_ChooseBy, but only the level `reviewed` passes.
+// Like LevPins_ChooseBy, but only the level with the digest `reviewed` passes.
 std::string LevPins_ChooseFixed(const TrackRulings& rulings, const PlanPackage& package, std::string_view reviewed);
 
 // Checks the records of one pair of pinned files (level and textures), and adds their digests to `digests`.

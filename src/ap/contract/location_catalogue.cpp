@@ -82,7 +82,7 @@ CatalogueCup Catalogue_GemCup(int cup) {
     return {std::string(colours[static_cast<std::size_t>(cup)]) + " Gem Cup", Loc::gemCup(cup), Loc::gemCupSweep(cup)};
 }
 
-// The connection's thread reads both tables and may still run while the program ends, so they are never destroyed.
+// The tables of Itemsanity and Hit Character are never destroyed: the connection's thread reads them, and may still run while the program ends.
 std::span<const GlobalCheck> Catalogue_Itemsanity() {
     static const std::vector<GlobalCheck>& checks = *new std::vector<GlobalCheck>([] {
         static constexpr std::array<std::string_view, 11> weapons{"Turbo", "Bomb",  "Missile",   "TNT",         "Potion",        "Shield",

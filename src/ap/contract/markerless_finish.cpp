@@ -63,6 +63,6 @@ bool ContentPlan_IsExportedFinishTrue(const Json& plan, const SeedReading& seed)
     try {
         return CheckMarkerlessFinish(plan, seed.logic);
     } catch (const std::exception&) {
-        return true;  // a plan that can't be compiled proves nothing
+        return true;  // a plan that can't be compiled gives no numbers to compare
     }
 }

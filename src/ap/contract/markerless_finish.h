@@ -2,6 +2,7 @@
 #pragma once
 #include "ap/contract/seed_state.h"
 
-bool CheckMarkerlessFinish(const Json& plan, const WinLogic& logic);  // false only when both statements are definite and differ
-// Like CheckMarkerlessFinish, but also true for a seed whose two statements needn't agree.
+bool CheckMarkerlessFinish(const Json& plan, const WinLogic& logic);  // false: plan and logic require different numbers of boosts for some check
+// Like CheckMarkerlessFinish, but always true for a seed with track rulings, with goalZyrox 0, without accepted logic, or without a package whose revision the
+// program knows.
 bool ContentPlan_IsExportedFinishTrue(const Json& plan, const SeedReading& seed);

@@ -9,7 +9,7 @@
 using Json = nlohmann::json;
 
 [[noreturn]] void ContentPlan_Refuse(const char* sentence, std::string_view detail = {});
-// `detail` follows the sentence: "missing field: " and the field's name.
+// `detail` is appended to the sentence, for example a field's name to "missing field: ".
 inline void ContentPlan_Require(bool holds, const char* sentence, std::string_view detail = {}) {
     if (!holds) [[unlikely]]
         ContentPlan_Refuse(sentence, detail);

@@ -153,8 +153,8 @@ private:
         const i32 marked = ContentPlan_ReadIntOr(check, "boost", -1);
         const bool stats = check.value("stats", false);
         place.maskHelps = check.value("boost_with_mask", false);
-        // With "boost_with_mask" the Mask can replace the boosts that a check requires. Any weapon crate may give the Mask, so the check then
-        // requires no boosts. If weapons are items, the check requires the boosts or the Mask; if the seed names no boosts, it requires the Mask.
+        // With "boost_with_mask" the Mask can replace the boosts that a check requires. Unless weapons are items, any weapon crate may give the Mask, so the
+        // check requires no boosts. If weapons are items, the check requires the boosts or the Mask; if the seed names no boosts, only the Mask.
         const bool hasMask = place.maskHelps && !m_weaponsAreItems;
         if (place.maskHelps && !hasMask && marked < 0) place.needs.push_back(count(Items::weapon(Weapon::Mask), 1));
         place.isPlainFinish = marked < 0;
@@ -198,7 +198,7 @@ private:
                 anyOf({Items::weapon(Weapon::Bomb), Items::weapon(Weapon::Missile), Items::weapon(Weapon::Bomb3), Items::weapon(Weapon::Missile3)}));
     }
 
-    // A guest joins the races when he is unlocked. In his own boss race he is always there.
+    // Most races have a guest only once the guest is unlocked. The guest's own boss race always has the guest.
     void meetGuest(ModelPlace& place) {
         const i64 racer = place.location - Loc::hitCharacter(CharacterId(0));
         if (!m_guests || racer < HitCharacterOptions::FirstGuest) return;

@@ -14,7 +14,7 @@ constexpr i32 MostTicks = 3'456'000;  // one hour
 constexpr std::size_t LongestId = 64;
 constexpr char NotFlag[] = "package capability flag is not true or false";
 
-struct OfferBits {  // what the record says about each offer
+struct OfferBits {  // the record's flags, one for each bit of PackageOffer
     bool timeTrial = false, arcade = false, relic = false, letters = false, quenna = false;
 };
 

@@ -24,7 +24,7 @@ struct PlanPad {
 
     i32 physical = -1, hub = 0, keys = 0;
     bool hasEntry = false;
-    std::string entryId, ownerId, displayName, checkName;  // checkName: the title in the names of its checks
+    std::string entryId, ownerId, displayName, checkName;  // checkName: title in the names of the pad's checks
     i32 racerLock = -1;                                    // character that the pad requires; -1: any
 
     // The track. A crystal arena is a track of the disc.
@@ -42,7 +42,7 @@ struct PlanPad {
     // Locations; 0: the pad has no such check.
     i64 winLocation = 0, vekLocation = 0, perfectLocation = 0, quennaLocation = 0, lapLocation = 0;
     std::array<i64, 3> relicTiers{}, letterLocations{};
-    std::array<i64, 3> letterItems{};  // ids of items
+    std::array<i64, 3> letterItems{};  // item ids of the letters
     std::array<i64, 5> podiumLocations{};
     i32 quennaModes = 0;  // races that can earn a Quenna check: bit 0 Trophy Race, bit 1 VEK Challenge
 
