@@ -18,6 +18,6 @@ i32 CompileGoalPredicate(std::vector<PredicateNode>& nodes, const Json& predicat
 struct PredicateWorld {
     std::function<i32(i64 item)> held;
     std::function<bool(i64 location)> isChecked;
-    bool bankOpen = false;  // true: a race is open in which Quenna can be banked
+    bool bankOpen = false;  // true: the player can reach a race in which Quenna can be banked
 };
 bool EvaluatePredicate(const std::vector<PredicateNode>& nodes, i32 node, const PredicateWorld& world);

@@ -32,7 +32,7 @@ template <class... Word> constexpr PlanRule word(Word... words) { return {PlanRu
 inline constexpr PlanRule flag{PlanRule::Kind::Flag}, onlyTrue{PlanRule::Kind::True};
 inline constexpr PlanRule identity{PlanRule::Kind::Identity}, label{PlanRule::Kind::Label};
 inline constexpr PlanRule text{PlanRule::Kind::Text}, digest{PlanRule::Kind::Digest};  // text: any text; digest: 64 lower-case hex digits
-inline constexpr PlanRule any{PlanRule::Kind::Any};                                    // not checked here
+inline constexpr PlanRule any{PlanRule::Kind::Any};                                    // any value passes; the section checks the value itself
 }  // namespace rule
 i32 ContentPlan_ReadByRule(const Json& value, const PlanRule& rule, const char* sentence);  // returns 0 for texts and for the rule `any`
 

@@ -3,13 +3,13 @@
 #include "ap/contract/reader_tables.h"
 
 void PlanSection_Frame(ReaderTables& tables);              // size limits, and the plan's outer members
-void PlanSection_Options(ReaderTables& tables);            // small sections that depend on no other
+void PlanSection_Options(ReaderTables& tables);            // small sections that need nothing from other sections
 void PlanSection_Members(ReaderTables& tables);            // refuses a plan that lacks members or has an unknown version
 void PlanSection_Settings(ReaderTables& tables);           // families of checks and items that can be on or off
 void PlanSection_Indexes(ReaderTables& tables);            // indexes of the records by id
 void PlanSection_Requirements(ReaderTables& tables);       // sorts the requirements of the pads by their kinds
 void PlanSection_Features(ReaderTables& tables);           // the plan must list exactly the features that its sections use
-void PlanSection_FixedRequirements(ReaderTables& tables);  // requirements that every plan has
+void PlanSection_FixedRequirements(ReaderTables& tables);  // requirements that every plan has: "free", and one to four Keys
 void PlanSection_Packages(ReaderTables& tables);
 
 void PlanSection_Pads(ReaderTables& tables);          // pads with their tracks, cups and arenas

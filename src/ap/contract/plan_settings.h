@@ -1,4 +1,4 @@
-// Two small records of a seed: which checks every track has, and which abilities are items.
+// Two small records of a seed: which extra checks the tracks have, and whether boosts and stats are items.
 #pragma once
 #include "core/types.h"
 #include <nlohmann/json_fwd.hpp>
@@ -8,9 +8,9 @@
 using Json = nlohmann::json;
 
 struct PlanTrackChecks {
-    u32 podiumRungs = 0;  // one bit for each of the five rungs
+    u32 podiumRungs = 0;  // places that are checks; one bit for each row of PodiumRungs
     i32 lettersanity = 0, lettersPerTrack = 0;
-    i32 quennaMode = 0;  // 1: one check for all tracks together; 2: one check for each track
+    i32 quennaMode = 0;  // checks for ten Quenna in a race. 0: none; 1: one for all tracks together; 2: one for each track
     bool relicPerfect = false;
 };
 PlanTrackChecks ValidateTrackChecks(const Json& trackChecks);

@@ -1,4 +1,4 @@
-// Checks the texts by which a seed's plan names things. Lengths and characters are bytes; nothing is normalised.
+// Checks the texts by which a seed's plan names things. Lengths count bytes, and texts are checked exactly as they are written.
 #pragma once
 #include "ap/contract/plan_json.h"
 #include <map>
@@ -9,7 +9,7 @@ bool ContentPlan_IsDigest(const Json& value);                            // a te
 bool ContentPlan_IsTrackKey(std::string_view text);                      // "corvel-point": lower case, digits and single hyphens between them
 bool ContentPlan_IsRevisionText(std::string_view text);                  // "1.2.0-rc1": begins with a letter or digit
 bool ContentPlan_IsRoomTitle(std::string_view text);                     // up to 105 bytes, without brackets and without spaces at its ends
-// All characters must lie between the lowest allowed one and '~'. The text must begin with the prefix and be longer.
+// All characters must lie between the lowest allowed one and '~'. The text must begin with the prefix and be longer than the prefix.
 bool ContentPlan_IsPrintableText(const Json& value, std::size_t longest, std::string_view prefix, char lowest);
 
 // Numbers that are written as texts in a record: decimal, without leading zeros. `out` stays as it is when the result is false.

@@ -1,4 +1,4 @@
-// Places that the player holds or finishes in. Each can be a check of its own.
+// Places in a race that the player holds for a while or finishes in. Each can be a check of its own.
 #pragma once
 #include <array>
 

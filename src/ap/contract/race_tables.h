@@ -26,7 +26,7 @@ struct PlanRace {
 };
 struct BoxSpot {  // place of an item box; the box's check must agree with this record
     i32 number = 0;
-    bool isLedge = false, hasMaskAlternative = false;  // isLedge: boosts are needed to reach the box; hasMaskAlternative: the Mask is enough, too
+    bool isLedge = false, hasMaskAlternative = false;  // isLedge: the box can only be reached with boosts; hasMaskAlternative: or with the Mask
     const SeatSpotRow* seat = nullptr;                 // the reviewed place; null: none
     bool isGiven = false;
     PlanBoxPlace place = {};
@@ -47,6 +47,6 @@ struct RaceTables {
     std::set<i64> letterItems;
     std::map<i64, BoxSpot> boxSpots;                 // by location
     bool hasOpenPad = false;                         // true: at least one pad that requires no Keys has a race
-    std::array<i32, 3> tierChecks{};                 // by tier: number of Relic Races that have a check for it
+    std::array<i32, 3> tierChecks{};                 // for each relic (sapphire, gold, platinum): number of Relic Races that have a check for it
     std::vector<std::string> encounterRequirements;  // requirement ids, in the order of the encounters
 };

@@ -7,7 +7,7 @@ RacedTrack& AddRacedTrack(ReaderTables& tables, const std::string& trackId);
 bool HasFruitCheck(const ReaderTables& tables, const RacedTrack& track);  // true: the track has its own check for ten Quenna
 
 PlanCupLeg ResolveCupLeg(ReaderTables& tables, const std::string& trackId);
-void RequireSameLegLength(RaceTables& races, bool isShort);  // refuses a leg whose length follows another rule than the legs before
+void RequireSameLegLength(RaceTables& races, bool isShort);  // cup legs have fewer laps either in all cups or in none: refuses a leg that differs
 
 const Json* PlannedCheck(const ReaderTables& tables, i64 location);  // the check at this location as the plan lists it; null: the plan lists none
 // Seeds may number their checks in another way than the program. Returns false if the plan has no check at this location, or one with another

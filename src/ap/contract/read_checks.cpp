@@ -53,7 +53,7 @@ void addGlobalChecks(ReaderTables& tables) {
 
 bool canBankFruit(const ReaderTables& tables) {
     return std::any_of(tables.races.races.begin(), tables.races.races.end(), [&tables](const PlanRace& race) {
-        const bool isVortex = race.trackId == VortexId;  // Malgrim Vortex doesn't count here, though its fruit is banked, too
+        const bool isVortex = race.trackId == VortexId;  // fruit is banked there, too, but the seed must offer another race for it
         return race.kind != PlanRace::AgainstBoss && !race.isRelicRace() && !isVortex && tables.races.tracks.at(race.trackId).countsFruit;
     });
 }

@@ -1,4 +1,4 @@
-// What wins the seed, and whether its items fit its checks.
+// What wins the seed, and whether the seed has exactly one item for each check.
 #include "ap/contract/item_groups.h"
 #include "ap/contract/plan_sections.h"
 #include "ap/contract/raced_tracks.h"
@@ -35,7 +35,7 @@ void checkFixedItems(const ReaderTables& tables) {
                         "fixed_items.zyrox_1_filler belongs to zyrox_goal 101_percent with zyrox_1_optional");
 }
 
-// Returns the goal itself or one of its terms; null if neither has this op.
+// Finds the condition with this "op": the goal itself or one of its terms. Null: there is none.
 const Json* findArm(const Json& goal, const char* op, const char* repeated) {
     if (goal.at("op") == op) return &goal;
     const Json* terms = ContentPlan_Member(goal, "terms");

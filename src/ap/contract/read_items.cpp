@@ -29,7 +29,7 @@ const PlanField<LedgerRow> RowFields[] = {
     {"requirement_ceiling", rule::integer(0, Most), &LedgerRow::ceiling},
 };
 
-// Items besides the fifteen families, each with the copies that its own section asks for.
+// Items outside of the fifteen families from Trophy to Key. `base`: number of copies that the plan's other sections ask for.
 struct ImpliedItem {
     enum Kind { Letter, Other, Filler } kind;  // Filler: doesn't help to win
     i32 base;

@@ -6,15 +6,16 @@
 struct TurboPadRow {
     std::string_view contentId, revision, levSha256;  // empty revision: any
     i32 boosts;                                       // boosts needed for the track's jumps
-    i32 since;                                        // first version of the list with this row; 0: other rows for the same level are preferred
+    i32 since;                                        // first version of the list with this row; 0: used only if the level has no row with a version
 };
 
 struct ReviewedTracks {
     std::span<const TrackRevisionRow> placedLetters = {};    // tracks that may have placed letters
-    std::span<const std::string_view> pickupRevisions = {};  // digests of levels whose crates follow the rules for pickups
+    std::span<const std::string_view> pickupRevisions = {};  // digests of levels that a seed may name in "pickup_rules"
     std::string_view finishFloor = {}, finishFree = {};      // digests of two levels: the finish of one needs the full boost, that of the other none
     std::span<const TurboPadRow> turboPads = {};
-    std::span<const std::string_view> withoutJumps = {};  // digests of earlier levels without jumps
+    // Digests of levels without jumps. Later versions of these levels need no boosts either, unless `turboPads` has a row for them.
+    std::span<const std::string_view> withoutJumps = {};
     struct {
         std::span<const std::string_view> spotCatalogues = {};  // digests of spot files, newest first
         std::array<std::span<const std::string_view>, 3> levels =

@@ -6,7 +6,7 @@
 namespace {
 
 constexpr i32 MostSeats = 15;
-constexpr int ReviewedSince = 2;  // version of the exclusion list whose new rows are checked
+constexpr int ReviewedSince = 2;  // the version of the exclusion list that checkReviewedExclusions compares with the seed
 
 bool isWeaponCrate(const PickupExclusionRow& row, std::string_view level) { return row.track == level && row.family == PickupFamily::WeaponCrate; }
 
@@ -125,7 +125,7 @@ private:
     ContentPlan& m_plan;
     const PlanPackage& m_package;
     const Json* m_sanity;
-    i32 m_ownCrates;                // crates measured in the level file
+    i32 m_ownCrates;                // weapon crates of the track's own level, without those of a fill
     i32 m_limit = 0, m_usable = 0;  // crates that the rulings allow; crates that a box may replace
 };
 

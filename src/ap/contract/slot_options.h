@@ -14,7 +14,7 @@ struct SlotOptions {
 
     std::string worldVersion;  // version of the world generator that made the seed
     i32 startingCharacter = 0;
-    i32 deathLink = 0, deathLinkAmnesty = 1, deathLinkSend = -1;
+    i32 deathLink = 0, deathLinkAmnesty = 1, deathLinkSend = -1;  // deathLinkSend: DeathCause bits; -1: as `deathLink` says
     i32 warpPadItemDisplay = 0;
     bool apItemTypeColors = false;  // a seed that doesn't mention the option turns it on
     bool boxLocations = false, colorBoxesByItem = false;

@@ -9,4 +9,4 @@ struct TrapIdentities {
 
     bool mayFire(int effect) const { return !present || isAgreed[static_cast<std::size_t>(effect)]; }
 };
-TrapIdentities TrapIdentities_Read(const Json& block);  // wrong data doesn't refuse the seed; the traps that it concerns don't fire
+TrapIdentities TrapIdentities_Read(const Json& block);  // never refuses the seed: a wrong entry only stops its own trap, a wrong block all traps

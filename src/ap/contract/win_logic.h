@@ -10,7 +10,7 @@
 using Json = nlohmann::json;
 
 struct LogicTerm {
-    enum Kind : i32 {  // the comments say what a, b and c mean
+    enum Kind : i32 {  // the comments say what the members a, b and c mean, in this order
         Never,
         Always,
         All,              // index of the first operand in `children`, number of operands
@@ -20,8 +20,8 @@ struct LogicTerm {
         ItemSum,          // count; index of the first id in `itemIds`; number of ids
         ItemsDistinct,    // as ItemSum
         Capability,       // boosts; racer (RosterSlot, -1 for any)
-        Bosses,           // count
-        Families,         // count
+        Bosses,           // number of bosses that must be beaten, without Zyrox
+        Families,         // number of `families` of which the player must have an item
         Reference,        // location; its index in `checks`
         CapabilityStats,  // as Capability; c: stat items that the player must have, too: 0 none, 1 the shared ones, 2 the racer's own
     } kind;

@@ -102,7 +102,7 @@ std::optional<RecordedLap> shapeLap(const Recorder& r, const Lap& lap, u32 numbe
         return {};
     }
     const Shortcut shortcut = r.corridor.isEmpty() ? Shortcut::Unknown : r.corridor.isLeftBy(shape->nodes) ? Shortcut::Taken : Shortcut::None;
-    for (NavFrame& node : shape->nodes) node.groundLength = node.airLength = 0;  // readers compute the lengths again
+    for (NavFrame& node : shape->nodes) node.groundLength = node.airLength = 0;  // zeros in the file: whoever reads the lap computes the lengths
     const u32 frames = u32(lap.samples.size());
     return RecordedLap{frames, frames, shortcut, lap.masks, lap.turbos, std::move(shape->nodes), std::move(shape->times)};
 }

@@ -37,7 +37,7 @@ double meanLength(LapNodes path) {
     return sum / double(path.size());
 }
 
-// Moves a node by a share of the gap. The heading turns the shorter way.
+// Moves a node by a share of the gap (dx, dy, dz) between the lap's two ends, and turns its heading towards that of `other`, the shorter way.
 void shift(NavFrame& node, const NavFrame& other, double dx, double dy, double dz, double share) {
     node.position = {rounded(node.position.x + dx * share), rounded(node.position.y + dy * share), rounded(node.position.z + dz * share)};
     node.yaw = u8(node.yaw + std::lround(i8(other.yaw - node.yaw) * std::abs(share)));
@@ -93,7 +93,7 @@ SeamResult NavPath_CloseSeam(LapNodes path, bool blend) {
     const double length = tangent.length(), mean = meanLength(path);
     if (length < 1 || mean < 1) return result;
 
-    // In a closed loop the last node is one step before the first.
+    // In a closed loop the last node is one step before the first, so only the rest of the gap has to be closed.
     const Flat gap = between(last, first);
     const double x = tangent.x / length, z = tangent.z / length, ahead = gap.x * x + gap.z * z;
     const double step = std::clamp(ahead, mean / 2, mean * 1.5);
