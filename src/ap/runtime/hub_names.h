@@ -4,4 +4,4 @@
 #include <string>
 
 std::string ApHub_DestinationName(i32 destination);  // destination: as ContentPlan_MapPad returns it; "?" if it's unknown
-std::string ApHub_Name(i32 hub);                     // hub: 0 to 4
+std::string ApHub_Name(i32 hub);                     // hub: index in Hubs

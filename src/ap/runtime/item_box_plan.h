@@ -18,7 +18,7 @@ struct PlannedBox {
 };
 std::vector<PlannedBox> BoxPlan_OfRace(const GameState& game);  // includes boxes that are already checked
 std::vector<PlannedBox> BoxPlan_OnCrates(const GameState& game, const PlanPad& pad);
-void BoxPlan_OnLevelLoaded(const GameState& game);         // reads files in advance that would delay a frame
+void BoxPlan_OnLevelLoaded(const GameState& game);         // reads the files that would otherwise delay a frame of the race
 bool BoxPlan_DiffersFromSeed();                            // true: a track of the disc has fewer places than the seed has boxes there
 const PlanPad* BoxPlan_PadOfTrack(const GameState& game);  // pad that leads to the raced track alone, not to a cup; null: none
 bool BoxPlan_IsBossOnCustomTrack(const GameState& game);   // true: no places are known for this race

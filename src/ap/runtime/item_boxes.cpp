@@ -40,7 +40,7 @@ namespace {
 constexpr const char* BoxName = "apbox";
 constexpr i32 Reach = 110;  // distance from the centre of a box at which a kart, missile or bomb breaks it
 
-// In boss races and cups a track has boxes only if a pad leads to the track alone, and the boxes can be taken only while that pad is open.
+// In boss races and cups a track has boxes only if the seed also has a pad for this track alone, and the boxes can be taken only while that pad is open.
 enum class BoxAccess { NoBoxes, Open, Closed };
 
 struct Box {

@@ -1,8 +1,8 @@
-// Writes a line to the client's log for every received item.
+// Log lines about received items, and the names of the items from trophies to keys.
 #pragma once
 #include "core/types.h"
 
 struct GameState;
 
 void ItemLog_Write(i64 item, i32 held, const GameState& game);
-const char* ApItem_ProgressName(i32 offset);  // offset: 0 to 14; for example "Sapphire Relic"
+const char* ApItem_ProgressName(i32 offset);  // offset: Items::Trophy to Items::Key; for example "Sapphire Relic"

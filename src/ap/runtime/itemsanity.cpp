@@ -29,7 +29,7 @@ i32 giveFruit(Driver& kart, const char* line) {
     return Weapon::None;
 }
 
-// The owned weapon that is nearest in strength, among those that help a kart to catch up.
+// The owned weapon that stands nearest to `weapon` in Tier: the weapons that help a kart to catch up, the strongest first.
 i32 nearestOwned(i32 weapon) {
     constexpr std::array Tier = {Weapon::Mask, Weapon::Turbo, Weapon::Missile3, Weapon::Missile, Weapon::Bomb3, Weapon::Bomb};
     const auto place = std::ranges::find(Tier, weapon) - Tier.begin();

@@ -1,4 +1,4 @@
-// Masks from crates. The item Kestra Helper turns the row of four crates near the start of Ogu's Ziggurat into crates that always give a Mask.
+// The item Kestra Helper turns the row of four crates near the start of Ogu's Ziggurat into crates that always give a Mask.
 // On the track Kestra Madness a player without a weapon gets a Mask, unless the Mask is an item that hasn't arrived.
 #pragma once
 #include "core/types.h"

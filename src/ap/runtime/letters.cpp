@@ -29,7 +29,7 @@ struct Challenge {
     bool isToCome(std::size_t letter) const { return mode >= LocationsNeedItems && asksFor(letter) && !letters.received[letter]; }
 };
 u32 s_refused;             // bits of letters whose refusal was already logged in this race
-std::set<i32> s_complete;  // pads whose complete letters were announced: only once, also if several letters arrive together
+std::set<i32> s_complete;  // pads for which "Got VEK letters" was shown, so that the message isn't repeated
 
 Challenge challengeOf(const PlanPad& pad) {
     Challenge challenge = {

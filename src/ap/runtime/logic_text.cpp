@@ -31,7 +31,7 @@ std::string itemName(i64 item) {
     return names ? ApFeed_Filter(names->item) : "ITEM " + number(item);
 }
 
-u32 familiesOf(std::span<const i32> items) {  // a bit for each of the fifteen base items in the list; 0 if the list has other items, too
+u32 familiesOf(std::span<const i32> items) {  // bits by item offset, Items::Trophy to Items::Key; 0 if the list has other items, too
     u32 families = 0;
     for (const i32 item : items) {
         const i64 family = item - Items::id(0);
@@ -90,7 +90,7 @@ std::string describeStats(const LogicSource& source, const LogicTerm& term) {
 
 std::string describe(const LogicSource& source, i32 index);
 
-// Of several ways only the first that has a description is named.
+// If there are several ways to meet a requirement, the text names only the first that can be described.
 std::string describeWays(const LogicSource& source, const LogicTerm& term) {
     for (i32 i = 0; i < term.b; ++i) {
         const i32 missing = ApLogic_FindBlockingNode(source, source.logic.children[std::size_t(term.a + i)]);

@@ -87,7 +87,7 @@ struct Install {
     bool isRunning = false, isFetching = false, forRelicRace = false, isEnding = false;
     u64 seed = 0;
     std::vector<Wanted> queue;
-    std::size_t at = 0;  // index in the queue; earlier tracks are installed
+    std::size_t at = 0;  // index in `queue` of the track that is being downloaded
     std::string text, failure;
 } s;
 

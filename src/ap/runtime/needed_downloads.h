@@ -5,7 +5,7 @@
 
 enum class TrackSource { ByHand, Download, AuthorRefuses, WithTheGame };
 struct NeededTrackRow {
-    i32 package = 0;  // index in the plan; -1: Malgrim Vortex, the last row if the seed uses it
+    i32 package = 0;  // index in ContentPlan::packages; -1: Malgrim Vortex, the last row if the seed uses it
     std::string title, author, version, key;
     u64 bytes = 0;  // size of the missing files; always 0 for Malgrim Vortex
     NeededTrack check;

@@ -29,7 +29,7 @@
 namespace {
 constexpr std::size_t LongestTrackPath = 511;
 
-// ---- the check of one pair of files, on the thread of the job
+// ---- the check of one pair of files (level and textures), on a background thread
 
 struct CheckedPair {
     ManagerPackageState found;

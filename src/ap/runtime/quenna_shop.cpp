@@ -25,7 +25,7 @@
 using namespace ids;
 
 namespace {
-// In the order of the seed's shops.
+// In the order of PlanQuennaShop::hubs.
 constexpr i32 ShopLevels[] = {Level::DriftwoodShore, Level::PrismHollow, Level::SunkenVaults, Level::FrostfenReach, Level::IronspireKeep};
 
 i32 shopOf(i32 level) {  // -1: the level has no shop, or no seed is played

@@ -8,7 +8,7 @@
 
 std::span<const PlanShopSlot> QuennaShop_Slots(i32 level);  // all slots of this hub's shop; empty without a shop or a seed
 
-void QuennaShop_SendHints(i32 level);  // call while the shop's menu is open: if the seed has shop hints, they are sent once
+void QuennaShop_SendHints(i32 level);  // call while the shop's menu is open: asks the room once for hints about the shop's checks, if the seed allows that
 
 enum class ShopEntry { Affordable, TooDear, NotOnSale, Sold };
 ShopEntry QuennaShop_EntryState(const PlanShopSlot& slot);

@@ -33,7 +33,7 @@ struct Entries {
 };
 Entries s_entries;
 
-// Pads, legs of cups and bosses all lead to a track of the game or to an installed one.
+// `place`: a pad, a leg of a cup or a boss. Each leads to a track of the game or to a custom track.
 template <class Place> i32 levelOf(const Place& place, i32 mode) {
     if (place.vortex) return SeedTrack_SeatVenue(mode);
     if (place.retailId < 0 && place.packageIndex >= 0) return SeedTrack_Seat(place.packageIndex, mode);

@@ -24,8 +24,8 @@ bool RaceEntry_HasTrack(const PlanEncounter& boss);
 i32 RaceEntry_LevelOfBoss(const PlanEncounter& boss);  // level to load for a single race against the boss; -1 if its track is not available
 i32 RaceEntry_StartNextLeg();                          // returns the level of the current cup's next leg; -1: none, or its track is not available
 
-bool RaceEntry_IsBusy();                      // a race is entered or driven
-const RaceEntryContext* RaceEntry_Current();  // the entered race; null: none
+bool RaceEntry_IsBusy();                      // an entry waits for its level or is current
+const RaceEntryContext* RaceEntry_Current();  // entry of the race that is being loaded or driven; null: none
 const PlanPad* RaceEntry_Pad();               // pad of the current race; null: none, or the room has changed since
 bool RaceEntry_IsOfOtherSeed();               // true for any race that continues after a new connection has brought another seed
 const PlanCupLeg* RaceEntry_Leg();            // current leg; null: no cup, or the room has changed since

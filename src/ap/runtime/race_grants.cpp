@@ -26,7 +26,7 @@ using namespace ids;
 namespace {
 i32 countOf(int item) { return ApItems_Count(Items::id(item)); }
 
-// Player one's kart if it drives freely in a race that counts; otherwise null.
+// The player's kart while it drives in a race of the adventure; null during countdowns and pauses, and while the kart spins or falls.
 Driver* racer(const GameState& game) {
     constexpr u32 NotRacing = GameMode::NoPauseMask | GameMode::AnyPause | GameMode::Hub | GameMode::StartIntro;
     Driver* const kart = game.drivers[0];

@@ -9,7 +9,7 @@
 
 using namespace ids;
 
-static bool s_wasIn;  // this race is already over for the player
+static bool s_wasIn;  // in the last frame the race was already over for the player
 
 static RaceKind kindOf(const GameState& game) {
     if (game.gameMode & GameMode::BossRace) return RaceKind::Boss;

@@ -24,7 +24,8 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Patience = 10, LongPause = 150;  // how long a death waits in a running race, and the cooldown after one; frames of 1/30 s
+// In frames of 1/30 s. Patience: how long a death waits in a running race; LongPause: cooldown after a death has struck.
+constexpr i32 Patience = 10, LongPause = 150;
 
 struct Pending {
     std::string cause, source;
@@ -56,7 +57,7 @@ void DeathLink_DropPending(const char* reason) {
     s_pending.reset();
 }
 
-// Call when the waiting death strikes: shows the death and returns its cause. The cooldown keeps its effects from being sent back to the room.
+// Call when the waiting death strikes: shows the death and returns its cause. During the cooldown the death's effects aren't sent to the room as new deaths.
 std::string DeathLink_TakePending() {
     ApDeath_ShowBanner(*s_pending);
     std::string cause = causeOf(*s_pending);

@@ -128,7 +128,7 @@ void applyEffects() {
     if (s_effects.empty()) EffectMarker_Keep();
 }
 
-// Ends the counting. The room answers in order: its effect marker comes after all earlier items.
+// Ends the new count. The items are complete when the effect marker is known: the room answers in order, so the marker comes after all earlier items.
 void finishCount(bool hasItems) {
     const bool isKnown = EffectMarker_IsKnown();
     if (s_received.anew && (hasItems || isKnown)) {

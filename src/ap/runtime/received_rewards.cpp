@@ -22,7 +22,7 @@ using namespace ids;
 namespace {
 using Bits = std::bitset<RewardBit::Count>;
 
-struct Group {  // rewards of one kind. Two received trophies set the last two bits of their group
+struct Group {  // rewards of one kind. They are set from the last bit on: two received trophies set the last two bits
     i32 item;   // offset from Items::Base
     i32 first, count;
 };

@@ -7,12 +7,12 @@
 
 struct PlanPad;
 
-// Names in texts of the multiworld, in the game's order of characters.
+// Names of the characters in texts of the multiworld, by CharacterId.
 inline constexpr std::array<std::string_view, 16> RacerNames{"DAX",      "MALGRIM",     "THROK",     "MIRREN",    "GORVIN",     "GATORION",
                                                              "FROSTBIT", "MEWLA",       "DAPPERTON", "GRAND OGU", "LOONY LOPE", "SCALY SAL",
                                                              "TICKARD",  "PIP FLIPPER", "FAKE DAX",  "ZYROX"};
 
-// Texts like "5 Trophies", "3 Any Relic" or "2 Any Gem, DIFFERENT COLOURS". `families`: one bit for each of the fifteen base items.
+// Texts like "5 Trophies", "3 Any Relic" or "2 Any Gem, DIFFERENT COLOURS". `families`: bits by item offset, Items::Trophy to Items::Key.
 std::string Requirement_NameSet(u32 families, i32 count, bool distinct);
 
 enum class PadPrompt { None, HubKeys, Items, Racer, FirstRace, SecondStage, Install, Complete, Closed, Boss, VekFirst };

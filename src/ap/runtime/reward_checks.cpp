@@ -101,7 +101,7 @@ void holdRewards(const GameState& game) {
     const RaceRewards rewards = RaceReward_New(game);
     for (i32 i = 0; i < rewards.count; ++i)
         if (const i64 location = checkOf(rewards.codes[i]); location >= 0) ApSession_HoldCheck(location);
-    const i32 code = RaceReward_Bit(game);  // also if another player has already collected the check
+    const i32 code = RaceReward_Bit(game);  // the win is noted even if another player has already collected the check
     if (const i64 location = checkOf(code); location >= 0) ApSession_NoteWin(location);
     noteBoss(code);
 }

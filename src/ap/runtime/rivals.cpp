@@ -82,7 +82,7 @@ std::vector<i32> everybodyElse(i32 player, i32 limit) {
     return field;
 }
 
-// Racers who have not been hit yet come first. A race has memory for only a few unusual models.
+// Racers who have not been hit yet come first. Only MostGuests of the racers can be extras (Field_IsExtra): a race has no memory for more of their models.
 std::vector<i32> drawFrom(const HitCharacterOptions::Order& order, Rotation& rotation, i32 player, i32 limit) {
     const u32 eligible = ApHit_EligibleCharacters(), open = ApHit_UnhitCharacters();
     std::vector<i32> field;
@@ -113,7 +113,8 @@ i32 draw(i32 key, i32 player, i32 limit, i32* list, std::vector<i32> otherwise) 
     return i32(s_hits.last.field.size());
 }
 
-i32 repeat(i32 key, i32 player, i32* list) {  // copies the last field and returns its size; 0: it was for another track or cup, or the player has another racer
+// Copies the last field and returns its size. Returns 0 if that field was for another track or cup, or if the player has changed racers since.
+i32 repeat(i32 key, i32 player, i32* list) {
     if (s_hits.last.key != key || s_hits.last.player != player) return 0;
     s_hits.isDrawn = true;
     std::ranges::copy(s_hits.last.field, list);
@@ -130,7 +131,7 @@ std::vector<i32> bossesBut(i32 player, i32 limit) {
     return field;
 }
 
-// The field is kept only if the next race follows directly.
+// Loading a level without a drawn field, for example a hub, forgets the last field. Only a race that follows directly can repeat the field.
 void forgetLeftRace(GameState&) {
     if (!std::exchange(s_hits.isDrawn, false)) s_hits.last = {};
 }

@@ -4,7 +4,7 @@
 #include "core/types.h"
 #include <optional>
 
-u32 ApUseful_Load();  // 3 bits: useful items that were already used
+u32 ApUseful_Load();  // useful items that were already used; bits as in ApSession_GetUsedItems
 
 enum class RoomFile { SeenEffects, TurboGrant };
 std::optional<i64> RoomFile_ReadNumber(RoomFile file);  // for the current room; empty if the file has no line for it

@@ -21,7 +21,7 @@ std::string ApText_FinalRequirement();  // what Zyrox still requires, or the rac
 std::string ApText_RivalName(i32 garage);      // for example "Rival: GRAND OGU"
 std::string ApText_ChallengeName(i32 garage);  // for example "GRAND OGU's Challenge"
 std::string ApText_BossCupName(i32 garage);
-std::string ApText_KitLine(i32 garage);
+std::string ApText_KitLine(i32 garage);  // the boss's weapons, for example "Kit: Turbo Bomb"
 std::string ApText_FinalChallengeRivals();
 std::string ApCup_DescribeLeg(i32 garage);  // the boss's track, or that the boss races a cup
 std::string ApText_RoomNoChecks();
