@@ -19,7 +19,7 @@ extern const Theme Coast, Sewer, Canal, Autumn, Jungle, Bones, Polar, Floodlit, 
 struct LevelTextures {
     static constexpr std::size_t WaterFrames = 3;
     std::array<TextureLayout, std::size_t(Material::Count)> layouts;
-    std::array<TextureLayout, WaterFrames> water;  // the first is the same as in `layouts`
+    std::array<TextureLayout, WaterFrames> water;  // pictures of moving water, one after another; the first is also in `layouts`
     std::vector<Blob> images;
 };
 const LevelTextures& Materials_Make(const Theme& theme, LevelPlace place);

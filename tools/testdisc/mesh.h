@@ -9,8 +9,8 @@
 
 class Mesh {
 public:
-    // Each of these shapes is convex, so that its faces never hide each other.
-    void block(const Vec& low, const Vec& high, const Colour& colour, double narrowX = 0, double narrowZ = 0);    // can be narrower at the top
+    // Each of these shapes is convex, so that its faces never hide each other. narrowX, narrowZ: how far a block's sides move in at the top.
+    void block(const Vec& low, const Vec& high, const Colour& colour, double narrowX = 0, double narrowZ = 0);
     void tube(const Vec& from, const Vec& to, double radius, double endRadius, int sides, const Colour& colour);  // closed at `to`, open at `from`
     void column(const Vec& base, double radius, double topRadius, double height, int sides, const Colour& colour);
     void ball(const Vec& centre, const Vec& radius, const Colour& colour, int sides = 8, int rings = 3);

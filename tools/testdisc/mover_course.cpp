@@ -23,8 +23,8 @@ struct Place {
     double slide = 0;                   // movement to the left; replaces axisA if not 0
     double solid = 0;                   // radius of the part that karts touch
     bool platform = false;              // the touchable part is a platform
-    int takesModel = ids::Model::None;  // a second object that moves along: a model, or scenery (`takes`); None and Count: no second object
-    Scenery takes = Scenery::Count;
+    int takesModel = ids::Model::None;  // model of a second object that moves with this mover; None: `takes` is its scenery
+    Scenery takes = Scenery::Count;     // Count: no scenery moves with this mover
 };
 // clang-format off
 constexpr Place OneOfEach[] = {

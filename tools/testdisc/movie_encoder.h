@@ -9,6 +9,6 @@ struct MovieColour {
 };
 using MoviePicture = std::function<MovieColour(int x, int y)>;
 
-std::vector<u8> Encoder_Frame(int width, int height, int scale, const MoviePicture& picture);
+std::vector<u8> Encoder_Frame(int width, int height, int scale, const MoviePicture& picture);  // scale: a higher one makes the frame smaller and coarser
 // Splits a frame into sectors of 2048 bytes.
 std::vector<std::vector<u8>> Encoder_Sectors(const std::vector<u8>& frame, u32 number, int width, int height);

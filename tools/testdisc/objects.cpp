@@ -72,7 +72,7 @@ Mesh maskMesh(const Colour& wood, const Colour& feathers, double mouth) {  // mo
 Mesh maskMesh(int modelId, double mouth) { return modelId == HelperMask ? maskMesh(rgb(0xB07038), rgb(0x40B060), mouth) : maskMesh(rgb(0x7048A0), Red, mouth); }
 Mesh cup() {
     Mesh m;
-    m.column({0, -14, 0}, 9, 6, 5, 6, Dark);  // height 0 is the cup's middle, about which the cup turns beside a counter
+    m.column({0, -14, 0}, 9, 6, 5, 6, Dark);  // height 0 is the cup's middle, about which the cup turns beside the number of trophies
     m.column({0, -9, 0}, 3, 3, 8, 6, rgb(0xE8B830));
     m.column({0, -1, 0}, 5, 12, 14, 8, rgb(0xF8D040));
     m.tube({0, -14, 0}, {0, -15, 0}, 9, 0, 6, Dark);  // undersides of the foot and the bowl, which are visible, too
@@ -192,7 +192,7 @@ static std::vector<Mesh> figureFrames(int id) {
 
 std::vector<Mesh> Object_Frames(int modelId) {
     constexpr int TalkingFrames = 8;
-    constexpr int StillFrames = 2;   // two equal frames, because the game plays animations on objects
+    constexpr int StillFrames = 2;   // two equal frames, because a model with one frame has no animation, and the game plays one on objects
     constexpr int SweepFrames = 60;  // the save point plays its sound each time its animation ends, so this sets the pause between sounds
     if (modelId == HelperMask || modelId == VillainMask) {  // the mouth opens from frame to frame
         std::vector<Mesh> frames;
@@ -232,8 +232,8 @@ ModelShape Object_AddShape(Payload& payload, int modelId, const std::vector<Mesh
     return Model_AddShape(payload, frames, modelId == HudSize ? "big1" : "drive");
 }
 
-// Adds the racers on foot, the other people at the podium, and the podium. The racers' models for other scenes are the same here; the level of those scenes
-// has its own (`Cast_Frames`).
+// Adds the racers on foot, the other people at the podium, and the podium. In other scenes the racers have the podium's models, too, unless the level
+// has models of its own for them (`Cast_Frames`).
 static void addFigures(Payload& payload, std::vector<At<ModelRecord>>& models) {
     for (int id = Podium0; id <= Lirra3; ++id) {
         const std::vector<Mesh> frames = figureFrames(id);
@@ -258,7 +258,7 @@ void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models, bool sc
         std::vector<Mesh> frames = isFigure(id) ? std::vector<Mesh>() : Object_Frames(id);
         const bool silentMask = !scenes && (id == HelperMask || id == VillainMask);
         if (isHazard(id) || Object_ShinyColour(id) || silentMask)
-            frames.resize(1);  // one frame is enough: hazards that move have their models in the level's file
+            frames.resize(1);  // these need no animation here: a level's file has the animated models of its hazards
         const ModelShape shape = frames.empty() ? tinted(plain, u32(id)) : Object_AddShape(payload, id, frames);
         models.push_back(Model_Add(payload, "obj" + std::to_string(id), id, shape));
     }

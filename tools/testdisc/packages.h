@@ -2,4 +2,4 @@
 #pragma once
 #include <string>
 
-void Packages_Write(const std::string& folder);  // writes each package into a folder that is named after the package's pin
+void Packages_Write(const std::string& folder);  // writes each package into a folder of its own, named by the digest of its manifest

@@ -30,7 +30,7 @@ struct Coding {  // coding of one coordinate of a vertex, for all frames
     i32 widthLess1, base;
 };
 
-// Finds the narrowest field that holds a coordinate's difference from the vertex before, in every frame. A base that all frames share is subtracted first.
+// Finds the narrowest field that holds a coordinate's difference from the previous vertex, in every frame. A base that all frames share is subtracted first.
 Coding codingOf(i32 lowest, i32 highest, u32 baseBits, u32 baseShift) {
     const i32 limit = 1 << (baseBits - 1);
     for (i32 width = 1; width < 8; ++width) {

@@ -6,14 +6,14 @@
 #include <vector>
 
 struct Colour {
-    float r = 0, g = 0, b = 0, a = 1;  // 0 to 1; a: below 0.5 transparent, or NeverBlends
+    float r = 0, g = 0, b = 0, a = 1;  // 0 to 1; a: the texel is transparent below 0.5; can also be NeverBlends
     Colour operator*(float f) const { return {r * f, g * f, b * f, a}; }
 };
 constexpr Colour rgb(u32 hex) { return {float(hex >> 16 & 255) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255, 1}; }
 inline constexpr Colour SeeThrough{0, 0, 0, 0};
 inline constexpr float NeverBlends = 2;  // value of `a`: the texel stays solid in translucent drawing
 Colour mix(const Colour& from, const Colour& to, float share);
-inline constexpr u16 SolidPixel = 0x8000;  // bit of a pixel: black is visible, and translucent drawing blends the pixel
+inline constexpr u16 SolidPixel = 0x8000;  // bit that makes a black pixel visible, and lets translucent drawing blend a pixel
 u16 Colour_Pixel(const Colour& colour);    // pixel for the video memory; 0 is transparent
 u32 Colour_Word(const Colour& colour);     // 0xAABBGGRR, as the console's colour words and PNG files have it
 

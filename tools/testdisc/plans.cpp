@@ -26,7 +26,7 @@ constexpr std::string_view Basin[] = {
 
 const std::vector<LevelPlan>& plans() {
     static const std::vector<LevelPlan> all{
-        // Flat and regular, for tests that measure.
+        // Flat and regular, for tests that measure how karts drive.
         {.name = "oval", .theme = &Meadow, .oval = PlainOval,
          .sides = {.vergeBlocks = 3, .wall = 512, .hills = 0},
          .scenery = {{Scenery::Gate, 0, 0, 1, 0}, {Scenery::Stand, 0.05, 0.05, 1, 150, -Quarter}, {Scenery::Tree, 0.12, 0.38, 9, 500},
@@ -245,7 +245,7 @@ const std::vector<LevelPlan>& plans() {
     return all;
 }
 
-// The tracks by level number. An adventure begins with the tracks 3, 6, 9 and 8.
+// Plans by level number. Players see the tracks 3, 6, 9 and 8 first, because an adventure begins with these.
 constexpr std::string_view Roads[] = {"canyon", "quarry", "ridge", "bay", "temple", "ziggurat", "pipes", "highway", "dash",
                                       "grotto", "keep", "foundry", "tundra", "outpost", "maple", "stadium", "night", "speedway"};
 constexpr std::string_view MeasuredRoads[] = {"oval", "canyon", "ridge", "harbour", "temple", "temple", "night", "night", "drains",

@@ -6,4 +6,4 @@
 std::span<const LevelPlan> Plans_All();
 const LevelPlan& Plan_Named(std::string_view name);  // throws if there is no such plan
 const LevelPlan& Plan_ForLevel(int levelId);         // several levels may share a plan
-extern bool g_measured;                              // true: Plan_ForLevel returns the tracks on which tests measure
+extern bool g_measured;                              // true: Plan_ForLevel returns the tracks on which tests measure how karts drive

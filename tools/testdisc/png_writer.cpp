@@ -22,7 +22,7 @@ std::vector<u8> Png_Encode(std::span<const u32> texels, u32 width, u32 height) {
     std::vector<u8> rows;
     rows.reserve((std::size_t(width) * 4 + 1) * height);
     for (u32 y = 0; y < height; ++y) {
-        rows.push_back(0);  // no filter
+        rows.push_back(0);  // the row's filter: none
         for (u32 texel : texels.subspan(std::size_t(y) * width, width))
             for (int shift = 0; shift < 32; shift += 8) rows.push_back(u8(texel >> shift));
     }
@@ -34,7 +34,7 @@ std::vector<u8> Png_Encode(std::span<const u32> texels, u32 width, u32 height) {
     std::vector<u8> header;
     addBig(header, width);
     addBig(header, height);
-    header.insert(header.end(), {8, 6, 0, 0, 0});  // 8 bits, colour with alpha
+    header.insert(header.end(), {8, 6, 0, 0, 0});  // 8 bits a channel, colour with alpha
     std::vector<u8> out{0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'};
     addChunk(out, "IHDR", header);
     addChunk(out, "IDAT", packed);

@@ -60,7 +60,7 @@ std::vector<LanePoint> laneOf(const Track& track, double side) {
     return lane;
 }
 
-// Leads the lane that is nearest to the gaps through the shortcut, in a gentle curve.
+// Leads the lane that is nearest to the gaps in the wall through the shortcut, in a gentle curve.
 void takeShortcut(std::vector<LanePoint>& lane, const Track& track, const Shortcut& shortcut) {
     constexpr std::size_t Around = 7;  // number of points that bend towards a gap
     constexpr int Smoothings = 3;

@@ -20,7 +20,7 @@ template <int Count> double harmonics(int t, const double (&strength)[Count]) {
     return sum;
 }
 
-// Four strokes of a motor, each with a different strength. There are no high harmonics, so that the motor also hums at full speed.
+// Four strokes of a motor, each with a different strength. There are no high harmonics, so that the sample still hums when the game plays it faster.
 double motor(int t) {
     constexpr int Stroke = 224;
     constexpr double Strength[] = {1, 0.85, 0.95, 0.78}, Partials[] = {0.42, 0.3, 0.2, 0.16, 0.1, 0.07, 0.04, 0.03};

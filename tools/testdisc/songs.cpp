@@ -139,7 +139,7 @@ int lengthOf(const Part& part) {
     return steps;
 }
 
-// The hubs share a song: each hub plays the drums and one other part.
+// A song has five parts besides the drums, because the five hubs share a song: each plays the drums and one of these parts.
 Blob songOf(const Score& score) {
     const Part parts[] = {{0, Lead, 92, 128, notesOf(score.melody)},
                           {0, Bass, 112, 128, accompany(score.chords, score.bass, 3)},

@@ -19,13 +19,13 @@ Blob sampleBank(const std::vector<Blob>& samples) {
     return out;
 }
 
-Tune tuneOf(u32 bank) {  // menus and hubs have a quiet tune; races and arenas take turns with the others
+Tune tuneOf(u32 bank) {  // menus and hubs have a quiet tune; races and arenas have the other three in turn
     const bool quiet = bank < ids::SongBank::Level0 || bank >= ids::SongBank::Hubs;
     return quiet ? Tune::Islands : Tune((bank - ids::SongBank::Level0) % 3);
 }
 }  // namespace
 
-Blob Sound_Archive() {  // all numbers of sample banks stand for the same bank
+Blob Sound_Archive() {  // there is one sample bank with all samples, which the table lists for every number
     constexpr u32 Version = 128;
     const std::vector<Blob>& samples = Samples_All();
     std::vector<Blob> banks{sampleBank(samples)};
@@ -104,7 +104,7 @@ static double murmur(double t) {
     return 0;
 }
 
-// Returns the sound's value at a frame. The music is a fanfare.
+// Returns the sound's value at a frame (1/37,800 s). The music is a fanfare.
 static double streamAt(StreamKind kind, int frame) {
     constexpr double Rate = 37800, Length = 3.9, StepsASecond = 7;
     const double t = frame / Rate;

@@ -6,8 +6,8 @@ namespace {
 constexpr double RowLength = 700, Shoulder = 170;  // the shoulder is beside the kerb, and as fast as the road
 constexpr double FieldBlock = 1024;
 constexpr std::size_t MostCheckpoints = 48;
-constexpr i8 BehindFloats = 11;    // for water: waves must not cover things that float on them
-constexpr i8 BehindWetKarts = 24;  // for ground under water: must not cover the wet part of a kart, which is drawn 12 steps farther away
+constexpr i8 BehindFloats = 11;    // steps by which water is put back in the drawing order, so that waves don't cover things that float on them
+constexpr i8 BehindWetKarts = 24;  // steps for ground under water, which must not cover the wet part of a kart: that part is put back by 12 steps
 constexpr u32 Floor = ids::QuadFlag::Floor | ids::QuadFlag::CameraProbe, Wall = ids::QuadFlag::Wall;
 constexpr u32 Drowns = ids::QuadFlag::Floor | ids::QuadFlag::FallOrGrid;  // ground from which the mask carries a kart back to the road
 constexpr u8 NoCheckpoint = 255;
@@ -180,7 +180,7 @@ bool Track::isBesideShortcut(std::size_t row, bool left) const {
 void Track::paveSide(Ground& ground, std::size_t row, bool left) const {
     if (hasGap(row, left)) return;
     const Sides& sides = m_plan.sides;
-    // Seen from the road a left wall runs in driving direction, a right wall against it.
+    // Points of a wall go from left to right as seen from the road: forwards on the left side, backwards on the right side.
     const auto step = [left](int across) { return left ? across : 2 - across; };
     const auto edge = [&](int s) {
         const Edges all = edgesAt(2 * row + std::size_t(s));
@@ -227,7 +227,7 @@ int Track::padAt(std::size_t row) const {
     const auto lies = [&](const std::vector<double>& laps) { return std::any_of(laps.begin(), laps.end(), [&](double lap) { return rowAt(lap) == row; }); };
     return lies(m_plan.turboPads) ? ids::PadByte::Turbo : lies(m_plan.superPads) ? ids::PadByte::SuperTurbo : 0;
 }
-void Track::paveTurboPad(Ground& ground, std::size_t row) const {  // replaces the middle of the road
+void Track::paveTurboPad(Ground& ground, std::size_t row) const {  // the pad is drawn in place of the road's middle, which stays there unseen
     GroundBlock pad;
     for (int down = 0; down < 3; ++down)
         for (int across = 0; across < 3; ++across) pad.point[down][across] = point(row, 2 - down, m_plan.sides.road / 2 * (1 - across));

@@ -13,7 +13,8 @@ struct Eye {
     double yaw, distance;
 };
 
-// The ground in one line of the picture. depth: distance from the camera; distance: from the finish line; roadMiddle: its distance to the right of the camera.
+// The ground in one line of the picture. depth: distance from the camera; distance: from the finish line; roadMiddle: place of the road's middle, to the right
+// of the camera.
 struct GroundLine {
     double depth, distance, roadMiddle;
 };

@@ -97,7 +97,7 @@ void changeFilms(Blob& archive, u32 choice) {
         files.entry(TrackFilm0 + track) = files.entry(choice % 2 ? ids::Archive::SharedVram : ids::Archive::level(track));
 }
 
-// Puts the files in another order, with other data between them.
+// Puts the files in another order, with random data between them.
 Blob reordered(Blob archive, u32 seed) {
     constexpr std::size_t Sector = ArchiveFiles::Sector;
     constexpr u32 MostBetween = 24;

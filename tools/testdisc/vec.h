@@ -1,4 +1,4 @@
-// Points and directions in world units, y up. A yaw of 0 looks along +z, one of 1024 along +x.
+// Points and directions in world units, y up. A yaw of 0 looks along +z, a yaw of 1024 (a quarter turn) along +x.
 #pragma once
 #include "game/engine/math_types.h"
 #include <cmath>
