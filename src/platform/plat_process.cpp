@@ -1,4 +1,4 @@
-// Information about this program, and starting other ones.
+// Properties of this process, such as its path, terminal, clock, memory and build mark. Also starts other programs.
 #include "platform/build_mark.h"
 #include "platform/plat.h"
 #include "platform/terminal.h"
@@ -24,8 +24,8 @@ static const std::string s_selfPath = readSelfPath();  // read at the start, bec
 std::string Plat_SelfPath() { return s_selfPath; }
 int Plat_ProcessId() { return getpid(); }
 
-// Software drivers allocate memory for each change of state and free everything at the frame's end. The C library would return that memory to the system and
-// request it again page by page, which can take longer than the drawing.
+// Graphics drivers that draw on the CPU allocate memory during each frame and free everything at the frame's end. The C library would return that memory to the
+// system and request it again page by page, which can take longer than the drawing.
 void Plat_KeepFreedMemory() {
     constexpr int kept = 128 << 20, largestKept = 32 << 20;
     mallopt(M_TRIM_THRESHOLD, kept);
@@ -46,7 +46,7 @@ bool Plat_Spawn(const std::vector<std::string>& command, const std::string& fold
 
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGDEF);  // a new session, because this program's terminal may be closed
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGDEF);  // a new session, so that the child outlives this program's terminal
     sigset_t brokenPipe;
     sigemptyset(&brokenPipe);
     sigaddset(&brokenPipe, SIGPIPE);
@@ -66,7 +66,7 @@ bool Plat_Spawn(const std::vector<std::string>& command, const std::string& fold
     return !error;
 }
 
-// Finds the digest that the linker has stored in the program.
+// Returns the start of the build id, a digest that the linker stores among the program's notes. 0: these notes have no build id.
 static u64 buildIdIn(const char* notes, std::size_t size) {
     constexpr u32 BuildId = 3;
     constexpr auto rounded = [](std::size_t length) { return (length + 3) & ~std::size_t(3); };

@@ -7,7 +7,7 @@
 
 static constexpr std::size_t LongestSecret = 64 << 10;
 
-static std::string pathOf(const std::string& key) {  // the file of a secret, for any key; empty for an empty key, and without a home folder
+static std::string pathOf(const std::string& key) {  // path of the secret's file; empty if the key is empty or the user has no home folder
     const std::string own = User_OwnDataFolder();
     if (own.empty() || key.empty()) return {};
     mkdir((own + "/secrets").c_str(), 0700);
@@ -29,7 +29,7 @@ bool Plat_SecretSet(const std::string& key, const std::string& secret) {
 }
 
 bool Plat_SecretGet(const std::string& key, std::string& secret) {
-    std::FILE* const file = Plat_OpenToUpdate(pathOf(key));  // like Plat_WriteWhole, this follows a link, which many players use for such files
+    std::FILE* const file = Plat_OpenToUpdate(pathOf(key));  // follows a symbolic link, as Plat_WriteWhole does when a secret is stored
     secret.resize(file ? LongestSecret : 0);
     if (!file) return false;
     errno = ENOENT;  // an empty secret counts as missing

@@ -1,5 +1,5 @@
-// The keys are stored in a file of this program. The desktop's own files are derived from the open command: an entry for the program, and its name at the head
-// of the list of programs for such links. The previous default becomes the second and can move up again later.
+// Stores the keys in link-scheme.json. Setting the open command also changes the desktop's own files: an entry for the program is written, and
+// becomes the first in the list of programs for vek-ap:// links. The previous default is then the second, and the first again when the open command is deleted.
 #include "platform/scheme_store.h"
 #include "platform/mime_apps.h"
 #include "platform/plat.h"
@@ -35,7 +35,7 @@ static bool save(const Keys& keys) {
     return Plat_WriteWhole(storePath(), text.data(), text.size());
 }
 
-static std::string execLine(const std::string& command) {  // converts a command of the form `"program" "%1"`; empty for any other text
+static std::string execLine(const std::string& command) {  // converts `"program" "%1"` to the desktop entry's Exec value; empty for any other text
     static const std::string tail = "\" \"%1\"";
     if (!command.starts_with('"') || !command.ends_with(tail) || command.size() < tail.size() + 2) return {};
     std::string line = "\"";

@@ -4,7 +4,7 @@
 
 struct LeadByte {
     u8 first, last;            // range of first bytes
-    u8 secondLow, secondHigh;  // range of the second byte; later ones are always 0x80-0xBF
+    u8 secondLow, secondHigh;  // range of the second byte; the third and fourth are always 0x80-0xBF
     u8 length;
 };
 static constexpr LeadByte s_leadBytes[] = {

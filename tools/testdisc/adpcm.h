@@ -5,13 +5,13 @@
 #include <functional>
 
 inline constexpr int BlockValues = 28;
-using Wave = std::function<double(int)>;  // the sound's value at a position; -1 to 1, values beyond are clipped
+using Wave = std::function<double(int)>;  // returns a value of the sound by its index; values outside -1 to 1 are clipped
 
 class BlockEncoder {
 public:
     explicit BlockEncoder(int predictions) : m_predictions(predictions) {}
     struct Block {
-        u8 header;  // bits 0-3: scale; from bit 4: number of the prediction
+        u8 header;  // bits 0-3: scale; from bit 4: number of the way to predict values
         std::array<u8, BlockValues> values;
     };
     Block encode(const Wave& wave, int first, bool alone = false);  // alone: the block must not depend on the values before it

@@ -51,7 +51,7 @@ public:
         m_files.push_back(std::move(file));
         return m_files.size() - 1;
     }
-    Blob write() const {  // at most MostSharing entries share one copy of a file
+    Blob write() const {  // at most MostSharing entries share one copy of a file, because the import of patched discs refuses more
         constexpr std::size_t MostSharing = 8;
         std::vector<std::size_t> uses(m_files.size());
         std::vector<DirectoryEntry> places(m_files.size()), entries;

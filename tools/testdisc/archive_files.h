@@ -23,7 +23,7 @@ public:
     Entry& entry(int number) { return Blob_At<Entry>(m_archive, 8 + std::size_t(number) * sizeof(Entry)); }
     template <class T> T& record(std::size_t at) { return Blob_At<T>(m_archive, at); }
     u32& word(std::size_t at) { return Blob_At<u32>(m_archive, at); }
-    bool isNew(int number) { return m_seen.insert(entry(number).sector).second; }  // false if the entry's file was seen before
+    bool isNew(int number) { return m_seen.insert(entry(number).sector).second; }  // false if an earlier call had the same file, or replace() wrote it
 
     Blob read(int number) {
         const auto start = m_archive.begin() + std::ptrdiff_t(at(number));

@@ -6,7 +6,7 @@ using enum Part::Shape;
 
 // clang-format off
 constexpr CharacterLook Looks[ids::CharacterCount] = {
-    // kart           its trim       suit           skin           hat or ears     shapes of head, hat or ears, and body
+    // kart           kart's trim    suit           skin           hat or ears     shapes of head, hat or ears, and body
     {rgb(0x2468E8), rgb(0xF0C030), rgb(0xE8E8F0), rgb(0xF08830), rgb(0xC05818), Head::Round,   Top::Ears,      Body::Racer},  // Dax
     {rgb(0x8A30B8), rgb(0xE8E040), rgb(0x402060), rgb(0xE8D060), rgb(0x381848), Head::Long,    Top::Horns,     Body::Wedge},  // Malgrim
     {rgb(0xD03020), rgb(0x505058), rgb(0x383840), rgb(0xD8884C), rgb(0xF0A020), Head::Flat,    Top::Mohawk,    Body::Truck},  // Throk
@@ -101,7 +101,7 @@ void Character_AddDriver(Mesh& m, ids::CharacterId character, double steer) {
 }
 
 Picture Character_Portrait(ids::CharacterId character) {
-    constexpr int Width = 44, Height = 26, FineX = 6, FineY = 10;  // the screen's pixels are higher than wide
+    constexpr int Width = 44, Height = 26, FineX = 6, FineY = 10;  // Fine: dots painted for each pixel; the screen's pixels are higher than wide
     constexpr int Face = 250;                                      // size of the head; hats and ears may be cut off
     const CharacterLook& look = Character_Look(character);
     Mesh head;

@@ -1,4 +1,4 @@
-// Damages a test disc in known ways.
+// Damages a test disc in one of several ways, to test what the game does with damaged discs.
 #pragma once
 #include "disc_image.h"
 
@@ -10,9 +10,9 @@ enum class Damage {
     Archive,  // the archive's directory places tracks and arenas outside the archive
     Level,    // a pointer in each track and arena leads outside the file
     Ground,   // the pointer to the first track's ground leads to other data
-    Menu      // the same for the main menu's level
+    Menu      // the pointer to the ground of the main menu's level leads to other data
 };
 constexpr const char* DamageNames[] = {"none", "cut", "sector", "folder", "archive", "level", "ground", "menu"};
 
 void Damage_Archive(Blob& archive, Damage damage);
-void Damage_Image(Blob& image, const std::vector<DiscFile>& files, Damage damage);  // image: with raw sectors
+void Damage_Image(Blob& image, const std::vector<DiscFile>& files, Damage damage);  // image: must have raw sectors

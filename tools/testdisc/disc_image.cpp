@@ -14,7 +14,7 @@ std::string parentOf(const std::string& path) {
 std::string nameOf(const std::string& path) { return path.substr(path.rfind('/') + 1); }  // also right without a slash, since npos + 1 is 0
 
 struct Layout {
-    std::map<std::string, u32> sectors;  // first sectors of folders and files
+    std::map<std::string, u32> sectors;  // first sector of each folder and file, by path
     std::set<std::string> folders{""};
     u32 total = FirstDirectory;
 };

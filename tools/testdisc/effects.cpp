@@ -46,7 +46,7 @@ i16 lifeOf(Sample sample, double pitch) {  // playing time in 1/300 s, at least 
 constexpr int GarageMotors = 248;  // sounds 248-255: motors of the first eight racers while players choose a racer
 
 SoundEffect Effect_Entry(int id) {
-    if (id >= VoiceA && id < CrateBreak) {  // each character has a pitch of its own
+    if (id >= VoiceA && id < CrateBreak) {  // voices: each character has a pitch of its own
         const double pitch = 0.75 + 0.05 * ((id - VoiceA) % 16);
         return {IsVoice, 100, u16(Half * pitch), Speech, lifeOf(Speech, pitch)};
     }
@@ -58,6 +58,6 @@ SoundEffect Effect_Entry(int id) {
 }
 
 EngineSoundEntry Effect_Engine(int entry) {
-    constexpr double Pitches[] = {1, 1.07, 0.93, 1.13};  // a pitch for each class of racers
+    constexpr double Pitches[] = {1, 1.07, 0.93, 1.13};  // a pitch for each EngineClass
     return {0, 150, u16(Half * Pitches[entry / 4 % 4]), 0, EngineHum};
 }

@@ -8,7 +8,7 @@ constexpr int Frames = 9;
 const Colour White = rgb(0xF8F8F8), Black = rgb(0x202028), Steel = rgb(0x98A0AC), Wood = rgb(0x8A5C30), Fire = rgb(0xFF9020), Leaf = rgb(0x3C9838),
              Red = rgb(0xD83028);
 
-template <class Draw> std::vector<Mesh> animate(Draw&& draw, int count = Frames) {  // draws each frame for a time from 0 to 1
+template <class Draw> std::vector<Mesh> animate(Draw&& draw, int count = Frames) {  // calls `draw` for each frame, with times from 0 to 1
     std::vector<Mesh> frames(std::size_t(count), Mesh{});
     for (int i = 0; i < count; ++i) draw(frames[std::size_t(i)], double(i) / (count - 1));
     return frames;

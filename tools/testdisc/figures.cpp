@@ -4,7 +4,7 @@ namespace {
 const Colour Dark = rgb(0x202024), White = rgb(0xFFFFFF);
 
 struct Pose {
-    double height, aside, yaw, arms;  // arms: 0 when they hang down
+    double height, aside, yaw, arms;  // arms: angle by which the arms are raised; 0: they hang down
 };
 
 void addArms(Mesh& m, const Colour& skin, double raised) {
@@ -114,7 +114,7 @@ std::vector<Mesh> Host_Frames(int number) {
     return frames;
 }
 
-// Faces inside the podium are left out, because they would show through.
+// Faces inside the podium are left out, because they would show through the outer faces.
 Mesh Podium_Mesh() {
     constexpr double Half = 149, Deep = 110, Cap = 16, Heights[] = {86, 128, 43}, Middles[] = {-2 * Half, 0, 2 * Half};
     const Colour base = rgb(0x3858A0), colours[] = {rgb(0xC8CCD4), rgb(0xF0C030), rgb(0xC88040)};

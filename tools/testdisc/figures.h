@@ -12,4 +12,4 @@ std::vector<Mesh> Host_Frames(int host);  // host: 0 to 3, the people at the pod
 inline constexpr int CastMove = 24, CastMoves = 4;
 std::vector<Mesh> Cast_Frames(ids::CharacterId character);
 
-Mesh Podium_Mesh();  // the first place is 128 units high, the others are 42 and 85 lower
+Mesh Podium_Mesh();  // heights: first place 128 units, second 86, third 43

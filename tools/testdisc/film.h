@@ -2,4 +2,4 @@
 #pragma once
 #include "payload.h"
 
-Blob Film_Make();  // sectors of StreamSectorBytes, with those of the sound between the pictures
+Blob Film_Make();  // sectors of StreamSectorBytes; sectors with sound are between those with pictures

@@ -10,7 +10,7 @@
 #include "samples.h"
 
 namespace {
-constexpr u32 RaceBytes = 766928, HubBytes = 428032, PictureBytes = 458808;  // largest known sizes of a level's files in bytes
+constexpr u32 RaceBytes = 766928, HubBytes = 428032, PictureBytes = 458808;  // sizes of the largest known level files on the game's own disc
 
 // Adds bytes at the end of the payload, where no pointer leads. hasMap: the file also contains the list of pointers.
 Blob filledLevel(const Blob& file, bool hasMap, u32 bytes) {
@@ -26,7 +26,7 @@ Blob filledLevel(const Blob& file, bool hasMap, u32 bytes) {
     return out;
 }
 
-// Adds images in front of the level's own images.
+// Adds images in front of the level's own images. The game loads the own images last, so they stay intact.
 Blob filledPictures(const Blob& file, u32 bytes) {
     constexpr u32 MostImages = 63;
     constexpr u16 Left = 512, Width = 128, Height = 256;

@@ -44,7 +44,7 @@ std::optional<i16> scaleFor(Cross cross, int firstShift, int shift) {
     return i16(lengthError(cross, scale, shift) <= lengthError(cross, scale + 1, shift) ? scale : scale + 1);
 }
 void setNormals(LevelBlock& out, const GroundBlock& block) {
-    for (int shift = 18; shift > 0; --shift) {  // with a larger shift, the game's product would exceed 32 bits
+    for (int shift = 18; shift > 0; --shift) {  // with a shift above 18, the game's product would exceed 32 bits
         bool fits = true;
         const auto set = [&](const Triangle& t, int firstShift) {
             const std::optional<i16> scale = scaleFor(crossOf(block, t), firstShift, shift);
@@ -114,7 +114,7 @@ private:
     std::map<u16, u32> m_textured;
 };
 
-// ---- the tree
+// ---- the search tree
 struct Placed {
     const GroundBlock* block;
     SVec3 low, high;
@@ -144,7 +144,7 @@ struct Tree {
         const auto firstClear = std::stable_partition(blocks.begin(), blocks.end(), [](const Placed& p) { return !p.block->clear; });
         const std::size_t solid = std::size_t(firstClear - blocks.begin());
         const bool mixed = solid && solid < blocks.size();
-        if (me && !mixed && blocks.size() <= LeafBlocks) {  // the first node is always an inner one
+        if (me && !mixed && blocks.size() <= LeafBlocks) {  // the first node is always an inner node
             node.flags = solid ? LeafFlag : LeafFlag | ClearWaterFlag;
             node.leaf.blocks.count = u32(blocks.size());
             firstBlocks[me] = order.size();

@@ -1,4 +1,4 @@
-// Collects the ground of a level in blocks of four quads, and writes these with their light, collision normals and search tree.
+// Collects the ground of a level in blocks of four quads, and writes the blocks with their light, collision normals and search tree.
 #pragma once
 #include "game/engine/formats/level_format.h"
 #include "materials.h"
@@ -24,7 +24,7 @@ struct GroundBlock {
 class Ground {
 public:
     void add(const GroundBlock& block) { m_blocks.push_back(block); }
-    // Adds a wall on three points of its foot, which go from left to right as seen from the visible side.
+    // Adds a wall that stands on three points, in order from left to right as seen from the visible side.
     void addWall(const Vec& start, const Vec& middle, const Vec& end, double height, Surface surface, u32 flags) {
         addWall(start, middle, end, height, surface, surface, flags);
     }

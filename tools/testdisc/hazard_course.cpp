@@ -6,7 +6,8 @@
 namespace {
 using namespace ids::Model;
 
-// Seals, orcas, snowballs and barrels follow the path whose number is the last digit of their name. For drums, planes, carts and skunks the kind chooses the path.
+// Seals, orcas, snowballs and barrels follow the path whose number is the last digit of their name. All drums follow DrumPath, all
+// planes BiplanePath, and all carts and skunks CartPath.
 enum PlainPath { CartPath, SealPath, OrcaPath, PlainPaths };
 enum AnglePath { DrumPath, BiplanePath, SnowballPath, BarrelPath, AnglePaths };
 
@@ -23,8 +24,10 @@ constexpr Place Places[] = {
     {"plane#1", Biplane, 0.8, 0, 0},          {"blade#0", Blade, 0.85, 700, 200},  {"orca#2", Orca, 0.9, 900, 0},      {"teeth#0", CastleTeeth, 0.1, 0, 0},
 };
 
-using Point = std::function<Vec(double)>;                                                                // returns the point at a share of the way, 0 to 1
-At<i16> addPoints(Payload& payload, int count, const Point& at, bool angles, double tumble, int turn) {  // turn: points until the way begins again
+using Point = std::function<Vec(double)>;  // returns the point at a share of the way, 0 to 1
+
+// tumble: angle that is added at each point; turn: number of points until the way begins again
+At<i16> addPoints(Payload& payload, int count, const Point& at, bool angles, double tumble, int turn) {
     std::vector<i16> values;
     for (int i = 0; i < count; ++i) {
         const Vec here = at(double(i % turn) / turn), next = at(double(i + 1) / turn), way = next - here;

@@ -15,11 +15,11 @@ const Square& centreOf(int hub) { return Centres[hub - ids::Level::PrismHollow];
 struct Door {
     int hub, number;
     Square middle;
-    bool south;  // the door is in the south of the hub, otherwise in the north
+    bool south;  // true: the door is in the south of the hub; false: in the north
 };
 constexpr Door Doors[] = {{26, 5, {-15, 12}, true}, {26, 4, {-7, 0}, false}, {27, 1, {11, 0}, false}, {28, 1, {-7, -18}, false}, {25, 1, {-11, 30}, true}};
 
-struct Road {  // two squares wide, along the line between these corners
+struct Road {  // two squares wide, along the line through `corners`
     int from, to;
     std::vector<Square> corners;
 };
@@ -219,7 +219,7 @@ void Hub::pave(Ground& ground) const {
         if (floor.road) addRoof(ground, low, RoadWall);  // the roof hides the sky, because the next hub may have another sky
         const double height = floor.road ? RoadWall : m_plan.sides.wall;
         const Surface surface{floor.road ? Material::Rock : Material::Barrier};
-        const auto close = [&](const Square& next, const Vec& from, const Vec& to) {  // from left to right, seen from inside
+        const auto close = [&](const Square& next, const Vec& from, const Vec& to) {  // the wall goes from left to right, seen from inside
             if (!isOpen(next)) ground.addWall(from, mix(from, to, 0.5), to, height, surface, WallFlags);
         };
         const Vec a = low, b{high.x, 0, low.z}, c = high, d{low.x, 0, high.z};

@@ -1,5 +1,5 @@
-// Builds a hub. The five hubs share one world, and winding roads join them. Each hub's file contains the hub's field and all roads that leave it. From the
-// middle of a road neither end is visible.
+// Builds a hub. The five hubs share one world, and winding roads join them. Each hub's file contains the hub's field and all roads that leave it. The game
+// changes from one hub to the next at the middle of a road, where neither end of the road is visible.
 #pragma once
 #include "ground.h"
 #include "level.h"

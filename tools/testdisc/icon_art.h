@@ -9,11 +9,11 @@ Picture Art_Glyph(char letter, int width, int height);  // smooth, shaded from t
 Picture Art_SmallGlyph(char letter);
 Picture Art_Item(int weaponKind, bool juiced);
 Picture Art_Marker(MarkerShape shape);
-Picture Art_Puff(int frame, int frames, PuffKind kind);  // grey if the game gives the particle its colour
+Picture Art_Puff(int frame, int frames, PuffKind kind);  // grey, so that the game can colour the particle; only Fire has its own colours
 Picture Art_StartLight(const Colour& colour, bool lit);
 Picture Art_Tyre(float turned);  // turned: 0 shows the tread, 1 the tyre's side
 Picture Art_Shadow(bool ahead);  // left half of the shadow, ahead of the kart's middle or behind it; bright where the shadow is dark
-Picture Art_Flame();             // from the foot at the left to the tip
+Picture Art_Flame();             // the flame's foot is at the left, the tip at the right
 Picture Art_Gloss();
 Picture Art_Arrow();
 Picture Art_EmptyFrame();

@@ -95,7 +95,8 @@ void addVisibility(Payload& payload, At<LevelHeader> header, At<LevelMesh> mesh)
     payload.link(payload[lists].instanceBits, bits(payload[header].instanceCount));
     payload.link(payload[header].visibility, lists);
 }
-// Adds one animated texture. After its list of frames follows a pointer back to the texture, which ends the chain of animated textures.
+// Adds the water, which is the level's only animated texture. After its list of frames follows a pointer back to the texture, which ends the chain of animated
+// textures.
 At<AnimatedTexture> addWater(Payload& payload, At<LevelHeader> header, const LevelTextures& textures) {
     constexpr i16 FramesPerPicture = 3;  // exponent of 2: each picture is shown for eight frames
     std::vector<At<TextureLayout>> frames;

@@ -1,4 +1,4 @@
-// Makes a level's files from a plan of a few lines: ground, walls, checkpoints, lanes, grid, sky and map.
+// Makes a level's files from a plan of a few lines: ground, walls, checkpoints, lanes, objects, grid, sky and map.
 #pragma once
 #include "arena.h"
 #include "icons.h"
@@ -10,7 +10,7 @@
 struct Sides {          // from the centre line outwards, the same on the left and on the right
     double road = 640;  // half of the road's width
     double kerb = 150;
-    double verge = 700;  // width of the soft ground between the road's shoulder and the wall
+    double verge = 700;  // width of the soft ground from the road's shoulder, which is beside the kerb, to the wall
     int vergeBlocks = 1;
     double wall = 420;               // height of the wall
     bool railing = false;            // only the wall's lower half is drawn
@@ -54,13 +54,13 @@ struct LevelPlan {
     int hub = 0;                         // the hub's level, which decides its field, roads and doors; 0: no hub
     std::vector<int> pads{};             // levels to which a hub's pads lead
     Scenery horizon = Scenery::Tower;    // scenery far behind a hub's fence
-    bool cast = false;                   // some racers stand in the middle
+    bool cast = false;                   // some racers stand in the level, for the scenes before and after the adventure
     bool race = true;                    // has letters, time crates, ghosts and the flight before a race
     std::optional<Colour> background{};  // colour where no sky is drawn; none: the sky's lowest colour
     bool hazards = false;                // every kind of hazard
     std::optional<double> sea{};         // height of a sea around everything, to which the land behind the walls falls
     bool show = false;                   // the scenery behind the title
-    bool workshop = false;               // garage doors ahead of the start
+    bool workshop = false;               // garage doors ahead of the start: the background when players choose a racer
     Weather weather = Weather::Dry;
     bool skyline = false;  // halls and chimneys on the horizon, in place of a sky
     bool pool = false;     // water covers the road where the road is below height 0

@@ -1,4 +1,4 @@
-// Draws maps of a track: the small one of the race display, and a large one for people who work on tracks.
+// Draws maps of a level: a small one of a track or hub for the race display, and a large one for people who work on tracks.
 #pragma once
 #include "track.h"
 

@@ -60,7 +60,7 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
         };
         put(Scenery::Logo, 0);  // drawn in front of the objects that are added later
         put(Scenery::Show, 0);
-        for (const int side : {-2, -1, 1, 2}) put(Scenery::ShowSide, side * Width);  // the outer ones are visible in wide pictures
+        for (const int side : {-2, -1, 1, 2}) put(Scenery::ShowSide, side * Width);  // -2 and 2 are for wide pictures, which show more at the sides
     }
     if (plan.workshop) {  // the background when players choose a racer
         constexpr double Ahead = 2500, Apart = 1000;

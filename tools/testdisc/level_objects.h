@@ -1,4 +1,4 @@
-// Adds the objects of a level: crates and letters on the road, scenery beside the road.
+// Adds the objects of a level: crates, letters, crystals, doors and warp pads, and the scenery.
 #pragma once
 #include "track.h"
 #include <string>
@@ -13,7 +13,7 @@ struct LevelObject {
     double radius = 60, height = 120;  // size of the part that karts touch
     bool platform = false;             // karts can stand on the object
     int mover = -1;                    // entry of the mover table that moves the object; -1: none
-    int whenHit = 0;                   // what the moved object does when a kart touches the object; MoverEffectKind
+    int whenHit = 0;                   // a MoverEffectKind: what the object does when a kart touches it
     bool followsMover = false;         // moves along with the object that has the same mover
     int size = 4096;                   // 4096: the model's own size
     double blocks = 0;                 // width to the object's left that karts can't pass
