@@ -140,8 +140,8 @@ bool ApShortcut_ConfigLine(std::string_view line) {
     return true;
 }
 
-// How far apart two blocks may be that a kart touches one after the other, in points of the track. This is a percentage of all points; some levels have their
-// own percentages, which can change along the track.
+// How many checkpoints may lie between two blocks that a kart touches one after the other. This is a percentage of the track's checkpoints; some levels have
+// percentages of their own, which can change along the track.
 static i32 allowance(i32 level, i32 last, i32 from) {
     struct Share {
         i32 level, after, percent;

@@ -4,9 +4,9 @@
 
 #include <string_view>
 
-bool ApShortcut_ConfigLine(std::string_view line);  // applies the line's rule; false: the line is none of these rules
+bool ApShortcut_ConfigLine(std::string_view line);  // applies a line such as "shortcutless=1"; false: the line is about something else
 void ApShortcut_SetShortcutless(bool isOn);
 
-// True if driving from one point of the track to another is a shortcut. `points`: number of the track's points; `from` and `to`: 255 for ground that belongs
-// to no point.
+// True if a kart that comes directly from checkpoint `from` to checkpoint `to` has skipped a part of the track. 255: ground without a checkpoint. `points`:
+// number of the track's checkpoints.
 bool ApShortcut_IsSkip(i32 level, i32 points, i32 from, i32 to);

@@ -9,4 +9,4 @@ struct ClaimRefusal {
     std::string message;                       // for the player
 };
 ClaimRefusal TrackClaims_Check(const PlanPackage& track, const LevelReport& files);
-ClaimRefusal TrackClaims_CheckRelicFiles(const PlanPackage& track, const LevelReport& files);  // for Relic Races with their own files
+ClaimRefusal TrackClaims_CheckRelicFiles(const PlanPackage& track, const LevelReport& files);  // for a track whose Relic Race has files of its own

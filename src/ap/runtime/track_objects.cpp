@@ -42,7 +42,7 @@ struct Fill {
     const char* track = "";
 };
 
-i32 packageOfBoss(const GameState& game) {  // -1: no boss race of a seed, or one on a track of the disc or on Malgrim Vortex
+i32 packageOfBoss(const GameState& game) {  // -1: no boss race of a seed, or one without a custom track
     const bool isSeeds = (game.gameMode & GameMode::BossRace) && ContentPlan_IsBound() && u32(game.bossId) < u32(PlanEncounter::Count);
     return isSeeds ? ContentPlan_Get().encounters[std::size_t(game.bossId)].packageIndex : -1;
 }

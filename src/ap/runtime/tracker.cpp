@@ -36,7 +36,7 @@ const char* ApTracker_ActivityName(i32 activity) {
 namespace {
 struct {
     std::vector<TrackerPlace> places;
-    std::map<i64, i32> ways;                          // by location: number of places that lead to it
+    std::map<i64, i32> ways;                          // by location: number of pads and garages where its check can be earned
     std::array<HubCounts, std::size(Hubs) + 1> left;  // one for each hub, then one for all together
     u64 generation = ~u64(0), seed = 0;
     i32 framesToWait = 0;  // frames until the list of places may be renewed

@@ -1,5 +1,5 @@
 // Data for the tracker: every pad and garage of the hubs, its requirements, the races that can be started, and the state of its checks. The answers agree with
-// the pads and with the seed's logic, and are computed again after items and checks.
+// the pads and with the seed's logic, and are computed again after new items and checks.
 #pragma once
 #include "ap/runtime/entry_state.h"
 #include "core/ids/pad_number.h"
@@ -52,11 +52,11 @@ struct TrackerActivity {
 
 enum class TrackerState { Closed, Locked, InLogic, SomeInLogic, OutOfLogic, Unknown, Done };
 struct TrackerPlace {
-    i32 hub;  // 0 to 4
+    i32 hub;  // index in ids::Hubs
     ApEntryPlace entry;
     std::string name, subject;  // name: where a pad leads, or the boss's race; subject: the rival in a garage
     std::string wants;          // what is still required, or why the place stays closed; in words
-    std::string stage;          // requirement for a pad's second stage, or track of a garage
+    std::string stage;          // requirement for a pad's second stage, or the track of a garage's race
     i32 racerLock = -1;         // character that the pad requires; -1 none
     bool hasRacer = true;
     TrackerState state = TrackerState::Closed;
@@ -70,11 +70,12 @@ struct TrackerPlace {
 };
 
 const std::vector<TrackerPlace>& ApTracker_Places();  // places of all hubs; empty without a seed
-// Names a cup in which shared checks can be earned, too: "VIA Red Gem Cup, LEG 2". For one check, or for all shared checks of the place. Empty: no such cup.
+// Names a cup in which the place's check at `location` can be earned, too: "VIA Red Gem Cup, LEG 2". AllSharedChecks: a cup with any of the place's
+// shared checks. Empty: there is no such cup.
 inline constexpr i64 AllSharedChecks = 0;
 std::string ApTracker_SharedVia(const TrackerPlace& place, i64 location = AllSharedChecks);
 const TrackerActivity& ApTracker_BestActivity(const TrackerPlace& place);  // the place must be open
-// Index of the open place that offers the player most. In a tie garages come first, then places of this hub. If `isElsewhereToo` is false, other hubs don't
+// Index of the open place that offers the player most. In a tie garages come first, then places of `hub`. If `isElsewhereToo` is false, other hubs don't
 // count. -1: no place offers anything.
 i32 ApTracker_NextPlace(i32 hub, bool isElsewhereToo = true);
 

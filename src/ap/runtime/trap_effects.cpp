@@ -61,7 +61,7 @@ void Trap_KeepUsf(TrapRun&, const TrapMoment& moment) {
     kart.kartFlags |= KartFlag::Turbo;
 }
 
-// Gives the boost of a turbo pad. It also works if the seed has not given the kart any boost yet.
+// Gives the boost of a turbo pad, which works even if boosts are items and the player has not received any.
 void Trap_KeepBoost(TrapRun&, const TrapMoment& moment) {
     constexpr i32 Strong = 128;
     if (Kart_IsFree(moment.kart) && moment.kart.reserves <= 0) Kart_AddTurbo(&moment.kart, TicksOfSecond, TurboFlag::Ground, Strong);

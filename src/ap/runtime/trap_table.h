@@ -1,5 +1,5 @@
-// The properties of each trap: when it may start, how long it lasts, and its effects besides those that the game asks for
-// (game/asks/traps.h).
+// The properties of each trap: when it may start, how long it lasts, and what it does to the kart. Other effects are in the game's own code, which asks whether
+// the trap runs (game/asks/traps.h).
 #pragma once
 #include "core/ids/item.h"
 
@@ -12,12 +12,12 @@ struct TrapMoment {
 };
 
 struct TrapRun {          // a trap while it is active
-    i32 clock = 0;        // ticks since the trap began; some effects set the clock back
+    i32 clock = 0;        // ticks (960 a second) since the trap began; some effects set the clock back
     i32 memory = 0;       // for use by the effect; 0 at the start
     bool isDone = false;  // true: the trap has struck and ends now
 };
 
-// An effect never has to undo anything: the game asks for changed values in every frame and doesn't store them.
+// Nothing has to be undone when a trap ends: the game asks in every frame whether the trap runs, and doesn't store the changed values.
 struct TrapEffect {
     void (*begin)(TrapRun& run, const TrapMoment& moment) = nullptr;  // also called when a second trap of the same kind renews the time
     void (*frame)(TrapRun& run, const TrapMoment& moment) = nullptr;  // called in every frame in which the player drives

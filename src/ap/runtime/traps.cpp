@@ -43,7 +43,7 @@ struct Slot {
 
 struct {
     std::array<Slot, 32> slots;
-    u32 running = 0;  // bits of the active traps; 0 while they are suspended
+    u32 running = 0;  // one bit for each active trap; 0 while traps are suspended
     bool isSuspended = false, wasOnline = false, isDebugArmed = false;
     u32 keysHeld = 0;
     i32 rerolls = 0;

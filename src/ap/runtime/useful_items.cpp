@@ -34,7 +34,7 @@ bool useInvisibility(Driver& kart) {
     return kart.invisibleTicks > 0;
 }
 
-enum : int { PassiveShield = 117, InvincibilityMask = 118, Invisibility = 119 };  // item offsets
+enum : int { PassiveShield = 117, InvincibilityMask = 118, Invisibility = 119 };  // offsets for Items::id
 
 struct UsefulItem {
     int item;
@@ -50,7 +50,7 @@ constexpr UsefulItem Kinds[] = {
     {Invisibility, "Invisibility", Weapon::Invisibility, false, useInvisibility},
 };
 
-bool s_isArmed;  // set from the countdown until the items are applied
+bool s_isArmed;  // true from the countdown until the items are applied
 
 bool isReady(const UsefulItem& kind) {
     if (!ApItems_Count(Items::id(kind.item))) return false;

@@ -1,4 +1,4 @@
-// The connection's states and the commands. ap_client_packets.cpp handles what the server sends.
+// The connection's states, the commands, and the look-up of names. ap_client_packets.cpp handles what the server sends.
 #include "ap/session/ap_client.h"
 #include "ap/session/ap_storage_operation.h"
 #include "ap/session/data_package.h"
@@ -11,7 +11,8 @@
 
 namespace {
 
-// Milliseconds. The interval doubles with every attempt, up to the longest. After a connection that lasted longer than that, it starts again at the first.
+// Milliseconds between attempts to connect. The interval doubles with every attempt, up to the longest one. After a connection that lasted longer than
+// LongestReconnectInterval, the next interval is the first one again.
 constexpr u32 FirstReconnectInterval = 1500, LongestReconnectInterval = 15000;
 constexpr const char* DefaultPort = ":38281";
 constexpr const char* Plain = "ws://";
@@ -103,7 +104,7 @@ void APClient::switchScheme() {
 void APClient::onopen() {
     ApClient_Say("Server connected");
     m_state = State::SOCKET_CONNECTED;
-    if (m_uri.starts_with(Secure)) m_schemeNotGiven = false;  // an attacker who breaks the connection must not cause a login without TLS
+    if (m_uri.starts_with(Secure)) m_schemeNotGiven = false;  // TLS from now on: an attacker who breaks the connection must not cause a login without TLS
     m_packageRequests = m_packagesOnWay = 0;
     m_packagesToAsk.clear();
     m_serverVersion = {};

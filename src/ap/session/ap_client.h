@@ -32,7 +32,7 @@ public:
         i64 item = 0, location = 0;
         i32 player = 0;
         u32 flags = 0;
-        i32 index = -1;  // position in the slot's list of received items; -1 for items in other packets
+        i32 index = -1;  // position in the slot's list of received items; -1: the item was only mentioned, not received
     };
     struct NetworkPlayer {
         i32 team, slot;
@@ -68,7 +68,7 @@ public:
         std::optional<i32> countdown;
     };
 
-    // An address without a scheme is tried with wss:// and ws:// in turn. `store` keeps the names; null: the client creates its own store.
+    // An address without a scheme is tried with wss:// and ws:// in turn. `store` keeps item and location names; null: the client creates its own store.
     APClient(std::string uuid, std::string game, std::string uri, std::string certificateStore, std::shared_ptr<APDataPackageStore> store);
     ~APClient();
     APClient(const APClient&) = delete;
@@ -80,15 +80,15 @@ public:
     void tryWithoutTls() { switchScheme(); }  // begins with ws://; if that fails, wss:// is tried
 
     void poll();
-    wslink::LineEnd howLineEnded() const { return m_lineEnd; }  // call in the handler of the connection's end
+    wslink::LineEnd howLineEnded() const { return m_lineEnd; }  // reason for the connection's last end
     void renewLine(std::string uri = {});                       // closes the connection; the next poll opens it again, at `uri` if that isn't empty
     void closeLine();                                           // call no poll() until renewLine: poll() would open the connection again
-    void refuseSlot() { m_isSlotRefused = true; }               // call in the handler of Connected: undoes the change of team, slot, players and locations
+    void refuseSlot() { m_isSlotRefused = true; }  // call in the slot-connected handler: brings back the previous team, slot, players and locations
 
     State state() const { return m_state; }
     const std::string& uri() const { return m_uri; }
     const std::string& seedName() const { return m_seedName; }  // empty before RoomInfo has arrived and after the connection has ended
-    // The following values stay when the connection ends.
+    // The values from here to missingLocations stay when the connection ends.
     const std::string& slotName() const { return m_slotName; }
     i32 team() const { return m_team; }
     i32 slot() const { return m_slot; }
@@ -96,8 +96,8 @@ public:
     const std::map<i32, NetworkSlot>& slotInfo() const { return m_slotInfo; }
     const std::set<i64>& checkedLocations() const { return m_checked; }
     const std::set<i64>& missingLocations() const { return m_missing; }
-    bool dataPackageValid() const { return m_packageValid; }  // false: some names are still missing
-    void setChecksAwaitServer(bool await) { m_checksAwaitServer = await; }
+    bool dataPackageValid() const { return m_packageValid; }                // false: some names are still missing
+    void setChecksAwaitServer(bool await) { m_checksAwaitServer = await; }  // true: sent checks stay in missingLocations until the server confirms them
 
     // Commands return false if their message was neither sent nor queued until the slot is connected.
     bool ConnectSlot(const std::string& name, const std::string& password, int itemsHandling, const Texts& tags, const NetworkVersion& version);
@@ -141,7 +141,7 @@ public:
     void set_set_reply_handler(Handler<const std::string&, const json&, const json&> h) { m_on.setReply = std::move(h); }  // gets key, new value and old value
 
     u32 (*clock)();                                                                // milliseconds, may wrap around; tests use a faster clock
-    std::shared_ptr<SeedReading> (*readSlotData)(const json& slotData) = nullptr;  // runs on the connection's thread; the handler of Connected gets the result
+    std::shared_ptr<SeedReading> (*readSlotData)(const json& slotData) = nullptr;  // runs on the connection's thread, before the slot-connected handler
 
 private:
     struct HintUpdate {

@@ -16,7 +16,7 @@ namespace {
 
 using json = nlohmann::json;
 
-constexpr std::size_t LongestMessage = 32'000'000;  // bytes; the socket accepts no longer message
+constexpr std::size_t LongestMessage = 32'000'000;  // bytes; the socket refuses longer messages
 
 json parse(const std::string& text) {
     auto packets = Json_ParseBounded(text, LongestMessage);
@@ -31,8 +31,8 @@ const json& bounded(const json& list, std::size_t most) {
     return list;
 }
 
-// This program keeps only numbers in a room, and lists and tables of numbers. Any other value there comes from somebody else and is discarded here, so that
-// the game's thread spends no time on it.
+// In a room's data storage this program keeps only numbers, and lists and tables of numbers. Any other value comes from another program and is discarded here,
+// so that the game's thread spends no time on it.
 json reduced(json value) {
     if (value.is_number() || value.is_null()) return value;
     if (!value.is_structured() || value.size() > RoomBounds::Locations) return json::value_t::discarded;
@@ -75,7 +75,7 @@ std::map<i32, APClient::NetworkSlot> readSlots(const json& slots) {
 
 }  // namespace
 
-// Reads the packets of one connection on the connection's thread. It doesn't access the client, which may already be destroyed.
+// Reads the packets of one connection on the connection's thread. The reader doesn't access the client, which may already be destroyed.
 struct APClient::PacketReader {
     using Task = std::function<void(APClient&)>;  // runs on the game's thread
     using SeedReader = decltype(APClient::readSlotData);
@@ -195,7 +195,7 @@ APClient::PacketReader::Task APClient::PacketReader::readDataPackage(json& packe
         client.m_packagesOnWay = std::max(client.m_packagesOnWay - 1, 0);
         try {
             client.takeNames(news);
-        } catch (const json::exception&) {  // names of other games may still be valid
+        } catch (const json::exception&) {  // one answer was faulty, but the other games still need their names
             client.askForPackages();
             throw;
         }

@@ -169,7 +169,7 @@ void teardown() {
     g_session.checks.newRoomsLeft = LocationChecks().newRoomsLeft;
     endClient();
     Session_ForgetRecords();
-    g_seedPlan.apply(nullptr);  // the game's own rules apply again
+    g_seedPlan.apply(nullptr);  // without a seed the game's own rules apply
     line().status = ApStatus::None;
     line().refused = line().mayUseTls = line().otherSeed = line().lockedOut = false;
     for (std::string* text : {&line().statusText, &line().displayAddress, &line().serverAddress}) text->clear();
@@ -238,7 +238,7 @@ static std::string firstWord(std::string_view text) {
     return std::string(text.substr(0, text.find_first_of(" \t\r\n")));
 }
 
-void ApSession_Reconnect(std::string address, std::string slotName, std::string password) {  // by value, since teardown() clears the session's own texts
+void ApSession_Reconnect(std::string address, std::string slotName, std::string password) {  // by value: teardown() clears the session's own texts
     address = firstWord(address);
     ApLog_Print("[AP NET] reconnect uri=%s slot=%s\n", address.c_str(), slotName.c_str());
     if (s_hooks.beforeReconnect) s_hooks.beforeReconnect();

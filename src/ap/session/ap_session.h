@@ -33,7 +33,7 @@ const std::string& ApSession_GetSlotName();
 std::optional<u64> ApSession_GetRoomSlotHash();   // hash of seed and slot name
 std::optional<u64> ApSession_GetRoomFeedToken();  // random number, drawn once for each room and slot: differs when a room is made again from the same seed
 bool ApSession_IsPlayerOnThisGame(int slot);
-bool ApSession_TakeRoomLeft();  // true once if the game must forget all received items
+bool ApSession_TakeRoomLeft();  // true once after a room was left: the game must forget the items received there
 
 // Steps of ApSession_Reconnect.
 bool ap_net_init(const std::string& address);  // false: connecting is not allowed now; the status text has the reason
@@ -53,16 +53,16 @@ bool ApSession_SendCheck(i64 location);  // stores an earned check and sends it,
 void ApSession_HoldCheck(i64 location);  // stores a check without sending it; ApSession_SendCheck or ApSession_SendHeldChecks sends it later
 void ApSession_SendHeldChecks();
 bool ApSession_TakeUnwrittenCheck();   // true once if the disk refused a check, which may therefore be lost
-bool ApSession_HasUnprovenProgress();  // files have progress that the room lacks, but that another computer or somebody else has written
+bool ApSession_HasUnprovenProgress();  // true if the room lacks progress from files that another computer, an older version or somebody else has written
 void ApSession_SendUnprovenProgress();
 int ApSession_CountWaitingChecks();              // checks that the room has not confirmed
-void send_goal();                                // also sent again after a lost connection
+void send_goal();                                // tells the room that the player has reached the goal, and again after each new connection
 bool ApSession_IsLocationChecked(i64 location);  // true as soon as the check was sent, even if the room hasn't confirmed it
 bool ApSession_IsSlotLocation(i64 location);
 bool ApSession_IsLocationOpen(i64 location);  // true if the slot has the location and it isn't checked yet
-// A checked location proves no win: when another player finishes, the server checks all locations that hold his items.
+// A checked location proves no win: when another player finishes, the server checks all locations that hold that player's items.
 bool ApSession_IsWon(i64 location);    // true if the player has earned the check with this program, also before a restart
-void ApSession_NoteWin(i64 location);  // call when the player earns a check that is already checked
+void ApSession_NoteWin(i64 location);  // call when the player earns a check whose location is already checked
 int ApSession_GetSlotLocationCount();
 int ApSession_GetCheckedLocationCount();
 u32 ApSession_GetLocationGeneration();  // changes when the slot's locations or checks may have changed
@@ -127,7 +127,7 @@ bool ApSession_IsBossDoorScenePlayed(u32 hub);  // hub: 0 to 3
 void ApSession_MarkBossDoorScenePlayed(u32 hub);
 
 bool ApSession_IsBossWonKnown();  // unused at present
-u32 ApSession_GetBossWonBits();   // bits 0 to 3: bosses of the hubs; bit 4: the final boss; bit 6: the Final Challenge. Ignore bit 5, a mark of the session
+u32 ApSession_GetBossWonBits();   // bits 0 to 3: bosses of the hubs; bit 4: the final boss; bit 6: the Final Challenge. Ignore bit 5, which stands for no boss
 void ApBoss_RecordWin(u32 bits);  // does nothing if one of the bits is already set
 
 // ---- the Quenna bank and shop
@@ -142,7 +142,7 @@ ShopBuy ApSession_BuyShopSlot(i64 location, i32 price, i32 onSaleAt);  // onSale
 bool quenna_shop_hint(std::span<const i64> locations);
 i32 ApSession_GetKartFruit();  // fruit for the next race, received in a seed without a bank; stored on the disk
 void ApSession_KeepKartFruit(i32 amount);
-u32 ApSession_GetUsedItems();  // a bit for each useful item that a race has used up; stored on the disk
+u32 ApSession_GetUsedItems();  // a bit for each item of useful_items.cpp that a race has used up; stored on the disk
 void ApSession_KeepUsedItems(u32 bits);
 
 // ---- effects that must not happen twice
@@ -161,7 +161,7 @@ bool ApSession_IsPadHintLatchKnown();
 bool ApSession_IsLocationPadHinted(i64 location);
 int pad_approach_hint(int pad, std::span<const i64> locations);  // returns how many locations were hinted for the first time
 
-// ---- settings that belong to the slot. Empty or null: there is no value yet. The room sends its value after the subscription
+// ---- settings that belong to the slot. Empty or null: there is no value yet. The room sends its value after the call of the ..._subscribe function
 using SlotValues = std::array<i32, 68>;
 std::optional<i32> ApSession_GetStoredDifficulty();
 std::optional<i32> ApSession_GetStoredCharacter();  // 0 to 15

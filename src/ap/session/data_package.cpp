@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr std::size_t LargestPackage = 32'000'000;  // bytes; the socket accepts no longer message
+constexpr std::size_t LargestPackage = 32'000'000;  // bytes; the same limit as for the messages that bring packages
 constexpr std::size_t MostRooms = 20, RoomDigits = 32;
 
 std::string withoutForbidden(std::string name) {

@@ -1,6 +1,6 @@
 // Stores the games' packages (tables of item and location names) on the disk, so that not every connection has to request them. The checksum covers data that
 // servers don't send, so a package can't be verified by it. Therefore packages are stored for each room separately; otherwise one room could change the names
-// in all others.
+// in all other rooms.
 #pragma once
 #include <future>
 #include <nlohmann/json_fwd.hpp>
@@ -13,7 +13,7 @@ public:
     virtual ~APDataPackageStore() = default;
     virtual void enterRoom(const std::string&) {}                     // selects the room whose packages are loaded and saved
     virtual void announce(const std::string&, const std::string&) {}  // game and checksum that the server has announced; called on the game's thread
-    virtual bool load(const std::string& game, const std::string& checksum, nlohmann::json& out) = 0;  // compare checksums: the package may be another version
+    virtual bool load(const std::string& game, const std::string& checksum, nlohmann::json& out) = 0;  // `out` may be another version: compare its checksum
     virtual bool save(const std::string& game, const nlohmann::json& package) = 0;
 };
 
@@ -55,4 +55,4 @@ private:
 };
 
 void ApClient_Say(const std::string& text);
-bool is_reserved_name(const std::string& name);  // true for file names such as "CON" or "a.", which some system refuses
+bool is_reserved_name(const std::string& name);  // true for file names such as "CON" or "a.", which some operating systems refuse

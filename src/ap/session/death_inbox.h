@@ -1,4 +1,4 @@
-// Received deaths that the game has not taken yet, the oldest first.
+// Other players' deaths, received through DeathLink, that the game has not taken yet; the oldest first.
 #pragma once
 #include "ap/session/ap_session.h"
 #include <deque>

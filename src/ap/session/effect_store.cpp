@@ -60,7 +60,7 @@ void fx_store_set(FxStore which, i64 value, const char* operation) {
 
 // ---- the hints
 
-// Members that this program doesn't write are ignored.
+// Adds the locations that are the keys of `value`; other keys are ignored. False: `value` is neither an object nor null.
 static bool PadHintLatch_Parse(const json& value, std::set<i64>& locations) {
     if (!value.is_object()) return value.is_null();
     for (const auto& [name, unused] : value.items())

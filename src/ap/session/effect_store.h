@@ -1,4 +1,4 @@
-// Remembers in the room what must not happen twice: three numbers about one-time effects, and the locations that were hinted because the player came near their
+// Remembers in the room what must not happen twice: the three numbers of FxStore, and the locations that were hinted because the player came near their
 // pad.
 #pragma once
 #include "ap/session/ap_session.h"

@@ -12,7 +12,7 @@ namespace {
 constexpr u32 DoorBits = 0xF, Hubs = 4;
 constexpr u32 FinalScenePlayed = 1, FinalOpenMessageShown = 2;
 constexpr int Bosses = 5;
-constexpr u32 HubBosses = 0xF, FinalBoss = 0x10, BossesCopied = 0x20;  // BossesCopied marks a record that was already filled from the locations
+constexpr u32 HubBosses = 0xF, FinalBoss = 0x10, BossesCopied = 0x20;  // BossesCopied: no boss, but the mark that copyBossesOfOldRoom has run
 
 FlagRecords& flags() { return g_session.flags; }
 
@@ -91,7 +91,7 @@ void FlagRecords::write() {
     for (FlagRecord* record : all()) record->write();
 }
 
-// In rooms that were played before this record existed, beaten bosses are known only from their checked locations. If no client of the slot has joined
+// Older versions of this program didn't store beaten bosses in the room; only the bosses' checked locations tell of them. If no client of the slot has joined
 // before, these locations prove nothing: the server has checked them for other players who have finished.
 void FlagRecords::copyBossesOfOldRoom() {
     if (bossesCopied) return;

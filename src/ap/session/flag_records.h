@@ -30,7 +30,7 @@ struct FlagRecords {
     FlagRecord finalScene{"vek_zyrox_final_scene_v1", "zyrox_scene_set", "[AP ZYROX SCENE]", 3, true};
     FlagRecord bossDoorScenes{"vek_boss_door_scene_v1", "boss_door_scene_set", "[AP BOSS DOOR SCENE]", 0xF, true};
     FlagRecord bossesWon{"vek_boss_won_v1", "boss_won_set", "[AP BOSS WON]", 0x3F, true};
-    FlagRecord finalWon{"vek_zyrox_final_won_v1", "zyrox_final_won_set", "[AP BOSS WON]", 0x40, true};  // apart: older programs refuse new bits in bossesWon
+    FlagRecord finalWon{"vek_zyrox_final_won_v1", "zyrox_final_won_set", "[AP BOSS WON]", 0x40, true};  // older versions refuse new bits in bossesWon
 
     u32 doorsOfConnection = 0;
     bool doorBarrier = false;  // true from the joining of a slot until ApSession_TakeDoorBarrier; no door can be marked meanwhile

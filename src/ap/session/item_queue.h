@@ -7,7 +7,7 @@
 
 struct ItemQueue {
     std::deque<ReceivedItem> waiting;
-    std::vector<ReceivedItem> taken;  // the last batch; the game's span points into it
+    std::vector<ReceivedItem> taken;  // what the last ApSession_TakeReceivedItems has returned
     IdTable<ScoutedItem> scouted;
     bool scoutsArrived = false;
     i64 next = 0;               // index of the next expected item

@@ -133,7 +133,7 @@ void ApSession_SendHeldChecks() {
 
 bool ApSession_TakeUnwrittenCheck() { return std::exchange(checks().wasUnwritten, false); }
 
-int ApSession_CountWaitingChecks() {  // in a room on this computer a check no longer waits once it was sent
+int ApSession_CountWaitingChecks() {  // in a room on this computer a sent check counts as confirmed
     const APClient* const client = roomClient();
     return int(std::ranges::count_if(checks().unconfirmed, [&](i64 location) { return !client || !client->checkedLocations().contains(location); }));
 }
@@ -152,7 +152,7 @@ bool LocationChecks::send(const std::vector<i64>& locations) {
 
 void send_goal() { checks().reachGoal(); }
 
-static void sendGoal() {  // sent again after each connecting, since the room doesn't confirm the goal; only the first time counts
+static void sendGoal() {  // the room doesn't confirm the goal, so each new connection sends it again; the room counts it once
     if (g_session.line.admitted) Session_Send("send_goal", [] { return g_session.line.client->StatusUpdate(GoalReached); });
 }
 
@@ -185,7 +185,7 @@ void LocationChecks::confirm(const std::vector<i64>& locations) {
         sent.erase(location);
         if (!g_session.line.admitted) continue;
         unconfirmed.erase(location);
-        held.erase(location);  // another client of the slot has sent the check, or another player has collected it
+        held.erase(location);  // another client of the slot has sent the check, or a player who has finished has collected its item
         settle(location);
     }
     ++generation;
@@ -216,8 +216,9 @@ void LocationChecks::forgetRoom() {
 
 std::string LocationChecks::memoryFile() const { return soloJournal.empty() ? pending.memoryFile() : soloJournal + ".memory"; }
 
-// In a room on this computer another token proves nothing: the room loses its token if the server is killed before the first save. Elsewhere another player may
-// have overwritten the token, but a room that was made again lacks the checks that the old one had confirmed.
+// True if the stored progress belongs to the room that has this token. In a room on this computer another token proves nothing: the room loses its token if the
+// server is killed before the first save. Elsewhere another player may have overwritten the token, but a room that was made again lacks the checks that the old
+// one had confirmed.
 bool LocationChecks::isMemoryOfRoom(u64 token) {
     const RoomMemory& memory = g_session.memory;
     if (!soloJournal.empty() || memory.room.value_or(token) == token) return true;

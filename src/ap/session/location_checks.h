@@ -4,8 +4,8 @@
 #include "ap/session/ap_client.h"
 #include <set>
 
-// The folder of unconfirmed checks of one room: empty files, each named after its location. Others can make such files, too: only those of checks that the
-// room's memory has are sent unasked.
+// The folder of unconfirmed checks of one room: empty files, each named after its location. Other programs can make such files, too. So a check is sent
+// without asking the player only if RoomMemory has the check, too.
 struct PendingStore {
     std::string root;  // folder of the saved adventures
     std::string room;  // name of the room's folder below `root`; empty: no files are kept, for example because this computer hosts the room
@@ -23,13 +23,13 @@ struct LocationChecks {
     std::set<i64> written, settled;  // written: locations with a file; settled: confirmed ones, whose files are deleted a few per frame
 
     // For the room that was joined last, also after its connection has ended.
-    std::set<i64> unconfirmed, held;  // held: stored, but sent only when the player continues
+    std::set<i64> unconfirmed, held;  // held: stored by ApSession_HoldCheck and not sent yet
     bool goalReached = false;
     bool wasUnwritten = false;  // the disk refused a check, and the player has not been told
     std::string roomSeed;
     std::string roomDigest;  // digest of seed, slot name, team and slot. Rooms that were made again from the same seed have the same digest
     std::string roomFiles;   // name of the room's files, for PendingStore::room
-    int newRoomsLeft = 4;    // further rooms that may have files until the player connects anew: a server can't fill the disk with them
+    int newRoomsLeft = 4;    // further rooms that may have files until the player connects anew, so that no server can fill the disk
 
     std::string soloJournal, soloSeed;  // for a room that this computer hosts
     u32 generation = 0;                 // grows when an answer about locations may have changed
