@@ -1,4 +1,4 @@
-// Distinguishes two builds of the program that have the same version.
+// A number that distinguishes builds of the program with the same version.
 #pragma once
 #include <cstdint>
 

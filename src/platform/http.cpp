@@ -25,7 +25,7 @@ struct Transfer {
     HttpAnswer& answer;
     CURL* curl;
     HttpEnd stopped = HttpEnd::Answered;  // why this side has ended the transfer
-    Clock::time_point lastByte = {};      // time of the connection or of the answer's last byte; not set before
+    Clock::time_point lastByte = {};      // when the connection became ready or the answer's last byte came; not set until then
 
     bool stop(HttpEnd end) {
         stopped = end;
@@ -181,7 +181,7 @@ HttpEnd endOf(const Transfer& transfer, CURLcode result) {
     if (result == CURLE_OPERATION_TIMEDOUT && request.totalMs) {
         curl_off_t elapsed = 0;
         curl_easy_getinfo(transfer.curl, CURLINFO_TOTAL_TIME_T, &elapsed);
-        if (status || elapsed >= request.totalMs * curl_off_t(1000)) return HttpEnd::TimeUp;  // with a status, only the total limit can have run out
+        if (status || elapsed >= request.totalMs * curl_off_t(1000)) return HttpEnd::TimeUp;  // after a status only totalMs can have run out, not connectMs
     }
     if (!status) return HttpEnd::Unreachable;
     if (status != 200) return HttpEnd::Answered;  // the body isn't needed, so an incomplete one is no failure

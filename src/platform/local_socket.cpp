@@ -24,7 +24,7 @@ static int connectTo(const std::string& path) {
     address.sun_family = AF_UNIX;
     if (path.size() >= sizeof address.sun_path) return -1;
     std::memcpy(address.sun_path, path.c_str(), path.size());
-    // Doesn't wait for a program that accepts no connections.
+    // Non-blocking, so that `connect` doesn't wait for a program that accepts no connections.
     const int handle = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
     if (handle < 0) return -1;
     if (connect(handle, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0 && isOurs(handle)) return handle;

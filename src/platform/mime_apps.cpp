@@ -27,7 +27,7 @@ static std::optional<std::vector<std::string>> readLines() {
 
 struct Place {
     std::size_t sectionEnd = 0;  // position after the section's last line that isn't empty; 0: no such section
-    std::size_t entry = 0;       // position of the line for this kind of link; 0: none
+    std::size_t entry = 0;       // position of the line that begins with `kind`; 0: none
 };
 
 static Place placeOf(const std::string& kind, const std::vector<std::string>& lines) {

@@ -1,4 +1,4 @@
-// The desktop's list of programs that open a certain kind of link. The default program comes first.
+// The desktop's list of programs that open one kind of web address. `kind` is for example "x-scheme-handler/https". The default program comes first.
 #pragma once
 #include <optional>
 #include <string>

@@ -70,7 +70,7 @@ void Plat_InstallFaultHandlers(void (*report)(const PlatFault&)) {
     for (const int signal : s_signals) sigaction(signal, &action, nullptr);
     std::signal(SIGPIPE, SIG_IGN);
     const auto end = +[](int) { raise(SIGTERM); };
-    if (std::signal(SIGHUP, end) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);  // the program was started to outlive its terminal
+    if (std::signal(SIGHUP, end) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);  // SIGHUP was ignored before: the program was started to outlive its terminal
 }
 
 int Plat_Backtrace(void** frames, int most) { return backtrace(frames, most); }
@@ -93,7 +93,8 @@ static void moveToOld(const char* path) {
 }
 
 void Plat_AppendAfterFault(const char* path, const char* text, std::size_t length) {
-    struct stat info;  // somebody else may have put a link or a pipe there. A second name can lead to any file, but backup programs add some, too
+    // Somebody else may have put a link, a pipe or a second name of any file there. Backup programs add second names, too, so such a file is only moved away.
+    struct stat info;
     if (lstat(path, &info) == 0 && info.st_nlink != 1) moveToOld(path);
     const int handle = open(path, O_WRONLY | O_CREAT | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, 0666);
     if (handle < 0) return;

@@ -1,4 +1,4 @@
-// Files, folders and locks: the one door to the files of the game's folder.
+// Files, folders and locks, with the checks that protect the player's files.
 //
 // Players send each other saves, tracks and whole folders, and an archive can contain links, pipes and devices. So every function here checks the whole path
 // to a file first, however the path is written. In the game's folder, linked folders are accepted where players put them, such as memcards, memcards/slot0 or
@@ -67,14 +67,14 @@ static PlatStat statAt(int folder, const char* name) {
 
 // ---- the way to a file
 static constexpr int LinkedFolders = 2, LinkedFiles = 3;  // levels below the game's folder on which players may put links of their own
-static constexpr int MostNames = 128;  // most in a path: checking the way to each file of a sent folder with thousands of levels would take hours
+static constexpr int MostNames = 128;  // most names in a path: in a folder from another player with thousands of levels, checking each path would take hours
 static constexpr int Elsewhere = -1;
 static std::string s_game;  // real path of the game's folder; empty until the program has entered it
 
 namespace {
 struct Place {
     std::string path;       // real path; empty if it is invalid or contains a refused link
-    int level = Elsewhere;  // number of names below the game's folder
+    int level = Elsewhere;  // number of names below the game's folder; Elsewhere: outside of that folder
 };
 }  // namespace
 
@@ -106,7 +106,7 @@ static bool mayHoldOurFiles(const std::string& folder, std::string_view link) {
 
 static bool containsGame(const std::string& folder) { return folder == "/" || (s_game + '/').starts_with(folder + '/'); }
 
-static bool mayBeLinked(const Place& folder) {  // false in "solo": the runtime also works there, and doesn't check links
+static bool mayBeLinked(const Place& folder) {  // false in "solo": the runtime that generates solo seeds also works there, and doesn't check links
     return folder.level < 1 || (folder.level <= LinkedFolders && !(folder.path + '/').starts_with(s_game + "/solo/"));
 }
 
@@ -172,7 +172,7 @@ static Place targetOf(const std::string& written) {
 
 // ---- recorded runs
 static std::vector<std::string> s_changeable;  // real paths of files and folders
-static std::atomic<bool> s_isIsolated;         // set after the list, which other threads read, too
+static std::atomic<bool> s_isIsolated;         // set after s_changeable, since other threads read both
 
 static std::string toChange(const Place& at) {  // the file's path; empty if the file may not be changed now
     const auto contains = [&](const std::string& place) { return (at.path + '/').starts_with(place + '/'); };
@@ -244,7 +244,7 @@ static int openOwn(const std::string& path, mode_t mode) {
 
 static std::FILE* openTemporary(const std::string& target, std::string& name, mode_t mode) {
     for (int i = 0; i < MostTemporaries && !target.empty(); ++i) {
-        const bool isLast = i + 1 == MostTemporaries;  // nobody can know the last name, so a sent folder can't take all names and prevent saving
+        const bool isLast = i + 1 == MostTemporaries;  // the last name contains the time, so that files in a sent folder can't occupy all names
         name = target + (i ? ".tmp" + std::to_string(isLast ? Plat_WallMs() : i) : ".tmp");
         const int handle = openOwn(name, mode);
         if (handle >= 0) return streamOf(handle, "wb");
@@ -254,7 +254,7 @@ static std::FILE* openTemporary(const std::string& target, std::string& name, mo
     return nullptr;
 }
 
-static mode_t modeOfNew(const std::string& path, bool userOnly) {  // the old file's mode, so that nobody else can read the new file
+static mode_t modeOfNew(const std::string& path, bool userOnly) {  // the old file's mode, so that a private file stays private
     struct stat old;
     if (userOnly) return UserOnlyMode;
     return lstat(path.c_str(), &old) == 0 && S_ISREG(old.st_mode) ? old.st_mode & 0777 : FileMode;
@@ -395,7 +395,7 @@ bool Plat_RemoveDir(const std::string& path) { return doAt(path, rmdir); }
 bool Plat_RemoveTree(const std::string& path) {
     return doAt(path, [](const char* at) {
         std::error_code error;
-        std::filesystem::remove_all(at, error);  // works from open folders, so that a link that appears meanwhile can't lead elsewhere
+        std::filesystem::remove_all(at, error);  // remove_all works from open folders, so that a link that appears meanwhile can't lead elsewhere
         return error.value();
     });
 }
@@ -456,7 +456,7 @@ bool Plat_ListDir(const std::string& path, std::vector<PlatEntry>& out) {
 PlatLock Plat_LockOpen(const std::string& path, int& handle, bool wait) {
     const std::string entry = entryAt(path);
     handle = openAt(entry, O_RDWR | O_CREAT | O_NOFOLLOW);
-    if (handle < 0 && errno == EACCES) handle = openAt(entry, O_RDONLY | O_NOFOLLOW);  // archives and DVDs keep files that can't be written to
+    if (handle < 0 && errno == EACCES) handle = openAt(entry, O_RDONLY | O_NOFOLLOW);  // a file from an archive or a DVD may be read-only
     if (handle < 0) return PlatLock::Error;
     if (isRegular(handle) && takeLock(handle, wait ? LOCK_EX : LOCK_EX | LOCK_NB)) return PlatLock::Held;
     const bool isBusy = errno == EWOULDBLOCK;
@@ -466,6 +466,6 @@ PlatLock Plat_LockOpen(const std::string& path, int& handle, bool wait) {
 }
 
 void Plat_LockClose(int handle) {
-    flock(handle, LOCK_UN);  // explicitly, because a child process that is just starting still shares the handle
+    flock(handle, LOCK_UN);  // closing alone isn't enough while a starting child process still shares the handle
     close(handle);
 }

@@ -14,7 +14,7 @@ template <class T> std::optional<T> readNumber(const std::string& text) {
     return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
 }
 
-// False if the text should be a number but isn't. Then the whole message is dropped.
+// Adds one part of a message to its line. False: the part should be an id but is no number, so the whole message is dropped.
 bool append(std::string& line, const APClient& client, const APClient::TextNode& part) {
     if (part.type == "player_id") {
         const auto slot = readNumber<i32>(part.text);

@@ -8,7 +8,7 @@ struct MessageLog {
     static constexpr std::size_t MostKept = 64;
 
     std::deque<SessionMessage> kept;
-    u32 count = 0;  // messages since the log's start, including deleted ones
+    u32 count = 0;  // messages since the log was last cleared, including those that `kept` has dropped
     u32 generation = 0;
 
     void clear();

@@ -12,7 +12,7 @@ namespace {
 constexpr i64 MostBanked = 1'000'000'000;
 constexpr i32 HighestPrice = 100'000;
 constexpr std::size_t LongestLocation = 12;  // digits
-constexpr int HintOnlyNew = 2;               // create_as_hint: only new hints are announced
+constexpr int HintOnlyNew = 2;               // create_as_hint of a scout request: makes hints, and announces only new ones
 
 QuennaLedger& ledger() { return g_session.quenna; }
 
@@ -20,7 +20,7 @@ std::optional<i64> bankValue(const json& value) { return value.is_null() ? 0 : S
 
 }  // namespace
 
-// Members that this program doesn't write are ignored.
+// Reads the room's record of bought shop slots. Members that are no location with a price are ignored.
 static bool ShopRecord_Parse(const json& value, ShopPrices& bought) {
     if (!value.is_object()) return value.is_null();
     for (const auto& [name, priceValue] : value.items()) {
@@ -44,7 +44,7 @@ void QuennaLedger::bind(const RoomScope& scope, std::vector<RoomStorage::Value>&
     prices.clear();
     for (const SeedRules::ShopSlot& slot : rules.shop) prices[slot.location] = slot.price;
     spent = spentOn(bought);
-    received = 0;  // the room sends its list of items next
+    received = 0;  // counted anew from the list of items that the room sends next
     hasBank = rules.banksQuenna || !rules.shop.empty();
     if (!hasBank) return;
     values.push_back({bank.key, [this](const json& value, const json* before) { return before ? takeBankReply(value) : takeBank(value); },
@@ -68,7 +68,7 @@ void QuennaLedger::receive(const ReceivedItem& item) {
     if (hasBank) received += ids::Items::fruit(item.item);
 }
 
-// Another client's total may include fruit from items that have not arrived here yet. So this waits a few seconds before it counts the difference as
+// Another client's total may include fruit from items that have not arrived here yet. So this function waits a few seconds before the difference counts as
 // collected by that client.
 void QuennaLedger::watch() {
     constexpr std::chrono::seconds LongestWay{3};
@@ -170,7 +170,7 @@ bool QuennaLedger::takeShopReply(const json& value, const json& before) {
     return true;
 }
 
-// Compares the purchase with the state before this client's write: if two clients spend the same fruit, only the second one finds too little.
+// Compares the purchase with the shop's record as it was before this client's write: if two clients spend the same fruit, only the second one finds too little.
 QuennaLedger::Answer QuennaLedger::judgePurchase(ShopPrices now, const json& before) {
     ShopPrices earlier;
     setBought(std::move(now));
@@ -180,7 +180,7 @@ QuennaLedger::Answer QuennaLedger::judgePurchase(ShopPrices now, const json& bef
     return earlier.contains(own.location) || lifetime() - spentOn(earlier) >= own.price ? Answer::Bought : Answer::TooLate;
 }
 
-// Sends the checks of bought slots that the room doesn't have yet. Sends nothing while more was bought than banked: then one of the clients takes its purchase
+// Sends the checks of bought slots that the room doesn't have yet. Sends nothing while more was spent than banked: one of the clients will take its purchase
 // back.
 void QuennaLedger::resendChecks() {
     if (!g_session.line.admitted || !shop.isKnown) return;

@@ -1,6 +1,7 @@
-// The Quenna bank and shop. The bank is the total of all fruit ever banked and can only grow ("max"); purchases are a second value, and the difference can be
-// spent. Two clients of one slot can bank and buy at the same moment: a client that finds the fruit already spent takes its purchase back before the check is
-// sent. Fruit from other players is counted from the room's list of items, which is the same for every client, so that it isn't banked twice.
+// The bank of Quenna fruit, and the shop that sells checks for this fruit. The room stores two values: the total of all fruit ever banked, which can only grow,
+// and the bought shop slots with their prices. The fruit that remains can be spent. Two clients of one slot can bank and buy at the same moment: a client that
+// finds the fruit already spent takes its purchase back before the check is sent. Fruit from other players is counted from the room's list of items, which is
+// the same for every client, so that it isn't banked twice.
 #pragma once
 #include "ap/session/ap_session.h"
 #include "ap/session/room_storage.h"

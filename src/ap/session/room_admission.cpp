@@ -15,8 +15,8 @@ using json = nlohmann::json;
 namespace {
 
 constexpr APClient::NetworkVersion ProtocolVersion{0, 6, 7};
-constexpr int AllItems = 7;  // items_handling: items from other worlds, from this world, and those of the start
-constexpr int NoHint = 0;    // create_as_hint: no hint
+constexpr int AllItems = 7;  // bits of items_handling: send items from other worlds, from this world, and those of the start
+constexpr int NoHint = 0;    // create_as_hint of a scout request: makes no hints
 constexpr int FirstGuest = 8;
 constexpr const char* GuestNames[] = {"Dapperton", "Grand Ogu", "Loony Lope", "Scaly Sal", "Tickard", "Pip Flipper", "Fake Dax", "Zyrox"};
 
@@ -36,7 +36,7 @@ void refuse(const std::string& reason, const std::string& text) {
     ApLog_Print("[AP NET] seed REFUSED (%s); no door storage, held checks or scouts sent; session will not be admitted\n", reason.c_str());
 }
 
-// The current room was made again in a way that this program can't play. The old seed stays loaded, as with a lost connection.
+// Called if the current room was made again in a way that this program can't play. The old seed stays loaded, as with a lost connection.
 void lockOut(const std::string& reason, const std::string& text) {
     line().client->refuseSlot();
     line().lockedOut = true;
@@ -57,7 +57,7 @@ Refusal refusalForPlan(const json& slotData) {
     return {reason, text};
 }
 
-// Keys unlock a guest only if none of the races that would unlock him is in the room. Returns what contradicts this, or an empty text.
+// Keys unlock a guest (character 8 to 15) only if none of the races that unlock him is in the room. Returns what contradicts this, or an empty text.
 std::string wrongFallback(const SeedRules& rules, const std::vector<i64>& locations) {
     for (std::size_t i = 0; i < rules.guests.size(); ++i) {
         const SeedRules::Guest& guest = rules.guests[i];
@@ -120,13 +120,13 @@ void tellFallbacks() {
     }
 }
 
-// A room can be made again with the same seed and slots. So the first client stores a number in the room, by which every client recognises it.
+// A room can be made again with the same seed and slots. So the first client stores a number in the room, and all clients recognise the room by this number.
 void askFeedToken(const RoomAdmission::Room& room) {
     u64 proposal = u64(std::chrono::system_clock::now().time_since_epoch() / std::chrono::nanoseconds(1));
     try {
         std::random_device random;
         proposal ^= u64(random()) << 32 | random();
-    } catch (const std::exception&) {}  // without random numbers the time is enough
+    } catch (const std::exception&) {}  // without random numbers the time alone makes the proposal unique enough
     RoomAdmission& own = g_session.admission;
     own.feedKey = "vek_feed_room_v1:" + std::to_string(room.team) + "_" + std::to_string(room.slot);
     own.feedToken.reset();
@@ -220,7 +220,7 @@ bool RoomAdmission::takeFeedToken(const json& value) {
     if (!value.is_number_unsigned()) return false;
     if (feedToken) return true;  // only the first value of a connection counts
     const bool isSame = g_session.checks.recogniseRoom(value.get<u64>());
-    feedToken = g_session.memory.room;  // the room stays the same if another player has overwritten its token
+    feedToken = g_session.memory.room;  // not `value`: another player may have overwritten the token of the same room
     if (!isSame) {
         g_session.flags.clear();
         g_session.quenna.clear();

@@ -11,8 +11,8 @@ struct RoomAdmission {
     };
     Room last;  // the room that was joined last, also while its connection is lost
 
-    std::string feedKey;                      // key in the room's storage under which the first client of the slot stores a number
-    std::optional<u64> feedToken;             // the stored number
+    std::string feedKey;                      // key in the room's storage for the number that the slot's first client stores to mark the room
+    std::optional<u64> feedToken;             // the number by which this program knows the room; empty until the room has answered
     std::optional<u64> madeToken;             // number that this program has stored as the first client of a slot
     std::vector<RoomStorage::Value> records;  // values that are requested after feedToken has shown which room this is
 

@@ -1,4 +1,4 @@
-// Limits for all data of a room together: several times what the largest honest room needs, but harmless for this computer. Data beyond a limit is cut or
+// Limits for the data that a room may send: several times what the largest honest room needs, but harmless for this computer. Data beyond a limit is cut or
 // dropped. So that such amounts don't delay a frame, the connection's thread parses the packets, and WS::poll hands them to the game one after another until
 // the frame's time is over. What the game needs for each element of a long list, or in each frame, should be a direct look-up, not a search or a sum.
 #pragma once

@@ -17,8 +17,8 @@ constexpr std::size_t LongestFile = 64 << 20, MostEffects = RoomBounds::Items;
 constexpr u32 Bosses = 0x1F;              // bits of FlagRecords::bossesWon that stand for bosses
 constexpr std::string_view Torn = "?\n";  // ends a line that was written only in part, and makes that line invalid
 
-// The location is enough for an item from a check: after an older save its index may differ, but each check gives its item once. An item from the host has no
-// location, so its index is included.
+// Identifies a received item. For an item from a check the location is enough, since each check gives its item once; the index may differ after the room has
+// returned from an older save. An item from the host has no location, so the digest includes its index.
 u64 digestOf(const ReceivedItem& item) {
     const i64 parts[] = {item.item, item.location, item.player, item.location > 0 ? -1 : item.index};
     return Fnv1a64({reinterpret_cast<const u8*>(parts), sizeof parts});
@@ -73,7 +73,7 @@ void RoomMemory::setRoom(u64 token) {
 void RoomMemory::restoreProgress() {
     FlagRecord& won = g_session.flags.bossesWon;
     won.known |= bosses;
-    won.pending |= bosses;  // the room confirms the bits that it already has
+    won.pending |= bosses;  // when the room answers, the bits that it already has are removed from `pending`
     g_session.quenna.restore(collected);
     write();
 }
@@ -123,8 +123,8 @@ void RoomMemory::write() {
 
 static constexpr const char* OldFruitFile = "vek-ap-fruit.txt";
 
-// Reads fruit from items that no bank contains yet. Each room has one line: its token, a sum, and three numbers for each later item; the second number is the
-// item's fruit.
+// Reads fruit from items that no bank contains yet. Each room has one line: its token, a sum of fruit, and three numbers for each item that isn't in the sum
+// yet; the second of them is the item's fruit.
 static i64 readOldFruit(u64 room, std::string& others) {
     const auto bytes = File_ReadWhole(OldFruitFile, LongestFile);
     std::istringstream lines(bytes ? std::string(bytes->begin(), bytes->end()) : "");
@@ -145,7 +145,7 @@ static i64 readOldFruit(u64 room, std::string& others) {
 
 static PendingStore oldStore() { return {.root = g_session.checks.pending.root, .room = g_session.checks.roomDigest}; }
 
-// The names of empty files contain data that the room has not received yet: the beaten bosses and the bank's total, which then included received fruit.
+// The earlier version kept what the room had not received yet in the names of empty files: the beaten bosses, and the bank's total including received fruit.
 std::vector<std::string> RoomMemory::listOld() const {
     std::vector<std::string> names;
     if (!path.empty() && !sealKey.empty()) oldStore().list(names);

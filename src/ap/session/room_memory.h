@@ -10,10 +10,10 @@
 struct RoomMemory {
     std::optional<u64> room;  // feed token of the room
     std::set<i64> checks;     // includes checks that the room has confirmed
-    i32 kartFruit = 0;        // received fruit that no kart has got yet
-    u32 usedItems = 0;        // bits of ApSession_GetUsedItems
+    i32 kartFruit = 0;        // received fruit for the next race, in a seed without a bank
+    u32 usedItems = 0;        // a bit for each useful item that a race has used up
 
-    // What this user's programs have not written themselves: it comes from another computer, an earlier version, or somebody else.
+    // Progress from lines without this user's seal: they come from another computer, an earlier version of this program, or somebody else.
     struct {
         std::set<i64> checks;
         u32 bosses = 0;
@@ -22,7 +22,7 @@ struct RoomMemory {
     bool hasUnproven() const;  // true if the room lacks some unproven progress
     void takeUnproven();       // sends unproven progress to the room
 
-    void open(const std::string& file, bool isSealed);  // adds what the file has. An empty path: nothing is written down
+    void open(const std::string& file, bool isSealed);  // reads the file. isSealed: progress needs a seal (see sealKey). An empty path: nothing is written down
     void setRoom(u64 token);                            // call for a file that belongs to no room yet; token: the room's feed token
     void restoreProgress();                             // call after `setRoom`; bosses and fruit that the room has forgotten will be sent again
     void noteCheck(i64 location);
@@ -37,7 +37,7 @@ private:
     u32 bosses = 0;
     i64 collected = 0;
     std::string path, unwritten;
-    std::string sealKey;   // empty in a room on this computer, where nothing is sealed
+    std::string sealKey;   // for the seals that prove that this user's programs wrote a line; empty: none needed, as for a room on this computer
     int framesToWait = 0;  // pause after a failed write
 
     void read();

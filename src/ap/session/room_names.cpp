@@ -7,7 +7,7 @@ using json = nlohmann::json;
 namespace {
 
 const json& memberOf(const json& object, const std::string& name) {
-    static const json& none = *new json;  // never destroyed: this thread may run longer than the program's static objects exist
+    static const json& none = *new json;  // never destroyed: the connection's thread may still run while the program's static objects are destroyed
     const auto found = object.is_object() ? object.find(name) : object.end();
     return found == object.end() ? none : *found;
 }
@@ -103,7 +103,7 @@ bool RoomNames::find(const std::string& game, const Stamp& asked, NamesNews& new
     if (!m_store->load(game, asked.checksum, package) || !stampOf(package).answers(asked)) return false;
     try {
         hold(game, package, news);
-    } catch (const json::exception&) { return false; }  // a damaged file: the names are requested again
+    } catch (const json::exception&) { return false; }  // a damaged file: the names are requested from the server
     return true;
 }
 

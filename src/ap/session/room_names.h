@@ -1,4 +1,5 @@
-// The names in a room's games. 150 games can have 20 MB of tables, so the connection's thread reads them, and the game's thread only takes over the result.
+// The item and location names of a room's games. Those of 150 games can be 20 MB, so the connection's thread reads them, and the game's thread only takes over
+// the result.
 #pragma once
 #include "ap/session/data_package.h"
 #include "ap/session/room_bounds.h"
@@ -20,7 +21,7 @@ struct GameNames {
     }
 };
 
-struct NamesNews {  // the result of one packet
+struct NamesNews {  // what one packet from the room changes about the names
     std::map<std::string, GameNames> games;
     std::vector<std::string> missing;  // games whose names must be requested from the server
     bool isOtherRoom = false;          // all earlier names must be dropped

@@ -75,7 +75,7 @@ void RoomStorage::takeAnswer(const json& answer) {
     const std::string key = answer.empty() ? "" : answer.begin().key();
     if (std::ranges::find(asked, key) == asked.end()) return;
     for (std::string next; next = asked.front(), asked.pop_front(), next != key;)
-        if (!next.empty()) take(next, json::value_t::discarded, nullptr);  // the answer came, but couldn't be read
+        if (!next.empty()) take(next, json::value_t::discarded, nullptr);  // answers come in order, so the one for `next` has come, but couldn't be read
     if (!key.empty()) take(key, answer.front(), nullptr);
 }
 
@@ -88,7 +88,7 @@ void RoomStorage::take(const std::string& key, const json& value, const json* be
     const auto found = values.find(key);
     if (found == values.end()) return;
     if (key == suspect) suspicions = 0;
-    if (key == refused && value.is_null() && !before) replace(found->second);  // the room can't add to a stored null
+    if (key == refused && value.is_null() && !before) replace(found->second);  // the room can't apply a change like "max" to a stored null
     if (found->second.take(value, before)) return;
     replace(found->second);
     found->second.take(found->second.own(), nullptr);

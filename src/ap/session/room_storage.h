@@ -24,7 +24,7 @@ struct RoomScope {  // room and slot that the values belong to
 };
 std::string StorageKey_LengthPrefixed(std::string_view text);  // for example "3:ABC"; the length keeps neighbouring texts apart
 
-std::optional<i64> StorageKey_ReadLocation(std::string_view digits, std::size_t most);  // a location from a JSON member's name; most: allowed digits
+std::optional<i64> StorageKey_ReadLocation(std::string_view digits, std::size_t most);  // a location from a JSON member's name; most: largest number of digits
 
 struct StoredRecord {
     std::string key;
@@ -47,14 +47,14 @@ struct RoomStorage {
     std::deque<std::string> asked;    // keys without an answer. The room answers in order; an empty key ends the keys of each call of `ask`
     std::deque<std::string> written;  // keys of changes whose reply is still to come
     std::string suspect;              // key whose value may have broken the last connection; empty: none
-    int suspicions = 0;               // number of connections in a row that this value may have broken
+    int suspicions = 0;               // number of connections in a row that the suspect's value may have broken
     bool sentTooMuch = false;         // the last connection ended because a message was too large
     std::string refused;              // key whose change may have broken the last connection; empty: none
     std::set<std::string> unwatched;  // keys whose value was too large once: their changes aren't asked for until the player connects anew
     std::string avoided;              // key that is neither asked for nor written on this connection
 
     void startLine();                                               // call when a slot was joined
-    void ask(std::vector<Value> more, bool watchesChanges = true);  // may throw the client's exceptions
+    void ask(std::vector<Value> more, bool watchesChanges = true);  // requests these values; may throw exceptions of APClient
     void takeAnswer(const json& answer);
     void takeChange(const std::string& key, const json& value, const json& before);
     void endLine(wslink::LineEnd how);
@@ -64,6 +64,6 @@ private:
     void replace(const Value& value);
 };
 
-// Applies one operation to a value. False: not sent. The label is for the log.
+// Sends one operation, such as "max", for a value in the room. `initial` counts if the room has no value yet. False: not sent. The label is for the log.
 bool Storage_Write(const char* label, const std::string& key, const nlohmann::json& initial, bool wantReply, const char* operation, nlohmann::json value);
 bool Storage_MayWriteProgress();  // true if a slot is joined and its seed is loaded

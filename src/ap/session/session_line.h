@@ -6,8 +6,8 @@
 #include "ap/session/spoken_schemes.h"
 
 struct SessionLine {
-    std::shared_ptr<RefusalDataPackageStore> packages;  // item and location names of each game; the client uses them, too
-    std::unique_ptr<APClient> client;                   // destroyed only between two polls, never inside one of its handlers
+    std::shared_ptr<RefusalDataPackageStore> packages;  // item and location names of each game; `client` uses this store, too
+    std::unique_ptr<APClient> client;                   // destroyed only between two calls of ApSession_Poll, never inside one of its handlers
     std::string slotName, password, displayAddress, serverAddress;
     ApStatus status = ApStatus::None;
     std::string statusText;
@@ -24,7 +24,7 @@ struct SessionLine {
     bool resync = false;       // a room was left, and the game must still forget that room's items
 
     bool mayUseTls = false, tlsFailureTold = false;
-    bool insistsOnTls = false;  // the server has used TLS before, so it must again
+    bool insistsOnTls = false;  // the server has used TLS before, so connections to it must use TLS
     SpokenSchemes schemes;
 };
 

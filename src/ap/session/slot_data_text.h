@@ -1,4 +1,4 @@
-// Texts about the version of the program that a room was made for.
+// The version that a room was made for: how it is read, and texts for a room that this program can't play.
 #pragma once
 #include <nlohmann/json_fwd.hpp>
 #include <string>

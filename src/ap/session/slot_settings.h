@@ -1,4 +1,4 @@
-// Settings that belong to the slot, not to the computer. Each is written as a whole, and the last client that writes wins.
+// Settings that belong to the slot, not to the computer. The room stores each setting as one value; if several clients write it, the last one counts.
 #pragma once
 #include "ap/session/ap_session.h"
 #include <deque>
@@ -16,7 +16,7 @@ struct SlotSettings {
     };
     Setting<i32> difficulty, character;
     std::optional<i32> untoldDifficulty;  // chosen without a room; the next room gets it
-    bool isCharacterKnown = false;        // the room has answered, even if it has no value
+    bool isCharacterKnown = false;        // the room has answered the request for `character`, even if it has no value
     Setting<SlotValues> editStats, rankSelection;
     std::deque<SlotValues> rankEchoes;  // own selections that the room has not sent back yet, the oldest first
 

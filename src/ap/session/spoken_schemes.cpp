@@ -48,7 +48,7 @@ bool SpokenSchemes::prepare(APClient& client) {
 void SpokenSchemes::learn(const APClient& client) {
     const std::string address = addressOf(client);
     const bool isSecure = client.uri().starts_with("wss://");
-    if (!isSecure && !client.isSchemeGiven()) m_plain.insert(address);  // TLS was tried first, now or on an earlier connection
+    if (!isSecure && !client.isSchemeGiven()) m_plain.insert(address);  // TLS was tried first and failed, now or on an earlier connection
     if (!isSecure) return;
     m_plain.erase(address);
     if (secure().insert(address).second) store();

@@ -1,6 +1,6 @@
-// Remembers which servers use TLS, for addresses without a scheme. Once a server was reached with TLS, the player must type ws:// to join it without; otherwise
-// an attacker with a false certificate could get the password in plain text. Servers without TLS may have it tomorrow, so they are remembered only until the
-// program ends. Until then, later connections to them begin without TLS.
+// Remembers which servers use TLS, for addresses that the player types without ws:// or wss://. Once a server was reached with TLS, only an address with ws://
+// joins it without TLS; otherwise an attacker with a false certificate could get the password in plain text. Servers without TLS may get it later, so they are
+// remembered only until the program ends. Until then, later connections to them begin without TLS.
 #pragma once
 #include <optional>
 #include <set>

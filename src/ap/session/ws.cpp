@@ -75,8 +75,8 @@ private:
     std::function<void()> m_next;
 };
 
-// The library looks names up one after another, so a dead name server would even delay a connection to this computer. Here the addresses are looked up before
-// the library gets the connection.
+// The library looks host names up one after another, so a dead name server would even delay a connection to this computer. Here the addresses are looked up
+// before the library gets the connection.
 template <class Config> class Transport : public websocketpp::transport::asio::endpoint<Config> {
 public:
     using ConnectionPtr = typename websocketpp::transport::asio::endpoint<Config>::transport_con_ptr;
@@ -196,7 +196,7 @@ private:
     }
 };
 
-X509_STORE* systemTrust() {  // read only once
+X509_STORE* systemTrust() {  // the system's trusted certificates, read only once
     static X509_STORE* const store = [] {
         X509_STORE* made = X509_STORE_new();
         if (made && X509_STORE_set_default_paths(made) == 1) return made;

@@ -10,7 +10,7 @@
 
 namespace wslink {
 
-// Bytes of messages that the game has not taken; above this limit reading pauses. The tasks of a message may need forty times its memory.
+// Bytes of messages that the game has not taken; above this limit reading pauses. A parsed message may need forty times as much memory.
 inline constexpr std::size_t MostUnhandled = 1 << 20;
 inline constexpr std::size_t MostUnsent = 8 << 20;  // bytes that the peer has not taken; above this limit the connection ends
 
@@ -31,7 +31,7 @@ public:
     std::atomic<LineEnd> howItEnded{LineEnd::Lost};
     std::atomic<bool> dropped{false};  // the WS was destroyed: nobody takes events any more
     std::atomic<bool> isAnswered{false};
-    bool isAnswerDue = true;  // for Times::answer: something was sent since the last wait, or the connection is new. Used by the game's thread
+    bool isAnswerDue = true;  // for Times::answer: something was sent since the last wait, or the connection is new. Only the game's thread uses this flag
 
     virtual ~Link() = default;
     virtual void lookUp() = 0;
