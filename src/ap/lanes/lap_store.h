@@ -25,4 +25,4 @@ struct LapPool {
 LapPool NavRec_ScanPool(const LapTrack& track, const std::string& driver);  // empty driver: laps of all drivers
 
 std::string NavRec_FormatTrackIdentity(const LapTrack& track);
-std::string NavRec_DriverName();  // from the settings; empty: no name is known
+std::string NavRec_DriverName();  // name under which the player's laps are recorded; empty: the settings contain none

@@ -62,7 +62,7 @@ u32 newSeed() {
     return seed ? seed : Usual;
 }
 
-// ---- choosing
+// ---- choosing laps
 struct Choice {
     LapFileName file;
     std::string driver, build;
@@ -149,7 +149,7 @@ std::vector<Choice> choose(const LapTrack& track, u32 seed) {
     return chosen;
 }
 
-// ---- installing
+// ---- putting the laps in the place of the track's lanes
 // Sets how steep the lane is at each node: computer karts lean and change their speed accordingly.
 void setSlopes(std::vector<NavFrame>& nodes) {
     for (std::size_t i = 0; i < nodes.size(); ++i) {
@@ -270,7 +270,8 @@ void restore(GameState& game) {
     if (std::exchange(s_lanes.level, game.levelId) != game.levelId || !s_lanes.seed) s_lanes.seed = newSeed();
     if (installLanes(game)) Nav_RestoreBotsToLanes();
 }
-// Draws the driver's name over one kart of each lane.
+
+// Draws the name of the person who drove the lap over one kart of each lane.
 void drawNames(GameState& game) {
     constexpr i32 Above = 75;
     if (!s_lanes.isActive || game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::RaceOver | GameMode::StartIntro))) return;

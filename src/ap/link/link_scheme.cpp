@@ -121,7 +121,7 @@ SchemeResult LinkScheme_Register(SchemeStore& store, const std::string& program,
     addKey(expected, SchemeStore::OpenCommand);
     const OwnValues values = ownValues(program);
     for (const SchemeValue& value : values) addValue(expected, value);
-    if (expected == before) return SchemeResult::Ok;  // the usual case: nothing has to be written
+    if (expected == before) return SchemeResult::Ok;  // already registered, as at most starts of the program
 
     const bool isWritten = store.createKey(SchemeStore::OpenCommand) && std::all_of(values.begin(), values.end(), [&](const SchemeValue& value) {
                                return store.setText(value.key, value.name, value.text);
@@ -146,7 +146,7 @@ SchemeResult LinkScheme_Unregister(SchemeStore& store, const std::string& progra
     for (auto key = ours.keys.rbegin(); isDeleted && key != ours.keys.rend(); ++key) isDeleted = store.deleteEmptyKey(*key);
     SchemeSnapshot now;
     if (!isDeleted || !store.snapshot(now) || ownerOf(now, program) == SchemeOwner::ThisClient) return undo(store, before, program, owner);
-    owner = ownerOf(now, program);  // another program's older registration may apply again
+    owner = ownerOf(now, program);  // the program that opened the links before may do so again
     return SchemeResult::Ok;
 }
 

@@ -9,7 +9,7 @@ const char* LinkScheme_OwnerText(SchemeOwner owner);
 enum class SchemeResult { Ok, OtherProgram, NotOurs, BadPath, Undone, ChangedOutside, Failed };
 const char* LinkScheme_ResultText(SchemeResult result);
 
-// `program` is the path of this copy. A change that can't be completed and checked is undone.
+// `program` is the path of this copy. `force` also replaces another program or copy. A change that can't be completed and checked is undone.
 SchemeOwner LinkScheme_QueryOwner(SchemeStore& store, const std::string& program);
 SchemeResult LinkScheme_Register(SchemeStore& store, const std::string& program, bool force, SchemeOwner& owner);
 SchemeResult LinkScheme_Unregister(SchemeStore& store, const std::string& program, SchemeOwner& owner);

@@ -98,7 +98,7 @@ static void pollStore() {
 static void watchPassword() {
     static ApStatus before = ApStatus::None;
     const ApStatus status = ApSession_GetConnectionStatus();
-    if (std::exchange(before, status) == status) return;  // an unchanged status belongs to a connection from before the link
+    if (std::exchange(before, status) == status) return;  // only a new status tells about the link's room; the old one may be of another room
     if (status == ApStatus::Connected) s_state.isFromLink = s_state.needsPassword = false;
     if (status == ApStatus::Failed && s_state.isFromLink) s_state.needsPassword = ApSession_GetStatusText().find("InvalidPassword") != std::string::npos;
 }
@@ -136,7 +136,7 @@ void RoomLink_TouchNotice() {
     if (!s_dir.path.empty()) File_WriteNew(Path_Join(s_dir.path, NoticeFile), {});
 }
 
-// ---- the link that waits
+// ---- the link that waits for the player's answer
 LinkOffer RoomLink_OfferRequest(RoomLinkState& state, const RoomLinkRequest& link, i64 nowMs, i64 tickNow, bool checkCurrent) {
     if (!RoomLink_IsUsable(link, nowMs)) return LinkOffer::Expired;
     if (checkCurrent && state.hasCurrent && LaunchRequest_Equals(state.current, link.request)) {

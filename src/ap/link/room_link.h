@@ -5,7 +5,7 @@
 // ---- start-up
 StoreDir& RoomLink_Dir();  // the state folder; its path is empty until RoomLink_InitStateDir has succeeded
 bool RoomLink_InitStateDir(const std::string& path);
-PlatLock RoomLink_AcquirePrimaryLock();  // Busy: another copy runs the game. Error: it isn't known whether one does
+PlatLock RoomLink_AcquirePrimaryLock();  // Busy: another copy runs the game. Error: can't find out whether another copy does
 void RoomLink_ReleasePrimaryLock();
 bool RoomLink_HoldsPrimaryLock();
 
@@ -25,7 +25,7 @@ void RoomLink_SetCurrentSession(const char* serverAddress, const char* slot);  /
 bool RoomLink_NoticeShown();  // true: the notice that another program opens the links was shown, or there is no state folder
 void RoomLink_TouchNotice();
 
-// ---- the link that waits
+// ---- the link that waits for the player's answer
 struct RoomLinkState {
     bool hasCurrent, isWaiting, isFresh;  // isFresh: the player hasn't seen a message about the link yet
     LaunchRequest current;                // the room that the player plays in, if `hasCurrent` is true

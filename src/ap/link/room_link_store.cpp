@@ -91,7 +91,7 @@ LinkStoreStatus LinkStore_PutRequest(StoreDir& store, const RoomLinkRequest& lin
     return status;
 }
 
-// If a copy of the program ended while it took a link, this link is taken now, unless a newer one is waiting.
+// A link that another copy of the program was taking when that copy ended is taken now, unless a newer link is waiting.
 static LinkStoreStatus moveToConsuming(StoreDir& store) {
     const bool isPending = exists(store, Pending), wasLeft = exists(store, Consuming);
     if (!isPending) return wasLeft ? LinkStoreStatus::Ok : LinkStoreStatus::NoneWaiting;

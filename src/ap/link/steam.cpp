@@ -21,8 +21,8 @@ bool Steam_IsInstalled() {
     return std::any_of(std::begin(Places), std::end(Places), isThere);
 }
 
-// An id counts only if the user's secrets contain it, too. Otherwise a file that somebody has sent could make a room link start any program of the player's
-// Steam library.
+// The id in the file counts only if SteamRoute_Write has also stored it among the user's secrets. Otherwise a file that somebody has sent could make a room
+// link start any program of the player's Steam library.
 static std::string secretOf(u64 gameId) { return "steam-route-" + std::to_string(gameId); }
 
 u64 SteamRoute_Read(const std::string& folder) {

@@ -12,8 +12,8 @@
 #include <vector>
 
 namespace {
-constexpr std::size_t LongestName = 83, MostEchoes = 8;  // LongestName: letters that may follow the number in "3 DAX BOOST+"
-constexpr i64 TrapLine = -2;                             // stored as the item of a line about traps
+constexpr std::size_t LongestName = 83, MostEchoes = 8;  // LongestName: characters after the count in a line like "3 DAX BOOST+"
+constexpr i64 TrapLine = -2;                             // value of FeedEntry::item for lines about traps
 
 struct Feed {
     std::vector<FeedEntry> entries;
@@ -36,7 +36,7 @@ std::string nameOf(i64 item, i32 sender) {
     return names ? std::string(names->item) : "AP ITEM";
 }
 
-// The newest line about an item. Null if its item or sender is a different one, or its time on the screen is over.
+// Finds the newest line about a received item. Null if that line has another item or sender, or its time on the screen is over.
 FeedEntry* lineOfSame(i64 item, i32 sender) {
     const auto newest = std::find_if(s_feed.entries.rbegin(), s_feed.entries.rend(), [](const FeedEntry& entry) { return entry.item >= 0; });
     const bool isSame = newest != s_feed.entries.rend() && newest->item == item && newest->sender == sender && !newest->isDone;
@@ -82,7 +82,7 @@ void ApFeed_PushTrap(std::string_view text) {
 
 void ApFeed_ExpectEcho(i64 item) {
     s_feed.echoes.push_back(item);
-    if (s_feed.echoes.size() > MostEchoes) s_feed.echoes.erase(s_feed.echoes.begin());  // the oldest expected item won't come any more
+    if (s_feed.echoes.size() > MostEchoes) s_feed.echoes.erase(s_feed.echoes.begin());  // if the room hasn't sent the oldest item by now, it won't
 }
 
 void ApFeed_PushReceivedItem(i64 item, i32 sender, u32 flags) {

@@ -8,7 +8,7 @@
 
 namespace FeedColour {  // colours for Font_DrawString
 inline constexpr u32 Notice = 1, Useful = 5, Plain = 0, Trap = 6, Progression = 9, Filler = 11;
-u32 of(u32 itemFlags);  // bits: progression 1, useful 2, trap 4
+u32 of(u32 itemFlags);  // itemFlags: bits of ItemFlag
 }  // namespace FeedColour
 
 struct FeedEntry {
@@ -35,6 +35,6 @@ void ApFeed_ExpectEcho(i64 item);  // the feed already shows this item: no secon
 
 std::span<FeedEntry> ApFeed_Entries();  // oldest first
 void ApFeed_Compact();                  // removes entries whose time on the screen is over
-void ApFeed_DropMoments();              // call for every new level
+void ApFeed_DropMoments();              // removes lines with `isOfMoment`; call for every new level
 void ApFeed_RestoreForRoom();           // call in every frame while a room is connected: a different room begins with an empty list
 std::string ApFeed_Filter(std::string_view text, std::size_t most = MostFeedLine);

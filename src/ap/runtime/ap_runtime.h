@@ -1,4 +1,4 @@
-// The multiworld's part in every frame of the game.
+// Runs the multiworld's features. Call once a frame.
 #pragma once
 
 struct GameState;

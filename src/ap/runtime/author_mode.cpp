@@ -78,7 +78,7 @@ void refuse(Refusal refusal) {
     s_author.refusal = refusal;
 }
 
-// If there is no author's file yet, it is created with the usual boxes, so that the author can begin with them.
+// Loads the boxes of the author's file. If there is no such file yet, one is created with the program's own boxes, so that the author can begin with them.
 void loadTable() {
     ApBoxPlacements_Load(true);
     s_author.all = BoxPlacements_Get().all;
@@ -283,7 +283,7 @@ void takeAway(ControllerRecord& pad, u32 buttons) {
     pad.released &= ~buttons;
 }
 
-bool isOnTrack(const GameState& game) {  // custom tracks have no number in the table of boxes
+bool isOnTrack(const GameState& game) {  // false on custom tracks, which have no number in the table of boxes
     constexpr u32 Elsewhere = GameMode::AnyPause | GameMode::RaceOver | GameMode::NoHudMask;
     return s_author.isOn && Globals().loadStep == LoadStep::None && u32(ApRace_ReportedLevel(game)) < u32(BoxLevels) && !(game.gameMode & Elsewhere);
 }
@@ -374,7 +374,7 @@ void ApAuthor_SetMode(bool on) {
 }
 
 AuthorTexts ApAuthor_MenuTexts() {
-    if (!s_author.isOn && connection() != s_author.refusal) s_author.refusal = Refusal::None;  // the reason for the refusal is gone
+    if (!s_author.isOn && connection() != s_author.refusal) s_author.refusal = Refusal::None;  // the room or solo game that prevented this mode was left
     if (s_author.isOn) return {"Race a track: Select drops a box.", "Rooms cannot connect while on."};
     if (s_author.refusal == Refusal::Connected) return {"Connected to a room. Authoring", "needs none: press again to leave."};
     if (s_author.refusal == Refusal::SoloGame) return {"A Play Solo game is running.", "Press again to end it and author."};

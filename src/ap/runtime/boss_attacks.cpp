@@ -27,7 +27,7 @@ constexpr BossStep Peaceful = {Weapon::None, EndOfLap, BossLaunch::Usual, 0, 60,
 
 struct Attack {
     const BossKit* kit = nullptr;
-    i32 madeFor = 0;    // number of checkpoints of the lap for which the kit was made; 0: the kit counts in 1/127 of a lap
+    i32 madeFor = 0;    // number of checkpoints of the lap for which the kit was made; 0: the kit's checkpoints are 1/127 parts of a lap
     i32 certified = 0;  // number of checkpoints that the seed claims for the raced track; 0: no claim
 };
 

@@ -1,4 +1,4 @@
-// Writes facts about a track's item boxes to the log.
+// Logs how many item boxes stand on a track, and where their places come from or why there are none.
 #include "ap/contract/plan_pad.h"
 #include "ap/contract/seed.h"
 #include "ap/contract/slot_options.h"

@@ -46,7 +46,7 @@ constexpr GrowingStat GrowingStats[] = {
 
 SlotValues s_chosen = NothingChosen;  // ranks that the player has set lower than the received items allow; index: ApCharacter_OrderSlotValue
 
-// Without a seed, developers can change the constants by two keys: one switches the kind of editing, the other the rank that a seed would give.
+// Without a seed, developers can try other constants of the kart with two keys: one changes `editing`, the other `rank`, which a seed's items would give.
 struct {
     StatEditing editing = StatEditing::Off;
     i32 rank = -1;  // for all stats; -1: not set
@@ -103,7 +103,7 @@ void pollKeys() {
 // Applies new constants in the same frame in which their cause changes, also in the middle of a race.
 void follow(GameState&) {
     pollKeys();
-    if (ApSession_IsSlotConnected() && !ApItems_AreComplete()) return;  // the items are just being counted again
+    if (ApSession_IsSlotConnected() && !ApItems_AreComplete()) return;  // after a new connection the room sends all items again, which isn't finished yet
     restoreChoice();
     EditableStats_RestoreFromStorage();
     const Seen now = {.items = ApItems_GetGeneration() + (u64(ContentPlan_GetApplyGeneration()) << 32),
@@ -119,7 +119,7 @@ void follow(GameState&) {
 void forget() {
     s_chosen = NothingChosen;
     s_seen = {};
-    EditableStats_Reset();  // these values belong to the old room; the new room's come from its storage
+    EditableStats_Reset();  // the edited constants belong to the old room; the new room may have stored others
 }
 
 void tellFirst(const ReceivedItem& item) {

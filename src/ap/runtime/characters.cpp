@@ -31,7 +31,7 @@ using namespace ids;
 namespace {
 constexpr i32 LastStarter = i32(CharacterId::Mewla);
 
-struct Place {  // position of the kart in the hub that is loaded again
+struct Place {  // where the kart stood before its hub was loaded again, for putBack
     i32 level;
     LVec3 position;
     SVec3 rotation;
@@ -39,7 +39,7 @@ struct Place {  // position of the kart in the hub that is loaded again
 struct {
     std::optional<Place> place;
     i32 ownRacer = -1;  // racer to return to after a race that required another one
-    i32 untold = -1;    // racer that was chosen without a connection and must still be stored
+    i32 untold = -1;    // racer that was chosen without a connection, so that the room must still store the choice
     u32 toldRevision = ~0u;
     i32 framesToDrive = 0;  // frames until the racer that the room has stored may be seated again
 } s_swap;
@@ -68,7 +68,8 @@ void tellWaiting(i32 stored) {
 
 const char* reasonFor(i32 character) { return ApSession_GetStoredCharacter() == character ? "restored from AP data storage" : "seed starting racer"; }
 
-// Each swap loads the hub again, and other players of the room can change the stored racer. So this function waits half a minute after a swap.
+// Seats the racer that the room has stored, or the seed's starting racer if the stored one isn't available. Waits half a minute after each swap, since a swap
+// loads the hub again, and other players of the room can change the stored racer.
 void restore(GameState& game) {
     constexpr i32 HalfMinute = 900;  // frames of 1/30 s
     if (s_swap.framesToDrive > 0) return void(--s_swap.framesToDrive);

@@ -29,7 +29,7 @@ constexpr const char* RungTexts[PodiumRungs] = {"IN 1ST", "IN 3RD", "IN 5TH", "F
 
 std::vector<CheckNote> s_recent;
 bool s_podiumPaused;
-std::set<std::tuple<bool, bool, i32, int>> s_told;  // problems with podium checks that were already logged since the last connection
+std::set<std::tuple<bool, bool, i32, int>> s_told;  // problems with podium checks that were already logged since the last connection began
 
 bool send(i64 location, const char* format, std::va_list arguments) {
     if (location < 0 || !Race_AllowsChecks()) return false;
@@ -46,7 +46,7 @@ void remember(const CheckNote& note) {
 }
 
 // ---- the feed
-// Prefix for an item that can't reach its player yet.
+// Prefix for an item that its player receives only when this program is connected again.
 std::string_view waiting() { return ApSession_IsSlotConnected() ? "" : "WAITING: "; }
 
 std::string itemText(i64 location, i64 item) {
@@ -95,7 +95,7 @@ void tellOnce(bool isMismatch, const char* name, i32 track, i32 place, int rung,
 
 void reportRung(const char* name, i32 track, const PodiumIds& ids, i32 place, int rung) {
     const i64 location = ids[std::size_t(rung)];
-    const bool isOfPlan = track >= CheckTrack::PlanRecord0;  // races of the plan may lack some rungs, which needs no line in the log
+    const bool isOfPlan = track >= CheckTrack::PlanRecord0;  // a seed may leave out rungs for the races of its plan, so a missing one is no problem to log
     if (location < 0 ? !isOfPlan : !ApSession_IsSlotLocation(location)) tellOnce(location >= 0, name, track, place, rung, location);
     if (ApCheck_Report({location, -1, rung}, false, "[AP CHECK] podium %s: track=%d pos=%d rung=%d location %ld\n", name, track, place, rung, long(location)))
         announcePodium(location, rung);

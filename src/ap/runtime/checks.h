@@ -5,7 +5,7 @@
 #include <array>
 #include <span>
 
-// Returns true if the check is new. Then the line is written to the client's log, and ApCheck_AnnounceSentItem is called.
+// Returns true if the check is new. Then the formatted text is written to this program's log, and ApCheck_AnnounceSentItem is called.
 [[gnu::format(printf, 2, 3)]] bool ApCheck_ReportLocation(i64 location, const char* format, ...);
 
 struct CheckNote {  // a check for the display after the race
@@ -28,13 +28,13 @@ using PodiumIds = std::array<i64, PodiumRungs>;
 inline constexpr PodiumIds NoPodium = {-1, -1, -1, -1, -1};
 void ApCheck_ReportPodiumFinish(i32 track, const PodiumIds& ids, i32 place);
 void ApCheck_ReportPodiumHeld(i32 track, const PodiumIds& ids, i32 place);
-void ApCheck_PausePodium(bool isPaused);  // true while a race is lost by DeathLink: its place earns nothing
+void ApCheck_PausePodium(bool isPaused);  // true: DeathLink has made the player lose this race, so that its place earns no checks
 
 // What the game shows of the item at a location.
 struct LocationItem {
     enum Owner { OwnSlot, OtherSlot, Unknown = 3 } owner = Unknown;
-    i32 kind = 10;  // ItemIdKind; also 10 for items of other games, and for unknown ones
+    i32 kind = 10;  // ItemIdKind; 10 is Other, which includes unknown items and those of other games
     u32 flags = 0;  // flags to show; the seed may disguise traps
 };
 LocationItem ApCheck_LocationItemInfo(i64 location);
-u64 ApCheck_Mix(i64 location, i32 salt);  // always the same number for the same location of a seed
+u64 ApCheck_Mix(i64 location, i32 salt);  // a number that looks random, but is always the same for the same location and salt

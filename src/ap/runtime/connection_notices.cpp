@@ -16,7 +16,8 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Worrying = 300, Noticed = 30;  // in frames; the warning waits ten seconds, since most connections are back by then
+// Frames without a connection until the feed says "CONNECTION LOST", and until the notice appears. Most connections are back before the feed says so.
+constexpr i32 Worrying = 300, Noticed = 30;
 i32 s_without;
 
 void watch(GameState&) {

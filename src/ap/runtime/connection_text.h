@@ -3,5 +3,5 @@
 #include <string>
 
 std::string ApUi_ConnectionStatusText();
-// The end of a refusal for the program's version, "THIS BUILD ...", which a short line would cut off. Empty for any other text.
+// If `status` says that the room needs another version of this program: the part from "THIS BUILD" on, which a short line would cut off. Otherwise empty.
 std::string RoomBuild_MismatchSuffix(const std::string& status);

@@ -25,13 +25,13 @@ using namespace ids;
 
 namespace {
 constexpr std::size_t MostEntries = 512;
-constexpr i32 InLogic = 5120, OutOfLogic = -57344;  // tints for crates that still hide a check, as texture page words
+constexpr i32 InLogic = 5120, OutOfLogic = -57344;  // tints for crates that still hide a check, as in ModelDrawContext::tintMode
 
 constexpr i32 Families[] = {Model::WeaponCrate, Model::FruitCrate, Model::QuennaFruit};  // in the order of PickupFamily
 
 struct {
-    std::vector<SanityEntry> entries;  // sorted by object
-    std::vector<i32> marks;            // one for each entry
+    std::vector<SanityEntry> entries;  // sorted by the address in `object`
+    std::vector<i32> marks;            // tint for each entry's crate; 0: none
     bool isBuilt = false;
     u64 room = 0, progress = 0;
 } s_sanity;

@@ -9,7 +9,7 @@
 
 struct DeathState {
     i32 cooldown = 0;  // frames until another death may be sent
-    i32 held = 0;      // deaths that the seed has forgiven since the last one that was sent
+    i32 held = 0;      // deaths since the last one that was sent; the seed can let only every n-th death be sent
     bool isTagDeclared = false;
     bool hasForcedLoss = false;  // a received death has ended this race: its loss isn't sent
     bool isResetForced = false;  // the mask takes the player's kart because of a received death, not of a fall
@@ -21,4 +21,4 @@ extern DeathState g_death;
 
 enum class RaceState { NotRacing, Paused, Racing };
 RaceState Death_RaceState(const GameState& game);
-void ApDeath_Send(const GameState& game, const std::string& cause);  // not sent during the cooldown, or when the seed forgives the death
+void ApDeath_Send(const GameState& game, const std::string& cause);  // sends nothing during the cooldown, or if the seed lets only a later death be sent

@@ -17,7 +17,8 @@ struct Marker {
 };
 Marker s_marker;
 
-// An earlier version of this program kept both numbers in files. A line there is removed only after the room has reported the same or a higher number.
+// Two numbers that the room stores now were kept in files by an earlier version of this program. A number's line in its file is removed only after the room has
+// reported the same or a higher number.
 struct OldLine {
     FxStore store;
     RoomFile file;
@@ -43,7 +44,7 @@ Told tell(OldLine& line, i64 none) {
     const FxStoreEntry entry = ApSession_GetFxStoreEntry(line.store);
     const std::optional<i64> old = line.number = RoomFile_ReadNumber(line.file);
     if (entry.state == FxState::Known) return {"server", entry.value};
-    // "max", because another client may have stored a higher number since.
+    // "max", because another program that plays this slot may have stored a higher number since.
     fx_store_set(line.store, old.value_or(none), "max");
     return {old ? "migrated" : "fresh", old.value_or(none), !old};
 }

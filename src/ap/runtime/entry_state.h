@@ -24,7 +24,7 @@ bool ApEntry_IsOpen(i32 pad);               // the player can enter at least one
 bool ApEntry_HasRacer(const PlanPad& pad);  // true if the player may drive the racer that the pad requires, or the pad requires none
 
 bool ApEntry_RaceGives(const PlanPad& pad, i32 mode);  // the race has an unchecked location, besides those that any race can give; mode: TrackMode
-bool ApEntry_GivesNow(const PlanPad& pad, i32 mode);   // like ApEntry_RaceGives, but without locations that wait for a letter
+bool ApEntry_GivesNow(const PlanPad& pad, i32 mode);   // like ApEntry_RaceGives, but without locations that need a letter which hasn't been received
 
 i32 ApTracker_CountInLogic(i32 pad);  // number of unchecked locations in logic
 

@@ -189,7 +189,7 @@ void FrameWatchdog_EndFrame() {
             ++s_suppressed;
         } else {
             s_lastStall = now;
-            s_slowApWaits = false;  // the line about the whole frame already contains this information
+            s_slowApWaits = false;  // the line about the whole frame also contains the multiworld's times
             tellStall(Game(), total);
             s_suppressed = 0;
         }

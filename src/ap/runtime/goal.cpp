@@ -30,8 +30,8 @@ constexpr i32 WordsShown = 120;                         // frames of 1/30 s
 
 struct Goal {
     std::optional<u64> room;
-    bool isReached = false, isSent = false;  // isSent: the room was informed since the last connection
-    bool wasUnreached = false;               // the goal had not been reached when the player joined; otherwise reaching the goal is no news
+    bool isReached = false, isSent = false;      // isSent: the room was informed since the last connection
+    bool wasUnreached = false;                   // the goal had not been reached when the player joined; otherwise reaching the goal is no news
     bool wonByRace = false, creditsDue = false;  // wonByRace: a boss was beaten before the goal was reached; creditsDue: the credits follow in the hub
     bool isNews = false;                         // "GOAL REACHED" is due, whether or not credits follow
     i32 framesShown = 0;                         // frames for which "GOAL REACHED" has been shown
@@ -102,7 +102,7 @@ bool ApGoal_IsReached() { return s_goal.isReached; }
 
 void ApGoal_Evaluate() {
     if (s_goal.isSent || !ContentPlan_IsBound() || !knowsRoom()) return;
-    if (ApSession_IsWon(Loc::boss(PlanEncounter::ZyroxFinal))) ApBoss_RecordWin(ApGoal_FinalBeaten);  // the room may have forgotten it, or never learned it
+    if (ApSession_IsWon(Loc::boss(PlanEncounter::ZyroxFinal))) ApBoss_RecordWin(ApGoal_FinalBeaten);  // the room may lack its record of this win
     if (!isReached()) {
         s_goal.wasUnreached |= ApItems_AreComplete();
         return;
