@@ -15,7 +15,7 @@ struct Curve {  // from one point to another, with the directions at both ends
 
 Shortcut::Section Shortcut::gap(std::size_t row, bool entrance) const {
     Section out;
-    for (std::size_t i = 0; i < Points; ++i)  // from left to right: where a shortcut leaves to the left, the track's earlier stations are on its left
+    for (std::size_t i = 0; i < Points; ++i)  // from left to right, as a kart on the shortcut sees it
         out[i] = m_track.edge(2 * row + (entrance == m_plan.left ? i : Points - 1 - i), m_plan.left);
     return out;
 }

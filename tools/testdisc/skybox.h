@@ -4,7 +4,7 @@
 #include "payload.h"
 
 struct SkyStyle {                           // ways to store a sky; a player's disc may have any of them
-    u32 form;                               // order of the record's members; 0: as in Skybox
+    u32 form;                               // order and size of the record's members; 0: as in Skybox
     bool cornerWays, depthWays, emptyPart;  // cornerWays, depthWays: corners and depths are offsets in bytes, not indices; emptyPart: one part has no triangles
     u16 spare;                              // value of the fields whose meaning is unknown
 };

@@ -5,4 +5,4 @@
 void Stage_AddPodium(Payload& payload, At<LevelHeader> header, const Vec& middle);  // middle: centre of the hub
 void Stage_AddSoundPlaces(Payload& payload, At<LevelHeader> header, const Track& track);
 std::vector<LevelObject> Stage_Cast();
-void Stage_AddFlight(Payload& payload, At<LevelHeader> header);  // a flight around the cast
+void Stage_AddFlight(Payload& payload, At<LevelHeader> header);  // the camera's path around the racers of Stage_Cast

@@ -122,7 +122,7 @@ TextureLayout TexturePage::store(const Picture& picture, Place at, int edge) {
 }
 
 TextureLayout TexturePage::addIcon(const Picture& picture) {
-    // One texel stays free beside and below an icon, since the icon's layout ends there. So an icon can't use the page's last texel.
+    // One texel stays free beside and below an icon, since the icon's layout ends there. So no icon reaches the page's last column or row.
     return store(picture, findPlace(picture.width + 1, picture.height + 1), 0);
 }
 TextureLayout TexturePage::addGround(const Picture& picture) { return store(picture, findPlace(picture.width, picture.height), 1); }

@@ -13,7 +13,7 @@ public:
     // An icon's layout ends one texel beyond the picture, a ground texture's layout at the picture's last texel.
     TextureLayout addIcon(const Picture& picture);
     TextureLayout addGround(const Picture& picture);
-    TextureLayout addAt(const Picture& picture, int x, int y);    // for a place that each level fills with its own picture
+    TextureLayout addAt(const Picture& picture, int x, int y);    // at a fixed place, where each level has a picture of its own (the small map)
     Blob movePalette(TextureLayout& layout, int x, int y) const;  // moves the layout's palette to a place in video memory, and returns the palette as an image
     std::vector<Blob> images() const;                             // the page's pictures and palettes, as input for Vram_File
 
@@ -36,5 +36,5 @@ private:
     std::vector<std::vector<u16>> m_palettes;
 };
 
-Blob Vram_File(const std::vector<Blob>& images);  // a file with images for the video memory
+Blob Vram_File(const std::vector<Blob>& images);
 Blob Vram_Image(int x, int y, int width, int height, const std::vector<u16>& pixels);

@@ -1,4 +1,4 @@
-// Makes the figure between the karts of the title: a racer who dances on a box with a sign, and the picture of that sign.
+// Makes the title's third figure: a racer who dances on a box with a sign, and the picture of that sign.
 #pragma once
 #include "payload.h"
 

@@ -30,7 +30,7 @@ constexpr i32 HubCount = i32(Hubs.size());
 constexpr i32 MostFrames = 1800;  // a trip or destination that takes longer is given up
 
 bool isHub(i32 hub) { return hub >= 0 && hub < HubCount; }
-// Clears flags of the last race or scene, which would hold the player in the hub or choose where the player appears.
+// Forgets what the last race or scene has chosen: the place where the player appears, and the wait at the first key's door.
 void leavePlace() { Game().gameMode2 &= ~(GameMode2::FreezeDoor | GameMode2::SpawnAtBoss | GameMode2::SpawnAtPad); }
 
 void requestHub(i32 hub) {

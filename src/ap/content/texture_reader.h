@@ -14,7 +14,8 @@ struct TextureRegion {  // place of a texture and of its palette
     u8 mode;  // 0: 4 bits per texel, 1: 8 bits
 };
 
-// A texture of a model that was borrowed from another level. These textures lie in one common picture, four cells in a row: `faces[i]` in cell i.
+// Where a borrowed model's texture lies in the files of its own level. All such textures are copied into one common picture, four cells in a row: `faces[i]`
+// into cell i.
 struct CrateFace {
     u16 page, palette;  // as in TextureLayout
     u8 u, v;

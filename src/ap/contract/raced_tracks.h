@@ -10,6 +10,5 @@ PlanCupLeg ResolveCupLeg(ReaderTables& tables, const std::string& trackId);
 void RequireSameLegLength(RaceTables& races, bool isShort);  // cup legs have fewer laps either in all cups or in none: refuses a leg that differs
 
 const Json* PlannedCheck(const ReaderTables& tables, i64 location);  // the check at this location as the plan lists it; null: the plan lists none
-// Seeds may number their checks in another way than the program. Returns false if the plan has no check at this location, or one with another
-// owner and another name.
+// True if the plan's check at this location has this owner or this name. Seeds may number their checks in another way than the program.
 bool IsPlannedAs(const ReaderTables& tables, i64 location, const std::string& owner, const std::string& displayName);

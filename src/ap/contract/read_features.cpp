@@ -34,7 +34,8 @@ void scanEntry(const std::string& id, const Json& entry, Scan& scan) {
     }
 }
 
-// With vanilla pads and fixed Gems, the Relic Race on the pad that requires five Gems gives no relic. Returns the id of its entry; empty: no such race.
+// With vanilla pads and fixed Gems, the Relic Race on the pad that requires five Gems has no checks for relics. Returns the id of its entry; empty: no such
+// race.
 std::string findGuardedRelicEntry(const ReaderTables& tables) {
     const Json* pad = RecordIndex_Find(tables.pads, "pad:17");
     if (tables.padRequirementMode != PadRequirementMode::Vanilla || !tables.fixedItems.gems || !pad) return {};

@@ -14,7 +14,8 @@ struct ReviewedTracks {
     std::span<const std::string_view> pickupRevisions = {};  // digests of levels that a seed may name in "pickup_rules"
     std::string_view finishFloor = {}, finishFree = {};      // digests of two levels: the finish of one needs the full boost, that of the other none
     std::span<const TurboPadRow> turboPads = {};
-    // Digests of levels without jumps. Later versions of these levels need no boosts either, unless `turboPads` has a row for them.
+    // Digests of levels without jumps. A later version of such a level needs no boosts, unless `turboPads` has a row for one of the two. The listed
+    // level itself is judged without this list.
     std::span<const std::string_view> withoutJumps = {};
     struct {
         std::span<const std::string_view> spotCatalogues = {};  // digests of spot files, newest first

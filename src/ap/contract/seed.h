@@ -40,8 +40,8 @@ u32 ContentPlan_GetApplyGeneration();                             // grows each 
 const PlanPad* ContentPlan_GetTrackRecord(i32 pad);  // pad number in the hubs; 1000 to 1003 are the boss cups
 const PlanPackage* ContentPlan_GetEntryRecord(i32 package);
 
-// Destination of a pad: a level, a Gem Cup from 100 on, or 110 for Malgrim Vortex. All other pads return their own number, and so
-// does every pad without a seed.
+// Destination of a pad: a level, a Gem Cup from 100 on, or 110 for Malgrim Vortex. `pad` itself if the pad is empty or leads to a custom track or another
+// cup, or without a seed.
 i32 ContentPlan_MapPad(i32 pad);
 i32 ContentPlan_UnmapPad(i32 destination);  // number of the pad with this destination; `destination` itself if no pad has it
 

@@ -6,7 +6,7 @@
 struct SlotOptions {
     enum StatSource { StatsAreItems = 1, EditableStats = 2 };  // values of `statSource`; 0: the original stats
 
-    // Options that only this program uses.
+    // Options that change only what the program shows and hints.
     bool spoilerItems = false, padApproachHints = false;
     bool padHintsWaitForSpoiler = false, padHintsProgressionOnly = false, shopHintsProgressionOnly = false;
     i32 shopTrapItems = 0, shopTrapItemsSalt = 0;  // shopTrapItems: how the shop shows traps: 0 as traps, 1 to 3 disguised

@@ -22,7 +22,7 @@ void ApCheck_ForgetToldRungs();  // call after a new connection: problems with p
 
 void ApCheck_AnnounceSentItem(i64 location);  // shows for example "BLUE KEY TO ANN"; shows nothing for the player's own items
 
-// The five rungs of a podium: first, third and fifth place held, finished on the podium, finished.
+// The five rungs of a podium: first place held, third or better held, fifth or better held, finished third or better, finished.
 inline constexpr int PodiumRungs = 5;
 using PodiumIds = std::array<i64, PodiumRungs>;
 inline constexpr PodiumIds NoPodium = {-1, -1, -1, -1, -1};

@@ -88,7 +88,7 @@ void renewRestored(GameState& game) {
 
 // Shows a text on the podium, at the moment when the game would hand over its prize.
 void praise(GameState& game) {
-    constexpr i32 Middle = 256, Line = 176;  // Line: above the message feed
+    constexpr i32 Middle = 256, Line = 176;  // Line: at the place of the message feed, which is hidden during the scene
     if (!(game.gameMode2 & GameMode2::FreezePodium) || !game.sceneWord || !ApCheck_GaveLastReward()) return;
     const std::string text = ApText_PodiumTextForLocation(ApCheck_LastReward());
     Font_DrawString(text.c_str(), Middle, Line, Font::Small, TextColour::AlignCentre | TextColour::White);

@@ -63,7 +63,7 @@ static PackageHolder loadOwnFiles(const PlanPackage& track, bool forRelicRace, s
     ManagerPackageState found;
     if (NeededTrack_FindFiles(Assets_GetDir(), track, forRelicRace, found) != ManagerState::Ready) return nullptr;
     const PinnedFiles& pins = NeededTrack_Pins(track, forRelicRace);
-    // A seed's title may contain characters that a package's title can't.
+    // The title that a seed gives a track may contain characters that a package's title can't.
     const std::string& title = Utf8_IsNormalizedTitle(track.displayName) ? track.displayName : track.contentId;
     return loadFiles({found.levPath, found.vrmPath, pins.levSha256, pins.vrmSha256}, {track.uuid, track.revision, title}, refusal);
 }

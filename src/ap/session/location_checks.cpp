@@ -185,7 +185,7 @@ void LocationChecks::confirm(const std::vector<i64>& locations) {
         sent.erase(location);
         if (!g_session.line.admitted) continue;
         unconfirmed.erase(location);
-        held.erase(location);  // another client of the slot has sent the check, or a player who has finished has collected its item
+        held.erase(location);  // sent by another client of the slot, or collected by a player who has finished
         settle(location);
     }
     ++generation;

@@ -10,7 +10,7 @@ struct HudIcon {  // object of an icon's thread
     Matrix tilt;
     SVec3 light;
     i16 spare;
-    u32 counter[2];  // for a letter: frames of its flight, and where it began; for the fruit: frames left of the flash, and the last count
+    u32 counter[2];  // letter: frames flown, and the start as x + (y << 16); fruit: frames left of the flash, and the last count
 };
 static_assert(sizeof(HudIcon) == 56);
 

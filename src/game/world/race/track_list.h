@@ -9,5 +9,5 @@ struct TrackRow {
 inline constexpr i32 RaceTracks = 18, BattleArenas = 7, ArcadeCups = 4, GemCups = 5, RacesOfCup = 4;
 const TrackRow& TrackList_Row(i32 row);
 const TrackRow& TrackList_Arena(i32 row);
-i32 TrackList_CupLevel(i32 cup, i32 race);     // cup: an arcade cup
-i32 TrackList_GemCupLevel(i32 cup, i32 race);  // cup: a gem cup of the adventure
+i32 TrackList_CupLevel(i32 cup, i32 race);  // cup: an arcade cup
+i32 TrackList_GemCupLevel(i32 cup, i32 race);
