@@ -30,11 +30,12 @@ struct Died {
     std::string note, log, devNote;
 };
 
-Died die(const std::function<void()>& how, bool asDeveloper = false) {
+// A lock that another thread held during the fork stays locked in the child. Such a child ends by its alarm, and the next one is tried.
+Died die(const std::function<void()>& how, bool asDeveloper = false, int tries = 4) {
     const WorkFolder folder;
     const pid_t child = fork();
     if (!child) {
-        alarm(60);
+        alarm(20);
         if (!std::freopen("/dev/null", "w", stderr)) _exit(1);
         if (asDeveloper) setenv("VEK_DEV_FAST", "1", 1);
         DevCrash_InstallIfFast();
@@ -45,6 +46,7 @@ Died die(const std::function<void()>& how, bool asDeveloper = false) {
     }
     int status = 0;
     waitpid(child, &status, 0);
+    if (WIFSIGNALED(status) && WTERMSIG(status) == SIGALRM && tries > 1) return die(how, asDeveloper, tries - 1);
     return {WIFSIGNALED(status) ? WTERMSIG(status) : 0, folder.read("vek-ap-crash.txt"), folder.read("vek-ap.log"), folder.read("crash.txt")};
 }
 

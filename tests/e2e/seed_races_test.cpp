@@ -37,7 +37,8 @@ const std::vector<std::string> ToTheHub = {"VEK_DEV_MODE=adv", "VEK_DEV_RACE=26"
 
 struct GoalCase {
     seed::Bosses bosses;
-    std::vector<i64> wins;  // locations of the required wins
+    std::vector<i64> wins;    // locations of the required wins
+    int bossesWon, finalWon;  // what the room has stored about these wins
 };
 
 struct PadCase {
@@ -98,6 +99,8 @@ TEST_F(SeedRaces, ABeatenZyroxIsACheckAndCountsForTheGoalAfterARestart) {
 TEST_P(SeedGoal, IsToldWithTheLastThingThatItAsksForAlsoAfterARestart) {
     seat({.tracks = 18, .modes = seed::EveryMode, .bosses = GetParam().bosses});
     for (const i64 win : GetParam().wins) check(win);
+    room.storage["vek_boss_won_v1:6:seed-1:0:1"] = GetParam().bossesWon;
+    room.storage["vek_zyrox_final_won_v1:6:seed-1:0:1"] = GetParam().finalWon;
     run(ToTheHub);
     EXPECT_EQ(timesGoalWasTold(), 0) << "the Gems are missing\n" << log();
     giveGems();
@@ -105,8 +108,8 @@ TEST_P(SeedGoal, IsToldWithTheLastThingThatItAsksForAlsoAfterARestart) {
     EXPECT_EQ(timesGoalWasTold(), 1) << log();
 }
 INSTANTIATE_TEST_SUITE_P(EachMode, SeedGoal,
-                         testing::Values(GoalCase{{.zyroxGoal = 0, .required = 4}, {Loc::boss(0), Loc::boss(1), Loc::boss(2), Loc::boss(3)}},
-                                         GoalCase{{.zyroxGoal = 2}, {Loc::boss(4), Loc::boss(5)}}));
+                         testing::Values(GoalCase{{.zyroxGoal = 0, .required = 4}, {Loc::boss(0), Loc::boss(1), Loc::boss(2), Loc::boss(3)}, 0x0F, 0},
+                                         GoalCase{{.zyroxGoal = 2}, {Loc::boss(4), Loc::boss(5)}, 0x10, 0x40}));
 
 // The seed needs a package, which is installed unless the test removes it.
 class SeedOnCustomTrack : public SeedRaces {
