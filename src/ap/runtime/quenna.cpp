@@ -147,16 +147,23 @@ void enterRoom() {
     s_race = {};  // the race belongs to the old room
 }
 
+void keepForKart() {
+    if (s_received.room && !ApQuenna_BankEnabled()) ApSession_KeepKartFruit(s_received.forKart + s_race.waiting);
+}
+
 void step(GameState& game) {
     enterRoom();
     watch(game);
     tellBanked();
-    if (s_received.room && !ApQuenna_BankEnabled()) ApSession_KeepKartFruit(s_received.forKart + s_race.waiting);
+    keepForKart();
 }
 
 void take(const ReceivedItem& item) {
     enterRoom();
-    if (const i32 amount = Items::fruit(item.item)) ApQuenna_Receive(amount);
+    const i32 amount = Items::fruit(item.item);
+    if (!amount) return;
+    ApQuenna_Receive(amount);
+    keepForKart();  // ApSession_KeepEffects then writes the item and its fruit together, so that a killed program can't lose the fruit alone
 }
 
 // After a restored state the player can collect the same fruit again. It must not be banked twice, so a race that is restored after its countdown is no

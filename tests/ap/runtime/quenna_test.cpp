@@ -8,6 +8,7 @@
 #include "game/world/race/race_end.h"
 #include "tests/ap/runtime/seeded_game.h"
 
+#include <filesystem>
 #include <random>
 
 using namespace ids;
@@ -174,6 +175,21 @@ TEST_F(FruitBank, WhatWasReceivedInAHubWaitsForTheNextRaceAlsoWhenTheProgramEnds
         ApSession_Reconnect(server->address(), "Player", "");
         ASSERT_TRUE(until([] { return ApSession_GetRoomFeedToken().has_value(); }));
     }
+}
+
+// The program can be killed at any moment: the note that an item has come must not reach the disk without the item's fruit.
+TEST_F(FruitBank, ThatArrivesForTheKartIsWrittenDownTogetherWithItsItem) {
+    seat({.tracks = 1});
+    join();
+    begin();
+    ASSERT_TRUE(receive(Items::id(Items::Quenna3)));
+    std::string written;
+    ASSERT_TRUE(until([&] {
+        written = WorkFolder::read(std::filesystem::directory_iterator("ap-room-memory")->path().string());
+        return written.find("effect ") != written.npos;
+    }));
+    EXPECT_NE(written.find("kart 3\n"), written.npos) << written;
+    leaveForHub();
 }
 
 // Received fruit is in the bank as soon as the room has sent it. The kart only borrows it, so no end of a race or of the program may count it again.
