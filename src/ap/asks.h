@@ -6,7 +6,7 @@
 bool Adventure_IsOpening();  // an adventure is about to start, and the dialog that joins its room is open
 
 // Answered in solo/serve.cpp
-i32 Solo_SaveSlotOfPlayer(i32 slotNumber);  // slotNumber: player's slot in the solo room. Returns the save slot with this player's adventure; -1: none
+i32 Solo_SaveSlotOfPlayer(i32 slotNumber);  // save slot of the player in this slot of the solo room; -1: none, no solo room is joined, or it has one player
 
 // Answered in menu/screens/racer_picker.cpp
 bool RacerPicker_IsOpen();

@@ -91,7 +91,7 @@ static DiscSetup reportValidation(const DiscChoice& choice, const DiscDialogs& d
     static constexpr const char* Sources[] = {"", "explicit", "saved", "assets", "picked"};
     const bool isFound = choice.source != DiscSource::None;
     if (isFound) {
-        dialogs.hasGameData();  // shows what is missing
+        dialogs.hasGameData();  // called only because it logs what is missing
         NativeLog_Print("[VEK Native] disc validation passed (%s): %s\n", Sources[static_cast<int>(choice.source)], choice.path.c_str());
     } else {
         if (Disc_LastMessage().empty()) NativeLog_PrintError("[VEK Native] no .bin image lies in %s\n", Assets_GetDir().c_str());

@@ -15,7 +15,7 @@ DiscArguments CommandLine_ParseDiscOptions(int argc, const char* const* argv, Di
 struct DiscDialogs {
     std::function<std::string()> search, pick;  // return a path, or an empty text
     std::function<bool(const std::string& question)> ask;
-    std::function<bool()> hasGameData;  // if false, the function has shown what is missing
+    std::function<bool()> hasGameData;  // if false, the function has logged what is missing
 };
 const DiscDialogs& DiscDialogs_Usual();
 

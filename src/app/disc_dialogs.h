@@ -3,5 +3,5 @@
 #include <string>
 
 std::string DiscSearch_Run();  // looks for a disc image where players usually keep them; empty if there is none
-std::string DiscPicker_Run();  // path from the desktop's file dialog; empty if the player has chosen none within two minutes
+std::string DiscPicker_Run();  // path from the desktop's file dialog; empty after a cancel, a failure or two minutes without an answer
 bool DiscQuestion_Ask(const std::string& text);

@@ -27,7 +27,7 @@
 
 static constexpr int WriterTimeoutMs = 2000, PresenceTimeoutMs = 500;
 
-// Parts that may still save files end first, then those that write the files.
+// Parts that save files in the background end before `BackgroundWriter_WaitIdle`, so that their last files are written, too.
 void App_Shutdown() {
     g_renderer.initialised = false;
     RichPresence_Stop(PresenceTimeoutMs);

@@ -20,4 +20,4 @@ std::optional<int> Start_BecomeTheGame(const StartOptions& options);  // only on
 std::optional<int> Start_ChooseDisc(const DiscOptions& options);
 void Start_OpenSavedRooms();  // reads which room each saved adventure plays, from a file on the first memory card
 
-void Platform_Initialise(const char* title, int width, int height);  // creates window, picture and devices; ends the program if there is no screen or window
+void Platform_Initialise(const char* title, int width, int height);  // opens log, window and input devices; ends the program if there is no screen or window

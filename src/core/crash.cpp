@@ -156,7 +156,7 @@ static void onFault(const PlatFault& fault) {
 }
 
 // ---- aborts
-static void endByAbort() {  // raises the signal again, since it may have come from another program
+static void endByAbort() {  // raises the signal again, since a SIGABRT from another program doesn't end this one after the handler returns
     std::signal(SIGABRT, SIG_DFL);
     std::raise(SIGABRT);
 }

@@ -9,7 +9,7 @@ std::FILE* DevDump_OpenPolysFile();  // null if this frame isn't dumped, or the 
 
 // Names of memory ranges, for the lines of the dump; forgotten at every frame's end.
 void DevDump_NoteRange(const void* start, const void* end, const char* name);
-const char* DevDump_FindRange(const void* address);  // the smallest range around the address; null for none
+const char* DevDump_FindRange(const void* address);  // name of the smallest range that contains the address; null: none
 void DevDump_TagRange(const void* start, const void* end, int tag);
 int DevDump_TagOf(const void* address);  // tag of the range around the address; -1: none
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-enum class Autopilot { Off, Steers, HandsOff, Careful, Sliding };  // careful: brakes for bends; sliding: slides and boosts
+enum class Autopilot { Off, Steers, HandsOff, Careful, Sliding };  // HandsOff: no buttons; Careful: brakes for bends; Sliding: slides, boosts and fires
 
 struct DevRaceSettings {
     bool loaded = false;
@@ -41,7 +41,8 @@ int DevEnv_CharacterSelect();  // 1: an arcade race begins with the choice of a 
 
 // Numbers up to `most` from a list like "3,7r,5"; a suffix r adds ReverseRace. Stops at the first text that is no number.
 std::vector<int> DevEnv_ParseNumbers(const char* list, int most, std::size_t limit, bool suffixes);
-// The buttons that a script like "10:X:5,12:L" (start, buttons, length) holds at that time, in the bits of the console's port word, but 1 for pressed.
+// Returns the buttons that a script like "10:X:5,12:L" (start, buttons, length) holds down at `time`. The bits are those of the console's pads, but 1 means
+// pressed.
 int DevPad_ParseScript(const char* script, int time, int defaultLength);
 // Value of a switch; null if it's unset or empty.
 const char* DevEnv_Value(const char* name);

@@ -1,4 +1,4 @@
-// Functions that the developers' tools need from each other and from folders above.
+// Functions that the developers' tools need from each other and from folders that build on core/.
 #pragma once
 
 void DevDump_NextFrame();                     // closes the frame's polygon dump and forgets the noted ranges of memory
@@ -15,4 +15,4 @@ const char* Capture_Folder();  // folder of the last capture; "." before the fir
 void ArenaPeaks_Report();  // logs how full the buffers for drawing have been
 
 // Answered in game/world/dev/dev_race_hook.cpp
-[[noreturn]] void Dev_EndProgram();  // ends the program normally; status 1 if a pad script or the random player has waited in vain
+[[noreturn]] void Dev_EndProgram();  // ends the program; status 1 if a pad script still waits for a screen or the random player is stuck

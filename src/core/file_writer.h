@@ -7,10 +7,11 @@ enum class WriterSlot { State, SeenEffects, TurboGrant, TlsRooms, Appended, Coun
 using WriteFunction = std::function<bool(Bytes data)>;  // runs on the writer's thread
 
 bool BackgroundWriter_Enqueue(WriterSlot slot, WriteFunction write, Bytes data);  // false: not queued. Without a thread `write` has run immediately
-bool BackgroundWriter_WaitIdle(int timeoutMs);                                    // true: nothing is written any more; false: the time is over
+bool BackgroundWriter_WaitIdle(int timeoutMs);                                    // true: no write is waiting or running; false: the time ran out before that
 bool BackgroundWriter_LastResult(WriterSlot slot);
 
-// Adds text to the end of a file, and makes a missing file with its folders. The text survives if the program is killed, and soon after also a power cut.
+// Adds text to the end of a file, and makes a missing file with its folders. The text stays if the program is killed. Shortly afterwards it is also safe from a
+// power cut.
 bool File_Append(const std::string& path, std::string_view text);
 
 // Like File_WriteWhole, but overwrites the file itself if the folder takes no new file or the old one can't be replaced.

@@ -142,7 +142,7 @@ std::optional<u64> File_Size(const std::string& path) {
 
 bool File_Delete(const std::string& path) { return Plat_Remove(path); }
 
-// Zeros become holes, which take no space: a few kilobytes that somebody has sent may be a file of any size.
+// Zeros become holes, which take no space on the disk. Otherwise the copy of a small sparse file, which somebody may have sent, could fill the disk.
 static bool copyAll(std::FILE* from, std::FILE* to) {
     static constexpr std::array<u8, 4096> Zeros{};
     std::array<u8, Zeros.size()> piece;
@@ -192,7 +192,7 @@ PlatLock LockFile::open(const std::string& path, bool wait) {
     if (result != PlatLock::Error) return result;
     const int why = errno;
     const PlatKind kind = Plat_Stat(path).kind;
-    const bool isInWay = kind == PlatKind::File ? why == EACCES : kind != PlatKind::Missing && kind != PlatKind::Unknown;  // for example a sent folder
+    const bool isInWay = kind == PlatKind::File ? why == EACCES : kind != PlatKind::Missing && kind != PlatKind::Unknown;  // such as a folder of this name
     if (isInWay && File_KeepDamaged(path)) return Plat_LockOpen(path, m_handle, wait);
     errno = why;
     return result;

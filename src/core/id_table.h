@@ -1,5 +1,5 @@
-// Tables by numbers that strangers choose, such as the ids of a room's items. With the library's own hash strangers could choose ids that make each look-up
-// slow.
+// Hash tables whose keys are numbers that strangers choose, such as the ids of a room's items. With the standard library's own hash, strangers could choose ids
+// that make each look-up slow.
 #pragma once
 #include "core/split_mix.h"
 #include <chrono>

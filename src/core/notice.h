@@ -1,4 +1,4 @@
-// Messages that the player should see in the window, too. The log has all of them.
+// Messages for the log. Those that begin with "[VEK] " also appear in the window, unless a page covers it.
 #pragma once
 
 [[gnu::format(printf, 1, 2)]] void Notice_Print(const char* format, ...);

@@ -57,7 +57,7 @@ struct SlotTime {
     double frameMs, runMs;
 };
 
-struct Row {  // a row of the frame table; the columns of the slots follow behind these
+struct Row {  // a row of frame_times.csv; the times of all slots are written behind these values
     u32 index;
     double total, work, overBudget, workOverBudget;
     int dominant;

@@ -36,7 +36,7 @@ enum class PerfSlot : int {
 };
 static_assert(static_cast<int>(PerfSlot::Count) == 29);
 
-struct PerfFrameState {  // the game's counters at the start of a frame
+struct PerfFrameState {  // state of the game at the start of a frame, for the recording
     i32 frameCounter, timer, levelId, gameMode1, loadingStage, isDemo, playerCount, elapsedMs, vsyncTillFlip, vsyncBetweenDrawSync, frameTimerVsync;
 };
 
@@ -49,7 +49,7 @@ AudioStats Audio_Stats();
 
 // --perf records every frame to debug/perf/perf-latest, --perf-dir to another folder. Not 0: the recording couldn't start, and the reason was logged.
 int Perf_ParseOptions(int argc, const char* const* argv);
-void Perf_BeginFrame(const PerfFrameState& state);  // also ends the frame before
+void Perf_BeginFrame(const PerfFrameState& state);  // also ends the previous frame
 void Perf_WriteFrameRow();                          // ends the frame
 void Perf_Finish();                                 // ends the recording and writes its summary
 void Perf_FinishIfRecording();

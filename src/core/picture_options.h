@@ -1,4 +1,4 @@
-// The choices that the player has for the picture.
+// Shapes and filters of the picture that the player can choose.
 #pragma once
 
 struct PictureShape {

@@ -1,5 +1,5 @@
-// Decisions of the game's publisher: who offers releases, and whose signature counts. Until the real services are known their host names end in ".invalid",
-// which no name server knows.
+// Decisions of the game's publisher: names of the game, hosts of services, and the key that signs updates. Until the real services are known, their host names
+// end in ".invalid", which no name server knows.
 #pragma once
 #include <string_view>
 
@@ -29,19 +29,19 @@ inline constexpr std::string_view RegistryPath = "/zantro/track-registry/main/";
 inline constexpr std::string_view CataloguePath = "/zantro/track-catalogue/main/";  // index.json and tracks/
 inline constexpr std::string_view RacerPath = "/zantro/racers/main/";               // index.json and racers/
 inline constexpr std::string_view HomePage = "https://www.zantro.invalid";
-inline constexpr std::string_view OptionsBuilderPage = "https://www.zantro.invalid/options";  // makes a player's file for the seed maker
+inline constexpr std::string_view OptionsBuilderPage = "https://www.zantro.invalid/options";  // makes the file with a player's options for a new seed
 
 // ---- the multiworld
 inline constexpr std::string_view RoomHost = "rooms.invalid";  // the field for a server begins with this host, so that players only type the port
 
 // ---- what the player's friends see
-inline constexpr std::string_view PresenceApplicationId = "";  // 17 to 20 digits, given by the chat program's maker; a player's own id replaces this one
+inline constexpr std::string_view PresenceApplicationId = "";  // the game's id at Discord, 17 to 20 digits; the setting `discordApplicationId` replaces it
 inline constexpr std::string_view PresenceImage = "logo", PresenceCaption = "Velocity Edge Karts",
                                   PresenceButton = "Get the game";  // the button opens HomePage
 
 // ---- releases of the game's multiworld generator. Some rooms that this program can't play show their release only by the checksum of their item names
 struct WorldRelease {
-    std::string_view namesChecksum, client;  // namesChecksum: 40 hexadecimal digits, empty if not known yet
+    std::string_view namesChecksum, client;  // namesChecksum: 40 hexadecimal digits, empty if not known yet; client: program version for such rooms
 };
 inline constexpr WorldRelease WorldReleases[] = {{"", "ALPHA1/ALPHA2"}, {"", "ALPHA3"}, {"", "ALPHA4/ALPHA5"}};
 

@@ -1,5 +1,5 @@
-// Decides which server may get a password: only the one for which the player has typed the password. So a stored password names its owner, and is deleted
-// when the player changes the room's address.
+// Decides which server may get a password: only the one for which the player has typed the password. So a stored password is tied to its server and player
+// (`RoomPassword_Owner`), and is deleted when the player changes the room's address.
 #pragma once
 #include "core/text.h"
 #include <string>

@@ -26,7 +26,7 @@ static std::string randomBytes(std::size_t size) {
 }
 
 static std::string readKey(bool mayMake) {
-    static std::mutex s_lock;  // jobs use the key, too: if two threads made one together, only one key would be kept
+    static std::mutex s_lock;  // jobs use the key, too: if two threads each made a new key, only one of the keys would be kept
     const std::lock_guard guard(s_lock);
     std::string key;
     const bool isRead = Plat_SecretGet(KeyName, key), isMissing = !isRead && errno == ENOENT;
@@ -36,7 +36,7 @@ static std::string readKey(bool mayMake) {
     return !key.empty() && Plat_SecretSet(KeyName, key) ? key : std::string();
 }
 
-// Encrypts or decrypts `text` in its place. False after a failure, such as a wrong seal.
+// Encrypts or decrypts `text` in place. False after a failure, such as a wrong seal.
 static bool run(bool encrypts, std::string& key, std::string& nonce, std::string& owner, std::string& text, std::string& seal) {
     const Cipher cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
     int length = 0;

@@ -9,4 +9,4 @@ std::string Secret_Protect(const std::string& text, std::string owner);  // base
 std::string Secret_Unprotect(const std::string& text,
                              std::string owner);   // a text without the mark is returned as it is; empty if the text can't be decrypted for the owner
 bool Secret_IsKeyReadable();                       // false: the user's key can't be read at the moment, but may be there
-std::string Secret_NameOf(std::string_view text);  // 40 digits that only this user's programs make from the text. A file with such a name is the program's own
+std::string Secret_NameOf(std::string_view text);  // 40 hexadecimal digits that only this user's programs can make from `text`; used as a key for seals

@@ -15,6 +15,6 @@ public:
 private:
     u64 m_left;
 };
-// Copies a folder, but only the files and folders in it for whose names `isOurs` is true: the folder itself may be a link that others have sent. False if one
-// of these is missing in the copy.
+// Copies a folder, but only the files and folders in it for whose names `isOurs` is true: the folder itself may be a link that others have sent. Returns false
+// if the copy is incomplete.
 bool SentFolder_Copy(const std::string& from, const std::string& to, std::size_t largest, SentLimit& limit, bool (*isOurs)(std::string_view name));

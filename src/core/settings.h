@@ -50,7 +50,9 @@ struct ConfigChoice {
     bool isOffered = true;  // false: the player can't choose this, but a file may have this code
 };
 inline constexpr std::size_t NearestChoice = ~std::size_t(0);
-enum class Unlisted { Stays, BecomesOther, IsClamped };  // for a code that no choice has; IsClamped: the nearest code from the first choice's to the greatest
+// What Config_CodeRead makes of a code that no choice has. Stays: keeps the code. BecomesOther: returns the code of the choice `ConfigEntry::otherwise`.
+// IsClamped: limits the code to the range from the first choice's code to the greatest code.
+enum class Unlisted { Stays, BecomesOther, IsClamped };
 
 enum class OptionPage { None, Video, Gameplay, Extras, KartEffects, Connection, Multiworld, Deaths, Authoring };
 inline constexpr i32 LastPlace = 99;
@@ -60,7 +62,7 @@ struct ConfigEntry {
     const char *section, *key, *label;
     ConfigKind kind;
     void* value = nullptr;                       // bool, i32 or char[maximum], by kind
-    i32 minimum = 0, maximum = 0, step = 0;      // limits on the options screen; for a text maximum is the size of its buffer
+    i32 minimum = 0, maximum = 0, step = 0;      // maximum: limit for numbers from a recorded run, or size of a text's buffer. minimum, step: unused
     std::span<const ConfigChoice> choices = {};  // for ConfigKind::Choice
     std::size_t otherwise = 0;                   // index of the choice for an unlisted code, or NearestChoice
     Unlisted unlisted = Unlisted::Stays;         // what reading the file makes of an unlisted code
@@ -74,7 +76,7 @@ struct ConfigEntry {
     i32& number() const { return *static_cast<i32*>(value); }
     char* text() const { return static_cast<char*>(value); }
 };
-std::span<const ConfigEntry> Config_Table();  // in the order of a new file
+std::span<const ConfigEntry> Config_Table();  // in the order in which a new config.ini lists the settings
 const ConfigEntry* Config_Find(std::string_view section, std::string_view key);
 std::size_t Config_ChoiceOf(const ConfigEntry& entry, i32 code);
 i32 Config_CodeRead(const ConfigEntry& entry, i32 code);                 // code that the setting gets if the file has `code`

@@ -81,7 +81,7 @@ static std::optional<std::string> s_keptPassword = "";  // what the user's secre
 
 static bool storePassword() {
     const std::string password = passwordWithOwner();
-    if (s_keptPassword == password) return true;  // so that saving an unchanged password never touches the secrets
+    if (s_keptPassword == password) return true;  // an unchanged password needs no access to the user's secrets
     if (!Plat_SecretSet(passwordKey(), password)) return false;
     s_keptPassword = password;
     return true;

@@ -13,7 +13,7 @@ struct Suspect {
 void Suspect_Set(const Suspect& suspect);  // if a track and a racer are set, the track is accused
 void Suspect_Clear(SuspectKind kind);
 void Suspect_Accuse();                         // only writes a file, since this is also called after a crash
-std::optional<Suspect> Suspect_TakeAccused();  // deletes the file
+std::optional<Suspect> Suspect_TakeAccused();  // reads the file that `Suspect_Accuse` has written, and deletes it
 
 // Answered in psx/console_space.cpp
 bool Suspect_IsGamesMemory(std::uintptr_t address);  // true: a damaged pointer of the game's data can lead to this address

@@ -1,4 +1,4 @@
-// Typing into a text of the program's own, with the keyboard or the system's keyboard on the screen. One text at a time.
+// Lets the player type into a text field of the program, with a keyboard or the system's on-screen keyboard. Only one field at a time.
 #pragma once
 #include "core/window_view.h"
 
@@ -8,7 +8,7 @@ struct TextEdit {
     bool active, fromPad;  // fromPad: unused at present
     bool dirty;
     bool takesAllLetters;  // also those that the game's font doesn't have; set after TextInput_Begin
-    bool isTypedAnew;      // the first change replaces the whole old text; set after TextInput_Begin
+    bool isTypedAnew;      // the first change replaces the whole old text, unless `TextInput_MoveCursor` came before; set after TextInput_Begin
     TextInputResult result;
     int cursor, length, capacity;  // in bytes; the capacity counts the NUL
     char* buffer;
@@ -29,7 +29,7 @@ void TextInput_MoveCursor(int direction);          // direction: -1 or 1 charact
 void TextInput_JumpCursor(int direction);          // direction: -1 to the start, 1 to the end
 void TextInput_DeleteBefore();                     // one character
 void TextInput_DeleteAt();
-void TextInput_InsertText(const char* text);  // without letters that the game's font can't show, unless the text takes all letters
+void TextInput_InsertText(const char* text);  // leaves out characters that the game's font can't show, unless `takesAllLetters` is set
 
 // Answered in app/input_events.cpp
 // The next key that was pressed while no text was being typed, as a scancode. Each key press is returned once. 0: no more keys.

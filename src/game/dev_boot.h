@@ -1,4 +1,4 @@
-// Developers' changes to the start of the game.
+// Developers' changes to the start of the game, and a search for uninitialised memory in every pass of the main loop.
 #pragma once
 #include "core/types.h"
 

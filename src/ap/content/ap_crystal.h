@@ -1,4 +1,4 @@
-// The game's own crystal as the model of multiworld progress items.
+// The original game's crystal, read from the disc: the model for multiworld items without a model of their own, such as boosts, racers and letters.
 #pragma once
 
 struct GameState;

@@ -54,7 +54,8 @@ class Pictures {
 public:
     void use(const std::vector<u8>* file, int number) { m_file = file, m_number = number; }
 
-    // The file lacks the textures that all levels share. These are always loaded, so their layouts stay as they are.
+    // Copies the texture into the common picture and points the layout there. Textures that all levels share aren't in the source level's texture file, but
+    // they are always loaded, so their layouts stay as they are.
     void take(TextureLayout& layout) {
         const auto [u, v] = cornerOf(layout);
         for (std::size_t i = 0; i < m_faces.size(); ++i) {

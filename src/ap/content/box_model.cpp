@@ -19,7 +19,7 @@ namespace {
 constexpr int Sides = 6, PanelsPerSide = 5, Corners = 6;  // Corners: three for each of a panel's two triangles
 constexpr int Vertices = Sides * PanelsPerSide * Corners;
 constexpr int Low = 32, Extent = 192, Middle = 128;  // lowest coordinate, side and middle of the cube, in units of stored vertices
-constexpr int Layouts = 6;                           // one for each triangle: two for the face, two for the boards above and below, two for those at the sides
+constexpr int Layouts = 6;                           // two triangles each for the face, the boards above and below it, and the boards at its sides
 
 struct BoxModel {
     ModelRecord record[BoxArt::Colours];

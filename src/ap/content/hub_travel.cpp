@@ -30,7 +30,7 @@ constexpr i32 HubCount = i32(Hubs.size());
 constexpr i32 MostFrames = 1800;  // a trip or destination that takes longer is given up
 
 bool isHub(i32 hub) { return hub >= 0 && hub < HubCount; }
-// Forgets what the last race or scene has chosen: the place where the player appears, and the wait at the first key's door.
+// Cancels what the last race or scene has set: the place where the player appears, and the wait in front of the door that the first Key opens.
 void leavePlace() { Game().gameMode2 &= ~(GameMode2::FreezeDoor | GameMode2::SpawnAtBoss | GameMode2::SpawnAtPad); }
 
 void requestHub(i32 hub) {

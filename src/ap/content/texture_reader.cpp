@@ -5,7 +5,7 @@
 namespace {
 
 constexpr std::size_t LargestFile = 458808, ShortestFile = 28;
-constexpr std::size_t Cells = 4;  // cells in a row of the common picture
+constexpr std::size_t Cells = 4;  // cells in a row of the picture that `Vrm_BuildAtlas` fills
 
 struct Picture {  // one of the pictures in a texture file
     u16 x, y, width, height;
@@ -48,7 +48,7 @@ int paletteY(u16 palette) { return palette >> 6 & 511; }
 }  // namespace
 
 u32 Vram_SampleRgba(VideoMemory vram, const TextureLayout& face, int u, int v) {
-    const int mode = face.page >> 7 & 3, perTexel = 2 - mode;  // a word holds 4, 2 or 1 texels
+    const int mode = face.page >> 7 & 3, perTexel = 2 - mode;  // a word of video memory holds 1 << `perTexel` texels: 4, 2 or 1
     if (mode > 2) return 0;
     u += face.u0;
     const int x = pageX(face.page) + (u >> perTexel), y = pageY(face.page) + face.v0 + v;

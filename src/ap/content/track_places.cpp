@@ -158,7 +158,7 @@ bool tryAcross(Search& search, const Line& line, i64 way, int number, i32 cleara
 }  // namespace
 
 std::vector<LevelPlace> LevelPlaces_AlongTrack(const LevelData& level, int count, int phase) {
-    constexpr i64 Steps = 12;  // places along the road that are tried for one object
+    constexpr i64 Steps = 12;  // places that are tried in each object's own part of the lap, before the whole lap is searched
     if (!level.header()) return {};
     const Line line(level);
     if (line.points.size() < 2 || !line.length || count <= 0) return {};

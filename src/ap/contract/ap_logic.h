@@ -1,4 +1,4 @@
-// Says by the seed's compiled logic which locations can be reached, and what is missing for the others.
+// Works out from the seed's compiled logic which locations can be reached, and what is missing for the others.
 #pragma once
 #include "ap/contract/win_logic.h"
 #include <functional>

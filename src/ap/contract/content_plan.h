@@ -22,7 +22,7 @@ struct ContentPlan {
     std::vector<i64> locations;  // every location of the seed, ascending
     IdTable<CheckLabel> checkNames;
 
-    bool vekFirst = false;  // the VEK Challenge of a track comes before its other races
+    bool vekFirst = false;  // true: a track's VEK Challenge comes first and is also its Trophy Race
     PlanPadClient padClient;
     PlanQuennaShop shop;
     PlanRacers racers;

@@ -1,4 +1,4 @@
-// Which level files are accepted for a track: the pins of its package, and the levels that its rulings were made with.
+// Pins of a track's level files, and the track's rulings: decisions that were made with earlier levels of the track and still apply.
 #pragma once
 #include "ap/contract/plan_package.h"
 #include <functional>

@@ -1,4 +1,4 @@
-// Terms of the seed's logic: true, false, or an array that begins with the name of its kind.
+// Parses the terms of the seed's logic. A term is true, false, or an array that begins with the name of its kind.
 #pragma once
 #include "ap/contract/plan_json.h"
 #include "ap/contract/win_logic.h"

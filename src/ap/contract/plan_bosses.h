@@ -17,7 +17,7 @@ struct PlanBosses {
     i32 zyroxFinalUnlock = 0, zyroxFinalCount = 18;
 
     bool opponentShuffle = false, zyroxInPool = false, kitShuffle = false, gauntlet = false;
-    bool allCompatible = false;  // Zyrox's attack comes from the seed, too
+    bool allCompatible = false;  // true: the seed says how Zyrox attacks; false: as in the original game
     bool characterHomeTrack = false;
     bool signatureProfiles = false;
     KitIntensity intensity = KitIntensity::Standard;

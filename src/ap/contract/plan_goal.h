@@ -18,6 +18,6 @@ struct PlanGoal {
     std::array<PlanItemFamily, Families> families{};
     std::array<PlanGarageRule, Garages> garages{};
     i32 zyroxKeys = 0;           // Keys that Zyrox's garage requires
-    bool zyroxAsksGems = false;  // Zyrox's races require the goal's Gems as well as the goal's bosses
+    bool zyroxAsksGems = false;  // true: where Zyrox's races require the goal's bosses, they also require the goal's Gems
     i32 gemCount = 0, gemMask = 0, quennaCount = 0;
 };

@@ -8,4 +8,5 @@ std::span<const i64> ContentPlan_GetLocationList(i64 pad);          // checks th
 std::span<const i64> ContentPlan_GetRaceChecks(i64 pad, i32 mode);  // checks of one race on the pad's own track; mode: TrackMode
 
 const PlanPickups* ContentPlan_FindTrackByKey(std::string_view trackId);  // which crates and fruit of a track are checks; null: none
-const PlanPickups* ContentPlan_FindTrackByIndex(i32 encounter);           // the same for the track of a boss race
+// which crates and fruit are checks on the track of a boss race; null: none, or the boss is met in a cup
+const PlanPickups* ContentPlan_FindTrackByIndex(i32 encounter);

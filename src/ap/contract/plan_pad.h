@@ -27,14 +27,15 @@ struct PlanPad {
     std::string entryId, ownerId, displayName, checkName;  // checkName: title in the names of the pad's checks
     i32 racerLock = -1;                                    // character that the pad requires; -1: any
 
-    // The track. A crystal arena is a track of the disc.
+    // The track. `retailId`: its level on the disc (crystal arenas, too); `packageIndex`, `customSlot` and `namedBlock`: only for custom tracks.
     i32 retailId = -1, packageIndex = -1, customSlot = 0, namedBlock = -1;
     bool vortex = false;
     i32 laps = 0, relicLaps = 0;  // relicLaps 0: the same as laps
 
     // The pad's races, in the order in which they are offered.
     i32 modeCount = 0;
-    std::array<i32, MostModes> modes{}, modeStage{};  // 0 trophy, 1 VEK Challenge, 2 Relic Race; stage 1 or 2
+    // modes: 0 Trophy Race, 1 VEK Challenge, 2 Relic Race; modeStage: 2 if the race also requires `secondStageRule`, else 1
+    std::array<i32, MostModes> modes{}, modeStage{};
     bool twoStage = false, vekFirst = false;
     std::string originLetters;  // three letters that replace V, E and K; empty: not replaced
     bool placedLetters = false;
@@ -65,7 +66,7 @@ struct PlanPad {
 
     // A cup.
     bool isCup = false;
-    i32 cupIndex = -1, gemPad = 0;  // cupIndex: -1 for a Gem Cup; gemPad: 100 to 104 for a Gem Cup, else 0
+    i32 cupIndex = -1, gemPad = 0;  // cupIndex: -1 for a Gem Cup or a boss's cup, 0 to 43 for any other; gemPad: 100 to 104 for a Gem Cup, else 0
     i64 sweepLocation = 0;
     std::array<PlanCupLeg, CupLegs> legs;
 
@@ -73,6 +74,6 @@ struct PlanPad {
     struct Rule {
         bool present = false, distinct = false;
         i32 count = 0;
-        u32 families = 0;  // one bit for each base item
+        u32 families = 0;  // items that count for the rule, one bit each: bit 0 Trophy to bit 14 Key
     } rule, secondStageRule;
 };

@@ -11,7 +11,7 @@ struct PredicateNode {
     enum Kind { Always, Count, Sum, Distinct, Checked, All, Any, QuennaBanked } kind = Always;
     i32 count = 0;
     std::vector<i64> ids;       // item ids; location ids for Checked
-    std::vector<i32> children;  // operands of All and Any; they stand before this node
+    std::vector<i32> children;  // operands of All and Any: indexes of earlier nodes in the same list
 };
 i32 CompileGoalPredicate(std::vector<PredicateNode>& nodes, const Json& predicate);  // returns the index of the new node; throws for an unknown predicate
 

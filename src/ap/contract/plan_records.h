@@ -24,7 +24,7 @@ inline void ContentPlan_CheckRecordFields(const Json& record, std::initializer_l
 struct PlanRule {
     enum class Kind { Integer, Word, Flag, True, Identity, Label, Text, Digest, Any } kind;
     i32 lowest = 0, highest = 0;            // for integers
-    std::array<const char*, 4> words = {};  // the result is the word's index in this list
+    std::array<const char*, 4> words = {};  // for words: the allowed ones; a value is read as the index of its word in this list
 };
 namespace rule {
 constexpr PlanRule integer(i32 lowest, i32 highest) { return {PlanRule::Kind::Integer, lowest, highest, {}}; }
@@ -34,7 +34,8 @@ inline constexpr PlanRule identity{PlanRule::Kind::Identity}, label{PlanRule::Ki
 inline constexpr PlanRule text{PlanRule::Kind::Text}, digest{PlanRule::Kind::Digest};  // text: any text; digest: 64 lower-case hex digits
 inline constexpr PlanRule any{PlanRule::Kind::Any};                                    // any value passes; the section checks the value itself
 }  // namespace rule
-i32 ContentPlan_ReadByRule(const Json& value, const PlanRule& rule, const char* sentence);  // returns 0 for texts and for the rule `any`
+// returns the number, the word's index or the flag; 0 for texts and for the rule `any`
+i32 ContentPlan_ReadByRule(const Json& value, const PlanRule& rule, const char* sentence);
 
 enum class Presence { Required, Optional };
 template <class Record> struct PlanField {

@@ -2,7 +2,7 @@
 #pragma once
 #include "ap/contract/reader_tables.h"
 
-void PlanSection_Frame(ReaderTables& tables);              // size limits, and the plan's outer members
+void PlanSection_Frame(ReaderTables& tables);              // refuses a plan that is too large or has unknown members
 void PlanSection_Options(ReaderTables& tables);            // small sections that need nothing from other sections
 void PlanSection_Members(ReaderTables& tables);            // refuses a plan that lacks members or has an unknown version
 void PlanSection_Settings(ReaderTables& tables);           // families of checks and items that can be on or off

@@ -17,7 +17,8 @@ PlanTrackChecks ValidateTrackChecks(const Json& trackChecks);
 
 struct PlanCapability {
     bool present = false;
-    i32 boostMode = 0, statsMode = 0, logicDifficulty = 0, shortcutKnowledge = 0;  // modes: 0 off, 1 one item chain for all racers, 2 one for each racer
+    // boostMode and statsMode: 0 off, 1 all racers share the items, 2 each racer has items of its own
+    i32 boostMode = 0, statsMode = 0, logicDifficulty = 0, shortcutKnowledge = 0;
     bool boostBlueFire = false;
     std::set<std::string, std::less<>> finishFloors, finishFree;  // ids of tracks whose finish needs the full boost, or no boost
 };

@@ -16,9 +16,9 @@ bool ContentPlan_IsPrintableText(const Json& value, std::size_t longest, std::st
 bool ContentPlan_ParseKeyNumber(std::string_view text, i32 lowest, i32 highest, i32& out);
 bool ContentPlan_ParsePositiveDecimal(std::string_view text, i32& out);
 
-// Titles of custom tracks in the names of checks. No two may look the same.
+// Titles of custom tracks in the names of checks. No two tracks may have the same title; upper and lower case make no difference.
 struct RoomTitles {
-    std::set<std::string> reserved;             // lower-case titles of the game's own tracks and of tracks in named blocks
+    std::set<std::string> reserved;  // lower-case titles that only the disc's tracks, Malgrim Vortex and well-known custom tracks ("named_block") may have
     std::map<std::string, std::string> owners;  // lower-case title to its track
 };
 void ContentPlan_ClaimRoomTitle(RoomTitles& titles, std::string_view title, std::string_view owner);

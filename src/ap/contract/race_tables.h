@@ -27,7 +27,7 @@ struct PlanRace {
 struct BoxSpot {  // place of an item box; the box's check must agree with this record
     i32 number = 0;
     bool isLedge = false, hasMaskAlternative = false;  // isLedge: the box can only be reached with boosts; hasMaskAlternative: or with the Mask
-    const SeatSpotRow* seat = nullptr;                 // the reviewed place; null: none
+    const SeatSpotRow* seat = nullptr;                 // the box's row in the program's list of reviewed places; null: the list has none for this box
     bool isGiven = false;
     PlanBoxPlace place = {};
 };

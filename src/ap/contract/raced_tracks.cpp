@@ -68,7 +68,8 @@ bool HasFruitCheck(const ReaderTables& tables, const RacedTrack& track) {
 PlanCupLeg ResolveCupLeg(ReaderTables& tables, const std::string& trackId) {
     PlanCupLeg leg = CupLeg_Resolve({.tracks = tables.tracks, .packages = tables.plan.packages, .titles = tables.roomTitles}, trackId);
     const RacedTrack& track = AddRacedTrack(tables, trackId);
-    if (tables.trophyTracks.contains(trackId) && !tables.isListed(leg.location)) leg.location = 0;  // no check for the leg: the Trophy Race has one
+    // If the track also has a Trophy Race, the seed decides whether a won leg is a check.
+    if (tables.trophyTracks.contains(trackId) && !tables.isListed(leg.location)) leg.location = 0;
     if (tables.hasLapChecks) leg.lapLocation = track.at.lap;
     if (HasFruitCheck(tables, track)) leg.quennaLocation = track.at.quenna;
     return leg;

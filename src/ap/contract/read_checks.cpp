@@ -27,7 +27,7 @@ std::vector<CheckRoute> racesWithOthers(const ReaderTables& tables) {
     return races;
 }
 
-// The seed chooses the names of these checks, but no two may have the same name.
+// Adds the checks for used weapons or hit characters. The seed may rename them, but must not give one the name of another.
 void addCatalogueChecks(ReaderTables& tables, std::span<const GlobalCheck> catalogue, const std::array<const char*, 2>& kinds,
                         const std::array<const char*, 2>& awards, const std::vector<CheckRoute>& races) {
     for (std::size_t i = 0; i < catalogue.size(); ++i) {
@@ -85,7 +85,7 @@ public:
         requireIdentity(location, check);
     }
 
-    // Sorts the lists of checks, and pairs the location of each pickup with the pickup's ordinal: both ascend.
+    // Sorts the lists of checks. Pairs the locations of pickups with their ordinals in ascending order: the lowest location gets the lowest ordinal.
     void finish() {
         for (auto& [pad, checks] : m_plan.padChecks) sortOnce(checks);
         for (auto& [pad, legs] : m_plan.legChecks) std::ranges::for_each(legs, sortOnce);

@@ -1,4 +1,4 @@
-// A cup of four legs: one of the five Gem Cups or one of the pool.
+// Reads a pad's cup of four legs: one of the five Gem Cups, or one of 44 further cups (the pool).
 #include "ap/contract/pad_reading.h"
 #include "ap/contract/raced_tracks.h"
 #include "core/ids/pad_number.h"

@@ -100,7 +100,7 @@ bool always(const Scan&) { return true; }
 bool hasZyroxRaces(const Scan& scan) { return scan.tables.plan.bosses.present && scan.tables.plan.bosses.zyroxGoal != PlanBosses::ZyroxOff; }
 bool hasZyroxPickups(const Scan& scan) { return hasZyroxRaces(scan) && (scan.tables.root.contains("sanity") || scan.tables.plan.trackChecks.quennaMode == 2); }
 bool hasKestraRaces(const Scan& scan) {
-    const bool isKnown = !g_communityTables.kestraPairs.empty();  // if its files aren't known, any package may be Kestra Madness
+    const bool isKnown = !g_communityTables.kestraPairs.empty();  // if the files of Kestra Madness aren't known, any package may be this track
     return scan.tables.plan.globalChecks.itemsanity && !(isKnown ? KestraTrack_FindTracks(scan.tables.root).empty() : scan.tables.packages.empty());
 }
 

@@ -124,7 +124,7 @@ u32 modesOfPackage(const PlanPackage& package, bool hasPlacedLetters) {
     return modes;
 }
 
-// Well-known custom tracks have a block of locations and a reserved name. Others get a slot and must not use a reserved name.
+// Well-known custom tracks have a block of locations and a reserved title. Other custom tracks must not use a reserved title.
 void readTitle(TrackEntry& entry, const PlanPackage& package) {
     ReaderTables& tables = entry.at.tables;
     const Json* given = ContentPlan_Member(entry.track, "room_title");

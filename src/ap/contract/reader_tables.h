@@ -39,7 +39,8 @@ struct ReaderTables {
 
     RaceTables races;
     struct {
-        // Copies of items. locked: fixed to a location; remaining: all others; filler: those of the others that don't help to win.
+        // Copies of items. locked: fixed to a location; remaining: not fixed, without traps and plain filler; filler: those of `remaining` that don't help to
+        // win.
         i64 locked = 0, remaining = 0, filler = 0;
     } items;
     Json bossTerms = Json::array();  // conditions of the goal about bosses and Gems

@@ -135,7 +135,8 @@ private:
         const std::array<i32, 3> filled = package ? Sanity_FilledCounts(*package) : std::array<i32, 3>{};
         const std::string exclusionKey = package ? ContentPlan_ReviewedExclusionKey(m_context.rulings, *package) : track;
         for (std::size_t family = 0; family < PickupFamilyKeys.size(); ++family) {
-            const i32 count = ContentPlan_ReadExactInteger(counts[family], 0, 65536) + filled[family];  // an upper limit: `counts` may include the fill's
+            // an upper limit, since `counts` may already include the pickups of the fill
+            const i32 count = ContentPlan_ReadExactInteger(counts[family], 0, 65536) + filled[family];
             readPicks(record[std::string(PickupFamilyKeys[family])], track, static_cast<PickupFamily>(family), count, excluded(exclusionKey, family));
         }
     }

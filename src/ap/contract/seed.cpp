@@ -40,7 +40,7 @@ const PlanPackage* ContentPlan_GetEntryRecord(i32 package) {
     return isThere ? &g_seed.plan.packages[static_cast<std::size_t>(package)] : nullptr;
 }
 
-static i32 destinationOf(const PlanPad& pad) {  // -1: the pad is empty, or leads to a custom track or a cup of the pool
+static i32 destinationOf(const PlanPad& pad) {  // -1: the pad is empty, or leads to a custom track or to a cup that is no Gem Cup
     if (!pad.hasEntry) return -1;
     if (pad.isCup) return pad.gemPad ? pad.gemPad : -1;
     return pad.vortex ? ids::PadNumber::Vortex : pad.retailId;

@@ -44,7 +44,7 @@ ItemIdKind kindOfBlockItem(i64 item) {
     const i64 letter = item - Items::namedLetter(0, 0), symbol = item - Items::namedSymbol(0, 0);
     if (letter >= 0 && letter < LettersOfBlock * Loc::NamedBlocks) return letter % LettersOfBlock < 3 ? ItemIdKind::Ability : ItemIdKind::Other;
     if (symbol < 0 || symbol >= Symbols * Loc::NamedBlocks) return ItemIdKind::Other;
-    const i64 place = symbol % Symbols;  // V, E and K have item ids of their own
+    const i64 place = symbol % Symbols;  // A-Z, then 0-9; the places of V, E and K are unused, since these letters have item ids of their own
     return place == 'V' - 'A' || place == 'E' - 'A' || place == 'K' - 'A' ? ItemIdKind::Other : ItemIdKind::Ability;
 }
 

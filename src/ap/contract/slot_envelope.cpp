@@ -186,8 +186,8 @@ HitRoster rosterOf(const ContentPlan& plan) {
     return roster;
 }
 
-// Wins unlock the guests (characters 8 to 15). If the seed has none of the races that unlock a guest, a number of Keys does. Blocks of schema 2 lack this
-// number, so there is nothing to check.
+// Wins unlock the guests (characters 8 to 15). If the seed has none of the races that unlock a guest, a number of Keys does. Schema 2 of
+// "hit_character_encounters" lacks this number, so there is nothing to check.
 void checkFallbacks(const HitCharacterOptions& hits, const std::vector<i64>& locations) {
     const auto isInPlan = [&locations](i64 location) { return std::binary_search(locations.begin(), locations.end(), location); };
     for (const HitCharacterOptions::Unlock& unlock : hits.unlocks) {

@@ -36,7 +36,7 @@ struct TrackFillTarget {  // the track that a fill must match
     i32 laps;
     RelicTargets relicTargets;
 };
-std::array<i16, 3> ContentPlan_ReadFillPosition(const Json& axes);  // any position in a level; also used for three angles
+std::array<i16, 3> ContentPlan_ReadFillPosition(const Json& axes);  // reads three 16-bit numbers: a position in a level, or three angles
 
 TrackFill ValidateTrackFill(const Json& fill, const TrackFillTarget& target);  // throws the sentence of the first broken rule
 

@@ -1,4 +1,4 @@
-// What the pads require in the original game. If a seed with these requirements has fewer items than a pad requires, the pad requires all that there are.
+// Checks a seed whose pads have the requirements of the original game. If the seed has fewer items than a pad requires there, the pad must require all of them.
 #pragma once
 #include "ap/contract/content_plan.h"
 

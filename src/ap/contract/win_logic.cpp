@@ -1,4 +1,4 @@
-// Reads the seed's logic. The first broken rule ends the reading with its sentence.
+// Reads the seed's logic. Reading stops at the first error, which `LogicParseContext::error` then describes.
 #include "ap/contract/win_logic.h"
 
 #include "ap/contract/logic_terms.h"

@@ -57,6 +57,6 @@ struct WinLogic {
 
 struct LogicParseContext {
     WinLogic& logic;         // `version` must be set
-    std::string error = {};  // sentence of the first broken rule
+    std::string error = {};  // describes the first error in the block; empty: none
 };
 bool ParseLogicBlock(LogicParseContext& context, const Json& block);  // false: the tables may be half filled

@@ -1,4 +1,5 @@
-// Turns many samples of a driven lap into evenly spaced places, and closes them to a loop that a kart can follow endlessly.
+// Turns many samples of a driven lap into evenly spaced places, closes them to a loop that a kart can follow endlessly, and finds out whether the lap took a
+// shortcut.
 #pragma once
 #include "game/engine/formats/nav_path.h"
 

@@ -10,9 +10,9 @@ struct LapFileName {
     std::string path() const;
 };
 
-i32 NavRec_CountLapFiles(i32 level);                                   // highest number in use; 0: none
-LapFileResult NavRec_LoadFile(const std::string& path, LapFile& out);  // reads the whole file
-std::string NavRec_StoreFile(i32 level, Bytes data);                   // returns the file's path; empty if it could not be stored, which is logged
+i32 NavRec_CountLapFiles(i32 level);  // highest number in use; 0: none
+LapFileResult NavRec_LoadFile(const std::string& path, LapFile& out);
+std::string NavRec_StoreFile(i32 level, Bytes data);  // returns the file's path; empty if it could not be stored, which is logged
 
 struct LapPool {
     struct Entry {

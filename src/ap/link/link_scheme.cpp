@@ -121,7 +121,7 @@ SchemeResult LinkScheme_Register(SchemeStore& store, const std::string& program,
     addKey(expected, SchemeStore::OpenCommand);
     const OwnValues values = ownValues(program);
     for (const SchemeValue& value : values) addValue(expected, value);
-    if (expected == before) return SchemeResult::Ok;  // already registered, as at most starts of the program
+    if (expected == before) return SchemeResult::Ok;  // already registered; this is the usual case
 
     const bool isWritten = store.createKey(SchemeStore::OpenCommand) && std::all_of(values.begin(), values.end(), [&](const SchemeValue& value) {
                                return store.setText(value.key, value.name, value.text);

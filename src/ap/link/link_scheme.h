@@ -15,13 +15,13 @@ SchemeResult LinkScheme_Register(SchemeStore& store, const std::string& program,
 SchemeResult LinkScheme_Unregister(SchemeStore& store, const std::string& program, SchemeOwner& owner);
 void LinkScheme_RegisterAtLaunch();
 
-struct LinkSchemeMenu {  // what the menus show
+struct LinkSchemeMenu {
     SchemeOwner owner = SchemeOwner::Unavailable;
     const char* message = nullptr;
     bool showNotice = false;   // shows the player, only once, that another program opens the links
     unsigned lastFrame = ~1u;  // frame in which the page was last open
 };
 extern LinkSchemeMenu g_linkSchemeMenu;
-void LinkScheme_RefreshOwner(unsigned frame);   // call every frame while the page with this setting is open
+void LinkScheme_RefreshOwner(unsigned frame);   // call every frame while the page with the setting for room links is open
 void LinkScheme_RefreshNotice(unsigned frame);  // call every frame while the page with the notice is open
 void LinkScheme_MenuAction();                   // registers this program, or ends its registration

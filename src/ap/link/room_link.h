@@ -28,7 +28,7 @@ void RoomLink_TouchNotice();
 // ---- the link that waits for the player's answer
 struct RoomLinkState {
     bool hasCurrent, isWaiting, isFresh;  // isFresh: the player hasn't seen a message about the link yet
-    LaunchRequest current;                // the room that the player plays in, if `hasCurrent` is true
+    LaunchRequest current;                // the room that the player plays in or is joining, if `hasCurrent` is true
     RoomLinkRequest waiting;
     i64 deadline;  // in milliseconds of SDL_GetTicks
     int shownFrames;

@@ -86,7 +86,7 @@ void ApFeed_ExpectEcho(i64 item) {
 }
 
 void ApFeed_PushReceivedItem(i64 item, i32 sender, u32 flags) {
-    constexpr i32 NoFiller = 2;  // value of the setting that hides fillers
+    constexpr i32 NoFiller = 2;  // value of `itemFeed` that hides filler items
     if (const auto echo = std::find(s_feed.echoes.begin(), s_feed.echoes.end(), item); echo != s_feed.echoes.end()) {
         s_feed.echoes.erase(echo);
         return;

@@ -6,7 +6,7 @@
 struct ControllerBlock;
 
 bool ApAuthor_IsOn();
-void ApAuthor_SetMode(bool on);  // in a room or solo game the first call only warns the player; the second one leaves the game and turns the mode on
+void ApAuthor_SetMode(bool on);  // in a room or solo game the first call only warns the player; the second one leaves it and turns the mode on
 struct AuthorTexts {
     const char *first, *second;
 };

@@ -24,7 +24,7 @@ std::vector<BoxPlacement> BoxPlacements_Found(i32 level);  // the program's own 
 void ApBoxPlacements_Load(bool ofAuthor);
 void BoxPlacements_Set(std::vector<BoxPlacement> all);  // call when the author has changed the places
 
-// Writes the author's file. The export writes one file for each level whose places differ from the program's own.
+// Writes the author's file. `ApBoxPlacements_ExportSubmissions` writes one file for each level whose places differ from the program's own.
 bool ApBoxPlacements_WriteAuthoring();
 struct BoxExport {
     i32 files = 0;

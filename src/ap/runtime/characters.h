@@ -4,9 +4,9 @@
 #include "core/types.h"
 
 bool ApCharacter_IsAvailable(i32 character);
-i32 ApCharacter_ChooseStart();  // racer who must be driven; -1: the player chooses freely
+i32 ApCharacter_ChooseStart();  // racer that an adventure begins with: the one that the room has stored, or the seed's starting racer; -1: the player chooses
 
-void ApCharSwap_SeatStart();                                   // call when an adventure begins: seats the racer that the seed requires, if any
+void ApCharSwap_SeatStart();                                   // call when an adventure begins or is loaded: seats `ApCharacter_ChooseStart`'s racer, if any
 void ApCharSwap_SeatRacer(i32 character, const char* reason);  // the new racer appears after the next load of a level
 bool ApCharSwap_Swap(i32 character, const char* reason);       // for hubs: loads the hub again and puts the kart back where it stood. False: not possible now
 void ApCharacter_GaragePick(i32 character);                    // call when the player has chosen a racer for a new adventure

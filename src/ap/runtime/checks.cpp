@@ -64,7 +64,7 @@ std::string playerText(i64 location) {
 }
 
 bool isHidden(const ScoutedItem& item) {
-    constexpr i32 NoFiller = 2;  // value of the setting that hides fillers
+    constexpr i32 NoFiller = 2;  // value of `itemFeed` that hides filler items
     return g_settings.itemFeed == NoFiller && !(item.flags & ItemFlag::Any);
 }
 

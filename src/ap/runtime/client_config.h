@@ -5,7 +5,7 @@
 #include <vector>
 
 struct ClientConfig {
-    std::string address, slot, password;  // empty unless the file contains them
+    std::string address, slot, password;  // all empty without the file; otherwise `address` and `slot` default to a local test room
     std::string debugTrap;                // trap that starts when the player first drives; "all": every trap
     bool debugDemoCamera = false, devKeys = false;
     std::vector<std::string> shortcutRules;  // lines for ApShortcut_ConfigLine

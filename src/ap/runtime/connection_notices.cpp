@@ -41,10 +41,11 @@ std::string state() {
 void draw(GameState& game) {
     constexpr u32 Elsewhere = GameMode::AnyPause | GameMode::MenuScene | GameMode::Cutscene | GameMode::RaceOver;  // RaceOver: the results fill the screen
     constexpr i32 Middle = 256, HubLine = 36, RaceLine = 54;  // in hubs the notice takes the line of the Quenna bank, whose content is unknown meanwhile
-    if (s_without < Noticed || Race_IsOutsideSeed(game) || (game.gameMode & Elsewhere) || game.startCountdown > 0) return;  // the start lights take this place
+    // During the countdown the start lights are at the notice's place.
+    if (s_without < Noticed || Race_IsOutsideSeed(game) || (game.gameMode & Elsewhere) || game.startCountdown > 0) return;
     if (Globals().loadStep >= LoadStep::Begin || Menu_FillsScreen()) return;  // the font's textures are gone with the last level
     const bool isHub = game.gameMode & GameMode::Hub;
-    if (!isHub && game.race.lapPopupFrames[0] > 0) return;  // "FINAL LAP!" takes this line for a moment
+    if (!isHub && game.race.lapPopupFrames[0] > 0) return;  // "FINAL LAP!" is shown at the notice's place for a moment
     Hud_DrawLabel(state().c_str(), Middle, isHub ? HubLine : RaceLine, TextColour::AlignCentre | TextColour::Orange);
 }
 }  // namespace

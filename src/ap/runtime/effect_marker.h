@@ -1,5 +1,6 @@
 // Remembers which received items have already had their one-time effect; a trap has one, for example. The room stores the index of the last such item for all
-// clients of the slot, but that index can be lost with the connection or with the room's last save. So this program remembers the items, too.
+// programs that play the slot. The room can miss that index when the connection breaks, or lose it when its server returns to an older save. So this program
+// also remembers the items itself.
 #pragma once
 #include "core/types.h"
 struct ReceivedItem;

@@ -32,7 +32,7 @@ constexpr const ApFeature* Features[] = {
     &ApStatusFile,
     &ApRewardLooks,
     &ApReceivedRewards,  // updates the rewards that the game's doors and displays read
-    &ApKestra,           // masks from crates
+    &ApKestra,           // gives Masks on the tracks Ogu's Ziggurat and Kestra Madness
     &ApTraps,
     &ApDemoCamera,
     &ApShortcutRules,
@@ -46,7 +46,7 @@ constexpr const ApFeature* Features[] = {
     &ApDeathLink,
     &ApReceivedDeaths,
     &ApRaceGrants,
-    &ApTrackObjects,  // before features that look for checks among the objects
+    &ApTrackObjects,  // adds crates, letters and crystals, which later features look for
     &ApCrateSanity,
     &ApLetters,
     &ApItemBoxes,
@@ -56,7 +56,7 @@ constexpr const ApFeature* Features[] = {
     &ApGoal,  // whether the seed's goal is reached
     &ApTracker,
     &ApHubNotices,  // messages about what has opened
-    &ApHubTravel,   // trips between hubs, and to pads that the tracker names
+    &ApHubTravel,   // trips to hubs, and to pads and garages that the player has chosen in the tracker
     &ApRaceEntry,   // the race that the player has entered
 };
 

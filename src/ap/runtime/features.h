@@ -15,9 +15,9 @@ struct FinishedRace {
 };
 
 enum class FrameKind {
-    Usual,       // every frame, also in menus, but not while a saved adventure is being opened
+    Usual,       // every frame, also in menus, but not while the dialog is open that joins a room for an adventure (`Adventure_IsOpening`)
     Adventure,   // like Usual, but not in arcade races, time trials and the like (Race_IsOutsideSeed)
-    Everything,  // also while a saved adventure is being opened
+    Everything,  // every frame, also during `Adventure_IsOpening`
 };
 
 struct ApFeature {
@@ -33,8 +33,8 @@ struct ApFeature {
 
     void (*status)(StatusText& text) = nullptr;  // adds the feature's values to the status file, see status_text.h
 
-    void (*itemsForgotten)() = nullptr;  // the room was left, or a connection has begun, on which the room sends all items again
-    void (*otherRoom)() = nullptr;       // the room was left, or another one was joined: also one that was made again from the same seed
+    void (*itemsForgotten)() = nullptr;  // the room was left, or a new connection has begun, after which the room sends all items again
+    void (*otherRoom)() = nullptr;       // the room was left, or a different room was joined, which can have the same seed
     // One-time effect of an item at its arrival, for example of a trap. Called once for each item, even across restarts of the program. Menus can be open and
     // levels can be loading.
     void (*itemEffect)(const ReceivedItem& item) = nullptr;

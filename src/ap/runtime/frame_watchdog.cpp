@@ -41,7 +41,7 @@ struct Watch {
     i64 lastItem = -1;
     i32 loadStep = 0;
 
-    void charge() {  // adds the time since the last change to the innermost open section
+    void charge() {  // adds the time since the previous call to the innermost open section
         const double now = nowMs();
         if (depth) buckets[std::size_t(stack[std::size_t(depth - 1)])] += std::max(now - stamp, 0.0);
         stamp = now;
@@ -119,7 +119,7 @@ void watchLog(bool begins) {
     else
         leaveStage(ApStage::LogIo);
 }
-[[maybe_unused]] const bool s_isLogTimed = (g_logTimer = watchLog, true);  // runs before other threads exist
+[[maybe_unused]] const bool s_isLogTimed = (g_logTimer = watchLog, true);  // sets `g_logTimer` before `main`, when no other thread can log yet
 
 // ---- names in the line about a slow frame
 const char* vsyncName() {
@@ -189,7 +189,7 @@ void FrameWatchdog_EndFrame() {
             ++s_suppressed;
         } else {
             s_lastStall = now;
-            s_slowApWaits = false;  // the line about the whole frame also contains the multiworld's times
+            s_slowApWaits = false;  // no separate line about the multiworld: the line about the whole frame contains its times, too
             tellStall(Game(), total);
             s_suppressed = 0;
         }

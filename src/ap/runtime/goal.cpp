@@ -30,7 +30,7 @@ constexpr i32 WordsShown = 120;                         // frames of 1/30 s
 
 struct Goal {
     std::optional<u64> room;
-    bool isReached = false, isSent = false;      // isSent: the room was informed since the last connection
+    bool isReached = false, isSent = false;      // isSent: the room was informed during this connection
     bool wasUnreached = false;                   // the goal had not been reached when the player joined; otherwise reaching the goal is no news
     bool wonByRace = false, creditsDue = false;  // wonByRace: a boss was beaten before the goal was reached; creditsDue: the credits follow in the hub
     bool isNews = false;                         // "GOAL REACHED" is due, whether or not credits follow

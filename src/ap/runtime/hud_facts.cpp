@@ -1,4 +1,4 @@
-// Facts about the seed for the race display and the pause.
+// Facts about the seed for the displays in races and hubs, and for the pause menu.
 #include "ap/contract/admission.h"
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"

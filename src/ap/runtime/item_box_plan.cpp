@@ -55,8 +55,8 @@ const std::vector<WeaponCratePlace>& cratesOfMainPair(const PlanPackage& track) 
     return s_crates = std::move(crates).value_or(std::vector<WeaponCratePlace>());
 }
 
-// A Relic Race has its boxes at the same places as the track's other races, although its level lacks the crates. Returns the package that names these places;
-// null: the race is no Relic Race on a custom track.
+// A Relic Race has its boxes at the same places as the track's other races, although its level may lack the weapon crates at these places. Returns the package
+// that names these places; null: the race is no Relic Race on a custom track.
 const PlanPackage* trackOfRelicRace(const GameState& game, const PlanPad* pad) {
     return pad && (game.gameMode & GameMode::Relic) ? ContentPlan_GetEntryRecord(pad->packageIndex) : nullptr;
 }

@@ -250,7 +250,7 @@ void forget(GameState&) {
 
 void prepare(GameState& game) {
     BoxPlan_OnLevelLoaded(game);
-    // Reads the crate's texture from the disc before the race begins.
+    // The first call reads the crate's texture from the disc, which would delay a frame of the race.
     if (ContentPlan_Get().boxes.enabled && !(game.gameMode & GameMode::MenuScene)) ApBox_PrepareModel(game, BoxColour::Plain);
 }
 
@@ -259,7 +259,7 @@ void showCrates(std::span<const InstanceDef> objects) {
         if (object.model && object.model->id == Model::WeaponCrate && object.live) object.live->flags |= object.flags & InstanceFlag::VisibleMask;
 }
 
-// The saved game has hidden the crates that its boxes replaced. They become visible again.
+// In the restored state, crates are hidden where item boxes replaced them. Makes these crates visible again.
 void showCratesAgain(const GameState& game) {
     if (!game.level || (game.gameMode & (GameMode::Relic | GameMode::TimeTrial))) return;  // these races have no weapon crates
     const InstanceDef* const own = Level_Part(game.level.get(), game.level->instances, game.level->instanceCount);
@@ -267,7 +267,7 @@ void showCratesAgain(const GameState& game) {
     showCrates(AddedObjects_All());
 }
 
-void forgetRestored(GameState& game) {  // removes the saved game's boxes; their checks may have been sent since
+void forgetRestored(GameState& game) {  // removes the item boxes of the restored state: their checks may have been sent after it was saved
     showCratesAgain(game);
     Instances_ReleaseNamed(game, BoxName);
     forget(game);

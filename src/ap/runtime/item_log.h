@@ -1,4 +1,4 @@
-// Log lines about received items, and the names of the items from trophies to keys.
+// Log lines about received items, and the names of trophies, relics, tokens, gems and keys.
 #pragma once
 #include "core/types.h"
 

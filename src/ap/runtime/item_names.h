@@ -15,7 +15,8 @@ struct NamedLocation {
 using ApCheckList = std::vector<NamedLocation>;
 inline constexpr std::size_t MostNamedLocations = 70;
 
-// Ignores a location that the player's slot doesn't have, and one that is in the list already.
+// Ignores a location that the player's slot doesn't have or that is in the list already. Also ignores every location once the list has `MostNamedLocations`
+// entries.
 void NamedLocationList_Add(ApCheckList& list, i64 location, std::string name);
 void NamedLocationList_AddEntryBoxes(const PlanPad& pad, ApCheckList& list);
 ApCheckList ApCheck_BuildPadCheckList(const PlanPad& pad, i32 leg);  // leg: race of a cup, from 0, whose checks are listed, too; -1: none

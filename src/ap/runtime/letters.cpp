@@ -17,7 +17,7 @@
 #include <set>
 
 namespace {
-enum Lettersanity { LocationsNeedItems = 2, AllNeedItems = 3 };  // lower values: letters can always be collected
+enum Lettersanity { LocationsNeedItems = 2, AllNeedItems = 3 };  // values of PlanTrackChecks::lettersanity; with lower ones letters can always be collected
 
 struct Challenge {
     i32 mode = 0;

@@ -149,7 +149,7 @@ struct {
     u32 generation = 0;  // grows when `tracks` changes
     u32 frames = 0;
     bool isWanted = false, isChecked = false;
-    bool isNew = false;  // the seed's tracks have not been compared with the authors' permissions yet
+    bool isNew = false;  // the list of authors' permissions has not been checked for this seed yet
     std::vector<Publication> publications;
 } s;
 

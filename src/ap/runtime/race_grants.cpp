@@ -51,8 +51,8 @@ void giveTurbo(Driver& kart) {
 }
 
 // ---- reserves: each item is used only once, even across restarts and computers
-i64 s_spent = -1;  // number of used items; -1: the room hasn't reported it yet
-i64 s_told = -1;   // number that was last sent to the room
+i64 s_spent = -1;  // number of used Reserve items; -1: the room hasn't reported it yet
+i64 s_told = -1;   // value of `s_spent` that was last sent to the room; -1: none during this connection
 
 void fillReserves(Driver& kart) {
     constexpr i32 Gift = 8192, Most = 0x7FFF;
@@ -62,7 +62,7 @@ void fillReserves(Driver& kart) {
     ++s_spent;
 }
 
-// Items that were used without a connection are reported to the room when it is back.
+// Reserve items that were used without a connection are reported to the room after the next connection.
 void agreeOnSpent() {
     const FxStoreEntry stored = ApSession_GetFxStoreEntry(FxStore::ReserveSpent);
     if (stored.state == FxState::Unknown) return;

@@ -148,7 +148,7 @@ void receive(GameState& game) {
     if (Race_IsOutsideSeed(game)) return;  // items that arrive meanwhile wait in the session
     if (ApSession_TakeRoomLeft()) leaveRoom();
     if (!ApSession_IsSlotConnected()) return;
-    if (ApSession_TakeDoorBarrier()) startAnew();  // true once after each new connection, also if a lost one has come back
+    if (ApSession_TakeDoorBarrier()) startAnew();  // true once after each new connection, also after a reconnection
     recogniseRoom();
     ApFeed_RestoreForRoom();
 
@@ -188,7 +188,7 @@ i32 ApItems_KeysHeld() { return ContentPlan_IsBound() ? ApItems_CountKeys() : Ga
 i32 ApItems_CountTrophies() { return at(Items::Trophy); }
 
 bool ApItems_HasFinalRelics(i32 sapphiresWon) {
-    constexpr i32 UsualRelics = 18, AnyTier = 3;  // zyroxFinalUnlock: 0 to 2 relics of this tier, 3 of any one tier, 4 of all tiers together
+    constexpr i32 UsualRelics = 18, AnyTier = 3;  // zyroxFinalUnlock: 0 to 2: relics of this tier; 3: of any one tier; 4: of all tiers together
     if (!ContentPlan_IsBound()) return sapphiresWon >= UsualRelics;
     const PlanBosses& bosses = ContentPlan_Get().bosses;
     if (bosses.zyroxFinalUnlock < AnyTier) return ApItems_CountRelics(bosses.zyroxFinalUnlock) >= bosses.zyroxFinalCount;

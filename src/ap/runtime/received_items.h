@@ -5,7 +5,7 @@
 #include <array>
 
 i32 ApItems_Count(i64 item);
-i32 ApItems_CountForLogic(i64 item);  // counts like the seed's logic: only progression items, without those from the start
+i32 ApItems_CountForLogic(i64 item);  // counts like the seed's logic: only progression items, without those that the player had from the start
 inline constexpr int ItemColours = 5;
 std::array<i32, ItemColours> ApItems_Tokens();  // by colour
 std::array<i32, ItemColours> ApItems_Gems();

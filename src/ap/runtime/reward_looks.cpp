@@ -86,7 +86,7 @@ void renewRestored(GameState& game) {
     RewardIcon_Hide();
 }
 
-// Shows a text on the podium, at the moment when the game would hand over its prize.
+// If the last reward was a check, the podium shows no prize. This text names the check's item instead, during the whole scene.
 void praise(GameState& game) {
     constexpr i32 Middle = 256, Line = 176;  // Line: at the place of the message feed, which is hidden during the scene
     if (!(game.gameMode2 & GameMode2::FreezePodium) || !game.sceneWord || !ApCheck_GaveLastReward()) return;
@@ -110,8 +110,8 @@ BoxColour ApItem_DisplayClass(i64 location) {
     return isShown ? colourOf(ApCheck_LocationItemInfo(location)) : BoxColour::Plain;
 }
 
-// Null for items of other players, and for own items whose model doesn't exist or isn't in this level. They look like item boxes, so that nobody takes a trap
-// for a trophy.
+// The model of an own item. Null for items of other players, for own items without a model in this level, and for fruit and abilities unless the seed shows
+// them (`warpPadItemDisplay`). All these look like item boxes.
 static ModelRecord* ownModel(const LocationItem& info) {
     const bool isReward = info.kind < i32(ItemIdKind::Quenna) || ContentPlan_Options().warpPadItemDisplay;
     if (info.owner != LocationItem::OwnSlot || !isReward || u32(info.kind) >= std::size(Looks) || Looks[info.kind].model == Model::None) return nullptr;

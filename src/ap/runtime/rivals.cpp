@@ -41,7 +41,7 @@ bool hasOtherBosses() {
 
 // ---- the rivals in a seed in which hits are checks. Each track and cup has its own order of racers, which continues from race to race.
 struct Rotation {
-    i32 next = 0, draws = 0;  // next: index in the order
+    i32 next = 0, draws = 0;  // next: index in the track's or cup's order of racers, where the next draw begins; draws: number of draws so far
 };
 struct LastDraw {
     i32 key = -1, player = -1;
@@ -50,7 +50,7 @@ struct LastDraw {
 struct {
     std::map<i32, Rotation> rotations;
     LastDraw last;
-    bool isDrawn = false;  // a field was drawn for the level that is being loaded
+    bool isDrawn = false;  // opponents were chosen for the level that is being loaded
 } s_hits;
 
 bool isUnlocked(const HitCharacterOptions& options, i32 character) {
@@ -82,7 +82,8 @@ std::vector<i32> everybodyElse(i32 player, i32 limit) {
     return field;
 }
 
-// Racers who have not been hit yet come first. Only MostGuests of the racers can be extras (Field_IsExtra): a race has no memory for more of their models.
+// Chooses the opponents. Racers that the player has not hit yet come first. At most MostGuests of them can be extras, whose models must be loaded separately
+// (`Field_IsExtra`): a race has no memory for more such models.
 std::vector<i32> drawFrom(const HitCharacterOptions::Order& order, Rotation& rotation, i32 player, i32 limit) {
     const u32 eligible = ApHit_EligibleCharacters(), open = ApHit_UnhitCharacters();
     std::vector<i32> field;
@@ -113,7 +114,8 @@ i32 draw(i32 key, i32 player, i32 limit, i32* list, std::vector<i32> otherwise) 
     return i32(s_hits.last.field.size());
 }
 
-// Copies the last field and returns its size. Returns 0 if that field was for another track or cup, or if the player has changed racers since.
+// Copies the opponents of the previous race and returns their number. Returns 0 if that race was for another track or cup, if the player has changed racers
+// since, or if a level without drawn opponents was loaded in between.
 i32 repeat(i32 key, i32 player, i32* list) {
     if (s_hits.last.key != key || s_hits.last.player != player) return 0;
     s_hits.isDrawn = true;
@@ -131,7 +133,8 @@ std::vector<i32> bossesBut(i32 player, i32 limit) {
     return field;
 }
 
-// Loading a level without a drawn field, for example a hub, forgets the last field. Only a race that follows directly can repeat the field.
+// Forgets the last opponents when a level is loaded for which none were drawn, for example a hub. So only a race that directly follows another one can repeat
+// its opponents.
 void forgetLeftRace(GameState&) {
     if (!std::exchange(s_hits.isDrawn, false)) s_hits.last = {};
 }
@@ -196,7 +199,7 @@ i32 ApRace_CurrentEntryEvent() {
     if (!pad || pad->physical >= PadNumber::Garage0) return -1;
     return !pad->isCup ? pad->retailId : pad->gemPad ? pad->gemPad : PadNumber::PoolCup0 + pad->cupIndex;
 }
-bool ApRace_IsFifthCupEntry() {  // true only for legs on custom tracks: ApHit_DrawEventRoster chooses their rivals, elsewhere the four bosses race
+bool ApRace_IsFifthCupEntry() {  // true for legs on custom tracks. On other tracks this cup has the four bosses, unless the seed chooses the opponents
     const PlanCupLeg* const leg = RaceEntry_Leg();
     return leg && leg->packageIndex >= 0 && ApRace_CurrentEntryEvent() == PadNumber::FifthGemCup;
 }

@@ -22,7 +22,7 @@ struct Kind {
 };
 constexpr Kind Kinds[] = {{"vek-ap-fxseen.txt", WriterSlot::SeenEffects, true}, {"vek-ap-turbogrant.txt", WriterSlot::TurboGrant, false}};
 
-std::string roomPrefix(bool hasServer) {  // empty if no room is joined
+std::string roomPrefix(bool hasServer) {  // empty without a connection to a room
     const std::string &seed = ApSession_GetRoomSeedName(), &slot = ApSession_GetSlotName();
     if (seed.empty() || slot.empty()) return {};
     return (hasServer ? ApSession_GetServerAddress() + '\t' : std::string()) + seed + '\t' + slot + '\t';

@@ -1,4 +1,5 @@
-// How a seed changes scenes of the adventure: scenes of bosses are shown only once for all clients of the slot, and the credits begin with the seed's own part.
+// How a seed changes scenes of the adventure: the scene in which a boss calls the player is shown only once for all clients of the slot, and the credits begin
+// with a part about the multiworld and end in a hub.
 #include "game/asks/seed_scenes.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/goal.h"

@@ -42,7 +42,7 @@ enum class ActivityUse {  // the best thing that a race still offers
     InLogic
 };
 struct TrackerActivity {
-    i32 activity;  // Activity
+    i32 activity;  // an Activity::Type
     i32 mode;      // TrackMode; -1: a cup, a crystal arena or a garage
     ActivityUse use;
     std::string lacks = {};  // letters without which the race can't be won, in words
@@ -70,8 +70,8 @@ struct TrackerPlace {
 };
 
 const std::vector<TrackerPlace>& ApTracker_Places();  // places of all hubs; empty without a seed
-// Names a cup in which the place's check at `location` can be earned, too: "VIA Red Gem Cup, LEG 2". AllSharedChecks: a cup with any of the place's
-// shared checks. Empty: there is no such cup.
+// Names a cup in which the place's check at `location` can be earned, too: "VIA Red Gem Cup, LEG 2". AllSharedChecks: a cup with any of the place's shared
+// checks, or a general remark if the place is locked or out of logic. Empty: there is no such cup.
 inline constexpr i64 AllSharedChecks = 0;
 std::string ApTracker_SharedVia(const TrackerPlace& place, i64 location = AllSharedChecks);
 const TrackerActivity& ApTracker_BestActivity(const TrackerPlace& place);  // the place must be open

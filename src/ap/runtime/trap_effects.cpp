@@ -26,7 +26,7 @@ namespace {
 constexpr i32 TicksOfSecond = 960;
 
 bool isGuarded(const TrapMoment& moment) {
-    constexpr u32 Waits = GameMode2::SpawnAtBoss | GameMode2::FreezePodium | GameMode2::FreezeDoor;  // in a hub: a scene or a fresh start
+    constexpr u32 Waits = GameMode2::SpawnAtBoss | GameMode2::FreezePodium | GameMode2::FreezeDoor;  // no trap hits the kart in a hub while one of these is set
     const GameState& game = moment.game;
     const bool isHubBusy = (game.gameMode & GameMode::Hub) && (game.gameMode2 & Waits);
     return (game.gameMode & GameMode::TrapShielded) || isHubBusy || (moment.kart.kartFlags & KartFlag::MaskOn);

@@ -32,7 +32,7 @@ struct TrapRow {
     i32 ownMs, warningMs;
     bool refreshes;  // a second trap of this kind renews the first one's time
     i32 group;       // two traps of one group never run together; 0: no group
-    u32 needs;       // TrapFeature bits that the race must offer
+    u32 needs;       // a TrapFeature that the trap needs before it can start; 0: none
     TrapEffect effect;
 };
 const TrapRow& Trap_Row(i32 trap);

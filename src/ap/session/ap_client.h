@@ -129,10 +129,10 @@ public:
     void set_slot_connected_handler(Handler<const json&, const std::shared_ptr<SeedReading>&> h) { m_on.slotConnected = std::move(h); }
     void set_slot_refused_handler(Handler<const Texts&> h) { m_on.slotRefused = std::move(h); }
     void set_room_info_handler(Notice h) { m_on.roomInfo = std::move(h); }
-    void set_room_update_handler(Notice h) { m_on.roomUpdate = std::move(h); }  // unused at present
+    void set_room_update_handler(Notice h) { m_on.roomUpdate = std::move(h); }  // only tests use this handler
     void set_items_received_handler(Handler<const std::vector<NetworkItem>&> h) { m_on.itemsReceived = std::move(h); }
     void set_location_info_handler(Handler<const std::vector<NetworkItem>&> h) { m_on.locationInfo = std::move(h); }
-    void set_data_package_changed_handler(Notice h) { m_on.dataPackageChanged = std::move(h); }  // unused at present
+    void set_data_package_changed_handler(Notice h) { m_on.dataPackageChanged = std::move(h); }  // only tests use this handler
     void set_print_handler(Handler<const std::string&> h) { m_on.print = std::move(h); }         // unused at present
     void set_print_json_handler(Handler<const PrintJSONArgs&> h) { m_on.printJson = std::move(h); }
     void set_bounced_handler(Handler<const json&> h) { m_on.bounced = std::move(h); }  // gets the whole packet
@@ -175,7 +175,7 @@ private:
     wslink::LineEnd m_lineEnd{};
 
     std::set<i64> m_queuedChecks;
-    std::map<int, std::set<i64>> m_queuedScouts;  // by create_as_hint
+    std::map<int, std::set<i64>> m_queuedScouts;  // by the `createAsHint` that LocationScouts was called with
     std::vector<HintUpdate> m_queuedHintUpdates;
     std::map<std::pair<int, int>, std::set<i64>> m_queuedHints;  // by player and status
 

@@ -1,6 +1,6 @@
-// The multiworld connection for the rest of the program. Call everything from the game's thread. Queries are fast enough for every frame and need no room. The
-// texts and spans that they return may be gone after the next ApSession_Poll, or when the room is left. Commands never throw. Without a connection, progress is
-// kept and sent later.
+// The multiworld connection for the rest of the program. Call everything from the game's thread. Queries are fast enough for every frame, and also work without
+// a room. The texts and spans that they return may be gone after the next ApSession_Poll, or when the room is left. Commands never throw. Without a connection,
+// progress is kept and sent later.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -123,10 +123,10 @@ bool ApSession_IsFinalOpenMessageShown();
 void ApSession_MarkFinalScenePlayed();
 void ApSession_MarkFinalOpenMessageShown();
 bool ApSession_IsBossDoorSceneKnown();
-bool ApSession_IsBossDoorScenePlayed(u32 hub);  // hub: 0 to 3
+bool ApSession_IsBossDoorScenePlayed(u32 hub);  // hub: BossId of the hub's boss, 0 to 3
 void ApSession_MarkBossDoorScenePlayed(u32 hub);
 
-bool ApSession_IsBossWonKnown();  // unused at present
+bool ApSession_IsBossWonKnown();  // only tests use this
 u32 ApSession_GetBossWonBits();   // bits 0 to 3: bosses of the hubs; bit 4: the final boss; bit 6: the Final Challenge. Ignore bit 5, which stands for no boss
 void ApBoss_RecordWin(u32 bits);  // does nothing if one of the bits is already set
 
@@ -154,7 +154,7 @@ struct FxStoreEntry {
     u32 revision;  // changes whenever state or value may have changed
 };
 bool ApSession_NoteEffect(const ReceivedItem& item);  // false: according to this program's notes the item has already had its effect
-void ApSession_KeepEffects();                         // writes the notes to the disk
+void ApSession_KeepEffects();                         // writes the notes of ApSession_NoteEffect to the disk
 FxStoreEntry ApSession_GetFxStoreEntry(FxStore which);
 void fx_store_set(FxStore which, i64 value, const char* operation);  // operation: "max" or "replace"
 bool ApSession_IsPadHintLatchKnown();

@@ -40,7 +40,8 @@ private:
     std::future<void> m_writing;  // the last save, which ends after all earlier ones
 };
 
-// The store of the session. It also remembers the checksum that the server has announced for this game; only the game's thread uses that value.
+// The store of the session. It also remembers the checksum that the server has announced for this game, for the message about a refused seed. Only the game's
+// thread uses this checksum.
 class RefusalDataPackageStore final : public DefaultDataPackageStore {
 public:
     using DefaultDataPackageStore::DefaultDataPackageStore;

@@ -15,9 +15,10 @@ struct CounterKind {
 constexpr CounterKind CounterKinds[] = {{"vek_fx_", -1}, {"vek_turbo_fired_", 0}, {"vek_reserve_spent_", 0}};
 
 constexpr std::size_t LongestLocation = 18;  // digits
-constexpr int HintOnlyNew = 2;               // create_as_hint: only new hints are announced
+constexpr int HintOnlyNew = 2;               // create_as_hint of a scout request: makes hints, and announces only new ones
 
-// A higher value is wrong: no client can have used items that the slot hasn't received.
+// Returns the highest value that the room can rightly have for this counter, since no client can have used items that the slot hasn't received. INT64_MAX: no
+// limit is known.
 i64 highestValue(std::size_t counter) {
     const ItemQueue& items = g_session.items;
     if (items.isIncomplete || counter == std::size_t(FxStore::TurboFired)) return INT64_MAX;

@@ -1,5 +1,5 @@
-// Remembers in the room what must not happen twice: the three numbers of FxStore, and the locations that were hinted because the player came near their
-// pad.
+// Remembers in the room's storage what must not happen twice: the last item whose one-time effect was applied, how many Turbo Grants and Reserves were used,
+// and which locations were hinted because the player came near their pad.
 #pragma once
 #include "ap/session/ap_session.h"
 #include "ap/session/room_storage.h"

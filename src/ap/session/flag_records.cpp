@@ -91,8 +91,9 @@ void FlagRecords::write() {
     for (FlagRecord* record : all()) record->write();
 }
 
-// Older versions of this program didn't store beaten bosses in the room; only the bosses' checked locations tell of them. If no client of the slot has joined
-// before, these locations prove nothing: the server has checked them for other players who have finished.
+// Adds the beaten bosses of a room that older versions of this program have played: they didn't store these bosses, so only the checked locations of the bosses
+// show them. If no client of the slot has joined before, these locations prove nothing: the server checks them, too, when other players finish and collect
+// their items.
 void FlagRecords::copyBossesOfOldRoom() {
     if (bossesCopied) return;
     u32 beaten = 0;

@@ -9,7 +9,7 @@ struct FlagRecord : StoredRecord {
     u32 allowed;
     bool writesAlone;  // only one write may be under way
 
-    std::string identity;  // room and server that the bits belong to
+    std::string identity;  // server, room and slot that the bits belong to
     u32 known = 0;         // bits of the room and of this client
     u32 pending = 0;       // known bits that the room has not confirmed
     u32 inFlight = 0;      // pending bits that were sent
@@ -30,7 +30,8 @@ struct FlagRecords {
     FlagRecord finalScene{"vek_zyrox_final_scene_v1", "zyrox_scene_set", "[AP ZYROX SCENE]", 3, true};
     FlagRecord bossDoorScenes{"vek_boss_door_scene_v1", "boss_door_scene_set", "[AP BOSS DOOR SCENE]", 0xF, true};
     FlagRecord bossesWon{"vek_boss_won_v1", "boss_won_set", "[AP BOSS WON]", 0x3F, true};
-    FlagRecord finalWon{"vek_zyrox_final_won_v1", "zyrox_final_won_set", "[AP BOSS WON]", 0x40, true};  // older versions refuse new bits in bossesWon
+    // The Final Challenge has a record of its own, since older versions of this program refuse new bits in `bossesWon`.
+    FlagRecord finalWon{"vek_zyrox_final_won_v1", "zyrox_final_won_set", "[AP BOSS WON]", 0x40, true};
 
     u32 doorsOfConnection = 0;
     bool doorBarrier = false;  // true from the joining of a slot until ApSession_TakeDoorBarrier; no door can be marked meanwhile

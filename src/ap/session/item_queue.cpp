@@ -44,7 +44,7 @@ std::span<const ReceivedItem> ApSession_TakeReceivedItems(int most) {
     return taken;
 }
 
-static std::optional<ItemNames> namesOf(i64 item, i32 owner, i32 player) {  // owner: slot whose game has the item
+static std::optional<ItemNames> namesOf(i64 item, i32 owner, i32 player) {  // owner: slot whose game defines the item; player: slot whose name is returned
     const APClient* const client = g_session.line.client.get();
     if (!client) return {};
     return ItemNames{client->get_item_name(item, client->get_player_game(owner)), Session_PlayerName(*client, player)};

@@ -12,7 +12,7 @@ struct ItemQueue {
     bool scoutsArrived = false;
     i64 next = 0;               // index of the next expected item
     bool isIncomplete = false;  // an item is missing, and the room was asked for all items
-    i64 reserves = 0;           // Reserve items in the room's list
+    i64 reserves = 0;           // number of Reserve items that the slot has received
 
     void clear() { *this = {}; }
     void take(const std::vector<APClient::NetworkItem>& items);

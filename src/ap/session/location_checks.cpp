@@ -157,7 +157,7 @@ static void sendGoal() {  // the room doesn't confirm the goal, so each new conn
 }
 
 void LocationChecks::reachGoal() {
-    goalReached = !g_session.admission.feedKey.empty();  // true while a room is played, even without a connection
+    goalReached = !g_session.admission.feedKey.empty();  // `feedKey` is set while a room is played, even without a connection
     sendGoal();
 }
 
@@ -185,7 +185,7 @@ void LocationChecks::confirm(const std::vector<i64>& locations) {
         sent.erase(location);
         if (!g_session.line.admitted) continue;
         unconfirmed.erase(location);
-        held.erase(location);  // sent by another client of the slot, or collected by a player who has finished
+        held.erase(location);  // no longer needed: another client has sent the check, or the owner of its item has finished and collected it
         settle(location);
     }
     ++generation;

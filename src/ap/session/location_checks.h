@@ -22,7 +22,7 @@ struct LocationChecks {
     PendingStore pending;
     std::set<i64> written, settled;  // written: locations with a file; settled: confirmed ones, whose files are deleted a few per frame
 
-    // About the room that was joined last; kept after its connection has ended. (Move newRoomsLeft out of this group, behind a blank line.)
+    // About the room that was joined last; kept after its connection has ended. Only `newRoomsLeft` counts for all rooms.
     std::set<i64> unconfirmed, held;  // held: stored by ApSession_HoldCheck and not sent yet
     bool goalReached = false;
     bool wasUnwritten = false;  // the disk refused a check, and the player has not been told
@@ -31,19 +31,20 @@ struct LocationChecks {
     std::string roomFiles;   // name of the room's files, for PendingStore::room
     int newRoomsLeft = 4;    // how many more new rooms may get files before the player connects anew; the limit keeps a server from filling the disk
 
-    std::string soloJournal, soloSeed;  // for a room that this computer hosts
+    std::string soloJournal, soloSeed;  // path of the journal and name of the seed of a room that this computer hosts; empty: none
     u32 generation = 0;                 // grows when an answer about locations may have changed
     u32 countedAt = 0;                  // generation for which `sentOpen` was counted
-    int sentOpen = 0;                   // locations in `sent` that the client still lists as missing
+    int sentOpen = 0;                   // number of locations in `sent` that APClient still lists as missing
 
     std::string memoryFile() const;  // path for RoomMemory
     bool writeDown(i64 location);
     bool send(const std::vector<i64>& locations);     // sends all together; false: not possible now
-    void watch();                                     // call once a frame
+    void watch();                                     // call once a frame; deletes the files of confirmed checks
     void forgetFiles() { written = settled = {}; }    // call when a room is left. Files that remain are handled when the room is joined again
     void confirm(const std::vector<i64>& locations);  // call when the room has the checks
 
-    // Called after joining, to send again what earlier connections or runs could not bring to this room.
+    // The functions from `enterRoom` to `resendLost` are called after a slot was joined, to send again what earlier connections or runs could not bring to this
+    // room.
     void enterRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot, bool keepsFiles);
     void resend();
     bool recogniseRoom(u64 token);   // false: the room was made again from the same seed, so what was done before doesn't count there

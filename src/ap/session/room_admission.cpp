@@ -15,7 +15,7 @@ using json = nlohmann::json;
 namespace {
 
 constexpr APClient::NetworkVersion ProtocolVersion{0, 6, 7};
-constexpr int AllItems = 7;  // bits of items_handling: send items from other worlds, from this world, and those of the start
+constexpr int AllItems = 7;  // bits of items_handling: items from other worlds, items from this world, and starting items
 constexpr int NoHint = 0;    // create_as_hint of a scout request: makes no hints
 constexpr int FirstGuest = 8;
 constexpr const char* GuestNames[] = {"Dapperton", "Grand Ogu", "Loony Lope", "Scaly Sal", "Tickard", "Pip Flipper", "Fake Dax", "Zyrox"};
@@ -24,7 +24,8 @@ SessionLine& line() { return g_session.line; }
 
 // ---- refused
 
-// A client can't be destroyed inside its own handler, so ApSession_Poll destroys it when all handlers are done.
+// Marks the room as one that this program can't play. An APClient can't be destroyed inside its own handler, so ApSession_Poll destroys it when all handlers
+// are done.
 void refuse(const std::string& reason, const std::string& text) {
     line().admitted = false;
     line().refused = line().endsRefused = true;

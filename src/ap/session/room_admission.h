@@ -16,7 +16,7 @@ struct RoomAdmission {
     std::optional<u64> madeToken;             // number that this program has stored as the first client of a slot
     std::vector<RoomStorage::Value> records;  // values that are requested after feedToken has shown which room this is
 
-    bool takeFeedToken(const nlohmann::json& value);  // false: not a token, so the value comes from no client of this program
+    bool takeFeedToken(const nlohmann::json& value);  // false: `value` isn't a token, so another kind of program has written it
     bool isFirstClient() const { return madeToken && madeToken == feedToken; }
 };
 

@@ -11,6 +11,6 @@ inline constexpr std::size_t Names = 256 << 20;                     // bytes of 
 inline constexpr std::size_t Name = 300, Reason = 500;              // bytes: Name for every name, Reason for the text of a refusal or an error
 inline constexpr std::size_t Text = 1000;                           // bytes for each text of a message or death
 inline constexpr std::size_t MessageParts = 256;                    // parts of one message to the players
-inline constexpr std::size_t Packets = 1 << 16;                     // packets in one message
+inline constexpr std::size_t Packets = 1 << 16;                     // packets in one WebSocket message
 inline constexpr std::size_t Parts = 4096;                          // elements of one answer of the storage, and of any other list
 }  // namespace RoomBounds

@@ -18,7 +18,7 @@ constexpr u32 Bosses = 0x1F;              // bits of FlagRecords::bossesWon that
 constexpr std::string_view Torn = "?\n";  // ends a line that was written only in part, and makes that line invalid
 
 // Identifies a received item. For an item from a check the location is enough, since each check gives its item once; the index may differ after the room has
-// returned from an older save. An item from the host has no location, so the digest includes its index.
+// returned from an older save. Starting items and items from the host have no location, so their digest includes the index.
 u64 digestOf(const ReceivedItem& item) {
     const i64 parts[] = {item.item, item.location, item.player, item.location > 0 ? -1 : item.index};
     return Fnv1a64({reinterpret_cast<const u8*>(parts), sizeof parts});
@@ -123,8 +123,8 @@ void RoomMemory::write() {
 
 static constexpr const char* OldFruitFile = "vek-ap-fruit.txt";
 
-// Reads fruit from items that no bank contains yet. Each room has one line: its token, a sum of fruit, and three numbers for each item that isn't in the sum
-// yet; the second of them is the item's fruit.
+// Returns how much received fruit an earlier version of this program had not banked yet. Its file has one line for each room: the room's token, a sum of fruit,
+// and three numbers for each item that isn't in the sum yet; the second of them is the item's fruit. `others` gets the lines of all other rooms.
 static i64 readOldFruit(u64 room, std::string& others) {
     const auto bytes = File_ReadWhole(OldFruitFile, LongestFile);
     std::istringstream lines(bytes ? std::string(bytes->begin(), bytes->end()) : "");
@@ -145,7 +145,8 @@ static i64 readOldFruit(u64 room, std::string& others) {
 
 static PendingStore oldStore() { return {.root = g_session.checks.pending.root, .room = g_session.checks.roomDigest}; }
 
-// The earlier version kept what the room had not received yet in the names of empty files: the beaten bosses, and the bank's total including received fruit.
+// Lists the empty files in whose names an earlier version of this program kept what the room had not received yet: the beaten bosses, and the bank's total
+// including received fruit.
 std::vector<std::string> RoomMemory::listOld() const {
     std::vector<std::string> names;
     if (!path.empty() && !sealKey.empty()) oldStore().list(names);

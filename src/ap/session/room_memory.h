@@ -8,7 +8,7 @@
 #include <vector>
 
 struct RoomMemory {
-    std::optional<u64> room;  // feed token of the room
+    std::optional<u64> room;  // number that identifies the room (`feedToken` of RoomAdmission); empty until it is known
     std::set<i64> checks;     // includes checks that the room has confirmed
     i32 kartFruit = 0;        // received fruit for the next race, in a seed without a bank
     u32 usedItems = 0;        // a bit for each useful item that a race has used up

@@ -42,8 +42,10 @@ void RoomStorage::startLine() {
 }
 
 void RoomStorage::ask(std::vector<Value> more, bool watchesChanges) {
-    const int enoughSuspicions = sentTooMuch ? 1 : 2;                          // one closed connection may be chance, but no sound value is too large
-    const bool mayDoWithout = watchesChanges || g_session.checks.lastToken();  // an unknown feed token can't be replaced by a made-up one
+    const int enoughSuspicions = sentTooMuch ? 1 : 2;  // a connection may close once by chance, but a value that is too large is always wrong
+    // `watchesChanges` is false only for the feed token, which identifies the room. If this program doesn't know it yet, it can't use a number of its own
+    // instead of it.
+    const bool mayDoWithout = watchesChanges || g_session.checks.lastToken();
     APClient& client = *g_session.line.client;
     std::vector<std::string> keys;
     for (Value& value : more) {

@@ -21,7 +21,7 @@ struct SeedRules {
     std::array<Guest, 8> guests;
     std::vector<ShopSlot> shop;  // empty: the seed has no shop
     bool banksQuenna = false;    // collected fruit is banked, for the goal or the shop
-    bool zyroxIsGoal = false;    // the goal needs a win over Zyrox, the final boss; the check of his location alone doesn't prove that win
+    bool zyroxIsGoal = false;    // the goal needs a win in Zyrox's first race, not in the Final Challenge; the check of that race alone doesn't prove the win
     bool hintsPads = false;      // checks of a pad are hinted when the player comes near the pad
 };
 

@@ -1,4 +1,5 @@
-// The inside of the session: one record for each concern. The rest of the program uses ap_session.h.
+// Inner state of the multiworld session: `ApSession` has one member for each subject, such as checks, items and messages. Other folders use ap_session.h
+// instead.
 #pragma once
 #include "ap/session/death_inbox.h"
 #include "ap/session/effect_store.h"

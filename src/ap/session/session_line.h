@@ -7,7 +7,7 @@
 
 struct SessionLine {
     std::shared_ptr<RefusalDataPackageStore> packages;  // item and location names of each game; `client` uses this store, too
-    std::unique_ptr<APClient> client;                   // destroyed only between two calls of ApSession_Poll, never inside one of its handlers
+    std::unique_ptr<APClient> client;                   // never destroyed inside one of its own handlers: ApSession_Poll waits until they are done
     std::string slotName, password, displayAddress, serverAddress;
     ApStatus status = ApStatus::None;
     std::string statusText;

@@ -354,7 +354,7 @@ private:
             namespace code = websocketpp::close::status;
             const auto own = self->m_connection ? self->m_connection->get_local_close_code() : code::blank;
             const auto peers = self->m_connection ? self->m_connection->get_remote_close_code() : code::blank;
-            if (peers == code::normal) self->howItEnded = LineEnd::Closed;  // any other code may mean that the server took a slow line for a dead one
+            if (peers == code::normal) self->howItEnded = LineEnd::Closed;  // with any other code the server may just have given up a slow connection
             if (own == code::message_too_big) self->howItEnded = LineEnd::TooMuch;
             self->end();
             self->tell(EventKind::Closed);
@@ -429,7 +429,7 @@ void freeLater(std::shared_ptr<void> large) {
 }
 bool endThread() { return !Worker::isStarted || Worker::get().finish(); }
 
-static bool holdsBlanks(const std::string& address) {  // a blank would end the address within the HTTP request
+static bool holdsBlanks(const std::string& address) {  // blanks: spaces and control characters, which would break the HTTP request
     return std::any_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' ' || c == 0x7F; });
 }
 

@@ -20,7 +20,7 @@ std::optional<std::span<const u8>> CustomTrack_LevelFile(i32 archiveEntry);  // 
 
 // Answered in tracks/runtime/track_identity.cpp
 bool CustomTrack_NavIdentity(std::array<u8, 16>& uuid, u32& revision);  // key of the lanes recorded on this track; false without a custom track
-i32 CustomTrack_RelicTarget(i32 tier);                                  // target time in ticks, as the track's author chose it; 0: the author chose none
+i32 CustomTrack_RelicTarget(i32 tier);                                  // time in ticks that the custom track's author has chosen for this relic; 0: none
 const char* CustomTrack_Pin();                                          // the track in the form that VEK_DEV_CUSTOM takes; null without a custom track
 bool CustomTrack_InitRecordIdentity(RecordKey& key);                    // package and digests of the custom track; false: there is none
 

@@ -26,7 +26,7 @@ bool ApTracker_FillEntryLocations(const ApEntryPlace& place);  // true: the play
 // A race that the player has chosen in the tracker. Its pad starts the race from any distance.
 struct HubCall {
     bool isReady = false;          // the pad may start the race now
-    i32 pad = -1;                  // pad of this hub; garages count from PadNumber::Garage0 on; -1: no race was chosen
+    i32 pad = -1;                  // pad of this hub; garages count from PadNumber::Garage0 on; -1: no race of this hub was chosen
     HubRace race = HubRace::None;  // None: the pad has a single race, or a menu asks the player which
 };
 

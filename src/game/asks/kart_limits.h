@@ -32,4 +32,4 @@ void ApStats_SendEditStats();  // called when the player has changed a constant
 // Answered in ap/runtime/itemsanity.cpp
 // If weapons are items of the seed, crates give the player only those that were received.
 i32 ApItemsanity_Roulette(Driver* driver, i32 weapon, i32 roll);  // `weapon`, or another one if `weapon` wasn't received; Weapon::None: no received weapon fits
-i32 ApItemsanity_BossCatchUp(Driver* driver, i32 weapon);         // the same for a weapon that helps to catch up with a boss
+i32 ApItemsanity_BossCatchUp(Driver* driver, i32 weapon);         // like ApItemsanity_Roulette, but for the weapon that a player far behind a boss gets

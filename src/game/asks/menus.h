@@ -1,4 +1,4 @@
-// What the game asks of the menus.
+// Functions of the menus that the game calls.
 #pragma once
 #include "core/types.h"
 
@@ -9,7 +9,7 @@ struct GameMenu;
 struct GameState;
 
 // Answered in menu/menu_frame.cpp
-void Menus_RunFrame(GameState& game);  // moves and draws the open menu, while a frame is drawn
+void Menus_RunFrame(GameState& game);  // handles input for the open menu and draws the menu; called while a frame is drawn
 void Menus_RunLevel(GameState& game);  // called in each step of the game: runs the title, the garage and the scrapbook, and opens menus that are due
 
 // Answered in menu/game_menu.cpp
@@ -32,12 +32,12 @@ bool Menu_FillsScreen();   // true: the open menu is a full page
 std::string UiText_MapPadGlyphs(std::string_view prompt);  // replaces the signs for buttons by the names of the first player's buttons or keys
 std::string UiText_MapGlyphsOf(i32 device, std::string_view prompt);
 
-// A long text is shown on several lines, centred on x: in the big font if the text fits, else in the small one.
+// A long text is shown on several lines, centred on x: in the big font if three lines are enough, else in the small one.
 i32 Text_WrapOverflow(const char* text, i32 width);                             // height of the text minus that of one line in the big font
-i32 UiText_DrawWrappedAbove(const char* text, i32 x, i32 baseline, i32 width);  // baseline: of the last line; returns the height of the lines above it
+i32 UiText_DrawWrappedAbove(const char* text, i32 x, i32 baseline, i32 width);  // baseline: y for a single line; returns how much higher the text begins
 
 // Answered in menu/race_menu.cpp
-void RaceMenu_Open();  // the menu after a race: race again, or leave. After a new best time the player first types a name
+void RaceMenu_Open();  // the menu after a race: race again, or leave. After a new best time outside of the adventure the player first types a name
 
 // Answered in menu/screens/hub_race_menu.cpp
 void HubRaceMenu_Open(i32 destination);  // asks which race of a warp pad to drive; the answer goes to WarpPad_OnRaceChosen

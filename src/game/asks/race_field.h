@@ -5,14 +5,14 @@
 struct Driver;
 
 // Answered in ap/runtime/rivals.cpp
-bool ApRace_IsRosterOverrideLive();  // true: the final boss races with four rivals that the seed has chosen
+bool ApRace_IsRosterOverrideLive();  // true: the player races against the final boss and four rivals, all chosen by the seed
 void ApRace_GetChaosField(i32 (&field)[5]);
 bool ApRace_GetForcedCharacter();  // true: the seed chooses the opponents
 bool ApRace_IsFifthCupEntry();
 i32 ApRace_DriverCountForLevel();                            // karts in a cup race on a custom track; 0: the usual number
 i32 ApRace_WantedDifficulty();                               // difficulty of computer karts, as the player has set it; 0: the game's own
-i32 ApRace_CurrentEntryEvent();                              // level or cup (PadNumber) of the seed's race that is running; -1 none, a boss, or a custom track
-i32 ApBoss_OpponentCharacter(i32 player, i32* replacement);  // character whose model pack a boss race loads; replacement: who races instead. -1 none
+i32 ApRace_CurrentEntryEvent();                              // level or cup (PadNumber) of the seed's race; -1: none, a boss, or a custom track outside of cups
+i32 ApBoss_OpponentCharacter(i32 player, i32* replacement);  // the race's hub boss in a seed, else -1; replacement: who races in that boss's place, -1 none
 Driver* ApRace_BossTargetPlayer(const Driver* boss);         // player one's kart, if a boss of the seed can aim missiles at that kart now; else null
 
 // Answered in ap/contract/seed.cpp

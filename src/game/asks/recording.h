@@ -1,4 +1,4 @@
-// What the game asks of recordings (whole runs, races) and of save states.
+// Functions for recordings (of a run of the program or of a single race) and for saved states, which the game calls.
 #pragma once
 #include "core/types.h"
 
@@ -6,7 +6,7 @@
 
 struct ControllerRecord;
 
-// Recordings of a whole run.
+// Recordings of a run of the program, with all its menus and races.
 struct FrameSnapshot {  // the game's state in a frame, by which a replay is compared with its recording
     i32 vsyncCount, frameCounter, frameCount, levelFrameCount, frameTicks, levelTicks, raceClock, loadingStage, loadStep, levelId;
     u32 menuRngValue, soundRandom, rngState[2], menuRngState[2];
@@ -18,7 +18,7 @@ int Replay_BeginFrame(const FrameSnapshot& frame);  // called at a frame's start
 int Replay_StepFrame(const FrameSnapshot& frame);   // called at a frame's end; not 0: the program has to end
 i32 Replay_FrameTicks();                            // ticks of this frame in the run that is played; -1 if no run is played
 bool Replay_IsActive();                             // a run is being recorded or played
-int Replay_IsFps60();                               // 1: the run has 60 frames a second, 0: 30, -1: the player's setting decides
+int Replay_IsFps60();                               // 1: the run has 60 frames a second, 0: 30, -1: no run sets the rate
 
 // Answered in states/quick_save.cpp
 void QuickState_RunRequests();           // saves or loads the quick state that the player has asked for
@@ -30,7 +30,7 @@ void Recording_OnRaceStart();                  // in a time trial: plays the sel
 void Recording_OnRaceLeft();                   // ends recording and playing
 void Replay_FrameTime(i32& frameTicks);        // records `frameTicks`, or sets `frameTicks` to the recorded value while a recording plays
 i32 Recording_IsFps60();                       // 1: the selected recording has 60 frames a second, 0: 30, -1: none is selected, or the title is shown
-bool Recording_Save(const std::string& name);  // keeps the last race; if it wasn't recorded, deletes the old recording of that name
+bool Recording_Save(const std::string& name);  // saves the recording of the last race; if there is none, deletes the old recording of that name
 bool Recording_Delete(i32 slot, const std::string& name);
 
 // Answered in states/viewer.cpp

@@ -1,4 +1,4 @@
-// What the game asks of the tables of best times and of the ghosts.
+// Functions for the tables of best times and for ghosts, which the game calls.
 #pragma once
 #include "core/types.h"
 

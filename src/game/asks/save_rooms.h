@@ -18,5 +18,5 @@ bool SaveRoom_CanBindSlot(u32 slot, const SaveRoomRecord& record);
 bool SaveRoom_UpdateSlotRecord(u32 slot, const SaveRoomRecord& record);
 bool SaveRoom_BindSlotChecked(u32 slot, const SaveRoomRecord& record);
 int SaveRoom_CountSoloSlots(const char* roomId);
-bool SaveRoom_IsPlayedOnOtherDisc(const std::string& roomId);  // true: an adventure that was saved on another disc plays this room
+bool SaveRoom_IsPlayedOnOtherDisc(const std::string& roomId);  // true: a saved adventure of another disc plays this room, or that disc's rooms can't be read
 void SaveRoom_HashFingerprint(Bytes bytes, char (&out)[17]);

@@ -9,7 +9,8 @@ struct ApHudFacts {
     bool hasBank = false, bankInForce = false, bankKnown = false;  // bank: fruit for the seed's shop and goal; in force: fruit of this race goes to the bank
     i64 spendable = 0, banked = 0;
 
-    // Whether the program can play the seed (`planBound`), and what keeps some of its races closed.
+    // `planBound`: the program can play the seed. The other values are about missing tracks, which keep races closed. The venue is the extra track Malgrim
+    // Vortex.
     bool planBound = false, venueMissing = false, finalBossLocked = false, contentMissing = false;
     i32 missingTracks = 0;
     bool boxesDiffer = false, clientTooOld = false;  // boxesDiffer: on some track the player's box file has fewer item boxes than the seed

@@ -23,7 +23,7 @@ struct SeedPad {
 const SeedPad* SeedPad_Find(i32 pad);  // null: no seed is played, or the seed doesn't change this pad
 struct PrizeLook {
     ModelRecord* model = nullptr;  // null: the usual model
-    i16 scale = 0;                 // size over the results; the prize on a pad is twice as large
+    i16 scale = 0;                 // for the results, 4096 is the model's own size; on a pad the prize is twice as large
     u32 colour = 0;                // 0: the model's own colour
 };
 
@@ -32,7 +32,7 @@ PrizeLook SeedPad_Prize(i32 pad, HubRace race);  // the look of the item that th
 PrizeLook SeedReward_Look(i32 code);             // the look of the item that a reward gives; code: RewardBit or CheckCode
 
 // Answered in ap/runtime/pad_hints.cpp
-void SeedPad_OnApproach(i32 pad);  // called while the player is near a pad
+void SeedPad_OnApproach(i32 pad);  // called every frame near the pad; asks the room for hints about its checks, if the seed allows that
 
 // Answered in ap/runtime/seed_pads.cpp
 bool SeedPad_AsksAlways();                      // true: the player is asked for the kind of race, even if only one still gives something

@@ -8,4 +8,4 @@ struct PrimArena;
 struct RingEffect;
 
 void Effect_DrawRing(const CameraView& view, PrimArena& arena, const RingEffect& ring, u32 phase);
-void Effect_DrawRingPass(GameState& game);  // in every view
+void Effect_DrawRingPass(GameState& game);  // moves the paper, and draws it in every view

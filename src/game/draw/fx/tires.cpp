@@ -41,7 +41,7 @@ constexpr int NearerEntries = 2;  // entries of the ordering table by which a wh
 
 struct TireWork {
     FacingQuads quads;
-    i32 reflectRel;  // height of the water, relative to the camera
+    i32 reflectRel;  // height of the water or reflecting floor relative to the camera, in quarters of a world unit
     SVec3 centre[WheelCount], axle[WheelCount], sight[WheelCount];
     i16 across[WheelCount][3], along[WheelCount][3];  // half-axes of the pictures
     u32 screen[4];
@@ -180,7 +180,7 @@ Drawn drawWheel(int wheel, const Driver& driver, const InstanceView& view, Image
     const bool mirrored = image == Image::Mirrored;
     Gte_ProjectQuadCorners(work.quads, wheel, work.across[wheel], work.along[wheel], Corners[mirrored], work.screen);
     Gte_Execute(GteCommand::AVSZ4);
-    const i32 depth = i32(u32(gte.mac[0]) >> 17) >> (2 - std::clamp<int>(view.nearShift, 0, 2));  // in the instance's own scale
+    const i32 depth = i32(u32(gte.mac[0]) >> 17) >> (2 - std::clamp<int>(view.nearShift, 0, 2));  // as an index into the instance's own ordering table
 
     const i32 overWater = work.quads.centre[wheel][1] - work.reflectRel;
     const bool inReflection = mirrored || overWater <= 0;

@@ -1,4 +1,4 @@
-// Messages in each view after the finish, until the race's end countdown is over.
+// Messages and the hits of a battle, shown in each view after the finish until the race's end countdown is over.
 #pragma once
 
 void EndOfRace_DrawMessages();

@@ -12,7 +12,7 @@ struct PositionFace {                    // portrait of a racer in the race disp
 struct HudBlock {
     PositionFace faces[8];
     i32 crystalFrames, crystalsShown;  // crystalFrames: frames until the newest crystal reaches its counter
-    i32 panelFrames;                   // frames since the results opened
+    i32 panelFrames;                   // how far the results have come, in frames; the player can skip ahead
     i32 tableFrames;                   // frames since the table of a cup opened after the results
     struct {
         i16 shown, from, framesLeft, direction;
