@@ -53,6 +53,7 @@ bool ApSession_SendCheck(i64 location);  // stores an earned check and sends it,
 void ApSession_HoldCheck(i64 location);  // stores a check without sending it; ApSession_SendCheck or ApSession_SendHeldChecks sends it later
 void ApSession_SendHeldChecks();
 bool ApSession_TakeUnwrittenCheck();   // true once if the disk refused a check, which may therefore be lost
+bool ApSession_IsProgressKnown();      // the room has sent its bosses and fruit; ask ApSession_HasUnprovenProgress only then
 bool ApSession_HasUnprovenProgress();  // true if the room lacks progress from files that another computer, an older version or somebody else has written
 void ApSession_SendUnprovenProgress();
 int ApSession_CountWaitingChecks();              // checks that the room has not confirmed

@@ -176,10 +176,15 @@ void RoomMemory::takeOld() {
 
 // ---- what somebody else may have written
 
+bool RoomMemory::isRoomKnown() const {
+    const QuennaLedger& fruit = g_session.quenna;
+    return room && g_session.line.admitted && g_session.flags.bossesWon.isKnown && (!fruit.hasBank || fruit.bank.isKnown);
+}
+
 bool RoomMemory::hasUnproven() const {
     const QuennaLedger& fruit = g_session.quenna;
     std::string others;
-    if (!room || !g_session.flags.bossesWon.isKnown || (fruit.hasBank && !fruit.bank.isKnown)) return false;
+    if (!isRoomKnown()) return false;
     return (unproven.bosses & ~g_session.flags.bossesWon.known) || (fruit.hasBank && unproven.collected > fruit.collected) ||
            std::ranges::any_of(unproven.checks, ApSession_IsLocationOpen) || !listOld().empty() || (fruit.hasBank && readOldFruit(*room, others) > 0);
 }
@@ -196,6 +201,7 @@ void RoomMemory::takeUnproven() {
     write();
 }
 
+bool ApSession_IsProgressKnown() { return g_session.memory.isRoomKnown(); }
 bool ApSession_HasUnprovenProgress() { return g_session.memory.hasUnproven(); }
 void ApSession_SendUnprovenProgress() { g_session.memory.takeUnproven(); }
 

@@ -19,6 +19,7 @@ struct RoomMemory {
         u32 bosses = 0;
         i64 collected = 0;
     } unproven;
+    bool isRoomKnown() const;  // true if the room has sent the progress that `hasUnproven` compares with; before that `hasUnproven` is false
     bool hasUnproven() const;  // true if the room lacks some unproven progress
     void takeUnproven();       // sends unproven progress to the room
 

@@ -140,7 +140,10 @@ TEST_F(LostLine, ProgressThatSomebodyElseMayHaveWrittenIsAskedFor) {
         "test", [] { return Page{.title = "Below", .choose = [] { ApSession_ConnectFromMenu(0); }}; }, [] {});
     pressOnPage({PadBit::Cross, 0, 0});
     ASSERT_TRUE(until(SaveConnection_IsReady));
-    ASSERT_TRUE(until(ApSession_HasUnprovenProgress));
+    g_session.flags.bossesWon.isKnown = false;  // on a slow line this answer comes much later than the others
+    EXPECT_FALSE(SaveConnection_IsReady()) << "the question below would be skipped";
+    g_session.flags.bossesWon.isKnown = true;
+    EXPECT_TRUE(ApSession_HasUnprovenProgress());
     pressOnPage({0, 0});
     EXPECT_FALSE(ApSession_IsLocationChecked(waiting));
     pressOnPage({PadBit::Down, PadBit::Cross, 0});  // chooses "send"
