@@ -84,6 +84,7 @@ bool Secret_IsKeyReadable() {
 std::string Secret_NameOf(std::string_view text) {
     constexpr std::size_t Digits = 40;
     const std::string key = readKey(true);
+    if (key.empty()) return {};  // without a key anybody could make the same digits
     std::array<u8, 32> seal{};
     HMAC(EVP_sha256(), key.data(), int(key.size()), Bytes_Of(text).data(), text.size(), seal.data(), nullptr);
     return Sha256_ToHex(seal).substr(0, Digits);

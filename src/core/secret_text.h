@@ -7,6 +7,7 @@
 // password to another server.
 std::string Secret_Protect(const std::string& text, std::string owner);  // base64 behind a mark; empty for an empty text, and if it can't be encrypted
 std::string Secret_Unprotect(const std::string& text,
-                             std::string owner);   // a text without the mark is returned as it is; empty if the text can't be decrypted for the owner
-bool Secret_IsKeyReadable();                       // false: the user's key can't be read at the moment, but may be there
-std::string Secret_NameOf(std::string_view text);  // 40 hexadecimal digits that only this user's programs can make from `text`; used as a key for seals
+                             std::string owner);  // a text without the mark is returned as it is; empty if the text can't be decrypted for the owner
+bool Secret_IsKeyReadable();                      // false: the user's key can't be read at the moment, but may be there
+// 40 hexadecimal digits that only this user's programs can make from `text`, used as a key for seals; empty if the user's key can't be read
+std::string Secret_NameOf(std::string_view text);

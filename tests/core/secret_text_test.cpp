@@ -16,6 +16,7 @@ TEST(SecretText, AKeyThatCannotBeReadNowIsNotReplaced) {
     std::filesystem::rename(key, dotfile);
     ASSERT_EQ(mkfifo(key.c_str(), 0600), 0);  // not even root can read a key from a pipe without a writer
     EXPECT_EQ(Secret_Protect("other", "room"), "");
+    EXPECT_EQ(Secret_NameOf("text"), "") << "no digits without a key";
     EXPECT_TRUE(std::filesystem::is_fifo(key));
 
     std::filesystem::remove(key);

@@ -45,7 +45,7 @@ void RoomMemory::readLine(std::string_view line) {
     const auto [stop, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
     const std::string_view seal{stop, std::size_t(digits.data() + digits.size() - stop)};
     if (error != std::errc() || (!seal.empty() && (seal[0] != ' ' || !Text_IsLowerHex(seal.substr(1), 16)))) return;  // a damaged line
-    const bool isOwn = sealKey.empty() || (!seal.empty() && seal.substr(1) == sealOf(line.substr(0, line.size() - seal.size())));
+    const bool isOwn = !needsSeals || (!seal.empty() && seal.substr(1) == sealOf(line.substr(0, line.size() - seal.size())));
     if (word == "room") room = number;
     if (word == "check") (isOwn ? checks : unproven.checks).insert(i64(number));
     if (word == "bosses") (isOwn ? bosses : unproven.bosses) |= u32(number) & Bosses;
@@ -57,7 +57,8 @@ void RoomMemory::readLine(std::string_view line) {
 
 void RoomMemory::open(const std::string& file, bool isSealed) {
     path = file;
-    sealKey = isSealed && !path.empty() ? Secret_NameOf(file.substr(file.rfind('/') + 1)) : "";
+    needsSeals = isSealed && !path.empty();
+    sealKey = needsSeals ? Secret_NameOf(file.substr(file.rfind('/') + 1)) : "";
     const auto bytes = path.empty() ? std::nullopt : File_ReadWhole(path, LongestFile);
     if (!bytes || bytes->empty()) return;
     std::string_view text{reinterpret_cast<const char*>(bytes->data()), bytes->size()};
@@ -149,7 +150,7 @@ static PendingStore oldStore() { return {.root = g_session.checks.pending.root, 
 // including received fruit.
 std::vector<std::string> RoomMemory::listOld() const {
     std::vector<std::string> names;
-    if (!path.empty() && !sealKey.empty()) oldStore().list(names);
+    if (needsSeals) oldStore().list(names);
     std::erase_if(names, [&](const std::string& name) { return !name.starts_with("untold-" + std::to_string(*room) + "-"); });
     return names;
 }

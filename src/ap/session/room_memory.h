@@ -38,8 +38,9 @@ private:
     u32 bosses = 0;
     i64 collected = 0;
     std::string path, unwritten;
-    std::string sealKey;   // for the seals that prove that this user's programs wrote a line; empty: none needed, as for a room on this computer
-    int framesToWait = 0;  // pause after a failed write
+    bool needsSeals = false;  // true: only a line with a seal counts as this user's; false for a room on this computer
+    std::string sealKey;      // for the seals that prove that this user's programs wrote a line; empty: the user's key can't be read, so no seal holds
+    int framesToWait = 0;     // pause after a failed write
 
     void read();
     std::string sealOf(std::string_view line) const;

@@ -1,6 +1,7 @@
 // What was won in a room stays won, even if the program is killed, the room returns from an older save, or items get lost on their way.
 #include "core/digest.h"
 #include "core/ids/item.h"
+#include "core/secret_text.h"
 #include "tests/ap/session/session_seat.h"
 #include <filesystem>
 #include <fstream>
@@ -168,6 +169,20 @@ TEST_F(KeptRoom, IsSentWhatSomebodyElseMayHaveWrittenOnlyWhenThePlayerWants) {
     Seat ann;
     ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
     EXPECT_FALSE(ann.play(ApSession_HasUnprovenProgress));
+}
+
+TEST_F(KeptRoom, BelievesNoSealWhileTheUsersKeyCannotBeRead) {
+    const std::string known = Sha256_Hex(Bytes_Of("6:seed-13:ann:0:1"));
+    const auto sealWith = [](const std::string& key, const std::string& line) { return line + ' ' + Sha256_Hex(Bytes_Of(key + line)).substr(0, 16) + '\n'; };
+    WorkFolder::write("file", "");
+    setenv("XDG_DATA_HOME", std::filesystem::absolute("file").c_str(), 1);  // no key can be kept in a file
+    WorkFolder::write("ap-room-memory/" + known, "check 102\n" + sealWith("", "check 103") + sealWith(Secret_NameOf(known), "check 104"));
+    Seat ann;
+    ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
+    EXPECT_TRUE(ann.play(ApSession_HasUnprovenProgress));
+    ann.play([] { ApSession_SendCheck(105); });
+    ASSERT_TRUE(until([&] { return isChecked(105); }));
+    EXPECT_FALSE(isChecked(102) || isChecked(103) || isChecked(104));
 }
 
 // The room made again has the same confirmed check as the first one.
