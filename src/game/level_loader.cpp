@@ -54,7 +54,8 @@ bool isMenu(const GameState& game) { return (game.gameMode & GameMode::MenuScene
 
 // ---- step 0: memory, name and modes
 
-// Narrows the boot picture for a wide screen: the next frames are drawn over it, and what they leave of it is stretched with them.
+// Narrows the boot picture for a wide screen. The next frames don't cover all of the picture, and the window stretches the whole frame: that undoes the
+// narrowing.
 void narrowPicture(const DisplayBuffer& buffer) {
     const i16(&shown)[4] = buffer.display.display;
     const i32 width = shown[2], height = shown[3], narrow = width * Widescreen_Factor2048() / 2048, left = (width - narrow) / 2;

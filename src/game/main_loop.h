@@ -1,7 +1,7 @@
 // The game's main loop.
 #pragma once
 
-int Game_MainLoop();  // returns only if a recording asks the program to end
+int Game_MainLoop();  // returns only after a recorded run has been played, or if recording or playing fails
 
 // For callers that run the main loop themselves, pass by pass.
 void Game_Start();

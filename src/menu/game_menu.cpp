@@ -75,11 +75,11 @@ i32 goBack(GameMenu& menu, i16 target) {
     menu.currentRow = -1;
     GameMenu_ClearInput();
     tell(menu, 0);
-    if (menu.currentRow < 0) menu.currentRow = target;  // unless `onEvent` has built another menu in this record, whose cursor stays
+    if (menu.currentRow < 0) menu.currentRow = target;  // if `onEvent` has built another menu in this record, that menu keeps its own cursor
     return MenuBack;
 }
 
-// Clears the input when another menu takes over: the button that has opened a menu must not choose a row there.
+// Clears the input when another menu takes over, so that the button that has opened the menu doesn't also choose a row in it.
 void takeFocus(GameMenu& menu) {
     if (std::exchange(Globals().inputMenu, &menu) != &menu && !(menu.flags & MenuFlag::KeepInput)) GameMenu_ClearInput();
 }
@@ -174,7 +174,7 @@ void GameMenu_Open(GameMenu* menu) {
     GameMenu_ClearInput();
     menu->flags &= ~MenuFlag::Closed;
     Globals().activeMenu = menu;
-    Globals().inputMenu = nullptr;  // the last menu may have used the same record
+    Globals().inputMenu = nullptr;  // makes `takeFocus` clear the input even if the last menu used the same record
 }
 void GameMenu_Close(GameMenu* menu) { menu->flags |= MenuFlag::Closed; }
 bool GameMenu_IsClosed(const GameMenu* menu) { return menu->flags & MenuFlag::Closed; }

@@ -57,7 +57,8 @@ void Menus_RunFrame(GameState& game) {
     const bool open = Globals().activeMenu || Globals().pendingMenu, reads = open || (game.gameMode & GameMode::RaceOver);
     Globals().stickAsDpad = reads;
     if (reads) GameMenu_ReadPads();
-    if (open && game.levelId == Level::MainMenu && CheatCodes_Step() && MainMenu_IsResting()) MainMenu_Open();  // the code may add a row
+    // builds the main menu anew, since a cheat code may add a row
+    if (open && game.levelId == Level::MainMenu && CheatCodes_Step() && MainMenu_IsResting()) MainMenu_Open();
     if (open && Globals().loadStep == LoadStep::None) GameMenu_RunActive();
     if (game.levelId == Level::MainMenu) drawFoot();
 }

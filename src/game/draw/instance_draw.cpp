@@ -66,7 +66,7 @@ const ModelLod* chooseLod(const CameraView& view, const Instance& instance, i32 
     const ModelLod* const lods = model.lods;
     i32 distance = i32(i64(view.width / 2) * depth / std::max(view.projectionDistance, 1));
     if (g_levelOptions.increaseDrawDistance && !(instance.flags & InstanceFlag::ViewRelative)) distance /= 4;
-    if (fps60Mode && model.id == -1 && model.lodCount == 4) {  // at 60 fps karts, and scenery like them, have only the finest and coarsest detail
+    if (fps60Mode && model.id == -1 && model.lodCount == 4) {  // at 60 fps, karts and other models with four levels of detail use only two
         index = distance < NearDepth ? 0 : 3;
         return index == 0 || distance < lods[3].maxDistance ? &lods[index] : nullptr;
     }

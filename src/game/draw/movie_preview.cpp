@@ -69,7 +69,7 @@ static void addPicture(const ScreenRect& rect, const MoviePart& part, u32* entry
 }
 
 void Movie_AddPicture(const ScreenRect& rect, u32* entry) {
-    constexpr int Last = 255;  // texel numbers are bytes, so the picture counts as this large
+    constexpr int Last = 255;  // texture coordinates are bytes, so the whole picture counts as 255 texels wide and high
     addPicture(rect, {0, 0, Last, Last, Last, Last}, entry);
 }
 

@@ -3,4 +3,4 @@
 
 struct LevelMesh;
 
-void DevDump_QuadTable(const LevelMesh& mesh);  // appends to the file of VEK_DEV_QUAD_DUMP
+void DevDump_QuadTable(const LevelMesh& mesh);  // appends to the file that the environment variable VEK_DEV_QUAD_DUMP names

@@ -37,7 +37,7 @@ constexpr auto SineTable = [] {
     return table;
 }();
 
-// Angle whose tangent is nearest to r / 1024. The angle grows when r / 1024 reaches the tangent of the angle half a unit further.
+// Entry r is the angle whose tangent is r / 1024, rounded to the nearest whole angle; a full turn has 4096.
 constexpr auto ArctangentTable = [] {
     std::array<i16, 1025> table{};
     int angle = 0;

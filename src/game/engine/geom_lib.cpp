@@ -35,7 +35,7 @@ u32 projectThree(const SVec3* points) {
     return gte.flag;
 }
 
-// Multiplies the unit's rotation by `right`, column by column.
+// Multiplies the rotation in the geometry unit by `right`, column by column.
 void multiply(const Matrix& right, Matrix& out) {
     i16 product[3][3];
     for (int column = 0; column < 3; column++) {

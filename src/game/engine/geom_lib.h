@@ -23,4 +23,4 @@ SVec3 GeomLib_ApplyMatrixShort(const Matrix& matrix, const SVec3& v);
 LVec3 GeomLib_ApplyMatrixToLong(const Matrix& matrix, const LVec3& v);
 LVec3 GeomLib_ApplyCurrentRotation(const SVec3& v);
 LVec3 GeomLib_RotateLongVector(const LVec3& v);
-void GeomLib_MatrixFromAnglesYXZ(const SVec3& angles, Matrix& out);  // Ry Rx Rz
+void GeomLib_MatrixFromAnglesYXZ(const SVec3& angles, Matrix& out);  // the product Ry Rx Rz: turns about z first, then about x, then about y

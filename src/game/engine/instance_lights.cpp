@@ -16,7 +16,7 @@ SVec3 halfway(const Matrix& inverse, const SVec3& light, const SVec3& eye) {
     const SVec3 a = GeomLib_ApplyMatrixShort(inverse, light), b = GeomLib_ApplyMatrixShort(inverse, eye);
     return unit({a.x + b.x, a.y + b.y, a.z + b.z});
 }
-void keepDirection(Instance& instance, const SVec3& light) {  // stores x and z as bytes
+void keepDirection(Instance& instance, const SVec3& light) {  // stores x and z in Instance::facing, which the drawing order uses
     const auto byte = [](i16 part) { return u32(u8(std::clamp(part >> 5, -128, 127))); };
     instance.facing = (instance.facing & 0xFF00FF00u) | byte(light.x) | byte(light.z) << 16;
 }

@@ -8,7 +8,7 @@ void Gte_LoadMatrix(const Matrix& matrix);       // loads only the rotation
 void Gte_LoadTranslation(const Matrix& matrix);  // loads only the translation
 
 void Gte_RotateVector(const Matrix& matrix, LVec3& vector);  // uses 16 bits of each coordinate; the rotation stays loaded
-// Both functions use the loaded rotation and translation. flag: GteFlag of what went wrong.
+// `Gte_TransformPoint` and `Gte_ProjectPoint` use the loaded rotation and translation. flag: GteFlag bits of what went wrong.
 void Gte_TransformPoint(const SVec3& point, LVec3& out, u32& flag);
 i32 Gte_ProjectPoint(const SVec3& point, u32& screen, i32& fade, u32& flag);  // returns a quarter of the depth
 
@@ -18,5 +18,6 @@ void Instance_PlaceRelative(Instance& instance, const Instance& source,
 struct LocalBox {  // around an instance: x and z turn with the instance, y is the height above the instance
     i16 minX, minY, minZ, maxX, maxY, maxZ;
 };
-// Returns the first instance in a chain of threads that is inside the box around `reference`, null if there is none.
+// Returns the first instance in a chain of threads that is inside the box around `reference`, null if there is none. Threads with ThreadFlag::NoContact are
+// left out.
 Instance* Instance_FindInLocalBox(const Instance& reference, Thread* first, const LocalBox& box);

@@ -178,7 +178,7 @@ void keepFrameInside(Particle& particle) {
     }
 }
 
-// Descriptions, and the code that changes a particle at its birth, use speeds for 30 frames a second.
+// Adapts a new particle to 60 frames a second. Descriptions, and the code that changes a particle at its birth, use speeds for 30 frames a second.
 void slowDown(Particle& particle) {
     constexpr i16 Endless = 0x4000;
     particle.flags |= ParticleFlag::Slowed;

@@ -13,11 +13,12 @@ inline constexpr i32 NearestPart = 16;
 
 struct ProjVertex {
     SVec3 position;
-    u16 attribute;  // later the texture coordinate: u in the low byte, v in the high one
+    u16 attribute;  // first LevelVertex::attribute, later the texture coordinate: u in the low byte, v in the high one
     u8 colour[4];
     u32 screen;  // y in the high half, x in the low one
     u16 depth;
-    u8 isNear, tooNear;  // 1 for a depth below LevelScratch::nearFlagDepth, and below a sixteenth of that; set in level blocks only
+    // in level blocks: 1 for a depth below LevelScratch::nearFlagDepth, and below a sixteenth of that; PreciseVertex_Double stores a depth in them
+    u8 isNear, tooNear;
 };
 struct VertexBlock {  // 0-3 the corners; 4-8 the middles: top, left, centre, right, bottom
     ProjVertex vertex[9];

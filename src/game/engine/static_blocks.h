@@ -13,7 +13,7 @@ consteval u32 sizeBefore(int block) {
     return size;
 }
 inline constexpr u32 BlockSize = fixed_blocks::Placed.block[fixed_blocks::Globals].size;
-inline constexpr u32 First = (BlockSize - sizeBefore(Count)) & ~15u;  // GameGlobals and GameState end before this offset
+inline constexpr u32 First = (BlockSize - sizeBefore(Count)) & ~15u;  // offset in the fixed block Globals; GameGlobals and GameState lie before it
 }  // namespace static_blocks
 
 template <class T, static_blocks::Id Block> T& StaticBlock_As() {

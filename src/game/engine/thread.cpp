@@ -70,7 +70,7 @@ Thread* Thread_Birth(u32 flags, Fn<ThreadUpdate> update, const char* name, Threa
     auto* const object = static_cast<ListNode*>(Pool_Take(objects));
     auto* const thread = static_cast<Thread*>(Pool_Take(threads));
 
-    const i32 serial = thread->serial;  // kept, so that nobody takes the new thread for the record's last one
+    const i32 serial = thread->serial;  // kept, so that code which remembers an ended thread doesn't take the new thread in this record for the old one
     *thread = {};
     thread->serial = serial;
     thread->flags = flags;
@@ -89,7 +89,7 @@ static void logFailedBirth(const char* name) {
 Instance* BirthWithThread(i32 modelIndex, const char* name, u32 flagsA, u32 flagsB, Fn<ThreadUpdate> update, u32 objectSize, Thread* parent) {
     const auto& models = Game().modelTable;
     if (modelIndex < 0 || modelIndex >= i32(std::size(models)) || !models[modelIndex]) return nullptr;
-    const u32 size = std::min((objectSize + 3) & ~3u, 0xFFFCu);  // has to fit 16 bits; Thread_Birth refuses the limit, too
+    const u32 size = std::min((objectSize + 3) & ~3u, 0xFFFCu);  // has to fit 16 bits; an object as large as this limit gets no thread
     Thread* const thread = Thread_Birth(flagsA | flagsB | size << ThreadFlag::ObjectSizeShift, update, name, parent);
     if (!thread) {
         logFailedBirth(name);
@@ -156,7 +156,7 @@ struct RunContext {
     ~RunContext();
     RunContext(const RunContext&) = delete;
 };
-RunContext* s_run;  // null outside a run, and so in every saved state
+RunContext* s_run;  // null except during Thread_RunTree; states are never saved or loaded during a run
 RunContext::RunContext() : outer(std::exchange(s_run, this)) {}
 RunContext::~RunContext() { s_run = outer; }
 

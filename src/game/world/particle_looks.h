@@ -1,5 +1,4 @@
-// Short notation for particle descriptions. The game's smoke icons are 16 points wide: size 4096 gives 16 world units, size 0x4000 the size of a
-// kart.
+// Short notation for particle descriptions. The game's smoke icons are 16 pixels wide: size 4096 gives 16 world units, size 0x4000 the size of a kart.
 #pragma once
 #include "game/engine/particle.h"
 

@@ -191,7 +191,8 @@ void open() {
 bool GhostListScreen_Open() {
     row() = -1;
     RecordKey key;
-    if (!g_viewer.active && Records_SelectStore(key)) return false;  // that store keeps only one ghost for each kind of race, so there is no choice
+    // time trials of the fast class and of custom tracks keep only one ghost, so there is no choice
+    if (!g_viewer.active && Records_SelectStore(key)) return false;
     LoadSave_SetMode(LoadSaveKind::ChooseGhost);
     if (!count()) return false;
     open();

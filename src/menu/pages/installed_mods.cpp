@@ -61,7 +61,7 @@ std::vector<TrackListEntry> nameTracks(const std::string& assets) {
     return tracks;
 }
 
-void watchDownload() {  // a new racer is no package, so the track library doesn't notice it
+void watchDownload() {  // reads the racers again after a racer's download, which the track library doesn't notice
     const ModDownload& download = InstallPump_Download();
     const std::string running = download.isRunning ? download.id : "";
     if (s.download != running && s.download.starts_with("racer:")) s.wantsRacers = true;

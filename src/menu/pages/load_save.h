@@ -1,4 +1,5 @@
-// The purpose of the two screens that save and load: one for adventures, one for ghosts.
+// The two screens that save and load, one for adventures and one for ghosts: what they are open for. Also opens the screen for adventures, and binds an
+// adventure to a server.
 #pragma once
 #include "core/types.h"
 #include "game/asks/menus.h"

@@ -128,7 +128,8 @@ bool frame(u32 tapped) {
     s_shown = findMessage();
     s_buttonLine = PageLine::Buttons;
     s_tab->frame(hasPopup ? 0 : tapped);
-    if (InstallPump_Download().isRunning) DevScreen_NamePage("downloading");  // also for a download that ends before the next frame
+    // named after the tab has run, so that pad scripts also see a download that ends before the next frame
+    if (InstallPump_Download().isRunning) DevScreen_NamePage("downloading");
     drawMessage();
     return isLeft;
 }

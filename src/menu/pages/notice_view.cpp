@@ -42,7 +42,7 @@ void show(std::string text) {
 }
 
 void take(const char* text) {
-    if (!SDL_IsMainThread()) {  // from a job: the game's thread shows the text with its next events
+    if (!SDL_IsMainThread()) {  // called from a job: the game's thread shows the text when it next reads the window's events
         const auto tell = [](void* line) { take(std::unique_ptr<std::string>(static_cast<std::string*>(line))->c_str()); };
         SDL_RunOnMainThread(tell, new std::string(text), false);
         return;

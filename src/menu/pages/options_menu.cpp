@@ -23,7 +23,8 @@ std::vector<OptionsPage> s_pages;
 
 void saveSettings() {
     ConfigIni_Save();
-    if (std::exchange(g_difficultyChanged, false)) difficulty_set(std::max(g_settings.aiDifficulty, 0));  // the room keeps one difficulty for a slot
+    // sends the new difficulty to the room, which stores one difficulty for each slot
+    if (std::exchange(g_difficultyChanged, false)) difficulty_set(std::max(g_settings.aiDifficulty, 0));
 }
 
 void openSettings(const OptionsPage& settings) {

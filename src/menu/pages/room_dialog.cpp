@@ -61,7 +61,7 @@ bool isPlayed() { return s_dialog.isReconnect && (Game().gameMode & ids::GameMod
 // since a dead line may go unnoticed for half a minute.
 bool comesBack() { return isPlayed() && ContentPlan_IsSeedLoaded() && ApSession_GetConnectionStatus() != ApStatus::None && !ApSession_IsOtherSeedThere(); }
 
-// The seed that is being played stays until the player accepts the other one.
+// True if the room has another seed than the paused game, and the player hasn't accepted that seed yet. The old seed stays loaded until then.
 bool asksForSeed() {
     if (!isPlayed() || !ApSession_IsOtherSeedThere() || s_dialog.takesSeed) return false;
     s_dialog.change = RoomChange::Seed;
@@ -371,7 +371,7 @@ void RoomDialog_Open(u32 slot, void (*start)(bool isNew), void (*back)()) {
 
 void ApSession_ConnectFromMenu(u32 slot) {
     s_dialog = {.slot = slot, .isReconnect = true};
-    if (!isPlayed()) SaveConnection_Forget();  // kept in a pause: an adventure that was never saved has its room nowhere else
+    if (!isPlayed()) SaveConnection_Forget();  // in a pause the chosen room is kept, since an adventure that was never saved has its room nowhere else
     connect();
     Page_Open(dialog);
 }

@@ -16,7 +16,7 @@ static constexpr HudLayout Layouts[] = {
 const HudLayout& Hud_Layout(i32 players) { return Layouts[players < 2 ? 0 : players == 2 ? 1 : 2]; }
 
 HudSpot Hud_PlaceEnding(i32 players) {
-    const i32 middle = players > 1 ? 26 : 30, behind = players > 1 ? 46 : 54;  // x from the digit's left edge: of its middle, and of the ending
+    const i32 middle = players > 1 ? 26 : 30, behind = players > 1 ? 46 : 54;  // from the large digit's left edge to its middle, and to the ending ("ST")
     return {i16(Widescreen_ScaleAbout(behind, middle)), -8};
 }
 

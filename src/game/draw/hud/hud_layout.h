@@ -16,6 +16,6 @@ HudSpot Hud_PlaceEnding(i32 players);  // position of the ending ("ST"), relativ
 inline HudSpot Hud_Place(const CameraView& view, HudSpot spot) { return {i16(view.x + spot.x), i16(view.y + spot.y)}; }
 
 bool Hud_Blinks(i32 frames = 1);                         // true and false in turn, each for `frames` of 1/30 s
-i32 Hud_Slide(i32 frame, i32 frames, i32 from, i32 to);  // both counts in frames of the game; stays at `from` before the start and at `to` after the end
+i32 Hud_Slide(i32 frame, i32 frames, i32 from, i32 to);  // a moving part's position: `from` up to frame 0, `to` after `frames` drawn frames (not 1/30 s)
 
 void Hud_DrawLabel(const char* text, i32 x, i32 y, u32 flags);  // in the small font, with a shadow, so that the text can be read over any scenery

@@ -23,4 +23,4 @@ void Minimap_Draw(const GameState& game);
 struct MapPoint {
     i32 x, y;
 };
-MapPoint Map_PointIn(const MapRecord& map, i32 x, i32 z, i32 width, i32 height);  // converts a world position for a picture of this size
+MapPoint Map_PointIn(const MapRecord& map, i32 x, i32 z, i32 width, i32 height);  // converts a world position to one in a map picture of this size

@@ -53,7 +53,7 @@ void Hud_DrawWrongWay(const CameraView& view, const Driver& racer) {
     Font_DrawString("WRONG WAY", view.x + view.width / 2, view.y + view.height * 3 / 8, Font::Big, TextColour::AlignCentre | TextColour::Red);
 }
 
-// A number that rises from its position until its frames are over. It always stays in its view.
+// Draws a number that rises until `framesLeft` is 0. The number never leaves its view.
 static void drawPopup(const CameraView& view, i32 shown, i16& framesLeft, i32 x, i32 y, const char* text, u32 colour) {
     constexpr i32 Rise = 4, Height = 20;
     if (framesLeft <= 0) return;

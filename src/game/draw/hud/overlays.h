@@ -1,4 +1,4 @@
-// Messages that appear in a view for a moment (final lap, hit, wrong way), and the bars between views.
+// Texts over a race (start, final lap, wrong way, hits, replay), and the bars and borders between views.
 #pragma once
 #include "core/types.h"
 
@@ -13,5 +13,5 @@ void Hud_DrawWrongWay(const CameraView& view, const Driver& racer);
 void Hud_DrawHitPopups(const CameraView& view, Driver& racer);         // numbers that fly up after a hit or a time crate
 void Hud_DrawTurboChain(const CameraView& view, const Driver& racer);  // number of boosts in a row, for a cheat
 void Hud_DrawDividers(GameState& game);                                // black bars between the views
-void Hud_DrawViewportBorders(GameState& game);  // in the teams' colours, for battles of three and four players; also fills the free quarter
-void Hud_DrawViewerCaption();                   // speed and buttons, over a recorded race
+void Hud_DrawViewportBorders(GameState& game);  // for battles of 3 and 4 players, in the teams' colours; with 3 players, always fills the free quarter
+void Hud_DrawViewerCaption();                   // while a recorded race is shown: replay speed and buttons

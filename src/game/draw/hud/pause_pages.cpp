@@ -41,7 +41,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 IconCount = 14, Hubs = 5, TracksOfHub = 4, Cups = 5, CountersPage = 5;
-constexpr i32 SlideFrames = 8;  // for a change of page
+constexpr i32 SlideFrames = 8;  // duration of a change of page, in 1/30 s
 constexpr i32 RowX = 214, RowY = 44, RowHeight = 34;
 
 struct PauseSlot {
@@ -160,7 +160,7 @@ bool isWon(i32 pad, HubRace race) {
     return isAnyRelic ? RewardBit_IsDone(RewardBit::relic(0, pad)) : HubRace_IsWon(pad, race);
 }
 
-i32 bestRelic(i32 pad) {  // tier; 0 for pads of a seed, whose relics are all shown in one colour
+i32 bestRelic(i32 pad) {  // tier; 0 also without a relic, and for pads of a seed, whose relics are all shown in one colour
     i32 tier = SeedPad_Find(pad) || pad >= PadNumber::GemCup0 ? 0 : 2;
     while (tier && !RewardBit_IsDone(RewardBit::relic(tier, pad))) --tier;
     return tier;
@@ -244,7 +244,7 @@ void Pause_DrawPage(i32 page, i32 offset) {
     hideIcons();
     Font_DrawString(title, TitleX + offset, TitleY, Font::Big, TextColour::AlignCentre | TextColour::Orange);
     Menu_DrawArrowPair(TitleX + offset - half - 20, TitleX + offset + half + 18, ArrowY);
-    shade({16, 10, 480, 24});  // also covers the counters of the frozen picture
+    shade({16, 10, 480, 24});  // behind the title, and over the counters in the frozen picture
     shade({i16(RowX + offset - 12), RowY - 6, 294, 170});
     if (page < CountersPage) return drawHub(page, offset);
     page == CountersPage ? drawCounters(offset) : drawRelicsAndKeys(offset);

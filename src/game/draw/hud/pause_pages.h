@@ -6,7 +6,8 @@ inline constexpr i32 PausePages = 7;
 
 void Pause_UpdatePages();                   // once a frame while the menu is open
 void Pause_DrawPage(i32 page, i32 offset);  // offset: from the page's usual place, to the right
-// The movement when one page replaces another. framesLeft: frames until the end; incoming: true while the new page is shown.
+// Where a page is drawn while one page replaces another. incoming: true for the new page, false for the old one. `Pause_SlideAt` takes the number of frames
+// until the movement ends.
 struct PageSlide {
     i32 offset;
     bool incoming;

@@ -1,4 +1,4 @@
-// Arrows over the opponents of a split screen.
+// Arrows over the karts of the other players, in each view of a split screen.
 #pragma once
 
 struct Driver;

@@ -39,7 +39,7 @@ constexpr auto Tiers =
     Table_Of<RelicTier>({{Text::Sapphire, TextColour::Sapphire}, {Text::GoldRelic, TextColour::Gold}, {Text::PlatinumRelic, TextColour::Platinum}});
 
 i32 nextTier() {
-    if (ActiveTrack_ModeKind()) return 0;  // a custom track keeps no relics
+    if (ActiveTrack_ModeKind()) return 0;  // a custom track saves relics only as part of a seed; otherwise the lowest tier stays the target
     return RaceReward_NextRelic([](i32 tier) { return RaceReward_RelicCode(Game(), tier); });
 }
 

@@ -14,8 +14,8 @@ inline constexpr u32 BlinkLap1 = 8;  // the first lap's time blinks; BlinkLap1 <
 
 void Hud_DrawRaceTime(i32 x, i32 y, u32 flags, const Driver& racer);
 void Hud_DrawSmallTime(i32 x, i32 y, const Driver& racer);  // only the total, for small views
-i32 Hud_TimeLabelWidth();                                   // width of the longest time in the big font
+i32 Hud_TimeLabelWidth();                                   // width of a time with one digit of minutes, in the big font
 const char* Hud_FormatTime(i32 ticks, i32 laps);            // minutes have two digits in races of seven laps or more; valid until the next call
 
-i32 Hud_LapRowsEnd(const GameState& game, i32 y);  // lower end of the rows with lap times, for a clock at y
+i32 Hud_LapRowsEnd(const GameState& game, i32 y);  // lower end of an adventure race's lap times, for a clock at y; in other modes y
 void Hud_DrawTimeLeft(i32 x, i32 y, i32 font);     // for a race with a time limit

@@ -190,7 +190,7 @@ void drawHubName(const GameState& game) {
 
 void drawHub(const GameState& game) {
     if (!(game.stateFlags & StateFlag::HudShown)) return;
-    Hud_DrawTallyA(68, 17);  // each counter is beside its model
+    Hud_DrawTallyA(68, 17);  // numbers of relics, keys and trophies, each beside its 3D icon
     Hud_DrawTallyB(274, 17);
     Hud_DrawTallyC(424, 17);
     const bool isCovered = Menu_FillsScreen();

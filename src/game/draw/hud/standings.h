@@ -1,4 +1,4 @@
-// The order of the karts: the column of faces during a race, and the table at the end.
+// The order of the karts: the faces during a race, and the table at the end.
 #pragma once
 
 #include "core/types.h"

@@ -1,4 +1,4 @@
-// Projects the nine points of a level block into a vertex block of the scratchpad.
+// Prepares the nine points of a level block in the scratchpad: projects, moves and fades them, and sets the middles of edges.
 #pragma once
 #include "game/engine/scratchpad.h"
 

@@ -15,7 +15,8 @@
 #include <span>
 
 namespace {
-// Orders of a quad's corners. Each corner has a byte, from the highest on: 8 x the number of its point, and bits of QuadOrder.
+// Orders of a quad's corners, for `Quad_CornerOrder`. Each corner has a byte, the first corner the highest one: 8 x an index into the quad's four points, and
+// bits of QuadOrder.
 constexpr u32 CornerOrders[24] = {0x18100800, 0x80900818, 0x00081018, 0x98881000, 0x98081000, 0x00881018, 0x80100818, 0x18900800,
                                   0x10081898, 0x88881810, 0x18180810, 0x90980888, 0x90180888, 0x18980810, 0x88081810, 0x10881898,
                                   0x08181090, 0x98981008, 0x10101808, 0x88901898, 0x88101898, 0x10901808, 0x98181008, 0x08981090};

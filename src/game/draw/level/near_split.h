@@ -1,4 +1,4 @@
-// A texture looks more distorted the nearer its quad is. So a quad with a near corner is drawn in pieces, and near pieces are divided again.
+// Draws a quad in pieces if one of its corners is near, since the texture of a large near quad looks distorted. Near pieces are divided again.
 #pragma once
 #include "game/draw/level/polygon.h"
 #include "game/draw/level/quad.h"
@@ -11,7 +11,8 @@ struct QuadDrawing {  // common values of a quad's pieces
     bool translucent;  // always blended, and visible from both sides
 };
 
-// Returns the visible ones of the wanted Triangles. A quad that reaches the near plane counts as visible, since `NearList_Draw` tests that quad again.
+// Returns the visible ones of the wanted Triangles. A quad that reaches the near plane is tested later, by `NearList_Draw`. For such a quad the result is all
+// wanted triangles if the quad is translucent, otherwise both triangles.
 u32 Quad_VisibleTriangles(const QuadDrawing& drawing, const LevelQuad& quad, u32 wanted);
 void NearSplit_Draw(const QuadDrawing& drawing, const LevelQuad& quad, u32 triangles);
 

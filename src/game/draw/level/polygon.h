@@ -18,7 +18,7 @@ struct PolygonTexture {
 void Prim_EmitTexturedTriangle(PrimArena& arena, u32* entry, const TexturedCorner (&corner)[3], const PolygonTexture& texture, Blending blending);
 void Prim_EmitTexturedQuad(PrimArena& arena, u32* entry, const TexturedCorner (&corner)[4], const PolygonTexture& texture, Blending blending);
 
-struct NearRecord {  // a triangle has no fourth vertex
+struct NearRecord {  // polygon for the pass at the near plane; a triangle has no fourth vertex
     u32 flags;
     Ptr<u32> entry;
     u16 page, palette;
@@ -28,5 +28,5 @@ struct NearRecord {  // a triangle has no fourth vertex
 };
 static_assert(sizeof(NearRecord) == NearRecord::size(NearRecord::Quad) && offsetof(NearRecord, vertex) == 12);
 
-bool PrimBuffer_HasRoom(u32 bytes);  // true: the list of the present view has space for a record
+bool PrimBuffer_HasRoom(u32 bytes);  // true: the present view has space for another NearRecord of this size
 void NearRecord_Emit(u32* entry, const TexturedCorner* corner, int count, const PolygonTexture& texture, u32 flags);

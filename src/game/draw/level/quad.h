@@ -17,7 +17,7 @@ inline constexpr u32 Flipped = 1u << 31, MirroredTexture = 1u << 23, Triangle = 
 }
 inline constexpr u32 BothFaces = 1u << 31;  // bit of LevelScratch::blockFlags
 
-i32 Gte_NormalClipIndexed(const ProjVertex& a, const ProjVertex& b, const ProjVertex& c);  // above 0: clockwise on the screen; 0: no area
+i32 Gte_NormalClipIndexed(const ProjVertex& a, const ProjVertex& b, const ProjVertex& c);  // above 0: clockwise in a view that isn't mirrored; 0: no area
 bool Quad_IsOffScreen(const LevelQuad& quad);                                              // true: all corners are beyond the same edge
 u32 Quad_Facing(const LevelQuad& quad, u32 wanted);                                        // returns those of the wanted Triangles that may be visible
 

@@ -44,7 +44,7 @@ inline constexpr SplitShape BottomEdge{2, false, {{{1, 8, 0, 2}, All, 0}, {{0, 1
 inline constexpr SplitShape BothEdges{2, true, {{{0, 4, 2, 8}, All, 0}, {{4, 1, 8, 3}, All, 1}}};
 }  // namespace split_shapes
 
-// Index: the near corners, bit n for corner n. Without near corners the quad isn't divided.
+// Index: the near corners, bit n for corner n. Index 0 isn't used, since a quad without near corners isn't divided.
 inline constexpr std::array<SplitShape, 16> InQuarters = [] {
     using namespace split_shapes;
     std::array<SplitShape, 16> shapes;

@@ -1,4 +1,4 @@
-// Changes vertices of a level in every frame: ripples on water, pulsing lights, colours that run through a cycle.
+// Changes vertices of a level in every frame: ripples on water, pulsing lights, and cycles of brightness and texture coordinates.
 #pragma once
 #include "game/engine/formats/level_format.h"
 

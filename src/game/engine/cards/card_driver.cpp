@@ -42,7 +42,7 @@ std::vector<u8> fileOf(const char* title, std::span<const u8> data) {
     file[0] = 'S';
     file[1] = 'C';
     file[2] = OneIcon;
-    file[3] = u8((CardHeaderSize + data.size() + 8191) / 8192);  // blocks of the card
+    file[3] = u8((CardHeaderSize + data.size() + 8191) / 8192);  // number of card blocks that the file takes up
     for (std::size_t i = 0; i < TitleBytes; ++i) file[TitleAt + i] = WideSpace[i % 2];
     if (title) std::copy_n(title, std::min(std::strlen(title), TitleBytes), file.begin() + TitleAt);
     drawIcon(file.data());
@@ -101,7 +101,7 @@ std::optional<CardFile> write(const CardState& card) {  // none: the file is sti
     if (s_writing.isIdle()) {
         const std::span<u8> data = dataOf(card);
         s_writesSlots = card.active.card == 0 && std::strcmp(card.name, SlotsSaveName) == 0;
-        SaveCrc_Seal(data);  // writes the last two bytes
+        SaveCrc_Seal(data);  // writes the checksum into the last two bytes
         const auto work = MemCard_PrepareWrite(MemCard_BuildPath(card.active.card, card.name), fileOf(card.title, data));
         if (!s_writing.start(work)) return work();
         if (Audio_IsQueuedMode()) s_writing.wait();

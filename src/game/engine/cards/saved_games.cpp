@@ -19,7 +19,7 @@ namespace {
 SlotsData s_slots;
 bool s_areKnown;     // true after the card was read or a store has ended: s_slots holds the player's adventures
 bool s_slotsWanted;  // a store is due as soon as the running request is finished
-bool s_isFileKnown;  // the card's file was read or written in this run. Any other is renamed before the next save, so that it isn't lost
+bool s_isFileKnown;  // true: the card's file was read or written in this run. An unknown file is renamed before the next save, so that it isn't lost
 
 // ---- requests
 
@@ -165,7 +165,7 @@ bool startAction() {
     CardState& card = Card_State();
     switch (g.memcardAction) {
     case CardAction::StoreSlots:
-        if (!keepUnknownFile()) {  // the file may be the player's only copy
+        if (!keepUnknownFile()) {  // no store: the old file can't be renamed, and may be the player's only copy
             SlotsSave_OnCommitted(false);
             rest(Globals().memcardStage);
             return true;

@@ -23,7 +23,7 @@ extern SaveRecord* g_savedGames;  // the adventures that are on the card, with c
 
 std::span<u8> MemCardFlow_Slots();  // the data of the file with the saved adventures
 void MemCardFlow_Start();
-void MemCardFlow_Update();       // once a frame, after the driver
+void MemCardFlow_Update();       // once a frame, after `MemCard_DriverUpdate`
 void MemCardFlow_ReadNow();      // reads the saved adventures immediately, for a save state that is loaded before the card was read
 void MemCardFlow_ForgetFile();   // call when another file may be on the card now: the next save renames that file
 void MemCardFlow_KeepRecords();  // call after loading a save state: keeps the best times and unlocked things that were stored since the state was made

@@ -7,15 +7,16 @@
 inline constexpr u32 ProfileCount = 4;
 
 i32& SlotsSave_PlayedProfile();                    // number of the saved adventure that the running one belongs to
-std::string SlotsSave_FormatSummary(u32 profile);  // as the card has it: name and per cent, "Empty" or "Unavailable"
+std::string SlotsSave_FormatSummary(u32 profile);  // the adventure on the card: name and per cent, or "Empty" or "Unavailable"
 bool SlotsSave_LoadProfile(u32 profile);           // makes this the running adventure; false: the slot is empty
 bool SlotsSave_StoreProfile(u32 profile);  // stores the running adventure with options and records. False: the card isn't read yet, or the room forbids saving
 bool SlotsSave_DeleteProfile(u32 profile);
 bool SlotsSave_CopyProfile(u32 from, u32 to);  // replaces `to`. Deleting and copying change nothing if the card can't be written
 void SlotsSave_OnCommitted(bool stored);       // stored: the card has the new file
-void SlotsSave_RestoreAgain();                 // tries again after RestoreFailed
+void SlotsSave_RestoreAgain();                 // tries again to put the card's old file back, after RestoreFailed
 
-// The saved adventure is stored first, then its multiworld room. If the player has chosen a new room for the adventure, both are changed or neither.
+// How storing an adventure and its multiworld room has ended. The adventure is stored first. If the player has chosen a new room for the adventure, both are
+// changed or neither.
 enum class SlotsRoomStatus : i32 {
     None,
     Refused = 6,  // nothing was saved: the old adventure and its room are unchanged

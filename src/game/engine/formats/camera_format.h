@@ -10,7 +10,8 @@ struct FlyInPath {
     ConsolePtr<SVec3> targets;
 };
 
-// The list of camera zones is a count, then the records: a zone, a rule (below 0: a variant of the rule) and as many bytes as CameraRuleBytes says.
+// A level's list of camera zones is a count, followed by the records. A record has a zone, which is the number of a checkpoint, then a rule, which is a
+// `CameraMode` (below 0: a variant of it), and then as many bytes as CameraRuleBytes has for the rule.
 struct CameraZoneHead {
     i16 zone, rule;
 };

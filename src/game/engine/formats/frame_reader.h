@@ -6,7 +6,7 @@
 struct PackedWord {
     struct Field {
         u8 shift, bits;
-    } width[3], base[3];  // width: bits less one
+    } width[3], base[3];  // where the word holds, for each coordinate, its number of bits less one, and the base that is added to it
     u8 baseShift[3];      // 1 if the lowest bit of the base is left out
 };
 struct FrameForm {

@@ -1,5 +1,5 @@
-// The data of a level, loaded or copied from a file, with its pointers as console addresses. Damaged pointers become null. What is wrong with a
-// stranger's file is found before the installation, by tracks/runtime/lev_file.h.
+// The data of a level, loaded or copied from a file, with its pointers as console addresses. Damaged pointers become null. For custom tracks,
+// tracks/runtime/lev_file.h finds faults in the file before the installation.
 #pragma once
 #include "game/engine/formats/level_format.h"
 
@@ -12,7 +12,7 @@ struct LevelData {
     u32 base;  // address of the first byte
 
     static constexpr u32 Nowhere = 0xFFFFFFFF;
-    u32 offsetOf(u32 address, u64 size = 1) const {  // Nowhere if the address isn't that of a part of the level
+    u32 offsetOf(u32 address, u64 size = 1) const {  // Nowhere if the address is unaligned or that of the first byte, or if `size` bytes there don't fit
         const u32 offset = address - base;
         return address && offset && offset % 4 == 0 && offset < bytes.size() && size <= bytes.size() - offset ? offset : Nowhere;
     }
@@ -34,7 +34,7 @@ struct LevelCopy {
 // Returns nothing if the file is damaged.
 std::optional<LevelCopy> LevelCopy_Make(std::span<const u8> file, std::span<const u8> pointers = {}, std::size_t least = sizeof(LevelHeader));
 
-LevelData LevelData_Of(LevelHeader* level);  // the data of a loaded level
+LevelData LevelData_Of(LevelHeader* level);  // for a level in the console's memory, with the length of its data in the word before it
 
 // Returns the offsets of those pointers that lead into the payload. All others become null, so a bad word damages only its own part.
 std::vector<u32> Pointers_KeepSound(std::span<u8> payload, std::span<const u8> map);

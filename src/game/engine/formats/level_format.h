@@ -1,5 +1,5 @@
-// The level file. Only those parts of the header that every level has are certain. The others are this program's own choice and are read by
-// Level_Part, so that a file with other contents there does no harm.
+// The form of a level file. Some parts of the header are in the same place on every disc. The places of all others are this program's own choice;
+// `Level_ArrangeHeader` brings the levels of other discs into this order.
 #pragma once
 #include "game/engine/formats/model_format.h"
 #include "game/engine/formats/nav_path.h"
@@ -35,7 +35,7 @@ struct LevelVisibility {  // what is visible from a block; a tagged pointer lead
     ConsolePtr<ConsolePtr<Instance>> instances;  // a 0 ends the list
 };
 
-struct LevelBlock {  // a quad with its four pieces
+struct LevelBlock {  // a piece of the ground: a quad, divided into four smaller ones
     u16 vertex[9];   // corners, then the middles: top, left, centre, right, bottom
     u16 quadFlags;   // QuadFlag
     u32 drawWord;    // bits 8-27: order of the corners, five bits for each piece; bit 31: visible from both sides

@@ -128,7 +128,7 @@ bool ModelGate::pass(u32 offset) {
     if (!model || !m_roles.claim(offset, sizeof *model, WordRole::Checked)) return answer(false);
     if (!model->lods.raw) model->lodCount = 0;
     if (model->lodCount == 0) model->lods = nullptr;
-    if (model->lodCount <= 0) return answer(model->lodCount == 0);  // nothing to draw
+    if (model->lodCount <= 0) return answer(model->lodCount == 0);  // 0: a valid model that draws nothing; below 0: damaged
     ModelLod* const lods = claim(model->lods, u64(model->lodCount));
     return answer(lods && passLods(lods, model->lodCount));
 }

@@ -34,8 +34,8 @@ struct NavFrame {
     u8 pitch, yaw, roll, slope;   // angle / 16; slope: above 128 downhill, 49-207 is steep
     i16 groundLength, airLength;  // to the next frame, on the ground and in the air
     u16 flags;                    // NavFlag
-    u16 branch;                   // see Nav_BranchOf
-    u8 zone, extra;               // extra: NavExtra
+    u16 branch;                   // lane and frame to which karts may change here, for Nav_BranchOf; from NavNoBranch on: none
+    u8 zone, extra;               // zone: number of the checkpoint here, 255 none; extra: NavExtra
 };
 static_assert(sizeof(NavFrame) == 20 && offsetof(NavFrame, branch) == 16);
 
@@ -51,7 +51,7 @@ static_assert(sizeof(NavPath) == 76 && offsetof(NavPath, jumpVertical) == 44);
 
 struct ChaseTable {
     i16 gap[8];                             // gap to the kart that is chased, by place among the chasing karts
-    i16 catchUp, slowDown, lastLapCatchUp;  // by how much karts may be faster than the kart that they chase
+    i16 catchUp, slowDown, lastLapCatchUp;  // speed above the chased kart's: if too far behind, if too near (below 0: slower); extra catchUp in the last lap
     i16 firstLapGap, lapGap, lastLapGap;
 };
 static_assert(sizeof(ChaseTable) == 28);

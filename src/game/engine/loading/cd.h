@@ -3,7 +3,7 @@
 #include "core/types.h"
 
 struct CdFileRecord {
-    u32 position;   // slot << 24 | sector within the file
+    u32 position;   // number of the open file (0 to 7) << 24 | sector within the file
     u32 size;       // bytes
     char name[16];  // cut to 15 characters
 };

@@ -1,4 +1,4 @@
-// Makes the ten files of the hidden character from files of two discs.
+// Makes ten files of the American disc's archive anew, so that the hidden character Fake Dax looks as on the Japanese disc.
 #pragma once
 #include "core/types.h"
 #include <array>

@@ -9,7 +9,8 @@ u32 AnimTex_Advance(const LevelHeader* level, AnimatedTexture* chain, i32 timer)
 u32 AnimTex_AdvanceAndWrite(const LevelHeader* level, AnimatedTexture* texture, i32 timer);  // for textures of a model; writes into the record's target
 void AnimTex_AdvanceLevelLists(const LevelHeader* level, i32 timer);                         // for all models of the level
 
-// The lists of the level and its blocks point to definitions in the file. While the level runs, they point to the definitions' instances instead.
+// In the file, the object lists of the level and of its blocks point to definitions (InstanceDef). While the level runs, they point to the definitions'
+// instances instead.
 void Level_FixQuadBlockLinks(LevelHeader* level);                    // call after the objects have been created
 void Level_FixupInstanceLinks(GameState& game, LevelHeader* level);  // makes the lists point to the definitions again; call before the instances are released
 

@@ -145,7 +145,7 @@ bool Movie_IsAhead() {
 void Movie_OnStateRestored() { s_movie.sounds = false; }
 
 bool Movie_DecodeToTexture() {
-    static constexpr int FramesToTry = 32;  // damaged pictures are left out
+    static constexpr int FramesToTry = 32;  // damaged pictures are skipped, but at most this many in a row
     for (int i = 0; i < FramesToTry && readFrame(); ++i) {
         if (!decodeFrame()) continue;
         showInTexture();

@@ -1,5 +1,6 @@
-// Writers of plain drawing packets. Each writes a packet at the arena's cursor, puts it at the head of an ordering-table entry's list and returns the
-// packet's token. Callers have to check the arena's space first. Colours have red in the lowest byte; positions have x in the low and y in the high half.
+// Writers of drawing packets for shapes and icons. Each puts its packet at the head of an ordering-table entry's list. The functions up to Prim_AddFill return
+// the packet's token, and their callers have to check the arena's space first. Colours have red in the lowest byte; positions have x in the low and y in the
+// high half.
 #pragma once
 #include "game/engine/formats/icon_format.h"
 #include "game/engine/view/display_buffer.h"

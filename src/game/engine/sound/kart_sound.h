@@ -1,5 +1,5 @@
-// Sounds of karts and screens: engines, the motors in the garage, ambience, voice lines.
-// An engine sound plays until it is stopped. For its id see ids::EngineSound.
+// Sounds of karts and screens: engines, the motors in the garage, samples for the volume settings, and switches for voice lines. An engine sound plays until it
+// is stopped. For its id see ids::EngineSound.
 #pragma once
 #include "core/types.h"
 

@@ -110,7 +110,7 @@ void LevelSound_OnRestart() {
 
 void LevelSound_OnStart() {
     Globals().soundPaused = 0;
-    Sound_ResetEngineMix();  // the sounds of the last run have ended
+    Sound_ResetEngineMix();  // forgets the handles and volumes of the last race's loops, which have ended
     std::fill(std::begin(Sound_State().levelLoops), std::end(Sound_State().levelLoops), FadeLoop{});
     Kart_StartPlayerEngines();
     const i32 level = Game().levelId;

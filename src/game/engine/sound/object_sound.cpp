@@ -42,7 +42,7 @@ i32 Sound_BalanceInView(const CameraView& view, const Instance& instance) {
     Gte_RotateVector(view.matrix, offset);
     if (offset.x == 0 && offset.z == 0) return Centre;
     const i32 angle = -(Math_Atan2(offset.x, -offset.z) + 2048) & 0xFFF;
-    const i32 side = (angle < 2048 ? angle : angle - 4096) / 8;  // -256 to 255
+    const i32 side = (angle < 2048 ? angle : angle - 4096) / 8;  // in 512ths of a turn: 0 in front, 128 right, -128 left
     if (side > Centre) return 3 * Centre - side;                 // a sound behind the listener has the same balance as one in front
     if (side < -Centre) return -Centre - side;
     return std::min(side + Centre, 255);

@@ -38,7 +38,7 @@ static void resetVoices() {
 }
 
 void Sound_Init() {
-    constexpr u32 FirstRandom = 0x2545F491;  // start of the random numbers; after 0 the first ten would end with the same bits
+    constexpr u32 FirstRandom = 0x2545F491;  // start value of the random numbers; if it were 0, the first ten numbers would end with the same bits
     Globals().soundRandom = FirstRandom;
     Globals().soundLock = 0;
     Globals().pausedVoiceCount = 0;

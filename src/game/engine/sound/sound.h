@@ -64,7 +64,7 @@ void Sound_StopVoices(i32 stopMenu, i32 spareKind, i32 kind);  // spareKind 1: v
 void Sound_StopAllEx(void* forgetPaused, i32 stopMusic, i32 stopMenu);
 
 int Sound_StartUp(const char* archive);  // returns 0 if the archive can't be used or the engine has been started before
-void Sound_Init();                       // silences and frees every voice
+void Sound_Init();                       // frees all voices, sample banks and song tracks; called by Sound_StartUp
 void Sound_Update();                     // once a vertical blank, while soundLock is 0
 void Sound_Lock();                       // keeps Sound_Update from running while lists change; calls may nest
 void Sound_Unlock();

@@ -32,7 +32,7 @@ struct FadeLoop {
 };
 
 struct PanSlot {             // motor of one of the eight racers in the garage
-    u8 state, settledState;  // 0 centre, 1 left, 2 right, 3 off
+    u8 state, settledState;  // 0 centre, 1 left, 2 right, 3 off; settledState: the last state whose volume and balance were reached
     i16 volume, balance;
     u32 handle;
 };
@@ -93,7 +93,7 @@ struct SoundEngineState {
     Ptr<BankStackEntry> loadingBank;
     i32 bankSector, songBankSector, bankKeeps;
 
-    // Loops of level objects and of other karts.
+    // Loops of level objects, of other karts, of the motors in the garage and of the volume settings.
     u32 loopHandles[8];
     i32 otherKartVolumes[4];
     i32 nearBalance[2], nearDistance[2];  // of the two computer-driven karts nearest to the players; balance is 128 at the start
@@ -121,7 +121,7 @@ struct SoundEngineState {
     GameList freeVoiceLines;
     u8 voiceLineHistory[128];
     VoiceLine lastVoiceEvent;
-    i32 speakingDriver;  // -1 none
+    i32 speakingDriver;  // driver for whom a line is being requested, -1 none
 
     // Streams.
     i32 xaCategory, xaIndex;                                                // the current track

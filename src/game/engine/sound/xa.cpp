@@ -165,7 +165,7 @@ void Xa_Stop() {
 }
 
 // ---- voice lines
-static constexpr i32 SpeakerRows = 11, CommonRows = 8;  // the last three rows only exist in the language of the player's disc
+static constexpr i32 SpeakerRows = 11, CommonRows = 8;  // row: a speaker's tracks for some kinds of line; the last three only exist in the disc's own language
 // Rows by kind of voice line. Each comment begins with the first of the ten kinds beside it.
 static constexpr auto RowOfKind = Table_Of<u8>({
     4, 1, 5, 2,  1,  1,  1, 3,  6,  6,   // 0: hits, spins, squashes, bumps, long jumps
@@ -177,7 +177,7 @@ static constexpr auto RowOfKind = Table_Of<u8>({
 i32 Xa_VoiceRow(i32 kind) { return u32(kind) < std::size(RowOfKind) ? RowOfKind[kind] : 0; }
 
 static i32 rowOf(const ::VoiceLine& line) {
-    constexpr u32 FirstTaunt = 4, Taunts = 4;  // rows
+    constexpr u32 FirstTaunt = 4, Taunts = 4;  // the first row of taunts, and the number of such rows
     const bool isBoss = std::ranges::any_of(CharacterOfBoss, [&](CharacterId boss) { return num(boss) == line.character; });
     if (Game().gameMode & GameMode::BossRace && line.kind >= ids::VoiceLine::UsesBomb && line.kind <= ids::VoiceLine::DropsWeapon && isBoss)
         return i32(FirstTaunt + SoundRng_Next() % Taunts);
@@ -193,7 +193,7 @@ static i32 trackOf(i32 speaker, i32 row) {
 }
 
 void Xa_Speak(i32 category, i32 track) {
-    static constexpr i32 Pause = 30, UnitsAFrame = 5;  // Pause: in frames of 1/30 s; UnitsAFrame: sectors that the drive passes in one
+    static constexpr i32 Pause = 30, UnitsAFrame = 5;  // Pause: in frames of 1/30 s; UnitsAFrame: sectors that the drive passes in 1/30 s
     const i32 length = Xa_PlayTrack(category, track) ? Xa_TrackLength(category, track) : 0;
     Globals().voiceLineBusy = i16(frames(length / UnitsAFrame + Pause));
 }

@@ -15,6 +15,6 @@ i32 Xa_TrackLength(i32 category, i32 index);  // in sectors, 0 if the track isn'
 bool Xa_BeginSectorStream(u32 channel, i16 left, i16 right);
 
 void Xa_Speak(i32 category, i32 track);        // plays the track; the next voice line waits until a second after its end
-void Xa_PlayVoiceLine(const VoiceLine* line);  // chooses one of the speaker's lines of that kind
+void Xa_PlayVoiceLine(const VoiceLine* line);  // plays one of the tracks that the speaker, `line->character`, has for `line->kind`
 i32 Xa_VoiceRow(i32 kind);                     // kind: ids::VoiceLine; returns the row of each speaker's tracks for this kind
 void Xa_HandleEvent(i32 kind);                 // ids::AudioEvent

@@ -10,13 +10,13 @@ const char* Text_LookupString(i32 id);             // "" for an unknown number
 const char* Character_DisplayName(i32 character);  // in capitals; "?" for an unknown character
 
 std::string Text_Foreign(std::string_view utf8);                     // text by strangers: accents and pictures of buttons are replaced by similar characters
-std::string Text_Capitals(std::string_view utf8, std::size_t most);  // anything but letters, digits and marks becomes a space
-char Text_SanitizeChar(u8 character);                                // replaces a character that the fonts lack
+std::string Text_Capitals(std::string_view utf8, std::size_t most);  // at most `most` capitals, digits and marks; other characters become spaces
+char Text_SanitizeChar(u8 character);  // returns a similar character for brackets and pictures of buttons, and '?' for a character that the fonts lack
 std::string Text_FilterDrawable(std::string_view text,
                                 std::size_t size);  // like Text_Foreign, but without characters that the fonts lack; `size` includes a NUL
 
 struct QueuedLine {
-    i32 kind, number, value;  // number: of the line within the text
+    i32 kind, number, value;  // kind, value: for the caller's own use; number: of the line within its text, from 0
     std::string text;
 };
 void Text_QueueWrappedLines(std::vector<QueuedLine>& queue, i32 kind, std::string_view text, i32 value);  // at most 34 characters on a line

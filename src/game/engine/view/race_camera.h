@@ -35,7 +35,7 @@ struct RaceCamera {
             SVec3 eye, target;
             i16 weight, pad14;
             i32 words[3];
-        } follow;  // offsets relative to the kart; weight 0-256
+        } follow;  // eye, target: relative to the kart; weight: 256ths of the last position that a frame keeps
         struct {
             SVec3 position, angles;
         } fixed;
@@ -54,7 +54,7 @@ struct RaceCamera {
         i32 words[9];
     };
     LVec3 lastTarget;
-    SVec3 scriptPosition, scriptAngles;  // for a scripted move
+    SVec3 scriptPosition, scriptAngles;  // pose to which a script moves the camera
     i16 scriptFrames, scriptBlend;       // scriptBlend: 4096 the usual pose, 0 the scripted one
     i16 introFrame, introFrames;         // camera before the start lights: frames shown so far, and frames in all
     LVec3 wallShift;                     // x 256: distance by which walls have moved the camera
@@ -63,6 +63,6 @@ struct RaceCamera {
 static_assert(sizeof(RaceCamera) == 220);
 
 // Answered in game/world/camera/race_camera.cpp
-Thread* Camera_BirthThread(RaceCamera& camera, i32 view, Driver* driver, CameraView* out);  // Thread::instance leads to `camera`
+Thread* Camera_BirthThread(RaceCamera& camera, i32 view, Driver* driver, CameraView* out);  // null: no thread is free; Thread::instance points to `camera`
 void Camera_Update(Thread* thread);
 inline i32 Camera_BlendFrames() { return frames(8); }  // duration of a smooth change

@@ -24,7 +24,7 @@ constexpr ChaseEntry ChaseEntries[4] = {{179, 224, 1024, 5120, 240, 255, 128, 22
                                         {224, 288, 1024, 5120, 240, 255, 128, 224, 96, 96},    // far; one, three or four views
                                         {384, 435, 1024, 5120, 240, 255, 128, 224, 96, 160}};  // far, two views
 constexpr i32 Backward = 2048;
-constexpr i32 MostZoom = 0x6000, ZoomIn = 64, ZoomOut = 16;  // x 256; ZoomIn and ZoomOut: in a tick
+constexpr i32 MostZoom = 0x6000, ZoomIn = 64, ZoomOut = 16;  // extra distance of the camera during a turbo, x 256; ZoomIn, ZoomOut: its change in a tick
 constexpr i32 WholeView = 4096, RescueView = 2048, RescueViewStep = 16;
 constexpr i32 PitchFraction = 8;  // the filters count in eighths of an angle step
 constexpr i32 FarBlend = 4096;    // a change this large is shown as a jump, without blending

@@ -6,9 +6,11 @@ struct CollQuery;
 
 struct ChaseEntry {
     i16 nearDistance, farDistance, lowSpeed, highSpeed;  // the distance grows between the two speeds
-    u8 rise, fall;  // in 256ths; rise: part of the followed speed that a frame keeps; 256 - fall: part of a slowing kart's speed that a frame adds
+    // How RaceCamera::speedFilter follows the kart's speed, in 256ths for each 1/30 s. rise: part of the old value that stays. 256 - rise: part of the kart's
+    // speed that is added; while the kart slows down, that part is 256 - fall.
+    u8 rise, fall;
     i16 pitchScale, pitchWeight;     // pitchScale: how much the camera rolls with the kart; pitchWeight: how slowly the camera follows slopes
-    i16 targetHeight, cameraHeight;  // above the kart
+    i16 targetHeight, cameraHeight;  // above the kart; cameraHeight is also the least height above the ground
 };
 static_assert(sizeof(ChaseEntry) == 18);
 

@@ -3,7 +3,7 @@
 #include "game/engine/view/race_camera.h"
 
 void Camera_ChooseIntro(RaceCamera& camera, const Driver& driver);     // shows the race from the level's camera zones, or turns round the kart
-void Camera_LeaveKartsBack(RaceCamera& camera, const Driver& driver);  // in a demonstration: ends the view from behind the kart, which a rival might fill
+void Camera_LeaveKartsBack(RaceCamera& camera, const Driver& driver);  // for demos: ends the view from behind the kart, which a rival's kart could block
 void Camera_SetupPathFlight(RaceCamera& camera);                       // only for a level with a path
 void Camera_SetupChase(RaceCamera& camera, const Driver& driver);      // turns round the kart, from the camera's present position
 

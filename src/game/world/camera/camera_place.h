@@ -1,4 +1,4 @@
-// A camera that keeps a fixed position relative to a kart, and the angles of a camera that looks at a target.
+// Poses of cameras: at a fixed position relative to a kart, in the flight before the start, and in front of a kart that the mask puts down.
 #pragma once
 #include "game/engine/formats/camera_format.h"
 #include "game/engine/view/race_camera.h"

@@ -1,4 +1,5 @@
-// Zones of a level where the camera doesn't follow the kart as usual: it stands still, runs on a rail, hovers above the kart or keeps another distance.
+// Zones of a level where the camera doesn't follow the kart as usual: it stands still, runs on a rail, hovers above the kart or keeps another distance. They
+// only count while CameraFlag::PathFlight is set, for example after the finish.
 #pragma once
 #include "game/engine/view/race_camera.h"
 
@@ -16,7 +17,7 @@ enum Type : i16 {
     PathWatch = 13,
     BehindLoose = 14,  // turns more slowly than the kart
     Driver = 15,       // above the driver's head, turned like the kart
-    DriverLevel = 16,  // the same, but without the kart's lean
+    DriverLevel = 16,  // like Driver, but without the kart's lean
 };
 }
 

@@ -112,7 +112,7 @@ void hitAnyCollider(CollQuery& query, InstanceCollider& collider) {
 bool reach(CollQuery& query, const InstanceCollider& collider) {
     query.lengthSq = i32(dot(query.way, query.way));
     const i64 projection = dot(query.centreOffset, query.way);
-    if (projection <= 0 || query.lengthSq < 0) return false;  // the way doesn't lead towards the collider
+    if (projection <= 0 || query.lengthSq < 0) return false;  // the way doesn't lead towards the collider, or is too long for `lengthSq`
     query.projection = i32(projection);
     query.fraction = query.lengthSq ? i32(projection * One / query.lengthSq) : 0;
     query.closest = part(query.way, query.fraction);

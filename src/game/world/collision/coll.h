@@ -15,7 +15,8 @@ void Coll_LeafTestSphere(CollNode& leaf, CollQuery& query);           // blocks 
 void Coll_LeafTestInstances(CollNode& leaf, CollQuery& query);        // only colliders of instances
 int Coll_TestInstance(CollQuery& query, InstanceCollider& collider);  // notes a hit in the query; returns 6 with CollSearch::FirstInstance, else 0, hit or not
 
-// Finds what stops a movement along a thin line: ground and walls. `radius` is only noted. The caller sets searchFlags, the masks and the mesh.
+// Finds what stops a movement along a thin line: ground and walls. `radius` only counts for colliders, which CollSearch::Instances adds to the search. The
+// caller sets searchFlags, the masks and the mesh.
 void Coll_StartSphereQuery(const SVec3& end, const SVec3& start, CollQuery& query, i16 radius);
 // Finds the instance that stops a sphere of the query's radius. The caller sets radius, searchFlags and mesh.
 void Coll_StartSweptQuery(const SVec3& end, const SVec3& start, CollQuery& query);

@@ -17,9 +17,9 @@ using namespace ids;
 
 constexpr i32 One = 4096;
 constexpr i32 SlowSpeed = 767;                       // highest speed at which a kart on an edge is pushed off
-constexpr i32 HeavyImpact = -0x140000 >> 9;          // speed into a surface, below 0
+constexpr i32 HeavyImpact = -0x140000 >> 9;          // speed into a surface (below 0); a harder impact sets KartFlag::DriftStage, which nothing tests
 constexpr i32 HardImpact = -5119, HardSpeed = 5120;  // speed into a surface (below 0) from which on a kart bumps, and the least part of it along the ground
-constexpr i32 FarWall = 256000, WallFrames = 240;  // FarWall: first walls from this ImpactResponse::depth on aren't remembered; WallFrames: start of wallTimer
+constexpr i32 FarWall = 256000, WallFrames = 240;  // FarWall: a first wall is remembered if ImpactResponse::depth is below this; WallFrames: start of wallTimer
 constexpr i32 LeastSlide = 255;
 
 i64 dot(const SVec3& n, const LVec3& v) { return i64(n.x) * (v.x >> 3) + i64(n.y) * (v.y >> 3) + i64(n.z) * (v.z >> 3); }

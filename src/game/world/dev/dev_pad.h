@@ -6,7 +6,7 @@ struct Driver;
 
 bool DevPad_SawAllScreens();  // false: a script still waits for a screen, which the log names
 struct DevPilotView {
-    i32 node, target, heading;  // node: nearest frame of the lane, target: frame to steer for (-1 none); heading: direction in which the autopilot steers
+    i32 node, target, heading;  // nearest frame of the lane, frame to steer for (both -1: none), and direction in which the autopilot steers
 };
 DevPilotView DevPad_Pilot(i32 port);
 Driver* DevPad_RacingDriver(i32 player);  // null without such a player, during a pause and while no race runs

@@ -14,6 +14,6 @@ bool RamTest_IsOpen();
 void RamTest_Step(const DevRaceSettings& dev, const GameState& game, Driver& player);  // once a frame
 const LVec3* RamTest_Target();                                                         // position of the mover to drive at, null for none
 
-// Called by the movers. The cameras of a tour use the positions, too.
+// Called by the movers. The camera tours of dev_camera.h use the positions, too.
 void DevRam_RecordPosition(i32 mover, const LVec3& place, i32 radius);
 void RamTest_NoteEvent(i32 mover, u32 events);

@@ -1,6 +1,6 @@
 // The name of the present screen, for pad scripts and the random player.
 #pragma once
 
-// "load", "title", "menu", "start", "race", "results", "pause", "hub", "scene", "garage", or the name of a full page.
+// "load", "title", "menu", "start", "race", "results", "pause", "hub", "scene", "garage", or the name of the open page if that page fills the screen.
 const char* DevScreen_Name();
 void DevScreen_NamePage(const char* name);  // called when a page that fills the screen opens; `name` has to be a literal

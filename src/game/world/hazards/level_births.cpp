@@ -22,7 +22,7 @@ constexpr u32 NoObjects = GameMode2::CharSelectPending;  // with this bit a leve
 
 Instance* birthInstance(GameState& game, InstanceDef& def) {
     ObjectPool& pool = game.pools[int(PoolId::Instance)];
-    auto* const instance = static_cast<Instance*>(Pool_Take(pool));  // the pool doesn't list the instance, since the level's own lists lead there
+    auto* const instance = static_cast<Instance*>(Pool_Take(pool));  // the pool's takenList doesn't get this instance, since the level lists it
     def.live = instance;
     if (!instance) return nullptr;
     Instance_Init(instance, def.model, nullptr, nullptr, def.flags);

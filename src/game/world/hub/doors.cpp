@@ -116,7 +116,7 @@ void birthSecondWing(Thread* thread, DoorObject& door) {
     wing.matrix.t = placeBy(first, Width, 0);
 }
 
-// A whole wing is drawn at the depth of its hinge. Without the bias a kart that touches the wing would be hidden behind the wing.
+// Moves a wing back in the drawing order. A whole wing is drawn at the depth of its hinge, so a kart that touches the wing would be hidden behind it otherwise.
 void drawBehindKarts(Instance* wing) {
     constexpr i8 Farther = 3;
     if (wing) wing->otBiasNear = i8(wing->otBiasNear + Farther);

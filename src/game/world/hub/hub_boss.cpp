@@ -160,7 +160,7 @@ void startRace(BossDoor& door) {
     Progress_Adventure().hubLevel = i16(game.levelId);
     if (race.isCup) HubRace_BeginCup(0);
     constexpr u32 Kinds = GameMode::Relic | GameMode::Crystal | GameMode::Cup | GameMode::BossRace;
-    const u32 kind = race.isCup ? GameMode::Cup : GameMode::BossRace;  // in a cup the boss is one of seven rivals
+    const u32 kind = race.isCup ? GameMode::Cup : GameMode::BossRace;  // a seed may have put a cup behind this door, in which the boss is one of seven rivals
     g.pendingModeSet |= kind;
     g.pendingModeClear |= Kinds & ~kind;
     g.pendingMode2Clear |= GameMode2::TokenRace;
@@ -176,7 +176,8 @@ void answerCall(BossDoor& door) {
 
 void update(Thread* thread) {
     constexpr i64 Near = 1327103, Entry = 262143;
-    constexpr i64 Way = 640;  // the race begins this far before and behind the door, too, since a fast kart may be inside before the door has opened
+    // extends the area in which the race begins before and behind the door, since a fast kart may be inside before the door is fully open
+    constexpr i64 Way = 640;
     const GameState& game = Game();
     Instance& instance = *thread->instance;
     BossDoor& door = *Thread_Object<BossDoor>(thread);

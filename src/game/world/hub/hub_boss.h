@@ -5,4 +5,4 @@
 bool BossDoor_IsName(const char (&name)[16]);
 void BossDoor_Birth(Instance* instance);  // the instance's name is "garage"
 bool BossDoor_Opens();                    // true: the player has everything that this hub's door needs
-bool BossDoor_IsBeaten();                 // true: the player has won the race that this hub's boss offers now
+bool BossDoor_IsBeaten();                 // true: the race that this hub's boss offers now has nothing left to win

@@ -7,9 +7,10 @@
 inline constexpr auto RewardColours = Table_Of<u32>({0x0FF20200, 0x020FF200, 0x02020FF0, 0x0FFFF000, 0x0A020FF0});
 inline constexpr auto RelicColours = Table_Of<u32>({0x060A5FF0, 0x0FFC6290, 0x0EBEBF50});  // sapphire, gold, platinum
 
-void HudIcon_SetLook(Instance& instance, u32 colour, u32 blend);  // blend: bits of InstanceFlag::BlendMask; only models with textures shine
-void Reward_SetLook(Instance& instance, i32 model);               // sets the reward's colour and shine
-u32 Token_ColourOf(i32 level);                                    // colour of the token that this level gives
+// blend: bits of InstanceFlag::BlendMask. A model without textures keeps its own colours and doesn't shine
+void HudIcon_SetLook(Instance& instance, u32 colour, u32 blend);
+void Reward_SetLook(Instance& instance, i32 model);  // sets the reward's colour and shine
+u32 Token_ColourOf(i32 level);                       // colour of the token that this level gives
 // Puts a reward into its place on a turning ring of three. number: 0 to 2.
 void Reward_PlaceOnOrbit(Instance* instance, const SVec3& angles, i32 baseAngle, i32 bobAngle, i32 number, const LVec3& centre);
 const SVec3& Reward_Light(i32 model);  // direction of the light for the reward's shine

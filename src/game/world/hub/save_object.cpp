@@ -98,7 +98,7 @@ void tellResult(SaveObject& object) {
     if (g.memcardReady) --object.wait;
     const bool failed = result == SaveResult::Refused || (g.memcardReady && !g.saveStored);
     const char* const text = failed ? "The Adventure was not saved" : g.memcardReady ? "Adventure saved" : "Saving";
-    constexpr i32 BesideMap = 180, AboveMap = 120;  // AboveMap: for the long text
+    constexpr i32 BesideMap = 180, AboveMap = 120;  // the text about a failure is too long to stand beside the small map
     Font_DrawString(text, 256, failed ? AboveMap : BesideMap, Font::Big, TextColour::AlignCentre | (failed ? TextColour::Red : TextColour::White));
 }
 

@@ -48,7 +48,7 @@ enum class Stage : u8 {
     Away,     // until the kart comes near
     Asking,   // the menu of the races is open
     Warping,  // the kart is vanishing
-    Leaving   // nothing was chosen, so the kart has to leave before the pad asks again
+    Leaving   // no race was chosen, or the seed refuses the race, so the kart has to leave before the pad asks again
 };
 
 struct WarpPad {

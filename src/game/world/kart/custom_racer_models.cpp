@@ -43,7 +43,7 @@ void shrink(ModelRecord& model) {  // these models are larger than the game's ka
 
 RacerEntry* entry(i32 slot) { return slot >= 0 && slot < Racers_Count() ? &Racers_Table()[std::size_t(slot)] : nullptr; }
 
-// Every model of a custom racer that karts or menus show comes in here.
+// Reads a racer's model file and checks it, since the file may come from a stranger. All models of custom racers that karts or menus show pass this check.
 bool readModel(RacerEntry& racer, std::vector<u8>& file, RelocatableFile& parts) {
     using State = RacerEntry::ModelState;
     if (racer.modelState == State::Bad || racer.modelPath.empty()) return false;

@@ -1,5 +1,5 @@
-// Custom racers: characters of the game with another name, look, voice and way to drive. A racer takes part if a seat or a player's choice names
-// the racer's mark, and only on a kart of the right character.
+// Custom racers: characters of the game with another name, look, voice and way to drive. Outside the adventure, a racer takes part if a seat or a player's
+// choice stores the racer's mark, and if that seat has the character that the racer replaces.
 #pragma once
 #include "core/types.h"
 #include "game/engine/sound/racer_voice.h"
@@ -17,7 +17,7 @@ struct RacerVoiceFile {
     u32 bytes = 0;
     u8 flags = 0, volume = 0;
     u16 pitch = 0;
-    u16 life = 0;  // in 150ths of a second
+    u16 life = 0;  // duration in 150ths of a second
 };
 struct RacerFace {  // portrait of a racer
     static constexpr i32 Width = 44, Height = 26;

@@ -31,7 +31,7 @@ constexpr i32 SearchedDistance = 240;                // larger than ContactDista
 constexpr i32 LandingSpeed = -4096;
 constexpr i32 HighestBump = 12800;
 constexpr i32 LeastImpact = 512, LoudImpact = 6399;
-constexpr i32 BumpPause = 2;  // frames
+constexpr i32 BumpPause = 2;  // in 1/30 s; contacts that follow each other faster count as one bump
 
 // ---- ground
 void tiltBody(Driver& d, const SVec3& wanted) {

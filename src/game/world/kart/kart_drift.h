@@ -7,6 +7,6 @@ void Kart_BeginDrift(Driver& driver);  // to the side to which the kart steers
 void Kart_EndDrift(Driver& driver);
 void Kart_DriftSteerStep(Thread* thread, Driver* driver);  // DriverSlot::Heading
 
-// The gauge runs down from its full length. Near the end the player can take a boost, which is stronger the later it is taken.
+// The gauge runs down from its full length. Near the end the player can take a boost, which lasts longer the later it is taken.
 void Kart_StepDriftGauge(Driver& driver);
 bool Kart_TakeDriftBoost(Driver& driver);  // false: too early or too late, which ends the boosts of this slide, or all three are used

@@ -23,7 +23,7 @@ i32 speedAskedFor(const Driver& d, bool gas, bool brake) {
     return gas ? Kart_TopSpeed(d) : 0;
 }
 
-// Takes one off the weapon's count if Kart_DriverStep has fired the weapon in this frame.
+// Takes one off the weapon's count if the weapon was used after the last call: by `Kart_DriverStep`, or a spring by `beginJump`.
 void countWeapon(Driver& d) {
     const bool fired = (d.prevFlags & KartFlag::FireRequest) && !(d.kartFlags & KartFlag::FireRequest);
     if (!fired || d.weaponKind == Weapon::None || d.weaponKind == Weapon::Roulette) return;

@@ -1,4 +1,4 @@
-// The movement of a kart: from its speed and direction, and the effects of gravity, slopes and tyres.
+// Computes a kart's velocity from its speed and direction, with the effects of gravity, slopes and tyres.
 #pragma once
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"

@@ -20,7 +20,7 @@ using namespace ids;
 constexpr i32 One = 4096;
 constexpr i16 HumanKart = Model::PlayerKart;
 constexpr int MostSteps = 15;
-constexpr i32 LeastWay = 100;      // 4096: the frame's whole movement; a rest that is smaller than LeastWay is dropped
+constexpr i32 LeastWay = 100;      // in 1/4096 of the frame's movement; if less than this is left, the rest is dropped
 constexpr i16 InstancePush = 512;  // speed away from an object, for each touch
 constexpr i16 GroundPush = 256;    // speed away from ground that blocks the kart, for each touch
 
@@ -36,7 +36,7 @@ constexpr ImpactResponse Responses[ResponseCount] = {
     {Solid, Depth, 0, 0},  {0, Depth, 0, 0},     {ImpactFlag::Respond | ImpactFlag::NoWall | ImpactFlag::KeepDrift, Depth, 0, 0},
     {Solid, Depth, 512, 0}};
 constexpr u8 OnlyNotices = 4;                     // InstanceCollider::kind that notices karts but doesn't stop them
-constexpr u8 OwnedCollider = 0x80, Tells = 0x10;  // bits of InstanceCollider::flags; Tells: the model's own function handles the touch
+constexpr u8 OwnedCollider = 0x80, Tells = 0x10;  // bits of InstanceCollider::flags; with either of them, the `touch` function of the object's model is called
 
 LVec3 operator+(const LVec3& a, const LVec3& b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
 template <class F> LVec3 each(const LVec3& v, F f) { return {f(v.x), f(v.y), f(v.z)}; }

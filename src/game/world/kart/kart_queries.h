@@ -1,4 +1,4 @@
-// Questions about karts and hubs that many folders ask.
+// Small functions about karts and hubs that code in many folders uses.
 #pragma once
 #include "game/engine/driver.h"
 

@@ -72,7 +72,8 @@ bool placeBeforeKeyDoor(GameState& game, Spawn& spawn) {
     return true;
 }
 
-// True when the hub's boss calls the player after the scene of a trophy: all four trophies of the hub are won, or the seed's rule says so.
+// True when the hub's boss calls the player after the scene of a trophy: the boss isn't beaten yet, and all four trophies of the hub are won. In a seed, the
+// seed's own rule decides instead.
 bool isBossCalling(const GameState& game) {
     const i32 hub = game.levelId - Level::PrismHollow;
     if (game.sceneWord != Model::Trophy || hub < 1 || hub >= i32(Hubs.size())) return false;

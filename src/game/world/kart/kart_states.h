@@ -23,4 +23,4 @@ void Kart_EnterWarpPadState(Thread* thread, Driver* driver);
 void DriverState_ReturnToDriving(Thread* thread, Driver* driver);  // DriverSlot::StateStep of states that lead back to driving after stateTimer ticks
 void Kart_PointAlongWay(Driver& driver, i32 speed);                // moves the kart on in the direction of Driver::rotation
 void Kart_StopMotion(Driver& driver);                              // stops the kart and its boost; the heading becomes that of Driver::rotation
-void Kart_EndInvisibility(Driver& driver);                         // makes the kart visible again
+void Kart_EndInvisibility(Driver& driver);

@@ -19,7 +19,7 @@ constexpr struct {
     u8 weapon;
 } Endless[] = {{GameMode2::CheatInfiniteBombs, Weapon::Bomb}, {GameMode2::CheatInfiniteTurbos, Weapon::Turbo}, {GameMode2::CheatInfiniteMasks, Weapon::Mask}};
 
-void refillWeapon(Driver& d) {  // if several cheats of the list are on, the first one decides
+void refillWeapon(Driver& d) {  // if several cheats for endless weapons are on, the first one in `Endless` decides
     if (d.weaponKind != Weapon::None) return;
     for (const auto& endless : Endless) {
         if (!Cheats_IsOn(endless.cheat)) continue;

@@ -203,7 +203,8 @@ static GhostTape* tapeOfTrack() {
     GameState& game = Game();
     const bool own = game.level && game.lapCount == Laps && !ActiveTrack_IsActiveFor(game.levelId, GameMode_ClassifyCurrent());
     GhostTape* const tape = own ? Level_GhostTape(*game.level, trackFlags() & SecondTape ? 1 : 0) : nullptr;
-    return tape && Ghost_IsWhole(*tape) ? tape : nullptr;  // on other discs this part of the level may hold other data
+    // the tape's place stands in spare words of the level's header, which may hold other data on some discs
+    return tape && Ghost_IsWhole(*tape) ? tape : nullptr;
 }
 
 static void insert(GhostPlayer& player, GhostTape& tape) {

@@ -115,7 +115,7 @@ void Race_Lose(GameState& game) {
 
 void Race_StepResults(GameState& game) {
     constexpr i32 HitsStand = 30;      // in a battle endCountdown waits at this value until all players have closed their panels
-    constexpr i32 TrialStands = 1018;  // frames after which the results of a time trial are left by themselves
+    constexpr i32 TrialStands = 1018;  // in 1/30 s; the results of a time trial close after this time, even if no button is pressed
     const bool isBattle = game.gameMode & GameMode::Battle;
     if (++Game().race.endFrames == 1 && isBattle) Battle_Remark(game);
     if (game.modelSetKind == ModelSetKind::TimeTrial && Game().race.endFrames > frames(TrialStands) && Globals().loadStep == LoadStep::None)

@@ -69,7 +69,8 @@ i16 waitForTune(const GameState& game) {
     return Stage::ToTheFlag;
 }
 
-// The tunes for new records take turns. Two results have tunes of their own: a beaten target time, and a first ghost once those of all tracks are beaten.
+// The tunes for new records take turns. Two results have tunes of their own: a beaten target time, and a beaten first ghost if the first ghosts of all tracks
+// are now beaten.
 i16 resultTrack(const GameState& game) {
     constexpr i16 Tunes = XaExtra::ResultAllTracks - XaExtra::ResultFirst;
     if (game.race.recordsResult & RecordResult::Target) return XaExtra::ResultRecord;

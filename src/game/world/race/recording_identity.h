@@ -18,7 +18,7 @@ namespace RestoredRace {  // RestoredRaceRequest::kind. Only None and Recorded a
 enum Type : i32 { None = 0, Recorded = 1, LapOnly = 4, LapOnlyVenue = 5 };
 }
 struct RestoredRaceRequest {     // names the track of a boss race
-    i32 level, kind;             // RestoredRace
+    i32 level, kind;             // kind: RestoredRace
     char uuid[37], revision[9];  // as texts; the revision has eight hexadecimal digits
     i32 stale, state;            // the identity is valid if stale is 0 and state is 0 or 3
 };

@@ -81,7 +81,8 @@ void Driver_PlaceAtSpawn(Driver& driver, const LevelBlock* block) {
     const LevelHeader* const level = Game().level;
     const LevelMesh* const mesh = Coll_LevelMesh();
     if (!mesh || !mesh->vertices) return;
-    const bool hasPoint = block && block->checkpoint != NoPoint && !(Game().gameMode & GameMode::Hub);  // in a hub `checkpoint` is the number of a zone
+    // in a hub `checkpoint` holds HubZone bits, not the number of a checkpoint
+    const bool hasPoint = block && block->checkpoint != NoPoint && !(Game().gameMode & GameMode::Hub);
     const bool chained = level->flags & LevelFlag::NearLod;
     if (!block || (chained && (block->quadFlags & QuadFlag::FallOrGrid)))
         placeWithoutGround(driver, *level);

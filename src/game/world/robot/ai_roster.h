@@ -1,4 +1,4 @@
-// Draws the opponents of an arcade race from all unlocked racers, with or without custom ones, if the player has chosen that option.
+// For the option "Opponent Roster": chooses the opponents of an arcade race at random from all unlocked racers, with or without custom ones.
 #pragma once
 #include "core/types.h"
 
@@ -11,4 +11,4 @@ void AiRoster_ForgetCup();  // a cup keeps its opponents; after this call its ne
 struct RosterCandidate {
     i32 character, racer;  // racer: RacerEntry::mark, -1 none
 };
-i32 AiRoster_Next(u32& seed, i32 candidates);  // index of the drawn candidate
+i32 AiRoster_Next(u32& seed, i32 candidates);  // index of a candidate, chosen at random; changes `seed`

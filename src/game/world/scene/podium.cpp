@@ -185,7 +185,7 @@ void Podium_End() {
     game.stateFlags |= StateFlag::HudShown;
     game.ringEffect.target = 0;
     if (Thread* const prize = Scene_State().prize)
-        Thread_Object<Prize>(prize)->taken = 1;  // sends the prize to its counter; the player may drive when the prize is there
+        Thread_Object<Prize>(prize)->taken = 1;  // sends the prize to its counter; doors, pads and the pause menu work again when the prize has arrived
     else
         Prize_FreeHub();
     Globals().lastAudioEvent = -1;

@@ -16,5 +16,5 @@ static_assert(sizeof(Prize) == 44);
 void Prize_UpdateHover(Thread* thread);
 void Prize_UpdatePulse(Thread* thread);
 void Prize_UpdateFinish(Thread* thread);
-void Prize_FreeHub();                // the player may drive on, and the counter includes the prize
+void Prize_FreeHub();                // ends the podium in the hub: doors, pads and the pause menu work again, and the counters include the prize
 i32 Prize_NextHint(u32 hintsHeard);  // the next hint after a prize, -1: all were heard; hintsHeard: word of the reward bits that holds the hints

@@ -20,7 +20,7 @@ struct SceneState {
 inline SceneState& Scene_State() { return FixedBlock_As<SceneState, fixed_blocks::Scene>(); }
 
 void Scene_Begin(const SVec3& stage, const SVec3& angles);  // hides the karts and stops their cameras
-void Scene_End();                                           // leads to the next level, or gives the player of a hub the kart back
+void Scene_End();                                           // loads the next level, or, after a podium in a hub, lets the player drive
 bool Scene_IsLeft();                                        // shows the button that skips the scene; true if the player skips the scene
 
 // ---- objects

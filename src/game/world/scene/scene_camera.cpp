@@ -212,7 +212,8 @@ void Cutscene_StartIntroCamera() {
                                                                  : SceneScript::OtherCamera;
     if (isLogo) birthBox();
     Thread* const camera = Cutscene_BirthObject(0, "introcam", {}, 0, script);
-    if (camera) SceneScript_Step(*Thread_Object<SceneObject>(camera), *camera);  // runs the first commands, which may lead to another script
+    // the first commands may choose the next level, which `Scene_End` needs if cutscenes are skipped
+    if (camera) SceneScript_Step(*Thread_Object<SceneObject>(camera), *camera);
     SceneCamera_Birth();
     if (g_settings.skipCutscenes || !camera) Scene_End();
 }

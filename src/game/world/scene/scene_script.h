@@ -24,7 +24,7 @@ enum Type : u8 {
     ChangeLevel = 16,      // loads level a
     WaitForPack = 17,      // waits until the loader has finished
     PlayTrack = 18,        // plays track b of category a
-    WaitForTrack = 19,     // waits until the stream has ended
+    WaitForTrack = 19,     // waits until no track plays
     WaitForFlag = 20,      // waits until the scene has one of the flags a
     Dark = 22,
     WaitForFade = 23,
@@ -83,7 +83,8 @@ enum class SceneScript : i32 {
 };
 
 struct ScriptPlace {
-    u16 script, at;  // script: SceneScript, at: byte in the script; numbers, since records can't point into the program
+    // script: SceneScript; at: byte in the script. They replace a pointer, since pointers in the game's records can only lead into the console's memory
+    u16 script, at;
     friend bool operator==(ScriptPlace, ScriptPlace) = default;
 };
 ScriptPlace SceneScript_Start(SceneScript script);  // an unknown number gives the first script
@@ -93,5 +94,5 @@ struct ScriptCursor {
     SceneCommand command;
 };
 void CutsceneScript_Set(ScriptCursor& cursor, SceneScript script);
-void CutsceneScript_Decode(ScriptCursor& cursor);    // does nothing if the command is decoded already
-void CutsceneScript_Redecode(ScriptCursor& cursor);  // decodes the command again
+void CutsceneScript_Decode(ScriptCursor& cursor);  // does nothing if the command is decoded already
+void CutsceneScript_Redecode(ScriptCursor& cursor);

@@ -7,7 +7,7 @@ struct DroppedWeapon;
 struct GameState;
 struct Instance;
 
-void HomingList_Reset(GameState& game);  // when a race starts; also forgets the distances of the karts
+void HomingList_Reset(GameState& game);  // call when a race starts; also forgets how far each kart has driven
 void SlotPool_Acquire(DroppedWeapon* weapon);
 void SlotPool_Release(DroppedWeapon* weapon);                 // frees the weapon's place in the list; a weapon that is still on the track then explodes
 void SlotPool_Fill(DroppedWeapon* weapon, Instance* object);  // notes where the owner dropped the weapon

@@ -7,7 +7,7 @@ struct MaskObject {    // object of the mask's thread; the thread's instance is 
     SVec3 place;
     u8 struck, pad;  // a bit for each kart that was hit and hasn't driven since
     i32 timeLeft;    // ticks
-    i16 size;        // size of the circle around the kart and of both instances, 4096 = 1.0
+    i16 size;        // scale of the mask, of its beam and of the circle around the kart; 4096 = 1.0
     i16 leaving;     // ticks since the mask began to shrink away, at most 512
     Ptr<Instance> beam;
     Ptr<Driver> driver;

@@ -115,7 +115,7 @@ void TntOnHead_Begin(Thread* thread, Driver& kart) {
 }
 
 bool TntOnHead_ChangeHost(Instance& crate, Driver& kart) {
-    constexpr i32 Stays = 30;  // frames of 1/30 s before the crate can change karts again, since the two still touch
+    constexpr i32 Stays = 30;  // frames of 1/30 s before the crate can change karts again, since the two karts still touch
     DroppedWeapon& weapon = weaponOf(crate.thread);
     if (weapon.ignoreCount > 0) return false;
     weapon.headHost = &kart;

@@ -1,4 +1,4 @@
-// Creates weapons and effects: threads that own their instances and release them at the end.
+// Creates weapons and effects: threads that own their instances and release them at the end. Also scales and animates instances.
 #pragma once
 #include "game/engine/thread.h"
 
