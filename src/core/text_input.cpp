@@ -126,7 +126,9 @@ void TextInput_MoveCursor(int direction) {
 }
 
 void TextInput_JumpCursor(int direction) {
-    if (isEditing()) g_textEdit.cursor = direction < 0 ? 0 : std::max(g_textEdit.length, 0);
+    if (!isEditing()) return;
+    g_textEdit.isTypedAnew = false;
+    g_textEdit.cursor = direction < 0 ? 0 : std::max(g_textEdit.length, 0);
 }
 
 static void cut(int from, int to) {

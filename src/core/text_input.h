@@ -5,10 +5,10 @@
 enum class TextInputResult { None, Confirmed, Cancelled };
 
 struct TextEdit {
-    bool active, fromPad;  // fromPad: unused at present
+    bool active;
     bool dirty;
     bool takesAllLetters;  // also those that the game's font doesn't have; set after TextInput_Begin
-    bool isTypedAnew;      // the first change replaces the whole old text, unless `TextInput_MoveCursor` came before; set after TextInput_Begin
+    bool isTypedAnew;      // the first change replaces the whole old text, unless the cursor was moved before; set after TextInput_Begin
     TextInputResult result;
     int cursor, length, capacity;  // in bytes; the capacity counts the NUL
     char* buffer;

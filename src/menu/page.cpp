@@ -159,7 +159,7 @@ void beginTyping(const PageField& field, i32 y) {
     s_typing.text[field.text.copy(s_typing.text, sizeof s_typing.text - 1)] = 0;
     TextInput_Begin(s_typing.text, std::min<i32>(field.capacity, sizeof s_typing.text), PageLine::Right - Width, y, Width, Height, field.secret);
     g_textEdit.takesAllLetters = field.takesAllLetters;
-    g_textEdit.isTypedAnew = field.secret;  // a secret text can't be edited, only typed again
+    g_textEdit.isTypedAnew = field.secret;  // the player can't see what a secret text says
     TextInput_MarkDirty();                  // lets keys move the cursor, which the page shows
 }
 

@@ -62,6 +62,10 @@ TEST(TextInput, AHiddenTextIsTypedAnew) {
     TextInput_DeleteAt();
     EXPECT_STREQ(password, "right");
     begin();
+    TextInput_JumpCursor(-1);
+    TextInput_InsertText("a");
+    EXPECT_STREQ(password, "aright");
+    begin();
     TextInput_DeleteBefore();
     EXPECT_STREQ(password, "");
     TextInput_Stop();
