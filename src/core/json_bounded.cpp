@@ -1,6 +1,7 @@
 #include "core/json_bounded.h"
 
 #include <nlohmann/json.hpp>
+#include <utility>
 
 // Many small values like "{}" can take forty times as much memory as their text. So their memory is estimated before they are read. All numbers are bytes.
 static constexpr std::size_t MostMemory = 256 << 20, OfList = 64, OfMember = 112, OfValue = 32, OfText = 48;
@@ -68,5 +69,6 @@ std::string Json_Text(const nlohmann::json& object, std::string_view name) {
 
 i32 Json_Int(const nlohmann::json& object, std::string_view name, i32 other) {
     const nlohmann::json& member = Json_Member(object, name);
-    return member.is_number_integer() ? i32(member.get<i64>()) : other;
+    const bool fits = member.is_number_unsigned() ? std::in_range<i32>(member.get<u64>()) : member.is_number_integer() && std::in_range<i32>(member.get<i64>());
+    return fits ? member.get<i32>() : other;
 }

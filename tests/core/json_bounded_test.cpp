@@ -15,6 +15,14 @@ TEST(JsonBounded, TakesWhatIsShortAndFlatEnough) {
     EXPECT_TRUE(Json_ParseBounded("null", 100));
 }
 
+TEST(JsonBounded, ReadsOnlyIntegersThatFit) {
+    const auto object =
+        Json_ParseBounded(R"({"least":-2147483648,"small":-2147483649,"most":2147483647,"large":2147483648,"huge":18446744073709551615,"half":0.5})", 200);
+    EXPECT_EQ(Json_Int(*object, "least", 7), -2147483647 - 1);
+    EXPECT_EQ(Json_Int(*object, "most", 7), 2147483647);
+    for (const char* other : {"small", "large", "huge", "half", "missing"}) EXPECT_EQ(Json_Int(*object, other, 7), 7) << other;
+}
+
 TEST(JsonBounded, QuotesWhatIsNoNumber) {
     EXPECT_EQ(Json_QuoteNotNumbers(R"({"NaN\"Infinity":[NaN,-Infinity,Infinity,-1],"\\":NaN})"), R"({"NaN\"Infinity":["","","",-1],"\\":""})");
     for (const char* cut : {"Na", "-I", "\"\\"}) Json_QuoteNotNumbers(cut);
