@@ -39,8 +39,9 @@ RacePodium podiumOf(const PlanPad& cup, i32 number) {
 RacePodium podiumOfLevel(const GameState& game) {  // for races that were not entered from a pad
     constexpr i32 RaceTracks = 16;
     const i32 track = game.levelId >= 0 && game.levelId < LevelCount ? LevelTable[std::size_t(game.levelId)].apTrack : -1;
-    RacePodium podium{track >= RaceTracks ? CheckTrack::Venue16 + track - RaceTracks : ApRace_ReportedLevel(game)};
-    for (i32 rung = 0; track >= 0 && ContentPlan_IsBound() && rung < PodiumRungs; ++rung)
+    if (track < 0 || !ContentPlan_IsBound()) return {};
+    RacePodium podium{track < RaceTracks ? CheckTrack::Retail0 + track : CheckTrack::Venue16 + track - RaceTracks};
+    for (i32 rung = 0; rung < PodiumRungs; ++rung)
         if (const i64 location = Loc::podium(track, rung); ApSession_IsSlotLocation(location)) podium.ids[std::size_t(rung)] = location;
     return podium;
 }
@@ -65,10 +66,10 @@ extern const ApFeature ApRacePodium{.frame = sendMissing};
 
 RacePodium RacePodium_Current() {
     const GameState& game = Game();
-    if (game.gameMode & (GameMode::Relic | GameMode::Crystal | GameMode::BossRace | GameMode::Hub)) return {ApRace_ReportedLevel(game)};
+    if (game.gameMode & (GameMode::Relic | GameMode::Crystal | GameMode::BossRace | GameMode::Hub)) return {};
     const PlanPad* const pad = RaceEntry_Pad();
     if (!pad) return podiumOfLevel(game);
     const bool isBeforeTrophy = !pad->isCup && !pad->vekFirst && RaceEntry_Current()->mode == TrackMode::Token && pad->modes[0] != TrackMode::Trophy;
-    if (isBeforeTrophy || pad->physical >= PadNumber::Garage0) return {ApRace_ReportedLevel(game)};
+    if (isBeforeTrophy || pad->physical >= PadNumber::Garage0) return {};
     return pad->isCup ? podiumOf(*pad, RaceEntry_Current()->leg) : podiumOf(*pad);
 }

@@ -68,7 +68,7 @@ void writeHeld(StatusText& t) {
     t.close();
 }
 
-void writePodium(StatusText& t) {
+void writePodium(StatusText& t, const GameState& game) {
     const RacePodium podium = RacePodium_Current();
     PodiumIds exists, checked;
     for (std::size_t i = 0; i < podium.ids.size(); ++i) {
@@ -77,7 +77,7 @@ void writePodium(StatusText& t) {
     }
     t.open("podium_current_track");
     t.number("enabled", ContentPlan_IsBound() && ContentPlan_Get().trackChecks.podiumRungs);
-    t.number("track", podium.track);
+    t.number("track", ApRace_ReportedLevel(game));
     t.numbers("codes", podium.ids);
     t.numbers("exists", exists);
     t.numbers("checked", checked);
@@ -315,7 +315,7 @@ void writeAll(StatusText& t, const GameState& game) {
     t.number("connected_slot", ApSession_GetSlotNumber());
     writeLocations(t);
     writeHeld(t);
-    writePodium(t);
+    writePodium(t, game);
     writeLastRace(t);
     writeTransition(t, game);
     writeOptions(t);

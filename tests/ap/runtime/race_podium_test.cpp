@@ -5,13 +5,14 @@
 #include "ap/runtime/death_state.h"
 #include "ap/runtime/race_entry.h"
 #include "ap/runtime/race_podium.h"
+#include "core/file_writer.h"
 #include "core/ids/item.h"
 #include "core/ids/location.h"
 #include "game/asks/level_entry.h"
 #include "game/engine/driver.h"
 #include "tests/ap/runtime/seeded_game.h"
 
-extern const ApFeature ApRacePodium, ApHeldPlaces, ApDeathLink;
+extern const ApFeature ApRacePodium, ApHeldPlaces, ApDeathLink, ApStatusFile;
 
 using namespace ids;
 
@@ -61,6 +62,31 @@ TEST_F(RacePodiums, OfATrackAreTheSameInCups) {
     join();
     const PlanPad& cup = padWith([](const PlanPad& p) { return p.isCup; });
     EXPECT_EQ(enter(cup, TrackMode::Trophy), podiumOf(LevelTable[std::size_t(cup.legs[0].retailId)].apTrack));
+}
+
+TEST_F(RacePodiums, HaveTheMultiworldsTrackNumberWithoutAPadToo) {
+    seat({.tracks = 18, .modes = seed::Trophy, .podiumRungs = 31});
+    join();
+    RaceEntry_OnLevelRequest(Level::MainMenu);
+    Game().gameMode = GameMode::Adventure;
+    for (const auto& [track, number] : {std::pair{0, 0}, {7, 7}, {15, 15}, {17, 49}}) {
+        Game().levelId = LevelOfApTrack[std::size_t(track)];
+        EXPECT_EQ(RacePodium_Current().track, number);
+        EXPECT_EQ(RacePodium_Current().ids, podiumOf(track));
+    }
+    Game().levelId = CrystalArenas[0];
+    EXPECT_EQ(RacePodium_Current().ids, NoPodium);
+}
+
+TEST_F(RacePodiums, StandInTheStatusFileWithTheirLevel) {
+    seat({.tracks = 1, .modes = seed::Trophy, .podiumRungs = 31});
+    join();
+    enter(padWith([](const PlanPad& p) { return p.hasEntry; }), TrackMode::Trophy);
+    for (int frame = 0; frame < 60; ++frame) ApStatusFile.frame(Game());
+    ASSERT_TRUE(BackgroundWriter_WaitIdle(10'000));
+    const auto podium = nlohmann::json::parse(WorkFolder::read("ap-state.json"))["podium_current_track"];
+    EXPECT_EQ(podium["track"], Game().levelId);
+    EXPECT_EQ(podium["codes"], podiumOf(0));
 }
 
 TEST_F(RacePodiums, AreWonAnewInEachRace) {
