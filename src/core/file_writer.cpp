@@ -105,7 +105,7 @@ bool BackgroundWriter_LastResult(WriterSlot slot) {
 
 bool File_Append(const std::string& path, std::string_view text) {
     std::FILE* file = Plat_Open(path, "a");
-    if (!file && Dir_CreateParents(path)) file = Plat_Open(path, "a");
+    if (!file && (errno == EISDIR ? File_KeepDamaged(path) : Dir_CreateParents(path))) file = Plat_Open(path, "a");
     const bool isWritten = file && std::fwrite(text.data(), 1, text.size(), file) == text.size();
     if (!file || std::fclose(file) != 0 || !isWritten) return false;
     BackgroundWriter_Enqueue(

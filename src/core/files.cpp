@@ -166,12 +166,19 @@ bool File_CopyNew(const std::string& from, const std::string& to) {
 }
 
 bool Dir_Exists(const std::string& path) { return Plat_Stat(Path_Join(path, ".")).kind == PlatKind::Folder; }
-bool Dir_Create(const std::string& path) { return Dir_Exists(path) || Plat_MakeDir(path) || (errno == EEXIST && Dir_Exists(path)); }
+
+bool Dir_Create(const std::string& path) {
+    const PlatKind kind = Plat_Stat(Path_Join(path, ".")).kind;
+    if (kind == PlatKind::Folder) return true;
+    if (!Dir_CreateParents(path)) return false;
+    const bool isInWay = kind == PlatKind::File || kind == PlatKind::Other;  // others may have sent it
+    if (isInWay && Plat_IsInGame(path)) File_KeepDamaged(path);
+    return Plat_MakeDir(path) || (errno == EEXIST && Dir_Exists(path));
+}
 
 bool Dir_CreateParents(const std::string& path) {
-    for (std::size_t slash = path.find('/', 1); slash != path.npos; slash = path.find('/', slash + 1))
-        if (!Dir_Create(path.substr(0, slash))) return false;
-    return true;
+    const std::size_t slash = path.rfind('/');
+    return slash == path.npos || slash == 0 || Dir_Create(path.substr(0, slash));
 }
 
 bool Dir_DeleteTree(const std::string& path) {

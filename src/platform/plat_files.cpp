@@ -432,6 +432,8 @@ bool Plat_ChDir(const std::string& path) {
     return true;
 }
 
+bool Plat_IsInGame(const std::string& path) { return placeOf(path).level > 0; }
+
 PlatStat Plat_Stat(const std::string& path) {
     const std::string entry = entryAt(path);
     return entry.empty() ? PlatStat{errno == ELOOP ? PlatKind::Unknown : PlatKind::Missing, 0, 0} : statAt(AT_FDCWD, entry.c_str());

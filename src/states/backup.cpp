@@ -206,7 +206,7 @@ BackupResult Backup_Create(BackupReason reason, std::time_t now) {
     const bool isUnchanged = files == old && std::ranges::all_of(files, [&](const std::string& file) { return isIn(last, file); });
     if (files.empty() || isUnchanged) return BackupResult::Unchanged;
     const std::string name = freeName(now), folder = inRoot(Path_Join(Folder, name)), temporary = folder + ".tmp";
-    if (name.empty() || !Dir_CreateParents(temporary) || !Dir_DeleteTree(temporary) || !Dir_Create(temporary)) {
+    if (name.empty() || !Dir_DeleteTree(temporary) || !Dir_Create(temporary)) {
         Notice_Print("[VEK Native] backup failed: no folder could be made for it\n");
         return BackupResult::Failed;
     }

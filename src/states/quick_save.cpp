@@ -156,7 +156,7 @@ void save(const std::string& path) {
     RaceIdentity identity;
     if (!buildIdentity(identity)) return failSave("STATE NOT SAVED: LEVEL LOADING", "quick save unavailable during level transitions");
     if (CustomLoad_IsMixed()) return failSave("STATE NOT SAVED: MIXED TRACK", "quick save unavailable for a mixed track load");
-    if (!Dir_Create("debug") || !Dir_Create("debug/states")) return failSave(NotWritten, "failed to create quick state directory: debug/states");
+    if (!Dir_Create("debug/states")) return failSave(NotWritten, "failed to create quick state directory: debug/states");
     s.buffer.resize(FileBytes);
     if (!SaveState_Capture(s.buffer)) return failSave("STATE NOT SAVED", "failed to capture quick state");
     std::memcpy(s.buffer.data() + SaveStateBytes, &identity, sizeof identity);
@@ -279,7 +279,7 @@ static bool makeCaptureFolder() {
     constexpr int MostTries = 99;
     char name[32];
     const std::time_t now = std::time(nullptr);
-    if (!Dir_Create("debug") || !Dir_Create("debug/captures") || !std::strftime(name, sizeof name, "%Y%m%d-%H%M%S", std::localtime(&now))) return false;
+    if (!Dir_Create("debug/captures") || !std::strftime(name, sizeof name, "%Y%m%d-%H%M%S", std::localtime(&now))) return false;
     const std::string first = Path_Join("debug/captures", name);
     s_captureFolder = first;
     for (int i = 2; !Plat_MakeDir(s_captureFolder); ++i) {

@@ -45,7 +45,7 @@ int ReplayReport_CreateFolder() {
     const std::string folder = time ? freeName(Path_Join(Path_Join(Root, formatted("%Y%m%d", *time)), formatted("vek-%H%M%S", *time))) : "";
     s_paths = {};
     s_active = false;
-    if (folder.empty() || !Dir_CreateParents(folder) || !Dir_Create(folder)) return 0;
+    if (folder.empty() || !Dir_Create(folder)) return 0;
     const std::string log = folder + "/vek-native.log";
     if (!NativeLog_SetPath(log.c_str())) return 0;
     s_paths = {folder,

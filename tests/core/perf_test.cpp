@@ -34,8 +34,7 @@ TEST(Perf, NothingWithoutItsOptions) {
     const std::string tooLong(1024, 'x');
     const char* const longFolder[] = {"vek", "--perf-dir", tooLong.c_str()};
     EXPECT_NE(Perf_ParseOptions(3, longFolder), 0);
-    folder.write("file", "");
-    const char* const inFile[] = {"vek", "--perf-dir", "file/x"};
+    const char* const inFile[] = {"vek", "--perf-dir", "/dev/null/x"};
     EXPECT_NE(Perf_ParseOptions(3, inFile), 0);
 }
 

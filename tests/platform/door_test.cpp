@@ -1,8 +1,10 @@
 // Folders from other players may contain links, pipes and devices. The game's file functions must not change other files of the player through them. Links to
 // places where players keep their progress still work.
+#include "core/file_writer.h"
 #include "core/files.h"
 #include "tests/support/work_folder.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 #include <map>
 #include <span>
@@ -226,6 +228,18 @@ TEST_F(Door, WritingReplacesPipesDevicesAndSecondNames) {
     for (const std::string folder : {"", "memcards/slot0/"})
         EXPECT_TRUE(lock(folder + "vek.lock") && File_WriteTextWhole(folder + (folder.empty() ? "settings" : "save"), "new") == FileError::None)
             << "folders have the names of files";
+    m_folder.write("records", "sent");
+    ASSERT_EQ(mkfifo("replays", 0600), 0);
+    link("ap-pending-checks", "home/profile");
+    for (const std::string folder : {"records", "replays", "ap-pending-checks"}) {
+        EXPECT_TRUE(File_Append(folder + "/room/check", "new")) << "something else has the folder's name";
+        EXPECT_EQ(m_folder.read(folder + "/room/check"), "new");
+    }
+    const auto isKept = [](const fs::directory_entry& entry) { return entry.is_regular_file() && WorkFolder::read(entry.path()) == "sent"; };
+    EXPECT_EQ(std::count_if(fs::directory_iterator("."), {}, isKept), 1);
+    link("memcards", "home");
+    EXPECT_TRUE(Dir_Create("memcards/save/room"));
+    EXPECT_FALSE(Dir_Create("../home/profile/room")) << "this folder isn't the game's";
     LockFile held;
     ASSERT_EQ(held.open("primary.lock"), PlatLock::Held);
     fs::create_hard_link("primary.lock", "snapshot");

@@ -142,7 +142,7 @@ TEST_F(SoloJobs, WhatCanNotBeWrittenIsTold) {
     const json overlay = {{"groups", {{{"label", "All"}, {"options", {"x"}}}}}, {"rules", {{{"option", "x"}, {"forced", std::string(5000, 'x')}}}}};
     SoloOptions_Replace({{"options", {{{"name", "x"}, {"kind", "toggle"}}}}, {"overlay", overlay}});
     WorkFolder::write("a.yaml", "name: a");
-    WorkFolder::write("solo", "a file where the folder should be");
+    Plat_Isolate({});  // no file can be written
     EXPECT_EQ(failureOf(SoloGenerate_Generate({.yaml = "a.yaml", .withOptions = true})),
               "Could not save the selected options. Check free space and folder permissions.");
     EXPECT_EQ(failureOf(SoloGenerate_StartPlayersJob(false, {{"a", "a.yaml"}, {"b", "a.yaml"}}, false)),

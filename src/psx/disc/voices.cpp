@@ -75,7 +75,6 @@ static bool copyStreams(const DiscImage& disc, const std::string& code, const st
 
 static bool copyVoices(const DiscImage& disc, const std::string& code) {
     const std::string target = Assets_JoinPath("XA/VOICES/" + code);
-    if (target.empty() || !Dir_CreateParents(target + "/x")) return false;
     u32 sectorsLeft = disc.sectorCount;
     for (const char* folder : {"EXTRA", "GAME"})
         if (!Dir_Create(Path_Join(target, folder)) || !copyStreams(disc, code, target, folder, sectorsLeft)) return false;

@@ -19,7 +19,6 @@ static bool isPatchName(const std::string& name) {
 
 std::vector<std::string> XdeltaImport_ListImportFolder(const std::string& assets) {
     const std::string folder = XdeltaImport_Folder(assets);
-    Dir_Create(Path_Join(assets, "tracks"));
     Dir_Create(folder);
     std::vector<PlatEntry> entries;
     std::vector<std::string> names;

@@ -43,8 +43,7 @@ bool TrackManager_HasRelicRace() { return TrackManager_IsReady() && s.record->ha
 
 static std::string createFolders() {  // returns the failure, empty if all went well
     const std::string extensions = Path_Join(s.state.folder, "extensions");
-    if (!Dir_CreateParents(Path_Join(s.state.folder, "original/track.lev")) || !Dir_CreateParents(extensions + "/x"))
-        return "Could not create the custom-track folder structure.";
+    if (!Dir_Create(Path_Join(s.state.folder, "original"))) return "Could not create the custom-track folder structure.";
     for (const char* name : {"navigation", "placements", "ap-boxes", "cameras"})
         if (!Dir_Create(Path_Join(extensions, name))) return std::string("Could not create extension folder '") + name + "'.";
     return "";

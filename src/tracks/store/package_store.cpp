@@ -29,7 +29,7 @@ Publishing PackageStore_StageIntoInbox(const VerifiedPackage& package, const std
     return Refusal_Catch(error, [&] {
         Refuse_If(!isAssetsPath(assets), "Expected verified package and assets directory");
         const std::string store = PackageStore_Folder(assets);
-        Refuse_If(!Dir_Create(tracksFolder(assets)) || !Dir_Create(store), "Cannot create package staging directory");
+        Refuse_If(!Dir_Create(store), "Cannot create package staging directory");
         const Publishing result = PackageStore_PublishVerified(package, store, error);
         s_generation += result == Publishing::Published;
         if (result != Publishing::Failed) Solo_NoteInstalled(package, assets);

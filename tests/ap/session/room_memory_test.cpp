@@ -359,7 +359,7 @@ TEST_F(KeptRoom, SaysWhenTheDiskTakesNoCheck) {
     Seat ann;
     ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
     std::filesystem::remove_all("ap-pending-checks");
-    WorkFolder::write("ap-pending-checks", "a file in the folder's place");
+    std::filesystem::create_symlink("unplugged/checks", "ap-pending-checks");
     ann.play([] {
         EXPECT_FALSE(ApSession_TakeUnwrittenCheck());
         ApSession_SendCheck(102);

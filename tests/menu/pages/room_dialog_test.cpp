@@ -20,7 +20,6 @@
 #include "tests/support/work_folder.h"
 
 #include <filesystem>
-#include <fstream>
 #include <gtest/gtest.h>
 
 using namespace ids;
@@ -209,7 +208,7 @@ TEST(RoomDialog, InsistsOnBringingBackTheOldSave) {
     const Paper paper;
     MemCardFlow_Start();
     Globals().memcardReady = 1;
-    std::ofstream("memcards") << "no folder can be made here";
+    std::filesystem::create_symlink("unplugged/memcards", "memcards");
     SlotsSave_Room().status = SlotsRoomStatus::RestoreFailed;
     static bool wasLeft;
     wasLeft = false;

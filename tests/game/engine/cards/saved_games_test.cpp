@@ -214,7 +214,7 @@ TEST_F(CardFlow, AFailedStoreKeepsEverythingAndTheNextOneWorks) {
     play("ANNA", 3);
     ASSERT_TRUE(store(0));
     std::filesystem::rename("memcards", "away");
-    WorkFolder::write("memcards", "a file where the folder was");
+    std::filesystem::create_symlink("unplugged/memcards", "memcards");
     play("BORIS", 4);
     EXPECT_FALSE(store(1));
     EXPECT_EQ(names(), "ANNA BORIS --");
@@ -242,7 +242,7 @@ TEST_F(CardFlow, ProfilesAreCopiedAndDeletedOrStayAsTheyWere) {
     EXPECT_EQ(names(), "ANNA -ANNA -");
 
     std::filesystem::rename("memcards", "away");
-    WorkFolder::write("memcards", "a file where the folder was");
+    std::filesystem::create_symlink("unplugged/memcards", "memcards");
     for (const auto change : {+[] { return SlotsSave_DeleteProfile(0); }, +[] { return SlotsSave_CopyProfile(0, 1); }}) {
         ASSERT_TRUE(change());
         run();
@@ -378,7 +378,7 @@ TEST_F(CardFlow, AFailedGhostHarmsNoProfileAndNoOtherGhost) {
     const std::string damaged = "memcards/slot0/" + MemCard_ListGhosts(0)[0];
     WorkFolder::write(damaged, "damaged");
     std::filesystem::rename("memcards", "away");
-    WorkFolder::write("memcards", "in the way");
+    std::filesystem::create_symlink("unplugged/memcards", "memcards");
     EXPECT_FALSE(storeGhost(3, 5, 80000, 1));
     std::filesystem::remove("memcards");
     std::filesystem::rename("away", "memcards");
