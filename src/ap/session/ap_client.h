@@ -82,6 +82,7 @@ public:
     void poll();
     wslink::LineEnd howLineEnded() const { return m_lineEnd; }  // reason for the connection's last end
     void renewLine(std::string uri = {});                       // closes the connection; the next poll opens it again, at `uri` if that isn't empty
+    void connectNow() { m_connectNow = true; }                  // after a lost connection: the next poll doesn't wait before it connects again
     void closeLine();                                           // call no poll() until renewLine: poll() would open the connection again
     void refuseSlot() { m_isSlotRefused = true; }  // call in the slot-connected handler: brings back the previous team, slot, players and locations
 

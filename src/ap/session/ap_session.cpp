@@ -75,8 +75,9 @@ void onSocketConnected() {
 }
 
 void onSocketDisconnected() {
-    g_session.storage.endLine(line().client->howLineEnded());
+    const bool isCauseFound = g_session.storage.endLine(line().client->howLineEnded());
     if (line().refused || line().lockedOut || line().status == ApStatus::GaveUp || line().status == ApStatus::Resting) return;
+    if (isCauseFound) line().client->connectNow();
     line().admitted = false;
     setStatusUnlessFailed(ApStatus::Connecting);
     ApLog_Print("[AP NET] socket disconnected\n");

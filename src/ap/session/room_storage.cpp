@@ -101,7 +101,7 @@ void RoomStorage::replace(const Value& value) {
     if (Storage_MayWriteProgress()) Storage_Write("storage_replace", value.key, value.own(), false, "replace", value.own());
 }
 
-void RoomStorage::endLine(wslink::LineEnd how) {
+bool RoomStorage::endLine(wslink::LineEnd how) {
     std::erase(asked, "");
     const bool isClosed = how != wslink::LineEnd::Lost;
     const std::string guilty = isClosed && !asked.empty() ? asked.front() : "";
@@ -110,6 +110,7 @@ void RoomStorage::endLine(wslink::LineEnd how) {
     suspect = guilty;
     sentTooMuch = how == wslink::LineEnd::TooMuch;
     startLine();
+    return sentTooMuch && !guilty.empty() && !unwatched.contains(guilty);  // once for each key, so that a server can't make this program hurry for ever
 }
 
 // ---- values to the room

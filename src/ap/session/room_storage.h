@@ -57,7 +57,7 @@ struct RoomStorage {
     void ask(std::vector<Value> more, bool watchesChanges = true);  // requests these values; may throw exceptions of APClient
     void takeAnswer(const json& answer);
     void takeChange(const std::string& key, const json& value, const json& before);
-    void endLine(wslink::LineEnd how);
+    bool endLine(wslink::LineEnd how);  // true: a value was too large and will be replaced on the next connection, which therefore need not wait
 
 private:
     void take(const std::string& key, const json& value, const json* before);

@@ -216,6 +216,18 @@ TEST_F(Storage, AForeignValueSpoilsNothingAndIsReplaced) {
     }
 }
 
+// Each of these values breaks a connection, since the room sends one after the other.
+TEST_F(Storage, ValuesThatAreTooLongCostNoWaiting) {
+    const std::vector<std::string> keys{Doors, Bank, PadHints};
+    for (const std::string& key : keys) store(key, std::string(33'000'000, 'x'));
+    Seat ann;
+    seats = {&ann};
+    ann.join(server.address(), "ann");
+    ann.session().line.client->clock = [] { return 0u; };  // stands still, so a wait before the next connection would never end
+    EXPECT_TRUE(until([&] { return ann.play(ApSession_IsQuennaShopKnown) && ann.play(ApSession_IsPadHintLatchKnown); }));
+    for (const std::string& key : keys) EXPECT_LT(stored(key).dump().size(), 10u) << key;
+}
+
 TEST_F(Storage, OtherProgramsMayAddToSharedRecords) {
     store(Bank, 100);
     store(Shop, {{"abc", 1}, {"101", 60}, {"102", "x"}});
