@@ -100,9 +100,7 @@ static bool isRacerKnown() {
     return !ContentPlan_IsSeedLoaded() || !ContentPlan_Get().racers.present || (ApSession_IsStoredCharacterKnown() && ApItems_AreComplete());
 }
 
-bool SaveConnection_IsReady() {
-    return ApSession_IsDoorStateSynced() && ApSession_IsProgressKnown() && !ApSession_GetRoomSeedName().empty() && isRacerKnown();
-}
+bool SaveConnection_IsReady() { return ApSession_IsDoorStateSynced() && ApSession_IsProgressKnown() && !ApSession_GetRoomSeedName().empty() && isRacerKnown(); }
 
 bool SaveConnection_HasFailed() {
     const SoloSessionState solo = Solo_GetState();
