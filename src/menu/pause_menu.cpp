@@ -72,7 +72,7 @@ std::vector<u16> rowsFor(const GameState& game) {
         return {Text::PauseResume, ClientText::Restart, ClientText::KartSetup, Text::PauseOptions, Text::PauseQuit};
     if (game.gameMode & (GameMode::Adventure | GameMode::Battle)) return {Text::PauseResume, ClientText::Restart, Text::PauseOptions, Text::PauseQuit};
     if (g_viewer.active)
-        return {Text::PauseResume, ClientText::Restart, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};  // the recording decides the racer
+        return {Text::PauseResume, ClientText::Restart, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};  // a recording's racer can't be changed
     if (Race_IsArcadeCup(game)) return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, Text::PauseOptions, Text::PauseQuit};
     return {Text::PauseResume, ClientText::Restart, Text::SelectCharacter, ClientText::SelectTrack, Text::PauseOptions, Text::PauseQuit};
 }

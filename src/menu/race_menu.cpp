@@ -60,7 +60,7 @@ void RaceMenu_Open() {
     constexpr u32 Flags = MenuFlag::CentreX | MenuFlag::CentreY | MenuFlag::OverScene | MenuFlag::AnyPlayer | MenuFlag::NoBack;
     std::vector<u16> rows = {ClientText::Restart, ClientText::SelectTrack, Text::SelectCharacter, Text::PauseQuit};
     if (Game().gameMode & GameMode::Adventure) rows = {ClientText::Restart, Text::PauseQuit};
-    if (Viewer_IsActive()) rows = {ClientText::Restart, ClientText::SelectTrack, Text::PauseQuit};  // the recording decides the racer
+    if (Viewer_IsActive()) rows = {ClientText::Restart, ClientText::SelectTrack, Text::PauseQuit};  // a recording's racer can't be changed
     if ((Game().gameMode & GameMode::TimeTrial) && Ghost_WaitsForPlace()) rows.insert(rows.begin() + 1, ClientText::SaveGhost);
     GameMenu_Open(GameMenu_Build(MenuDepth::Top, {.flags = Flags, .onEvent = callback<onRow>}, rows));
 }

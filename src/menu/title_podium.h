@@ -1,4 +1,4 @@
-// The title's third figure: a model of the disc with a picture of its own, which is loaded to the renderer's extra page.
+// The third figure of the title: a model from the disc. Its picture is loaded to an extra page of the renderer.
 #pragma once
 struct ModelRecord;
 

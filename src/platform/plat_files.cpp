@@ -307,8 +307,8 @@ bool Plat_WriteWhole(const std::string& link, const void* data, std::size_t size
     return !path.empty() && writeBeside(path, data, size, modeOfNew(path, userOnly), replaceAt);
 }
 
-// Prepares a file that is written in its place. Links, pipes and devices that others have put there are removed; a file that also has another name is replaced
-// by a copy, unless it is larger than any that the game writes in this way.
+// Prepares a file that is written directly, not through a temporary file. Links, pipes and devices that others have put there are removed. So is a file that
+// also has another name. If its text is needed, a copy takes its place, unless the file is larger than any that the game writes in this way.
 static bool makeOwn(const std::string& path, bool keepsText) {
     constexpr std::size_t LongestText = 64 << 20;
     struct stat info;

@@ -1,4 +1,4 @@
-// The connection to the chat program, for rich_presence.h. Tests can shorten its waiting times.
+// The connection to the chat program Discord, for rich_presence.h. Tests can shorten its waiting times.
 #pragma once
 #include "platform/local_socket.h"
 #include "presence/rich_presence.h"

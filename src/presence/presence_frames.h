@@ -1,4 +1,4 @@
-// Reads and writes the messages between the game and the chat program: frames with JSON texts.
+// Reads and writes the messages between this program and the chat program Discord: frames with JSON texts.
 #pragma once
 #include "platform/local_socket.h"
 #include "presence/rich_presence.h"

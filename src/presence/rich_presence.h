@@ -1,4 +1,4 @@
-// Shows the player's friends what is being played, through the chat program on this computer. A separate thread communicates with that program, so only
+// Shows the player's friends what is being played, through the chat program Discord on this computer. A separate thread communicates with Discord, so only
 // RichPresence_Stop waits.
 #pragma once
 #include "core/types.h"

@@ -5,7 +5,7 @@
 
 inline constexpr i64 LinesPerBlank = 263;
 
-i32 VSync_Wait(i32 mode);  // mode: below 0 no wait, 0 one blank unless one was overdue, above 0 so many blanks. Returns the number of all blanks so far
+i32 VSync_Wait(i32 mode);  // mode: below 0 no wait, 0 one blank unless one was overdue, above 0 that many blanks. Returns the number of all blanks so far
 i64 VBlank_Lines();        // the console's horizontal blanks so far: 263 more at each vertical one
 i32 VBlank_CatchUp();      // runs blanks whose time has passed, at most 8; longer delays are dropped
 

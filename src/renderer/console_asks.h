@@ -19,4 +19,4 @@ struct PadPicture {
 };
 
 // Answered in states/viewer.cpp
-int InputDisplay_GetPadState(PadPicture& pad);  // the pad whose buttons are shown over the picture; 0 if none is shown
+int InputDisplay_GetPadState(PadPicture& pad);  // fills `pad` with the buttons that are shown over the picture; returns 0 if none are shown

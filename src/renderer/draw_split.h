@@ -60,7 +60,7 @@ struct DrawSplit {
     TextureKind kind;
     u32 texture;                      // OpenGL's number of the texture
     i16 textureWidth, textureHeight;  // size of a texture of kind Plain
-    i32 textureWindow;                // for pages in video memory, in the format of the console's command; 0: the whole page
+    i32 textureWindow;                // for pages in video memory, with the bits of the console's GPU command E2; 0: the whole page
     i32 stencilWrite;                 // nonzero: marks the pixels that the split draws; 0: leaves marked pixels alone
     bool twoPass;                     // opaque texels first, then the semi-transparent ones with `blend`
     bool vramSampled;                 // the texel's own mask bit goes into the picture

@@ -17,7 +17,7 @@
     F(VertexAttribPointer) F(Viewport)
 // clang-format on
 
-// Functions that not every OpenGL 3.0 has; null where missing.
+// The program can do without these functions; null where the driver lacks them.
 #define VEK_GL_OPTIONAL_FUNCTIONS(F) F(GetQueryObjectui64v) F(GetQueryObjectuiv) F(PopDebugGroup) F(PushDebugGroup)
 
 struct GlApi {

@@ -1,4 +1,4 @@
-// Draws a picture over the whole bound target: a part of video memory, the pixels that go into video memory, an image, or a filtered picture.
+// Fills the current viewport with one picture: a part of video memory, a picture converted to the console's pixels, an image, or a filtered picture.
 #pragma once
 #include "core/window_view.h"
 #include "renderer/draw_split.h"

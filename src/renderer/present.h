@@ -11,8 +11,8 @@ void Frame_Done();
 void Scene_FillRect(const VramRect& rect, u8 red, u8 green, u8 blue);  // fills a part of the picture that is being drawn
 
 void Present_Frame();
-void Present_VramRect(const VramRect& rect);                              // shows a part of video memory
-void Present_StillPicture(const VramRect& rect);                          // shows a part of video memory between two frames, no wider than 4:3
+void Present_VramRect(const VramRect& rect);      // shows a part of video memory
+void Present_StillPicture(const VramRect& rect);  // shows a still picture from video memory while the game draws no frames; no wider than 4:3
 void Present_ImageOverViewport(const void* rgba, int width, int height);  // draws an image over the picture, for one frame; unused at present
 void Present_SwapWindow();
 

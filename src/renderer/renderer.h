@@ -9,8 +9,8 @@ struct RendererOptions {
     bool muteWhenUnfocused = false, fullscreen = false;
     int aspect = 0;              // index in PictureShapes; 0 the shape of the window that start-up asked for
     int renderScale = 1;         // 0 the picture's size in the window; 1 to 4: multiples of the console's picture
-    int screenFilter = 0;        // ScreenFilter
-    int colourFilter = 0;        // ColourFilter
+    int screenFilter = 0;        // a value of `ScreenFilter`
+    int colourFilter = 0;        // a value of `ColourFilter`
     int preciseGeometry = 2;     // 0 off, 1 positions, 2 positions and depth, 3 depth
     bool timingOverlay = false;  // measures the GPU's time for each frame; never set at present
 };

@@ -1,4 +1,4 @@
-// The GLSL of the renderer's own passes: primitives, and copies between video memory and pictures.
+// The GLSL for primitives, for copies between video memory and pictures, and for images over the frame.
 #include "renderer/shader.h"
 
 const char* const kVertexHeader = R"(#version 140

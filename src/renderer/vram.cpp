@@ -69,7 +69,7 @@ static bool mergeInto(Rect& old, const Rect& added) {
 
 void Vram_QueueDirtyRect(int x, int y, int width, int height) {
     const Rect added = clipped(x, y, width, height);
-    if (added.empty() || !vramTexture) return;  // without a texture nothing is queued: Vram_Create uploads the whole mirror
+    if (added.empty() || !vramTexture) return;  // without a texture nothing is queued, since `Vram_Create` clears the mirror and uploads all of it
     for (int i = 0; i < queued; ++i)
         if (mergeInto(uploadQueue[i], added)) return;
     if (queued == kQueueSize) VramTexture_FlushUploads();

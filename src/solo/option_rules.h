@@ -1,4 +1,4 @@
-// Rules that the runtime sends with its options. Values are compared as text.
+// Reads the runtime's options from JSON and applies the rules that come with them. The rules compare values as text.
 #pragma once
 #include "solo/options.h"
 #include <nlohmann/json.hpp>

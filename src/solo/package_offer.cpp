@@ -28,7 +28,8 @@ static PackageOffer offerOf(const InstalledRevisionRecord& record, const Verifie
     const TrackFilePair files = {record.levSha256, record.vrmSha256, record.levBytes, record.vrmBytes};
     PackageOffer offer = {.revision = record.manifest.version, .files = files};
     const bool isHidden = std::ranges::find(SoloHiddenTrackDigests, files.levSha256) != SoloHiddenTrackDigests.end();
-    if (isHidden || PackageStore_IsBuiltinPackageUuid(record.manifest.uuid)) return offer;  // the runtime has its own copy of the built-in track
+    // hidden tracks are never offered, and the runtime has its own copy of the built-in track
+    if (isHidden || PackageStore_IsBuiltinPackageUuid(record.manifest.uuid)) return offer;
     try {
         const SeedDescriptor seed = SeedDescriptor_Of(*package, SoloTracks_CanonicalTrackKey(files, record.manifest.title));
         offer.entry = {seed.hasLaps ? Kind::TrackReady : Kind::NeedsLaps, seed.key, seed.revision, seed.json, record.title(), record.pin};

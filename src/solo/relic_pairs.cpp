@@ -15,7 +15,7 @@ using RelicPair = PinnedTrackRevision;
 
 // ---- the pairs
 
-static RelicPair venuePair() {  // `g_knownTracks` only provides the digests
+static RelicPair venuePair() {  // the pair that the program itself knows; `g_knownTracks` only has the digests of its files
     constexpr u32 RaceLevel = 2'484'904, RelicLevel = 2'490'444, Pictures = 458'808;
     RelicPair pair = {
         .key = "malgrim-vortex", .raceRevision = "1.1.5", .relicRevision = "1.1.6", .race = {}, .relic = {}, .targets = {0, 182'400, 139'200, 100'800}};

@@ -20,6 +20,6 @@ RelicReview SoloTracks_AddRelicFiles(nlohmann::json& descriptor, const std::vect
 std::string SoloTracks_ChooseRelicRevision(nlohmann::json& descriptor, const std::set<std::string>& installed, const std::string& preferred);
 std::set<std::string> SoloInstalls_RelicHolders(const std::string& assets, const nlohmann::json& descriptor);  // revisions with the relic race's files
 
-// Adds the relic race's files and installed revision, if the track has such a race. `previous` is the descriptor that will be replaced, or null.
+// If the track's relic race is in another revision: adds the files and the revision of that race. `previous` is the descriptor that will be replaced, or null.
 nlohmann::json SoloTracks_WithRelicFiles(nlohmann::json descriptor, const nlohmann::json& previous);
 bool SoloTracks_IsRelicPairOf(const nlohmann::json& relic, const nlohmann::json& race);

@@ -22,9 +22,10 @@ struct {
 
 // ---- the list of rooms and files
 
-constexpr std::size_t MostRows = 1000;  // of rooms, and of files: pages describe all their rows in every frame. The runtime lists the newest rooms first
+// limit for each list of rooms or files, since menu pages build all their rows in every frame; the newest rooms come first
+constexpr std::size_t MostRows = 1000;
 
-std::string shownText(const json& from, const char* name) {  // cuts long texts: pages show less of them, and prepare each text in every frame
+std::string shownText(const json& from, const char* name) {  // cuts long texts: menu pages show only their beginning, but process the whole text in every frame
     constexpr std::size_t Longest = 500;
     return std::string(Utf8_Cut(Json_Text(from, name), Longest));
 }

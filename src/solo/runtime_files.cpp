@@ -48,7 +48,7 @@ NewFile Solo_CreateFileExclusive(const std::string& path, std::string_view text)
 
 bool SoloRoom_SoloFolderIsLink() { return Plat_Stat(Solo_BasePath("solo")).kind == PlatKind::Link; }
 
-static bool holdsLink(const std::string& path) {  // true also for a pipe, on which the runtime would wait forever
+static bool holdsLink(const std::string& path) {  // also true for a pipe, on which the runtime would wait forever, and for a path that can't be examined
     const PlatKind kind = Plat_Stat(path).kind;
     std::vector<PlatEntry> entries;
     if (kind == PlatKind::Folder) Plat_ListDir(path, entries);

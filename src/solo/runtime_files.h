@@ -1,4 +1,5 @@
-// Where to find the runtime that generates and serves solo seeds, and whether it is complete.
+// Files of the runtime that generates and serves solo seeds: where they are, and whether any is missing. Also the folder "solo", which the program and the
+// runtime share.
 #pragma once
 #include <string>
 #include <string_view>
@@ -16,4 +17,4 @@ NewFile Solo_CreateFileExclusive(const std::string& path, std::string_view text)
 bool SoloRoom_SoloFolderIsLink();  // true: the program writes nothing into this folder
 bool Solo_HoldsLink();             // true for a link or pipe anywhere in "solo": the runtime would use it, and must not start
 bool Solo_IsRoomId(std::string_view text);
-void Solo_Log(const std::string& text);  // writes a line to the client's log
+void Solo_Log(const std::string& text);  // writes a line to the client log, vek-ap.log

@@ -18,7 +18,8 @@
 static bool s_playsWithoutRoom;  // the player has agreed to play without the room
 
 static void disconnect() {
-    if (Solo_GetState() != SoloSessionState::Connected) Solo_StopSession();  // otherwise a starting solo room would be joined later, whatever is played then
+    // a solo room that is still starting would otherwise be joined later, even during another adventure
+    if (Solo_GetState() != SoloSessionState::Connected) Solo_StopSession();
     if (ApSession_GetConnectionStatus() == ApStatus::None) return;
     ApSession_Teardown();
 }

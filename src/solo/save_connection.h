@@ -19,5 +19,6 @@ bool SaveConnection_GetRoom(u32 slot, SaveRoomRecord& out);  // the chosen room,
 bool SaveConnection_IsReady();    // the room is joined and has sent everything that the adventure needs
 bool SaveConnection_HasFailed();  // joining the room has failed; further attempts may follow
 enum class RoomChange { None, Seed, Save };
-RoomChange SaveConnection_FindChange(u32 slot);  // Seed: the room has another seed than before; Save: the saved adventure has changed meanwhile
-bool SaveConnection_Confirm(u32 slot);           // stores that this room and this save now belong together
+// Seed: the room has another seed than before; Save: the saved adventure isn't the one that was last stored with this room
+RoomChange SaveConnection_FindChange(u32 slot);
+bool SaveConnection_Confirm(u32 slot);  // stores that this room and this save now belong together

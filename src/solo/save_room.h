@@ -14,9 +14,10 @@ void SaveRoom_SetRoomsFolder(const std::string& folder);  // folder of the rooms
 std::string SaveRoom_DiskTrouble();  // empty if the disk isn't the reason
 std::string SaveRoom_FailureText(const char* otherwise);
 
-int SaveRoom_FindSoloSlot(const char* roomId, const char* player);  // player null: any player. Returns -1 if no slot plays the room
-bool SaveRoom_WantsPassword(u32 slot);                              // the stored password can't be decrypted, so the player must type it again
-bool SaveRoom_GetShowServer();                                      // whether summaries show the server
+// player null: any player. Returns -1 if no slot plays the room, or if the file of the rooms couldn't be read
+int SaveRoom_FindSoloSlot(const char* roomId, const char* player);
+bool SaveRoom_WantsPassword(u32 slot);  // the stored password can't be decrypted, so the player must type it again
+bool SaveRoom_GetShowServer();          // whether summaries show the server
 bool SaveRoom_SetShowServer(bool show);
 std::string SaveRoom_SummaryText(u32 slot);
 std::string SaveRoom_Describe(const SaveRoomRecord& room);  // like SaveRoom_SummaryText, for any room
@@ -26,5 +27,5 @@ struct SoloSeat {
     std::string player;
 };
 bool SaveRoom_BindSoloPlayers(std::span<const SoloSeat> seats, const std::string& roomId);  // binds all players or none
-bool SaveRoom_DeleteRoomFolder(const std::string& roomId);                                  // false while an adventure or a session uses the room
-bool SaveRoom_HasSession(const std::string& roomId);  // also true after program and server were killed, until the room has been served again
+bool SaveRoom_DeleteRoomFolder(const std::string& roomId);  // false if the folder can't be deleted, for example while an adventure or a session uses the room
+bool SaveRoom_HasSession(const std::string& roomId);        // also true after program and server were killed, until the room has been served again

@@ -4,7 +4,7 @@
 #include <string>
 
 void Solo_Pump();         // call once a frame
-void Solo_ShutdownAll();  // waits until the jobs and the server have ended; a server that doesn't react is killed after five seconds
+void Solo_ShutdownAll();  // cancels all jobs and waits until the server has ended; a server that doesn't react is killed after five seconds
 
 // ---- the served room
 enum class SoloSessionState { Idle, Starting, Connecting, Connected, Failed, Stopping };
@@ -19,7 +19,7 @@ bool SoloServe_Start(const std::string& roomId, const std::string& player);
 void Solo_StopSession();
 const std::string& Solo_GetPassword();
 bool Solo_SetPassword(const std::string& password);  // for rooms that are served later. False while Solo_IsBusy, or for more than 63 bytes
-bool SoloRoom_Delete(const std::string& roomId);     // false while a saved adventure or a session uses the room
+bool SoloRoom_Delete(const std::string& roomId);     // false if the room can't be deleted, for example while a saved adventure or a session uses it
 
 // ---- the job beside the game
 enum class SoloJobState { None, Running, Done, Failed };

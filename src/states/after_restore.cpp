@@ -59,7 +59,7 @@ constexpr void (*Steps[])(GameState& game) = {
     followSound,                 // songs, streams and volumes are not part of the state
     identifyRace,                // identifies the race, which is needed to find its recorded lanes
     Recording_FollowState,       // the recording that is being watched is not part of the state
-    Records_FollowState,         // best times are files
+    Records_FollowState,         // best times are in files, not in the state
     Multiworld_OnStateRestored,  // features of the multiworld have pointers into the game's memory
     Menus_FollowState,           // the program's own menu pages are not part of the state
 };

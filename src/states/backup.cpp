@@ -78,7 +78,7 @@ static bool isOwn(const std::string& folder) {
     return lines[1] != name && Secret_Unprotect(lines[1], BackupSeal) == name;
 }
 
-// Backups of others are sorted behind the own ones. So are backups with a future date, which were made before somebody set the clock back.
+// Backups by others come after the user's own. So do backups with a future date, which were made before somebody set the clock back.
 static Names newest(std::size_t most, std::time_t now) {
     std::vector<PlatEntry> entries;
     Plat_ListDir(inRoot(Folder), entries);
@@ -109,7 +109,7 @@ static bool list(const std::string& folder, std::vector<PlatEntry>& entries) {  
 static std::string folderOf(const std::string& file) { return file.substr(0, file.rfind('/')); }
 
 // True for files that the game itself writes, and in the folder of a solo room for those with the room's progress. Other files may come from strangers, who
-// could choose in this way which files are copied, or where a file with any name is written.
+// could otherwise choose what is copied, or have a file with any name written.
 static bool isOurs(const std::string& folder, const std::string& name) {
     static constexpr std::string_view RoomEndings[] = {".apsave", ".journal", ".memory"};
     if (!folder.starts_with(Rooms)) return MemCard_IsSave(name) || name == std::string(SlotsSaveName) + ".ap.json";
@@ -150,8 +150,8 @@ static void tellOfLeftOut(const std::string& file, const char* why) {
     if (s_leftOut.size() == MostTold) Notice_Print("[VEK Native] backup: more files may be left out\n");
 }
 
-// A file that can't be backed up must not prevent the backup of the others. Adventures come first, then what the last backup contains (`old`): so no folder
-// that others have sent since then takes the place of the player's rooms.
+// A file that can't be backed up must not prevent the backup of the others. The size of a backup is limited, so adventures come first, then the files that the
+// last backup contains (`old`). Folders that others have sent since then can't use up the space for the player's own rooms.
 static void leaveOutUnsound(Names& files, const Names& old) {
     SentLimit limit(LargestBackup);
     std::ranges::stable_partition(files, [&](const std::string& file) { return std::ranges::binary_search(old, file); });
@@ -285,7 +285,8 @@ std::string Backup_ReadPendingRestore() {
 
 static std::string asideOf(const std::string& target) { return target + ".before-restore-" + std::to_string(Plat_WallMs()); }
 
-// Replaces only what the last backup contains. Anything else is kept under another name. Returns the reason for a failure; null: the file was restored.
+// Overwrites the present file only if the last backup contains the same data. Otherwise that file is kept under another name. Returns the reason for a failure;
+// null: the file was restored.
 static const char* putBack(const std::string& from, const std::string& file, const std::string& last) {
     const std::string target = inRoot(file), aside = asideOf(target);
     const auto data = File_ReadToUpdate(Path_Join(from, file), largestOf(file));
@@ -345,8 +346,8 @@ static bool secureProgress(const std::string& restored, std::time_t now) {
     return false;
 }
 
-// While files are restored, the request has another name: if the program is killed, the next start begins again. A request that can't be renamed doesn't count,
-// because it would undo the player's progress at every start.
+// While files are restored, the request has another name: if the program is killed, the next start restores them again. A request that can't be renamed doesn't
+// count, because it would undo the player's progress at every start.
 bool Backup_RunPendingRestore(std::time_t now) {
     Plat_Replace(inRoot(StartedFile), inRoot(RestoreFile));
     const std::string name = Backup_ReadPendingRestore();

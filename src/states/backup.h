@@ -29,4 +29,4 @@ void Backup_CancelRestore();
 std::string Backup_ReadPendingRestore();  // name of the requested backup; empty: none
 bool Backup_RunPendingRestore(std::time_t now);
 
-bool App_Relaunch();  // starts the program again; the caller must have released the primary lock
+bool App_Relaunch();  // starts the program again; call `RoomLink_ReleasePrimaryLock` first

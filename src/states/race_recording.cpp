@@ -72,7 +72,7 @@ bool is60(const RecordingHeader& header) { return (header.flags & Flag::RateKnow
 
 bool matches(const RecordingHeader& header, i32 level, i32 character) { return header.level == level && header.character == character; }
 
-// Recorded buttons only fit the kart's stats at that time, and a racer's stats may have changed since. Old files don't contain the stats.
+// Recorded buttons only fit the stats that the kart had in the recorded race, and the racer's stats may have changed since. Old files don't contain the stats.
 void giveKart(const std::vector<u8>& file, std::size_t at) {
     Driver* const driver = Game().drivers[0];
     if (driver && file.size() >= at + sizeof driver->stats) std::memcpy(&driver->stats, file.data() + at, sizeof driver->stats);
@@ -203,7 +203,7 @@ bool Recording_Save(const std::string& name) {
 void Recording_Finish() { s_file.finish(); }
 
 bool Recording_Delete(i32 slot, const std::string& name) {
-    if (MemCard_HasFolderOverride()) return false;  // without copies in its report, a recorded run would delete the player's own recordings
+    if (MemCard_HasFolderOverride()) return false;  // if the copies in the report couldn't be made, a recorded run would delete the player's own recordings
     s_file.finish();
     const std::string path = pathOf(slot, name);
     return !path.empty() && File_IsRegular(path) && File_Delete(path);

@@ -98,7 +98,7 @@ bool finishCheckpoint() {
 }
 
 bool isCheckpointDue() {
-    constexpr u32 Most = 0xFFFFFFFFu / (SaveStateBytes + 64);  // the file counts its bytes in 32 bits
+    constexpr u32 Most = 0xFFFFFFFFu / (SaveStateBytes + 64);  // offsets in the file of checkpoints have 32 bits
     if (s.header.checkpointMode == CheckpointMode::OnlyFirst) return s.index == 0;
     if (s.header.checkpointCount >= Most) return false;
     return s.index >= s.nextCheckpoint;
@@ -175,7 +175,8 @@ bool waitForStart() {
         return true;
     }
     s.startAsked = s.toldOfWait = false;
-    const bool isCustom = CustomTrack_LevelIdOrCustom() == ids::ReportedLevelCustom;  // playback starts without a custom track
+    // a recording can't begin on a custom track, since playback starts without one
+    const bool isCustom = CustomTrack_LevelIdOrCustom() == ids::ReportedLevelCustom;
     if (isCustom || RecordedLanes_AreDriven()) {
         NativeLog_Print("[VEK Replay] a replay cannot start in an experimental fill race\n");
         return true;

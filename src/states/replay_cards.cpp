@@ -14,8 +14,10 @@
 #include <vector>
 
 namespace {
-constexpr const char* RunningRecording = "debug/recording.txt";  // folders of the player's cards and of the recording's, while a run is recorded
-std::string s_seed;                                              // folder of the cards that the run began with; empty without a run
+// This file exists while a run is recorded, and names the folders of its memory cards. After a crash, the next start uses these names to find the saved
+// progress.
+constexpr const char* RunningRecording = "debug/recording.txt";
+std::string s_seed;  // folder of the cards that the run began with; empty without a run
 std::string s_playback;
 
 std::optional<std::vector<u8>> adventuresFile(const std::string& folder) {
@@ -47,7 +49,8 @@ std::vector<u8> adventuresIn(const std::string& folder) {  // empty if the folde
     return isRead ? data : std::vector<u8>();
 }
 
-// At the end of a recording its progress is saved to the player's own cards, but never over adventures that the run didn't begin with.
+// The game uses the player's own cards again. Unless their adventures are still the ones that the run began with, the next save keeps the old file under
+// another name instead of overwriting it.
 void returnToOwnCards(const std::string& seed) {
     const std::vector<u8> before = adventuresIn(seed), now = adventuresIn("");
     if (now.empty() || now != before) MemCardFlow_ForgetFile();

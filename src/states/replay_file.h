@@ -35,7 +35,7 @@ ReplayHeader ReplayHeader_OfThisBuild(CheckpointMode mode, bool fps60);
 bool ReplayHeader_IsReplay(const ReplayHeader& header);
 bool ReplayHeader_FitsThisBuild(const ReplayHeader& header);
 u32 ReplayFrame_PadDigest(const PadPortStates& pads);
-void ReplayFrame_Seal(ReplayFrame& frame);  // sets the frame's mark and digests
+void ReplayFrame_Seal(ReplayFrame& frame);  // sets `magic` and both digests
 
 class ReplayFile {
 public:
@@ -50,7 +50,7 @@ public:
 
     bool readHeader(ReplayHeader& header);
     bool writeHeader(const ReplayHeader& header);  // writes the header at the file's start; later frames are still appended
-    bool append(ReplayFrame& frame);               // also sets the frame's mark and digests
+    bool append(ReplayFrame& frame);               // also sets the frame's `magic` and digests
     enum class Read { Good, Failed, Corrupt };
     Read readNext(ReplayFrame& frame, u32 index);
 

@@ -1,4 +1,4 @@
-// The folder of a recorded run: inputs, checkpoints, memory cards, settings and log.
+// A report: the folder with everything about a recorded run, such as inputs, checkpoints, memory cards, settings and log.
 #pragma once
 #include "states/replay_file.h"
 #include <string>

@@ -44,7 +44,8 @@ void RunFolders_Keep(const std::string& report) {
 
 bool RunFolders_Enter(const std::string& report) {
     const std::string kept = Path_Join(report, Kept), played = Path_Join(report, PlayedFiles);
-    const auto copy = [&](const char* name) { return copyAll(Path_Join(kept, name), Path_Join(played, name)); };  // each folder has its own size limit
+    // `copyAll` limits the size of each copy, so the folders are copied one by one
+    const auto copy = [&](const char* name) { return copyAll(Path_Join(kept, name), Path_Join(played, name)); };
     const bool isCopied = Dir_DeleteTree(played) && Dir_Create(played) && std::ranges::all_of(Names, copy);
     if (!isCopied) Dir_DeleteTree(played);
     s_played = isCopied ? played : "";

@@ -9,8 +9,8 @@ inline constexpr u32 SaveStateBytes = 11497600;
 
 bool SaveState_Capture(std::span<u8> image);  // image: at least SaveStateBytes long
 bool SaveState_Validate(Bytes image);         // false: refused; the reason is logged
-// For a validated image. While `question` runs, the records of the image and of the running game are exchanged, so functions that describe the game describe
-// the image. The level memory isn't exchanged, so `question` must not use it.
+// For a validated image. While `question` runs, the game's variables are exchanged with those in the image, so functions that describe the game describe the
+// image. The level memory isn't exchanged, so `question` must not use it.
 void SaveState_Ask(std::span<u8> image, const std::function<void()>& question);
 // For a validated image. isSameSession: this run of the program has made the image; a race for which `ActiveTrack_IsFillRace` is true needs that.
 bool SaveState_Restore(Bytes image, bool isSameSession);
@@ -18,4 +18,4 @@ bool SaveState_ValidateAndRestore(Bytes image, bool isSameSession);
 
 bool SaveState_TakeTrackNotice();  // true once after a state was refused because of a custom track
 
-void SaveState_FollowUp();  // call after a restore: updates everything outside the image that belongs to the restored game
+void SaveState_FollowUp();  // last step of a restore: updates everything outside the image that belongs to the restored game

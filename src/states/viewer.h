@@ -1,4 +1,5 @@
-// Plays a recorded race from its pad inputs. Meanwhile the player's pad pauses the race, steps through it and changes its speed.
+// Plays a recorded race from its pad inputs. Meanwhile the player's pad pauses the race, steps through it and changes its speed. `ViewerState` also has the
+// race that is being recorded.
 #pragma once
 #include "game/asks/recording.h"
 #include "game/engine/controller.h"

@@ -22,7 +22,7 @@ private:
     std::string m_path, m_reason, m_cure, m_title;
 };
 
-// A refusal with the place in a file where a check found the fault: a member, or a file of a package. what() is still the rule's sentence.
+// A refusal that also names the place of the fault: a member of a JSON file, or a file of a package. `what()` returns the sentence without the place.
 struct PlacedRefusal : Refusal {
     std::string place;
     PlacedRefusal(const char* sentence, std::string_view place) : Refusal(sentence), place(place) {}

@@ -1,4 +1,4 @@
-// Starts the updater and logs what the updater does. Called in every frame.
+// Starts the updater and logs what the updater does. `Updater_FrameHook` is called in every frame.
 #pragma once
 
 struct GameState;

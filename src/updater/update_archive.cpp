@@ -1,4 +1,4 @@
-// Functions for both archive formats.
+// What the readers of zip and tar.gz archives share: the check of names and sizes, decompression, and the check of the unpacked files.
 #include "core/publisher_settings.h"
 #include "core/text.h"
 #include "updater/update_zip.h"

@@ -67,7 +67,7 @@ struct Installer {
         std::string text = tag + '\n';
         for (const PlanRecord& record : plan)
             if (ops.exists(UpdateFiles_OldName(targetOf(record)))) text += record.path + '\n';
-        const auto present = ops.read(applied, MostUpdateList);  // an interrupted install may already have written the record, and the disk may be full now
+        const auto present = ops.read(applied, MostUpdateList);  // the same record isn't written again: after an interrupted install the disk may be full
         return (present && std::ranges::equal(*present, Bytes_Of(text))) || ops.write(applied, Bytes_Of(text));
     }
 

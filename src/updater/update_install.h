@@ -1,5 +1,5 @@
-// Installs an update. Its files are staged next to the ones that they replace, then exchanged under a journal: after any interruption the next start finds
-// either the complete previous version or the new one. The previous files stay as ".old" until the new build has shown its main menu.
+// Installs an update. Its files are staged next to the ones that they replace, then exchanged under a journal: after an interruption, the next start either
+// completes the install or restores the previous version. The previous files stay as ".old" until the new build has shown its main menu.
 #pragma once
 #include "updater/update_file_ops.h"
 #include "updater/update_zip.h"
@@ -12,7 +12,7 @@ using UpdateStagedFiles = std::vector<UpdateStagedFile>;
 enum class UpdateRecovery {
     Nothing,
     FirstStart,      // the running build is newly installed and has not reached its main menu yet
-    RestoredByHand,  // the running build isn't the one that was installed last: somebody has restored an older one
+    RestoredByHand,  // the running build isn't the one that was installed last: probably somebody has restored an older one
     Undone,          // an install was interrupted; the previous files were restored
     Incomplete       // an interrupted install could be neither finished nor undone; the remaining ".old" files stay for the player
 };

@@ -26,7 +26,7 @@ Blob filledLevel(const Blob& file, bool hasMap, u32 bytes) {
     return out;
 }
 
-// Adds images in front of the level's own images. The game loads the own images last, so they stay intact.
+// Adds images in front of the level's own images. The game loads the level's own images last, so they stay intact.
 Blob filledPictures(const Blob& file, u32 bytes) {
     constexpr u32 MostImages = 63;
     constexpr u16 Left = 512, Width = 128, Height = 256;

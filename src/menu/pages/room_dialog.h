@@ -8,7 +8,7 @@ void RoomDialog_Open(u32 slot, void (*start)(bool isNew), void (*back)());
 void ApSession_ConnectFromMenu(u32 slot);  // opens over another page; joins the slot's room without starting an adventure
 
 // In a pause the player is asked about the adventure's room if the room has another seed, can't be played, or isn't joined.
-bool RoomDialog_HasQuestion();  // each question comes once; the question about a missing room comes until the player has answered
+bool RoomDialog_HasQuestion();  // true once when the room has changed; while the room isn't joined, true until the player chooses to play without it
 void RoomDialog_Ask(void (*whenLeft)());
 
 bool RoomDialog_HasNews();  // true: the player has to know something about the last save or deletion

@@ -27,7 +27,7 @@ struct {
     i32 profile;
     bool isReplacing;  // the player is asked whether to replace the save's room
     bool hasFailed;
-    void (*whenDone)() = MainMenu_Open;  // for a restored state that shows this prompt without RoomLinkPrompt_Open
+    void (*whenDone)() = MainMenu_Open;  // default for a quick state that shows this prompt and is loaded before `RoomLinkPrompt_Open` was called
 } s_prompt;
 
 constexpr i32 LineWidth = 440;

@@ -14,7 +14,7 @@ static void follow(const i32& setting) {
 }
 
 i32 Settings_InForce(const i32& setting) {
-    const bool isShared = &setting == &g_settings.aiDifficulty && !g_difficultyChanged;  // a change reaches the room when the page is left
+    const bool isShared = &setting == &g_settings.aiDifficulty && !g_difficultyChanged;  // until the player leaves the page, the room has the old difficulty
     return isShared ? ApRace_WantedDifficulty() : setting;
 }
 

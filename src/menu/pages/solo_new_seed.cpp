@@ -1,4 +1,5 @@
-// Makes a new seed: choice of the file, the players, the options and tracks. These choices can also be saved as a YAML file for a room elsewhere.
+// Makes a new seed from a YAML file. The player also chooses options, custom tracks and the players of this computer. These choices can also be saved as a YAML
+// file for a room elsewhere.
 #include "core/settings.h"
 #include "game/engine/text/game_text.h"
 #include "menu/pages/solo_pages.h"

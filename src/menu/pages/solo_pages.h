@@ -4,7 +4,7 @@
 #include "solo/rooms.h"
 
 inline constexpr const char* SoloTitle = "Play Solo";
-inline constexpr int LongestHint = 300;  // most characters of a hint with text from outside
+inline constexpr int LongestHint = 300;  // most characters of a hint that contains text from outside the program, such as a player's name
 
 void SoloPages_Open(PageMaker page, i32 row = 0);  // like Page_Open; the page also imports a room or YAML file that is dropped on the window
 

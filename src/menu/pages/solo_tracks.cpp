@@ -50,7 +50,7 @@ PageRow trackRow(i32 index, const SoloTrackActions& actions) {
     const SoloTrackEntry& track = *Solo_GetTrackEntry(index);
     PageRow row = {.label = Text_FilterDrawable(track.displayName + ' ' + track.revision, 44), .value = valueOf(track)};
     row.hint = UiText_MapPadGlyphs(kindOf(track));
-    if (Font_ShownWidth(row.hint, ids::Font::Small) <= HintWidth) row.hint += '\n' + creditOf(track);  // unless the text needs both lines of the hint
+    if (Font_ShownWidth(row.hint, ids::Font::Small) <= HintWidth) row.hint += '\n' + creditOf(track);  // a hint has two lines, and the credit needs one
     row.step = [index](i32 by) { step(index, by); };
     row.choose = [index, actions, needsLaps = track.needsLaps] { needsLaps ? keepLaps(index, actions) : SoloPublish_CycleStart(index); };
     row.footer = track.needsLaps ? "LEFT/RIGHT: LAPS  *: KEEP  ^: BACK" : "*: CHANGE   ^: BACK";

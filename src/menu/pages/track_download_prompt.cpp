@@ -30,7 +30,7 @@ struct {
     u64 answeredFor = 0;  // room whose prompt was shown and closed, 0 none
     u64 lookedFor = 0;    // room for which the inbox was looked through last, 0 none
     bool isInstalling = false;
-    void (*whenDone)() = MainMenu_Open;  // for a quick state from another run of the program that shows this prompt
+    void (*whenDone)() = MainMenu_Open;  // default for a quick state that shows this prompt and is loaded before `TrackDownload_Prompt` was called
 } s;
 
 i32 countMissing() { return i32(SeedTracks_Rows().size()) - SeedTracks_CountReady(); }

@@ -48,7 +48,7 @@ constexpr i32 BattleTicks = 172800, UsualLaps = 3;
 
 // Moves the first menu up for every menu that is open below it, so that all stay on the screen.
 void liftFor(i32 open) {
-    constexpr i16 Middle = 108, Lift = 10, MostRowsThere = 9;  // more rows there would cover the text at the foot of the screen
+    constexpr i16 Middle = 108, Lift = 10, MostRowsThere = 9;  // a menu with more rows is lifted, since it would cover the text at the foot of the screen
     GameMenu& first = Menu_Block().menus[MenuDepth::Top].menu;
     first.posY = i16(Middle - Lift * (open + (GameMenu_RowCount(&first) > MostRowsThere)));
 }

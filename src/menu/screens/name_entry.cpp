@@ -47,7 +47,7 @@ void insert(char c) {
     const std::size_t length = nameLength();
     if (visibleLength() >= MostVisible || length + 1 >= sizeof GameState::nameEdit) return Menu_Play(Sound::MenuRefuse);
     name()[length] = c;
-    name()[length + 1] = 0;  // the rest of a longer, deleted name may stand behind
+    name()[length + 1] = 0;  // the buffer may still contain the rest of an older, longer name
     Menu_Play(Sound::MenuMove);
 }
 

@@ -18,7 +18,7 @@ const std::string& Disc_CurrentPath();
 std::vector<std::string> Disc_CommandFor(const std::string& program);  // command that starts `program` with the current disc
 
 // Both functions forget the current disc first.
-bool Disc_FindInFolder(std::string folder);  // prefers a file with the usual name
+bool Disc_FindInFolder(std::string folder);  // prefers a file with the name `DiscFileName`
 bool Disc_FindInAssets();
 
 using DiscCandidateTest = std::function<bool(const std::string& path)>;

@@ -1,4 +1,4 @@
-// Reads a movie's pictures from a loose file, a file on the disc, or a part of either.
+// Reads a movie's pictures and sound from a loose file, a file on the disc, or a part of either.
 #pragma once
 #include "psx/disc/disc_image.h"
 #include <vector>
@@ -9,7 +9,7 @@ struct MovieFrame {
     std::vector<u8> data;  // input for VideoFrame_Decode
 };
 
-using MovieSound = void (*)(const u8* sector);  // receives a sector with sound, of disc_sector::StreamBytes
+using MovieSound = void (*)(const u8* sector);  // called for each sector with sound; `sector` has `disc_sector::StreamBytes` bytes
 
 struct MovieSectors {  // size of a stored sector, and the offset of its data
     u32 sectorBytes, dataAt;

@@ -1,7 +1,9 @@
-// Reads data for races in advance, in the background. The system keeps in memory what was read from the disc image.
+// Reads the game's archive in advance, in the background. The operating system then has the data in its file cache, so that loading a level seldom waits for
+// the drive.
 #pragma once
 #include "psx/disc/disc_image.h"
 #include <vector>
 
-void Disc_ReadAhead();                                        // reads the game's whole archive once, beginning five seconds after the call
-bool Archive_IsAtHand(const std::vector<DiscExtent>& parts);  // parts: places in the archive. False: a job is still reading, ask again
+void Disc_ReadAhead();  // reads the game's whole archive once, beginning five seconds after the call
+// Reads `parts` of the archive in the background. False until that is done: ask again with the same `parts`.
+bool Archive_IsAtHand(const std::vector<DiscExtent>& parts);

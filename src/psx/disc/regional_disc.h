@@ -1,4 +1,4 @@
-// Finds discs of other regions beside the player's own. Voices and a character are taken from them.
+// Finds disc images of other regions in the assets folder. Voices and a character are taken from them.
 #pragma once
 #include "psx/disc/iso9660.h"
 

@@ -6,7 +6,7 @@
 #include <iterator>
 
 struct VideoCode {
-    u8 run;  // zeros before the level
+    u8 run;  // number of zero coefficients before the one with this `level`
     u8 level;
     u8 length;  // in bits; 0: no code
 };

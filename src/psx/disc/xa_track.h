@@ -9,7 +9,7 @@ struct XaTrackFile {
     StreamEntry entry;
     const char* language;  // code of the language if the voices are imported, otherwise null
 };
-bool Xa_LookupTrack(i32 category, i32 index, XaTrackFile& out);  // imported voices (Voices_MapTrack) come before the game's own tracks
+bool Xa_LookupTrack(i32 category, i32 index, XaTrackFile& out);  // prefers imported voices (`Voices_MapTrack`) to the game's own tracks
 std::string Xa_FormatPath(i32 category, const XaTrackFile& track);
 bool Xa_ReadTrack(i32 category, i32 index, XaSectors& out);
 

@@ -8,4 +8,4 @@ void Gpu_ParsePacketChain(const u32* packet, int single);
 int Gpu_DrawSync();  // draws everything that waits; returns 0
 
 void Gpu_ResetVram();  // for the program's start: a black picture, and all of video memory is the draw area
-void Gpu_EndFrame();   // copies the still picture at (512, 268) to both frame buffers and shows it
+void Gpu_EndFrame();   // copies the still picture at (512, 268) in video memory to both frame buffers and shows it

@@ -8,7 +8,7 @@
 #include <array>
 
 namespace {
-// Bits of a command; polygons have all of them, rectangles and lines some.
+// Bits of a command. Polygons use all of them, rectangles and lines only some.
 enum CodeBit : u32 { Unmodulated = 1, SemiTransparent = 2, Textured = 4, FourCorners = 8, Gouraud = 16 };
 
 RenderVertex* nextVertex() { return &g_batch.vertex[g_batch.vertexCount]; }

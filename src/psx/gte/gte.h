@@ -1,4 +1,4 @@
-// The geometry unit: 64 registers in ordinary memory and the commands that work on them. Callers store the inputs, run a command
+// The console's geometry unit (GTE) in software: 64 registers in ordinary memory and the commands that work on them. Callers store the inputs, run a command
 // and load the results; no load or store does anything by itself. 4096 = 1.0 in matrices and in ir[0].
 #pragma once
 #include "core/types.h"
@@ -39,7 +39,7 @@ struct GteTransform {  // same layout as the game's Matrix
 };
 
 struct GteRegisters {
-    GteVector v[3];       // 0-5: V0 V1 V2, the points to transform
+    GteVector v[3];       // registers 0-5: V0 V1 V2, the points to transform
     GteColour rgbc;       // 6: the colour that commands start from
     GteShort<u16> otz;    // 7: average depth
     GteShort<i16> ir[4];  // 8-11: interpolation factor, then the intermediate vector
@@ -48,8 +48,8 @@ struct GteRegisters {
     GteColour rgb[3];     // 20-22: colours, [2] the newest
     u32 res1;             // 23
     i32 mac[4];           // 24-27: sums
-    u32 irgb, orgb;       // 28, 29
-    u32 lzcs, lzcr;       // 30, 31
+    u32 irgb, orgb;       // 28, 29: ir[1] to ir[3] as a colour of 15 bits, which only `Gte_ReadDataRegister` calculates
+    u32 lzcs, lzcr;       // 30, 31: a word, and the number of its leading sign bits
     union {               // 32-55
         GteTransform transform[3];
         struct {
@@ -63,8 +63,8 @@ struct GteRegisters {
     };
     i32 ofx, ofy;              // 56, 57: centre of the screen, 16.16
     GteShort<u16> h;           // 58: distance of the projection plane
-    GteShort<i16> dqa;         // 59: depth cue
-    i32 dqb;                   // 60
+    GteShort<i16> dqa;         // 59: factor of the depth cue, whose result is ir[0]
+    i32 dqb;                   // 60: offset of the depth cue
     GteShort<i16> zsf3, zsf4;  // 61, 62: factors of the average depth
     u32 flag;                  // 63: GteFlag, of the last command
 
@@ -101,10 +101,10 @@ inline constexpr u32 TransformV0 = 0x480012;  // rotation x V0 plus the translat
 inline constexpr u32 LightV0 = 0x4A6012;      // light matrix x V0, shifted
 inline constexpr u32 SQR = 0xA00428;          // squares of ir
 inline constexpr u32 OP = 0x178000C;          // cross product of the rotation's diagonal and ir, shifted
-inline constexpr u32 DPCS = 0x780010;         // rgbc towards the far colour
-inline constexpr u32 DPCT = 0xF8002A;         // the three newest colours towards the far colour
+inline constexpr u32 DPCS = 0x780010;         // mixes `rgbc` with the far colour, whose share is ir[0]
+inline constexpr u32 DPCT = 0xF8002A;         // mixes each of the three newest colours with the far colour, whose share is ir[0]
 inline constexpr u32 GPF = 0x198003D;         // ir[0] x ir, shifted
-inline constexpr u32 GPL = 0x1A8003E;         // ir[0] x ir, added to mac
+inline constexpr u32 GPL = 0x1A8003E;         // ir[0] x ir, shifted, then added to mac
 
 // Any matrix (0 rt, 1 llm, 2 lcm) x vector (0-2 V0-V2, 3 ir) + translation (0 tr, 1 bk, 3 none).
 constexpr u32 mvmva(u32 matrix, u32 vector, u32 translation, bool shifted = true) {
@@ -116,7 +116,7 @@ static_assert(mvmva(1, 0, 3) == LightV0 && mvmva(0, 3, 3) == RotateIr);
 extern GteRegisters gte;
 extern i32 PgeoMode;               // precise geometry: 0 off, 1 positions, 2 positions and depth, 3 depth. Fixed for the whole frame
 extern i32 NclipWinding;           // winding of the view: 0 normal, above 0 mirrored, below 0 depends on the matrix in use
-extern bool (*NclipMirrorTest)();  // for NclipWinding below 0: returns whether mirrored matrices are in use; null: never
+extern bool (*NclipMirrorTest)();  // For NclipWinding below 0: false if no view is mirrored now, otherwise the matrix in use decides. Null counts as false.
 extern u32 Gte_CommandSf;          // 1 if the running or last command shifts its results
 
 // Runs a command word. Returns 0 for an unknown one, which only clears the flags.

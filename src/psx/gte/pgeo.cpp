@@ -12,7 +12,7 @@ namespace {
 constexpr double FarthestScreen = 16384;  // pixels; precise positions farther out aren't used
 constexpr u32 NoTranslation = 3;
 
-struct MatrixKey {  // a GteTransform in long words, which are compared faster: every point needs that
+struct MatrixKey {  // a GteTransform in 64-bit words, so that the comparison for every point is fast
     u64 words[4];
 
     explicit MatrixKey(const GteTransform& transform) {
@@ -160,7 +160,8 @@ bool Pgeo_FloatNclip(i64& area) {
     const auto& [a, b, c] = PreciseFifo;
     if (!Pgeo_Matches(a, gte.sxy[0].word) || !Pgeo_Matches(b, gte.sxy[1].word) || !Pgeo_Matches(c, gte.sxy[2].word)) return false;
     double m = double(a.x) * b.y + double(b.x) * c.y + double(c.x) * a.y - double(a.x) * c.y - double(b.x) * a.y - double(c.x) * b.y;
-    if (std::abs(m) > 0.1 && std::abs(m) < 1) m += m > 0 ? 1 : -1;  // a thin triangle keeps its facing, since the integer area isn't 0
+    // Keeps the area of a thin triangle from being cut to 0, which would lose the triangle's facing.
+    if (std::abs(m) > 0.1 && std::abs(m) < 1) m += m > 0 ? 1 : -1;
     area = i64(m);
     return true;
 }

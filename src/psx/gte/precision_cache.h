@@ -25,7 +25,7 @@ extern u32 PrecisionCache_FrameStamp;   // marks the entries of the present fram
 extern u32 PrecisionCache_MatrixStamp;  // the same for precise matrices
 
 void PrecisionCache_BeginFrame();  // forgets everything
-// Sets where the memory for primitives is: an array has an entry for each of its words. False if the array can't be allocated.
+// Sets where the memory for primitives is, and allocates an entry for each word of that memory. False if the allocation fails.
 bool PrecisionCache_SetWindow(const void* start, u32 length);
 
 void PrecisionCache_StoreXY(const void* address, float x, float y, float depth, u32 check);

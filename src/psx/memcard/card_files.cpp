@@ -47,7 +47,7 @@ bool MemCard_IsSave(std::string_view name) {
 
 std::string MemCard_SlotPath(const std::string& cardPath) {
     const std::string name = nameOf(cardPath), path = Path_Join(slotFolder(cardPath), name);
-    const bool leavesCard = name.find_first_of("/.") != name.npos;  // names may come from saved states, too
+    const bool leavesCard = name.find_first_of("/.") != name.npos;  // a name may come from a saved state that a stranger made
     return leavesCard || path.size() > MostPath ? "" : path;
 }
 

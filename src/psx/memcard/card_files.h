@@ -17,7 +17,7 @@ bool MemCard_IsSave(std::string_view name);                 // true for the file
 std::string MemCard_SlotPath(const std::string& cardPath);  // path on this machine; empty if it's too long, or if the name has a '/' or '.'
 
 // Answered in states/backup.cpp
-void Backup_OnPlay(std::time_t now);  // called before a card is written; makes a backup, at most every quarter of an hour
+void Backup_OnPlay(std::time_t now);  // called before one of the player's own cards is written; makes a backup, at most every quarter of an hour
 
 bool MemCard_FileExists(const std::string& cardPath);
 CardFile MemCard_ReadFile(const std::string& cardPath, std::span<u8> out, u32 offset);  // fills all of `out` or fails

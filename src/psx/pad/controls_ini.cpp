@@ -142,7 +142,8 @@ void Controls_Load() {
     s_unreadable = !file && error != FileError::Missing;
     if (!file) return NativeLog_PrintInput("[Controls] %s not found (%s), using defaults\n", FileName, std::strerror(errno ? errno : ENOENT));
     const std::string text(file->begin(), file->end());
-    s_unreadable = !text.empty() && text.find(Players) == text.npos;  // another program's file, to which a link from others may lead
+    // A file without the section of the players belongs to another program: controls.ini may be a link to it.
+    s_unreadable = !text.empty() && text.find(Players) == text.npos;
     Reader reader;
     for (const std::string& line : Str_Lines(text)) readLine(reader, line);
     dropTakenShortcuts();

@@ -37,7 +37,8 @@ std::vector<GamepadPlace>::iterator placeOf(SDL_JoystickID id, std::span<const S
 }
 
 void givePlaces(std::span<const SDL_JoystickID> here) {
-    if (Input_Players() < 2) std::erase_if(s_places, [&](const GamepadPlace& place) { return !isIn(here, place.id); });  // only several players keep places
+    // Only with several players does a removed gamepad keep its place.
+    if (Input_Players() < 2) std::erase_if(s_places, [&](const GamepadPlace& place) { return !isIn(here, place.id); });
     std::ptrdiff_t next = 0;  // place of a new gamepad: behind those that the platform lists before it
     for (const SDL_JoystickID id : here) {
         auto place = placeOf(id, here);

@@ -12,5 +12,5 @@ void Input_OnControllerRemoved(u32 id);
 void Controls_LogAssignment();
 
 // Answered in game/engine/pad.cpp
-int Input_Players();          // number of players
+int Input_Players();          // number of players; in a menu, of the next race
 bool Input_ArePlacesTaken();  // true: several players race, and nobody may get another player's kart

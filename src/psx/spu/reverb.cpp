@@ -125,7 +125,8 @@ static void step(ReverbUnit& unit, const i32 in[2], i32 out[2]) {
 
 // ---- to half the rate and back, by the same filter: every other coefficient is 0, except the middle one
 static constexpr int Middle = ReverbTaps / 2;
-static constexpr std::array<i16, Middle / 2 + 1> SideTaps = {-3, 33, -102, 219, -400, 670, -1083, 1781, -3288, 10365};  // without zeros, end to middle
+// The nonzero coefficients of one side, from the end to the middle.
+static constexpr std::array<i16, Middle / 2 + 1> SideTaps = {-3, 33, -102, 219, -400, 670, -1083, 1781, -3288, 10365};
 
 static i32 filterSides(const i16 (&history)[ReverbTaps], int newest) {
     i32 sum = 0;

@@ -26,7 +26,7 @@ struct ReverbPreset {
     u32 bytes;  // size of the work area
     ReverbRegisters registers;
 };
-const ReverbPreset& Reverb_Preset(u32 mode);  // off, room, small, medium and large studio, hall, space echo, echo, delay, pipe
+const ReverbPreset& Reverb_Preset(u32 mode);  // mode: 0 off, 1 room, 2-4 small, medium and large studio, 5 hall, 6 space echo, 7 echo, 8 delay, 9 pipe
 
 i32 Reverb_PresetSamples(u32 mode);
 void Reverb_SetPreset(ReverbUnit& unit, u32 mode, bool clear);     // clears the unit if `clear` is set or the preset changes

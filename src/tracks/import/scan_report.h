@@ -15,7 +15,7 @@ struct CutLevel {  // place where a level was found; stored in its package
     u32 archiveIndex = 0;
     std::string originalLevSha256 = {};  // digest before the pointer map was made plain; empty: the map was plain
     u32 originalLevBytes = 0;
-    u32 vrmArchiveIndex = 0;                          // 0: the textures are in the file before the level
+    u32 vrmArchiveIndex = 0;                          // 0: the textures are in the file before the level or, for a level outside of the archive, in `discFile`
     std::string discFile = {}, discFileSha256 = {};   // for a level in a file of its own
     u32 levOffset = 0, mapOffset = 0, vrmOffset = 0;  // offsets in that file
 };

@@ -38,7 +38,7 @@ static ImportedTrackNews newsOf(const ScanCandidate& candidate) {
 }
 
 void XdeltaImport_BuildPublications(const ScanReport& report, InstallOutcome& outcome) {
-    std::string refused, needsLaps;  // sentences about the first such track; the player reads only one of them
+    std::string refused, needsLaps;  // sentences about the first refused track and the first track without a number of laps; the player reads only one
     for (const std::size_t i : outcome.installed) {
         const ScanCandidate& candidate = report.candidates[i];
         const std::string title = Text_CutTo(candidate.label, ShownCharacters);

@@ -22,6 +22,6 @@ void Consent_Forget();                                  // for tests only
 
 // Data of the track service, noted while its catalogue is read.
 void Consent_NoteServiceTrack(i32 trackId, i32 authorId, DedavPermission permission);
-i32 Consent_ServiceTrackAuthor(i32 trackId);  // 0 unknown
+i32 Consent_ServiceTrackAuthor(i32 trackId);  // 0: unknown
 
 i32 TrackService_TrackIdFromUrl(std::string_view address);  // from ".../tracks/12/..."; 0 for any other address

@@ -1,4 +1,4 @@
-// The published list of authors' answers: consent.json. A list that was read never changes.
+// The published list of authors' answers, consent.json: whether the game may download their tracks. A list that was read never changes.
 #pragma once
 #include "tracks/registry/consent.h"
 #include <map>

@@ -11,7 +11,7 @@ struct RacerFile {  // a file directly in the racer's folder
 struct RacerVoice : RacerFile {
     u8 flags = 0, volume = 0;  // as in SoundEffect
     u16 pitch = 0;             // 4096 plays 44,100 samples a second
-    u16 life = 0;              // in 150ths of a second
+    u16 life = 0;              // how long the voice plays, in 150ths of a second
 };
 
 struct RacerManifest {

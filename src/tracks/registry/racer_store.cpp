@@ -98,7 +98,7 @@ static std::string idIn(const std::string& racersFolder, const std::string& fold
 // Restores a racer that was moved aside, unless the new one is in place. Deletes everything else that a change has left. Needs the lock.
 static void endChange(const std::string& racersFolder) {
     const std::vector<std::string> left = foldersIn(racersFolder, true);
-    std::set<std::string> inPlace;  // ids, read only once: strangers may have sent thousands of such folders
+    std::set<std::string> inPlace;  // ids of the installed racers, read only once, since there may be thousands of hidden folders
     if (!left.empty())
         for (const std::string& folder : foldersIn(racersFolder)) inPlace.insert(idIn(racersFolder, folder));
     for (const std::string& name : left) {
@@ -107,7 +107,8 @@ static void endChange(const std::string& racersFolder) {
         if (!name.ends_with(Aside)) continue;
         const std::string folder = name.substr(1, name.size() - 1 - Aside.size()), home = racersFolder + "/" + folder;
         const bool isReplaced = Plat_Stat(home).kind != PlatKind::Missing || !inPlace.insert(idIn(racersFolder, name)).second;
-        const std::string next = isReplaced ? hidden(racersFolder, folder, Staged) : home;  // a half-deleted racer with the ending Staged isn't restored
+        // a replaced racer is renamed before it's deleted: after a crash, a folder with the ending `Aside` would be restored
+        const std::string next = isReplaced ? hidden(racersFolder, folder, Staged) : home;
         if (Plat_MoveNew(path, next) && isReplaced) Dir_DeleteTree(next);
     }
 }

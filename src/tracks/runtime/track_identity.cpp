@@ -1,4 +1,4 @@
-// Identity of a custom track, for save states, records and recorded lanes.
+// What the game asks about the active custom track: its identity for save states, records and recorded lanes, its relic times, and its title and credits.
 #include "core/ids/game_mode.h"
 #include "core/ids/level.h"
 #include "core/text.h"

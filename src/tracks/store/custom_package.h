@@ -24,7 +24,7 @@ struct PreparedTrack {
     PackageHolder package = {};  // null: the track can't be raced
     std::string message;
 };
-bool CustomOffline_StartPrepare(const std::string& assets, const std::string& pin);  // checks every file again
+bool CustomOffline_StartPrepare(const std::string& assets, const std::string& pin);  // loads an installed track for a race, and checks all of its files
 std::optional<PreparedTrack> CustomOffline_TakePrepared();
 void CustomOffline_Forget();  // call when the prepared track isn't needed any more
 

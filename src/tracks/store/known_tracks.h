@@ -1,4 +1,4 @@
-// Built-in facts about tracks of the community, which need no network. Rows are data: every table may be empty, and tests use their own.
+// Built-in facts about tracks of the community, which need no network. Every table may be empty, and tests fill in rows of their own.
 #pragma once
 #include "tracks/registry/track_registry.h"
 #include <span>
@@ -39,8 +39,8 @@ struct KnownTracks {
     std::span<const KnownPatchTitle> generatedTitles = {};  // titles that the import made up
     std::span<const KnownPatchTitle> patchTitles = {};      // the right titles for tracks from patches
     std::span<const KnownTrackFiles> files = {};
-    std::span<const KnownPair> lapTerrainPairs = {};      // tracks whose ground counts the laps; their races always have one lap
-    std::span<const KnownPair> venuePairs = {};           // the program's own extra venue: first the files for races, then those for its relic race
+    std::span<const KnownPair> lapTerrainPairs = {};      // tracks whose races always have one lap, whatever number their package gives
+    std::span<const KnownPair> venuePairs = {};           // the venue Malgrim Vortex, which comes with the program: files for races, then for its relic race
     std::string_view venueCredits = {};                   // the venue's authors
     std::span<const PinnedTrackRevision> pinned = {};     // tracks whose relic race has a revision of its own
     std::string_view retailDiscSha256 = {};               // digest of the disc image for which disc patches are made
@@ -62,5 +62,6 @@ KnownFilesMatch BuiltinPins_FindByDigest(std::string_view levSha256, std::string
 // Finds the files' numbers at the track service without a registry. The key and revision in `provenance` don't change.
 bool BuiltinPins_RetailIdentity(std::string_view levSha256, std::string_view vrmSha256, DedavProvenance& provenance);
 
-// Finds a level's track key and title. At first `key` holds a guess. An unknown level changes neither.
+// Finds a level's track key and title. Before the call, `key` holds a guess, which is used if the level itself is unknown. False: `key` and `title` are
+// unchanged.
 bool BuiltinTrack_Identify(std::span<const u8> lev, std::string_view levSha256, std::string& key, std::string& title);

@@ -40,7 +40,7 @@ ManagerState StatusMsg_Set(ManagerPackageState& status, ManagerState state, cons
 }
 
 bool PackagePaths_Build(const std::string& assets, const PackageRecord& record, ManagerPackageState& status) {
-    // The first edition of this track had this folder name and keeps it.
+    // Version 1.0.2 of Wee Rex Park keeps its old folder name. All other tracks use their key as the folder's name.
     const bool isFirstEdition = record.uuid == "2c7c7846-2ead-5b8f-a218-beca5792106e" && record.version == "1.0.2";
     const std::string tracks = Path_Join(assets, "tracks");
     status = {};

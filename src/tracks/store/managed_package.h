@@ -1,10 +1,10 @@
-// A track from the list in this release, in a folder of the track manager: <assets>/tracks/<key>/original/ holds the files that the player or a download put
-// there.
+// A track from `g_managedPackages`, the program's own list, in a folder of the track manager: <assets>/tracks/<key>/original/ holds the files that the player
+// or a download put there.
 #pragma once
 #include "tracks/runtime/lev_facts.h"
 #include "tracks/runtime/level_report.h"
 
-struct PackageRecord {  // a row of the list in this release
+struct PackageRecord {  // a row of `g_managedPackages`
     std::string key, uuid, version, title, author, sourceUrl, sourceName;
     std::string minimumClientVersion, minimumApworldVersion;
     std::string levSha256, vrmSha256;

@@ -12,7 +12,7 @@
 static constexpr std::size_t LongestId = 64, LongestName = 128, MostYamlBytes = 4095;
 static constexpr u32 StartPositionsOfRace = 8;
 
-// The fragment is written without any escapes, so every text has to do without them.
+// The YAML is written without any escapes, so no text may contain a character that needs one.
 static bool isWritable(const PackageRecord& record, const ManagerPackageState& track) {
     constexpr std::string_view Quoted = "package//";
     const auto isName = [](const std::string& text) {

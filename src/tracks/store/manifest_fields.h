@@ -1,4 +1,4 @@
-// Strict reading of small JSON files, such as those of packages: few levels, every name once, and values within bounds. A broken rule throws its sentence.
+// Strict reading of small JSON files, such as those of packages: few levels, every name once, and values within bounds. Every broken rule throws a Refusal.
 #pragma once
 #include "core/types.h"
 #include <initializer_list>

@@ -8,7 +8,7 @@ enum class ModKind { Tracks, Racers };
 bool ModsOff_Contains(ModKind kind, std::string_view name);
 bool ModsOff_Set(ModKind kind, std::string_view name, bool off);  // true: the list is saved
 
-void ModsOff_SwitchOffAccused();  // call at the start: switches off the mod that ended the game the last time, and shows its name
+void ModsOff_SwitchOffAccused();  // call at the program's start: if a damaged mod ended the last run, switches it off and shows a notice
 
 class ModsOffList {  // the list of one kind; the file is read on first use
 public:

@@ -9,11 +9,11 @@ public:
     PackageDraft(std::vector<u8> lev, std::string levPath, std::vector<u8> vrm, std::string vrmPath);
     void add(std::string role, std::string path, std::vector<u8> data);
     void add(std::string role, std::string path, const nlohmann::json& document);
-    void addRace(const TrackRaceData& race, bool hasTargets);  // race settings, valid for these two files only
+    void addRace(const TrackRaceData& race, bool hasTargets);  // adds the laps and, if `hasTargets`, the relic times; valid only for the draft's LEV and VRM
 
     const std::string& levSha256() const { return m_files[0].sha256; }
     const std::string& vrmSha256() const { return m_files[1].sha256; }
-    PackageHolder build(const std::string& uuid, const std::string& version, const std::string& title);  // checks everything; throws. Call only once
+    PackageHolder build(const std::string& uuid, const std::string& version, const std::string& title);  // call only once; throws a Refusal if a check fails
 
 private:
     std::vector<PackageFile> m_files;

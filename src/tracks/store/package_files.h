@@ -1,4 +1,4 @@
-// Files in the folders of packages. A path can't lead out of its package. Every failure throws a sentence for the player.
+// Files in the folders of packages. A path can't lead out of its package. Every failure throws a Refusal.
 #pragma once
 #include "core/digest.h"
 #include "tracks/store/manifest.h"

@@ -19,7 +19,7 @@ struct InstalledMusic {
     std::string path, sha256;
     u32 bytes = 0;
 };
-// Music that a package pins is preferred to music that was added later, and then music of a package with the wanted UUID.
-// `failure` stays empty if there is no music.
+// Finds music for a track in the installed packages. Music in a package's manifest comes first, before music that was added later. Among equals, a package with
+// the wanted UUID comes first. `failure` only gets a text if there is matching music, but all of it is damaged.
 std::optional<InstalledMusic> PackageStore_FindVerifiedMusic(const std::string& assets, const TrackQuery& query, bool requireUuid,
                                                              std::string* failure = nullptr);

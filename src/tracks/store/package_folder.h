@@ -1,4 +1,4 @@
-// A package folder: named by the package's pin, with its manifest and every file that this lists. It appears whole, by one rename, and is
+// A package folder: its name is the package's pin, and it holds the manifest and all files that the manifest lists. It appears whole, by one rename, and is
 // never changed afterwards; only music may be added (package_music.h).
 #pragma once
 #include "tracks/store/verified_package.h"

@@ -15,7 +15,7 @@ using VideoMemory = std::vector<u16>;  // VramWidth x VramHeight
 
 bool InstalledPackage_ReadIconPicture(const std::string& assets, const std::string& pin, IconPicture& picture);
 inline constexpr i32 UpperMapIcon = 3, LowerMapIcon = 4;
-bool IconPicture_ReadOne(Bytes vrm, const TextureLayout& icon, IconPicture& picture);  // draws the icon as the upper half of the picture
+bool IconPicture_ReadOne(Bytes vrm, const TextureLayout& icon, IconPicture& picture);  // draws the icon as the picture's upper part; there is no lower part
 bool IconPicture_Compose(Bytes lev, Bytes vrm, IconPicture& picture);
 std::optional<TextureLayout> Lev_FindIcon(Bytes lev, i32 id);
 bool IconPicture_DecodeIcon(const VideoMemory& vram, const TextureLayout& icon, IconPicture& picture, i32 firstRow, i32& width, i32& height);

@@ -80,7 +80,8 @@ std::optional<RefusedFile> refuseForImport(const std::string& path, const std::s
     return RefusedFile{shown, "no patch of that name lies beside it", "my.xdelta needs my.vekpack.json: small and capital letters differ"};
 }
 
-// Of the folders, only packages are refused: those of the track manager belong here. Their manifests are of another kind.
+// Checks an entry of assets/tracks. Package folders are refused, because they belong in the inbox. Folders of the track manager may stay: their manifests are
+// of another kind.
 std::optional<RefusedFile> refuseBesideInbox(const std::string& path, const std::string& shown) {
     if (File_IsRegular(path)) return refuseLoose(path.substr(path.rfind('/') + 1), shown);
     return Refusal_Catch(nullptr, [&] {

@@ -6,7 +6,7 @@
 #include <vector>
 
 struct PackageMusic {
-    std::vector<u8> archive;  // empty: there is no such music
+    std::vector<u8> archive;  // empty: there is no music, or it is damaged
     std::string sha256;
     i32 mediaId = 0;  // the music's number at the track service
 };
@@ -22,6 +22,7 @@ MusicPublishing PackageStore_PublishRestoredMusic(const std::string& packageFold
                                                   std::string_view replacedSha256 = {});
 
 enum class MusicPresence { Missing, Present, MediaIdUpdated };
-// Checks whether exactly this music is there. Without a digest the id decides. `otherSha256` gets the digest of other music found in its place.
+// Checks whether the package has exactly this music, and corrects a wrong `mediaId` in the music's description. If `sha256` is empty, the music must have this
+// `mediaId`. `otherSha256` gets the digest of other music found in its place.
 MusicPresence PackageStore_EnsureRestoredMusic(const std::string& packageFolder, std::string_view pin, u32 bytes, std::string_view sha256, i32 mediaId,
                                                std::string& otherSha256);

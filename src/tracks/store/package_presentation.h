@@ -1,4 +1,4 @@
-// Where a package came from, and what it offers beside plain races: for lists, credits and seeds.
+// Where a package came from, and which kinds of races it offers: for lists, credits and seeds.
 #pragma once
 #include "tracks/store/verified_package.h"
 #include <limits>
@@ -13,14 +13,14 @@ struct PackagePresentation {
     bool raceReady = false, lapReady = false;
     std::string raceRefusal, lapRefusal;
     i32 laps = 0;                  // 0: unreadable or too many
-    bool hasRaceSettings = false;  // true: the package has valid race settings
+    bool hasRaceSettings = false;  // true: the package has a readable number of laps of its own
     std::string levSha256, vrmSha256;
     u32 levBytes = 0, vrmBytes = 0;
     bool relicReady = false, lettersReady = false;
     i32 relicSapphire = 0, relicGold = 0, relicPlatinum = 0;
     std::string relicReason, lettersReason;  // why relicReady and lettersReady are false
     bool hasReviewedRaceData = false;
-    i64 manifestTime = std::numeric_limits<i64>::min();  // nanoseconds since 1970
+    i64 manifestTime = std::numeric_limits<i64>::min();  // last change of the manifest's file, in nanoseconds since 1970
     bool isFromPatch = false;                            // cut out of a patched disc
     i32 archiveIndex = 0;
     std::string patchSha256, sourceUrl;

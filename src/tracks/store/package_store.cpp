@@ -57,7 +57,7 @@ static void sweepRemoved(const std::string& store) {  // deletes what interrupte
         if (entry.name.starts_with(".removing-")) Dir_DeleteTree(Path_Join(store, entry.name));
 }
 
-// Renames the track's folder in the inbox, otherwise the next search there would install the track again. The folder belongs to the player and stays.
+// Renames the track's folder in the inbox, or the next search there would install the track again. The folder isn't deleted, since it belongs to the player.
 static void putInboxAside(const std::string& assets, const std::string& pin) {
     constexpr int MostTimes = 99;
     const std::string inbox = Path_Join(assets, "tracks/inbox"), first = Path_Join(inbox, RemovedMark + pin);

@@ -9,7 +9,7 @@ inline constexpr std::size_t MostSoundArchiveBytes = 1 << 20;
 struct VerifiedPackage {
     CustomPackageManifest manifest;
     std::vector<std::vector<u8>> files;  // one for each file of the manifest, in the same order
-    std::vector<u8> attachedSound;       // used if the package has no "sca" of its own
+    std::vector<u8> attachedSound;       // sound archive that was fetched separately; used if the manifest has no "sca" file
     i32 attachedMediaId = 0;             // number of that sound at the track service
     LevelReport report;
 

@@ -17,7 +17,7 @@ enum Xd3Status : i32 {
     XD3_WINSTART = -17707,   // a later window's header has been read
     XD3_WINFINISH = -17708,  // the window is finished; `windowIndicator` is still valid
     XD3_TOOFARBACK = -17709,
-    XD3_INTERNAL = -17710,  // this value and those below are failures, with a `message`
+    XD3_INTERNAL = -17710,  // this value, those below and XD3_NO_MEMORY are failures, with a `message`
     XD3_INVALID = -17711,
     XD3_INVALID_INPUT = -17712,
     XD3_NOSECOND = -17713,
@@ -122,7 +122,7 @@ using VcdiffCodeTable = std::array<VcdiffCode, 256>;
 struct VcdiffHalfInstruction {
     u8 type = VcdiffNoop;
     u64 size = 0;     // bytes still to write
-    u64 address = 0;  // for a copy
+    u64 address = 0;  // for a copy: where it reads, counted as in `VcdiffDecoder::position`
 };
 
 constexpr u64 VcdiffNearSize = 4;

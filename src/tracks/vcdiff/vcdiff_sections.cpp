@@ -20,7 +20,7 @@ Xd3Status Vcdiff_ReadInteger(VcdiffDecoder& decoder, VcdiffSection& section, u64
     value = 0;
     while (section.cursor != section.end) {
         const u8 byte = *section.cursor++;
-        if (!Vcdiff_AddDigit(value, byte)) return Vcdiff_Fail(decoder, XD3_INVALID_INPUT, "overflow in read_intger");  // the misspelled text must stay
+        if (!Vcdiff_AddDigit(value, byte)) return Vcdiff_Fail(decoder, XD3_INVALID_INPUT, "overflow in read_intger");  // tests expect this misspelled message
         if (!(byte & 0x80)) return XD3_OK;
     }
     return Vcdiff_Fail(decoder, XD3_INVALID_INPUT, "end-of-input in read_integer");
