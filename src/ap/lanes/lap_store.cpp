@@ -101,7 +101,7 @@ std::string NavRec_StoreFile(i32 level, Bytes data) {
     return {};
 }
 
-LapPool NavRec_ScanPool(const LapTrack& track, const std::string& driver) {
+LapPool NavRec_ScanPool(const LapTrack& track, const std::optional<std::string>& driver) {
     LapPool pool;
     for (const LapFileName& name : listFiles()) {
         if (!track.isCustom && name.level != track.level) continue;
@@ -114,7 +114,7 @@ LapPool NavRec_ScanPool(const LapTrack& track, const std::string& driver) {
         else if (!file.track.matches(track))
             ApLog_Print("[AP NAVREC] pool: skipping \"%s\": level %d %s, this load is level %d %s\n", path.c_str(), file.track.level, originOf(file.track),
                         track.level, originOf(track));
-        else if (driver.empty() || file.driver == driver) {
+        else if (!driver || file.driver == *driver) {
             pool.entries.push_back({name, file.driver});
             continue;
         }

@@ -1,6 +1,7 @@
 // The folder of recorded laps. Files are never replaced: each recording gets a number of its own.
 #pragma once
 #include "ap/lanes/lap_file.h"
+#include <optional>
 
 const std::string& LapFolder();
 inline constexpr i32 MostLapFiles = 999;  // for one level
@@ -22,7 +23,7 @@ struct LapPool {
     std::vector<Entry> entries;  // sorted by level and number
     u32 files = 0, skipped = 0;
 };
-LapPool NavRec_ScanPool(const LapTrack& track, const std::string& driver);  // empty driver: laps of all drivers
+LapPool NavRec_ScanPool(const LapTrack& track, const std::optional<std::string>& driver = {});  // driver: whose laps count; none: all
 
 std::string NavRec_FormatTrackIdentity(const LapTrack& track);
 std::string NavRec_DriverName();  // name under which the player's laps are recorded; empty: the settings contain none

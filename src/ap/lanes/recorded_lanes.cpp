@@ -118,11 +118,8 @@ std::vector<const LapPool::Entry*> inTurns(const LapPool& pool, u32& seed) {
 
 std::vector<Choice> choose(const LapTrack& track, u32 seed) {
     constexpr u32 MostReads = 24;
-    const std::string name = g_settings.navOnlyMine ? NavRec_DriverName() : std::string();
-    ApLog_Print("[AP NAVREC] pool for level %d: Only My Recordings %s\n", track.level,
-                !g_settings.navOnlyMine ? "off"
-                : name.empty()          ? "on (no driver name)"
-                                        : "on");
+    const std::optional<std::string> name = g_settings.navOnlyMine ? std::optional(NavRec_DriverName()) : std::nullopt;
+    ApLog_Print("[AP NAVREC] pool for level %d: Only My Recordings %s\n", track.level, !name ? "off" : name->empty() ? "on (no driver name)" : "on");
     const LapPool pool = NavRec_ScanPool(track, name);
     std::vector<Choice> chosen;
     if (!pool.files) return chosen;

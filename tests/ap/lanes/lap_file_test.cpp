@@ -140,9 +140,10 @@ TEST(LapStore, EveryRaceHasAFileOfItsOwnAndOthersAreLeftOut) {
     WorkFolder::write("ap-navpaths/navpath-3-7.navlap", std::string(data.begin(), data.end()));
     WorkFolder::write("ap-navpaths/navpath-5-001.navlap", std::string(data.begin(), data.end()));
     EXPECT_EQ(NavRec_CountLapFiles(3), 4);
-    EXPECT_EQ(NavRec_ScanPool({.level = 3}, "").entries.size(), 2u);
+    EXPECT_EQ(NavRec_ScanPool({.level = 3}).entries.size(), 2u);
+    EXPECT_EQ(NavRec_ScanPool({.level = 3}, "").entries.size(), 0u) << "a player without a name has recorded none of them";
     EXPECT_EQ(NavRec_ScanPool({.level = 3}, "BOB").entries.size(), 0u);
-    EXPECT_EQ(NavRec_ScanPool({.level = 5}, "").skipped, 1u) << "the name says one track, the file another";
+    EXPECT_EQ(NavRec_ScanPool({.level = 5}).skipped, 1u) << "the name says one track, the file another";
     WorkFolder::write("ap-navpaths/navpath-3-999.navlap", "last");
     EXPECT_EQ(NavRec_StoreFile(3, data), "ap-navpaths/navpath-3-003.navlap") << "the next free number";
 }
