@@ -1,20 +1,20 @@
 #include "ap/contract/plan_settings.h"
 
 #include "ap/contract/plan_records.h"
+#include "ap/contract/podium_rungs.h"
 
 #include <algorithm>
 
 namespace {
 
-constexpr std::array<std::string_view, 5> Rungs{"held_1st", "held_3rd", "held_5th", "finish_podium", "finish_any"};
 constexpr std::size_t MostFinishTracks = 132;
 
 u32 readRungs(const Json& rungs) {
-    ContentPlan_Require(rungs.is_array() && !rungs.empty() && rungs.size() <= Rungs.size(), "podium_rungs list bounds");
+    ContentPlan_Require(rungs.is_array() && !rungs.empty() && rungs.size() <= PodiumRungs.size(), "podium_rungs list bounds");
     u32 mask = 0;
     for (const Json& rung : rungs) {
-        const auto name = rung.is_string() ? std::ranges::find(Rungs, rung.get_ref<const std::string&>()) : Rungs.end();
-        const u32 bit = name == Rungs.end() ? 0 : 1u << (name - Rungs.begin());
+        const auto* const known = std::ranges::find_if(PodiumRungs, [&](const RaceAward& award) { return rung == award.award; });
+        const u32 bit = known == PodiumRungs.end() ? 0 : 1u << (known - PodiumRungs.begin());
         ContentPlan_Require(bit > mask, "podium_rungs must list known rungs in slot order");
         mask |= bit;
     }
