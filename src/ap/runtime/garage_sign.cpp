@@ -37,7 +37,7 @@ GarageSign describe(i32 garage) {
         add(ApText_RoomNoChecks());
         return sign;
     }
-    if (!sign.isOpen) add(ApBoss_RequirementText(garage, Wording::Short));
+    if (!sign.isOpen) add(ApBoss_RequirementText(garage, Wording::Sentence));
     add(ApCup_DescribeLeg(garage));
     add(ApText_KitLine(garage));
     add(ApText_FinalChallengeRivals());

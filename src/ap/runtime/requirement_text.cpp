@@ -70,7 +70,7 @@ std::string textOf(const PlanPad& pad, PadPrompt prompt) {
     case PadPrompt::VekFirst: return firstRaceOf(pad);
     case PadPrompt::Boss: {
         const i32 hub = pad.hub - Hubs[0].level;
-        return ApBoss_RequirementText(Hubs[std::size_t(hub)].bossIndex, Wording::Long);
+        return ApBoss_RequirementText(Hubs[std::size_t(hub)].bossIndex, Wording::Count);
     }
     default: return {};
     }

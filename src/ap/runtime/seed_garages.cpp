@@ -166,7 +166,7 @@ std::string ApBoss_RequirementText(i32 garage, Wording wording) {
     const PlanGarageRule& rule = ContentPlan_Get().goal.garages[std::size_t(garage)];
     if (!rule.kind) return {};
     const std::string count = std::to_string(rule.count), held = std::to_string(heldFor(rule)), name = qualifierOf(rule) + nounOf(rule);
-    return wording == Wording::Long ? held + " OF " + count + ' ' + name : "Requires: " + count + ' ' + name + " (have " + held + ')';
+    return wording == Wording::Count ? held + " OF " + count + ' ' + name : "Requires: " + count + ' ' + name + " (have " + held + ')';
 }
 
 std::string ApText_FinalRequirement() {

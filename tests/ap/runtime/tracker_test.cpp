@@ -168,10 +168,10 @@ TEST_F(TrackerOfASeed, GaragesAskInWordsAndNoticesTellWhatHasOpened) {
     seat({.tracks = 18, .modes = seed::Trophy, .gemCups = 5, .bosses = seed::Bosses{.zyroxGoal = 1, .required = 2}});
     room.slot(1).items.clear();
     join();
-    EXPECT_EQ(ApBoss_RequirementText(0, Wording::Short), "Requires: 4 Trophies (have 0)");
-    EXPECT_EQ(ApBoss_RequirementText(0, Wording::Long), "0 OF 4 Trophies");
+    EXPECT_EQ(ApBoss_RequirementText(0, Wording::Sentence), "Requires: 4 Trophies (have 0)");
+    EXPECT_EQ(ApBoss_RequirementText(0, Wording::Count), "0 OF 4 Trophies");
     EXPECT_FALSE(GarageSign_Find(0)->isOpen);
-    EXPECT_TRUE(ApBoss_RequirementText(4, Wording::Long).starts_with("KEYS 0/4\rBOSSES 0/2")) << ApBoss_RequirementText(4, Wording::Long);
+    EXPECT_TRUE(ApBoss_RequirementText(4, Wording::Count).starts_with("KEYS 0/4\rBOSSES 0/2")) << ApBoss_RequirementText(4, Wording::Count);
     forgetTold();
     for (int i = 0; i < 4; ++i) give(Items::id(Items::Trophy));
     EXPECT_TRUE(GarageSign_Find(0)->isOpen);
