@@ -124,8 +124,8 @@ bool ApSession_IsFinalOpenMessageShown();
 void ApSession_MarkFinalScenePlayed();
 void ApSession_MarkFinalOpenMessageShown();
 bool ApSession_IsBossDoorSceneKnown();
-bool ApSession_IsBossDoorScenePlayed(u32 hub);  // hub: BossId of the hub's boss, 0 to 3
-void ApSession_MarkBossDoorScenePlayed(u32 hub);
+bool ApSession_IsBossDoorScenePlayed(u32 boss);  // boss: BossId of a hub's boss, 0 to 3
+void ApSession_MarkBossDoorScenePlayed(u32 boss);
 
 bool ApSession_IsBossWonKnown();  // only tests use this
 u32 ApSession_GetBossWonBits();   // bits 0 to 3: bosses of the hubs; bit 4: the final boss; bit 6: the Final Challenge. Ignore bit 5, which stands for no boss

@@ -154,11 +154,11 @@ void ApSession_MarkFinalOpenMessageShown() {
 }
 
 bool ApSession_IsBossDoorSceneKnown() { return isKnownNow(flags().bossDoorScenes); }
-bool ApSession_IsBossDoorScenePlayed(u32 hub) { return hub < Hubs && (flags().bossDoorScenes.known >> hub & 1); }
+bool ApSession_IsBossDoorScenePlayed(u32 boss) { return boss < Hubs && (flags().bossDoorScenes.known >> boss & 1); }
 
-void ApSession_MarkBossDoorScenePlayed(u32 hub) {
-    if (hub >= Hubs || !mark(flags().bossDoorScenes, 1u << hub)) return;
-    ApLog_Print("[AP BOSS DOOR SCENE] hub %u played; recording seen (known=%d)\n", hub, flags().bossDoorScenes.isKnown);
+void ApSession_MarkBossDoorScenePlayed(u32 boss) {
+    if (boss >= Hubs || !mark(flags().bossDoorScenes, 1u << boss)) return;
+    ApLog_Print("[AP BOSS DOOR SCENE] hub %u played; recording seen (known=%d)\n", boss, flags().bossDoorScenes.isKnown);
     flags().bossDoorScenes.write();
 }
 
