@@ -22,14 +22,15 @@ struct LocationChecks {
     PendingStore pending;
     std::set<i64> written, settled;  // written: locations with a file; settled: confirmed ones, whose files are deleted a few per frame
 
-    // About the room that was joined last; kept after its connection has ended. Only `newRoomsLeft` counts for all rooms.
+    // About the room that was joined last; kept after its connection has ended
     std::set<i64> unconfirmed, held;  // held: stored by ApSession_HoldCheck and not sent yet
     bool goalReached = false;
     bool wasUnwritten = false;  // the disk refused a check, and the player has not been told
     std::string roomSeed;
     std::string roomDigest;  // digest of seed, slot name, team and slot. Rooms that were made again from the same seed have the same digest
     std::string roomFiles;   // name of the room's files, for PendingStore::room
-    int newRoomsLeft = 4;    // how many more new rooms may get files before the player connects anew; the limit keeps a server from filling the disk
+
+    int newRoomsLeft = 4;  // how many more new rooms may get files before the player connects anew; the limit keeps a server from filling the disk
 
     std::string soloJournal, soloSeed;  // path of the journal and name of the seed of a room that this computer hosts; empty: none
     u32 generation = 0;                 // grows when an answer about locations may have changed
