@@ -9,7 +9,6 @@
 #include "core/notice.h"
 #include "game/engine/game_state.h"
 #include "presence/rich_presence.h"
-#include "renderer/canvas.h"
 #include "solo/solo.h"
 #include "tracks/runtime/install_pump.h"
 #include "updater/frame_hook.h"
@@ -21,7 +20,7 @@ void pollRoomLinks(GameState& game) {
     const char* const message = RoomLink_Poll(game.levelId == Level::MainMenu);
     if (!message) return;
     Notice_Print("[VEK] %s\n", message);
-    if (g_canvas.shown) ApFeed_PushText(message);  // over an open page no notice is shown, so the feed has the message as well
+    ApFeed_PushText(message);  // an open page hides the notice, and without a seed the feed shows nothing
 }
 
 void tellFriends(GameState&) { ApPresence_Tick(); }
