@@ -99,6 +99,7 @@ std::string folderOf(int argc, const char* const* argv) {  // empty if nothing i
     std::string folder;
     for (int i = 1; i + 1 < argc && folder.empty(); ++i)
         if (!std::strcmp(argv[i], "--perf-dir")) folder = argv[i + 1];
+    if (argc > 1 && !std::strcmp(argv[argc - 1], "--perf-dir")) NativeLog_PrintError("[VEK Perf] --perf-dir needs a folder\n");
     const bool isAsked = std::any_of(argv + std::min(argc, 1), argv + argc, [](const char* argument) { return !std::strcmp(argument, "--perf"); });
     return folder.empty() && isAsked ? "debug/perf/perf-latest" : folder;
 }
