@@ -52,14 +52,14 @@ struct Row : ConfigEntry {  // a setting of the table; each function returns a c
     }
 };
 Row toggle(const char* section, const char* key, const char* label, bool& value) { return {{section, key, label, ConfigKind::Switch, &value}}; }
-Row number(const char* section, const char* key, const char* label, i32& value, i32 maximum = 0, i32 step = 0) {
-    return {{section, key, label, ConfigKind::Number, &value, 0, maximum, step}};
+Row number(const char* section, const char* key, const char* label, i32& value, i32 maximum = 0) {
+    return {{section, key, label, ConfigKind::Number, &value, maximum}};
 }
 Row choice(const char* section, const char* key, const char* label, i32& value, std::span<const ConfigChoice> choices) {
-    return {{section, key, label, ConfigKind::Choice, &value, 0, i32(choices.size()) - 1, 1, choices}};
+    return {{section, key, label, ConfigKind::Choice, &value, i32(choices.size()) - 1, choices}};
 }
 template <std::size_t size> Row text(const char* section, const char* key, const char* label, char (&value)[size]) {
-    return {{section, key, label, ConfigKind::Text, value, 0, size}};
+    return {{section, key, label, ConfigKind::Text, value, size}};
 }
 Row action(const char* section, const char* key, const char* label) { return {{section, key, label, ConfigKind::Action}}; }
 
@@ -177,11 +177,11 @@ const ConfigEntry Table[] = {
         .in(OptionPage::Extras, 8)
         .called("SPEEDOMETER", "MAP")
         .does("Start races with this HUD.", "^ changes it in a race."),
-    number(State, "speed_class", "Speed Class", s.speedClass, 1, 1),
-    number(Audio, "vol_fx", "FX Volume", s.volumeFx, 255, 4),
-    number(Audio, "vol_music", "Music Volume", s.volumeMusic, 255, 4),
-    number(Audio, "vol_voice", "Voice Volume", s.volumeVoice, 255, 4),
-    number(Audio, "stereo", "Stereo", s.stereo, 1, 1),
+    number(State, "speed_class", "Speed Class", s.speedClass, 1),
+    number(Audio, "vol_fx", "FX Volume", s.volumeFx, 255),
+    number(Audio, "vol_music", "Music Volume", s.volumeMusic, 255),
+    number(Audio, "vol_voice", "Voice Volume", s.volumeVoice, 255),
+    number(Audio, "stereo", "Stereo", s.stereo, 1),
     text(Connection, "uri", "Server", s.serverUri).in(OptionPage::Connection, 1).does("Address and port of the room,", "as its page shows them."),
     text(Connection, "slot", "Slot", s.slot).in(OptionPage::Connection, 2).does("Your player name in the room."),
     text(Connection, "password", "Password", s.password).in(OptionPage::Connection, 3).does("Only if the room has one."),

@@ -62,7 +62,7 @@ struct ConfigEntry {
     const char *section, *key, *label;
     ConfigKind kind;
     void* value = nullptr;                       // bool, i32 or char[maximum], by kind
-    i32 minimum = 0, maximum = 0, step = 0;      // maximum: limit for numbers from a recorded run, or size of a text's buffer. minimum, step: unused
+    i32 maximum = 0;                             // limit for numbers from a recorded run, or size of a text's buffer
     std::span<const ConfigChoice> choices = {};  // for ConfigKind::Choice
     std::size_t otherwise = 0;                   // index of the choice for an unlisted code, or NearestChoice
     Unlisted unlisted = Unlisted::Stays;         // what reading the file makes of an unlisted code
