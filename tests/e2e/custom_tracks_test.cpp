@@ -61,8 +61,8 @@ TEST_F(CustomTracks, FromTheInboxToTheResults) {
     EXPECT_EQ(countOf("assets/tracks/inbox"), 3u) << "what is installed stays there";
 }
 
-// After the race on the package comes the game's own track whose place the package took. A removed package must not be installed again, although the inbox
-// still contains it.
+// The player races on a package's track, then on the disc's track that the package had replaced. A removed package must not be installed again, although the
+// inbox still contains it.
 TEST_F(CustomTracks, HaveAWholeLife) {
     const Track track = addTracks("inbox").front();
     const auto visit = [&](const PadPresses& pad) {

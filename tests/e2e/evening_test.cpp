@@ -1,5 +1,5 @@
-// Compares the volume and pitch of each second of an evening with a stored list. The evening has a race with two pauses, its results, another race, and the
-// title. After a change of the sound, listen to the evening (VEK_DEV_AUDIO), then run with VEK_KEEP_RUNS=1 to update tests/e2e/runs/evening.txt.
+// Plays a race with two pauses, its results, another race, and the title. The volume and pitch of each second of sound must match a stored list. After a change
+// of the sound, listen to it (VEK_DEV_AUDIO), then run with VEK_KEEP_RUNS=1 to update tests/e2e/runs/evening.txt.
 #include "tests/support/play_folder.h"
 #include "tests/support/sound.h"
 

@@ -46,7 +46,7 @@ PadPresses interruptTheDemo() {  // any button ends the demo, also one that the 
 
 struct Left {
     const char* name;
-    std::vector<std::string> variables;  // for the first race
+    std::vector<std::string> variables;  // VEK_DEV switches that start the race which the player leaves
     PadPresses way;
 };
 

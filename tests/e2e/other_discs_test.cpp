@@ -11,7 +11,7 @@
 #include <random>
 
 namespace {
-constexpr u32 Gaps = 512, Everything = 0x1FFFFF & ~Gaps;  // Gaps: the disc lacks some models and icons, so it isn't compared
+constexpr u32 Gaps = 512, Everything = 0x1FFFFF & ~Gaps;  // Gaps: bit of a variant; such a disc lacks some models and icons, so it isn't compared
 namespace Shown {                                         // frames whose pictures are compared; one is taken every 25 frames
 constexpr int Menu = 50, Grid = 250, Saves = 550, Hub = 1125, HubAgain = 1750;
 }

@@ -49,7 +49,7 @@ TEST(Startup, ValidatesDiscs) {
     EXPECT_EQ(end.status, 0) << end.err;
     EXPECT_TRUE(end.said("[VEK Native] disc validation passed (explicit): ")) << end.out;
     EXPECT_FALSE(end.said("cut off")) << end.out;
-    EXPECT_FALSE(fs::exists(play / "vek-ap-link"));  // validation leaves this folder to a running game
+    EXPECT_FALSE(fs::exists(play / "vek-ap-link"));  // --validate-disc doesn't create this folder, which belongs to the running game
 
     fs::copy_file(TestDisc_Image(), play / "home/cut.bin", fs::copy_options::overwrite_existing);
     fs::resize_file(play / "home/cut.bin", fs::file_size(TestDisc_Image()) / 2);
@@ -159,7 +159,7 @@ TEST(Startup, AReadOnlyFolderIsToldAndStopsNothing) {
         << end.err;
 }
 
-// A driver maps the file of its shaders into memory. On a full disk this once ended the program.
+// A graphics driver keeps its shaders in a file that it maps into memory. On a full disk this once ended the program.
 TEST(Startup, AFullDiskStopsNothing) {
     const PlayFolder play;
     fs::create_directory(play / "cache");

@@ -22,7 +22,7 @@ protected:
 struct SeedCase {
     const char* name;
     seed::Switches switches;
-    int races;  // the goal must be reached after so many races
+    int races;  // number of races after which the goal must be reached
 };
 class FollowedTracker : public Tracker, public testing::WithParamInterface<SeedCase> {};
 

@@ -63,7 +63,7 @@ public:
 private:
     std::size_t m_halfway = 0, m_disturbedAt = SIZE_MAX;  // numbers of checks before the restart and at the last disturbance; SIZE_MAX: none yet
 
-    // One made track is already in the library; another one comes from a patch, through the import page.
+    // One made track is already installed; another one comes from a patch, through the import page.
     std::vector<LevelReport> installTracks() {
         play.runCommand({Places_Program("testdisc").string(), "--packages", play / "made"});
         const VerifiedPackage& bought = *MadeTracks()[0];

@@ -197,7 +197,7 @@ static void driveLaps(int seat) {
     driveTo(last);
     driveTo(0);  // from the grid across the line
     EXPECT_EQ(driver.lapIndex, 0);
-    driveTo(last);  // and back across the line
+    driveTo(last);  // backwards across the line
     driveTo(0);
     EXPECT_EQ(driver.lapIndex, 0);
     for (int lap = 1; lap <= 9; ++lap) {

@@ -1,7 +1,7 @@
-// Fills the game's memory with random words after all checks: a level, models, some numbers, or everything in a saved state. The race is lost, and the
-// program may end. But no memory outside of the game's may be read or written: the sanitizers check each access, and accesses to unused addresses that the
-// game's words can reach are recognised. For a longer run: VEK_FUZZ_MEMORIES=500 vek_tests --gtest_filter='SpoiledMemory*'. VEK_FUZZ_FIRST sets the number
-// of the first memory.
+// Fills the game's memory with random words after the loaded files have passed their checks: a level, models, some numbers, or everything in a saved state. The
+// race is lost, and the program may end. But no memory outside of the game's may be read or written: the sanitizers check each access, and accesses to unused
+// addresses that the game's words can reach are recognised. For a longer run: VEK_FUZZ_MEMORIES=500 vek_tests --gtest_filter='SpoiledMemory*'. VEK_FUZZ_FIRST
+// sets the number of the first memory.
 #include "core/ids/game_mode.h"
 #include "core/ids/progress.h"
 #include "core/suspect.h"
@@ -95,7 +95,7 @@ void spoilNumbers(std::mt19937& random) {
         const std::size_t at = random() % (block.size() / 4) * 4;
         u32 word;
         std::memcpy(&word, &block[at], 4);
-        if (word - ConsoleBase < ConsoleSize) continue;  // pointers are for the other kinds of damage
+        if (word - ConsoleBase < ConsoleSize) continue;  // pointers stay as they are: the other kinds of damage change them
         if (random() % 2)
             block[at + random() % 4] = u8(random());
         else

@@ -293,7 +293,7 @@ TEST_F(SoloOffers, WhatTheInboxRefusesIsToldWhateverElseComesFromIt) {
     std::filesystem::rename(track("Maple Circuit").writeTo(inbox), inbox + "/my-track");
     EXPECT_EQ(statusOfVisit(), "assets/tracks/inbox/my-track: its name must be the package's digest. Rename the folder to " + pin);
 
-    // These files can't be packages because of their place or type.
+    // Most of these files are refused because of their place or type, and the player reads what to do with them.
     std::filesystem::create_directories(inbox + "/outer");
     std::filesystem::rename(inbox + "/my-track", inbox + "/outer/inner");
     for (const char* const name : {"Maple.Zip", "night.xdelta", "track.lev", "notes.txt", "empty/x", "racer/racer.json", "../import/My.XDELTA",

@@ -50,7 +50,7 @@ TEST_F(SaveRooms, BeginEmptyOrWithTheOldSettings) {
     EXPECT_EQ(WorkFolder::read(File), R"({"protocol":2,"show_server":true,"slots":[null,null,null,null]})");
     std::filesystem::remove(File);
     ASSERT_TRUE(SaveRoom_Open("cards", "host:1", "ann", "secret"));
-    ASSERT_TRUE(SaveRoom_Open("cards", "other", "ben"));  // now the file exists
+    ASSERT_TRUE(SaveRoom_Open("cards", "other", "ben"));  // the file exists by now, so these settings are not used
     EXPECT_STREQ(at(0).server, "host:1");
     EXPECT_STREQ(at(0).password, "secret");
     EXPECT_EQ(at(1).kind, SaveRoomKind::None);

@@ -40,7 +40,7 @@ static seed::Made makeSeed(u32 random, const json& tracks) {
     seed::Switches switches = seed::Smallest();
     switches.random = random;
     switches.customTracks = !tracks.empty();
-    switches.padClient = true;  // allows starting a race from the map
+    switches.padClient = true;  // allows starting a race from the tracker
     seed::Made made = seed::Make(switches);
     if (!tracks.empty()) seed::UseFiles(made, 0, reportOf(tracks[0]));
     return made;

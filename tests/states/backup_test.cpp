@@ -186,7 +186,7 @@ TEST_F(BackupTest, TheLastTenAndTheOneToRestore) {
 TEST_F(BackupTest, BackupsOfOthersDriveOutNoneOfThePlayers) {
     m_folder.write(Save, "won");
     Backup_OnStartup(m_start);
-    const std::string own = names()[0], sent = "20231201-000000";  // later than all backups of the player
+    const std::string own = names()[0], sent = "20231201-000000";  // `sent` is later than all backups of the player
     for (const char digit : std::string("0123456789")) {
         m_folder.write("backups/2023120" + std::string(1, digit) + "-000000/" + Save, "sent");
         fs::copy_file("backups/" + own + "/backup.txt", "backups/2023120" + std::string(1, digit) + "-000000/backup.txt");
@@ -261,7 +261,7 @@ TEST_F(BackupTest, ARestoredRoomKnowsNothingOfWhatWasWonLater) {
     EXPECT_FALSE(fs::exists("solo/rooms/a"));
 }
 
-// A sent archive of a few kilobytes can contain huge empty files, which would take all the space of a backup.
+// A sent archive of a few kilobytes can contain huge files of zeros, which would take all the space of a backup.
 TEST_F(BackupTest, SentRoomsCostThePlayerNothing) {
     const std::string own = "solo/rooms/own/r.apsave";
     m_folder.write(own, "old");
@@ -276,7 +276,7 @@ TEST_F(BackupTest, SentRoomsCostThePlayerNothing) {
     Backup_OnStartup(m_start + 60);
     EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/" + own), "won since");
 
-    fs::remove_all("backups/" + names()[0]);  // as if the rooms had been there from the beginning
+    fs::remove_all("backups/" + names()[0]);  // from here on, the first backup contains the sent room instead of the player's own
     fs::rename("backups/" + first + "/" + own, "kept");
     m_folder.write("backups/" + first + "/solo/rooms/a/0.memory", "");
     Backup_OnStartup(m_start + 120);

@@ -9,7 +9,7 @@ namespace fs = std::filesystem;
 
 TEST(RunFolders, WhatARecordingKeepsCanBePlayed) {
     const InMemory<WorkFolder> game;
-    constexpr int Files = 125;  // of 1 MB: the two folders together exceed the limit of one
+    constexpr int Files = 125;  // files of 1 MB in each folder; both folders together exceed the limit that applies to each
     for (const char* name : {"records", "replays"})
         for (int i = 0; i < Files; ++i) {
             const std::string file = RunFolder(name) + "/slot0/" + std::to_string(i) + ".rpl";

@@ -17,7 +17,7 @@ public:
 
     void begin();                      // begins a frame without the level
     void prepare(Instance* instance);  // prepares the model for every view
-    void endModels();                  // closes the list and draws the models
+    void endModels();                  // closes the list of models and creates their packets
     void show();                       // draws the prepared frame with the renderer
 
 private:

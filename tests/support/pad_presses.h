@@ -3,8 +3,8 @@
 #include <string>
 #include <utility>
 
-// U, D, L and R are the directions, X confirms, T and O go back, S is the square, Z is start, E is select, J and H are L1 and R1; a space waits for a screen
-// that slides, a dot waits until no background work is left.
+// U, D, L and R are the directions, X confirms, T goes back, O goes back on the program's own pages and confirms in the game's menus, S is the square, Z is
+// start, E is select, J and H are L1 and R1; a space waits for a screen that slides, a dot waits until no background work is left.
 class PadPresses {
 public:
     PadPresses& see(const char* screen) {  // waits until the screen is there and doesn't move; the program reports a screen that never came

@@ -44,7 +44,7 @@ std::vector<Corner> outerCorners(const LevelMesh& mesh) {
     }
     std::vector<Corner> out;
     for (auto& [place, corner] : all) {
-        const bool begins = dot(corner.from, corner.from) == 0, ends = dot(corner.to, corner.to) == 0;  // true if there is no other wall on that side
+        const bool begins = dot(corner.from, corner.from) == 0, ends = dot(corner.to, corner.to) == 0;  // begins: no wall on the left; ends: none on the right
         if (begins) corner.from = corner.to * -1;
         if (ends) corner.to = corner.from * -1;
         const bool turnsAway = corner.from.z * corner.to.x - corner.from.x * corner.to.z > 0;

@@ -1,4 +1,4 @@
-// For a longer run: VEK_FUZZ_SECONDS=900 vek_tests --gtest_filter='TrackDamage*'
+// Checks that damaged levels, textures and manifests do no harm. For a longer run: VEK_FUZZ_SECONDS=900 vek_tests --gtest_filter='TrackDamage*'
 #include "tests/tracks/fuzz_tracks.h"
 
 #include <gtest/gtest.h>

@@ -7,5 +7,5 @@ inline constexpr int SteeringFrames = 5;                    // few, because a dr
 std::vector<Mesh> Kart_Frames(ids::CharacterId character);  // in the first frame the driver steers right, in the last left
 
 enum class PackFor { Races, Scenes };  // packs for scenes also contain the racers on foot
-Blob Kart_Pack(PackFor use);           // icons, all karts, and a model for every model id
+Blob Kart_Pack(PackFor use);           // icons, all karts, and a model for every other object of the game
 Blob Kart_Single(ids::CharacterId character);

@@ -87,7 +87,7 @@ void addMap(Payload& payload, At<LevelHeader> header, const Track& track) {
 void addVisibility(Payload& payload, At<LevelHeader> header, At<LevelMesh> mesh) {
     const u32 blocks = payload[mesh].blockCount, nodes = payload[mesh].nodeCount;
     const auto bits = [&](u32 count) { return payload.reserve<u32>((count + 31) / 32 + 1); };
-    constexpr int Views = 4;  // the file only contains the lists for the first view
+    constexpr int Views = 4;  // four records, but lists only for the first: the game makes its own lists for all views
     const At<ViewLists> lists = payload.reserve<ViewLists>(Views);
     payload.link(payload[lists].quadBits, bits(blocks));
     payload.link(payload[lists].nodeBits, bits(nodes));

@@ -7,7 +7,7 @@
 #include "objects.h"
 #include <optional>
 
-struct Sides {          // from the centre line outwards, the same on the left and on the right
+struct Sides {          // the parts of a track from its centre line outwards, the same on the left and on the right
     double road = 640;  // half of the road's width
     double kerb = 150;
     double verge = 700;  // width of the soft ground from the road's shoulder, which is beside the kerb, to the wall

@@ -33,7 +33,7 @@ std::vector<LevelObject> LevelObjects_Of(const LevelPlan& plan, const Track& tra
             across(0.2 + 0.3 * i, ids::Model::LetterV + i, 1, 0);
             if (plan.timeCrates) across(0.14 + 0.3 * i, TimeCrates[i], 2, 620);
         }
-    const auto onField = [&](const char* name, int modelId, int i) {  // along a spiral that fills the field
+    const auto onField = [&](const char* name, int modelId, int i) {  // places object number `i` on a spiral that fills the field
         const double turn = 2.4 * i, out = 620 * std::sqrt(i + 1);
         Vec at{1.4 * out * std::cos(turn), 0, out * std::sin(turn)};
         at.y = Arena_Height(plan.arena, at);

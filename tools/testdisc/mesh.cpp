@@ -4,7 +4,7 @@
 
 namespace {
 constexpr u32 SkippedCommand = 6;  // the first word of a command list is not read
-constexpr int StackSlots = 80;     // number of points that the game keeps for later triangles
+constexpr int StackSlots = 80;     // number of recent points that later triangles can use again; the game could keep 256
 constexpr std::size_t MostColours = 128;
 constexpr int Steps = 255;  // a coordinate is one byte
 

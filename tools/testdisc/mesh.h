@@ -59,7 +59,7 @@ struct ModelShape {  // geometry that several models may share
     At<ConsolePtr<TextureLayout>> textures;
     At<u32> packed;  // how the vertices of the first animation are packed; offset 0: not packed
 };
-inline constexpr u32 KartAnimations = 6;  // number of animations in a kart's model
+inline constexpr u32 KartAnimations = 6;
 
 // For models with two or more animations; length: number of frames in each.
 ModelShape Model_AddDances(Payload& payload, const std::vector<Mesh>& frames, std::size_t length);

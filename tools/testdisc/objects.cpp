@@ -258,7 +258,7 @@ void Objects_Add(Payload& payload, std::vector<At<ModelRecord>>& models, bool sc
         std::vector<Mesh> frames = isFigure(id) ? std::vector<Mesh>() : Object_Frames(id);
         const bool silentMask = !scenes && (id == HelperMask || id == VillainMask);
         if (isHazard(id) || Object_ShinyColour(id) || silentMask)
-            frames.resize(1);  // these need no animation here: a level's file has the animated models of its hazards
+            frames.resize(1);  // shiny objects and silent masks have no animation, and a level's file has the animated models of its hazards
         const ModelShape shape = frames.empty() ? tinted(plain, u32(id)) : Object_AddShape(payload, id, frames);
         models.push_back(Model_Add(payload, "obj" + std::to_string(id), id, shape));
     }

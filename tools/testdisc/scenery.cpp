@@ -355,7 +355,8 @@ void stars(Mesh& m, double half, double z, u32 seed) {
 void show(Mesh& m, bool middle) {
     constexpr int Stripes = 14, Tiles = 6, Rows = 5;
     constexpr double Half = 990, Sky = 1300, Stripe = Sky / Stripes, Tile = 2 * Half / Tiles, Deep = 220, Fall = 60;
-    constexpr double Seam = 12, SkyZ = 320, StarZ = 240, SunZ = 180;  // far enough apart to be drawn in the right order
+    // Seam: how far a piece of the sky reaches over the next one; the three depths are far enough apart to be drawn in the right order
+    constexpr double Seam = 12, SkyZ = 320, StarZ = 240, SunZ = 180;
     const auto stripe = [&m](double half, double low, double high, double z, const Colour& colour) {
         m.panel({{half, high, z}, {-half, high, z}, {half, low, z}, {-half, low, z}}, colour);
     };

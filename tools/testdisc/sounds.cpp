@@ -25,7 +25,7 @@ Tune tuneOf(u32 bank) {  // menus and hubs have a quiet tune; races and arenas h
 }
 }  // namespace
 
-Blob Sound_Archive() {  // there is one sample bank with all samples, which the table lists for every number
+Blob Sound_Archive() {  // one sample bank has all samples; the table names it under every bank number
     constexpr u32 Version = 128;
     const std::vector<Blob>& samples = Samples_All();
     std::vector<Blob> banks{sampleBank(samples)};
@@ -74,7 +74,7 @@ Blob Stream_Manifest() {
     for (u32 group = 0; group < Groups; ++group) {
         const i16 sectors = group == ids::XaCategory::Voice ? VoiceSectors : StreamSectors;
         for (u32 i = 0; i < Entries[group]; ++i) {
-            const bool isTune = group == ids::XaCategory::Extra && i >= ids::XaExtra::ResultFirst;  // the extra entries before these are spoken hints
+            const bool isTune = group == ids::XaCategory::Extra && i >= ids::XaExtra::ResultFirst;  // the earlier entries of this group are spoken by the masks
             Blob_Add(out, StreamEntry{0, isTune, sectors});
         }
     }

@@ -1,4 +1,4 @@
-// Adds rows about single tracks to the program's tables during this object's lifetime. The rows fit tracks that the seed maker creates.
+// While a `CommunityRows` exists, the program's tables have rows about single tracks. The rows fit tracks that the seed maker creates.
 #pragma once
 #include "ap/contract/reviewed_tracks.h"
 #include "tests/ap/contract/seed_maker.h"

@@ -66,7 +66,7 @@ Moment halfway(const seed::Made& made, const seed::Placement& placement, std::mt
     return moment;
 }
 
-// Takes the unlocking wins of the guests from the seed; the reader of that block has its own tests.
+// Takes the wins that unlock each guest racer straight from the slot data, since the program's reader of this data has its own tests.
 HitCharacterOptions guestsOf(const seed::Made& made) {
     HitCharacterOptions guests;
     guests.present = made.slotData.contains("hit_character_encounters");
@@ -148,7 +148,7 @@ TEST(SeedReach, AgreesWithTheMakersOfTheSeeds) {
             ++moments;
         }
     }
-    EXPECT_GT(wins, moments / 20);  // both results must occur often
+    EXPECT_GT(wins, moments / 20);  // the goal must often be reachable, and often not
     EXPECT_LT(wins, moments * 19 / 20);
 }
 

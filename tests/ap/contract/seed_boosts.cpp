@@ -34,7 +34,7 @@ int Draft::boostsFor(const Race& race, bool withFinish) const {
     return most;
 }
 
-// The given number of boosts for a racer who may drive this race.
+// Returns the requirement of `count` boosts for a racer who may drive this race.
 std::vector<Need> Draft::boosts(int count, const Race& race) const {
     if (!count) return {};
     const auto pad = std::ranges::find(m_pads, race.pad, &Pad::id);
@@ -63,7 +63,8 @@ std::vector<Need> Draft::boostsOfCheck(const json& check, const json& route, con
     }
     if (marked) return boosts(check["boost"], race);
     const i64 location = check["location"];
-    if (location == Loc::itemsanity(1, false) || location == Loc::itemsanity(1, true)) return boosts(1, race);  // this check needs a turbo
+    // the checks for using a Turbo, which has no effect on a kart without boosts
+    if (location == Loc::itemsanity(1, false) || location == Loc::itemsanity(1, true)) return boosts(1, race);
     return isOnTheWay(route["award"]) ? std::vector<Need>{} : boosts(boostsFor(race, true), race);
 }
 

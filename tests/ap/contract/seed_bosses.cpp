@@ -37,7 +37,7 @@ json Draft::bossRecord() const {
     return record;
 }
 
-// Different racers for the four garages and for Zyrox's own race.
+// Chooses five different racers: one for each of the four garages, and one for Zyrox's races.
 void Draft::drawSeats() {
     m_seats.clear();
     for (int boss = 0; boss < 5; ++boss) m_seats.push_back(num(CharacterOfBoss[std::size_t(boss)]));

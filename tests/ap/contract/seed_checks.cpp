@@ -101,7 +101,7 @@ void Draft::addTrackChecks(int number) {
     if (s.boxes) addBoxes(number, races);
 }
 
-// Collecting a letter and winning the challenge require the items of the letters.
+// Adds the checks of a track's letters. If a letter is also an item, its check requires this item, and so does the check of the VEK Challenge.
 void Draft::addLetters(int number, int race) {
     const Track& track = m_tracks[std::size_t(number)];
     std::vector<Need> all;

@@ -69,7 +69,7 @@ private:
     json m_bossTerms = json::array();  // the goal's terms about bosses and Gems
     i64 m_zyroxCheck = 0;              // location of the win against Zyrox that the goal requires; 0: none
     int m_legs = 0, m_relicRaces = 0, m_tierChecks = 0, m_finalCount = 0;
-    bool m_guarded = false;  // the pad that requires all five Gems has a Relic Race, which then has no checks for its tiers
+    bool m_guarded = false;  // all Gems are at fixed locations, and the pad that requires all five has a Relic Race: that race has no checks for its tiers
 
     int pick(const std::string& id);  // index of the track with this id; -1: none
 

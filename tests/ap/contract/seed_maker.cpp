@@ -26,7 +26,7 @@ Switches coherent(Switches s) {
     s.poolCups = std::min(s.poolCups, pads - s.gemCups - s.tracks - s.vortex - s.arenas - s.customTracks);
     const bool pads_race = (s.tracks || s.customTracks || s.vortex) && (s.modes & (Trophy | Vek)), races = pads_race || s.gemCups || s.bosses;
     if (!races) s.itemsanity = s.hitCharacter = false, s.crateSanity = s.quennaSanity = 0;
-    // Fruit for the shop and the goal can surely be banked in Gem Cups, and in Trophy Races and VEK Challenges on tracks of the disc.
+    // The shop and a Quenna goal need a race in which fruit can certainly be banked: a Gem Cup, or a Trophy Race or VEK Challenge on a track of the disc.
     if (!s.gemCups && !(s.tracks && (s.modes & (Trophy | Vek)))) s.shopSlots = s.goalQuenna = 0;
     if (!s.shopSlots) s.shopLogicScale = 0, s.shopExcluded = false;
     s.goalGems = std::min(s.goalGems, s.gemColours);

@@ -1,4 +1,4 @@
-// Tracks of the disc, Malgrim Vortex, and imaginary packages.
+// The tracks of a made seed: tracks of the disc, Malgrim Vortex, and imaginary packages.
 #include "core/digest.h"
 #include "tests/ap/contract/seed_draft.h"
 

@@ -1,4 +1,4 @@
-// What the game learns about a seed: from an accepted one, from a refused one, and without any.
+// What the program knows about the current seed: after it has accepted one, after it has refused one, and without any.
 #include "tests/ap/contract/apply_slot_options.h"
 
 #include "ap/contract/admission.h"

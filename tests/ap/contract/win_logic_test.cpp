@@ -181,7 +181,7 @@ TEST(WinLogic, TermsAskForWhatIsHeld) {
     const Question shared[] = {
         {{"all"}, {}, true},
         {{"any"}, {}, false},
-        {{"req", RequirementKind::Trophies, 2, -1}, {}, true},  // held from the start
+        {{"req", RequirementKind::Trophies, 2, -1}, {}, true},  // two Trophies are held from the start
         {{"req", RequirementKind::Trophies, 3, -1}, {{Items::id(Items::Trophy), 1}}, true},
         {{"req", RequirementKind::RelicTier, 1, -1}, {{Items::id(Items::SapphireRelic), 1}}, true},
         {{"req", RequirementKind::AllTokens, 2, -1}, {{Items::id(Items::PurpleToken), 1}, {Items::id(Items::RedToken), 1}}, true},

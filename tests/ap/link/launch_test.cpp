@@ -75,7 +75,7 @@ TEST(LaunchRequest, SurvivesItsOwnLink) {
 
     LaunchRequest address;
     ASSERT_TRUE(LaunchRequest_FromAddress("wss://EXAMPLE.org:38281/", "J\xC3\xB6rg&Co+%", address));
-    EXPECT_TRUE(LaunchRequest_Equals(request, address));  // this address has no room
+    EXPECT_TRUE(LaunchRequest_Equals(request, address));  // `address` names no room, so the rooms aren't compared
     std::strcpy(address.room, "other");
     EXPECT_FALSE(LaunchRequest_Equals(request, address));
 }

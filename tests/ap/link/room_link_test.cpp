@@ -50,7 +50,7 @@ TEST(RoomLinkStore, AgeAndDamage) {
         folder.write("pending.req", bad);
         EXPECT_EQ(LinkStore_TakeRequest(store, taken, Now), LinkStoreStatus::Unreadable) << bad.substr(0, 50);
     }
-    folder.write("consuming.req", good);  // left behind by a copy that had ended before it read the request
+    folder.write("consuming.req", good);  // left behind by a copy of the program that had ended before it read the request
     EXPECT_EQ(LinkStore_TakeRequest(store, taken, Now), LinkStoreStatus::Received);
     folder.write("consuming.req", good);
     LinkStore_PutRequest(store, linkTo("newer"), Now);
@@ -94,7 +94,7 @@ TEST(RoomLink, ALinkWaitsUntilThePlayerAnswers) {
     LinkPromptInputs inputs = {false, true, 2000, true, false};
     EXPECT_EQ(RoomLink_StepPrompt(state, inputs, shown), LinkPrompt::NotNow);
     inputs.atMainMenu = true;
-    for (int frame = 0; frame < 20; ++frame) EXPECT_EQ(RoomLink_StepPrompt(state, inputs, shown), LinkPrompt::Shown);  // the button is still held from before
+    for (int frame = 0; frame < 20; ++frame) EXPECT_EQ(RoomLink_StepPrompt(state, inputs, shown), LinkPrompt::Shown);  // `confirm` is ignored for 20 frames
     EXPECT_EQ(RoomLink_StepPrompt(state, inputs, shown), LinkPrompt::Accepted);
     EXPECT_STREQ(shown.request.host, "b");
     EXPECT_EQ(offer(linkTo("b")), LinkOffer::IsCurrent);

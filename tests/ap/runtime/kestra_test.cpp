@@ -4,7 +4,7 @@
 #include <vector>
 
 TEST(KestraRow, IsFoundOnlyWhereFourCratesStandAloneAtTheBeginningOfALap) {
-    constexpr i32 Lap = 6400;  // distances to the finish: a lap begins with 6400, and its beginning ends at 5600. Crates of a row lie within 100
+    constexpr i32 Lap = 6400;  // a lap's length. `distances` are to the finish: the row lies in the first 1/8, from 6400 to 5600, and is at most 100 long
     const struct {
         const char* what;
         std::vector<i32> distances;

@@ -1,4 +1,4 @@
-// Small parts of the multiworld's work in each frame.
+// Small parts of the multiworld's runtime: the lines of ap-config.txt, held places, the status file's text, and the log line about a slow frame.
 #include "ap/runtime/client_config.h"
 #include "ap/runtime/frame_watchdog.h"
 #include "ap/runtime/held_places.h"

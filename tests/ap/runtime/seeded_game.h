@@ -1,4 +1,5 @@
-// Joins a made seed on the scripted server within the test's own process, to test the multiworld's part in the game. Nothing runs unless the test calls it.
+// Joins a made seed on the scripted server within the test's own process, to test the multiworld's part in the game. There is no game loop: a test calls the
+// functions that it needs.
 #pragma once
 #include "ap/runtime/features.h"
 #include "ap/runtime/received_items.h"

@@ -93,7 +93,7 @@ TEST_F(KeptRoom, GetsWhatAnEarlierVersionHadWrittenDown) {
     EXPECT_TRUE(std::filesystem::is_empty(pending));
 }
 
-// Another room may have the same seed, players and numbers, and says whatever it likes.
+// Another room may have the same seed, players and slot numbers, and its server can send anything.
 TEST_F(KeptRoom, LosesNothingToAnotherRoomOfItsName) {
     const auto visit = [&](auto play) {
         Seat ann;

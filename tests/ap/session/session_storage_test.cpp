@@ -146,7 +146,7 @@ TEST_F(Storage, OldRoomsLearnTheirBossesOnce) {
             room.placed[boss] = {1, boss, 2};
         }
         room.storage.clear();
-        if (!isNew) store("vek_feed_room_v1:0_1", bosses);  // each case is another room
+        if (!isNew) store("vek_feed_room_v1:0_1", bosses);  // an old room already has a feed token; each case needs a different one
         Seat ann;
         ASSERT_TRUE(ready(ann));
         EXPECT_TRUE(until([&] { return stored(Bosses) == bosses; })) << stored(Bosses);
@@ -154,7 +154,7 @@ TEST_F(Storage, OldRoomsLearnTheirBossesOnce) {
     }
 }
 
-// A server also closes a connection for reasons of its own.
+// A closed connection doesn't prove that a stored value is harmful: servers also close connections for other reasons.
 TEST_F(Storage, ASoundValueStaysWhenTheServerClosesTheLineInsteadOfAnAnswer) {
     for (const std::string& key : {Doors, std::string("vek_feed_room_v1:0_1")}) {
         store(key, 15);
@@ -209,7 +209,7 @@ TEST_F(Storage, AForeignValueSpoilsNothingAndIsReplaced) {
         ann.play([] { ApSession_BuyShopSlot(103, 10, 0); });
         EXPECT_TRUE(until([&] { return stored(Shop) == json({{"103", 10}}); }));
 
-        store(Doors, "y");  // now while the slot is joined
+        store(Doors, "y");  // this time the value is overwritten while the slot is joined
         server.sendAll(json::array({{{"cmd", "SetReply"}, {"key", Doors}, {"value", "y"}, {"original_value", 1}}}).dump());
         EXPECT_TRUE(until([&] { return stored(Doors) == 1; }));
         seats.clear();
@@ -373,7 +373,7 @@ TEST_F(Storage, SettingsFollowTheSlot) {
     };
     ASSERT_TRUE(until(arrived));
     ASSERT_TRUE(until([&] { return one.session().settings.rankEchoes.empty(); }));
-    EXPECT_EQ(one.play(ApSession_GetRankSelectionRevision), 0u);  // the client's own echo is no change
+    EXPECT_EQ(one.play(ApSession_GetRankSelectionRevision), 0u);  // what `one` itself has set doesn't count as a change
     EXPECT_GT(two.play(ApSession_GetRankSelectionRevision), 0u);  // the first answer may also count as a change
     two.play([&] { statselect_set(SlotValues{}); });
     EXPECT_TRUE(until([&] { return one.play(ApSession_GetRankSelectionRevision) == 1; }));

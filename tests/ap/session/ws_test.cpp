@@ -183,7 +183,7 @@ TEST_F(Socket, ChecksCertificateAndHostNameExceptOnThisMachine) {
         {"127.0.0.2", trusted, true},    // the certificate names this address
         {"127.0.0.2", "", false},        // the system doesn't trust the signer
         {"127.0.0.3", trusted, false},   // trusted, but made for another address
-        {"127.0.0.2", "missing", false}  // uses the system's certificates instead
+        {"127.0.0.2", "missing", false}  // no such file: uses the system's certificates
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.host + (" " + c.trust));

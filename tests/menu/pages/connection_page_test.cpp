@@ -53,7 +53,7 @@ protected:
 
 TEST_F(ConnectionPage, BeginsWithWhatTheSetUpWasToldAndKeepsWhatIsTyped) {
     EXPECT_EQ(at(0).kind, SaveRoomKind::None) << "nothing is bound before the player does something";
-    pressOnPage({PadBit::Right, PadBit::Down, PadBit::Down});  // chooses the second save
+    pressOnPage({PadBit::Right, PadBit::Down, PadBit::Down});  // chooses the second save, then the field for its server
     type("2");
     pressOnPage({PadBit::Down, PadBit::Down});
     type("secret");

@@ -42,12 +42,12 @@ TEST_F(InstalledModsTest, OnlyTheCurrentVersionIsAnUpdate) {
     };
     using enum Presence;
     EXPECT_EQ(presences(), (std::vector{None, None, None}));
-    for (const std::string& uuid : {TrackPage_PackageUuid(5), std::string(Joined)}) {  // both sources must give the same result
+    for (const std::string& uuid : {TrackPage_PackageUuid(5), std::string(Joined)}) {  // the track service's id and the repository's must give the same result
         install(uuid, 1);
         EXPECT_EQ(presences(), (std::vector{Older, Same, None}));
         install(uuid, 2);
         EXPECT_EQ(presences(), (std::vector{Same, None, None}));
     }
-    catalogue[1].isCurrent = true;  // now each source has a current version
+    catalogue[1].isCurrent = true;  // as if the track service and the repository each had a current version
     EXPECT_EQ(presences(), (std::vector{Same, None, None}));
 }

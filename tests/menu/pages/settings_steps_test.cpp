@@ -52,7 +52,7 @@ TEST_F(SharedSettings, ShowTheDifficultyThatAnotherComputerChose) {
     EXPECT_EQ(Settings_StepValue(g_settings.aiDifficulty, -1), 240);
     EXPECT_EQ(shown(), "HARD");
     OptionsMenu_OpenTop([] {});
-    pressOnPage({ids::PadBit::Cross, ids::PadBit::Triangle});  // the first page with settings
+    pressOnPage({ids::PadBit::Cross, ids::PadBit::Triangle});  // opens the first page with settings, then goes back
     EXPECT_TRUE(until([&] {
         const std::lock_guard guard(room.lock);
         return room.storage["vek_difficulty_Player"] == 240;

@@ -157,7 +157,7 @@ TEST_F(Packets, SettingsChangeTheDrawingState) {
     EXPECT_EQ(d.dither, 1);
     EXPECT_FALSE(d.drawToDisplay);
     EXPECT_EQ(g_gpuState.maskSet, 1);
-    // Coordinates now start at the corner of the area. A setting that follows a primitive applies from there on.
+    // Positions now count from the corner of the drawing area. The setting between the two rectangles only applies to the second one.
     list.clear();
     draw({0x68FFFFFF, Xy(20, 10), 0xE6000000, 0x68FFFFFF, Xy(20, 10)});
     EXPECT_EQ(g_batch.vertex[0].x, 20 - 1 - 16);

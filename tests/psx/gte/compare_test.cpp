@@ -80,7 +80,7 @@ TEST_F(GteCompare, RandomCommandsLeaveTheSameRegisters) {
     const u32 count = commandCount();
     for (u32 i = 0; i < count; ++i) {
         load(inputs, reference);
-        PgeoMode = inputs.below(2) * 3;  // 0 or 3: precise depth alone may not change any register
+        PgeoMode = inputs.below(2) * 3;  // 0: precise geometry is off; 3: only precise depth, which must not change any register
         NclipWinding = reference.winding = int(inputs.below(3)) - 1;
         s_mirrored = reference.mirrorTest = inputs.below(2);
         u32 before[64];

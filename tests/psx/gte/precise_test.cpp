@@ -248,7 +248,7 @@ TEST_F(Precise, QuadsFaceTheCamera) {
     PreciseCamera_BuildMatrix(0, c.angles, c.position, c.matrix);
     FacingQuads quads{};
     for (int i = 0; i < 4; i++) {
-        quads.centre[i][2] = 40000;  // larger than 16 bits
+        quads.centre[i][2] = 40000;  // more than an i16 holds
         quads.up[i][0] = 4096;
     }
     quads.size = 64 * 100;

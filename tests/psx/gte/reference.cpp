@@ -112,7 +112,7 @@ void GteReference::towardsFarColour(const Vec& start) {
     saturate();
 }
 
-// Multiplies with a rough reciprocal that one step has improved.
+// Multiplies `h` by a rough reciprocal of `depth` that one Newton-Raphson step has improved.
 i64 GteReference::divide(i64 h, i64 depth) {
     if (h >= depth * 2) return -1;
     int zeros = 0;

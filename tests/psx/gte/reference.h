@@ -6,7 +6,7 @@
 class GteReference {
 public:
     u32 reg[64] = {};
-    int winding = 0;  // above 0: areas change their sign; below 0: the same, but only with a mirroring rotation and if mirrorTest is on
+    int winding = 0;  // above 0: the command NCLIP changes the sign of its area; below 0: only with a mirroring rotation and if mirrorTest is on
     bool mirrorTest = false;
 
     bool execute(u32 command);               // false for an unknown command

@@ -85,7 +85,7 @@ TEST(Spu, UnpacksBlocks) {
     EXPECT_EQ(std::memcmp(v.samples, expected, sizeof expected), 0) << v.samples[0] << ' ' << v.samples[1] << ' ' << v.samples[2] << ' ' << v.samples[3];
     EXPECT_EQ(v.repeatAddress, v.currentAddress);
 
-    g_spu.ram[v.currentAddress] = 0x5C;  // an unknown filter counts as the last one
+    g_spu.ram[v.currentAddress] = 0x5C;  // filter 5 doesn't exist and counts as filter 4
     v.history[0] = 1000, v.history[1] = -1000;
     Spu_DecodeBlock(v);
     EXPECT_EQ(v.samples[0], -1 + (1000 * 122 >> 6) + (-1000 * -60 >> 6));

@@ -104,7 +104,7 @@ TEST_F(ServiceJobsTest, AThousandTracksMakeOneSortedList) {
     for (int i = 0; i < 1024; ++i) ASSERT_EQ(catalogue[std::size_t(i)].trackId, i + 1);
     EXPECT_EQ(Consent_ServiceTrackAuthor(5), track.author);
 
-    CustomDedavRevision known;  // an old row of the repository, for which the full catalogue has no room
+    CustomDedavRevision known;  // an old row of the repository, for which the full catalogue has no space
     known.isFromRepository = known.isCurrent = true;
     peers.put(std::string(Publisher::CataloguePath) + "index.json", "nothing");
     ASSERT_TRUE(TrackCatalogue_StartRefresh(assets, {known}));

@@ -38,7 +38,7 @@ Code makeCode(std::vector<u64> weights, unsigned longest) {
         for (u64& weight : weights) weight = weight ? weight / 2 + 1 : 0;
         code.lengths = treeLengths(weights);
     }
-    u32 next = 0;  // RFC 1951, section 3.2.2
+    u32 next = 0;  // canonical codes: shorter codes first, codes of equal length in the order of their symbols
     for (unsigned length = 1; length <= longest; length++, next <<= 1) {
         for (std::size_t symbol = 0; symbol < weights.size(); symbol++) {
             if (code.lengths[symbol] == length) code.codes[symbol] = next++;

@@ -66,7 +66,7 @@ TEST_F(LevelPictures, NoHolesInAWallThatTheCameraTouches) {
         const double x = right.x - left.x, z = right.z - left.z, length = std::hypot(x, z);
         const double outX = -z / length, outZ = x / length;  // direction away from the wall
         const int slant = walls++ % 3 - 1;
-        for (const int away : {100, 22}) {  // 22 is the smallest distance of a race's camera
+        for (const int away : {100, 22}) {  // a race's camera is never closer than 22 to a wall
             scene.look(0, plus(middle, away * outX, 60, away * outZ), plus(middle, slant * 150 * x / length, 0, slant * 150 * z / length));
             const CapturedPicture seen = picture(scene);
             const std::string name = "wall" + std::to_string(10 + walls) + "_" + std::to_string(away);

@@ -18,7 +18,7 @@ TEST(VertexAnim, WaterCirclesAndLightsPulse) {
     EXPECT_EQ(vertices[0].position.z, -100 + 32);
     EXPECT_EQ(vertices[0].colour, 1u);
     EXPECT_EQ(vertices[1].position.x, 7);
-    EXPECT_EQ(vertices[1].colour & 0xFF, 0x40u);  // half of the brightness at the crest
+    EXPECT_EQ(vertices[1].colour & 0xFF, 0x40u);  // at the crest of the wave the brightness is halved
     EXPECT_EQ(vertices[1].secondColour, vertices[1].colour);
     EXPECT_EQ(vertices[2].position.x, 7);
 

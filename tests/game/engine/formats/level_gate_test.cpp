@@ -234,7 +234,7 @@ TEST(LevelGate, LeavesShareTheirGroundWithinReason) {
     EXPECT_EQ(leaves, 2u) << "what one leaf has may stand in another one";
 }
 
-// A camera's record may not name a checkpoint that the level lacks, and the list ends before the first wrong record.
+// A camera's record may not name a checkpoint that the level lacks: the gate ends the list before the first such record.
 TEST(LevelGate, CamerasOfZonesEndAtTheFirstDamagedRecord) {
     constexpr i16 Records[] = {3, 0, CameraRulePath, 1, 64, 0, 0, 0, 0, 0, 0, 1, CameraRulePath, 9999, 64, 0, 0, 0, 0, 0, 0, 2, 0, 0};
     LevelCopy copy = copyOf(0);

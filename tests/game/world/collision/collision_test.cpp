@@ -222,7 +222,7 @@ TEST_F(Collision, DamagedLevelsEndEverySearch) {
     const auto nodes = mesh->nodes;
     const u32 nodeCount = mesh->nodeCount;
     for (u32 i = 0; i < nodeCount; ++i)
-        if (!(nodes.get()[i].flags & 1)) nodes.get()[i].inner.child[0] = nodes.get()[i].inner.child[1] = 0;  // an endless circle
+        if (!(nodes.get()[i].flags & 1)) nodes.get()[i].inner.child[0] = nodes.get()[i].inner.child[1] = 0;  // each branch leads back to the root
     searchAll();
     std::mt19937 random(3);
     const int rounds = std::getenv("VEK_TEST_SOAK") ? 1000 : 10;

@@ -14,7 +14,7 @@ using namespace ids;
 
 namespace {
 struct Drive {
-    int frames = 0;  // frames of the lane that were passed; in the result per cent of a lap
+    int frames = 0;  // per cent of a lap that the kart has driven; while `drive` runs: number of lane frames passed
     int farthest = 0;
     u32 hash = 0;
 };

@@ -176,7 +176,7 @@ TEST_F(WarpPads, TheWayBackEndsBeforeThePad) {
 
 TEST_F(WarpPads, AGemCupIsWonByItsPoints) {
     GameState& game = Game();
-    game.cupId = 3, game.cupRaceIndex = RacesOfCup - 1;  // as after the last race of the cup
+    game.cupId = 3, game.cupRaceIndex = RacesOfCup - 1;  // as after the last race of another cup
     std::fill(std::begin(game.cupPoints), std::end(game.cupPoints), 9);
     HubRace_Start(PadNumber::GemCup0 + 1, HubRace::GemCup);
     EXPECT_EQ(Globals().pendingModeSet, GameMode::Cup);

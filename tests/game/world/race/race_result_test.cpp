@@ -91,7 +91,7 @@ TEST_F(RaceResult, AWonRaceGivesItsRewardAndALostOneIsRacedAgain) {
     EXPECT_TRUE(Globals().pendingModeClear & GameMode::Cup);
 }
 
-TEST_F(RaceResult, TheLastBossGivesTheEndingEachTimeHeIsBeaten) {  // a player who closed the window on the podium has not seen the ending yet
+TEST_F(RaceResult, TheLastBossGivesTheEndingEachTimeHeIsBeaten) {  // a player who closed the window during the podium scene has not seen the ending yet
     constexpr i32 LastBoss = 4;
     game.gameMode = GameMode::Adventure | GameMode::BossRace;
     game.bossId = LastBoss;
