@@ -44,9 +44,7 @@ APClient::APClient(std::string uuid, std::string game, std::string uri, std::str
     m_uri = withPort(m_schemeNotGiven ? Secure + uri : std::move(uri));
 }
 
-APClient::~APClient() {
-    if (!m_names.empty()) wslink::freeLater(std::make_shared<decltype(m_names)>(std::move(m_names)));
-}
+APClient::~APClient() = default;
 
 // ---- the connection
 
@@ -256,27 +254,23 @@ void APClient::askForPackages() {
 
 // ---- names
 
-const std::string& APClient::findName(NameTable table, i64 id, const std::string& game) const {
-    static const std::string unknown = "Unknown";
-    const auto in = [&](const GameNames& names) {
-        const auto found = (names.*table).find(id);
-        return found == (names.*table).end() ? nullptr : &found->second;
-    };
+std::string_view APClient::findName(Table table, i64 id, const std::string& game) const {
+    constexpr std::string_view Unknown = "Unknown";
     if (game.empty()) {  // looks in all games; the last game in the map's order wins
         for (auto names = m_names.rbegin(); names != m_names.rend(); ++names)
-            if (const std::string* name = in(names->second)) return *name;
-        return unknown;
+            if (const auto name = ((*names->second).*table).find(id)) return *name;
+        return Unknown;
     }
     for (const std::string& owner : {game, std::string("Archipelago")}) {
         const auto names = m_names.find(owner);
         if (names == m_names.end()) continue;
-        if (const std::string* name = in(names->second)) return *name;
+        if (const auto name = ((*names->second).*table).find(id)) return *name;
     }
-    return unknown;
+    return Unknown;
 }
 
-const std::string& APClient::get_item_name(i64 item, const std::string& game) const { return findName(&GameNames::items, item, game); }
-const std::string& APClient::get_location_name(i64 location, const std::string& game) const { return findName(&GameNames::locations, location, game); }
+std::string_view APClient::get_item_name(i64 item, const std::string& game) const { return findName(&GameNames::items, item, game); }
+std::string_view APClient::get_location_name(i64 location, const std::string& game) const { return findName(&GameNames::locations, location, game); }
 
 const std::string& APClient::get_player_game(i32 slot) const {
     static const std::string server = "Archipelago", nobody;

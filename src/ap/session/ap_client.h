@@ -117,8 +117,8 @@ public:
     bool GetDataPackage(const Texts& games);
     static constexpr int OwnSlot = -1, NoStatus = INT32_MIN;
 
-    const std::string& get_item_name(i64 item, const std::string& game) const;  // "Unknown" if the name is not known
-    const std::string& get_location_name(i64 location, const std::string& game) const;
+    std::string_view get_item_name(i64 item, const std::string& game) const;  // "Unknown" if the name is not known
+    std::string_view get_location_name(i64 location, const std::string& game) const;
     const std::string& get_player_game(i32 slot) const;
 
     using Notice = std::function<void()>;
@@ -150,7 +150,7 @@ private:
         i64 location;
         int player;
     };
-    using NameTable = IdTable<std::string> GameNames::*;
+    using Table = NameTable GameNames::*;
     struct Handlers {
         Notice socketConnected, socketDisconnected, roomInfo, roomUpdate, dataPackageChanged;
         Handler<const std::string&> socketError, print;
@@ -190,7 +190,7 @@ private:
 
     const std::shared_ptr<APDataPackageStore> m_store;
     const std::shared_ptr<RoomNames> m_roomNames;  // also used by the connection's thread
-    std::map<std::string, GameNames> m_names;
+    std::map<std::string, SharedNames> m_names;
     bool m_packageValid = false;
     int m_packageRequests = 0;          // requests for names that have no valid answer yet, including unsent ones
     int m_packagesOnWay = 0;            // requests that were sent and not answered yet
@@ -213,5 +213,5 @@ private:
 
     void sendQueuedChecks();
     void sendQueuedHints();
-    const std::string& findName(NameTable table, i64 id, const std::string& game) const;
+    std::string_view findName(Table table, i64 id, const std::string& game) const;
 };

@@ -13,6 +13,7 @@ namespace {
 
 constexpr std::size_t LargestPackage = 32'000'000;  // bytes; the same limit as for the messages that bring packages
 constexpr std::size_t MostRooms = 20, RoomDigits = 32;
+constexpr std::size_t Block = 4096;  // bytes that even the smallest file or folder takes on the disk
 
 std::string withoutForbidden(std::string name) {
     std::erase_if(name, [](char c) { return std::string_view("<>:\"/\\|?*").find(c) != std::string_view::npos; });
@@ -25,7 +26,7 @@ u64 sizeOf(const std::string& folder) {
     u64 bytes = 0;
     for (const PlatEntry& each : entries) {
         const std::string path = Path_Join(folder, each.name);
-        bytes += each.kind == PlatKind::Folder ? sizeOf(path) : Plat_Stat(path).size;
+        bytes += Block + (each.kind == PlatKind::Folder ? sizeOf(path) : Plat_Stat(path).size);
     }
     return bytes;
 }
@@ -44,6 +45,16 @@ void forgetOldRooms(const std::string& folder, u64 mostBytes) {
         if (i < MostRooms) bytes += sizeOf(room);
         if (i >= MostRooms || bytes > mostBytes) Dir_DeleteTree(room);
     }
+}
+
+// Doesn't wait for the disk, so that writing a thousand packages takes no time. A power cut may damage the file; then it's no valid JSON any more, and the names
+// are requested again.
+bool writeQuickly(const std::string& path, std::string_view text) {
+    std::FILE* const file = Plat_Open(path, "wb");
+    const bool isWritten = file && std::fwrite(text.data(), 1, text.size(), file) == text.size();
+    const bool isClosed = file && std::fclose(file) == 0;
+    if (file && !(isWritten && isClosed)) Plat_Remove(path);
+    return isWritten && isClosed;
 }
 
 void removeOthers(const std::string& package) {
@@ -102,7 +113,6 @@ bool DefaultDataPackageStore::load(const std::string& game, const std::string& c
         ApClient_Say("Could not determine datapackage cache location");
         return false;
     }
-    if (m_writing.valid()) m_writing.wait();
     FileError error = FileError::None;
     const auto bytes = File_ReadWhole(path, LargestPackage, &error);
     if (!bytes && error != FileError::TooLarge) return false;  // usually the file simply doesn't exist
@@ -119,17 +129,18 @@ bool DefaultDataPackageStore::load(const std::string& game, const std::string& c
 bool DefaultDataPackageStore::save(const std::string& game, const nlohmann::json& package) {
     if (!package.is_object()) return false;
     const std::string checksum = package.value("checksum", ""), path = get_path(game, checksum);
-    std::string text = package.dump();
-    if (path.empty() || text.size() > bytesLeft) return false;
-    bytesLeft -= text.size();
+    const std::string text = package.dump();
+    const std::size_t size = text.size() + 2 * Block;  // the file and its folder
+    if (path.empty() || size > bytesLeft) return false;
+    bytesLeft -= size;
     if (!Dir_CreateParents(path)) {
         ApClient_Say("Could not create " + std::filesystem::path(path).parent_path().string() + ": " + std::generic_category().message(errno));
         return false;
     }
-    m_writing = std::async(std::launch::async, [before = std::move(m_writing), path, text = std::move(text), hasFolder = !checksum.empty()]() mutable {
-        if (before.valid()) before.get();  // unlike wait(), get() also frees the memory of the earlier task
-        if (File_WriteTextWhole(path, std::exchange(text, {})) != FileError::None) ApClient_Say("Could not write " + path);
-        if (hasFolder) removeOthers(path);
-    });
+    if (!writeQuickly(path, text)) {
+        ApClient_Say("Could not write " + path);
+        return false;
+    }
+    if (!checksum.empty()) removeOthers(path);
     return true;
 }

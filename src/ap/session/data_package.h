@@ -2,7 +2,7 @@
 // servers don't send, so a package can't be verified by it. Therefore packages are stored for each room separately; otherwise one room could change the names
 // in all other rooms.
 #pragma once
-#include <future>
+#include "ap/session/room_bounds.h"
 #include <nlohmann/json_fwd.hpp>
 #include <string>
 
@@ -30,14 +30,14 @@ public:
     static std::string default_cache_dir(const std::string& fallbackFolder, const std::string& application);
     std::string get_path(const std::string& game, const std::string& checksum) const;  // empty if game or checksum can't be part of a file name
 
-    // Limits, so that no server can fill the disk. A game's new package replaces its old one; rooms that were entered last keep their packages.
-    std::size_t bytesLeft = 128 << 20;    // bytes that may still be written until the program ends
-    std::size_t mostOfRooms = 512 << 20;  // bytes for the packages of all rooms; beyond that, the oldest rooms are deleted when a room is entered
+    // Limits, so that no server can fill the disk: all packages together take at most the sum of both. A game's new package replaces its old one; rooms that
+    // were entered last keep their packages.
+    std::size_t bytesLeft = RoomBounds::Names;    // bytes that may still be written until the program ends
+    std::size_t mostOfRooms = RoomBounds::Names;  // bytes for the packages of all rooms; beyond that, the oldest rooms are deleted when a room is entered
 
 private:
     const std::string m_folder;
-    std::string m_room;           // the room's folder; m_folder until a room is entered
-    std::future<void> m_writing;  // the last save, which ends after all earlier ones
+    std::string m_room;  // the room's folder; m_folder until a room is entered
 };
 
 // The store of the session. It also remembers the checksum that the server has announced for this game, for the message about a refused seed. Only the game's

@@ -1,5 +1,6 @@
 #include "ap/session/room_names.h"
 #include "core/utf8.h"
+#include <algorithm>
 #include <nlohmann/json.hpp>
 
 using json = nlohmann::json;
@@ -12,29 +13,30 @@ const json& memberOf(const json& object, const std::string& name) {
     return found == object.end() ? none : *found;
 }
 
-std::string textOf(const json& value) { return value.is_string() ? value.get<std::string>() : std::string(); }
+// Cut, because checksums and names of games stay in memory, too.
+std::string textOf(const json& value) { return value.is_string() ? std::string(Utf8_Cut(value.get_ref<const std::string&>(), RoomBounds::Name)) : std::string(); }
 i64 numberOf(const json& value) { return value.is_number_integer() ? value.get<i64>() : 0; }
 
-void readNames(const json& table, IdTable<std::string>& names) {
-    for (const auto& [name, id] : table.items()) names.insert_or_assign(id.get<i64>(), Utf8_Cut(name, RoomBounds::Name));
-}
-
-GameNames namesOf(const json& package) {
-    GameNames names;
-    readNames(package.at("item_name_to_id"), names.items);
-    readNames(package.at("location_name_to_id"), names.locations);
-    return names;
-}
-
-std::size_t memoryOf(const json& package) {
-    constexpr std::size_t Entry = 96, Game = 1024;
-    std::size_t bytes = Game;
-    for (const char* const table : {"item_name_to_id", "location_name_to_id"})
-        for (const auto& [name, unused] : package.at(table).items()) bytes += Entry + std::min(name.size(), RoomBounds::Name);
-    return bytes;
-}
-
 }  // namespace
+
+NameTable::NameTable(const json& idsByName) {
+    std::size_t bytes = 0;
+    for (const auto& [name, unused] : idsByName.items()) bytes += std::min(name.size(), RoomBounds::Name);
+    m_text.reserve(bytes);
+    m_entries.reserve(idsByName.size());
+    for (const auto& [name, id] : idsByName.items()) {
+        const std::string_view cut = Utf8_Cut(name, RoomBounds::Name);
+        m_entries.push_back({id.get<i64>(), u32(m_text.size()), u32(cut.size())});
+        m_text += cut;
+    }
+    std::ranges::stable_sort(m_entries, {}, &Entry::id);
+}
+
+std::optional<std::string_view> NameTable::find(i64 id) const {
+    const auto after = std::ranges::upper_bound(m_entries, id, {}, &Entry::id);
+    if (after == m_entries.begin() || std::prev(after)->id != id) return {};
+    return std::string_view(m_text).substr(std::prev(after)->start, std::prev(after)->length);
+}
 
 bool RoomNames::Stamp::answers(const Stamp& asked) const {
     return asked.checksum.empty() ? asked.version != 0 && version == asked.version : checksum == asked.checksum;
@@ -67,28 +69,35 @@ bool RoomNames::enterRoom(const std::string& room) {
     return true;
 }
 
+// The names count until nobody uses them any more, on whichever thread that is.
+SharedNames RoomNames::shared(GameNames names) const {
+    constexpr std::size_t Game = 1024;  // bytes for what a game takes besides its tables
+    const std::size_t memory = Game + names.items.memory() + names.locations.memory();
+    *m_memory += memory;
+    return {new GameNames(std::move(names)), [memory, all = m_memory](const GameNames* unused) {
+                delete unused;
+                *all -= memory;
+            }};
+}
+
 // Names beyond the memory limit stay unknown and are not requested again.
 bool RoomNames::hold(const std::string& game, const json& package, NamesNews& news) {
-    Stamp stamp = stampOf(package);
-    std::size_t others = 0;
-    for (const auto& [name, held] : m_held) others += name == game ? 0 : held.memory;
-    const std::size_t memory = memoryOf(package);
-    const bool fits = others + memory <= most;
-    if (fits) {
-        news.games[game] = namesOf(package);
-        stamp.memory = memory;
-    } else {
+    SharedNames names = shared({NameTable(package.at("item_name_to_id")), NameTable(package.at("location_name_to_id"))});
+    m_held[game] = stampOf(package);
+    if (*m_memory > most) {
         ApClient_Say("The room has too many names: those of " + game + " stay unknown");
         news.isFull = true;
+        return false;
     }
-    m_held[game] = stamp;
-    return fits;
+    news.games[game] = std::move(names);
+    return true;
 }
 
 void RoomNames::findAll(const json& packet, NamesNews& news) {
     const json& games = memberOf(packet, "games");
     if (!games.is_array() || games.size() > RoomBounds::Games) return;
     auto played = games.get<std::set<std::string>>();
+    std::erase_if(played, [](const std::string& game) { return game.size() > RoomBounds::Name; });
     played.insert("Archipelago");
     const json &versions = memberOf(packet, "datapackage_versions"), &checksums = memberOf(packet, "datapackage_checksums");
     for (const std::string& game : played)

@@ -3,26 +3,43 @@
 #pragma once
 #include "ap/session/data_package.h"
 #include "ap/session/room_bounds.h"
-#include "core/id_table.h"
+#include "core/types.h"
+#include <atomic>
 #include <exception>
 #include <map>
 #include <memory>
 #include <nlohmann/json_fwd.hpp>
+#include <optional>
 #include <set>
 #include <string>
+#include <string_view>
 #include <vector>
 
-struct GameNames {
-    IdTable<std::string> items, locations;
+class NameTable {  // names by their ids, in two blocks of memory
+public:
+    NameTable() = default;
+    explicit NameTable(const nlohmann::json& idsByName);  // if several names have the same id, the last one counts
 
-    void swap(GameNames& other) {
-        items.swap(other.items);
-        locations.swap(other.locations);
-    }
+    std::optional<std::string_view> find(i64 id) const;
+    std::size_t size() const { return m_entries.size(); }
+    std::size_t memory() const { return m_entries.capacity() * sizeof(Entry) + m_text.capacity(); }  // bytes
+
+private:
+    struct Entry {
+        i64 id;
+        u32 start, length;  // place in m_text
+    };
+    std::vector<Entry> m_entries;  // sorted by id
+    std::string m_text;
 };
 
+struct GameNames {
+    NameTable items, locations;
+};
+using SharedNames = std::shared_ptr<const GameNames>;
+
 struct NamesNews {  // what one packet from the room changes about the names
-    std::map<std::string, GameNames> games;
+    std::map<std::string, SharedNames> games;
     std::vector<std::string> missing;  // games whose names must be requested from the server
     bool isOtherRoom = false;          // all earlier names must be dropped
     bool isFull = false;               // names were left out because of the memory limit
@@ -35,22 +52,23 @@ public:
     NamesNews readRoomInfo(const std::string& server, const nlohmann::json& packet);
     NamesNews readDataPackage(const nlohmann::json& data);
 
-    std::size_t most = RoomBounds::Names;  // bytes of memory for all names
+    std::size_t most = RoomBounds::Names;  // bytes for all names that are in memory, also those of the room before until the game's thread has dropped them
 
 private:
     struct Stamp {  // identifies a version of a game's names
         std::string checksum;
         i64 version = 0;
-        std::size_t memory = 0;  // bytes that the names take
         bool answers(const Stamp& asked) const;
     };
     const std::shared_ptr<APDataPackageStore> m_store;
     std::string m_room;
     std::map<std::string, Stamp> m_held;
+    const std::shared_ptr<std::atomic<std::size_t>> m_memory = std::make_shared<std::atomic<std::size_t>>();  // bytes of all names that still exist
     std::set<std::string> m_asked;  // requested games; packages that were not requested are ignored
 
     static Stamp stampOf(const nlohmann::json& package);
     bool enterRoom(const std::string& room);  // false: still the same room
+    SharedNames shared(GameNames names) const;
     bool hold(const std::string& game, const nlohmann::json& package, NamesNews& news);
     bool find(const std::string& game, const Stamp& asked, NamesNews& news);
     void findAll(const nlohmann::json& packet, NamesNews& news);

@@ -333,9 +333,9 @@ TEST_F(Client, StoresOnlyTheNamesThatItAskedFor) {
     json found;
     EXPECT_FALSE(store->load("Velocity Edge Karts", "again", found));
     EXPECT_FALSE(store->load("Unplayed", "new", found));
-    EXPECT_EQ(ann.client.get_item_name(7, ""), "Unknown");
+    for (const char* const game : {"Velocity Edge Karts", "Unplayed"}) EXPECT_EQ(ann.client.get_item_name(7, game), "Unknown");
 
-    store->bytesLeft = 100;
+    store->bytesLeft = 8300;  // 8192 of these bytes are for the file's and its folder's blocks on the disk
     EXPECT_FALSE(store->save("Large", packageOf("sum", {{std::string(100, 'x'), 1}}, json::object())));
     EXPECT_FALSE(store->load("Large", "sum", found));
 }
@@ -415,7 +415,7 @@ TEST_F(Client, LearnsNamesOnceAndKeepsThem) {
         EXPECT_EQ(ann.client.get_item_name(7, "Archipelago"), "Unknown");
         EXPECT_EQ(ann.client.get_location_name(101, ""), "First lap");
         players = {};
-        return ann.client.get_item_name(7, "Velocity Edge Karts");
+        return std::string(ann.client.get_item_name(7, "Velocity Edge Karts"));
     };
     ScriptedServer server(room);
     EXPECT_EQ(visit(server), "Turbo");
@@ -427,7 +427,7 @@ TEST_F(Client, LearnsNamesOnceAndKeepsThem) {
     EXPECT_EQ(visit(server), "Boost");
     EXPECT_EQ(requests(), 3u);
     json written;
-    ASSERT_TRUE(store->load("Velocity Edge Karts", "v2", written));  // waits until the file exists
+    ASSERT_TRUE(store->load("Velocity Edge Karts", "v2", written));
     std::filesystem::resize_file(store->get_path("Velocity Edge Karts", "v2"), 20);
     EXPECT_EQ(visit(server), "Boost");
     EXPECT_EQ(requests(), 4u);
@@ -465,7 +465,7 @@ TEST_F(Client, ARoomNamesNothingForOthers) {
         EXPECT_TRUE(join(ann));
         EXPECT_TRUE(until([&] { return ann.client.dataPackageValid(); }));
         players = {};
-        return ann.client.get_item_name(7, "Velocity Edge Karts");
+        return std::string(ann.client.get_item_name(7, "Velocity Edge Karts"));
     };
     EXPECT_EQ(nameIn("planted", "Free money"), "Free money");
     EXPECT_EQ(nameIn("honest", "Turbo"), "Turbo");

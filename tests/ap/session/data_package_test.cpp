@@ -63,7 +63,7 @@ TEST(DataPackageStore, KeepsOnePackageOfAGameAndSoMuchOfAllRooms) {
     EXPECT_TRUE(store.load("Game", "new", found));
     EXPECT_FALSE(store.load("Game", "old", found));
 
-    store.mostOfRooms = 30;
+    store.mostOfRooms = 12'000;  // a folder and its file count as 4096 bytes each, however small they are
     for (const char* const room : {"next", "room"}) {
         store.enterRoom(room);
         EXPECT_EQ(store.load("Game", "new", found), std::string(room) == "room") << room;
@@ -81,42 +81,63 @@ static std::size_t bytesInUse() {
     return all.uordblks + all.hblkhd;
 }
 
-TEST(DataPackageStore, KeepsNothingInMemory) {
+TEST(DataPackageStore, WritesImmediatelyAndKeepsNothingInMemory) {
     const ScratchFolder folder;
     DefaultDataPackageStore store(folder.path());
     const nlohmann::json package = {{"checksum", "sum"}, {"names", std::string(1 << 20, 'a')}};
     const std::size_t before = bytesInUse();
     nlohmann::json found;
     for (int i = 0; i < 20; ++i) EXPECT_TRUE(store.save("Game", package));
+    EXPECT_TRUE(File_IsRegular(store.get_path("Game", "sum"))) << "otherwise the program's end would have to wait for the file";
     EXPECT_TRUE(store.load("Game", "sum", found));
     found = {};
     EXPECT_LT(bytesInUse(), before + package["names"].get_ref<const std::string&>().size());
 }
 
-TEST(RoomNames, TakeOnlySoMuchOfAllGamesTogether) {
+TEST(RoomNames, TakeOnlySoMuchMemoryForAllThatAreStillUsed) {
     using json = nlohmann::json;
     const ScratchFolder folder;
     RoomNames names(std::make_shared<DefaultDataPackageStore>(folder.path()));
-    names.most = 25'000;
-    const auto packageOf = [](int entries) {
+    names.most = 10'000;
+    const auto packageOf = [](int entries, const char* checksum) {
         json items = json::object();
         for (int i = 0; i < entries; ++i) items["Item " + std::to_string(i)] = i;
-        return json{{"checksum", "sum"}, {"item_name_to_id", items}, {"location_name_to_id", json::object()}};
+        return json{{"checksum", checksum}, {"item_name_to_id", items}, {"location_name_to_id", json::object()}};
     };
-    const auto answer = [&](const char* game, int entries) { return names.readDataPackage({{"games", {{game, packageOf(entries)}}}}); };
-    const auto enter = [&](const char* seed) {
-        const json checksums{{"A", "sum"}, {"B", "sum"}, {"C", "sum"}, {"Archipelago", "sum"}};
+    const auto answer = [&](const char* game, int entries, const char* checksum = "sum") {
+        return names.readDataPackage({{"games", {{game, packageOf(entries, checksum)}}}});
+    };
+    const auto enter = [&](const char* seed, const char* sumOfA = "sum") {
+        const json checksums{{"A", sumOfA}, {"B", "sum"}, {"C", "sum"}, {"Archipelago", "sum"}};
         return names.readRoomInfo("server", {{"seed_name", seed}, {"games", {"A", "B", "C"}}, {"datapackage_checksums", checksums}});
     };
     EXPECT_EQ(enter("one").missing.size(), 4u);
-    EXPECT_EQ(answer("A", 100).games["A"].items.size(), 100u);
-    const NamesNews tooMuch = answer("B", 150);
+    NamesNews used = answer("A", 200);
+    EXPECT_EQ(used.games["A"]->items.size(), 200u);
+    const NamesNews tooMuch = answer("B", 200);
     EXPECT_TRUE(tooMuch.isFull);
     EXPECT_TRUE(tooMuch.games.empty());
-    EXPECT_EQ(answer("C", 90).games["C"].items.size(), 90u) << "what still fits in";
+    EXPECT_EQ(answer("C", 90).games["C"]->items.size(), 90u) << "what still fits in";
     const NamesNews again = enter("one");
     EXPECT_FALSE(again.isOtherRoom);
     EXPECT_EQ(again.missing, std::vector<std::string>{"Archipelago"}) << "what was too much is not asked for again";
+
+    EXPECT_EQ(enter("one", "other").missing.front(), "A");
+    EXPECT_TRUE(answer("A", 250, "other").isFull) << "the old names of A are still used";
     EXPECT_TRUE(enter("two").isOtherRoom);
-    EXPECT_EQ(answer("B", 150).games["B"].items.size(), 150u) << "another room begins anew";
+    EXPECT_TRUE(answer("B", 200).isFull) << "so are those of the room before";
+    used = {};
+    EXPECT_TRUE(enter("three").isOtherRoom);
+    EXPECT_EQ(answer("B", 200).games["B"]->items.size(), 200u);
+}
+
+TEST(RoomNames, AreFoundByTheirIds) {
+    const NameTable names(nlohmann::json{{"Spam", 7}, {"Eggs", -3}, {"Ham", 1'000'000'000'000}, {"Toast", 7}, {std::string(400, 'x'), 8}, {"", 9}});
+    const struct {
+        i64 id;
+        std::optional<std::string_view> name;
+    } cases[] = {{7, "Toast"}, {-3, "Eggs"}, {1'000'000'000'000, "Ham"}, {9, ""}, {-4, {}}, {0, {}}, {INT64_MAX, {}}};
+    for (const auto& c : cases) EXPECT_EQ(names.find(c.id), c.name) << c.id;
+    EXPECT_EQ(names.find(8)->size(), 300u);
+    EXPECT_FALSE(NameTable().find(7));
 }
