@@ -255,18 +255,12 @@ void APClient::askForPackages() {
 // ---- names
 
 std::string_view APClient::findName(Table table, i64 id, const std::string& game) const {
-    constexpr std::string_view Unknown = "Unknown";
-    if (game.empty()) {  // looks in all games; the last game in the map's order wins
-        for (auto names = m_names.rbegin(); names != m_names.rend(); ++names)
-            if (const auto name = ((*names->second).*table).find(id)) return *name;
-        return Unknown;
-    }
     for (const std::string& owner : {game, std::string("Archipelago")}) {
         const auto names = m_names.find(owner);
         if (names == m_names.end()) continue;
         if (const auto name = ((*names->second).*table).find(id)) return *name;
     }
-    return Unknown;
+    return "Unknown";
 }
 
 std::string_view APClient::get_item_name(i64 item, const std::string& game) const { return findName(&GameNames::items, item, game); }
