@@ -33,7 +33,8 @@ bool CustomPackage_StartInboxInstall(const std::string& assets, const std::strin
 }
 std::optional<InboxInstall> CustomPackage_TakeInboxInstall() {
     auto ended = s_install.take();
-    return ended ? std::move(ended->value) : std::nullopt;
+    if (!ended || ended->value) return ended ? std::move(ended->value) : std::nullopt;
+    return InboxInstall{.folder = "", .refused = RefusedFile(Made::Package, "assets/tracks/inbox", Refusal(ended->failure))};
 }
 
 // ---- installed packages
