@@ -7,7 +7,10 @@
 class ImportScratch {
 public:
     explicit ImportScratch(const std::string& parent);  // throws, like `add` and `read`
-    ~ImportScratch() { remove(); }
+    ~ImportScratch() {
+        m_file.reset();  // some network drives keep a removed file in its folder until it's closed
+        remove();
+    }
     ImportScratch(const ImportScratch&) = delete;
     ImportScratch& operator=(const ImportScratch&) = delete;
 
