@@ -91,9 +91,9 @@ private:
 };
 }  // namespace
 
-static std::string whereBroken(std::string_view text) {
+static std::string whereBroken(std::string_view text, std::size_t most) {
     try {
-        if (text.size() <= MostRacerManifestBytes) std::ignore = Json::parse(text);
+        if (text.size() <= most) std::ignore = Json::parse(text);
     } catch (const Json::parse_error& fault) {
         return "line " + std::to_string(1 + std::ranges::count(text.substr(0, fault.byte), '\n')) + " is not valid JSON";
     }
@@ -102,7 +102,7 @@ static std::string whereBroken(std::string_view text) {
 
 static Json parse(std::string_view text, std::size_t most, const char* unknownVersion) {
     auto document = Json_ParseBounded(text, most);
-    if (!document) throw Refusal(whereBroken(text));
+    if (!document) throw Refusal(whereBroken(text, most));
     Refuse_If(Fields(*document, "").number("schema_version", 0) != 1, unknownVersion);
     return std::move(*document);
 }
