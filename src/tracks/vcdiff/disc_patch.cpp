@@ -156,7 +156,6 @@ Applier::End Applier::readPatch() {
         m_headerSeen = true;
     }
     m_patchEnded = count == 0;
-    if (m_patchEnded) m_decoder.flags |= XD3_FLUSH;
     m_decoder.input = m_chunk.get();
     m_decoder.inputCount = static_cast<u64>(count);
     return {};
@@ -199,7 +198,7 @@ DiscPatchResult Applier::run() {
     if (!m_chunk) return fail("Out of memory");
     if (VcdiffDecoder_Configure(m_decoder)) return fail(m_decoder.message ? m_decoder.message : "Cannot configure decoder");
     m_source.blockSize = BlockSize;
-    VcdiffDecoder_AttachSource(m_decoder, m_source, m_request.discSize);
+    VcdiffDecoder_AttachSource(m_decoder, m_source);
 
     End end = readPatch();
     while (!end) end = step();

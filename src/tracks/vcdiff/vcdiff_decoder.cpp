@@ -45,13 +45,10 @@ Xd3Status VcdiffDecoder_Configure(VcdiffDecoder& decoder, const VcdiffDecoderCon
     return checkFlags(decoder);
 }
 
-void VcdiffDecoder_AttachSource(VcdiffDecoder& decoder, VcdiffSource& source, u64 size) {
+void VcdiffDecoder_AttachSource(VcdiffDecoder& decoder, VcdiffSource& source) {
     source.blockSize = std::bit_ceil(source.blockSize);
     source.shift = static_cast<u32>(std::countr_zero(source.blockSize));
     source.mask = source.blockSize - 1;
-    source.lastBlock = size >> source.shift;
-    source.lastBlockBytes = size & source.mask;
-    source.endKnown = true;
     source.block = VcdiffNoBlock;
     decoder.source = &source;
 }
@@ -86,7 +83,6 @@ static const u8* take(VcdiffDecoder& d, u64 count) {
     const u8* bytes = d.input;
     d.input += count;
     d.inputCount -= count;
-    d.totalIn += count;
     return bytes;
 }
 
@@ -309,7 +305,6 @@ static constexpr Xd3Status (*Steps[])(VcdiffDecoder&) = {
 static_assert(std::size(Steps) == static_cast<std::size_t>(VcdiffState::Failed));
 
 Xd3Status VcdiffDecoder_Step(VcdiffDecoder& decoder) {
-    if (decoder.encoderState != 0) return Vcdiff_Fail(decoder, XD3_INVALID_INPUT, "encoder/decoder transition");
     if (decoder.state >= VcdiffState::Failed) return Vcdiff_Fail(decoder, XD3_INVALID_INPUT, "invalid state");
     Xd3Status status = XD3_OK;
     while (status == XD3_OK) status = Steps[static_cast<u32>(decoder.state)](decoder);

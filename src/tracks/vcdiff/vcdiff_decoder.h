@@ -55,7 +55,6 @@ enum class VcdiffState : u32 {
 enum : u8 { VCD_SOURCE = 1, VCD_TARGET = 2, VCD_ADLER32 = 4 };          // window indicator
 enum : u8 { VCD_SECONDARY = 1, VCD_CODETABLE = 2, VCD_APPHEADER = 4 };  // header indicator
 enum : u32 {                                                            // flags of the decoder
-    XD3_FLUSH = 0x10,                                                   // the delta has ended
     XD3_SEC_DJW = 0x20,
     XD3_SEC_FGK = 0x40,
     XD3_SEC_LZMA = 0x1000000,
@@ -91,9 +90,6 @@ struct VcdiffSource {
     u64 copyBlock = 0;   // block in which the copy window starts
     u64 copyOffset = 0;  // offset in `copyBlock`
     u64 requestedBlock = 0;
-    u64 lastBlock = 0;
-    u64 lastBlockBytes = 0;
-    bool endKnown = false;
 };
 
 struct VcdiffBuffer {
@@ -139,12 +135,10 @@ struct VcdiffDecoder {
     // The caller sets `input` and `inputCount`; a step moves both past the bytes that it has used.
     const u8* input = nullptr;
     u64 inputCount = 0;
-    u64 totalIn = 0;
 
     // Set with XD3_OUTPUT, valid until the next step. The caller sets the count back to 0.
     const u8* output = nullptr;
     u64 outputCount = 0;
-    u64 totalOut = 0;
 
     const char* message = nullptr;  // static text
     u32 flags = 0;
@@ -153,7 +147,6 @@ struct VcdiffDecoder {
     void* opaque = nullptr;
     VcdiffSource* source = nullptr;
     VcdiffState state = VcdiffState::Magic;
-    u32 encoderState = 0;  // always 0, since this is only a decoder
 
     // File header.
     u8 headerIndicator = 0;
@@ -191,7 +184,7 @@ struct VcdiffDecoder {
 };
 
 Xd3Status VcdiffDecoder_Configure(VcdiffDecoder& decoder, const VcdiffDecoderConfig& config = {});
-void VcdiffDecoder_AttachSource(VcdiffDecoder& decoder, VcdiffSource& source, u64 size);  // makes the block size a power of two
+void VcdiffDecoder_AttachSource(VcdiffDecoder& decoder, VcdiffSource& source);  // makes the block size a power of two
 Xd3Status VcdiffDecoder_Step(VcdiffDecoder& decoder);
 bool VcdiffDecoder_IsComplete(const VcdiffDecoder& decoder);  // true: the delta may end here
 void VcdiffDecoder_Release(VcdiffDecoder& decoder);

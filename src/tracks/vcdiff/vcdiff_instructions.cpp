@@ -103,11 +103,6 @@ static Xd3Status copyFromSource(VcdiffDecoder& d, u8* to, const VcdiffHalfInstru
         source.requestedBlock = block;
         return Vcdiff_Fail(d, XD3_GETSRCBLK, "getblk source input");
     }
-    if (block > source.lastBlock) {
-        source.lastBlock = block;
-        source.endKnown = source.blockBytes < source.blockSize;
-    }
-    if (block == source.lastBlock) source.lastBlockBytes = source.blockBytes;
     if (source.blockBytes < source.blockSize && offset + half.size > source.blockBytes) return invalid(d, "source file too short");
     count = std::min(half.size, source.blockSize - offset);
     std::memcpy(to, source.bytes + offset, count);
@@ -158,7 +153,6 @@ static Xd3Status handOut(VcdiffDecoder& d) {
     }
     d.output = d.target.bytes;
     d.outputCount = d.produced;
-    d.totalOut += d.produced;
     d.state = VcdiffState::WindowFinished;
     return XD3_OUTPUT;
 }

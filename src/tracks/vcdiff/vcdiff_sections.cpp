@@ -29,7 +29,6 @@ Xd3Status Vcdiff_ReadInteger(VcdiffDecoder& decoder, VcdiffSection& section, u64
 static void takeInput(VcdiffDecoder& d, VcdiffSection& section, u64 count) {
     d.input += count;
     d.inputCount -= count;
-    d.totalIn += count;
     d.sectionBytesRead += count;
     section.gatheredBytes += count;
 }

@@ -52,7 +52,7 @@ DecodeRun DecodeRun_Of(const ByteString& patch, const ByteString& file, const De
     source.blockSize = feed.blockSize;
     std::size_t maxMemory = feed.maxMemory;
     VcdiffDecoder_Configure(decoder, {allocate, Vcdiff_DefaultFree, &maxMemory, 0});
-    VcdiffDecoder_AttachSource(decoder, source, file.size());
+    VcdiffDecoder_AttachSource(decoder, source);
     Feeder feeder(patch, feed);
     ByteString block;
     for (bool goesOn = true; goesOn;) {
