@@ -68,9 +68,10 @@ std::string Secret_Protect(const std::string& text, std::string owner) {
     return std::string(Mark) + toBase64(nonce + seal + secret);
 }
 
+bool Secret_IsProtected(const std::string& text) { return text.starts_with(Mark); }
+
 std::string Secret_Unprotect(const std::string& text, std::string owner) {
-    if (!text.starts_with(Mark)) return text;
-    const std::string bytes = fromBase64(text.substr(Mark.size()));
+    const std::string bytes = Secret_IsProtected(text) ? fromBase64(text.substr(Mark.size())) : "";
     if (bytes.size() < NonceSize + SealSize) return {};
     std::string key = readKey(false), nonce = bytes.substr(0, NonceSize), seal = bytes.substr(NonceSize, SealSize), secret = bytes.substr(NonceSize + SealSize);
     return !key.empty() && run(false, key, nonce, owner, secret, seal) ? secret : std::string();

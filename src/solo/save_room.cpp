@@ -61,7 +61,9 @@ std::string ownerOf(const SaveRoomRecord& room) { return RoomPassword_Owner(room
 
 bool readPassword(const json& room, SaveRoomRecord& out) {
     const auto found = room.find("password");
-    return found == room.end() || (found->is_string() && setText(out.password, Secret_Unprotect(found->get<std::string>(), ownerOf(out))));
+    if (found == room.end() || !found->is_string()) return found == room.end();
+    const std::string text = *found;  // the player may have typed it
+    return setText(out.password, Secret_IsProtected(text) ? Secret_Unprotect(text, ownerOf(out)) : text);
 }
 
 bool parseRoom(const json& room, SaveRoomRecord& out) {

@@ -2,6 +2,7 @@
 
 #include "core/log.h"
 #include "core/notice.h"
+#include "core/secret_text.h"
 #include "core/text.h"
 #include "game/engine/cards/card_driver.h"
 #include "game/engine/cards/saved_games.h"
@@ -15,7 +16,7 @@
 
 namespace {
 // This file exists while a run is recorded, and names the folders of its memory cards. After a crash, the next start uses these names to find the saved
-// progress.
+// progress. It is sealed, since others may send a file with its name.
 constexpr const char* RunningRecording = "debug/recording.txt";
 std::string s_seed;  // folder of the cards that the run began with; empty without a run
 std::string s_playback;
@@ -60,12 +61,12 @@ void returnToOwnCards(const std::string& seed) {
 bool Replay_PrepareMemcardSandbox(const std::string& seed, const std::string& sandbox) {
     if (seed.empty() || sandbox.empty() || isCardBusy()) return false;
     if (!MemCard_CloneFolder(MemCard_Folder(), seed)) return fail("clone memcard seed into report", seed);
-    File_WriteTextWhole(RunningRecording, MemCard_OwnFolder() + '\n' + seed + '\n' + sandbox + '\n');
+    File_WriteTextWhole(RunningRecording, Secret_Protect(MemCard_OwnFolder() + '\n' + seed + '\n' + sandbox + '\n', RunningRecording));
     return enter(seed, sandbox, "recording");
 }
 
 void Replay_KeepInterruptedProgress() {
-    const std::vector<std::string> folders = Str_Lines(File_ReadText(RunningRecording, 4096));
+    const std::vector<std::string> folders = Str_Lines(Secret_Unprotect(File_ReadText(RunningRecording, 4096), RunningRecording));
     if (folders.size() == 3 && folders[0] == MemCard_OwnFolder()) {
         const std::string own = Path_Join(folders[0], std::string("slot0/") + SlotsSaveName);
         const auto before = adventuresFile(folders[1]), saved = adventuresFile(folders[2]), now = adventuresFile(folders[0]);

@@ -56,8 +56,7 @@ struct Installer {
 
     bool readJournal(std::string& tag, Plan& plan) const {  // false unless this user's program has written the journal
         const auto data = ops.read(journal, MostUpdateList);
-        const std::string sealed(data ? Text_Of(*data) : ""), opened = Secret_Unprotect(sealed, JournalSeal);
-        std::istringstream text(opened == sealed ? "" : opened);
+        std::istringstream text(Secret_Unprotect(std::string(data ? Text_Of(*data) : ""), JournalSeal));
         std::getline(std::getline(text, tag), tag);  // the tag is in the second line
         for (PlanRecord record; std::getline(text, record.path, '\t') && text >> record.digest >> record.existed >> std::ws;) plan.push_back(record);
         return !plan.empty();

@@ -202,6 +202,9 @@ TEST_F(RaceRecording, WhatWasSavedBeforeACrashIsOnThePlayersCard) {
         Replay_ReleaseMemcardSandbox();
         Replay_KeepInterruptedProgress();
         EXPECT_EQ(WorkFolder::read(own), "real") << "nothing was interrupted";
+        WorkFolder::write(note, "memcards\nmemcards\nreport/memcard.recording\n");
+        Replay_KeepInterruptedProgress();
+        EXPECT_EQ(WorkFolder::read(own), "real") << "others have sent the note";
         WorkFolder::write(note, kept);  // as if the program had been killed
         if (*since) WorkFolder::write(own, since);
         Replay_KeepInterruptedProgress();
