@@ -75,7 +75,7 @@ static bool isOwn(const std::string& folder) {
     const std::vector<std::string> lines = aboutLines(folder);
     if (lines.size() != 2) return false;
     if (lines[1].empty()) return Secret_Protect(name, BackupSeal).empty();  // where the user's key can't be kept, own backups have no seal
-    return lines[1] != name && Secret_Unprotect(lines[1], BackupSeal) == name;
+    return Secret_Unprotect(lines[1], BackupSeal) == name;
 }
 
 // Backups by others come after the user's own. So do backups with a future date, which were made before somebody set the clock back.
@@ -270,16 +270,21 @@ std::vector<BackupInfo> Backup_ListInfo(std::size_t most) {
 static constexpr const char* CardsOnlyLine = "cards only\n";  // second line of the request file
 
 bool Backup_RequestRestore(const std::string& name, RestoredParts parts) {
-    const std::string text = name + '\n' + (parts == RestoredParts::CardsOnly ? CardsOnlyLine : "");
-    if (!isBackup(name) || File_WriteTextWhole(inRoot(RestoreFile), text) != FileError::None) return false;
+    const std::string text = name + '\n' + (parts == RestoredParts::CardsOnly ? CardsOnlyLine : ""), sealed = Secret_Protect(text, RestoreFile);
+    if (!isBackup(name) || File_WriteTextWhole(inRoot(RestoreFile), sealed.empty() ? text : sealed) != FileError::None) return false;
     Notice_Print("[VEK Native] backup %s will be restored at the next start\n", name.c_str());
     return true;
 }
 
 void Backup_CancelRestore() { Plat_Remove(inRoot(RestoreFile)); }
 
+static std::string readRequest() {  // empty unless the player has made it
+    const std::string text = File_ReadText(inRoot(RestoreFile), 4096);
+    return Secret_Protect(RestoreFile, RestoreFile).empty() ? text : Secret_Unprotect(text, RestoreFile);  // without a key there is no seal
+}
+
 std::string Backup_ReadPendingRestore() {
-    const std::string text = File_ReadText(inRoot(RestoreFile), 63), name(Str_Trim(text.substr(0, text.find('\n'))));
+    const std::string request = readRequest(), name = request.substr(0, request.find('\n'));
     return isBackup(name) ? name : "";
 }
 
@@ -349,13 +354,14 @@ static bool secureProgress(const std::string& restored, std::time_t now) {
 // While files are restored, the request has another name: if the program is killed, the next start restores them again. A request that can't be renamed doesn't
 // count, because it would undo the player's progress at every start.
 bool Backup_RunPendingRestore(std::time_t now) {
-    Plat_Replace(inRoot(StartedFile), inRoot(RestoreFile));
+    Plat_MoveNew(inRoot(StartedFile), inRoot(RestoreFile));
     const std::string name = Backup_ReadPendingRestore();
+    const RestoredParts parts = readRequest().ends_with(CardsOnlyLine) ? RestoredParts::CardsOnly : RestoredParts::Everything;
     if (name.empty() || !secureProgress(name, now) || !Plat_Replace(inRoot(RestoreFile), inRoot(StartedFile))) {
         Backup_CancelRestore();
         return false;
     }
-    restore(name, File_ReadText(inRoot(StartedFile), 63).ends_with(CardsOnlyLine) ? RestoredParts::CardsOnly : RestoredParts::Everything, now);
+    restore(name, parts, now);
     Plat_Remove(inRoot(StartedFile));
     return true;
 }

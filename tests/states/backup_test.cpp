@@ -104,7 +104,7 @@ TEST_F(BackupTest, OnlySavesArePutBack) {
     fs::create_directory_symlink("../home", "memcards/slot1");
     fs::create_directory("home/config.d");  // other programs execute every file in such a folder, whatever its name
     fs::create_directory_symlink("../home/config.d", "memcards/config.d");
-    m_folder.write("backups/restore.txt", "20260101-120000");
+    ASSERT_TRUE(Backup_RequestRestore("20260101-120000"));
     Backup_OnStartup(m_start);
     EXPECT_EQ(m_folder.read("disk/slot0/BASCUS-90817-SLOTS") + m_folder.read("home/BASCUS-90817-SLOTS") + m_folder.read("home/profile"), "sentsentprivate");
     EXPECT_FALSE(fs::exists("home/BASCUS-90817.desktop") || !fs::is_empty("home/config.d"));
@@ -138,7 +138,8 @@ TEST_F(BackupTest, AnInterruptedRestoreIsFinishedAtTheNextStart) {
     m_folder.write(GhostA, "old a");
     m_folder.write(GhostB, "old b");
     Backup_OnStartup(m_start);
-    m_folder.write("backups/restoring.txt", names()[0] + "\n");  // as if the program had been killed during a restore
+    ASSERT_TRUE(Backup_RequestRestore(names()[0]));
+    fs::rename("backups/restore.txt", "backups/restoring.txt");  // as if the program had been killed during a restore
     m_folder.write(GhostB, "new b");
     Backup_OnStartup(m_start + 60);
     EXPECT_EQ(m_folder.read(GhostB), "old b");
@@ -159,7 +160,6 @@ TEST_F(BackupTest, TheLastTenAndTheOneToRestore) {
     EXPECT_FALSE(Backup_RequestRestore("20261301-000000"));
     ASSERT_TRUE(Backup_RequestRestore(oldest));
     EXPECT_EQ(Backup_ReadPendingRestore(), oldest);
-    m_folder.write("backups/restore.txt", oldest + " \r\n");
     const std::string interrupted = "backups/" + oldest + ".tmp";
     fs::copy("backups/" + oldest, interrupted, fs::copy_options::recursive);
     for (const char* dated : {"20200102-000000", "20200102-000000.tmp"}) m_folder.write(std::string("backups/") + dated + "/photo", "the player's own");
@@ -191,11 +191,13 @@ TEST_F(BackupTest, BackupsOfOthersDriveOutNoneOfThePlayers) {
         m_folder.write("backups/2023120" + std::string(1, digit) + "-000000/" + Save, "sent");
         fs::copy_file("backups/" + own + "/backup.txt", "backups/2023120" + std::string(1, digit) + "-000000/backup.txt");
     }
-    m_folder.write("backups/restoring.txt", sent + "\n");
     m_folder.write(Save, "won since");
-    Backup_OnStartup(m_start + 60);
-    EXPECT_EQ(m_folder.read(Save), "sent");
-    EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/" + Save), "won since") << "secured, whatever file asks for the restore";
+    for (const char* request : {"backups/restore.txt", "backups/restoring.txt"}) {
+        m_folder.write(request, sent + "\n");
+        Backup_OnStartup(m_start + 60);
+        EXPECT_EQ(m_folder.read(Save), "won since") << "the player hasn't asked for it";
+    }
+    EXPECT_EQ(m_folder.read("backups/" + names()[0] + "/" + Save), "won since");
     m_folder.write(Save, "later");
     Backup_OnStartup(m_start + 120);
     EXPECT_EQ(m_folder.read("backups/" + own + "/" + Save), "won");
