@@ -184,8 +184,7 @@ static std::string toChange(const Place& at) {  // the file's path; empty if the
 void Plat_Isolate(const std::vector<std::string>& changeable) {
     s_changeable.clear();
     for (const std::string& place : changeable)
-        for (const std::string& path : {entryAt(place), entryAt(place + "/.")})  // the player's own link, and the folder behind it
-            if (!path.empty()) s_changeable.push_back(path);
+        if (const std::string path = entryAt(place); !path.empty()) s_changeable.push_back(path);
     s_isIsolated = true;
 }
 

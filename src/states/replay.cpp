@@ -308,7 +308,7 @@ bool Replay_StartPlayback(const std::string& path, bool acceptsOtherBuild) {
     if (!checkHeader(path, acceptsOtherBuild) || !checkCheckpoints(s.checkpointPath)) return false;
     if (Plat_Stat(seed).kind != PlatKind::Folder) return fail("[VEK Replay] replay is missing memcard seed: %s\n", seed);
     const std::string cards = folder + "/memcard.playback";
-    Plat_Isolate({cards, Path_Join(folder, PlayedFiles), "debug", "vek-ap-link", "ap-state.json", "SCREENSHOT.BMP"});
+    Plat_Isolate({cards, Path_Join(folder, PlayedFiles), "debug", "debug/states", "debug/captures", "vek-ap-link", "ap-state.json", "SCREENSHOT.BMP"});
     if (!Replay_EnterPlaybackSandbox(seed, cards) || !RunFolders_Enter(folder)) return false;
     if (!ReplaySettings_Use(folder + "/settings.txt")) NativeLog_Print("[VEK Replay] the replay brings no settings; this game's own are used\n");
     s.index = 0;

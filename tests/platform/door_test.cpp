@@ -190,8 +190,10 @@ TEST_F(Door, OnlyTheNamedPlacesChangeWhileARunPlays) {
                 EXPECT_TRUE(isNamed || home() == before);
             }
     link("debug", "home");
-    Plat_Isolate({"debug"});
-    EXPECT_TRUE(Dir_Create("debug/states")) << "players may keep this folder on another disk";
+    link("run", "home");
+    Plat_Isolate({"debug/states", "run"});
+    EXPECT_TRUE(Dir_Create("debug/states")) << "players may keep the folder debug on another disk";
+    EXPECT_EQ(File_WriteTextWhole("run/save", "new"), FileError::RunPlays) << "a link that came with the run";
     EXPECT_TRUE(Dir_Create("one")) << "it is there already";
     EXPECT_TRUE(stream("vek.log", "ab"));
     EXPECT_EQ(File_WriteTextWhole("config.ini", "new"), FileError::RunPlays);
