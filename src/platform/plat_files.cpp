@@ -454,6 +454,18 @@ bool Plat_ListDir(const std::string& path, std::vector<PlatEntry>& out) {
     return !error;
 }
 
+static std::string findLink(const std::string& path) {
+    std::error_code error;
+    const std::filesystem::file_type type = std::filesystem::symlink_status(path, error).type();
+    if (type == std::filesystem::file_type::regular || type == std::filesystem::file_type::not_found) return {};
+    if (type != std::filesystem::file_type::directory) return path;
+    std::string found;
+    for (std::filesystem::directory_iterator entry(path, error); !error && found.empty() && entry != end(entry); entry.increment(error))
+        found = findLink(entry->path().string());
+    return error && error != std::errc::no_such_file_or_directory ? path : found;
+}
+std::string Plat_FindLink(const std::string& path) { return findLink(entryAt(path)); }
+
 PlatLock Plat_LockOpen(const std::string& path, int& handle, bool wait) {
     const std::string entry = entryAt(path);
     handle = openAt(entry, O_RDWR | O_CREAT | O_NOFOLLOW);

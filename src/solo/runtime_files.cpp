@@ -4,7 +4,6 @@
 #include "core/log.h"
 #include "psx/disc/assets.h"
 
-#include <algorithm>
 #include <cstdlib>
 
 static constexpr const char* ReinstallClient = "Reinstall or update the client.";
@@ -48,15 +47,11 @@ NewFile Solo_CreateFileExclusive(const std::string& path, std::string_view text)
 
 bool SoloRoom_SoloFolderIsLink() { return Plat_Stat(Solo_BasePath("solo")).kind == PlatKind::Link; }
 
-static bool holdsLink(const std::string& path) {  // also true for a pipe, on which the runtime would wait forever, and for a path that can't be examined
-    const PlatKind kind = Plat_Stat(path).kind;
-    std::vector<PlatEntry> entries;
-    if (kind == PlatKind::Folder) Plat_ListDir(path, entries);
-    const bool isPlain = kind == PlatKind::File || kind == PlatKind::Folder || kind == PlatKind::Missing;
-    if (!isPlain) Solo_Log("the runtime does not start: " + path + " is a link or a pipe, or lies too deep");
-    return !isPlain || std::ranges::any_of(entries, [&](const PlatEntry& entry) { return holdsLink(Path_Join(path, entry.name)); });
+bool Solo_HoldsLink() {
+    const std::string link = Plat_FindLink(Solo_BasePath("solo"));
+    if (!link.empty()) Solo_Log("the runtime does not start: " + link + " is a link or a pipe, or can't be read");
+    return !link.empty();
 }
-bool Solo_HoldsLink() { return holdsLink(Solo_BasePath("solo")); }
 
 bool Solo_IsRoomId(std::string_view text) { return Text_IsLowerHex(text, 16); }
 void Solo_Log(const std::string& text) { ApLog_Print("[AP SOLO] %s\n", text.c_str()); }

@@ -63,8 +63,16 @@ TEST_F(SoloJobs, EveryFailureHasItsSentence) {
 TEST_F(SoloJobs, TheRuntimeNeverMeetsALink) {
     const std::string preset = file("Quick game").path;
     WorkFolder::write("home/profile", "mine");
-    std::filesystem::create_symlink("../../home/profile", "solo/tmp/vek.apworld.tmp");
-    EXPECT_EQ(failureOf(SoloGenerate_Generate({.yaml = preset})), "The solo folder is a link. Make it a normal folder inside the client folder.");
+    const auto refuses = [&](const std::string& link) {
+        std::filesystem::create_symlink("../../home/profile", link);
+        EXPECT_EQ(failureOf(SoloGenerate_Generate({.yaml = preset})), "The solo folder is a link. Make it a normal folder inside the client folder.");
+        std::filesystem::remove(link);
+    };
+    refuses("solo/tmp/vek.apworld.tmp");
+    refuses("solo/tmp/\xff.yaml");                                           // the name isn't UTF-8
+    std::filesystem::permissions("solo/tmp", std::filesystem::perms(0300));  // the folder can be entered, but only root can list it
+    refuses("solo/tmp/vek.apworld.tmp");
+    std::filesystem::permissions("solo/tmp", std::filesystem::perms(0700));
     EXPECT_EQ(WorkFolder::read("home/profile"), "mine");
 }
 
