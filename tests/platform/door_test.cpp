@@ -233,6 +233,8 @@ TEST_F(Door, WritingReplacesPipesDevicesAndSecondNames) {
     m_folder.write("records", "sent");
     ASSERT_EQ(mkfifo("replays", 0600), 0);
     link("ap-pending-checks", "home/profile");
+    m_folder.write("appended/sent", "");
+    EXPECT_TRUE(File_Append("appended", "new"));
     for (const std::string folder : {"records", "replays", "ap-pending-checks"}) {
         EXPECT_TRUE(File_Append(folder + "/room/check", "new")) << "something else has the folder's name";
         EXPECT_EQ(m_folder.read(folder + "/room/check"), "new");
