@@ -237,7 +237,8 @@ std::optional<int> Start_ChooseDisc(const DiscOptions& options) {
 // ---- the saved adventures
 void Start_OpenSavedRooms() {
     const ClientConfig& config = ClientConfig_Get();
-    const std::string cards = Replay_IsPlaying() ? MemCard_Folder() : MemCard_OwnFolder();  // players who record a run still use their own rooms
+    // While a run is recorded, the cards are copies, but the rooms are still those of the player's own cards.
+    const std::string cards = Replay_IsPlaying() ? MemCard_Folder() : MemCard_OwnFolder();
     const std::string folder = Path_Join(cards, "slot0");
     PendingStore_SetRoot(folder);
     if (!SaveRoom_Open(folder, config.address, config.slot, config.password)) ApLog_WriteLine("[AP] Cannot read Adventure save room settings.\n");

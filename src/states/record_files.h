@@ -27,7 +27,7 @@ struct TimesEntry {
 using TimesList = std::array<TimesEntry, 6>;  // the best lap, then the five best races
 
 std::string BestTimes_FormatFile(const RecordKey& key, const TimesList& times);
-std::optional<TimesList> BestTimes_Parse(const RecordKey& key, std::string_view text);  // empty if any part of the file is invalid
+std::optional<TimesList> BestTimes_Parse(const RecordKey& key, std::string_view text);  // empty if any part of the file is invalid, or if it has another key
 std::optional<TimesList> BestTimes_ReadFile(const std::string& folder, const RecordKey& key);
 bool BestTimes_WriteFile(const std::string& folder, const RecordKey& key, const TimesList& times);
 

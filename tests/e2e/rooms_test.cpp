@@ -129,7 +129,7 @@ TEST_F(JoinARoom, NoOtherServerGetsThePassword) {
     seed::Seat(strangers, made, seed::Place(made));
     strangers.password = "?";
     ScriptedServer stranger(strangers);
-    change("server", stranger.address());  // as if somebody had changed the folder and sent it back
+    change("server", stranger.address());  // as if somebody else had put another server into the player's save
     PadPresses again = toTheSave();
     EXPECT_EQ(run(again.press("X" + AWhile + "T").see("saves").press("T").see("menu").press("D")).status, 0);
     const auto heard = strangers.commands("Connect");

@@ -160,7 +160,7 @@ private:
     std::map<std::string, std::array<std::vector<i64>, 3>, std::less<>> m_pickups;  // locations by track and family
 };
 
-// `named` must contain exactly the plan's tracks whose reviewed level has this digest.
+// `digest` is that of a reviewed level. `named` must contain exactly the plan's tracks to which this level's rulings apply.
 void requireReviewed(const ReaderTables& tables, std::string_view digest, const std::set<std::string, std::less<>>& named, const char* sentence) {
     if (digest.empty()) return;  // no reviewed level is known
     std::set<std::string, std::less<>> reviewed;

@@ -18,7 +18,7 @@ struct PreciseCamera {
     Vec3d offset;  // added to precisePosition while the object offsetKey is drawn
 
     u32 stamp;         // stamp of the frame in which the matrix was built
-    GteTransform key;  // the integer matrix
+    GteTransform key;  // the game's integer transform, for which `matrix` is the precise one
     Mat3d matrix;      // 4096 = 1.0
 };
 PreciseCamera cameras[PreciseViews];

@@ -2,7 +2,7 @@
 #pragma once
 #include "tracks/import/scan_report.h"
 
-struct ImportedTrackNews {  // what seeds for one player need to know of an installed track
+struct ImportedTrackNews {  // what solo seeds need to know of an installed track
     std::string trackKey, version, uuid, descriptor;
     bool needsLaps = false;  // true: the package has no number of laps, so the player has to choose one
 };

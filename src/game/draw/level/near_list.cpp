@@ -17,7 +17,7 @@
 #include <utility>
 
 namespace {
-constexpr u32 RecordBytes = 3432;  // bytes of packets for a record, with a margin
+constexpr u32 RecordBytes = 3432;  // packet memory that must be free before a record is drawn; the record takes at most 104 bytes of it
 constexpr int FirstCut = 4;
 constexpr int MostEnlarged = 3;
 static_assert(2 << MostEnlarged == NearestPart);

@@ -17,7 +17,7 @@ enum Type : u16 {
     Pusher = 10,
     Fixed = 11,
     RidesKart = 12,
-    Hidden13 = 13,  // movers of the kinds 13 and 15 are hidden
+    Hidden13 = 13,
     Hidden15 = 15,
 };
 }

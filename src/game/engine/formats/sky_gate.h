@@ -1,4 +1,4 @@
-// Checks the corners and depths of a sky's triangles. Some discs store both as numbers, others as byte offsets; `SkyGate_Pass` turns offsets into numbers.
+// Checks the corners and depths of a sky's triangles. Some discs store both as indexes, others as byte offsets; `SkyGate_Pass` turns offsets into indexes.
 #pragma once
 #include "game/engine/formats/level_data.h"
 

@@ -26,7 +26,7 @@ constexpr ChaseEntry ChaseEntries[4] = {{179, 224, 1024, 5120, 240, 255, 128, 22
 constexpr i32 Backward = 2048;
 constexpr i32 MostZoom = 0x6000, ZoomIn = 64, ZoomOut = 16;  // extra distance of the camera during a turbo, x 256; ZoomIn, ZoomOut: its change in a tick
 constexpr i32 WholeView = 4096, RescueView = 2048, RescueViewStep = 16;
-constexpr i32 PitchFraction = 8;  // the filters count in eighths of an angle step
+constexpr i32 PitchFraction = 8;  // `pitchFilter` and `rollFilter` count in eighths of an angle step
 constexpr i32 FarBlend = 4096;    // a change this large is shown as a jump, without blending
 
 // eye and target are x 256, since the precise camera needs the fractions.
