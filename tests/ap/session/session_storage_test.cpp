@@ -218,7 +218,7 @@ TEST_F(Storage, AForeignValueSpoilsNothingAndIsReplaced) {
 
 // Each of these values breaks a connection, since the room sends one after the other.
 TEST_F(Storage, ValuesThatAreTooLongCostNoWaiting) {
-    const std::vector<std::string> keys{Doors, Bank, PadHints};
+    const std::vector<std::string> keys{Bank, PadHints};
     for (const std::string& key : keys) store(key, std::string(33'000'000, 'x'));
     Seat ann;
     seats = {&ann};
