@@ -99,13 +99,13 @@ static bool isButtonAt(const char* text, int i) {  // true: this character stand
 static int advanceOf(const char* text, int i, int size) {
     if (isButtonAt(text, i)) return size + 3;
     const CanvasGlyph& glyph = CanvasFont_Glyph(static_cast<u8>(text[i]), size);
-    if (!glyph.pixels) return size / 3 + 1;
+    if (text[i] == ' ' || !glyph.pixels) return size / 3 + 1;
     return size * glyph.width * 3 / ((glyph.height ? glyph.height : size) * 4) + 1;
 }
 
 static int widthOf(const char* text, int size) {
     int width = 0;
-    for (int i = 0; text[i]; ++i) width += text[i] == ' ' ? size / 3 : advanceOf(text, i, size);
+    for (int i = 0; text[i]; ++i) width += advanceOf(text, i, size);
     return width;
 }
 
@@ -136,11 +136,11 @@ static void drawButton(char button, int x, int y, int size) {
 void Overlay_DrawText(const char* utf8, int x, int y, int size, u32 colour, int maxWidth) {
     const std::string plain = Utf8_ToAscii(utf8);
     const char* const text = plain.c_str();
-    const int width = widthOf(text, size);
-    if (width > maxWidth) size = size * maxWidth / width;
+    if (const int width = widthOf(text, size); width > maxWidth) size = size * maxWidth / width;
+    while (size > 1 && widthOf(text, size) > maxWidth) --size;  // the width of each character is rounded
     const int end = x + maxWidth;
     for (int i = 0; text[i]; ++i) {
-        const int advance = text[i] == ' ' ? size / 3 + 1 : advanceOf(text, i, size);
+        const int advance = advanceOf(text, i, size);
         if (x + advance > end) return;
         if (isButtonAt(text, i)) {
             drawButton(text[i], x, y, size);

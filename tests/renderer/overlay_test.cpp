@@ -30,7 +30,12 @@ TEST(Canvas, ClipsAndMeasures) {
     const u32 image[4] = {0xFFFFFFFF, 0x00FFFFFF, 0x80FF8040, 0xFFFFFFFF};
     Overlay_BlitImage(image, 2, 2, kCanvasWidth - 2, -2, 4, 4, 0xFF8080FF);  // crosses the right and the upper edge
     EXPECT_EQ(at(kCanvasWidth - 2, 0), 0x80804040u);
-    EXPECT_EQ(Overlay_TextWidth("* A", 3, 30), 33 + 10 + Overlay_TextWidth("A", 1, 30));
+    EXPECT_EQ(Overlay_TextWidth("* A", 3, 30), 33 + 11 + Overlay_TextWidth("A", 1, 30));
+    const int width = Overlay_TextWidth("A A A A I", 9, 30), last = width - Overlay_TextWidth("I", 1, 30);
+    Overlay_DrawText("A A A A I", 0, 100, 30, 7, width);
+    bool isWhole = false;
+    for (int x = last; x < width; ++x) isWhole |= at(x, 115) != 0;
+    EXPECT_TRUE(isWhole) << "a text as wide as its room keeps its last letter";
     EXPECT_LT(Overlay_TextWidth("A*A", 3, 30), 3 * 30);  // a "*" between letters is a letter, not a button of the pad
     Canvas_Hide();
 }

@@ -59,8 +59,7 @@ void Sheet_Panel(const SheetArea& area) {
 
 void Sheet_Text(std::string_view text, int x, int y, int width, u32 colour, int size) {
     constexpr int Smallest = 10;
-    const int blanks = int(std::ranges::count(text, ' '));  // blanks are drawn a little wider than they are measured
-    while (size > Smallest && widthOf(text, size) + blanks > width) --size;
+    while (size > Smallest && widthOf(text, size) > width) --size;
     Overlay_DrawText(std::string(text).c_str(), x, y, size, colour, size > Smallest ? kCanvasWidth : width);
 }
 
