@@ -110,8 +110,7 @@ void Kart_AddTurbo(Driver* driver, i32 ticks, u32 flags, i32 fireLevel) {
     const i32 before = d.reserves;
     const bool runs = before > 0;
     d.turboSpeed = i16(speedWith(d, fireLevel));
-    i32 after = flags & TurboFlag::UpToAmount ? std::max(before, ticks) : std::max(before, 0) + ticks;
-    if (flags & TurboFlag::AtLeast) after = std::max(after, ticks);
+    const i32 after = flags & (TurboFlag::UpToAmount | TurboFlag::AtLeast) ? std::max(before, ticks) : std::max(before, 0) + ticks;
     d.reserves = i16(std::min(after, MostReserves));
     if (!runs || !(flags & TurboFlag::Ground)) d.turboChain = u8(runs ? std::min(d.turboChain + 1, 255) : 1);
     d.kartFlags |= KartFlag::Turbo | (flags & TurboFlag::Pad ? KartFlag::PadTurbo : 0);

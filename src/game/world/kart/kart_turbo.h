@@ -6,7 +6,7 @@ namespace TurboFlag {                    // flags of Kart_AddTurbo
 inline constexpr u32 UpToAmount = 0x01;  // fills the reserves up to the amount instead of adding it
 inline constexpr u32 Ground = 0x04;      // given again in each frame, as by a turbo pad; counts and sounds as one boost
 inline constexpr u32 Pad = 0x08;         // sets KartFlag::PadTurbo
-inline constexpr u32 AtLeast = 0x10;     // with Ground: marks a boost that is given in each frame, but not by a pad
+inline constexpr u32 AtLeast = 0x10;     // like UpToAmount, but with Ground not given by a pad
 }  // namespace TurboFlag
 
 struct Boost {

@@ -227,6 +227,8 @@ TEST(KartDrive, BoostsAddUpAndRunOut) {
     Kart_AddTurbo(&d, 480, 0, 0);
     EXPECT_EQ(d.reserves, 1440);
     EXPECT_EQ(d.turboSpeed, Kart_TurboSpeed(128)) << "a weaker one takes nothing away";
+    Kart_AddTurbo(&d, 120, TurboFlag::AtLeast | TurboFlag::Ground, 128);
+    EXPECT_EQ(d.reserves, 1440) << "given in each frame, a boost must not grow";
     Kart_AddTurbo(&d, 120, TurboFlag::UpToAmount | TurboFlag::Ground, 2048);
     EXPECT_EQ(d.reserves, 1440);
     scene.run(Second);
