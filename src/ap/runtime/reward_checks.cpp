@@ -216,7 +216,7 @@ void ApEntry_OnRaceLeft(GameState& game) {
 }
 
 bool ApCup_IsRunning() { return RaceEntry_Leg(); }
-i32 ApCup_PrepareLeg(i32) { return RaceEntry_StartNextLeg(); }
+i32 ApCup_PrepareNextLeg() { return RaceEntry_StartNextLeg(); }
 
 // The seed's relic times apply on its custom tracks, even if the player installed the files by hand.
 static const RelicTargets* seedTargets() {

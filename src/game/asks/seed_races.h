@@ -53,8 +53,8 @@ bool ApRace_IsFinalNext();  // true: Zyrox offers his Final Challenge instead of
 i32 ApEntry_ReturnPad();  // pad of the race that the player has just left; -1 if that was no race of the seed
 
 // Answered in ap/runtime/reward_checks.cpp
-bool ApCup_IsRunning();         // a cup of the seed is being raced
-i32 ApCup_PrepareLeg(i32 leg);  // leg: 1 for the second race. Returns its level; -1: the cup can't go on
+bool ApCup_IsRunning();      // a cup of the seed is being raced
+i32 ApCup_PrepareNextLeg();  // starts the next race of a seed's cup. Returns its level; -1: the cup can't go on
 
 i32 ApEntry_RelicCode(i32 tier);           // CheckCode of a relic race on a track that the disc doesn't have; -1 elsewhere
 i32 ApEntry_RewardCode();                  // prize of a seed's cup, or of a race for which the game has no reward: RewardBit or CheckCode; else -1

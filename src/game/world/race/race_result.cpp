@@ -55,7 +55,7 @@ i32 levelAfterAdventureRace(const GameState& game, bool won, bool isNew) {
 i32 nextOfGemCup(GameState& game) {
     const i32 race = ++game.cupRaceIndex;
     if (!ApCup_IsRunning()) return TrackList_GemCupLevel(game.cupId, race);
-    const i32 level = ApCup_PrepareLeg(race);
+    const i32 level = ApCup_PrepareNextLeg();
     return level >= 0 ? level : i32(Progress_Adventure().hubLevel);
 }
 
