@@ -56,12 +56,11 @@ void LevelSound_StartUp() {
 }
 
 void LevelSound_PlayIntro() {
-    constexpr i32 IntroTrack = 80;
     Music_StopAll();
     Music_ResetState();
     Globals().currentSongActive = 1;
     Globals().currentSong = 0;
-    Xa_PlayTrack(XaCategory::Extra, IntroTrack);
+    Xa_PlayTrack(XaCategory::Extra, XaExtra::BootLogo);
     while (Globals().xaState) {
         VSync_Wait(0);
         Fps_TickHeld();

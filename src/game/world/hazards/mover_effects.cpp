@@ -1,5 +1,6 @@
 #include "game/world/hazards/mover_effects.h"
 #include "core/ids/kart.h"
+#include "core/ids/sound.h"
 #include "game/engine/driver.h"
 #include "game/engine/fixed_math.h"
 #include "game/engine/frame_rate.h"
@@ -14,7 +15,6 @@ namespace {
 using namespace ids;
 namespace Kind = MoverEffectKind;
 
-constexpr u32 MaskSound = 113;
 constexpr i32 HoldFrames = 30;
 
 void aim(MoverEffect& effect, i32 yaw, float force, float lift) {
@@ -68,7 +68,7 @@ void Mover_StartEffect(const Mover& mover, const Instance& instance, i32 kind, D
     default: break;
     }
     const bool masked = (driver.kartFlags & KartFlag::MaskOn) && !(driver.kartFlags & KartFlag::ComputerDriven);
-    if (masked) Sound_PlayEffectEcho(MaskSound, SoundPlain, driver.kartFlags & KartFlag::Echo);
+    if (masked) Sound_PlayEffectEcho(Sound::ArmadilloHit, SoundPlain, driver.kartFlags & KartFlag::Echo);
 }
 
 bool Mover_StartPush(i32 index, i32 value, const Driver& kart, u32 flags) {
