@@ -184,7 +184,7 @@ i32 ApCap_WantedStat(i32 setupStat, i32 character) {
     const KartSetupRow& setup = KartSetupTable[setupStat];
     if (const i32 rank = ApCap_SelectedRank(setup.chain, character); rank >= 0)
         return std::min(KartStat_OfRank(*KartStat_RowAt(setup.place), rank), setup.highest);
-    return std::clamp(Kart_PhysStatForClass(setupStat, character) + EditableStats_Change(character, setupStat), 0, setup.highest);
+    return EditableStats_Apply(setupStat, character, Kart_PhysStatForClass(setupStat, character));
 }
 
 void ApCap_ApplyToKart(Driver& kart) {

@@ -9,6 +9,8 @@
 
 using namespace ids;
 
+extern const ApFeature ApCapabilities;
+
 namespace {
 constexpr int Ranks = 5;
 struct Row {
@@ -130,5 +132,28 @@ TEST_F(Capabilities, WhereTheSeedAllowsItThePlayerSetsConstantsHimself) {
         return found != room.storage.end() && found->second[4 + Turning] == 60 - 28;
     };
     EXPECT_TRUE(until(isStored));
+    EditableStats_Reset();
+}
+
+// Any player of the room can write the constants that it stores.
+TEST_F(Capabilities, NoStoredConstantsStopAKart) {
+    seat({.tracks = 18, .modes = seed::EveryMode});
+    room.slot(1).data["vek_options"].update({{"stat_source", 2}, {"stat_owner", 2}, {"stat_editing_allowed", true}});
+    room.storage["vek_editstats_Player"] = std::vector<i32>(68, -32767);
+    join();
+    ASSERT_TRUE(until([] { return ApSession_GetEditStats(); }));
+    ApCapabilities.frame(Game());
+    drive(0);
+    for (const i32 setupStat : {0, 1, 2, 3}) {
+        i32 lowest = 0, highest = 0;
+        ASSERT_TRUE(KartStat_ClassRange(setupStat, lowest, highest));
+        EXPECT_GE(Kart_ReadPhysStat(&kart, setupStat), lowest / 3);
+        EXPECT_EQ(Kart_ReadPhysStat(&kart, setupStat), ApCap_WantedStat(setupStat, 0)) << "the setup screen shows it";
+    }
+    const i32 turn = kart.stats.turn;
+    constexpr i32 Turning = 3;
+    EditableStats_Step(0, Turning, 1);
+    drive(0);
+    EXPECT_EQ(kart.stats.turn, turn + 1);
     EditableStats_Reset();
 }

@@ -77,21 +77,18 @@ void applyEdited(Driver& d) {
     if (!ApStats_EditsApply()) return;
     const i32 character = characterOf(d.driverId);
     for (i32 stat = 0; stat < KartSetupCount; ++stat) {
-        const i32 change = EditableStats_Change(character, stat);
-        const KartSetupRow& setup = KartSetupTable[stat];
-        if (const KartStatRow* const row = rowOf(stat); row && change) write(d, *row, std::clamp(read(d, row->place, row->size) + change, 0, setup.highest));
+        if (const KartStatRow* const row = rowOf(stat)) write(d, *row, EditableStats_Apply(stat, character, read(d, row->place, row->size)));
     }
 }
 
 // Changes the constants of a chain (CapabilityChain) by one step. direction 0: takes the player's changes back.
-// Constants stay in the range in which karts can still be driven.
 void edit(i32 character, i32 chain, i32 direction) {
     for (i32 stat = 0; stat < KartSetupCount; ++stat) {
         const KartSetupRow& setup = KartSetupTable[stat];
         if (setup.chain != chain) continue;
         i32& change = ApStats_EditMode() == StatEditing::Common ? package.common[stat] : package.character[character][stat];
         const i32 own = Kart_PhysStatForClass(stat, character);
-        change = direction ? std::clamp(own + change + direction * setup.step, setup.step, setup.highest) - own : 0;
+        change = direction ? std::clamp(EditableStats_Apply(stat, character, own) + direction * setup.step, setup.lowest, setup.highest) - own : 0;
     }
     if (characterOf(0) == character) Stats_ReapplyPlayerOne();
     ApStats_SendEditStats();
@@ -100,13 +97,10 @@ void edit(i32 character, i32 chain, i32 direction) {
 
 EditableStats& EditableStats_Package() { return package; }
 
-i32 EditableStats_Change(i32 character, i32 setupStat) {
-    if (u32(character) >= u32(CharacterCount) || u32(setupStat) >= u32(KartSetupCount)) return 0;
-    switch (ApStats_EditMode()) {
-    case StatEditing::Common: return package.common[setupStat];
-    case StatEditing::PerCharacter: return package.character[character][setupStat];
-    default: return 0;
-    }
+i32 EditableStats_Apply(i32 setupStat, i32 character, i32 value) {
+    if (u32(character) >= u32(CharacterCount) || u32(setupStat) >= u32(KartSetupCount) || ApStats_EditMode() == StatEditing::Off) return value;
+    const i32 change = ApStats_EditMode() == StatEditing::Common ? package.common[setupStat] : package.character[character][setupStat];
+    return change ? std::clamp(value + change, KartSetupTable[setupStat].lowest, KartSetupTable[setupStat].highest) : value;
 }
 
 const KartStatRow* KartStat_RowAt(i32 place) {

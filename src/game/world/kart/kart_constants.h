@@ -12,7 +12,8 @@ extern const KartStatRow KartStatTable[KartStatCount];
 
 struct KartSetupRow {  // a constant that the player sees and may change
     const char* name;
-    i32 place, step, highest;
+    i32 place, step;
+    i32 lowest, highest;  // karts can be driven with all values between these
     i32 chain;  // CapabilityChain
 };
 inline constexpr int KartSetupCount = 4;
