@@ -23,7 +23,7 @@ namespace {
 using namespace ids;
 
 constexpr i32 MostReserves = 0x7FFF;
-constexpr i32 BigJump = 1152, StrongBoost = 256, BlueBoost = 2048;  // BigJump: ticks; the other two: fire levels
+constexpr i32 BigJump = 1152, StrongBoost = 256, StartBoost = 384, BlueBoost = 2048;  // BigJump: ticks; the others: fire levels
 
 struct Payout {
     i32 airTime, fireLevel;
@@ -78,7 +78,7 @@ void feedFlame(Driver& d, i32 ticks, i32 fireLevel) {
 
 // A new boost is at least as fast as the boost that still runs. With the option for blue fire, also as fast as a blue fire that has just ended.
 i32 speedWith(const Driver& d, i32 fireLevel) {
-    const bool wasBlue = Kart_TakesOption(d, g_settings.nfBlueFire) && d.boostSpeed > Kart_TurboSpeed(StrongBoost);
+    const bool wasBlue = Kart_TakesOption(d, g_settings.nfBlueFire) && d.boostSpeed > Kart_TurboSpeed(StartBoost);
     const i32 kept = wasBlue ? Kart_TurboSpeed(BlueBoost) : 0;
     return std::max({d.reserves > 0 ? i32(d.turboSpeed) : 0, kept, Kart_TurboSpeed(fireLevel)});
 }

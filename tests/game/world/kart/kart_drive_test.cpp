@@ -238,6 +238,22 @@ TEST(KartDrive, BoostsAddUpAndRunOut) {
     EXPECT_EQ(d.turboSpeed, 0);
 }
 
+TEST(KartDrive, OnlyABlueFireIsKeptForTheNextBoost) {
+    g_settings.nfBlueFire = true;
+    for (const auto& [first, next] : {std::pair{384, 0}, {2048, 2048}}) {
+        KartScene scene(Oval);
+        Driver& d = scene.kart(0);
+        scene.hold(0, PadBit::Cross);
+        scene.run(3 * Second);
+        Kart_AddTurbo(&d, 96, 0, first);
+        for (int i = 0; i < 10 && d.reserves > 0; ++i) scene.run(1);
+        ASSERT_EQ(d.reserves, 0);
+        Kart_AddTurbo(&d, 480, 0, 0);
+        EXPECT_EQ(d.turboSpeed, Kart_TurboSpeed(next)) << first;
+    }
+    g_settings.nfBlueFire = false;
+}
+
 TEST(KartDrive, TurboPads) {
     const struct {
         u32 touched;
