@@ -43,7 +43,7 @@ bool isOutline(int x, int y) {
     return false;
 }
 
-Rgba wood(int x, int y, int plank) {  // planks with grain, and a dark gap above each
+Rgba wood(int x, int y, int plank) {  // one texel of a wall of planks; plank: height of each plank, in texels
     constexpr int Brown[] = {176, 120, 56};
     const int grain = (x * 7 + y * 13 + (x * y) % 11) % 9 - 4, light = y % plank == 0 ? 55 : 96 + 2 * grain + (y / plank % 2 ? 4 : 0);
     const auto part = [light](int value) { return u8(std::min(value * light / 100, 255)); };

@@ -4,7 +4,7 @@
 #include <array>
 
 namespace BoxArt {
-inline constexpr int Border = 16, Face = 64;           // sides of the border's texture and of the face, in texels; the face lies to the right of the border
+inline constexpr int Border = 16, Face = 64;           // side lengths in texels; the face lies to the right of the border
 inline constexpr int TileWidth = 80, TileHeight = 64;  // one colour's tile: border and face side by side
 inline constexpr int Colours = 5, Columns = 3;         // colours: plain, progression, useful, filler, trap; three tiles in a row
 inline constexpr int Width = Columns * TileWidth, Height = 2 * TileHeight;

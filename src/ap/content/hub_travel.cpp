@@ -27,7 +27,7 @@ ApHubTrip g_hubTrip;
 
 namespace {
 constexpr i32 HubCount = i32(Hubs.size());
-constexpr i32 MostFrames = 1800;  // a trip or destination that takes longer is given up
+constexpr i32 MostFrames = 1800;  // frames after which a trip, or the way to a destination, is given up
 
 bool isHub(i32 hub) { return hub >= 0 && hub < HubCount; }
 // Cancels what the last race or scene has set: the place where the player appears, and the wait in front of the door that the first Key opens.

@@ -42,6 +42,6 @@ void ApTracker_PumpDestination(const HubTravelFrame& frame);
 void ApTravel_PumpHubTrip(const HubTravelFrame& frame);
 
 bool ApTracker_StartDestination(const HubTravelFrame& frame, const ApEntryPlace& place, i32 activity, i32 mode);
-void ApTracker_OnPadTaken();                     // call when the player enters the pad of the destination
+void ApTracker_OnPadTaken();                     // call when the pad or garage of the destination takes the player
 i32 ApTracker_AnswerPadMenu(i32 pad, i32 dest);  // returns the TrackMode that was chosen in the tracker; -1: none, or the pad has closed
 bool ApTravel_StartFromMenu(const HubTravelFrame& frame, i32 row);

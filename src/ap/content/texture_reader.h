@@ -1,4 +1,4 @@
-// Reads pictures from the game's texture files and its video memory as RGBA. Nothing outside of the buffer is read, whatever a damaged file says.
+// Reads pictures from the game's texture files and its video memory as RGBA. Nothing outside of the given data is read, whatever a damaged file says.
 #pragma once
 #include "game/draw/extra_pictures.h"
 #include <span>
@@ -14,8 +14,8 @@ struct TextureRegion {  // place of a texture and of its palette
     u8 mode;  // 0: 4 bits per texel, 1: 8 bits
 };
 
-// Where a borrowed model's texture lies in the files of its own level. All such textures are copied into one common picture, four cells in a row: `faces[i]`
-// into cell i.
+// Place of a borrowed model's texture in the texture file of its own level. `Vrm_BuildAtlas` copies a list of these textures into one picture, four in a row:
+// `faces[i]` into cell i.
 struct CrateFace {
     u16 page, palette;  // as in TextureLayout
     u8 u, v;

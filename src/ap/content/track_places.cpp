@@ -11,7 +11,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 Clearance = 130, Narrow = 75;    // free ground around a placed object; where the track has no place with that much, `Narrow` or 0 is enough
+constexpr i32 Clearance = 130, Narrow = 75;    // free ground around an object, in world units; `Narrow` or 0 is enough where the track has less
 constexpr i32 ObjectDistance = 260;            // smallest distance between two objects, and from an object to the starting grid
 constexpr i32 Steepest = 70;                   // largest difference in height within the clearance
 constexpr i32 Above = 500, Below = 1600;       // ground is searched from `Above` over the line through the checkpoints down to `Below` under it
@@ -125,7 +125,7 @@ private:
 
 struct Line {  // one lap through the checkpoints, without side roads
     std::vector<SVec3> points;
-    std::vector<i64> lengths;  // way along the line from the first point to each point
+    std::vector<i64> lengths;  // distance along the line from the first point to each point
     i64 length = 0;
 
     explicit Line(const LevelData& level) {
@@ -158,7 +158,7 @@ bool tryAcross(Search& search, const Line& line, i64 way, int number, i32 cleara
 }  // namespace
 
 std::vector<LevelPlace> LevelPlaces_AlongTrack(const LevelData& level, int count, int phase) {
-    constexpr i64 Steps = 12;  // places that are tried in each object's own part of the lap, before the whole lap is searched
+    constexpr i64 Steps = 12;  // steps along each object's own part of the lap; at each step, several places across the road are tried
     if (!level.header()) return {};
     const Line line(level);
     if (line.points.size() < 2 || !line.length || count <= 0) return {};

@@ -1,4 +1,4 @@
-// Finds free places on the ground of a level, for objects that are added to the level. The same level always gives the same places.
+// Finds free places on the ground of a level, for objects that are added to the level. The same arguments always give the same places.
 #pragma once
 #include "game/engine/formats/level_data.h"
 

@@ -57,7 +57,7 @@ bool hasStats(const LogicSource& source, i32 racer, i32 mode) {
 
 std::span<const i32> partsOf(const WinLogic& logic, const LogicTerm& group) { return {logic.children.data() + group.a, std::size_t(group.b)}; }
 
-// Terms that can be answered without any other term.
+// Answers a term that doesn't depend on other terms.
 bool leafHolds(const LogicSource& source, const LogicTerm& term) {
     switch (term.kind) {
     case LogicTerm::Never:

@@ -6,7 +6,7 @@
 enum class KitIntensity { Relaxed, Standard, Intense, Mayhem };
 
 struct BossKitRow {                           // one step of a boss's attack
-    u8 checkpoint, weapon, launch, keepLane;  // checkpoint: where the step begins; for Zyrox in 1/127 of the lap; launch: BossLaunch
+    u8 checkpoint, weapon, launch, keepLane;  // checkpoint: where the step begins; in Zyrox's races in 1/127 of the lap; launch: BossLaunch
     u16 cooldown, flags;                      // cooldown in 1/30 s; flags as in BossStep::flags
     bool operator==(const BossKitRow&) const = default;
 };
@@ -20,7 +20,7 @@ struct BossKit {
 // Number of checkpoints, by level.
 inline constexpr std::array<i32, 18> TrackCheckpoints{103, 84, 90, 72, 110, 102, 78, 175, 160, 123, 135, 138, 167, 190, 83, 194, 121, 117};
 inline constexpr i32 VortexCheckpoints = 255;
-// Places where Zyrox changes weapons, in 1/127 of the lap. A seed keeps the first eight and may choose the others.
+// Places where the boss of Zyrox's races changes weapons, in 1/127 of the lap. A seed keeps the first eight and may choose the others.
 inline constexpr std::array<u8, BossKit::ZyroxRows> ZyroxStarts{0, 16, 33, 47, 59, 64, 70, 86, 93, 101, 108, 115, 122};
 inline constexpr std::size_t FixedZyroxStarts = 8;
 

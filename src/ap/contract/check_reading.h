@@ -12,4 +12,4 @@ void ReadShopCheck(ReaderTables& tables, i64 location, const Json& check);
 void ReadBoxOfCheck(ReaderTables& tables, i64 location, const Json& check);  // reads where an item box stands
 void RequireSpotSetsUsed(const ReaderTables& tables);
 void CheckPickupRules(const ReaderTables& tables);
-void PlaceBoxes(ReaderTables& tables);  // puts the boxes on their pads; refuses a seed if a box has no place, or data about boxes is left over
+void PlaceBoxes(ReaderTables& tables);  // stores the places of boxes in their PlanPad; refuses a seed with a missing place or unused data about boxes

@@ -12,6 +12,5 @@ struct CupLegContext {
     std::span<const PlanPackage> packages;
     RoomTitles& titles;
 };
-// Checks the track of a leg against the program's tables and the packages. The result describes the track only: the caller adds the leg's id and its checks for
-// laps, Quenna and podium.
+// Checks the track of a leg against the program's tables and the packages. The caller adds the leg's id and its checks for laps, Quenna and podium.
 PlanCupLeg CupLeg_Resolve(const CupLegContext& context, std::string_view trackId);

@@ -70,7 +70,7 @@ i32 ApProgress_CountForRule(const PlanPad::Rule& rule, const ProgressSource& sou
 i32 ApProgress_CountForRequirement(i32 kind, i32 index, const ProgressSource& source) {
     struct Group {
         i32 first, count;
-        bool oneOfThem;  // true: `index` picks one item of the group; -1: all count
+        bool oneOfThem;  // true: `index` picks one item of the group, and -1 counts all; false: all items count
     };
     static constexpr Group groups[] = {{Items::Trophy, 0, false},   {Items::Trophy, 1, false},        {Items::Key, 1, false},
                                        {Items::RedToken, 5, true},  {Items::SapphireRelic, 3, true},  {Items::RedGem, 5, true},

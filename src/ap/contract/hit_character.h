@@ -19,7 +19,7 @@ struct HitCharacterOptions {
     bool present = false;
     i32 schema = 0;
     u32 seed = 0;
-    std::array<Order, Tracks> tracks{};  // by the level that a pad leads to
+    std::array<Order, Tracks> tracks{};  // by level
     std::array<Order, GemCups> cups{};
     std::map<i32, Order> poolCups;  // by the cup's number
     std::array<Unlock, Guests> unlocks;

@@ -17,7 +17,7 @@ struct PlanBosses {
     i32 zyroxFinalUnlock = 0, zyroxFinalCount = 18;
 
     bool opponentShuffle = false, zyroxInPool = false, kitShuffle = false, gauntlet = false;
-    bool allCompatible = false;  // true: the seed says how Zyrox attacks; false: as in the original game
+    bool allCompatible = false;  // true: the seed says how the boss attacks in Zyrox's races; false: as in the original game
     bool characterHomeTrack = false;
     bool signatureProfiles = false;
     KitIntensity intensity = KitIntensity::Standard;
@@ -30,5 +30,5 @@ struct BossOpponent {
     BossKit kit;
 };
 inline constexpr int ZyroxGarage = 4;
-// `venueCheckpoints`: number of checkpoints of the boss's track; not used for Zyrox.
+// `venueCheckpoints`: number of checkpoints of the raced track; not used for Zyrox's races.
 BossOpponent BossOpponent_Check(const Json& record, int garage, i32 venueCheckpoints, const PlanBosses& bosses);

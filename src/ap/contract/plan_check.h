@@ -1,4 +1,5 @@
-// The checks of a seed as the program derives them from its races: each has a location, an owner, and the races in which it can be earned.
+// The checks of a seed as the program derives them from the seed's races and shop: each has a location, an owner, and the races in which it can be earned, if
+// any.
 #pragma once
 #include "core/types.h"
 #include <map>

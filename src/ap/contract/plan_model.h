@@ -23,7 +23,7 @@ struct ModelPlace {
     std::vector<i32> needs;     // predicate nodes that must hold besides those of the race
     bool isShop = false;        // true: bought in the shop, so a race must be open in which Quenna can be banked
     bool maskHelps = false;     // the Mask can replace the boosts
-    bool isPlainFinish = true;  // true: earned at the finish, and the seed names no boosts for this check
+    bool isPlainFinish = true;  // true: the seed names no boosts for this check, and no race gives it before the finish
 };
 enum class ItemChain { Off, Shared, PerRacer };
 

@@ -1,4 +1,4 @@
-// Finds out from the plan alone whether the seed's goal can still be reached, and which locations can. Collects reachable items until no more are found.
+// Finds out whether the seed's goal can still be reached, and which locations can. Collects reachable items until no more are found.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -7,7 +7,7 @@
 
 struct SweepOps {
     std::function<i32(i64 item)> heldCount;
-    std::function<std::optional<i64>(i64 location)> declared;  // item at a location of this slot; 0: another world's item; empty: no such location
+    std::function<std::optional<i64>(i64 location)> declared;  // item at a location of this slot; 0: unknown, or another world's item; empty: no such location
     std::function<bool(i64 location)> alreadyChecked;
     std::function<void(i64 location)> reportUnreachable = {};  // optional
 };

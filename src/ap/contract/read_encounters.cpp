@@ -1,4 +1,4 @@
-// The bosses of a plan: each encounter belongs to its garage, and names one race or a cup of four legs.
+// Reads the boss races of a plan. Each encounter with a boss belongs to a garage, and is one race or a cup of four legs.
 #include "ap/contract/admission.h"
 #include "ap/contract/boss_kits.h"
 #include "ap/contract/plan_sections.h"

@@ -129,7 +129,7 @@ private:
     std::set<i32> m_families;
 };
 
-// Each relic tier has a check for each of its relics in the seed, but at most one for each Relic Race, and none for `guardedRelicEntry`.
+// A relic tier has as many checks as the seed has relics of this tier, but at most one for each Relic Race. The race of `guardedRelicEntry` has none.
 void checkRelicTiers(const ReaderTables& tables) {
     const i64 races = tables.relicEntryCount - !tables.guardedRelicEntry.empty();
     for (std::size_t tier = 0; tier < tables.relicTierTotals.size(); ++tier)

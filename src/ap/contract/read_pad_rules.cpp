@@ -77,7 +77,7 @@ private:
         ContentPlan_Refuse("sum rule items are not exactly one family's base items");
     }
 
-    // The highest count that the seed's generator may choose for the rule. For Keys this is always the same.
+    // An upper limit for the counts that the seed's generator may choose.
     i64 ceilingOf(const PlanPad::Rule& rule, i32 fewest) const {
         if (rule.families == KeyBit) return MostKeys;
         for (const ItemGroup group : SummedGroups)

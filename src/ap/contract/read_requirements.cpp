@@ -1,4 +1,4 @@
-// Finds out from the id of each requirement what the requirement is for: a pad, a garage or a race against Zyrox.
+// Sorts the requirements of the pads by the kinds that their ids name, and refuses unknown requirements.
 #include "ap/contract/plan_sections.h"
 
 #include "core/ids/item.h"

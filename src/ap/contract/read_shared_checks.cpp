@@ -51,7 +51,8 @@ private:
         if (!races.empty()) addCheck(id, track.at.quenna, "quenna", track.title + ": Reach 10 Quenna", "quenna", races);
     }
 
-    // Podium checks of a pad's track can also be earned in the cups of pads. The seed decides whether the track's item boxes also count in cups and boss races.
+    // Podium checks of a pad's own track can also be earned in cups, but not in the cups of bosses. The seed decides whether the track's item boxes also count
+    // in cups and boss races.
     void shareWithLegs(const std::string& id, const RacedTrack& track) {
         for (const PlanRace* race : m_byTrack[id]) {
             if (race->kind == PlanRace::OnPad) continue;

@@ -181,7 +181,7 @@ void readOrigin(TrackEntry& entry) {
     ContentPlan_Require(entry.at.pad.originLetters.empty() || (entry.modes & VekBit), "origin letters require a VEK Challenge");
 }
 
-// The Relic Race on the pad that requires five Gems (`guardedRelicEntry`) has no checks for tiers.
+// The Relic Race of `guardedRelicEntry` has no checks for relics.
 void readLocations(const TrackEntry& entry, const TrackLocations& places) {
     ReaderTables& tables = entry.at.tables;
     PlanPad& pad = entry.at.pad;

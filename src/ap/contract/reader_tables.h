@@ -28,8 +28,8 @@ struct ReaderTables {
     ItemPacks itemPacks;
     std::vector<std::string> featureTags;  // features that the plan needs, in their fixed order
 
-    i32 relicEntryCount = 0;        // number of races with the relic mode
-    std::string guardedRelicEntry;  // Relic Race without checks for tiers, on the pad that requires five Gems; empty: none
+    i32 relicEntryCount = 0;        // number of Relic Races
+    std::string guardedRelicEntry;  // id of the entry whose Relic Race has no checks for relics; empty: none
     std::array<i64, 3> relicTierTotals{};
 
     std::set<i64> liveUnlockItems, weaponItems;       // items that unlock racers and weapons in this seed
@@ -39,8 +39,8 @@ struct ReaderTables {
 
     RaceTables races;
     struct {
-        // Copies of items. locked: fixed to a location; remaining: not fixed, without traps and plain filler; filler: those of `remaining` that don't help to
-        // win.
+        // Copies of items. locked: fixed to a location; remaining: at random locations, without traps and plain filler; filler: those of `remaining` that don't
+        // help to win.
         i64 locked = 0, remaining = 0, filler = 0;
     } items;
     Json bossTerms = Json::array();  // conditions of the goal about bosses and Gems

@@ -1,5 +1,4 @@
-// Levels of the community that were reviewed for use in seeds. The tables are data: an empty one refuses nothing, and tests put in their
-// own.
+// Levels of the community that were reviewed for use in seeds. The lists are data: while all of them are empty, they refuse no seed. Tests put in their own.
 #pragma once
 #include "ap/contract/location_catalogue.h"
 
@@ -10,17 +9,16 @@ struct TurboPadRow {
 };
 
 struct ReviewedTracks {
-    std::span<const TrackRevisionRow> placedLetters = {};    // tracks that may have placed letters
-    std::span<const std::string_view> pickupRevisions = {};  // digests of levels that a seed may name in "pickup_rules"
-    std::string_view finishFloor = {}, finishFree = {};      // digests of two levels: the finish of one needs the full boost, that of the other none
+    std::span<const TrackRevisionRow> placedLetters = {};    // revisions of tracks that may have placed letters even without a fill
+    std::span<const std::string_view> pickupRevisions = {};  // digests of levels whose tracks a seed may name in "pickup_rules"
+    std::string_view finishFloor = {}, finishFree = {};      // two level digests: the finish of the first needs the full boost, that of the second no boost
     std::span<const TurboPadRow> turboPads = {};
-    // Digests of levels without jumps. A later version of such a level needs no boosts, unless `turboPads` has a row for one of the two. The listed
-    // level itself is judged without this list.
+    // Digests of levels without jumps. Later versions of these levels need no boosts if nothing else is known about them.
     std::span<const std::string_view> withoutJumps = {};
     struct {
         std::span<const std::string_view> spotCatalogues = {};  // digests of spot files, newest first
         std::array<std::span<const std::string_view>, 3> levels =
-            {};  // three lists of level digests: valid for every catalogue; only for the newest; only for the newest, with fewer spots
+            {};  // digests of the levels that every spot file covers; that only the newest covers; that only the newest covers, with fewer spots
     } velmira = {};
 };
 extern ReviewedTracks g_reviewedTracks;

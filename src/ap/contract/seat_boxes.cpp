@@ -126,7 +126,7 @@ private:
     const PlanPackage& m_package;
     const Json* m_sanity;
     i32 m_ownCrates;                // weapon crates of the track's own level, without those of a fill
-    i32 m_limit = 0, m_usable = 0;  // crates that the rulings allow; crates that a box may replace
+    i32 m_limit = 0, m_usable = 0;  // m_limit: boxes replace only crates up to this ordinal; m_usable: how many of these crates are not excluded
 };
 
 }  // namespace

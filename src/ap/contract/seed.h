@@ -15,7 +15,7 @@ struct WinLogic;
 
 struct SeedStatus {
     static constexpr i32 OldestSchema = 18, NewestSchema = 19;
-    i32 schema = 0;  // 0: no seed
+    i32 schema = 0;  // 0: no seed, or it was refused
     bool hasPlan = false, isBound = false, isRejected = false;
 };
 extern SeedStatus g_seedStatus;

@@ -19,8 +19,8 @@ i64 ApVortex_LocationId(i32 kind);
 
 i32 ApBoss_CountWins(u32 bossWonBits);  // doesn't count Zyrox
 
-// Number of the item chain that applies to the character: `chain` (CapabilityChain) itself when all racers share it, else chain + 4 * (RosterSlot + 1). -1:
-// the seed has no such items.
+// Number of the progressive items that strengthen the character: `chain` (CapabilityChain) if all racers share them, else chain + 4 * (RosterSlot + 1). -1:
+// there are none.
 i32 ApCharacter_OrderSlotValue(i32 character, i32 chain);
 
 // The description of a package for SoloPublish_SeedTrack, as JSON; `countsQuenna` becomes its capability "quenna". Empty: no such package.

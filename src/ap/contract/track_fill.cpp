@@ -52,8 +52,8 @@ private:
         }
     }
 
-    // Reads the levels from which the crates were taken. Returns true when one of them has less than 95 % of its road in common with the track: a fill from
-    // such a level may only have weapon crates.
+    // Reads from which levels the fill was taken. Returns true when one of them has less than 95 % of its road in common with the track: a fill from such a
+    // level may only have weapon crates.
     bool readDonors() {
         const Json& donors = m_fill["donors"];
         ContentPlan_Require(donors.is_array() && donors.size() <= 2, "track fill donor count");

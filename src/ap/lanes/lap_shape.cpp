@@ -6,7 +6,7 @@
 #include <cmath>
 
 namespace {
-constexpr double One = 256;  // samples count in 1/256 of a world unit
+constexpr double One = 256;  // the positions of samples are in 1/256 of a world unit
 constexpr int MostNodes = 230;
 constexpr std::size_t FewestNodes = 8, FewestSamples = 4;
 constexpr u16 NoBranch = 0x7FFF;

@@ -268,7 +268,7 @@ void restore(GameState& game) {
     if (installLanes(game)) Nav_RestoreBotsToLanes();
 }
 
-// Draws the name of the person who drove the lap over one kart of each lane.
+// For each recorded lap, draws the name of its driver over one kart that follows the lap.
 void drawNames(GameState& game) {
     constexpr i32 Above = 75;
     if (!s_lanes.isActive || game.playerCount != 1 || (game.gameMode & (GameMode::AnyPause | GameMode::RaceOver | GameMode::StartIntro))) return;

@@ -32,7 +32,7 @@ struct RoomLinkState {
     RoomLinkRequest waiting;
     i64 deadline;  // in milliseconds of SDL_GetTicks
     int shownFrames;
-    bool isFromLink;     // the player has accepted a link, but the link's room hasn't admitted the player yet
+    bool isFromLink;     // a link was accepted, and no room has admitted the player since
     bool needsPassword;  // the room of the link needs a password; links don't contain one
 };
 RoomLinkState& RoomLink_State();

@@ -82,7 +82,7 @@ void ApFeed_PushTrap(std::string_view text) {
 
 void ApFeed_ExpectEcho(i64 item) {
     s_feed.echoes.push_back(item);
-    if (s_feed.echoes.size() > MostEchoes) s_feed.echoes.erase(s_feed.echoes.begin());  // if the room hasn't sent the oldest item by now, it won't
+    if (s_feed.echoes.size() > MostEchoes) s_feed.echoes.erase(s_feed.echoes.begin());  // the oldest item is given up: the room should have sent it by now
 }
 
 void ApFeed_PushReceivedItem(i64 item, i32 sender, u32 flags) {

@@ -52,7 +52,7 @@ struct {
     const void* level = nullptr;
     i32 selected = -1;  // index in `marks`; -1 none
     bool isMoving = false;
-    std::optional<SVec3> dropped;  // position of the newest box on this level
+    std::optional<SVec3> dropped;  // where the last box was dropped since the level was loaded
 
     bool isChord = false;
     u32 held = 0;  // buttons held in the last frame, including those that this mode takes away from the game

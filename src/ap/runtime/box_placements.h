@@ -1,4 +1,5 @@
-// Where item boxes are on the tracks of the disc: at places that the program finds by itself, or at those in a file in its folder.
+// Where item boxes are on the tracks of the disc if the seed doesn't pick their spots: at places that the program finds by itself, or at those in a file in the
+// program's folder.
 #pragma once
 #include "game/engine/math_types.h"
 #include <vector>

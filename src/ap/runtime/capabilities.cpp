@@ -46,7 +46,8 @@ constexpr GrowingStat GrowingStats[] = {
 
 SlotValues s_chosen = NothingChosen;  // ranks that the player has set lower than the received items allow; index: ApCharacter_OrderSlotValue
 
-// Without a seed, developers can try other constants of the kart with two keys: one changes `editing`, the other `rank`, which a seed's items would give.
+// Without a seed, developers can try other constants of the kart with two keys: one key changes `editing`, the other `rank`. In a seed, received items give the
+// rank.
 struct {
     StatEditing editing = StatEditing::Off;
     i32 rank = -1;  // for all stats; -1: not set

@@ -63,7 +63,7 @@ bool isSameTouch(i32 kind, i32 reason) {
 
 // ---- lost races
 
-bool hasLostRace(const GameState& game) {  // relic races can't be lost, and a cup is lost only as a whole
+bool hasLostRace(const GameState& game) {  // a relic race never counts as lost, and a cup is lost only as a whole
     const Driver* const player = game.drivers[0];
     if (!player || (game.gameMode & (GameMode::Relic | GameMode::Cup))) return false;
     return game.gameMode & GameMode::Crystal ? player->crystals < game.race.crystalCount : player->rank != 0;

@@ -21,4 +21,4 @@ extern DeathState g_death;
 
 enum class RaceState { NotRacing, Paused, Racing };
 RaceState Death_RaceState(const GameState& game);
-void ApDeath_Send(const GameState& game, const std::string& cause);  // sends nothing during the cooldown, or if the seed lets only a later death be sent
+void ApDeath_Send(const GameState& game, const std::string& cause);  // sends nothing during the cooldown, and only every n-th death if the seed says so

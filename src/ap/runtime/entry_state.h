@@ -7,8 +7,8 @@ struct PlanPad;
 struct ProgressSource;
 
 enum class LogicStatus { OutOfLogic, InLogic, Unknown };
-LogicStatus ApLogic_LocationStatus(i64 location);  // by the seed's logic, also for a location that is already checked
-LogicSource ApLogic_Source();                      // what ap_logic.h needs to answer: the held items, and answers that are known already
+LogicStatus ApLogic_LocationStatus(i64 location);  // whether the location is in logic; also answers for a location that is already checked
+LogicSource ApLogic_Source();                      // the player's items and beaten bosses, as input for the functions of ap_logic.h
 
 enum class CheckState { Absent, Done, InLogic, OutOfLogic, Unknown };  // Absent: the seed has no such check
 CheckState ApCheck_State(i64 location);
@@ -29,5 +29,5 @@ bool ApEntry_GivesNow(const PlanPad& pad, i32 mode);   // like ApEntry_RaceGives
 i32 ApTracker_CountInLogic(i32 pad);  // number of unchecked locations in logic
 
 const ProgressSource& ApEntry_Progress();  // received items and checked locations
-u64 ApEntry_ProgressGeneration();          // changes when one of the answers above may have changed
-u64 ApEntry_TextGeneration();              // changes when texts about checks may have changed: they also name items and banked fruit
+u64 ApEntry_ProgressGeneration();          // changes when received items or checked locations may have changed
+u64 ApEntry_TextGeneration();              // changes when texts about checks may have changed, for example because more fruit is in the bank

@@ -21,7 +21,7 @@ constexpr const ApFeature* Features[] = {
     &ApRunLog,
     &ApPlanWatch,   // whether the seed can still be completed
     &ApRaceWatch,   // the end of a race
-    &ApHeldPlaces,  // checks for holding a place
+    &ApHeldPlaces,  // checks for holding a place and for finishing at a place
     &ApRewardChecks,
     &ApReceivedItems,  // the connection and received items
     &ApRacePodium,

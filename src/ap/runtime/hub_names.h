@@ -3,5 +3,5 @@
 #include "core/types.h"
 #include <string>
 
-std::string ApHub_DestinationName(i32 destination);  // destination: as ContentPlan_MapPad returns it. Returns "?" for an unknown destination
+std::string ApHub_DestinationName(i32 destination);  // destination: number of a level or cup, from ContentPlan_MapPad. Returns "?" for an unknown destination
 std::string ApHub_Name(i32 hub);                     // hub: index in Hubs

@@ -77,7 +77,7 @@ void tellGarages(const Opened& before, const Opened& now) {
             ApFeed_PushText(cut(std::string(RacerNames[std::size_t(GarageSign_Find(i32(garage))->character)])) + " GARAGE OPEN");
 }
 
-// Pads that open together with the door of their hub are counted in the door's line and get none of their own.
+// Pads that open together with the door of their hub are counted in the door's message.
 void tellHubs(const Opened& before, const Opened& now) {
     for (i32 hub = 0; hub < HubCount; ++hub) {
         if (!now.hubs[std::size_t(hub)] || before.hubs[std::size_t(hub)]) continue;
@@ -139,5 +139,6 @@ void watch(GameState&) {
 }
 }  // namespace
 
-// After a new connection the same room sends all items again, but what they open was open already. Only a different room makes the notices start again.
+// After a new connection to the same room, only what has opened since is news. When the player leaves the room or joins another one, the notices forget what
+// was open.
 extern const ApFeature ApHubNotices{.frame = watch, .itemsForgotten = [] { s_last.generation = ~u64(0); }, .otherRoom = [] { s_last = {}; }};

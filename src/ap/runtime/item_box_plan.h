@@ -21,7 +21,7 @@ std::vector<PlannedBox> BoxPlan_OnCrates(const GameState& game, const PlanPad& p
 void BoxPlan_OnLevelLoaded(const GameState& game);         // reads the files that would otherwise delay a frame of the race
 bool BoxPlan_DiffersFromSeed();                            // true: a track of the disc has fewer places than the seed has boxes there
 const PlanPad* BoxPlan_PadOfTrack(const GameState& game);  // pad that leads to the raced track alone, not to a cup; null: none
-bool BoxPlan_IsBossOnCustomTrack(const GameState& game);   // true: no places are known for this race
+bool BoxPlan_IsBossOnCustomTrack(const GameState& game);   // true: no places for item boxes are known for this race
 
 // The external file of box places has fewer places on a track than the seed has boxes. Then it's unclear which places the seed means, and the track gets no
 // boxes.

@@ -1,4 +1,4 @@
-// Weapons that are items of the seed: the player's crates give only those that were received.
+// Weapons that are items of the seed: the player's roulette gives only those that were received.
 #include "ap/contract/seed_progress.h"
 #include "ap/runtime/race_rules.h"
 #include "ap/runtime/received_items.h"
@@ -29,7 +29,7 @@ i32 giveFruit(Driver& kart, const char* line) {
     return Weapon::None;
 }
 
-// The owned weapon that stands nearest to `weapon` in Tier: the weapons that help a kart to catch up, the strongest first.
+// The received weapon that is nearest to `weapon` in `Tier`. `Tier` lists the weapons that help a kart to catch up, the strongest first.
 i32 nearestOwned(i32 weapon) {
     constexpr std::array Tier = {Weapon::Mask, Weapon::Turbo, Weapon::Missile3, Weapon::Missile, Weapon::Bomb3, Weapon::Bomb};
     const auto place = std::ranges::find(Tier, weapon) - Tier.begin();

@@ -1,5 +1,5 @@
-// The item Kestra Helper turns the row of four crates near the start of Ogu's Ziggurat into crates that always give a Mask.
-// On the track Kestra Madness a player without a weapon gets a Mask, unless the Mask is an item that hasn't arrived.
+// The item Kestra Helper puts Masks into the row of four crates near the start of Ogu's Ziggurat. On the track Kestra Madness a player without a weapon gets a
+// Mask, unless the Mask is an item that hasn't arrived.
 #pragma once
 #include "core/types.h"
 #include <array>

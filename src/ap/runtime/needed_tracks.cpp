@@ -144,7 +144,7 @@ struct {
     Job<Check> job;
     std::vector<NeededTrack> tracks;
     CheckedPairs pairs;  // results of earlier checks; empty while a job uses them
-    u64 seed = 0;        // binding generation of the seed that the tracks belong to
+    u64 seed = 0;        // SeedNeeds_Binding of the seed that the tracks belong to; 0: no seed
     u32 store = 0;       // PackageStore_Generation in the last frame
     u32 generation = 0;  // grows when `tracks` changes
     u32 frames = 0;

@@ -1,4 +1,4 @@
-// The custom tracks that the seed needs, and whether each can be raced. The files are checked in the background, and again only when they have changed.
+// The custom tracks that the seed needs, and whether each can be raced. The files are checked in the background.
 #pragma once
 #include "ap/contract/plan_package.h"
 #include "tracks/store/managed_package.h"

@@ -43,7 +43,7 @@ void SeedPad_OnApproach(i32 pad) {
     static struct {
         i32 pad = -1;
         u64 generation = 0;
-    } s_last;  // pad and progress at the last request: hints for the same pad are requested again only after progress
+    } s_last;  // pad and progress at the last call: nothing is done if both are still the same
     const u64 now = ApEntry_ProgressGeneration() ^ ApSession_IsPadHintLatchKnown();
     if (s_last.pad == pad && s_last.generation == now) return;
     s_last = {pad, now};

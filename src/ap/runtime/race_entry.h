@@ -8,7 +8,7 @@ struct PlanEncounter;
 struct PlanPad;
 
 struct RaceEntryContext {
-    i32 pad = -1;    // number for ContentPlan_GetTrackRecord
+    i32 pad = -1;    // number of the pad; for the cup in a boss's garage: PadNumber::Garage0 + BossId
     i32 mode = 0;    // TrackMode; 0 for cups and arenas
     i32 level = -1;  // level that is loaded for the race
     i32 laps = 0;

@@ -1,5 +1,5 @@
 // Small gifts of the multiworld: a Turbo at the start of each race, boost for the reserves, and two items that reveal hidden rewards.
 #pragma once
 
-bool ApSpoiler_PadPreviewsShown();  // the hubs' pads show their rewards
-bool ApSpoiler_BoxColoursShown();   // the colour of an item box shows what it holds
+bool ApSpoiler_PadPreviewsShown();  // false: the item that reveals the rewards of pads has not been received yet
+bool ApSpoiler_BoxColoursShown();   // false: the item that reveals the colours of item boxes has not been received yet

@@ -3,7 +3,7 @@
 #include "ap/runtime/checks.h"
 
 struct RacePodium {
-    i32 track = -1;  // for the log: a CheckTrack from `Venue16` on, or a level number
+    i32 track = -1;  // number from CheckTrack, for the log; -1: the race has no podium
     PodiumIds ids = NoPodium;
 };
 RacePodium RacePodium_Current();  // podium of the current race; without checks where places don't count, for example against bosses

@@ -18,4 +18,4 @@ i32 ApItems_CountTrophies();
 bool ApItems_HasFinalRelics(i32 sapphiresWon);
 
 bool ApItems_AreComplete();   // true: all items that the room had at the start of the connection are counted
-u32 ApItems_GetGeneration();  // changes when one of the answers above may have changed
+u32 ApItems_GetGeneration();  // changes when the received items may have changed

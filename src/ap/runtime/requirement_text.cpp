@@ -92,7 +92,7 @@ PadPrompt ApTracker_WhatIsMissing(const PlanPad& pad, i32 mode) {
     if (ApItems_CountKeys() < pad.keys) return PadPrompt::HubKeys;
     if (pad.rule.present && ApProgress_CountForRule(pad.rule, progress) < pad.rule.count) return PadPrompt::Items;
     if (!ApEntry_HasRacer(pad)) return PadPrompt::Racer;
-    if (!RaceEntry_HasTracks(pad)) return PadPrompt::Install;  // checked before a missing win in the first race, which needs the track, too
+    if (!RaceEntry_HasTracks(pad)) return PadPrompt::Install;  // must come before `FirstRace`: without the track the first race can't be won
     if (ApEntry_IsModeAccessible(pad, mode, progress)) return PadPrompt::None;
     if (!ApEntry_FirstModeChecked(pad, progress)) return pad.vekFirst ? PadPrompt::VekFirst : PadPrompt::FirstRace;
     return PadPrompt::SecondStage;

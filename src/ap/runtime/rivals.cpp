@@ -199,7 +199,7 @@ i32 ApRace_CurrentEntryEvent() {
     if (!pad || pad->physical >= PadNumber::Garage0) return -1;
     return !pad->isCup ? pad->retailId : pad->gemPad ? pad->gemPad : PadNumber::PoolCup0 + pad->cupIndex;
 }
-bool ApRace_IsFifthCupEntry() {  // true for legs on custom tracks. On other tracks this cup has the four bosses, unless the seed chooses the opponents
+bool ApRace_IsFifthCupEntry() {  // true for legs of the fifth Gem Cup on custom tracks
     const PlanCupLeg* const leg = RaceEntry_Leg();
     return leg && leg->packageIndex >= 0 && ApRace_CurrentEntryEvent() == PadNumber::FifthGemCup;
 }

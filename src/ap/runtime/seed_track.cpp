@@ -48,7 +48,7 @@ struct TrackName {
     std::string uuid, version, title;
 };
 
-// Loads a pair of single files as if they were an installed package.
+// Loads a level file and a texture file as if they were an installed package.
 static PackageHolder loadFiles(const FoundFiles& found, const TrackName& name, std::string& refusal) {
     auto lev = File_ReadWhole(found.levPath, MostLevBytes), vrm = File_ReadWhole(found.vrmPath, MostVrmBytes);
     if (!lev || !vrm) return nullptr;

@@ -70,8 +70,8 @@ struct TrackerPlace {
 };
 
 const std::vector<TrackerPlace>& ApTracker_Places();  // places of all hubs; empty without a seed
-// Names a cup in which the place's check at `location` can be earned, too: "VIA Red Gem Cup, LEG 2". AllSharedChecks: a cup with any of the place's shared
-// checks, or a general remark if the place is locked or out of logic. Empty: there is no such cup.
+// ApTracker_SharedVia names a cup in which the place's check at `location` can be earned, too, for example "VIA Red Gem Cup, LEG 2"; empty: there is none.
+// AllSharedChecks: any shared check of the place.
 inline constexpr i64 AllSharedChecks = 0;
 std::string ApTracker_SharedVia(const TrackerPlace& place, i64 location = AllSharedChecks);
 const TrackerActivity& ApTracker_BestActivity(const TrackerPlace& place);  // the place must be open

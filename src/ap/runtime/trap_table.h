@@ -14,16 +14,16 @@ struct TrapMoment {
 struct TrapRun {          // a trap while it is active
     i32 clock = 0;        // ticks (960 a second) since the trap began; some effects set the clock back
     i32 memory = 0;       // for use by the effect; 0 at the start
-    bool isDone = false;  // true: the trap has struck and ends now
+    bool isDone = false;  // true: the trap is over
 };
 
-// Nothing has to be undone when a trap ends: the game asks in every frame whether the trap runs, and doesn't store the changed values.
+// No function is called when a trap ends. Code that depends on a trap asks in every frame whether the trap runs.
 struct TrapEffect {
     void (*begin)(TrapRun& run, const TrapMoment& moment) = nullptr;  // also called when a second trap of the same kind renews the time
     void (*frame)(TrapRun& run, const TrapMoment& moment) = nullptr;  // called in every frame in which the player drives
 };
 
-enum class TrapTime { Chosen, Own, UntilDone };  // duration: the player's setting, the row's value, or until the trap has struck
+enum class TrapTime { Chosen, Own, UntilDone };  // duration: the player's setting, `ownMs`, or until the effect sets `isDone`
 
 struct TrapRow {
     const char *name, *word;  // word: name for debug_trap in ap-config.txt

@@ -32,7 +32,7 @@ using namespace ids;
 
 namespace {
 constexpr i32 WholeRace = -1;
-constexpr i32 MostRerolls = 64;  // after so many draws of the replaced weapon the kart gets that weapon again
+constexpr i32 MostRerolls = 64;  // if the roulette draws the replaced weapon this many times in a row, the kart gets that weapon again
 
 struct Slot {
     enum Phase : u8 { Free, Armed, Warning, Active } phase = Free;
@@ -43,7 +43,7 @@ struct Slot {
 
 struct {
     std::array<Slot, 32> slots;
-    u32 running = 0;  // one bit for each active trap; 0 while traps are suspended
+    u32 running = 0;  // one bit for each kind of trap that is active; 0 while traps are suspended
     bool isSuspended = false, wasOnline = false, isDebugArmed = false;
     u32 keysHeld = 0;
     i32 rerolls = 0;
@@ -55,8 +55,8 @@ i32 numberOf(const Slot& slot) { return i32(&slot - s_traps.slots.data()); }
 // ---- messages for the player
 
 struct Event {
-    const char* line;    // format of the log line, with the trap's name and slot
-    const char* notice;  // text after the trap's name
+    const char* line;    // format of the log line, with the trap's name and its index in `slots`
+    const char* notice;  // text behind the trap's name in the message for the player; null: no message
 };
 constexpr Event Waits{"[AP TRAP] armed: %s (slot %d)\n", " ARMED"}, Warns{"[AP TRAP] warning: %s (slot %d)\n", " INCOMING"},
     Begins{"[AP TRAP] active: %s (slot %d)\n", nullptr}, Ends{"[AP TRAP] cleared: %s (slot %d)\n", nullptr},
@@ -146,7 +146,7 @@ bool isBlocked(const TrapRow& row, const TrapMoment& moment) {
     return row.group && std::ranges::any_of(s_traps.slots, [&](const Slot& slot) { return isRunning(slot) && Trap_Row(slot.trap).group == row.group; });
 }
 
-// Some kinds of traps don't start a second time while one is running: the second trap renews the first one's time.
+// True if the trap has only renewed the time of a running trap of the same kind.
 bool refresh(Slot& slot, const TrapMoment& moment) {
     const TrapRow& row = Trap_Row(slot.trap);
     if (!row.refreshes) return false;

@@ -4,7 +4,7 @@
 #include "core/types.h"
 
 void ApTrap_Arm(i32 trap);          // lets the trap wait for its start; trap: a value of ids::Trap
-void ApTrap_ReceiveItem(i64 item);  // does nothing if the item is no trap, or if the seed gives the item another effect
+void ApTrap_ReceiveItem(i64 item);  // does nothing if the item is no trap, or if the seed doesn't allow this trap
 
 struct TrapCounts {
     i32 armed, warning, active, suspended;  // suspended traps count as active, too

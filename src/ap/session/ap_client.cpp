@@ -11,8 +11,8 @@
 
 namespace {
 
-// Milliseconds between attempts to connect. The interval doubles with every attempt, up to the longest one. After a connection that lasted longer than
-// LongestReconnectInterval, the next interval is the first one again.
+// Milliseconds between attempts to connect. Every attempt first doubles the interval, up to the longest one, and then the client waits. The end of a connection
+// that lasted longer than LongestReconnectInterval sets the interval back to FirstReconnectInterval.
 constexpr u32 FirstReconnectInterval = 1500, LongestReconnectInterval = 15000;
 constexpr const char* DefaultPort = ":38281";
 constexpr const char* Plain = "ws://";
@@ -121,7 +121,7 @@ void APClient::onclose() {
 }
 
 void APClient::onerror(const std::string& text) {
-    if (m_state >= State::SOCKET_CONNECTED) return ApClient_Say("Sending failed: " + text);  // onclose follows; m_on.socketError is for failed connects
+    if (m_state >= State::SOCKET_CONNECTED) return ApClient_Say("Sending failed: " + text);  // m_on.socketError is only for failed attempts to connect
     if (m_on.socketError) m_on.socketError(text);
     if (m_schemeNotGiven && m_uri.starts_with(Plain) && m_state == State::SOCKET_CONNECTING) m_connectNow = true;
     switchScheme();

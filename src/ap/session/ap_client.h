@@ -74,13 +74,13 @@ public:
     APClient(const APClient&) = delete;
     APClient& operator=(const APClient&) = delete;
 
-    // For addresses without a scheme. Change the scheme only before the first poll.
+    // How to treat an address without ws:// or wss://. Call `useOnlyTls` and `tryWithoutTls` only before the first poll.
     bool isSchemeGiven() const { return !m_schemeNotGiven; }
     void useOnlyTls() { m_schemeNotGiven = false; }
     void tryWithoutTls() { switchScheme(); }  // begins with ws://; if that fails, wss:// is tried
 
     void poll();
-    wslink::LineEnd howLineEnded() const { return m_lineEnd; }  // reason for the connection's last end
+    wslink::LineEnd howLineEnded() const { return m_lineEnd; }  // the reason why the last connection ended
     void renewLine(std::string uri = {});                       // closes the connection; the next poll opens it again, at `uri` if that isn't empty
     void connectNow() { m_connectNow = true; }                  // after a lost connection: the next poll doesn't wait before it connects again
     void closeLine();                                           // call no poll() until renewLine: poll() would open the connection again
@@ -97,10 +97,10 @@ public:
     const std::map<i32, NetworkSlot>& slotInfo() const { return m_slotInfo; }
     const std::set<i64>& checkedLocations() const { return m_checked; }
     const std::set<i64>& missingLocations() const { return m_missing; }
-    bool dataPackageValid() const { return m_packageValid; }                // false: some names are still missing
+    bool dataPackageValid() const { return m_packageValid; }                // false: some names may still be missing
     void setChecksAwaitServer(bool await) { m_checksAwaitServer = await; }  // true: sent checks stay in missingLocations until the server confirms them
 
-    // Commands return false if their message was neither sent nor queued until the slot is connected.
+    // A command returns false if its message can't be sent now and isn't stored for later either.
     bool ConnectSlot(const std::string& name, const std::string& password, int itemsHandling, const Texts& tags, const NetworkVersion& version);
     bool ConnectUpdate(bool sendItemsHandling, int itemsHandling, bool sendTags, const Texts& tags);
     bool LocationChecks(const Ids& locations);
@@ -138,7 +138,7 @@ public:
     void set_print_json_handler(Handler<const PrintJSONArgs&> h) { m_on.printJson = std::move(h); }
     void set_bounced_handler(Handler<const json&> h) { m_on.bounced = std::move(h); }  // gets the whole packet
     void set_location_checked_handler(Handler<const Ids&> h) { m_on.locationChecked = std::move(h); }
-    void set_retrieved_handler(Handler<const json&> h) { m_on.retrieved = std::move(h); }  // gets an object with all requested keys
+    void set_retrieved_handler(Handler<const json&> h) { m_on.retrieved = std::move(h); }  // gets the answer to one `Get`: an object with the value of each key
     void set_set_reply_handler(Handler<const std::string&, const json&, const json&> h) { m_on.setReply = std::move(h); }  // gets key, new value and old value
 
     u32 (*clock)();                                                                // milliseconds, may wrap around; tests use a faster clock
@@ -189,7 +189,7 @@ private:
     bool m_checksAwaitServer = false, m_isSlotRefused = false;
 
     const std::shared_ptr<APDataPackageStore> m_store;
-    const std::shared_ptr<RoomNames> m_roomNames;  // also used by the connection's thread
+    const std::shared_ptr<RoomNames> m_roomNames;  // used only by the connection's thread
     std::map<std::string, SharedNames> m_names;
     bool m_packageValid = false;
     int m_packageRequests = 0;          // requests for names that have no valid answer yet, including unsent ones

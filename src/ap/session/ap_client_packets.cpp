@@ -84,7 +84,7 @@ struct APClient::PacketReader {
     const std::shared_ptr<RoomNames> names;
     const std::string server, game;
     bool wasGreeted = false;
-    int entriesLeft = 8;  // how often Connected is still accepted: each one brings a whole seed, and an honest server sends one per connection
+    int entriesLeft = 8;  // how many Connected packets are still accepted: each one brings a whole seed, and an honest server sends one per connection
 
     std::vector<Task> read(const std::string& text);
 

@@ -239,7 +239,7 @@ static std::string firstWord(std::string_view text) {
     return std::string(text.substr(0, text.find_first_of(" \t\r\n")));
 }
 
-void ApSession_Reconnect(std::string address, std::string slotName, std::string password) {  // by value: teardown() clears the session's own texts
+void ApSession_Reconnect(std::string address, std::string slotName, std::string password) {  // by value, because `teardown` may clear the caller's texts
     address = firstWord(address);
     ApLog_Print("[AP NET] reconnect uri=%s slot=%s\n", address.c_str(), slotName.c_str());
     if (s_hooks.beforeReconnect) s_hooks.beforeReconnect();

@@ -53,17 +53,17 @@ bool ApSession_SendCheck(i64 location);  // stores an earned check and sends it,
 void ApSession_HoldCheck(i64 location);  // stores a check without sending it; ApSession_SendCheck or ApSession_SendHeldChecks sends it later
 void ApSession_SendHeldChecks();
 bool ApSession_TakeUnwrittenCheck();   // true once if the disk refused a check, which may therefore be lost
-bool ApSession_IsProgressKnown();      // the room has sent its bosses and fruit; ask ApSession_HasUnprovenProgress only then
+bool ApSession_IsProgressKnown();      // the room has sent the beaten bosses and the banked fruit; ask ApSession_HasUnprovenProgress only then
 bool ApSession_HasUnprovenProgress();  // true if the room lacks progress from files that another computer, an older version or somebody else has written
 void ApSession_SendUnprovenProgress();
-int ApSession_CountWaitingChecks();              // checks that the room has not confirmed
+int ApSession_CountWaitingChecks();              // checks that the room has not confirmed; held checks don't count
 void send_goal();                                // tells the room that the player has reached the goal, and again after each new connection
 bool ApSession_IsLocationChecked(i64 location);  // true as soon as the check was sent, even if the room hasn't confirmed it
 bool ApSession_IsSlotLocation(i64 location);
 bool ApSession_IsLocationOpen(i64 location);  // true if the slot has the location and it isn't checked yet
-// A checked location proves no win: when another player finishes, the server checks all locations that hold that player's items.
+// A checked location proves no win: when another player finishes, the server may check all locations that hold that player's items.
 bool ApSession_IsWon(i64 location);    // true if the player has earned the check with this program, also before a restart
-void ApSession_NoteWin(i64 location);  // call when the player earns a check whose location is already checked
+void ApSession_NoteWin(i64 location);  // remembers that the player has earned the check, even if the location is already checked
 int ApSession_GetSlotLocationCount();
 int ApSession_GetCheckedLocationCount();
 u32 ApSession_GetLocationGeneration();  // changes when the slot's locations or checks may have changed
@@ -83,7 +83,7 @@ struct ScoutedItem {
 struct ItemNames {
     std::string_view item, player;  // "Unknown" if the name is not known
 };
-std::span<const ReceivedItem> ApSession_TakeReceivedItems(int most);  // the next `most` items in order; the span is valid until the next call
+std::span<const ReceivedItem> ApSession_TakeReceivedItems(int most);  // up to `most` waiting items, the oldest first; the next call replaces them
 std::optional<ItemNames> ApSession_GetReceivedItemNames(i64 item, i32 sender);
 bool ApSession_HasScoutInfo();  // the room has said which item lies at each of the slot's locations
 const ScoutedItem* ApSession_GetScoutedItem(i64 location);
@@ -114,7 +114,7 @@ void deathlink_disable();
 bool ApSession_TakeDoorBarrier();    // true once after each joining. Before this call no door can be marked
 bool ApSession_IsDoorStateSynced();  // ApSession_TakeDoorBarrier was called, no received item waits, and the room has sent its doors
 u32 ApSession_GetOpenedDoorBits();   // bits of DoorBit
-u32 ApSession_GetDoorSessionBits();  // bits that were set during this connection
+u32 ApSession_GetDoorSessionBits();  // bits of the doors that were opened or found open during this connection
 void ApSession_MarkDoorSessionBits(u32 bits);
 void ApSession_MarkDoorCompleted(u32 bits);
 
@@ -147,7 +147,7 @@ u32 ApSession_GetUsedItems();  // a bit for each item of useful_items.cpp that a
 void ApSession_KeepUsedItems(u32 bits);
 
 // ---- effects that must not happen twice
-enum class FxStore { ItemIndex, TurboFired, ReserveSpent };  // ItemIndex: last item whose one-time effect was applied; the other two count used items
+enum class FxStore { ItemIndex, TurboFired, ReserveSpent };  // ItemIndex: index of the last item that has had its one-time effect; TurboFired no longer counts
 enum class FxState { Unknown, Absent, Known };
 struct FxStoreEntry {
     FxState state;

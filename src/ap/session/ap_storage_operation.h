@@ -1,4 +1,4 @@
-// One step of a write to the room's data storage. The record has its own header because only code that writes needs the whole JSON library.
+// One step of a write to the room's data storage. The record has its own header, so that ap_client.h doesn't need the whole JSON library.
 #pragma once
 #include "ap/session/ap_client.h"
 #include <nlohmann/json.hpp>

@@ -22,7 +22,7 @@ struct LocationChecks {
     PendingStore pending;
     std::set<i64> written, settled;  // written: locations with a file; settled: confirmed ones, whose files are deleted a few per frame
 
-    // About the room that was joined last; kept after its connection has ended
+    // The values from here to `roomFiles` belong to the room that was joined last, and stay when its connection ends.
     std::set<i64> unconfirmed, held;  // held: stored by ApSession_HoldCheck and not sent yet
     bool goalReached = false;
     bool wasUnwritten = false;  // the disk refused a check, and the player has not been told
@@ -33,7 +33,7 @@ struct LocationChecks {
     int newRoomsLeft = 4;  // how many more new rooms may get files before the player connects anew; the limit keeps a server from filling the disk
 
     std::string soloJournal, soloSeed;  // path of the journal and name of the seed of a room that this computer hosts; empty: none
-    u32 generation = 0;                 // grows when an answer about locations may have changed
+    u32 generation = 0;                 // grows when the slot's locations or checks may have changed
     u32 countedAt = 0;                  // generation for which `sentOpen` was counted
     int sentOpen = 0;                   // number of locations in `sent` that APClient still lists as missing
 
@@ -48,8 +48,8 @@ struct LocationChecks {
     // room.
     void enterRoom(const std::string& seed, const std::string& slotName, i32 team, i32 slot, bool keepsFiles);
     void resend();
-    bool recogniseRoom(u64 token);   // false: the room was made again from the same seed, so what was done before doesn't count there
-    std::optional<u64> lastToken();  // feed token of the last joined room with this `roomDigest`
+    bool recogniseRoom(u64 token);   // false: the room was made again from the same seed, so the old room's progress doesn't count there
+    std::optional<u64> lastToken();  // feed token that this program has stored for a room with this `roomDigest`; empty: none
     void resendLost();               // sends checks that a server has forgotten because it was set back to an older save, and the goal
 
     void reachGoal();

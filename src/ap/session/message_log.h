@@ -15,5 +15,5 @@ struct MessageLog {
     void add(const APClient::PrintJSONArgs& message);
 };
 
-// A player's name as shown to people. Valid until the next poll.
+// The player's alias, "Server" for slot 0, or "Unknown". Valid until the next poll.
 std::string_view Session_PlayerName(const APClient& client, i32 slot);

@@ -69,7 +69,7 @@ std::string wrongFallback(const SeedRules& rules, const std::vector<i64>& locati
     return {};
 }
 
-// Why this program can't play the seed; empty if it can.
+// Applies the seed. Returns why this program can't play the seed, or nothing if there is no reason.
 std::optional<Refusal> findRefusal(const json& slotData, const std::shared_ptr<SeedReading>& seed, const std::vector<i64>& locations) {
     const APClient& client = *line().client;
     g_seedPlan.apply(seed);
@@ -152,7 +152,7 @@ void bindRecords(const RoomAdmission::Room& room) {
 
 // ---- the handlers
 
-// The current seed is never replaced by another one without the player's consent.
+// True if the room's address now has another seed than the current one. Only the player may decide to join that seed, so the slot isn't connected.
 bool isOtherSeed(const std::string& seed) {
     const std::string& played = g_session.admission.last.seed;
     const bool wasTold = std::exchange(line().otherSeed, !played.empty() && played != seed);

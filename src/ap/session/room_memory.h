@@ -13,7 +13,7 @@ struct RoomMemory {
     i32 kartFruit = 0;        // received fruit for the next race, in a seed without a bank
     u32 usedItems = 0;        // a bit for each useful item that a race has used up
 
-    // Progress from lines without this user's seal: they come from another computer, an earlier version of this program, or somebody else.
+    // Progress that is not proven to be this user's own: it may come from another computer, an earlier version of this program, or somebody else.
     struct {
         std::set<i64> checks;
         u32 bosses = 0;
@@ -25,7 +25,7 @@ struct RoomMemory {
 
     void open(const std::string& file, bool isSealed);  // reads the file. isSealed: progress needs a seal (see sealKey). An empty path: nothing is written down
     void setRoom(u64 token);                            // call for a file that belongs to no room yet; token: the room's feed token
-    void restoreProgress();                             // call after `setRoom`; bosses and fruit that the room has forgotten will be sent again
+    void restoreProgress();                             // call when `room` is known; bosses and fruit that the room has forgotten will be sent again
     void noteCheck(i64 location);
     bool noteEffect(const ReceivedItem& item);  // false: this very item has already had its effect
     void write();
@@ -39,7 +39,7 @@ private:
     i64 collected = 0;
     std::string path, unwritten;
     bool needsSeals = false;  // true: only a line with a seal counts as this user's; false for a room on this computer
-    std::string sealKey;      // for the seals that prove that this user's programs wrote a line; empty: the user's key can't be read, so no seal holds
+    std::string sealKey;      // makes the seals that prove that this user's programs wrote a line; empty: no seals are needed, or the user's key can't be read
     int framesToWait = 0;     // pause after a failed write
 
     void read();

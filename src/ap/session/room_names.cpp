@@ -13,8 +13,10 @@ const json& memberOf(const json& object, const std::string& name) {
     return found == object.end() ? none : *found;
 }
 
-// Cut, because checksums and names of games stay in memory, too.
-std::string textOf(const json& value) { return value.is_string() ? std::string(Utf8_Cut(value.get_ref<const std::string&>(), RoomBounds::Name)) : std::string(); }
+// Cuts long texts, because checksums and names of games stay in memory, too.
+std::string textOf(const json& value) {
+    return value.is_string() ? std::string(Utf8_Cut(value.get_ref<const std::string&>(), RoomBounds::Name)) : std::string();
+}
 i64 numberOf(const json& value) { return value.is_number_integer() ? value.get<i64>() : 0; }
 
 }  // namespace
@@ -69,7 +71,7 @@ bool RoomNames::enterRoom(const std::string& room) {
     return true;
 }
 
-// The names count until nobody uses them any more, on whichever thread that is.
+// The names count towards the memory limit until no thread uses them any more.
 SharedNames RoomNames::shared(GameNames names) const {
     constexpr std::size_t Game = 1024;  // bytes for what a game takes besides its tables
     const std::size_t memory = Game + names.items.memory() + names.locations.memory();

@@ -52,7 +52,8 @@ public:
     NamesNews readRoomInfo(const std::string& server, const nlohmann::json& packet);
     NamesNews readDataPackage(const nlohmann::json& data);
 
-    std::size_t most = RoomBounds::Names;  // bytes for all names that are in memory, also those of the room before until the game's thread has dropped them
+    // limit in bytes for all names in memory, including those of the last room that the game's thread has not dropped yet
+    std::size_t most = RoomBounds::Names;
 
 private:
     struct Stamp {  // identifies a version of a game's names

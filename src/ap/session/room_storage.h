@@ -44,7 +44,7 @@ struct RoomStorage {
     };
 
     std::map<std::string, Value> values;
-    std::deque<std::string> asked;    // keys without an answer. The room answers in order; an empty key ends the keys of each call of `ask`
+    std::deque<std::string> asked;    // requested keys that the room has not answered yet, in order; each call of `ask` adds an empty key as its last one
     std::deque<std::string> written;  // keys of changes whose reply is still to come
     std::string suspect;              // key whose value may have broken the last connection; empty: none
     int suspicions = 0;               // number of connections in a row that the suspect's value may have broken

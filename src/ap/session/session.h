@@ -34,7 +34,7 @@ void Session_ForgetRecords();  // the values in the room's storage count as unkn
 
 void ApSession_LogNetworkException(const char* label, const char* message);
 
-// Calls `send`. False if it throws, for example because the connection has broken. The label is for the log.
+// Returns what `send` returns, or false if `send` throws, for example because the connection has broken. The label is for the log.
 template <class F> bool Session_Send(const char* label, F send) {
     try {
         return send();

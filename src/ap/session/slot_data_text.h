@@ -1,4 +1,4 @@
-// The version that a room was made for: how it is read, and texts for a room that this program can't play.
+// Reads which version of this game a room was made for, and writes the messages about a room that this program can't play.
 #pragma once
 #include <nlohmann/json_fwd.hpp>
 #include <string>

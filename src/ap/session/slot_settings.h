@@ -7,7 +7,7 @@
 struct SlotSettings {
     template <class T> struct Setting {
         std::optional<T> value;
-        u32 revision = 0;  // grows with each value from the room, except `rankEchoes`, and when `character` takes its local default; unused for `difficulty`
+        u32 revision = 0;  // grows when `take` is called, but not with the player's own changes; unused for `difficulty`
 
         void take(const T& told) {
             value = told;

@@ -226,7 +226,7 @@ std::shared_ptr<asio::ssl::context> makeTlsContext(const std::string& host, cons
     return made;
 }
 
-// The worker's side of a connection. Everything except lookUp() runs on the worker.
+// The worker's side of a connection. All functions from send() on run on the worker.
 template <class Client> class Line final : public Link, public std::enable_shared_from_this<Line<Client>> {
 public:
     Line(Client& client, websocketpp::uri_ptr uri, std::string certificateFile)
