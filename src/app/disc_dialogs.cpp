@@ -14,7 +14,7 @@ static constexpr int SearchDepth = 3, DialogTimeoutMs = 120'000, PumpEveryMs = 1
 static std::vector<std::string> searchFolders() {
     const std::string& game = Assets_GetGameDir();
     std::vector<std::string> folders = {game};
-    const std::size_t separator = game.find_last_of("/\\");
+    const std::size_t separator = game.rfind('/');
     if (separator != game.npos && separator) folders.push_back(game.substr(0, separator));
     const std::vector<std::string> user = Plat_UserFolders();
     folders.insert(folders.end(), user.begin(), user.end());

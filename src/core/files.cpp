@@ -189,7 +189,7 @@ bool Dir_DeleteTree(const std::string& path) {
 std::string Path_Join(std::string_view folder, std::string_view name) {
     if (folder.empty() || name.empty()) return {};
     std::string path(folder);
-    if (path.back() != '/' && path.back() != '\\') path += '/';
+    if (path.back() != '/') path += '/';
     return path.append(name);
 }
 

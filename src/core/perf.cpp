@@ -214,7 +214,6 @@ int Perf_ParseOptions(int argc, const char* const* argv) {
     std::string folder = folderOf(argc, argv);
     if (folder.empty()) return 0;
     if (folder.size() > LongestFolder) return refuse("[VEK Perf] invalid perf output path: %s\n", folder);
-    std::replace(folder.begin(), folder.end(), '\\', '/');
     return start(folder);
 }
 

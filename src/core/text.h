@@ -20,7 +20,7 @@ std::string Str_SanitisePrintable24(std::string_view text);             // the f
 bool Text_IsPrintable(std::string_view text);                           // no ASCII control characters; any UTF-8
 bool Str_IsIdentifierToken(std::string_view text);                      // 1 to 64 letters, digits or "_.:/+-"
 std::string Url_PercentEncode(std::string_view text);                   // encodes all but letters, digits and "-._~"
-std::string Path_JoinNormalized(std::string_view base, std::string_view relative);  // every '\' becomes '/'; either part may be empty
+std::string Path_JoinNormalized(std::string_view base, std::string_view relative);  // every '\' of `relative` becomes '/'; either part may be empty
 
 struct WrappedText {
     static constexpr int MostLines = 10;

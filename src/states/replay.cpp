@@ -269,7 +269,7 @@ void endPlayedFrame(const FrameSnapshot& end) {
 }
 
 std::string folderOf(const std::string& path) {
-    const std::size_t slash = path.find_last_of("/\\");
+    const std::size_t slash = path.rfind('/');
     return slash == path.npos ? "." : path.substr(0, std::max<std::size_t>(slash, 1));
 }
 

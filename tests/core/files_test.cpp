@@ -204,7 +204,7 @@ TEST(Files, ACopyTakesNoMoreSpaceThanItsFile) {
 TEST(Files, OneSeparatorBetweenFolderAndName) {
     EXPECT_EQ(Path_Join("a", "b"), "a/b");
     EXPECT_EQ(Path_Join("a/", "b"), "a/b");
-    EXPECT_EQ(Path_Join("a\\", "b"), "a\\b");
+    EXPECT_EQ(Path_Join("a\\", "b"), "a\\/b");
     EXPECT_EQ(Path_Join("", "b") + Path_Join("a", ""), "");
 }
 

@@ -40,7 +40,7 @@ TEST(Perf, NothingWithoutItsOptions) {
 
 TEST(Perf, FramesAndTheirPhases) {
     const WorkFolder folder;
-    const char* const arguments[] = {"vek", "--perf", "--perf-dir", "out\\run"};
+    const char* const arguments[] = {"vek", "--perf", "--perf-dir", "out/run"};
     ASSERT_EQ(Perf_ParseOptions(4, arguments), 0);
     Audio_ClearQueue();
     const AudioFrame sound[77] = {};

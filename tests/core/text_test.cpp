@@ -22,7 +22,7 @@ TEST(Text, SmallTestsAndCopies) {
     EXPECT_FALSE(Str_IsIdentifierToken("") || Str_IsIdentifierToken(std::string(65, 'a')) || Str_IsIdentifierToken("a b"));
     EXPECT_EQ(Url_PercentEncode("a b~\xC3\xA9/"), "a%20b~%C3%A9%2F");
     EXPECT_EQ(Path_JoinNormalized("base", "\\\\a\\b"), "base/a/b");
-    EXPECT_EQ(Path_JoinNormalized("", "/a") + Path_JoinNormalized("b\\", "") + Path_JoinNormalized("c/", "d"), "ab/c/d");
+    EXPECT_EQ(Path_JoinNormalized("", "/a") + Path_JoinNormalized("b\\..", "") + Path_JoinNormalized("c/", "d"), "ab\\..c/d");
 }
 
 TEST(Text, OneLineSteersNoTerminal) {

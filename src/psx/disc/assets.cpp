@@ -20,14 +20,8 @@ static bool s_located;
 static std::optional<std::unordered_map<std::string, std::string>> s_index;  // paths of loose files by their `keyOf` names, without installed tracks and racers
 
 // ---- the two folders
-static std::string withSlashes(std::string_view path) {
-    std::string out(path);
-    std::replace(out.begin(), out.end(), '\\', '/');
-    return out;
-}
-
 static std::string_view trimmed(std::string_view folder) {
-    while (folder.size() > 1 && (folder.back() == '/' || folder.back() == '\\')) folder.remove_suffix(1);
+    while (folder.size() > 1 && folder.back() == '/') folder.remove_suffix(1);
     return folder;
 }
 
@@ -65,7 +59,7 @@ bool Paths_FolderHasGameData(const std::string& folder) {
 bool Paths_SetFolderTrimmed(std::string_view folder) {
     folder = trimmed(folder);
     if (folder.empty() || folder.size() > DiscPathLimit) return false;
-    s_gameFolder = withSlashes(folder);
+    s_gameFolder = folder;
     s_assetsFolder = findAssetsDir(s_gameFolder);
     if (s_assetsFolder.empty()) {
         s_assetsFolder = Path_Join(s_gameFolder, "assets");
@@ -87,7 +81,7 @@ bool Assets_LocateGameFolder(std::string_view start) {
     std::string_view folder = start;
     for (int level = 0; level < 3; ++level) {
         if (Paths_FolderHasGameData(std::string(folder))) return Paths_SetFolderTrimmed(folder);
-        const std::size_t separator = folder.find_last_of("/\\");
+        const std::size_t separator = folder.rfind('/');
         if (separator == folder.npos || folder.size() == 1) break;
         folder = folder.substr(0, std::max<std::size_t>(separator, 1));
     }
@@ -105,17 +99,12 @@ const std::string& Assets_GetGameDir() {
 }
 
 // ---- loose files
-static std::string_view withoutLeadingSeparators(std::string_view name) {
-    name.remove_prefix(std::min(name.find_first_not_of("/\\"), name.size()));
-    return name;
-}
-
 std::string Assets_JoinPath(std::string_view name) {
     std::string path = Path_JoinNormalized(Assets_GetDir(), name);
     return path.size() > DiscPathLimit ? std::string() : path;
 }
 
-static std::string keyOf(std::string_view name) { return withSlashes(Str_Lower(withoutLeadingSeparators(name))); }
+static std::string keyOf(std::string_view name) { return Path_JoinNormalized("", Str_Lower(name)); }
 
 static bool isInstalled(const std::string& folder) {  // folders of tracks and racers can have thousands of files, none of which belongs to the disc
     return Str_EqualsNoCase(folder, "tracks") || Str_EqualsNoCase(folder, "racers");

@@ -77,15 +77,10 @@ static DiscCheck checkBootId(const DiscImage& disc) {
                   "boot id " + std::string(id) + " is " + regionOf(plain) + "; this port needs the North American (NTSC-U) release, boot id " + DiscBootFile);
 }
 
-static std::string withSlashes(std::string path) {
-    std::replace(path.begin(), path.end(), '\\', '/');
-    return path;
-}
-
 DiscCheck Disc_ValidateImage(const std::string& path, bool keep) {
     s_message.clear();
     if (path.size() > DiscPathLimit) return DiscCheck::CannotOpen;
-    DiscImage candidate = DiscImage_Open(withSlashes(path));
+    DiscImage candidate = DiscImage_Open(path);
     if (!candidate) return refuse(DiscCheck::CannotOpen, "cannot open file");
     if (!Iso9660_ReadRoot(candidate)) return refuse(DiscCheck::NotRaw, "not a raw MODE2/2352 PlayStation disc image (a cooked 2048-byte .iso does not work)");
     const DiscCheck result = checkBootId(candidate);
@@ -110,7 +105,7 @@ static bool scanFolder(const std::string& folder, bool usualName) {
     Plat_ListDir(folder, entries);
     for (const PlatEntry& entry : entries) {
         if (!endsInBin(entry.name) || Str_EqualsNoCase(entry.name, DiscFileName) != usualName) continue;
-        const std::string path = withSlashes(Path_Join(folder, entry.name));
+        const std::string path = Path_Join(folder, entry.name);
         if (path.size() > DiscPathLimit) continue;
         if (Disc_ValidateImage(path, true) == DiscCheck::Valid) {
             NativeLog_Print("[VEK Native] Disc image: %s\n", s_disc.path.c_str());
@@ -124,7 +119,6 @@ static bool scanFolder(const std::string& folder, bool usualName) {
 bool Disc_FindInFolder(std::string folder) {
     s_disc = {};
     if (folder.empty() || folder.size() > DiscPathLimit) return false;
-    folder = withSlashes(std::move(folder));
     return scanFolder(folder, true) || scanFolder(folder, false);
 }
 

@@ -8,7 +8,7 @@
 
 static constexpr std::size_t PieceSize = 1 << 20;
 
-static std::string lastName(const std::string& path) { return path.substr(path.find_last_of("/\\") + 1); }
+static std::string lastName(const std::string& path) { return path.substr(path.rfind('/') + 1); }
 
 std::string ImportSha256_HexOfFile(std::FILE* file, const std::string& path, u64* size) {
     Sha256 sha;

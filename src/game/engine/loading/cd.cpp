@@ -2,6 +2,7 @@
 
 #include "core/fatal.h"
 #include "core/files.h"
+#include "core/text.h"
 #include "game/engine/game_globals.h"
 #include "game/engine/sound/xa.h"
 #include "psx/disc/assets.h"
@@ -34,12 +35,7 @@ Drive s_drive;
 void Cd_Init() { s_drive = {}; }
 
 // ---- files
-static std::string plainName(std::string_view name) {
-    std::string out(name.substr(0, name.find(';')));
-    std::replace(out.begin(), out.end(), '\\', '/');
-    if (out.starts_with('/')) out.erase(0, 1);
-    return out;
-}
+static std::string plainName(std::string_view name) { return Path_JoinNormalized("", name.substr(0, name.find(';'))); }
 
 static bool openLoose(Slot& slot) {
     slot.file.reset(Assets_Open(slot.name, "rb"));
