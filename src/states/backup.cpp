@@ -12,6 +12,7 @@
 #include "psx/memcard/card_files.h"
 #include <algorithm>
 #include <cerrno>
+#include <filesystem>
 #include <set>
 
 static constexpr const char *Folder = "backups", *RestoreFile = "backups/restore.txt", *StartedFile = "backups/restoring.txt", *Rooms = "solo/rooms",
@@ -19,7 +20,7 @@ static constexpr const char *Folder = "backups", *RestoreFile = "backups/restore
 static constexpr const char* Reasons[] = {"launch", "play", "before-restore"};
 static constexpr std::size_t MostKept = 10, MostListed = 64;
 static constexpr std::size_t LargestRoom = 64 << 20, LargestBackup = 256 << 20;
-static constexpr const char *TimeForm = "%Y%m%d-%H%M%S", *BackupSeal = "backup";
+static constexpr const char* TimeForm = "%Y%m%d-%H%M%S";
 static constexpr std::time_t PlaySeconds = 900, Day = 24 * 60 * 60;
 
 static std::string s_root;
@@ -68,14 +69,17 @@ static std::vector<std::string> aboutLines(const std::string& name) {
     return Str_Lines(File_ReadText(inRoot(Path_Join(Path_Join(Folder, name), AboutFile)), 4096));
 }
 
-// Only backups that this user's program has made count among the last ten, and only these are deleted: folders of others may have any date. An interrupted
-// backup has the ending ".tmp".
+// The game's folder belongs to the seal, since a link in a sent folder can lead to the backups of the player's own one.
+static std::string sealOwner() { return "backup in " + std::filesystem::current_path().string(); }
+
+// Only backups that this user's program has made for this folder count among the last ten, and only these are deleted: folders of others may have any date.
+// An interrupted backup has the ending ".tmp".
 static bool isOwn(const std::string& folder) {
     const std::string name = folder.substr(0, folder.find('.'));
     const std::vector<std::string> lines = aboutLines(folder);
     if (lines.size() != 2) return false;
-    if (lines[1].empty()) return Secret_Protect(name, BackupSeal).empty();  // where the user's key can't be kept, own backups have no seal
-    return Secret_Unprotect(lines[1], BackupSeal) == name;
+    if (lines[1].empty()) return Secret_Protect(name, sealOwner()).empty();  // where the user's key can't be kept, own backups have no seal
+    return Secret_Unprotect(lines[1], sealOwner()) == name;
 }
 
 // Backups by others come after the user's own. So do backups with a future date, which were made before somebody set the clock back.
@@ -174,7 +178,7 @@ static bool isIn(const std::string& backup, const std::string& file) { return is
 
 // ---- making a backup
 static bool fill(const std::string& folder, const std::string& name, const Names& files, BackupReason reason) {
-    const std::string text = std::string("reason=") + Reasons[static_cast<int>(reason)] + '\n' + Secret_Protect(name, BackupSeal) + '\n';
+    const std::string text = std::string("reason=") + Reasons[static_cast<int>(reason)] + '\n' + Secret_Protect(name, sealOwner()) + '\n';
     if (File_WriteTextWhole(Path_Join(folder, AboutFile), text) != FileError::None) return false;
     for (const std::string& file : files) {
         const std::string copy = Path_Join(folder, file);

@@ -148,6 +148,21 @@ TEST_F(BackupTest, AnInterruptedRestoreIsFinishedAtTheNextStart) {
     EXPECT_EQ(m_folder.read(GhostB), "newer b") << "once";
 }
 
+TEST_F(BackupTest, PlayingInASentFolderDeletesNoneOfThePlayersBackups) {
+    const auto play = [&](int minute) {
+        for (const int end = minute + 11; minute < end; ++minute) {
+            m_folder.write(Save, std::to_string(minute));
+            Backup_OnStartup(m_start + minute * 60);
+        }
+    };
+    play(0);
+    fs::create_directory("party");
+    fs::create_directory_symlink("../backups", "party/backups");
+    Plat_ChDir("party");
+    play(100);
+    EXPECT_EQ(names().size(), 20u) << "ten of each folder";
+}
+
 TEST_F(BackupTest, TheLastTenAndTheOneToRestore) {
     for (const char* room : {"gone", "played", "on-other-disc"}) m_folder.write(std::string("solo/rooms/") + room + "/r.apsave", "old");
     m_folder.write("test-disc/memcards/slot0/BASCUS-90817-SLOTS.ap.json", "on-other-disc");
