@@ -78,6 +78,11 @@ bool Start_ReadArguments(int argc, const char* const* argv, StartOptions& option
     return true;
 }
 
+// Shows a message box, because a player who starts the game from the desktop or by a room link sees no output.
+static void tellWithoutConsole(const std::string& text) {
+    if (!Dev_Hidden() && !Plat_HasTerminal()) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Velocity Edge Karts", text.c_str(), nullptr);
+}
+
 // ---- the game's folder
 #ifdef __clang__
 static constexpr const char* Compiler = __VERSION__;  // this text contains the compiler's name
@@ -95,18 +100,20 @@ static void printBanner() {
     NativeLog_Print("[VEK Native] Assets: %s\n", Assets_GetDir().c_str());
 }
 
+static bool failToEnter(const std::string& why) {
+    NativeLog_PrintError("[VEK Native] %s\n", why.c_str());
+    tellWithoutConsole("The game can't be started in its folder. Please move it to one with a short path without unusual characters.");
+    return false;
+}
+
 bool Start_EnterGameFolder() {
     NativeLog_Print("[VEK Native] Starting...\n");
     const char* base = SDL_GetBasePath();
     NativeLog_Print("[VEK Native] SDL base path: %s\n", base ? base : "(null)");
-    if (!base || !Assets_LocateGameFolder(base)) {
-        NativeLog_PrintError("[VEK Native] Failed to initialize asset paths.\n");
-        return false;
-    }
+    if (!base || !Assets_LocateGameFolder(base)) return failToEnter("Failed to initialize asset paths.");
     printBanner();
     if (Plat_ChDir(Assets_GetGameDir())) return true;
-    NativeLog_PrintError("[VEK Native] Failed to enter base directory: %s\n", Assets_GetGameDir().c_str());
-    return false;
+    return failToEnter("Failed to enter base directory: " + Assets_GetGameDir());
 }
 
 // ---- the one instance
@@ -210,11 +217,6 @@ std::optional<int> Start_BecomeTheGame(const StartOptions& options) {
     recordSteamRoute(steam);
     LinkScheme_RegisterAtLaunch();
     return {};
-}
-
-// Shows a message box, because a player who starts the game from the desktop or by a room link sees no output.
-static void tellWithoutConsole(const std::string& text) {
-    if (!Dev_Hidden() && !Plat_HasTerminal()) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Velocity Edge Karts", text.c_str(), nullptr);
 }
 
 // ---- the disc
