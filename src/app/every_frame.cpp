@@ -20,7 +20,7 @@ void pollRoomLinks(GameState& game) {
     const char* const message = RoomLink_Poll(game.levelId == Level::MainMenu);
     if (!message) return;
     Notice_Print("[VEK] %s\n", message);
-    ApFeed_PushText(message);  // an open page hides the notice, and without a seed the feed shows nothing
+    ApFeed_PushText(message);  // both places are needed: an open page hides the notice, and without a seed the feed shows nothing
 }
 
 void tellFriends(GameState&) { ApPresence_Tick(); }

@@ -42,7 +42,7 @@ void paste() {
 }
 
 void typeKey(const SDL_KeyboardEvent& key) {
-    const bool moves = g_textEdit.dirty;  // the cursor is visible
+    const bool moves = g_textEdit.dirty;  // set by pages that show the cursor; only there may keys move it
     switch (key.scancode) {
     case SDL_SCANCODE_BACKSPACE: return TextInput_DeleteBefore();
     case SDL_SCANCODE_RETURN:

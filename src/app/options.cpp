@@ -26,7 +26,7 @@ std::optional<int> Options_Check(int argc, const char* const* argv) {
         if (rest.empty() && argument.starts_with('-')) NativeLog_PrintError("[VEK Native] There is no option %s. It is ignored; --help lists all\n", argv[i]);
         if (rest.empty() || rest.starts_with(' ')) continue;
         const bool isPath = rest.starts_with("FILE ") || rest.starts_with("FOLDER ");
-        if (++i == argc || !isPath || restOfLine(argv[i]).empty()) continue;  // the code that reads --disc or --replay reports a missing path
+        if (++i == argc || !isPath || restOfLine(argv[i]).empty()) continue;  // a missing path is reported by the code that reads the option
         NativeLog_PrintError("[VEK Native] %s needs a path, and %s is an option\n", argv[i - 1], argv[i]);
         return 1;
     }

@@ -211,7 +211,7 @@ std::optional<int> Start_BecomeTheGame(const StartOptions& options) {
     Steam steam;
     const StartInputs inputs = openState(options, steam);
     if (const std::optional<int> status = decide(inputs, options, steam.route)) return status;
-    SupportBundle_Keep();  // even without the lock: a stranger who sent this folder can make locking fail, and the stranger's script would stay
+    SupportBundle_Keep();  // also without the lock: whoever sent this folder may have blocked the lock, to keep a harmful script in place
     if (!RoomLink_HoldsPrimaryLock()) return {};
     tellOfRefusedLinks();
     recordSteamRoute(steam);

@@ -57,8 +57,8 @@ std::array<u8, 20> Sha1_Of(Bytes data) { return digestOf<20>(EVP_sha1(), data); 
 std::string Uuid_OfUrl(std::string_view url) {
     std::string name("\x6B\xA7\xB8\x11\x9D\xAD\x11\xD1\x80\xB4\0\xC0\x4F\xD4\x30\xC8", 16);  // the namespace for URLs, from RFC 4122
     auto id = Sha1_Of(Bytes_Of(name.append(url)));
-    id[6] = (id[6] & 0x0F) | 0x50;  // version 5
-    id[8] = (id[8] & 0x3F) | 0x80;  // variant of RFC 4122
+    id[6] = (id[6] & 0x0F) | 0x50;  // UUID version 5
+    id[8] = (id[8] & 0x3F) | 0x80;  // UUID variant of RFC 4122
     std::string text;
     for (std::size_t i = 0; i < 16; ++i) {
         if (i == 4 || i == 6 || i == 8 || i == 10) text += '-';

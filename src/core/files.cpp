@@ -171,7 +171,7 @@ bool Dir_Create(const std::string& path) {
     const PlatKind kind = Plat_Stat(Path_Join(path, ".")).kind;
     if (kind == PlatKind::Folder) return true;
     if (!Dir_CreateParents(path)) return false;
-    const bool isInWay = kind == PlatKind::File || kind == PlatKind::Other;  // others may have sent it
+    const bool isInWay = kind == PlatKind::File || kind == PlatKind::Other;  // others may have sent a file or pipe with the folder's name
     if (isInWay && Plat_IsInGame(path)) File_KeepDamaged(path);
     return Plat_MakeDir(path) || (errno == EEXIST && Dir_Exists(path));
 }
@@ -199,7 +199,7 @@ PlatLock LockFile::open(const std::string& path, bool wait) {
     if (result != PlatLock::Error) return result;
     const int why = errno;
     const PlatKind kind = Plat_Stat(path).kind;
-    const bool isInWay = kind == PlatKind::File ? why == EACCES : kind != PlatKind::Missing && kind != PlatKind::Unknown;  // such as a folder of this name
+    const bool isInWay = kind == PlatKind::File ? why == EACCES : kind != PlatKind::Missing && kind != PlatKind::Unknown;  // for example a folder
     if (isInWay && File_KeepDamaged(path)) return Plat_LockOpen(path, m_handle, wait);
     errno = why;
     return result;

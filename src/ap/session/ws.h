@@ -12,14 +12,14 @@ inline constexpr const char* TrustStoreName = "system CA store";
 struct Times {  // milliseconds
     int lookUp = 5000;
     int ping = 25000;  // sends a ping when neither side has sent one for this long
-    int pong = 10000;  // how long the peer may take to answer a ping
+    int pong = 10000;  // how long the peer may stay silent after a ping
     int close = 500;   // how long the peer may take to confirm the connection's end
     int answer = 0;    // how long poll() may wait for the peer's answers to everything that was sent; 0 except in runs that must be repeatable
 };
 extern Times g_times;  // change the times only before a connection starts; tests use shorter ones
 
 void startThread();  // one thread serves all connections
-bool endThread();    // call at the program's end, after closing its connections. False: the thread still reads a message, so destroy nothing that it uses
+bool endThread();    // call at the program's end, after closing its connections. False: the thread is still busy, so destroy nothing that it uses
 
 void freeLater(std::shared_ptr<void> large);  // destroys the object on the connections' thread, since freeing a million parts takes longer than a frame
 
@@ -29,7 +29,7 @@ class WS {
 public:
     using Notice = std::function<void()>;
     using TextNotice = std::function<void(const std::string&)>;
-    using Task = std::function<bool()>;                      // false: not finished, so it will be called again
+    using Task = std::function<bool()>;                      // false: the task isn't finished, so it will be called again
     using Reader = std::function<Task(const std::string&)>;  // runs on the connection's thread and must not throw; the returned task runs in poll()
 
     // Starts to connect. Throws if the address is invalid. `certificateFile` has the trusted certificates; without a readable file those of the system count.
