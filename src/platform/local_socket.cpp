@@ -1,4 +1,5 @@
 #include "platform/local_socket.h"
+#include "platform/plat.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -22,7 +23,7 @@ static bool isOurs(int handle) {
 static int connectTo(const std::string& path) {
     sockaddr_un address = {};
     address.sun_family = AF_UNIX;
-    if (path.size() >= sizeof address.sun_path) return -1;
+    if (path.size() >= sizeof address.sun_path || Plat_IsIsolated()) return -1;
     std::memcpy(address.sun_path, path.c_str(), path.size());
     // Non-blocking, so that `connect` doesn't wait for a program that accepts no connections.
     const int handle = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);

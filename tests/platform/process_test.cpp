@@ -132,6 +132,9 @@ TEST(LocalSocket, SpeaksWithAProgramOfTheSession) {
 
     LocalSocket socket;
     EXPECT_FALSE(socket.open("peer-1"));
+    Plat_Isolate({});
+    EXPECT_FALSE(socket.open("peer-0")) << "a played run would choose what others read about the player";
+    Plat_ChDir(".");
     ASSERT_TRUE(socket.open("peer-0"));
     const int peer = accept(listener, nullptr, nullptr);
     EXPECT_EQ(socket.waiting(), 0);
