@@ -218,13 +218,14 @@ std::string LocationChecks::memoryFile() const { return soloJournal.empty() ? pe
 
 // True if the stored progress belongs to the room that has this token. In a room on this computer another token proves nothing: the room loses its token if the
 // server is killed before the first save. Elsewhere another player may have overwritten the token, but a room that was made again lacks the checks that the old
-// one had confirmed.
+// one had confirmed. If none was confirmed yet, only a room without any token was made again, since players can't remove it.
 bool LocationChecks::isMemoryOfRoom(u64 token) {
     const RoomMemory& memory = g_session.memory;
     if (!soloJournal.empty() || memory.room.value_or(token) == token) return true;
     std::set<i64> confirmed = memory.checks;
     for (const i64 location : listWritten()) confirmed.erase(location);
-    return !confirmed.empty() && std::ranges::includes(g_session.line.client->checkedLocations(), confirmed);
+    if (confirmed.empty()) return g_session.admission.madeToken != token;
+    return std::ranges::includes(g_session.line.client->checkedLocations(), confirmed);
 }
 
 std::optional<u64> LocationChecks::lastToken() {
