@@ -167,8 +167,9 @@ u32 ApSession_GetBossWonBits() { return g_session.line.refused ? 0 : flags().bos
 
 void ApBoss_RecordWin(u32 bits) {
     FlagRecord& record = bits == flags().finalWon.allowed ? flags().finalWon : flags().bossesWon;
-    if (!mark(record, bits)) return;
+    if (g_session.line.refused || record.identity.empty()) return;
+    g_session.memory.noteBosses(bits);
+    if (!record.set(bits)) return;
     ApLog_Print("[AP BOSS WON] bit %u won; recording (known=%d)\n", bits, record.isKnown);
-    g_session.memory.write();
     record.write();
 }

@@ -11,8 +11,9 @@ namespace {
 
 constexpr i64 MostBanked = 1'000'000'000;
 constexpr i32 HighestPrice = 100'000;
-constexpr std::size_t LongestLocation = 12;  // digits
-constexpr int HintOnlyNew = 2;               // create_as_hint of a scout request: makes hints, and announces only new ones
+constexpr std::size_t LongestLocation = 12;    // digits
+constexpr std::chrono::seconds LongestWay{3};  // from another client over the room to this one
+constexpr int HintOnlyNew = 2;                 // create_as_hint of a scout request: makes hints, and announces only new ones
 
 QuennaLedger& ledger() { return g_session.quenna; }
 
@@ -20,15 +21,16 @@ std::optional<i64> bankValue(const json& value) { return value.is_null() ? 0 : S
 
 }  // namespace
 
-// Reads the room's record of bought shop slots. Members that are no location with a price are ignored.
-static bool ShopRecord_Parse(const json& value, ShopPrices& bought) {
-    if (!value.is_object()) return value.is_null();
-    for (const auto& [name, priceValue] : value.items()) {
+// Reads the room's record of bought shop slots. Members that are no location of a shop with a price are ignored, since other programs may write some.
+std::optional<QuennaLedger::Slots> QuennaLedger::readShop(const json& value) const {
+    Slots slots;
+    if (value.is_null()) return slots;
+    if (!value.is_object()) return {};
+    for (const auto& [name, price] : value.items()) {
         const auto location = StorageKey_ReadLocation(name, LongestLocation);
-        const auto price = StorageJson_ReadInRange(priceValue, 0, HighestPrice);
-        if (location && price) bought[*location] = i32(*price);
+        if (location && prices.contains(*location) && StorageJson_ReadInRange(price, 0, HighestPrice)) slots.insert(*location);
     }
-    return true;
+    return slots;
 }
 
 void QuennaLedger::bind(const RoomScope& scope, std::vector<RoomStorage::Value>& values) {
@@ -43,15 +45,16 @@ void QuennaLedger::bind(const RoomScope& scope, std::vector<RoomStorage::Value>&
     const SeedRules rules = g_seedPlan.rules();
     prices.clear();
     for (const SeedRules::ShopSlot& slot : rules.shop) prices[slot.location] = slot.price;
+    std::erase_if(bought, [this](i64 location) { return !prices.contains(location); });
     spent = spentOn(bought);
     received = 0;  // counted anew from the list of items that the room sends next
     hasBank = rules.banksQuenna || !rules.shop.empty();
     if (!hasBank) return;
     values.push_back({bank.key, [this](const json& value, const json* before) { return before ? takeBankReply(value) : takeBank(value); },
-                      [this] { return json(std::min(lifetime(), MostBanked)); }});
+                      [this] { return json(std::min(std::max(lifetime(), g_session.memory.restoredFruit(collected) + received), MostBanked)); }});
     const auto ownShop = [this] {
         json record = json::object();
-        for (const auto& [location, price] : bought) record[std::to_string(location)] = price;
+        for (const i64 location : bought) record[std::to_string(location)] = prices.at(location);
         return record;
     };
     values.push_back({shop.key, [this](const json& value, const json* before) { return before ? takeShopReply(value, *before) : takeShop(value); }, ownShop});
@@ -60,6 +63,7 @@ void QuennaLedger::bind(const RoomScope& scope, std::vector<RoomStorage::Value>&
 void QuennaLedger::clear() {
     server = collected = local = 0;
     merged = false;
+    purchased = unpaid = {};
     setBought({});
 }
 
@@ -71,12 +75,31 @@ void QuennaLedger::receive(const ReceivedItem& item) {
 // Another client's total may include fruit from items that have not arrived here yet. So this function waits a few seconds before the difference counts as
 // collected by that client.
 void QuennaLedger::watch() {
-    constexpr std::chrono::seconds LongestWay{3};
     const bool isExplained = server <= collected + received || g_session.items.isIncomplete;
-    if (!isExplained && bank.isKnown && std::chrono::steady_clock::now() - toldAt > LongestWay) learn();
+    if (!isExplained && bank.isKnown && Clock::now() - toldAt > LongestWay) learn();
+    if (g_session.line.admitted && shop.isKnown) judgeOthers();
 }
 
-void QuennaLedger::setBought(ShopPrices now) {
+bool QuennaLedger::awaitsCheck(i64 location) const { return !purchased.contains(location) && !ApSession_IsLocationChecked(location); }
+
+// A purchase of another client counts while its check may be on its way. If no check comes, the slot is for sale again.
+void QuennaLedger::judgeOthers() {
+    const bool isOverdue = newAt && Clock::now() - *newAt > LongestWay;
+    if (!isOverdue && std::exchange(judgedAt, ApSession_GetLocationGeneration()) == ApSession_GetLocationGeneration()) return;
+    const bool wasOverspent = isOverspent();
+    std::erase_if(unpaid, ApSession_IsLocationChecked);
+    if (isOverdue) {
+        std::ranges::copy_if(bought, std::inserter(unpaid, unpaid.end()), [this](i64 location) { return awaitsCheck(location); });
+        newAt.reset();
+        ApLog_Print("[AP QUENNA SHOP] purchases without a check: %zu don't count\n", unpaid.size());
+    }
+    spent = spentOn(bought);
+    if (wasOverspent && !isOverspent()) resendChecks();
+}
+
+void QuennaLedger::setBought(Slots now) {
+    const auto isNew = [this](i64 location) { return awaitsCheck(location) && !unpaid.contains(location); };
+    if (!newAt && std::ranges::any_of(now, isNew)) newAt = Clock::now();
     bought = std::move(now);
     spent = spentOn(bought);
 }
@@ -84,19 +107,15 @@ void QuennaLedger::setBought(ShopPrices now) {
 void QuennaLedger::forget() {
     bank.isKnown = shop.isKnown = false;
     told = 0;
+    newAt.reset();
     purchase = {};
     undo.clear();
 }
 
-i64 QuennaLedger::spentOn(const ShopPrices& slots) const {
+i64 QuennaLedger::spentOn(const Slots& slots) const {
     i64 sum = 0;
-    for (const auto& [location, paid] : slots) {
-        const auto listed = prices.find(location);
-        if (prices.empty())
-            sum += paid;
-        else if (listed != prices.end())
-            sum += listed->second;
-    }
+    for (const i64 location : slots)
+        if (!unpaid.contains(location)) sum += prices.at(location);
     return sum;
 }
 
@@ -105,7 +124,7 @@ void QuennaLedger::flush() {
     const i64 total = collected + received;
     if (bank.isKnown && told <= server && server < total && Storage_Write("quenna_bank_set", bank.key, 0, true, "max", total)) told = total;
     if (undo.empty()) return;
-    ShopPrices left = bought;
+    Slots left = bought;
     std::erase_if(undo, [&](i64 location) {
         if (!Storage_Write("quenna_shop_pop", shop.key, json::object(), true, "pop", std::to_string(location))) return false;
         left.erase(location);
@@ -122,8 +141,9 @@ bool QuennaLedger::takeBank(const json& value) {
     bank.isKnown = true;
     server = *total;
     learn();
-    collected += std::exchange(local, 0);
+    collected = g_session.memory.restoredFruit(collected);
     merged = true;
+    if (local) collect(std::exchange(local, 0));
     ApLog_Print("[AP QUENNA BANK] retrieved valid=1 lifetime=%lld server=%lld\n", static_cast<long long>(lifetime()), static_cast<long long>(server));
     flush();
     return true;
@@ -141,11 +161,11 @@ bool QuennaLedger::takeBankReply(const json& value) {
 }
 
 bool QuennaLedger::takeShop(const json& value) {
-    ShopPrices now;
-    if (!ShopRecord_Parse(value, now)) return false;
+    auto now = readShop(value);
+    if (!now) return false;
     shop.isKnown = true;
     purchase = {};
-    setBought(std::move(now));
+    setBought(std::move(*now));
     ApLog_Print("[AP QUENNA SHOP] wallet retrieved valid=1 bought=%zu\n", bought.size());
     resendChecks();
     return true;
@@ -153,16 +173,17 @@ bool QuennaLedger::takeShop(const json& value) {
 
 bool QuennaLedger::takeShopReply(const json& value, const json& before) {
     const i64 location = purchase.location;
-    ShopPrices now;
-    if (value.is_null() || !ShopRecord_Parse(value, now)) return false;
-    switch (judgePurchase(std::move(now), before)) {
+    auto now = readShop(value);
+    if (value.is_null() || !now) return false;
+    switch (judgePurchase(std::move(*now), before)) {
     case Answer::None: break;
     case Answer::Bought:
         ApLog_Print("[AP QUENNA SHOP] bought %lld; sending its check\n", static_cast<long long>(location));
-        send_location(location);
+        ApSession_SendCheck(location);
         break;
     case Answer::TooLate:
         ApLog_Print("[AP QUENNA SHOP] %lld refused: the fruit was spent elsewhere first; undoing\n", static_cast<long long>(location));
+        purchased.erase(location);
         undo.push_back(location);
         flush();
         break;
@@ -171,30 +192,27 @@ bool QuennaLedger::takeShopReply(const json& value, const json& before) {
 }
 
 // Compares the purchase with the shop's record as it was before this client's write: if two clients spend the same fruit, only the second one finds too little.
-QuennaLedger::Answer QuennaLedger::judgePurchase(ShopPrices now, const json& before) {
-    ShopPrices earlier;
+QuennaLedger::Answer QuennaLedger::judgePurchase(Slots now, const json& before) {
     setBought(std::move(now));
     if (!purchase.isPending() || !bought.contains(purchase.location)) return Answer::None;
-    const Purchase own = std::exchange(purchase, {});
-    ShopRecord_Parse(before, earlier);
-    return earlier.contains(own.location) || lifetime() - spentOn(earlier) >= own.price ? Answer::Bought : Answer::TooLate;
+    const Purchase judged = std::exchange(purchase, {});
+    const Slots earlier = readShop(before).value_or(Slots());
+    return earlier.contains(judged.location) || lifetime() - spentOn(earlier) >= judged.price ? Answer::Bought : Answer::TooLate;
 }
 
-// Sends the checks of bought slots that the room doesn't have yet. Sends nothing while more was spent than banked: one of the clients will take its purchase
-// back.
+// Sends the checks of this client's purchases that the room doesn't have yet. Sends nothing while more was spent than banked: one of the clients will take its
+// purchase back.
 void QuennaLedger::resendChecks() {
     if (!g_session.line.admitted || !shop.isKnown) return;
     if (isOverspent()) {
         ApLog_Print("[AP QUENNA SHOP] wallet overspent by %lld: unchecked purchases wait\n", static_cast<long long>(spent - lifetime()));
         return;
     }
-    std::vector<i64> lost;
-    for (const auto& [location, price] : prices) {  // other programs may write the record, so only locations of the shop count
+    for (const i64 location : purchased) {
         if (!bought.contains(location) || !ApSession_IsLocationOpen(location)) continue;
         ApLog_Print("[AP QUENNA SHOP] resending the check of bought slot %lld\n", static_cast<long long>(location));
-        lost.push_back(location);
+        ApSession_SendCheck(location);
     }
-    g_session.checks.send(lost);
 }
 
 // ---- what the game asks and does
@@ -203,13 +221,21 @@ i64 ApSession_GetQuennaBanked() { return g_session.line.refused ? 0 : ledger().l
 i64 ApSession_GetQuennaSpendable() { return g_session.line.refused ? 0 : ledger().lifetime() - ledger().spent; }
 bool ApSession_IsQuennaShopKnown() { return g_session.line.admitted && ledger().bank.isKnown && ledger().shop.isKnown; }
 bool ApSession_IsShopBuyPending() { return ledger().purchase.isPending() || !ledger().undo.empty(); }
-bool ApSession_IsShopSlotBought(i64 location) { return !g_session.line.refused && ledger().bought.contains(location); }
+bool ApSession_IsShopSlotBought(i64 location) { return !g_session.line.refused && ledger().isPaid(location); }
+
+void QuennaLedger::collect(i64 amount) {
+    if (!merged) {
+        local += amount;
+        return;
+    }
+    collected += amount;
+    g_session.memory.noteFruit(amount, collected);
+}
 
 void ApSession_BankQuenna(i64 amount) {
     if (g_session.line.refused || amount <= 0 || ledger().identity.empty()) return;
     if (ledger().bank.isKnown) ledger().learn();
-    (ledger().merged ? ledger().collected : ledger().local) += amount;
-    g_session.memory.write();
+    ledger().collect(amount);
     ledger().flush();
 }
 
@@ -217,7 +243,7 @@ ShopBuy ApSession_BuyShopSlot(i64 location, i32 price, i32 onSaleAt) {
     QuennaLedger& own = ledger();
     if (!Storage_MayWriteProgress() || !ApSession_IsSlotLocation(location) || !ApSession_IsQuennaShopKnown()) return ShopBuy::NotPossible;
     if (ApSession_IsShopBuyPending()) return ShopBuy::Busy;
-    if (ApSession_IsLocationChecked(location) || own.bought.contains(location)) return ShopBuy::AlreadyBought;
+    if (ApSession_IsLocationChecked(location) || own.isPaid(location)) return ShopBuy::AlreadyBought;
     if (own.lifetime() < onSaleAt) return ShopBuy::NotOnSale;
     if (ApSession_GetQuennaSpendable() < price) return ShopBuy::TooDear;
 
@@ -226,6 +252,8 @@ ShopBuy ApSession_BuyShopSlot(i64 location, i32 price, i32 onSaleAt) {
         own.purchase = {};
         return ShopBuy::NotPossible;
     }
+    own.purchased.insert(location);
+    own.unpaid.erase(location);
     ApLog_Print("[AP QUENNA SHOP] buying %lld for %d\n", static_cast<long long>(location), price);
     return ShopBuy::Sent;
 }

@@ -2,6 +2,7 @@
 // and the bought shop slots with their prices. The fruit that remains can be spent. Two clients of one slot can bank and buy at the same moment: a client that
 // finds the fruit already spent takes its purchase back before the check is sent. Fruit from other players is counted from the room's list of items, which is
 // the same for every client, so that it isn't banked twice.
+// Any player of the room can write both values. So each client sends only the checks of its own purchases, and a purchase without a check counts only briefly.
 #pragma once
 #include "ap/session/ap_session.h"
 #include "ap/session/room_storage.h"
@@ -9,8 +10,8 @@
 #include <chrono>
 #include <deque>
 #include <map>
-
-using ShopPrices = std::map<i64, i32>;  // by location
+#include <optional>
+#include <set>
 
 struct QuennaLedger {
     struct Purchase {
@@ -28,8 +29,11 @@ struct QuennaLedger {
     bool merged = false;   // the room's total has arrived, and `collected` includes `local`
     bool hasBank = false;
     i64 told = 0;               // total that was last sent; until the room confirms it, no other total is sent
-    ShopPrices bought, prices;  // prices: of all slots that the seed's shops sell
-    i64 spent = 0;              // total price of all purchases
+    std::map<i64, i32> prices;  // by location, for all slots that the seed's shops sell
+    std::set<i64> bought;       // locations of all purchases in the room's record
+    std::set<i64> purchased;    // locations that this client has bought
+    std::set<i64> unpaid;       // locations in the room's record that count as not bought, since their checks never came
+    i64 spent = 0;              // total price of all purchases that count
     Purchase purchase;          // sent, but not answered yet
     std::deque<i64> undo;       // locations of purchases that must be taken back
 
@@ -41,20 +45,28 @@ struct QuennaLedger {
     void watch();                                                         // call once a frame
     void learn() { collected = std::max(collected, server - received); }  // adds what other clients have collected
     void receive(const ReceivedItem& item);
-    void restore(i64 total) { collected = std::max(collected, total); }  // adds what was collected in an earlier run
+    void collect(i64 amount);  // call for fruit that the player has collected here
     void flush();
     void resendChecks();
+    bool isPaid(i64 location) const { return bought.contains(location) && !unpaid.contains(location); }
 
 private:
+    using Clock = std::chrono::steady_clock;
+    using Slots = std::set<i64>;
     enum class Answer { None, Bought, TooLate };
     bool isKnown() const { return bank.isKnown && shop.isKnown; }
     bool isOverspent() const { return isKnown() && lifetime() < spent; }
-    i64 spentOn(const ShopPrices& slots) const;
-    void setBought(ShopPrices now);
-    std::chrono::steady_clock::time_point toldAt;  // time at which the room's total last grew
+    std::optional<Slots> readShop(const nlohmann::json& value) const;
+    i64 spentOn(const Slots& slots) const;
+    void setBought(Slots now);
+    bool awaitsCheck(i64 location) const;
+    void judgeOthers();
+    Clock::time_point toldAt;                // time at which the room's total last grew
+    std::optional<Clock::time_point> newAt;  // time at which the oldest purchase of another client without a check appeared
+    u32 judgedAt = 0;                        // location generation for which `unpaid` was last compared with the checks
     bool takeBank(const nlohmann::json& value);
     bool takeBankReply(const nlohmann::json& value);
     bool takeShop(const nlohmann::json& value);
     bool takeShopReply(const nlohmann::json& value, const nlohmann::json& before);
-    Answer judgePurchase(ShopPrices now, const nlohmann::json& before);
+    Answer judgePurchase(Slots now, const nlohmann::json& before);
 };

@@ -49,7 +49,9 @@ void RoomMemory::readLine(std::string_view line) {
     if (word == "room") room = number;
     if (word == "check") (isOwn ? checks : unproven.checks).insert(i64(number));
     if (word == "bosses") (isOwn ? bosses : unproven.bosses) |= u32(number) & Bosses;
-    if (word == "collected") (isOwn ? collected : unproven.collected) = std::max(isOwn ? collected : unproven.collected, i64(number));
+    if (word == "collected" && isOwn) collected = ownFruit = i64(number);  // earlier versions of this program wrote no line "own-fruit", which follows
+    if (word == "collected" && !isOwn) unproven.collected = std::max(unproven.collected, i64(number));
+    if (word == "own-fruit" && isOwn) ownFruit = i64(number);
     if (word == "kart") kartFruit = i32(number);
     if (word == "used") usedItems = u32(number);
     if (word == "effect") effects.insert(number);
@@ -75,7 +77,6 @@ void RoomMemory::restoreProgress() {
     FlagRecord& won = g_session.flags.bossesWon;
     won.known |= bosses;
     won.pending |= bosses;  // when the room answers, the bits that it already has are removed from `pending`
-    g_session.quenna.restore(collected);
     write();
 }
 
@@ -94,12 +95,22 @@ bool RoomMemory::noteEffect(const ReceivedItem& item) {
     return true;
 }
 
-void RoomMemory::noteProgress() {
-    const u32 bossesNow = (g_session.flags.bossesWon.known & Bosses) | bosses;
-    const i64 collectedNow = std::max(g_session.quenna.collected, collected);
-    if (std::exchange(bosses, bossesNow) != bossesNow) unwritten += sealedLine("bosses", bossesNow);
-    if (std::exchange(collected, collectedNow) != collectedNow) unwritten += sealedLine("collected", u64(collectedNow));
+void RoomMemory::noteBosses(u32 bits) {
+    const u32 now = bosses | (bits & Bosses);
+    if (std::exchange(bosses, now) == now) return;
+    unwritten += sealedLine("bosses", now);
+    write();
 }
+
+void RoomMemory::noteFruit(i64 amount, i64 total) {
+    collected = total;
+    ownFruit += amount;
+    unwritten += sealedLine("collected", u64(collected)) + sealedLine("own-fruit", u64(ownFruit));
+    write();
+}
+
+// The total may have been learned from a copy of the room that says anything, so this computer brings back no more than it has collected itself.
+i64 RoomMemory::restoredFruit(i64 inRoom) const { return std::max(inRoom, std::min(collected, inRoom + ownFruit)); }
 
 void RoomMemory::keepKartFruit(i32 amount) {
     if (std::exchange(kartFruit, amount) != amount) unwritten += lineOf("kart", u64(amount));
@@ -111,7 +122,6 @@ void RoomMemory::keepUsedItems(u32 bits) {
 
 void RoomMemory::write() {
     if (!room) return;  // the token that shows which room this is will arrive soon
-    noteProgress();
     if (path.empty()) return unwritten.clear();
     if (unwritten.empty()) return;
     if (File_Append(path, unwritten)) return unwritten.clear();
@@ -195,7 +205,7 @@ void RoomMemory::takeUnproven() {
     for (const i64 location : taken.checks)
         if (checks.insert(location).second) unwritten += sealedLine("check", u64(location));
     ApBoss_RecordWin(taken.bosses & ~g_session.flags.bossesWon.known);
-    g_session.quenna.restore(taken.collected);
+    if (g_session.quenna.hasBank) ApSession_BankQuenna(taken.collected - g_session.quenna.collected);
     takeOld();
     g_session.quenna.flush();
     g_session.checks.resendLost();

@@ -25,8 +25,11 @@ struct RoomMemory {
 
     void open(const std::string& file, bool isSealed);  // reads the file. isSealed: progress needs a seal (see sealKey). An empty path: nothing is written down
     void setRoom(u64 token);                            // call for a file that belongs to no room yet; token: the room's feed token
-    void restoreProgress();                             // call when `room` is known; bosses and fruit that the room has forgotten will be sent again
+    void restoreProgress();                             // call when `room` is known; bosses that the room has forgotten will be sent again
     void noteCheck(i64 location);
+    void noteBosses(u32 bits);              // beaten on this computer
+    void noteFruit(i64 amount, i64 total);  // amount: collected on this computer just now; total: collected by all clients of the slot
+    i64 restoredFruit(i64 inRoom) const;    // returns the collected fruit of the slot, with what the room has forgotten. inRoom: the fruit that the room knows
     bool noteEffect(const ReceivedItem& item);  // false: this very item has already had its effect
     void write();
     void watch();  // call once a frame
@@ -35,8 +38,9 @@ struct RoomMemory {
 
 private:
     std::unordered_set<u64, IdHash> effects;  // digests of items that have had their effect
-    u32 bosses = 0;
-    i64 collected = 0;
+    u32 bosses = 0;                           // beaten on this computer
+    i64 collected = 0;                        // fruit that all clients of the slot had collected when this one last collected some
+    i64 ownFruit = 0;                         // the part of `collected` that comes from this computer
     std::string path, unwritten;
     bool needsSeals = false;  // true: only a line with a seal counts as this user's; false for a room on this computer
     std::string sealKey;      // makes the seals that prove that this user's programs wrote a line; empty: no seals are needed, or the user's key can't be read
@@ -46,7 +50,6 @@ private:
     std::string sealOf(std::string_view line) const;
     std::string sealedLine(std::string_view word, u64 number) const;
     void readLine(std::string_view line);
-    void noteProgress();
     std::vector<std::string> listOld() const;
     void takeOld();
 };

@@ -149,6 +149,60 @@ TEST_F(KeptRoom, LosesNothingToAnotherRoomOfItsName) {
     EXPECT_TRUE(isChecked(102));
 }
 
+// Every player of the room can write the room's token.
+TEST_F(KeptRoom, KeepsItsFirstWinsWhenOthersChangeItsToken) {
+    const auto changeToken = [&] {
+        const std::lock_guard guard(room.lock);
+        room.storage["vek_feed_room_v1:0_1"] = room.storage["vek_feed_room_v1:0_1"].get<u64>() / 2;
+    };
+    room.isDeaf = true;  // so the checks wait for the next run of the program
+    {
+        Seat ann;
+        ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
+        ann.play([] { ApSession_SendCheck(102); });
+        breakLine(ann);
+        changeToken();
+        ann.play([] { ApSession_SendCheck(103); });
+        ASSERT_TRUE(until([&] { return ann.play(ApSession_IsSlotConnected) && ann.play(ApSession_GetRoomFeedToken); }));
+        seats.clear();
+    }
+    ASSERT_TRUE(until([&] { return server.connections() == 0; }));
+    changeToken();
+    room.isDeaf = false;
+    Seat ann;
+    ASSERT_TRUE(joined(ann, server, "ann"));
+    EXPECT_TRUE(until([&] { return isChecked(102) && isChecked(103); }));
+}
+
+// A copy of the room has its seed, players and token, but may store anything.
+TEST_F(KeptRoom, LearnsNothingFromACopyOfIt) {
+    const std::string suffix = ":6:seed-1:0:1", bosses = "vek_boss_won_v1" + suffix, bank = "vek_quenna_banked_v1" + suffix;
+    const auto visit = [&](const ScriptedServer& where, u32 boss) {
+        Seat ann;
+        ASSERT_TRUE(joined(ann, where, "ann") && settled(ann));
+        ann.play([boss] {
+            ApBoss_RecordWin(boss);
+            ApSession_BankQuenna(10);
+            ApSession_Poll();
+        });
+        ASSERT_TRUE(until([&] { return ann.session().flags.bossesWon.pending == 0 && ann.session().quenna.server >= ann.session().quenna.collected; }));
+        seats.clear();
+    };
+    visit(server, 1);
+    ScriptedRoom copy;
+    copy.slots = room.slots;
+    copy.placed = room.placed;
+    copy.packages = room.packages;
+    copy.storage = room.storage;
+    copy.storage[bosses] = 0x1D;
+    copy.storage[bank] = 1'000'000;
+    const ScriptedServer elsewhere(copy);
+    visit(elsewhere, 4);
+    visit(server, 2);
+    EXPECT_EQ(room.storage[bosses].get<u32>() & 0x1F, 7u) << "what was beaten in the copy counts, and nothing else of it";
+    EXPECT_LE(room.storage[bank], 50);
+}
+
 // Players send each other folders with saved games. They also take their own to another computer.
 TEST_F(KeptRoom, IsSentWhatSomebodyElseMayHaveWrittenOnlyWhenThePlayerWants) {
     const std::string known = Sha256_Hex(Bytes_Of("6:seed-13:ann:0:1"));  // name of the room's files, which every player of the room can work out

@@ -312,6 +312,31 @@ TEST_F(Storage, APurchaseIsNotLostWithTheLine) {
     EXPECT_FALSE(isChecked(104));
 }
 
+// Any player of the room can write the shop's record and the bank.
+TEST_F(Storage, PurchasesThatNobodyMadeSendNoChecksAndSpendNothing) {
+    const json all{{"101", 60}, {"102", 70}, {"103", 10}};
+    store(Bank, 100);
+    store(Shop, {{"101", 60}});  // already there when the slot is joined
+    Seat ann;
+    ASSERT_TRUE(ready(ann));
+    EXPECT_EQ(ann.play(ApSession_GetQuennaSpendable), 40) << "another client of the slot may be sending the check now";
+    const auto write = [&](const std::string& key, const json& value) {
+        server.sendAll(json::array({{{"cmd", "SetReply"}, {"key", key}, {"value", value}, {"original_value", stored(key)}}}).dump());
+        store(key, value);
+    };
+    write(Shop, all);
+    write(Bank, 120);
+    write(Bank, 1000);
+    ASSERT_TRUE(until([&] { return ann.play(ApSession_GetQuennaSpendable) == 1000; }));
+    EXPECT_EQ(ann.play([] { return ApSession_BuyShopSlot(102, 70, 0); }), ShopBuy::Sent) << "the slot is for sale again";
+    EXPECT_TRUE(until([&] { return isChecked(102) && ann.play(ApSession_GetQuennaSpendable) == 930; }));
+    Seat annElsewhere;  // a purchase counts whoever sends the check
+    ASSERT_TRUE(ready(annElsewhere));
+    annElsewhere.play([] { ApSession_SendCheck(103); });
+    EXPECT_TRUE(until([&] { return ann.play(ApSession_GetQuennaSpendable) == 920; }));
+    EXPECT_FALSE(isChecked(101));
+}
+
 TEST_F(Storage, CountersAndHintsHappenOnce) {
     Seat one, two;
     ASSERT_TRUE(ready(one));

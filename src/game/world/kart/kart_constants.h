@@ -14,7 +14,7 @@ struct KartSetupRow {  // a constant that the player sees and may change
     const char* name;
     i32 place, step;
     i32 lowest, highest;  // karts can be driven with all values between these
-    i32 chain;  // CapabilityChain
+    i32 chain;            // CapabilityChain
 };
 inline constexpr int KartSetupCount = 4;
 extern const KartSetupRow KartSetupTable[KartSetupCount];
