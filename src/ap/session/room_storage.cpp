@@ -43,8 +43,6 @@ void RoomStorage::startLine() {
 
 void RoomStorage::ask(std::vector<Value> more, bool watchesChanges) {
     const int enoughSuspicions = sentTooMuch ? 1 : 2;  // a connection may close once by chance, but a value that is too large is always wrong
-    // `watchesChanges` is false only for the feed token, which identifies the room. If this program has no stored token, it must ask the room for one.
-    const bool mayDoWithout = watchesChanges || g_session.checks.lastToken();
     APClient& client = *g_session.line.client;
     std::vector<std::string> keys;
     for (Value& value : more) {
@@ -53,7 +51,7 @@ void RoomStorage::ask(std::vector<Value> more, bool watchesChanges) {
             replace(value);  // before the request below, which makes the room send its value again
             unwatched.insert(value.key);
         }
-        if (isSuspect && !sentTooMuch && mayDoWithout) {  // the value may be sound, so it stays in the room
+        if (isSuspect && !sentTooMuch) {  // the value may be sound, so it stays in the room
             avoided = value.key;
             value.take(value.own(), nullptr);
             continue;

@@ -179,6 +179,26 @@ TEST_F(Storage, ASoundValueStaysWhenTheServerClosesTheLineInsteadOfAnAnswer) {
     }
 }
 
+TEST_F(Storage, ATokenThatBreaksEachLineKeepsNoNewcomerOut) {
+    const std::string token = "vek_feed_room_v1:0_1";
+    store(token, "\xff");  // no text, so the server closes the line when somebody asks for it
+    Seat ann;
+    seats = {&ann};
+    ann.join(server.address(), "ann");
+    ann.session().storage.suspect = token;  // as after two lines that have ended so
+    ann.session().storage.suspicions = 2;
+    ASSERT_TRUE(until([&] { return ann.play(ApSession_IsQuennaShopKnown); }));
+    room.isDeaf = true;
+    ann.play([] { ApSession_SendCheck(104); });
+    ASSERT_TRUE(until([&] { return !room.commands("LocationChecks").empty(); }));
+    seats.clear();
+    store(token, 15);
+    room.isDeaf = false;
+    Seat later;
+    ASSERT_TRUE(ready(later));
+    EXPECT_TRUE(until([&] { return isChecked(104); }));
+}
+
 // Any player of the room can write any value.
 TEST_F(Storage, AForeignValueSpoilsNothingAndIsReplaced) {
     json deep = 1;
