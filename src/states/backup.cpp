@@ -361,7 +361,7 @@ bool Backup_RunPendingRestore(std::time_t now) {
     Plat_MoveNew(inRoot(StartedFile), inRoot(RestoreFile));
     const std::string name = Backup_ReadPendingRestore();
     const RestoredParts parts = readRequest().ends_with(CardsOnlyLine) ? RestoredParts::CardsOnly : RestoredParts::Everything;
-    if (name.empty() || !secureProgress(name, now) || !Plat_Replace(inRoot(RestoreFile), inRoot(StartedFile))) {
+    if (name.empty() || !secureProgress(name, now) || !Dir_DeleteTree(inRoot(StartedFile)) || !Plat_Replace(inRoot(RestoreFile), inRoot(StartedFile))) {
         Backup_CancelRestore();
         return false;
     }

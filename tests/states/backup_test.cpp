@@ -146,6 +146,10 @@ TEST_F(BackupTest, AnInterruptedRestoreIsFinishedAtTheNextStart) {
     m_folder.write(GhostB, "newer b");
     Backup_OnStartup(m_start + 120);
     EXPECT_EQ(m_folder.read(GhostB), "newer b") << "once";
+    for (const char* name : {"backups/restore.txt", "backups/restoring.txt"}) m_folder.write(std::string(name) + "/sent", "");
+    ASSERT_TRUE(Backup_RequestRestore(names().back()));
+    Backup_OnStartup(m_start + 180);
+    EXPECT_EQ(m_folder.read(GhostB), "old b") << "folders had the names of the request";
 }
 
 TEST_F(BackupTest, PlayingInASentFolderDeletesNoneOfThePlayersBackups) {
