@@ -1,5 +1,7 @@
 #include "core/json_bounded.h"
 
+#include <algorithm>
+#include <charconv>
 #include <nlohmann/json.hpp>
 #include <utility>
 
@@ -38,20 +40,49 @@ std::optional<nlohmann::json> Json_ParseBounded(std::string_view text, std::size
     return std::optional(std::move(value));
 }
 
-std::string Json_QuoteNotNumbers(std::string_view text) {
+// Returns the number that an escape of six letters stands for. -1: there is no such escape at this place.
+static int utf16At(std::string_view text, std::size_t at) {
+    constexpr std::size_t Digits = 4;
+    if (!text.substr(std::min(at, text.size())).starts_with("\\u") || text.size() < at + 2 + Digits) return -1;
+    int unit = -1;
+    const char* const end = text.data() + at + 2 + Digits;
+    return std::from_chars(end - Digits, end, unit, 16).ptr == end ? unit : -1;
+}
+
+// Appends the escape at this place to `valid`, and returns its length. Half of a character that needs two escapes becomes the character for unreadable ones.
+static std::size_t takeEscape(std::string_view text, std::size_t at, std::string& valid) {
+    constexpr std::size_t Unit = 6;
+    const int first = utf16At(text, at), second = utf16At(text, at + Unit);
+    const bool isFirstHalf = first >= 0xD800 && first < 0xDC00, isSecondHalf = first >= 0xDC00 && first < 0xE000;
+    const bool isPair = isFirstHalf && second >= 0xDC00 && second < 0xE000;
+    const std::size_t length = first < 0 ? 2 : isPair ? 2 * Unit : Unit;
+    valid += isSecondHalf || (isFirstHalf && !isPair) ? "\\ufffd" : text.substr(at, length);
+    return length;
+}
+
+std::string Json_FromPython(std::string_view text) {
+    constexpr std::string_view OfNumbers = "0123456789+-.eE";
+    constexpr std::size_t LongestNumber = 300;  // digits; a double has at most 308 before its point
     std::string valid;
     bool inString = false;
-    for (std::size_t i = 0; i < text.size(); ++i) {
+    for (std::size_t i = 0; i < text.size();) {
         const char c = text[i];
-        if (!inString && (c == 'N' || c == 'I')) {  // outside of texts, JSON has none of these letters
+        if (inString && c == '\\') {
+            i += takeEscape(text, i, valid);
+        } else if (!inString && (c == 'N' || c == 'I')) {  // outside of texts, JSON has none of these letters
             if (valid.ends_with('-')) valid.pop_back();
             valid += "\"\"";
-            i += std::string_view(c == 'N' ? "NaN" : "Infinity").size() - 1;
-            continue;
+            i += std::string_view(c == 'N' ? "NaN" : "Infinity").size();
+        } else if (!inString && OfNumbers.substr(0, 10).find(c) != OfNumbers.npos) {
+            const std::string_view number = text.substr(i, text.find_first_not_of(OfNumbers, i) - i);
+            if (number.size() > LongestNumber && valid.ends_with('-')) valid.pop_back();
+            valid += number.size() > LongestNumber ? "\"\"" : number;
+            i += number.size();
+        } else {
+            inString = inString != (c == '"');
+            valid += c;
+            ++i;
         }
-        if (c == '"') inString = !inString;
-        valid += c;
-        if (inString && c == '\\' && ++i < text.size()) valid += text[i];
     }
     return valid;
 }

@@ -23,9 +23,19 @@ TEST(JsonBounded, ReadsOnlyIntegersThatFit) {
     for (const char* other : {"small", "large", "huge", "half", "missing"}) EXPECT_EQ(Json_Int(*object, other, 7), 7) << other;
 }
 
-TEST(JsonBounded, QuotesWhatIsNoNumber) {
-    EXPECT_EQ(Json_QuoteNotNumbers(R"({"NaN\"Infinity":[NaN,-Infinity,Infinity,-1],"\\":NaN})"), R"({"NaN\"Infinity":["","","",-1],"\\":""})");
-    for (const char* cut : {"Na", "-I", "\"\\"}) Json_QuoteNotNumbers(cut);
+TEST(JsonBounded, MendsWhatOnlyPythonReads) {
+    const std::string digits(400, '7');
+    const std::pair<std::string, std::string> cases[] = {
+        {R"({"NaN\"Infinity":[NaN,-Infinity,Infinity,-1],"\\":NaN})", R"({"NaN\"Infinity":["","","",-1],"\\":""})"},
+        {"[-1.5e+3," + digits + ",-" + digits + ",\"" + digits + "\"]", "[-1.5e+3,\"\",\"\",\"" + digits + "\"]"},
+        {R"(["\ud83d\ude00","\ud83d","\ude00x","\ud83d\n","\ud83d\ud83d\ude00","\\ud83d","\u00e9"])",
+         R"(["\ud83d\ude00","\ufffd","\ufffdx","\ufffd\n","\ufffd\ud83d\ude00","\\ud83d","\u00e9"])"},
+    };
+    for (const auto& [text, mended] : cases) {
+        EXPECT_EQ(Json_FromPython(text), mended);
+        EXPECT_TRUE(Json_ParseBounded(mended, 10'000)) << mended;
+    }
+    for (const char* cut : {"Na", "-I", "\"\\", "\"\\u", "\"\\ud83d\\u", "-"}) Json_FromPython(cut);
 }
 
 TEST(JsonBounded, RefusesEverythingElseInSilence) {

@@ -20,7 +20,7 @@ constexpr std::size_t LongestMessage = 32'000'000;  // bytes; the socket refuses
 
 json parse(const std::string& text) {
     auto packets = Json_ParseBounded(text, LongestMessage);
-    if (!packets) packets = Json_ParseBounded(Json_QuoteNotNumbers(text), LongestMessage);
+    if (!packets) packets = Json_ParseBounded(Json_FromPython(text), LongestMessage);
     if (!packets) throw std::runtime_error("no valid JSON, too deeply nested, or too much in it");
     return std::move(*packets);
 }
