@@ -86,18 +86,36 @@ public:
 
     void async_connect(ConnectionPtr connection, websocketpp::uri_ptr uri, websocketpp::transport::connect_handler done) {
         connection->set_uri(uri);
-        auto timer = connection->set_timer(Config::timeout_connect, [connection, done](const std::error_code& cancelled) {
-            if (cancelled) return;
-            std::error_code ignored;
-            connection->get_raw_socket().close(ignored);
-            done(make_error_code(websocketpp::transport::error::timeout));
-        });
-        asio::async_connect(connection->get_raw_socket(), addresses, [connection, timer, done](const std::error_code& error, const tcp::endpoint&) {
-            const bool late = timer->expiry() <= std::chrono::steady_clock::now();
+        connectTo(std::move(connection), addresses.begin(), std::move(done));
+    }
+
+private:
+    // Tries one address after another. A dead one gets less time while others are left: many computers know an IPv6 address of the server, but can't reach it.
+    static void connectTo(ConnectionPtr connection, Addresses::iterator address, websocketpp::transport::connect_handler done) {
+        constexpr long WhileOthersAreLeft = 2000;  // milliseconds
+        struct Attempt {
+            bool isOver = false, isLate = false;
+        };
+        const auto next = std::next(address);
+        const bool isLast = next == Addresses::iterator();
+        const auto attempt = std::make_shared<Attempt>();
+        auto& socket = connection->get_raw_socket();
+        std::error_code ignored;
+        socket.close(ignored);  // the socket of the address before may be of another kind
+        const auto timer =
+            connection->set_timer(isLast ? Config::timeout_connect : WhileOthersAreLeft, [connection, attempt](const std::error_code& cancelled) {
+                if (cancelled || attempt->isOver) return;
+                attempt->isLate = true;
+                std::error_code unused;
+                connection->get_raw_socket().close(unused);
+            });
+        socket.async_connect(address->endpoint(), [=](const std::error_code& error) {
+            attempt->isOver = true;
             timer->cancel();
-            if (late || error == asio::error::operation_aborted) return;
+            if (error == asio::error::operation_aborted && !attempt->isLate) return;
+            if (error && !isLast) return connectTo(connection, next, done);
             if (!error) fcntl(connection->get_raw_socket().native_handle(), F_SETFD, FD_CLOEXEC);  // programs that the game starts don't inherit the socket
-            done(error);
+            done(attempt->isLate ? make_error_code(websocketpp::transport::error::timeout) : error);
         });
     }
 };
