@@ -9,6 +9,7 @@
 #include <cerrno>
 #include <charconv>
 #include <cstring>
+#include <set>
 
 namespace {
 constexpr char FileName[] = "controls.ini";
@@ -95,6 +96,17 @@ void readLine(Reader& reader, std::string_view line) {
     }
 }
 
+// False if the player couldn't use the menus with these buttons: a file that somebody has sent may contain any. A gamepad's stick also gives the directions.
+bool workInMenus(const Bindings& buttons) {
+    const auto differ = [&](std::initializer_list<int> controls) {
+        std::set<i32> used = {Unbound};
+        return std::ranges::all_of(controls, [&](int control) { return used.insert(buttons[std::size_t(control)]).second; });
+    };
+    const int back = buttons[Control::Triangle] == Unbound ? Control::Square : Control::Triangle;
+    const bool hasStick = std::min(buttons[Control::LeftX], buttons[Control::LeftY]) >= AxisBinding;
+    return differ({Control::Cross, back}) && (hasStick || differ({Control::Cross, back, Control::Up, Control::Down, Control::Left, Control::Right}));
+}
+
 bool isTaken(int shortcut) {
     const auto& shortcuts = g_controls.shortcuts;
     const auto end = shortcuts.begin() + shortcut;
@@ -146,6 +158,8 @@ void Controls_Load() {
     s_unreadable = !text.empty() && text.find(Players) == text.npos;
     Reader reader;
     for (const std::string& line : Str_Lines(text)) readLine(reader, line);
+    for (ControlProfile& profile : g_controls.profiles)
+        if (!workInMenus(profile.bindings)) profile.bindings = Controls_DefaultBindings(profile.kind);
     dropTakenShortcuts();
 }
 

@@ -93,6 +93,29 @@ TEST_F(Controls, DamagedLinesCostOnlyThemselves) {
     EXPECT_EQ(Controls_ShortcutKey(Shortcut::MarkQuad), SDL_SCANCODE_KP_8);
 }
 
+TEST_F(Controls, NoFileLocksThePlayerOutOfTheMenus) {
+    const std::string noDirections = "dpad_up = none\ndpad_down = none\ndpad_left = none\ndpad_right = none\n";
+    const struct {
+        std::string device, lines;
+        bool isKept;
+    } cases[] = {
+        {"keyboard", "cross = none", false},
+        {"keyboard", "dpad_left = none", false},
+        {"keyboard", "dpad_up = Q\ncross = Q", false},
+        {"keyboard", "triangle = none\nsquare = none", false},
+        {"keyboard", "triangle = none\nr1 = none", true},
+        {"0300", noDirections, true},
+        {"0300", noDirections + "axis_left_y = none", false},
+        {"0300", "cross = none", false},
+    };
+    for (const auto& each : cases) {
+        WorkFolder::write("controls.ini", "[Assignment]\n[device " + each.device + "]\n" + each.lines);
+        Controls_Load();
+        const ControlProfile& profile = g_controls.profiles.at(0);
+        EXPECT_EQ(profile.bindings != Controls_DefaultBindings(profile.kind), each.isKept) << each.lines;
+    }
+}
+
 TEST_F(Controls, AFileThatCanNotBeReadIsKept) {
     for (const std::string& other : {std::string(2 << 20, ';'), std::string("[Another program]\nkey = 1\n")}) {
         std::filesystem::remove("controls.ini");
