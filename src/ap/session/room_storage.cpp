@@ -42,17 +42,15 @@ void RoomStorage::startLine() {
 }
 
 void RoomStorage::ask(std::vector<Value> more, bool watchesChanges) {
-    const int enoughSuspicions = sentTooMuch ? 1 : 2;  // a connection may close once by chance, but a value that is too large is always wrong
+    constexpr int EnoughSuspicions = 2;  // a connection may close once by chance
     APClient& client = *g_session.line.client;
     std::vector<std::string> keys;
     for (Value& value : more) {
-        const bool isSuspect = value.key == suspect && suspicions >= enoughSuspicions;
-        if (isSuspect && sentTooMuch) {
+        if (value.key == tooLong) {
             replace(value);  // before the request below, which makes the room send its value again
             unwatched.insert(value.key);
-        }
-        if (isSuspect && !sentTooMuch) {  // the value may be sound, so it stays in the room
-            avoided = value.key;
+        } else if (const auto found = suspicions.find(value.key); found != suspicions.end() && found->second >= EnoughSuspicions) {
+            avoided.insert(value.key);  // the value may be sound, so it stays in the room
             value.take(value.own(), nullptr);
             continue;
         }
@@ -86,7 +84,7 @@ void RoomStorage::takeChange(const std::string& key, const json& value, const js
 void RoomStorage::take(const std::string& key, const json& value, const json* before) {
     const auto found = values.find(key);
     if (found == values.end()) return;
-    if (key == suspect) suspicions = 0;
+    suspicions.erase(key);
     if (key == refused && value.is_null() && !before) replace(found->second);  // the room can't apply a change like "max" to a stored null
     if (found->second.take(value, before)) return;
     replace(found->second);
@@ -103,17 +101,19 @@ bool RoomStorage::endLine(wslink::LineEnd how) {
     const bool isClosed = how != wslink::LineEnd::Lost;
     const std::string guilty = isClosed && !asked.empty() ? asked.front() : "";
     refused = isClosed && asked.empty() && !written.empty() ? written.front() : "";
-    suspicions = guilty.empty() ? 0 : guilty == suspect ? suspicions + 1 : 1;
-    suspect = guilty;
-    sentTooMuch = how == wslink::LineEnd::TooMuch;
+    if (guilty.empty())
+        suspicions.clear();
+    else
+        ++suspicions[guilty];
+    tooLong = how == wslink::LineEnd::TooMuch ? guilty : "";
     startLine();
-    return sentTooMuch && !guilty.empty() && !unwatched.contains(guilty);  // once for each key, so that a server can't make this program hurry for ever
+    return !tooLong.empty() && !unwatched.contains(guilty);  // once for each key, so that a server can't make this program hurry for ever
 }
 
 // ---- values to the room
 
 bool Storage_Write(const char* label, const std::string& key, const json& initial, bool wantReply, const char* operation, json value) {
-    if (!g_session.line.admitted || key == g_session.storage.avoided) return false;
+    if (!g_session.line.admitted || g_session.storage.avoided.contains(key)) return false;
     std::deque<std::string>& written = g_session.storage.written;
     if (wantReply && std::ranges::find(written, key) == written.end()) written.push_back(key);
     return Session_Send(label, [&] { return g_session.line.client->Set(key, initial, wantReply, {{operation, std::move(value)}}, json::object()); });

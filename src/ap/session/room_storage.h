@@ -44,14 +44,13 @@ struct RoomStorage {
     };
 
     std::map<std::string, Value> values;
-    std::deque<std::string> asked;    // requested keys that the room has not answered yet, in order; each call of `ask` adds an empty key as its last one
-    std::deque<std::string> written;  // keys of changes whose reply is still to come
-    std::string suspect;              // key whose value may have broken the last connection; empty: none
-    int suspicions = 0;               // number of connections in a row that the suspect's value may have broken
-    bool sentTooMuch = false;         // the last connection ended because a message was too large
-    std::string refused;              // key whose change may have broken the last connection; empty: none
-    std::set<std::string> unwatched;  // keys whose value was too large once: their changes aren't asked for until the player connects anew
-    std::string avoided;              // key that is neither asked for nor written on this connection
+    std::deque<std::string> asked;          // requested keys that the room has not answered yet, in order; each call of `ask` adds an empty key as its last one
+    std::deque<std::string> written;        // keys of changes whose reply is still to come
+    std::map<std::string, int> suspicions;  // by key: number of connections in a row that the value may have broken
+    std::string tooLong;                    // key whose value was too large for the last connection; empty: none
+    std::string refused;                    // key whose change may have broken the last connection; empty: none
+    std::set<std::string> unwatched;        // keys whose value was too large once: their changes aren't asked for until the player connects anew
+    std::set<std::string> avoided;          // keys that are neither asked for nor written on this connection
 
     void startLine();                                               // call when a slot was joined
     void ask(std::vector<Value> more, bool watchesChanges = true);  // requests these values; may throw exceptions of APClient

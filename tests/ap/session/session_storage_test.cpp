@@ -1,4 +1,5 @@
 // Data that all clients of a slot share: progress, the Quenna bank and shop, one-time effects, settings.
+#include "ap/session/ws.h"
 #include "core/ids/item.h"
 #include "tests/ap/session/session_seat.h"
 
@@ -179,20 +180,22 @@ TEST_F(Storage, ASoundValueStaysWhenTheServerClosesTheLineInsteadOfAnAnswer) {
     }
 }
 
-TEST_F(Storage, ATokenThatBreaksEachLineKeepsNoNewcomerOut) {
+TEST_F(Storage, ValuesThatBreakEachLineKeepNobodyOut) {
     const std::string token = "vek_feed_room_v1:0_1";
-    store(token, "\xff");  // no text, so the server closes the line when somebody asks for it
+    for (const std::string& key : {token, Doors}) store(key, "\xff");  // no text, so the server closes the line when somebody asks for it
     Seat ann;
     seats = {&ann};
     ann.join(server.address(), "ann");
-    ann.session().storage.suspect = token;  // as after two lines that have ended so
-    ann.session().storage.suspicions = 2;
+    ann.session().storage.suspicions = {{token, 2}, {Doors, 1}};  // as after three lines that have ended so
+    ann.session().storage.asked = {Doors};
+    ann.session().storage.endLine(wslink::LineEnd::Closed);
     ASSERT_TRUE(until([&] { return ann.play(ApSession_IsQuennaShopKnown); }));
     room.isDeaf = true;
     ann.play([] { ApSession_SendCheck(104); });
     ASSERT_TRUE(until([&] { return !room.commands("LocationChecks").empty(); }));
     seats.clear();
     store(token, 15);
+    store(Doors, 15);
     room.isDeaf = false;
     Seat later;
     ASSERT_TRUE(ready(later));
