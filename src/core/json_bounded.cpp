@@ -7,7 +7,7 @@
 
 // Many small values like "{}" can take forty times as much memory as their text. So their memory is estimated before they are read. All numbers are bytes.
 static constexpr std::size_t MostMemory = 96 << 20, OfList = 64, OfMember = 112, OfValue = 32, OfText = 48;
-static constexpr int MostBlanks = 1 << 16;  // in a row; the library's error messages quote all of them, so more would make a message huge
+static constexpr int MostBlanks = 1 << 16;  // limit for blanks in a row: the JSON library's error messages quote all of them, and could get huge
 
 static bool isTooMuch(std::string_view text, int deepest) {
     int depth = 0, blanks = 0;

@@ -41,7 +41,7 @@ inline constexpr std::string_view PresenceImage = "logo", PresenceCaption = "Vel
 
 // ---- releases of the game's multiworld generator. Some rooms that this program can't play show their release only by the checksum of their item names
 struct WorldRelease {
-    std::string_view namesChecksum, client;  // namesChecksum: 40 hexadecimal digits, empty if not known yet; client: program version for such rooms
+    std::string_view namesChecksum, client;  // namesChecksum: 40 hexadecimal digits, empty if not known yet; client: program version for this release
 };
 inline constexpr WorldRelease WorldReleases[] = {{"", "ALPHA1/ALPHA2"}, {"", "ALPHA3"}, {"", "ALPHA4/ALPHA5"}};
 

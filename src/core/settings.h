@@ -83,8 +83,8 @@ i32 Config_CodeRead(const ConfigEntry& entry, i32 code);                 // code
 void Config_SetText(const ConfigEntry& entry, std::string_view text);    // cuts a text that is longer than the setting's buffer
 void Config_TypeText(const ConfigEntry& entry, std::string_view typed);  // for text that the player types: another server deletes the room's password
 
-bool ConfigIni_Present();  // false: there is no config.ini yet, and settings of the older file ap-config.txt count
-void ConfigIni_Load();     // once, at the start
+bool ConfigIni_Present();  // false: config.ini is missing or unreadable, so settings of the older file ap-config.txt count
+void ConfigIni_Load();     // called once, when the program starts
 void ConfigIni_Save();     // call after each change; keeps unknown sections and comments
 bool ConfigIni_IsSteamDeck();
 i32 Settings_TrapDurationMs();

@@ -1,4 +1,4 @@
-// Reads and writes config.ini. Everything that the table doesn't know stays in the file. The room's password is kept with the user's secrets instead.
+// Reads and writes config.ini. Everything that the table doesn't know stays in the file. The room's password is kept with the user's secrets.
 #include "core/file_writer.h"
 #include "core/files.h"
 #include "core/log.h"

@@ -7,7 +7,7 @@ enum class TextInputResult { None, Confirmed, Cancelled };
 struct TextEdit {
     bool active;
     bool dirty;
-    bool takesAllLetters;  // also those that the game's font doesn't have; set after TextInput_Begin
+    bool takesAllLetters;  // also accepts letters that the game's font doesn't have; set after TextInput_Begin
     bool isTypedAnew;      // the first change replaces the whole old text, unless the cursor was moved before; set after TextInput_Begin
     TextInputResult result;
     int cursor, length, capacity;  // in bytes; the capacity counts the NUL
@@ -27,7 +27,7 @@ int TextInput_MarkDirty();
 void TextInput_SetResult(TextInputResult result);  // only the first result counts
 void TextInput_MoveCursor(int direction);          // direction: -1 or 1 character
 void TextInput_JumpCursor(int direction);          // direction: -1 to the start, 1 to the end
-void TextInput_DeleteBefore();                     // one character
+void TextInput_DeleteBefore();                     // deletes one character, or the whole text if `isTypedAnew` is set
 void TextInput_DeleteAt();
 void TextInput_InsertText(const char* text);  // leaves out characters that the game's font can't show, unless `takesAllLetters` is set
 

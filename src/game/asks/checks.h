@@ -20,7 +20,7 @@ struct FoundItem {                          // an item that a check has given
     std::string item, player;               // `player`: who gets the item. Unknown names are empty
     bool own;                               // true: the item is for this program's player, or still unknown
 };
-std::vector<FoundItem> ApCheck_FoundInRace(std::span<const i32> rewards);  // items of the checks for these rewards and for the player's place
+std::vector<FoundItem> ApCheck_FoundInRace(std::span<const i32> rewards);  // items of the checks for these rewards and for the player's finishing place
 
 // Answered in ap/runtime/received_rewards.cpp
 // Puts back the rewards that the player won without the room: they are set aside while a seed is played. Called before a save.

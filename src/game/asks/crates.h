@@ -34,4 +34,4 @@ std::span<const SanityEntry> ApSanity_CurrentEntries();  // up to 512; empty if 
 // Answered in ap/runtime/item_boxes.cpp
 // Item boxes are crates of the seed, each with one check.
 void ApBox_CollectInRadius(GameState& game, const Instance& centre, const Driver* owner, i32 radius);
-bool ApBox_CollectOnSegment(GameState& game, const Instance& moving, const Driver* owner, const LVec3& previous);  // collects one box a call at most
+bool ApBox_CollectOnSegment(GameState& game, const Instance& moving, const Driver* owner, const LVec3& previous);  // collects at most one box; false: none

@@ -41,7 +41,7 @@ struct CustomSound {  // a custom track's own samples and songs
 };
 
 // Answered in tracks/runtime/track_sound.cpp
-std::optional<CustomSound> CustomTrack_Sound(u32 tableSize);  // already checked; tableSize: number of samples in the disc's archive
+std::optional<CustomSound> CustomTrack_Sound(u32 tableSize);  // tableSize: number of samples in the disc's archive; none: the track has no valid sound
 i32 CustomTrack_MusicLevel();                                 // level whose sounds the custom track uses beside its own; -1 without a custom track
 
 // Answered in tracks/runtime/active_track.cpp

@@ -10,7 +10,7 @@ void EveryPass_End();
 void EveryFrame_Begin(GameState& game);  // called before the pads are read
 
 // Answered in ap/runtime/trap_input.cpp
-void ApInput_FrameHook(ControllerBlock& controllers);  // changes the pads' buttons and steering for traps and for the author mode of item boxes
+void ApInput_FrameHook(ControllerBlock& controllers);  // changes the first player's buttons and steering for traps and for the author mode of item boxes
 
 // Answered in app/input_events.cpp
 void Input_PumpEvents();  // handles the window's events; ends the program when the player closes the window

@@ -26,7 +26,7 @@ bool ApTracker_FillEntryLocations(const ApEntryPlace& place);  // true: the play
 // A race that the player has chosen in the tracker. Its pad starts the race from any distance.
 struct HubCall {
     bool isReady = false;          // the pad may start the race now
-    i32 pad = -1;                  // pad of this hub; garages count from PadNumber::Garage0 on; -1: no race of this hub was chosen
+    i32 pad = -1;                  // number of the pad, or PadNumber::Garage0 + BossId for a garage; -1: no race of this hub was chosen
     HubRace race = HubRace::None;  // None: the pad has a single race, or a menu asks the player which
 };
 
@@ -48,7 +48,7 @@ struct GarageSign {
     std::string title;    // empty: the game's own title
     std::string lines;    // text below the title; '\r' separates the lines
     i32 character;        // character that waits in the garage
-    bool isOpen, isDone;  // isDone: nothing is left to win here
+    bool isOpen, isDone;  // isDone: the check for the boss is done, and the goal needs no win here
 };
 
 // Answered in ap/runtime/garage_sign.cpp

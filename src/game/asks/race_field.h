@@ -23,8 +23,8 @@ i32 ContentPlan_GetFinalRacer();  // racer that replaces the final boss, -1 none
 bool ApHit_IsOn();
 i32 ApHit_DrawLevelRoster(i32 level, i32 player, i32 limit, i32* list, i32* fresh);
 i32 ApHit_DrawEventRoster(i32 event, i32 leg, i32 player, i32 limit, i32* list);
-void ApHit_LevelCursor(i32 key, i32* cursor, i32* draws);  // cursor: where the next draw for this level or cup begins; draws: number of draws so far
-u32 ApHit_EligibleCharacters();                            // characters that may be drawn, a bit for each
+void ApHit_LevelCursor(i32 key, i32* cursor, i32* draws);  // cursor: index in the order of racers where the next choice begins; draws: choices so far
+u32 ApHit_EligibleCharacters();                            // a bit for each character that may be chosen as an opponent
 u32 ApHit_UnhitCharacters();
 i32 ApHit_CheckedLocations();
 

@@ -1,4 +1,4 @@
-// What a seed changes on the race display.
+// What a seed changes on the displays of races and hubs, and in the pause menu.
 #pragma once
 #include "core/types.h"
 #include <string>
@@ -9,8 +9,8 @@ struct ApHudFacts {
     bool hasBank = false, bankInForce = false, bankKnown = false;  // bank: fruit for the seed's shop and goal; in force: fruit of this race goes to the bank
     i64 spendable = 0, banked = 0;
 
-    // `planBound`: the program can play the seed. The other values are about missing tracks, which keep races closed. The venue is the extra track Malgrim
-    // Vortex.
+    // `planBound`: the seed can be played in the current room. The other values are about missing tracks, which keep races closed. The venue is the extra track
+    // Malgrim Vortex.
     bool planBound = false, venueMissing = false, finalBossLocked = false, contentMissing = false;
     i32 missingTracks = 0;
     bool boxesDiffer = false, clientTooOld = false;  // boxesDiffer: on some track the player's box file has fewer item boxes than the seed
@@ -20,10 +20,10 @@ struct ApHudFacts {
 const ApHudFacts& ApHud_Facts();
 
 // Answered in ap/runtime/reward_checks.cpp
-i32 ApRelic_TargetTime(i32 tier);  // ticks; 0 or less: the race has no target time
+i32 ApRelic_TargetTime(i32 tier);  // ticks; 0 or less: no target time for this tier
 
 // Answered in ap/runtime/cup_name.cpp
-const char* ApCup_CupName();  // null outside of a seed's races
+const char* ApCup_CupName();  // null: no cup of a seed is raced
 
 struct SeedVersionLines {
     std::string seed, client;

@@ -8,19 +8,19 @@ struct GameState;
 struct ModelRecord;
 
 struct SeedPad {
-    HubNeed need{};                                   // the first thing that the player lacks
-    HubChoices choices{};                             // what can be raced now
+    HubNeed need{};                                   // the first thing that the player lacks to enter the pad; empty while a race is open
+    HubChoices choices{};                             // the races that are open now
     std::array<HubRace, 3> races{};                   // all races behind the pad, also those that are still closed
     std::array<bool, HubRaceCount> isWon{}, gives{};  // isWon: the race's prizes are won, or the pad has no such race; gives: something is left to win
     bool isDone = true;                               // the pad has nothing new to give
     bool isBeyondLogic = false;                       // the pad is open, but what is left to win may still be too hard
     i32 titleLevel = -1;                              // level whose title the pad's menu shows; -1: the menu shows `name`
-    i32 cup = 0;                                      // number of the gem cup behind the pad; without a gem cup also 0
+    i32 cup = 0;                                      // index of the gem cup behind the pad; 0 also if there is none
     std::string name, wants;                          // name: where the pad leads; wants: what the player lacks, in words
 };
 
 // Answered in ap/runtime/seed_pads.cpp
-const SeedPad* SeedPad_Find(i32 pad);  // null: no seed is played, or the seed doesn't change this pad
+const SeedPad* SeedPad_Find(i32 pad);  // null: no seed is played, or the seed says nothing about this pad
 struct PrizeLook {
     ModelRecord* model = nullptr;  // null: the usual model
     i16 scale = 0;                 // for the results, 4096 is the model's own size; on a pad the prize is twice as large
@@ -32,7 +32,7 @@ PrizeLook SeedPad_Prize(i32 pad, HubRace race);  // the look of the item that th
 PrizeLook SeedReward_Look(i32 code);             // the look of the item that a reward gives; code: RewardBit or CheckCode
 
 // Answered in ap/runtime/pad_hints.cpp
-void SeedPad_OnApproach(i32 pad);  // called every frame near the pad; asks the room for hints about its checks, if the seed allows that
+void SeedPad_OnApproach(i32 pad);  // called every frame near the pad; may ask the room for hints about the pad's checks
 
 // Answered in ap/runtime/seed_pads.cpp
 bool SeedPad_AsksAlways();                      // true: the player is asked for the kind of race, even if only one still gives something
@@ -50,13 +50,13 @@ bool SeedGarage_StartRace(i32 boss, GarageRace& race);  // boss: BossId; race: t
 bool ApRace_IsFinalNext();  // true: Zyrox offers his Final Challenge instead of his first race
 
 // Answered in ap/runtime/race_entry.cpp
-i32 ApEntry_ReturnPad();  // pad of the race that the player has just left; -1 if that was no race of the seed
+i32 ApEntry_ReturnPad();  // number of the seed's pad whose race the player has just left; -1: none
 
 // Answered in ap/runtime/reward_checks.cpp
 bool ApCup_IsRunning();      // a cup of the seed is being raced
-i32 ApCup_PrepareNextLeg();  // starts the next race of a seed's cup. Returns its level; -1: the cup can't go on
+i32 ApCup_PrepareNextLeg();  // returns the level that the caller loads for the next race of a seed's cup; -1: the cup can't go on
 
-i32 ApEntry_RelicCode(i32 tier);           // CheckCode of a relic race on a track that the disc doesn't have; -1 elsewhere
-i32 ApEntry_RewardCode();                  // prize of a seed's cup, or of a race for which the game has no reward: RewardBit or CheckCode; else -1
-bool ApEntry_HasWonTrophy();               // true: the race is a VEK Challenge and the Trophy Race in one, and the player came first
-void ApEntry_OnRaceLeft(GameState& game);  // called when the player presses CONTINUE
+i32 ApEntry_RelicCode(i32 tier);  // CheckCode of a seed's relic race on a track that the disc doesn't have; else -1
+i32 ApEntry_RewardCode();         // RewardBit or CheckCode for a seed's cup, or for a race that only seeds have; -1: any other race, and all relic races
+bool ApEntry_HasWonTrophy();      // true: the race is a VEK Challenge and the Trophy Race in one, and the player came first
+void ApEntry_OnRaceLeft(GameState& game);  // called when the results of a race close, except in an arcade cup

@@ -1,4 +1,4 @@
-// Traps of the multiworld change how the first player's kart drives, what the kart can do, and the picture. All functions return false while no trap runs.
+// Which traps of the multiworld run now, and what they act on. All functions return false while no trap runs.
 #pragma once
 #include "core/ids/item.h"
 

@@ -1,10 +1,10 @@
 // Pictures that the console's video memory has no space for: portraits of custom racers, pictures in menus and others. They are stored in the renderer's extra
-// page and drawn like all icons.
+// page.
 #pragma once
 #include "game/engine/formats/icon_format.h"
 #include "renderer/draw_split.h"
 
-// Marks in the page word of a layout: the extra page, and textures of crates that are added to custom tracks.
+// Marks in the page word of a layout: the extra page, and textures of models that are borrowed from other levels of the disc.
 inline constexpr u16 ExtraPageMark = 0xC000, CratePage = 0xBC00;
 inline bool ExtraPicture_IsPage(u16 page) {
     const u16 mark = page & u16(~(TexturePageLimit - 1));

@@ -66,7 +66,7 @@ const ModelLod* chooseLod(const CameraView& view, const Instance& instance, i32 
     const ModelLod* const lods = model.lods;
     i32 distance = i32(i64(view.width / 2) * depth / std::max(view.projectionDistance, 1));
     if (g_levelOptions.increaseDrawDistance && !(instance.flags & InstanceFlag::ViewRelative)) distance /= 4;
-    if (fps60Mode && model.id == -1 && model.lodCount == 4) {  // at 60 fps, karts and other models with four levels of detail use only two
+    if (fps60Mode && model.id == -1 && model.lodCount == 4) {  // at 60 fps, karts and scenery with four levels of detail use only two
         index = distance < NearDepth ? 0 : 3;
         return index == 0 || distance < lods[3].maxDistance ? &lods[index] : nullptr;
     }
@@ -171,7 +171,7 @@ Extent extentOf(const CameraView& view, const GteMatrix& matrix, const LVec3& pl
 
 bool isInSight(const CameraView& view, const Instance& instance, const Extent& e) {
     const i32 nearest = view.projectionDistance / 2;
-    if (isMover(instance) && e.minDepth <= nearest && e.maxDepth >= nearest) return true;  // part of the mover is behind the near plane
+    if (isMover(instance) && e.minDepth <= nearest && e.maxDepth >= nearest) return true;  // the near plane cuts through the mover
     return e.maxX >= 0 && e.maxY >= 0 && e.maxDepth >= nearest && e.minX <= view.width && e.minY <= view.height;
 }
 

@@ -4,7 +4,7 @@
 
 struct GameState;
 
-void LevelStats_Begin(i32 level, u32 arenaSize);  // at the start of a frame; logs the last statistics if level or size have changed
+void LevelStats_Begin(i32 level, u32 arenaSize);  // call before a frame's level is drawn; logs the old statistics if `level` or `arenaSize` has changed
 struct ArenaUse {
     u32 otherDraws, terrain, total;  // bytes
     i32 primitives, leaves;

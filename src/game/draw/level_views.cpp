@@ -21,7 +21,7 @@
 #include <algorithm>
 
 namespace {
-constexpr i32 CustomLevel = 128;  // number in the statistics
+constexpr i32 CustomLevel = 128;  // stands for every custom track in the statistics
 
 u32 bytesUsed(const PrimArena& arena) { return u32(arena.cursor - arena.start) * 4; }
 }  // namespace

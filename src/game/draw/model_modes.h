@@ -21,8 +21,8 @@ enum Render : u32 {
     StandardByCommand = 0x8006AD6C,  // the triangle's command chooses one of the instance's two places in the ordering table
     Standard = 0x8006AD88,
     Shiny = 0x8006AE90,
-    ShinyGlass = 0x8006C778,  // the far side is visible through the model
-    DepthFaded = 0x8006B968,  // fades to black near the camera; black triangles aren't drawn
+    ShinyGlass = 0x8006C778,  // the background can be seen through the model
+    DepthFaded = 0x8006B968,  // fades to Instance::colour near the camera; the nearest triangles aren't drawn
     Clamped = 0x8006BAD0,
     Ghostly = 0x8006D670,  // the higher Instance::fade, the more transparent
 };

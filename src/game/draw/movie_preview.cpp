@@ -11,7 +11,7 @@
 #include <array>
 
 static constexpr i16 PanelsWidth = 512, PanelsHeight = 216;
-static constexpr i16 Left = 3, Top = 2, Right = 173, Bottom = 73;  // edges of the part of the movie that is shown, and of its place in the panel
+static constexpr i16 Left = 3, Top = 2, Right = 173, Bottom = 73;  // edges of the shown part of the movie, in texels
 static constexpr int PictureWidth = Right - Left;
 
 static enum { Idle, Opening, Playing } s_state;

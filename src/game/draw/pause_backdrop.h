@@ -4,6 +4,6 @@
 struct GameState;
 
 void Game_DrawPauseBackdrop(GameState& game);      // call in each frame before anything is added to its picture
-bool PauseBackdrop_IsBeingDrawn();                 // true: the present frame becomes the frozen picture, so menus and short messages are left out
-void PauseBackdrop_RestoreState(GameState& game);  // restores the flags from before the pause; call when a pause ends or a level starts
+bool PauseBackdrop_IsBeingDrawn();                 // true: this frame becomes the frozen picture, so the HUD is drawn although the game is paused
+void PauseBackdrop_RestoreState(GameState& game);  // restores the state and render flags from before the pause; call when a pause ends or a level starts
 void PauseBackdrop_Drop(GameState& game);          // call when a level is loaded; puts back the textures that the picture replaced

@@ -13,7 +13,7 @@
 #include <utility>
 
 namespace {
-constexpr int MostCorners = 3 + 5;                                   // each plane may add a corner
+constexpr int MostCorners = 3 + 5;                                   // each of the five planes that cut the triangle may add a corner
 constexpr std::ptrdiff_t TriangleWords = (MostCorners - 2) * 7 + 1;  // most words that a cut triangle needs: packets of 7, and one free word
 constexpr i16 FacingNumber = 1280;                                   // added to the camera's yaw: yaw 0 is the middle of sector 2
 

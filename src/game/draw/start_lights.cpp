@@ -9,7 +9,7 @@
 #include "game/engine/sound/sound.h"
 
 namespace {
-constexpr i32 FirstLight = 3 * TicksPerSecond, Shown = 4 * TicksPerSecond;  // values of the countdown
+constexpr i32 FirstLight = 3 * TicksPerSecond, Shown = 4 * TicksPerSecond;  // values of the countdown: the first light goes on; the lights appear
 constexpr int LightCount = 4;
 
 void playBeeps(i32 countdown) {

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <iterator>
 
-template <std::size_t N> bool Screen_IsBeside(const u32 (&xy)[N], i32 width, i32 height) {  // x in the low half, y in the high one
+template <std::size_t N> bool Screen_IsBeside(const u32 (&xy)[N], i32 width, i32 height) {  // each point of `xy`: x in the low half, y in the high half
     const auto all = [&](auto&& beyond) { return std::all_of(std::begin(xy), std::end(xy), [&](u32 p) { return beyond(i16(p), i16(p >> 16)); }); };
     return all([](i32 x, i32) { return x < 0; }) || all([](i32, i32 y) { return y < 0; }) || all([&](i32 x, i32) { return x >= width; }) ||
            all([&](i32, i32 y) { return y >= height; });

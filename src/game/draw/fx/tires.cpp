@@ -22,7 +22,7 @@ namespace {
 
 // ---- pictures
 
-constexpr int Directions = 129;  // steps between a look across the axle and a look along the axle
+constexpr int Directions = 129;  // number of directions from which a wheel can be seen, from its tread to its full disc
 constexpr std::array<u8, Directions> makeFrames() {
     constexpr u8 Last[17] = {0, 12, 24, 36, 48, 59, 70, 80, 89, 98, 105, 112, 117, 121, 124, 126, 128};
     std::array<u8, Directions> frames{};
@@ -72,7 +72,7 @@ void placeWheels(const Instance& kart, const Driver& driver) {
     place(RearLeft, {-side, height, rear}, 4096 - side, rear, sway(3));
 }
 
-u32 lengthOfIr() {  // replaces `ir` by the squares
+u32 lengthOfIr() {  // also replaces each value of `ir` by its square
     Gte_Execute(GteCommand::SQR);
     return Math_SquareRoot(u32(gte.mac[1]) + u32(gte.mac[2]) + u32(gte.mac[3]));
 }
@@ -133,7 +133,7 @@ void transformWheel(int wheel, Image image) {
 
 struct Picture {
     int frame;
-    bool farSide;  // true: the camera looks along the axle's direction, not against it
+    bool farSide;  // true: the camera sees the wheel's outer side
 };
 Picture pictureOf(int wheel) {
     const SVec3 &sight = work.sight[wheel], &axle = work.axle[wheel];

@@ -74,7 +74,7 @@ struct StreakCrowd {
     int count;
     u32 position, motion;
     i32 height, heightStep;
-    SVec3 corner;  // the corner with the smallest coordinates, relative to the camera or the cloud
+    SVec3 corner;  // the box's corner with the smallest coordinates, relative to the camera or the cloud
     i32 scale;
     Sequence random;
 };

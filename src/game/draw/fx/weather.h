@@ -1,5 +1,4 @@
-// Stars, a level's rain or snow around the camera, and the rain of the clouds over karts. The points of an effect form a fixed random pattern; that of rain
-// and snow moves as a whole.
+// Stars, a level's rain or snow around the camera, and the rain of the clouds over karts.
 #pragma once
 #include "core/types.h"
 

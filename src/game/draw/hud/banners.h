@@ -17,10 +17,10 @@ struct BoxPlace {
     i32 x, y, z;
 };
 struct BoxAuthorView {
-    i32 level;   // Level
+    i32 level;   // value of ids::Level
     i32 placed;  // number of boxes placed on this level
     i32 mostInSeed;
-    i32 selected;  // number of the selected box from 0, -1 none
+    i32 selected;  // index of the selected box; -1: none
     bool hasLast, moving;
     BoxPlace place;       // position of the selected box, or of the last box that was placed
     const char* message;  // null without a message

@@ -54,7 +54,7 @@ i32 beepFrames(i32 distance) {
     return frames(distance < Near ? 5 : distance < Middle ? 10 : 30);
 }
 
-// Distance along the track from the ball to the kart; nearly a whole lap if the kart is behind the ball.
+// Distance along the track from the ball to the kart; nearly a whole lap if the kart is just behind the ball.
 i32 wayAhead(const Driver& d, const Thread& ball) {
     const std::span<const Checkpoint> points = Track_Checkpoints(Game().level);
     const u32 from = Thread_Object<WarpBall>(const_cast<Thread*>(&ball))->pathIndex;

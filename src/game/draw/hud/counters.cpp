@@ -22,7 +22,7 @@ using namespace ids;
 namespace {
 constexpr i32 FullSize = 4096;
 
-struct Number {  // text that lives for a single drawing call
+struct Number {  // formatted text of at most 31 characters
     char text[32];
     template <class... Args> Number(const char* format, Args... args) { std::snprintf(text, sizeof text, format, args...); }
     operator const char*() const { return text; }

@@ -41,7 +41,7 @@
 using namespace ids;
 
 namespace {
-constexpr i32 LongestPanel = 900;  // the panels' frame count stops here
+constexpr i32 LongestPanel = 900;  // in 1/30 s; `nextFrame` counts no further
 constexpr i32 PromptFrom = 110, PromptAfterReward = 230, PromptY = 190;
 
 i32 nextFrame() {
@@ -114,7 +114,7 @@ bool asksToContinue(i32 x, i32 y) {
 bool asksToContinue(const GameState& game, i32 frame, i32 from) {
     constexpr i32 BetweenViews = 100;
     const i32 x = game.playerCount == 3 ? 384 : 256,
-              y = game.playerCount == 2 ? BetweenViews : PromptY;  // x: with three players, in the free quarter of the screen
+              y = game.playerCount == 2 ? BetweenViews : PromptY;  // with three players, x is in the free quarter of the screen
     return frame >= frames(from) && asksToContinue(x, y);
 }
 
@@ -122,7 +122,7 @@ bool asksToContinue(const GameState& game, i32 frame, i32 from) {
 
 void drawCupWinner(const GameState& game) {
     constexpr i32 Middle = 180, LineHeight = 18;
-    const i32 y = Race_IsArcadeCup(game) ? 60 : 104;  // 104: below the gem that the cup gives
+    const i32 y = Race_IsArcadeCup(game) ? 60 : 104;  // 104: below the prize that the cup gives
     const i32 seat = Race_CupLeader(game);
     const char* const custom = Racer_Name(Kart_RacerSlotForDriver(seat));
     const i32 title = Race_IsArcadeCup(game) ? Text::ArcadeCup0 : Text::GemCup0;
@@ -193,7 +193,7 @@ void TimeTrial_DrawResults(GameState& game) {
     if (frame >= frames(PromptFrom)) RaceEnd_OfferToContinue(game, 380, PromptY - 20);
 }
 
-// Returns the frame in which the best times replace the found items, after all of these were shown. Relic races on custom tracks have no best times.
+// Returns the frame in which the best times replace the found items, after all of these were shown. Without best times that frame never comes.
 static i32 whenTableComes(const GameState& game, i32 titleFrom, i32 usual) {
     constexpr i32 EachFind = 90, MostFinds = 9;
     if (!Globals().currentRecords) return std::numeric_limits<i32>::max();

@@ -1,4 +1,4 @@
-// Models of things that a race gives: letters and crystals fly from the track to their counters, and prizes turn above the results.
+// Models of things that a race gives: letters and crystals fly from the track to their counters, and a prize turns while the results are shown.
 #pragma once
 #include "core/types.h"
 
@@ -6,5 +6,5 @@ struct GameState;
 
 void FoundIcons_Birth(const GameState& game);  // creates the models, hidden at first
 
-void RewardIcon_Show(const GameState& game, i32 x, i32 y);  // shows the first player's prize until RewardIcon_Hide
+void RewardIcon_Show(const GameState& game, i32 x, i32 y);  // shows the first player's prize until the player leaves the results, or until `RewardIcon_Hide`
 void RewardIcon_Hide();

@@ -1,4 +1,4 @@
-// Small gauges for a driver. x and y are their right and bottom edge.
+// Small gauges for a driver. For the meters, x and y are the right and bottom edge.
 #pragma once
 #include "core/types.h"
 

@@ -5,7 +5,7 @@
 
 struct Thread;
 
-struct PositionFace {                    // portrait of a racer in the race display; it slides when the racer's rank changes
+struct PositionFace {                    // portrait of a racer in the race display
     i16 shown, from, framesLeft, spare;  // shown: Driver::rank + 1; 0 before the first frame
     i32 x;                               // position along the divider, with several players
 };

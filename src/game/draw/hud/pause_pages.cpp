@@ -156,7 +156,7 @@ bool isWon(i32 pad, HubRace race) {
     const SeedPad* const seed = SeedPad_Find(pad);
     const bool isOfTracks = race != HubRace::GemCup && race != HubRace::Crystal;
     if (seed ? std::ranges::count(seed->races, race) == 0 : isOfTracks != (pad < PadNumber::GemCup0)) return false;
-    const bool isAnyRelic = !seed && race == HubRace::Relic;  // true: the lowest relic is enough
+    const bool isAnyRelic = !seed && race == HubRace::Relic;  // true: the lowest relic is enough for the icon
     return isAnyRelic ? RewardBit_IsDone(RewardBit::relic(0, pad)) : HubRace_IsWon(pad, race);
 }
 

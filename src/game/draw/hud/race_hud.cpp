@@ -121,7 +121,7 @@ void RaceHud_DrawMain(GameState& game) {
 }
 
 namespace {
-constexpr i16 MessagesFrom = 150;  // the messages begin this long before the results, in 1/30 s
+constexpr i16 MessagesFrom = 150;  // in 1/30 s; the messages begin when `endCountdown` falls below this value
 
 void drawStart(const GameState& game) {
     constexpr i32 Countdown = 3840, UsualTicks = 32, Leaves = 12 * UsualTicks;

@@ -14,15 +14,15 @@ struct LevelPass {
     NearBlocks& nearBlocks;
     const u32* translucentTexture;
 };
-bool LevelPass_HasSpace(const LevelPass& pass, u32 bytes);  // a lack of space is logged, but not again for the same level
+bool LevelPass_HasSpace(const LevelPass& pass, u32 bytes);  // a lack of space is logged, but not in every frame
 
 // The next three functions put blocks that reach the near plane into nearBlocks.
 bool LevelMesh_DrawBlockList(const LevelPass& pass, const LeafLink* leaves, const SplitFamily& family);
 bool LevelMesh_DrawTranslucentBlockList(const LevelPass& pass, const LeafLink* leaves);
-bool LevelList_DrawSecondPass(const LevelPass& pass, const LeafLink* leaves);  // draws most blocks as one quad
+bool LevelList_DrawSecondPass(const LevelPass& pass, const LeafLink* leaves);  // draws each block as one quad, except for water and blocks with a near corner
 
 bool LevelList_DrawKind10(const LevelPass& pass, const LeafLink* leaves);  // far blocks: one quad each, except for water and blocks with a near corner
 
-// Draw the blocks that are in nearBlocks.
+// The next two functions draw the blocks that are in nearBlocks.
 bool LevelDraw_DetailBlocks(const LevelPass& pass, const SplitFamily& family);
 bool LevelDraw_TranslucentBlocks(const LevelPass& pass);

@@ -1,4 +1,4 @@
-// The depths at which a level's ground gets less detail. Only this file sets LevelScratch::lodDistance; the drawers read it.
+// The depths at which a level's ground gets less detail. Only ground_detail.cpp sets LevelScratch::lodDistance; the drawers read it.
 #pragma once
 #include "core/types.h"
 

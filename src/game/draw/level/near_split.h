@@ -11,8 +11,8 @@ struct QuadDrawing {  // common values of a quad's pieces
     bool translucent;  // always blended, and visible from both sides
 };
 
-// Returns the visible ones of the wanted Triangles. A quad that reaches the near plane is tested later, by `NearList_Draw`. For such a quad the result is all
-// wanted triangles if the quad is translucent, otherwise both triangles.
+// Returns the visible ones of the wanted Triangles. A quad that reaches the near plane is tested later, by `NearList_Draw`; for such a quad the result can name
+// too many triangles.
 u32 Quad_VisibleTriangles(const QuadDrawing& drawing, const LevelQuad& quad, u32 wanted);
 void NearSplit_Draw(const QuadDrawing& drawing, const LevelQuad& quad, u32 triangles);
 

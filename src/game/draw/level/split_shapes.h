@@ -1,5 +1,4 @@
-// How the level's drawers divide near quads. Whether an edge is divided depends only on its two ends, so that neighbours meet without a
-// crack.
+// How the level's drawers divide near quads. `InQuarters` divides each edge that has a near end, so that neighbours meet without a crack.
 #pragma once
 #include "core/types.h"
 
@@ -14,13 +13,13 @@ inline constexpr u32 First = 4, Second = 8, Both = First | Second;
 struct SplitPiece {
     u8 point[4];
     u8 triangles;
-    u8 quarter;  // number of the piece's texture cell, in a shape with cells
+    u8 quarter;  // index of the texture cell that the piece shows; unused if `SplitShape::cells` is false
 };
 struct SplitShape {
     u8 count;
-    bool cells;  // the pieces cover equal parts of the texture
+    bool cells;  // true: the pieces are equal parts of the quad, so a texture can have a cell for each piece
     SplitPiece piece[4];
-    constexpr u32 points() const {  // a bit for each point of the pieces, also for the point that a single triangle doesn't use
+    constexpr u32 points() const {  // bit n: point n is a corner of one of the pieces
         u32 bits = 0;
         for (int i = 0; i < count; ++i)
             for (u8 point : piece[i].point) bits |= 1u << point;
@@ -73,7 +72,7 @@ struct SplitFamily {
     u8 quarteredLevels;  // number of divisions into quarters before those into halves; at most 2 in all
     bool centreOfEdges;  // true: the centre is the middle of points 4 and 8, not of corners 1 and 2
     u8 cell[4];          // bytes from the first quarter's texture cell to that of each quarter
-    u8 mirroredCells;    // bytes to the cells for mirrored quads
+    u8 mirroredCells;    // bytes from a texture's usual cells to its cells for mirrored quads
     u16 blockBytes;      // most bytes of packets for a block; checked once for each block, not for each packet
 };
 namespace split_families {

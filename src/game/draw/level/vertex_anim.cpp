@@ -11,7 +11,7 @@ i32 LevelAnim_UpdateVertex(i32 phase, const AnimatedVertex& record) {
     const auto [sine, cosine] = Math_SinCos((phase + (record.phase & Offset)) & 4095);
     LevelVertex& vertex = *record.vertex;
     if (record.phase & Moves) vertex.position = {i16(record.rest.x + (sine >> 7)), record.rest.y, i16(record.rest.z + (cosine >> 7))};
-    if (record.phase & Pulses) {  // down to half of the brightness
+    if (record.phase & Pulses) {  // a pulse takes away up to half of the vertex's brightness
         gte.ir[0] = i16((sine + 4096) / 4);
         gte.rgbc.word = record.colour;
         Gte_Execute(GteCommand::DPCS);

@@ -8,10 +8,10 @@ void Level_AnimateVertices(const GameState& game, const LevelHeader& level);  //
 
 // selection: a bit for each record, beginning with the lowest bit of the first word; null selects all.
 void LevelAnim_UpdateAll(i32 phase, u32 count, const AnimatedVertex* records, const u32* selection);
-i32 LevelAnim_UpdateVertex(i32 phase, const AnimatedVertex& record);  // returns the sine that moves the vertex
+i32 LevelAnim_UpdateVertex(i32 phase, const AnimatedVertex& record);  // returns the sine of the vertex's phase, 4096 = 1.0
 
 inline constexpr int CycleSteps = 28;
-struct VertexStreams {  // records visible in each view; a null stream means all
+struct VertexStreams {  // a bit for each record: a record changes if one of the streams selects it; a null stream selects all
     const u32* const* stream;
     int count;
 };

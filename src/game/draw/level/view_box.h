@@ -4,7 +4,7 @@
 
 SVec3 Box_Corner(const SVec3& boxMin, const SVec3& boxMax, u8 selector);  // bits 0 to 2 choose the larger x, y and z
 
-// Returns the class of a node's blocks, 0 to 5, for the view that Camera_LoadViewState loaded last. Render list 2 n + 1 draws the blocks of class n, except
-// for class 5: its nodes lie beyond the depth limit as a whole, and render list 10 draws them.
+// The class of a node's blocks, 0 to 5, chooses their render list: list 2 n + 1 for class n, but list 10 for FarNodeClass, whose nodes lie wholly beyond the
+// depth limit. `LevelNode_Classify` returns the class for the view that Camera_LoadViewState loaded last.
 inline constexpr int FarNodeClass = 5;
 int LevelNode_Classify(const CollNode& node, i32 depthLimit);

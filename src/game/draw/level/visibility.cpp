@@ -23,7 +23,7 @@ bool isInSight(const CollNode& node) {
     return Gte_FrustumCullTest(points, 8).visible();
 }
 
-// With three or four views only the leaf's kind chooses the list.
+// With three or four views the leaf's flags alone choose the render list, whatever the distance.
 int classOfKind(const CollNode& leaf) {
     if (leaf.flags & 0x02) return 2;
     if (leaf.flags & 0x20) return 3;
@@ -54,7 +54,7 @@ public:
 
 private:
     static constexpr u32 StackSize = 51;
-    static constexpr u16 None = 0x8000, Number = 0x3FFF;  // parts of a child number
+    static constexpr u16 None = 0x8000, Number = 0x3FFF;  // bits of a child word: there is no child; index of the node
 
     void push(u16 child) {
         if (!(child & None) && u32(child & Number) < m_mesh.nodeCount && m_depth < StackSize) m_stack[m_depth++] = child & Number;

@@ -26,10 +26,10 @@ struct ModelDrawContext {
     const InstanceView* view;
     const CameraView* camera;
     PrimArena* arena;
-    u32 tintMode;  // mark of a crate, in the form of a texture page word; 0 none
+    u32 tintMode;  // tint of an object that is an open check, in the form of a texture page word; 0: none
 
     StripVertex stack[256];  // vertices that later commands may use again, with other colours
-    FrameReader now, next;   // vertices of the present frame and of the next one
+    FrameReader now, next;   // readers of the animation's present frame and of the next one
     i32 stripCount;          // vertices since the strip began
     u32 firstCommand;        // first command of the strip
     StripVertex newest[3];
@@ -43,5 +43,5 @@ struct ModelTriangle {
     u32 colour[3];
     bool textured, cut, mirrored;  // cut: the triangle has passed `Model_SplitTriangleAtWater`
     u32 texture[3];                // three words of a TextureLayout
-    u32 slot;                      // entry in the ordering table
+    u32 slot;                      // index of an entry in the instance's own ordering table
 };

@@ -53,7 +53,7 @@ u32 Color_DepthFade(u32 colour, u32 depth) {
     return depth > Far ? colour : towardsFarColour(colour, i32(2 * Far - 2 * depth));
 }
 
-// Brightness of the highlight: a steep peak where the normal points along InstanceView::highlight.
+// Brightness of the highlight: a steep peak where the normal is parallel to InstanceView::highlight.
 static i32 shineAt(i32 angle) {
     static constexpr u8 Peak[128] = {0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,
                                      0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    0,    1,    1,    1,    1,    1,    1,
@@ -156,7 +156,7 @@ void emitShiny(const ModelDrawContext& context, const ModelTriangle& triangle, u
     Packet_Link(*context.arena, entry, ShinyWords);
 }
 
-// Darkens the background by as much light as the model still has, then adds the model.
+// Darkens the background behind the model, then adds the model's colours. The more the model has faded, the less the background is darkened.
 void emitGhostly(const ModelDrawContext& context, const ModelTriangle& triangle, u32* entry) {
     if (!context.view->depthBias) return emitStandard(context, triangle, entry);
     u32 colour[3];
@@ -206,7 +206,7 @@ bool Model_EmitTriangleAt(const ModelDrawContext& context, const ModelTriangle& 
     const Look* const look = std::find_if(std::begin(Looks), std::end(Looks), [&](const Look& l) { return l.mode == mode; });
     if (look == std::end(Looks) || !otBase) return true;
     if (!Packet_HasSpace(*context.arena, look->words)) return false;
-    // The instance has only the entries from slotNear to slotFar, and a picture between two frames may reach beyond them.
+    // The instance has only the entries from slotNear to slotFar. They fit one frame of the animation; a vertex between two frames may lie beyond them.
     const i32 slot = std::clamp<i32>(i32(triangle.slot), view.slotNear, std::max(view.slotNear, view.slotFar));
     look->emit(context, triangle, static_cast<u32*>(console_ptr::decode(otBase + 4 * u32(slot))));
     return true;

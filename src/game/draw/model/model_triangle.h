@@ -7,10 +7,10 @@
 bool Model_EmitTriangle(const ModelDrawContext& context, const ModelTriangle& triangle);
 bool Model_EmitTriangleAt(const ModelDrawContext& context, const ModelTriangle& triangle, u32 otBase);
 
-enum class TextureFound { None, Yes, Skip };  // Skip: the model lacks the triangle's texture
+enum class TextureFound { None, Yes, Skip };  // Skip: the triangle's texture is missing or can't be used
 TextureFound Model_FetchTextureLayout(const ModelDrawContext& context, u32 command, u32 (&texture)[3]);
 
-// Light on a shiny model: the instance's colour, and white where the normal points along the highlight. The far side is darker.
+// Light on a shiny model: the instance's colour, and white where the normal is parallel to InstanceView::highlight. The far side is darker.
 u32 Color_EnvironmentShade(u32 normal, bool farSide);
 u32 Color_DepthFade(u32 colour, u32 depth);
-u32 Color_TintByMode(u32 mode, u32 colour);  // mode: the texture page word of marked objects
+u32 Color_TintByMode(u32 mode, u32 colour);  // mode: like ModelDrawContext::tintMode

@@ -66,7 +66,7 @@ void ModelVertex_Fetch(ModelDrawContext& context, u32 command, StripVertex& out)
         takeNext(context, out);
         held = out;
     }
-    // Models aren't lit, so a command for a lit colour takes the plain one.
+    // There is no table of lit colours, so a command for a lit colour takes the plain one.
     out.colour = Model_ColourWord(context.view->colours, command & ~ModelCommand::LitColours);
 }
 

@@ -4,7 +4,7 @@
 
 void ModelVertex_Fetch(ModelDrawContext& context, u32 command, StripVertex& out);  // projects a vertex once, however many triangles use the vertex
 
-// Put the triangle's corners, or their reflections, into the geometry unit as the three newest points.
+// These two functions put the triangle's corners, or their reflections, into the geometry unit as its three newest points.
 void Model_LoadTriangle(const ModelDrawContext& context);
 void Model_LoadMirroredTriangle(const ModelDrawContext& context);
 SVec3 Model_Mirror(const ModelDrawContext& context, const SVec3& position);  // returns the position of a point's reflection

@@ -85,7 +85,7 @@ i16 open(CardState& card) {
     return MemCard_HasSave(card.active.card, card.name) ? CardResult::Found : CardResult::Missing;
 }
 
-// No frame waits until a file is written, except in runs whose frames have to be the same every time.
+// Writes a file while the game runs on. Runs whose frames have to be the same every time wait for the file.
 Job<CardFile> s_writing;
 bool s_writesSlots;  // true: s_writing writes the file with the saved adventures
 

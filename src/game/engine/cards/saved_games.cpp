@@ -197,7 +197,7 @@ void onLoaded(i16 result) {
     }
 }
 
-// A failed store changes nothing in memory, so the adventures can be stored again.
+// After a failed store the adventures can be stored again.
 void onStored(i16 result) {
     s_areKnown = true;
     GameGlobals& g = Globals();

@@ -26,7 +26,7 @@ SlotsRoom s_room;
 struct {
     i32 profile = -1;  // adventure that is being deleted or replaced by a copy; -1 none
     AdventureProfile before;
-    SaveRoomRecord room;  // room that the slot gets with the change
+    SaveRoomRecord room;  // the adventure's multiworld room after the change
 } s_replaced;
 
 Bytes bytesOf(const AdventureProfile& profile) { return {reinterpret_cast<const u8*>(&profile), sizeof profile}; }
