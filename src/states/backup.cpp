@@ -69,8 +69,12 @@ static std::vector<std::string> aboutLines(const std::string& name) {
     return Str_Lines(File_ReadText(inRoot(Path_Join(Path_Join(Folder, name), AboutFile)), 4096));
 }
 
-// The game's folder belongs to the seal, since a link in a sent folder can lead to the backups of the player's own one.
-static std::string sealOwner() { return "backup in " + std::filesystem::current_path().string(); }
+// Belongs to each backup's seal: the way from the backups back to the game's folder. It stays the same when the game is moved, and differs if a link in a sent
+// folder leads to the backups of the player's own one.
+static std::string sealOwner() {
+    std::error_code error;
+    return "backup " + std::filesystem::relative(".", inRoot(Folder), error).string();
+}
 
 // Only backups that this user's program has made for this folder count among the last ten, and only these are deleted: folders of others may have any date.
 // An interrupted backup has the ending ".tmp".

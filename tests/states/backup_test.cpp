@@ -165,6 +165,12 @@ TEST_F(BackupTest, PlayingInASentFolderDeletesNoneOfThePlayersBackups) {
     Plat_ChDir("party");
     play(100);
     EXPECT_EQ(names().size(), 20u) << "ten of each folder";
+    fs::create_directory("moved");
+    fs::rename("../backups", "moved/backups");
+    fs::copy("memcards", "moved/memcards", fs::copy_options::recursive);
+    Plat_ChDir("moved");
+    play(200);
+    EXPECT_EQ(std::ranges::distance(fs::directory_iterator("backups")), 20) << "a moved folder still knows its own";
 }
 
 TEST_F(BackupTest, TheLastTenAndTheOneToRestore) {
