@@ -86,7 +86,7 @@ i32 Math_Atan2(i32 y, i32 x) {
     return y < 0 ? -angle : angle;
 }
 
-u32 Math_SquareRoot(u32 value) { return u32(std::sqrt(double(value))); }  // exact, since a double holds 32 bits and their root
+u32 Math_SquareRoot(u32 value) { return u32(std::sqrt(double(value))); }  // a double is precise enough for every 32-bit value
 
 RootRemainder Math_SqrtRem(u32 value, int shift) {
     const u64 shifted = u64(value) << shift;
@@ -155,7 +155,7 @@ void Math_SetNormal(SVec3& normal, i32 x, i32 y, i32 z) {
 void Matrix_ToAngles(EulerAngles& out, const Matrix& matrix, i32 order) {
     enum { RotatingAxes = 1, FirstAxisTwice = 2, OddParity = 4 };
     static constexpr u8 SafeAxis[4] = {0, 1, 2, 0}, NextAxis[4] = {1, 2, 0, 1};
-    constexpr i32 ShortestLength = 17;  // 4096 = 1.0; below this length the two outer angles can't be separated
+    constexpr i32 ShortestLength = 17;  // 4096 = 1.0; below this length there is a gimbal lock: the first and the third angle turn about the same axis
     const auto& m = matrix.m;
     const int parity = order & OddParity ? 1 : 0;
     const int i = SafeAxis[(order >> 3) & 3], j = NextAxis[i + parity], k = NextAxis[i + 1 - parity];

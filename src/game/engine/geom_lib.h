@@ -12,7 +12,7 @@ struct GeomProjection {
     i32 fade;  // depth cue of the last point
     u32 flag;  // GteFlag of all points
 };
-void GeomLib_LoadVertex(int slot, const SVec3& vertex);                  // slot: 0 to 2; the precise projection gets no copy of the vertex
+void GeomLib_LoadVertex(int slot, const SVec3& vertex);                  // slot: 0 to 2; the slot's precise vertex becomes invalid
 u32 GeomLib_ProjectQuad(const SVec3 (&points)[4], GeomProjection& out);  // returns a quarter of the last point's depth
 
 // ---- matrices

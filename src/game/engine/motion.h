@@ -6,7 +6,7 @@ struct AimMotion {
     LVec3 distance;  // from the position to the target, when last aimed
 };
 struct OrbitMotion {
-    i16 angle, speed;  // speed: angle in 1/30 s
+    i16 angle, speed;  // speed: change of `angle` in 1/30 s
     i16 radius, height;
 };
 struct PathMotion {

@@ -17,10 +17,11 @@ struct ProjVertex {
     u8 colour[4];
     u32 screen;  // y in the high half, x in the low one
     u16 depth;
-    // in level blocks: 1 for a depth below LevelScratch::nearFlagDepth, and below a sixteenth of that; PreciseVertex_Double stores a depth in them
+    // in level blocks: isNear is 1 for a depth below LevelScratch::nearFlagDepth, tooNear for one below a sixteenth of that. PreciseVertex_Double stores a
+    // depth in these two bytes.
     u8 isNear, tooNear;
 };
-struct VertexBlock {  // 0-3 the corners; 4-8 the middles: top, left, centre, right, bottom
+struct VertexBlock {  // in level blocks, 0-3 are the corners and 4-8 the middles: top, left, centre, right, bottom
     ProjVertex vertex[9];
     u32 quarterWord;
 };
@@ -61,7 +62,7 @@ struct LevelScratch {  // working values while the level is drawn; several field
     i32 fadeCentreX, fadeCentreZ;
     u32 texWord0, texWord1, texWord2;
     u32 texSaved0, texSaved1;
-    VertexBlock block[3];  // the level block, and its first and second split
+    VertexBlock block[3];  // in level blocks: the block's own points, and those of its first and second split
     u32 spare988[9];
 };
 static_assert(offsetof(LevelScratch, lodDistance) == 20 && offsetof(LevelScratch, nearFlagDepth) == 92 && offsetof(LevelScratch, nearBlockCursor) == 100);

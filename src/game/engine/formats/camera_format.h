@@ -17,4 +17,4 @@ struct CameraZoneHead {
 };
 inline constexpr i16 NoCameraRule = -1;
 inline constexpr auto CameraRuleBytes = Table_Of<i16>({0, NoCameraRule, NoCameraRule, 12, 6, NoCameraRule, NoCameraRule, 6, 12, 16, 6, 12, 20, 16, 12, 0});
-inline constexpr i16 CameraRulePath = 9, CameraRulePathWatch = 13;  // the first word of these rules is a checkpoint
+inline constexpr i16 CameraRulePath = 9, CameraRulePathWatch = 13;  // the first word of these rules is the index of a checkpoint

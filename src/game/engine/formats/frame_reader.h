@@ -16,12 +16,12 @@ struct FrameForm {
 };
 extern FrameForm g_frameForm;  // arrangement on the disc that is played
 
-i32 Bits_ReadSigned(const u32* words, u32& cursor, i32 widthLess1, i32 base, i32& value);  // adds a field and `base` to `value`; a field of 8 bits replaces it
+i32 Bits_ReadSigned(const u32* words, u32& cursor, i32 widthLess1, i32 base, i32& value);  // adds the next field and `base` to `value`; 8 bits replace `value`
 
 class FrameReader {
 public:
     FrameReader() = default;
-    FrameReader(const ModelFrame& frame, const u32* packed, const FrameForm& form = g_frameForm);  // packed: a word for each vertex, null for plain ones
+    FrameReader(const ModelFrame& frame, const u32* packed, const FrameForm& form = g_frameForm);  // packed: a word for each vertex; null: not packed
     SVec3 next() {
         if (m_packed) unpack();
         const u8* const step = m_packed ? m_unpacked : m_steps;
@@ -42,4 +42,4 @@ private:
     u8 m_unpacked[3];
 };
 
-u32 PackedFrame_Bytes(const u32* packed, u32 vertices, const PackedWord& word);  // size of a packed frame in whole words, without its header
+u32 PackedFrame_Bytes(const u32* packed, u32 vertices, const PackedWord& word);  // bytes, rounded up to whole words, without the header

@@ -73,8 +73,8 @@ bool FrameSearch::fits(const PackedWord& word) const {
     });
 }
 
-// Counts coordinates that don't fit into a byte. The right form has next to none. A coordinate that is stored alone, as a signed byte, decides whether the
-// range of the following ones begins at -256 or at 0.
+// Counts coordinates that don't fit into a byte. The right form has next to none. A coordinate that is stored as a signed byte, not as a difference, decides
+// whether the range of the following ones begins at -256 or at 0.
 u32 FrameSearch::strays(const PackedWord& word) const {
     constexpr i32 Range = 256;
     constexpr u32 Alone = 7;
@@ -153,7 +153,7 @@ bool FrameSearch::isInsideOut(const FrameForm& form) const {
 }
 
 FrameForm FrameSearch::result() const {
-    constexpr u32 Few = 50;  // one stray among this many coordinates is allowed
+    constexpr u32 Few = 50;  // one coordinate in this many may be out of range
     FrameForm form{};
     u32 coordinates = 0, fewest = ~0u;
     for (const Sample& sample : m_samples) coordinates += sample.packed ? 3 * sample.vertices : 0;

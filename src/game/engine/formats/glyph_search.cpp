@@ -12,7 +12,7 @@ namespace {
 constexpr char FirstCharacter = '!', LastCharacter = '~';
 constexpr std::string_view Telling = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
 
-constexpr GlyphTable inOrder() {  // the printable characters in order, as on this program's own discs
+constexpr GlyphTable inOrder() {  // the printable characters in order, as on the test disc
     GlyphTable table{};
     for (auto& font : table.icon)
         for (int c = 0; c < 128; ++c) font[c] = c >= FirstCharacter && c <= LastCharacter ? u8(c - FirstCharacter) : GlyphTable::None;

@@ -1,4 +1,4 @@
-// The data of a level, loaded or copied from a file, with its pointers as console addresses. Damaged pointers become null. For custom tracks,
+// The data of a level or a model file, loaded or copied, with its pointers as console addresses. Damaged pointers become null. For custom tracks,
 // tracks/runtime/lev_file.h finds faults in the file before the installation.
 #pragma once
 #include "game/engine/formats/level_format.h"
@@ -30,8 +30,8 @@ struct LevelCopy {
     std::vector<u8> bytes;
     LevelData data() { return {bytes, ConsoleBase}; }
 };
-// A file holds {payload length, payload, length of the pointer map, offsets of the pointers}. For hubs and scenes the pointer map is another file.
-// Returns nothing if the file is damaged.
+// A file holds {payload length, payload, length of the pointer map, offsets of the pointers}. For hubs, intro scenes and credits the pointer map is another
+// file. Returns nothing if the lengths are wrong.
 std::optional<LevelCopy> LevelCopy_Make(std::span<const u8> file, std::span<const u8> pointers = {}, std::size_t least = sizeof(LevelHeader));
 
 LevelData LevelData_Of(LevelHeader* level);  // for a level in the console's memory, with the length of its data in the word before it

@@ -18,7 +18,7 @@ struct InstanceDef {
     u8 pad41[3];
     ConsolePtr<Instance> live;
     SVec3 position, angles;
-    char tag[4];  // "CMov" for a mover, else zeros
+    char tag[4];  // "CMov" for a mover
 };
 static_assert(sizeof(InstanceDef) == 64 && offsetof(InstanceDef, model) == 16 && offsetof(InstanceDef, live) == 44);
 static_assert(offsetof(InstanceDef, position) == 48 && offsetof(InstanceDef, tag) == 60);
@@ -40,7 +40,7 @@ struct LevelBlock {  // a piece of the ground: a quad, divided into four smaller
     u16 quadFlags;   // QuadFlag
     u32 drawWord;    // bits 8-27: order of the corners, five bits for each piece; bit 31: visible from both sides
     i8 depthBias[4];
-    TaggedConsolePtr texture[4];  // for each piece: four TextureLayouts, far to near, or by a tagged pointer an AnimatedTexture
+    TaggedConsolePtr texture[4];  // for each piece: three or four TextureLayouts, far to near; a tagged pointer leads to an AnimatedTexture
     SVec3 boxMin, boxMax;
     u8 terrain, spare57[3];
     u16 visibility;  // word and bit of this block in the lists of visible blocks
@@ -75,7 +75,7 @@ struct CollNode {
     union {
         struct {
             u32 spare16[2];
-            u16 child[2];  // number of a node, plus 0x4000 for a leaf; 0xFFFF none
+            u16 child[2];  // index of a node, plus 0x4000 for a leaf; 0xFFFF none
             u32 spare28;
         } inner;
         struct {
@@ -119,7 +119,7 @@ struct StartPosition {
 };
 struct MapRecord {
     i16 maxX, maxZ, minX, minZ;           // part of the world that the map shows
-    i16 width, height, offsetX, offsetY;  // size and upper left corner on the screen, in a one-player race
+    i16 width, height, offsetX, offsetY;  // size and upper left corner on the screen, with one player
     u16 orientation;
 };
 struct SpawnRecords {  // the first record is the map
@@ -236,7 +236,7 @@ struct LevelHeader {
     u32 spare80[2];
     ConsolePtr<Horizon> horizon;
     u32 musicStart, runtime[2];
-    u32 jumpLimit;  // highest speed at which karts rise, 1-80 world units in 1/30 s; 0: the usual one
+    u32 jumpLimit;  // highest upward speed that a jump gives, 1-80 world units in 1/30 s; 0: the usual limit
     StartPosition start[9];
     Rain rain;
     u32 animatedVertexCount;
@@ -265,8 +265,7 @@ static_assert(offsetof(LevelHeader, instanceCount) == 12 && offsetof(LevelHeader
 static_assert(offsetof(LevelHeader, rain) == 216 && offsetof(LevelHeader, spawns) == 308 && offsetof(LevelHeader, checkpointCount) == 328);
 static_assert(offsetof(LevelHeader, lanes) == 392 && sizeof(LevelHeader) == 400);
 
-// Null if the word is 0 or unaligned, or if `size` bytes there don't lie in the loaded level. The level comes from a relocatable file, which has the
-// length of its payload in the word before the payload.
+// Null if `word` is 0 or unaligned, or if `size` bytes there don't lie in the loaded level. The level's length is read from the word before the level.
 void* Level_Pointer(const LevelHeader* level, u32 word, std::size_t size);
 template <class T> T* Level_Part(const LevelHeader* level, ConsolePtr<T> part, std::size_t count = 1) {
     if (count > ConsoleSize / sizeof(T)) return nullptr;  // the count comes from the file and may be wrong

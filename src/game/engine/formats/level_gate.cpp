@@ -137,8 +137,8 @@ void LevelGate::passNode(u32 number, const Table<CollNode>& nodes, const Table<L
     m_colliders[number] = colliders.value_or(0);
 }
 
-// Drawing and searching visit a leaf once for each way that leads to it. So nodes may share leaves, and leaves may share blocks, only as long as no more than
-// twice the level's blocks are visited.
+// A search for collisions visits a leaf once for each way that leads to it. So nodes may share leaves, and leaves may share blocks, only as long as no more
+// than twice the level's blocks are visited.
 void LevelGate::passTree(const Table<CollNode>& nodes, u32 blocks) {
     u64 groundLeft = 2 * u64(blocks), colliders = 0;
     std::vector<bool> isEntered(nodes.count);

@@ -84,7 +84,7 @@ LevelPlaces LevelPlaceSearch::result() const {
         } else if (worth(*best)) {
             places.place[part] = i16(4 * (best - words));
             anyElsewhere = true;
-        } else if (own.differs) {  // 0: no level has the part
+        } else if (own.differs) {  // 0: all levels have 0 at the usual place, so none has the part
             unknown.push_back(part);
         }
     }

@@ -27,5 +27,5 @@ private:
 
     const LevelData& m_level;
     Table m_instances, m_blocks, m_vertices;
-    std::vector<u32> m_models;  // models of the instances, ascending
+    std::vector<u32> m_models;  // offsets of the instances' models, ascending
 };

@@ -23,7 +23,7 @@ inline u32 ModelAnimation_StoredFrames(const ModelAnimation& animation) {
 }
 
 struct AnimatedTexture {      // the addresses of the frames follow, then the next record
-    ConsolePtr<void> target;  // in a level the frame shown now, in a model the pointer to set; in the last record of a chain the chain's first record
+    ConsolePtr<void> target;  // in a level the frame shown now; in a model the texture pointer that gets the frame; at the end of a chain its first record
     i16 frameCount, offset, shift, index;
 };
 static_assert(sizeof(AnimatedTexture) == 12);
@@ -37,7 +37,7 @@ struct ModelLod {
     ConsolePtr<ModelFrame> frame;  // only frame of a model without animations
     ConsolePtr<ConsolePtr<TextureLayout>> textures;
     ConsolePtr<u32> colours;
-    ConsolePtr<u32> packing;  // of `frame`, like ModelAnimation::packing
+    ConsolePtr<u32> packing;  // a word for each vertex of `frame`; null if the frame isn't packed
     u32 animationCount;
     ConsolePtr<ConsolePtr<ModelAnimation>> animations;
     ConsolePtr<AnimatedTexture> animatedTexture;

@@ -58,7 +58,7 @@ struct MoverParameters {
     // amplitude: factor for movements along the axes, 4096 or 0 = 1.0; angle of a pendulum; strength of a pusher; height up to which a spinning mover
     // carries karts along.
     i32 amplitude, speed;   // speed: units a second x 4096
-    i32 backSpeed, radius;  // backSpeed: speed on the way back, 0: the same. radius: size of the mover for karts that touch it, 0: karts never touch it
+    i32 backSpeed, radius;  // backSpeed: speed on the way back, 0: the same. radius: size of the mover for hits, pushes and rides, 0: none of these
     i32 driver;             // seat of the kart that carries the mover
     ConsolePtr<MoverPath> path;
     i32 spare[2];

@@ -32,7 +32,7 @@ constexpr NavBranch Nav_BranchOf(u16 word) { return {u16(word >> 10), u16(word &
 struct NavFrame {
     SVec3 position;
     u8 pitch, yaw, roll, slope;   // angle / 16; slope: above 128 downhill, 49-207 is steep
-    i16 groundLength, airLength;  // to the next frame, on the ground and in the air
+    i16 groundLength, airLength;  // lengths of the way to the next frame, on the ground and in the air
     u16 flags;                    // NavFlag
     u16 branch;                   // lane and frame to which karts may change here, for Nav_BranchOf; from NavNoBranch on: none
     u8 zone, extra;               // zone: number of the checkpoint here, 255 none; extra: NavExtra

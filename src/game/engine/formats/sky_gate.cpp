@@ -17,7 +17,7 @@ std::vector<SkyTriangle*> trianglesOf(const LevelData& level, const Skybox& sky)
     return all;
 }
 
-struct Steps {  // what a stored value is divided by to get a number: 1, or the size of an entry for byte offsets
+struct Steps {  // what a stored value is divided by to get an index: 1, or the size of an entry for byte offsets
     u16 corner, depth;
 };
 std::optional<Steps> stepsOf(const std::vector<SkyTriangle*>& triangles, u32 vertexCount) {

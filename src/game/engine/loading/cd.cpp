@@ -16,7 +16,7 @@ static constexpr int MostRepeats = 3;
 
 namespace {
 struct Slot {
-    FileHandle file;  // a loose file; null: the file is on the disc
+    FileHandle file;  // a loose file, which lies outside the disc image; null: the file is on the disc
     DiscExtent extent;
     std::string name;
 

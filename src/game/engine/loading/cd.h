@@ -1,4 +1,4 @@
-// The console's disc drive: up to eight open files, read in sectors of 2048 bytes. A read is complete when its function returns.
+// The console's disc drive: up to eight open files, read in sectors of 2048 bytes. Each function ends its read before it returns, even Cd_ReadFileAsync.
 #pragma once
 #include "core/types.h"
 
@@ -14,13 +14,13 @@ enum class CdStatus : i32 { Failed = -1, Done = 0, Busy = 1 };  // values of Gam
 void Cd_Init();  // closes all files
 // Opens a file from the assets folder, else from the game's folder, else from the disc. Names have the console's form: "\\BIGFILE.BIG;1".
 bool Cd_SearchFileRecord(CdFileRecord* out, const char* name);
-u32 Cd_FileSize(u32 position);          // size of the open file that `position` names, 0 none
-const char* Cd_FileName(u32 position);  // name under which the file was opened
+u32 Cd_FileSize(u32 position);          // bytes of the open file that `position` names; 0 if there is no such file
+const char* Cd_FileName(u32 position);  // name without the version, such as "BIGFILE.BIG"; empty if no such file is open
 
 bool DiscFile_SeekSector(u32 position);
 bool Cd_ReadSectors(u32 count, void* out);  // reads on from the last seek or read
 
-// The game's own reads. Cd_ReadSync repeats one that fails; when the third repeat fails, the program ends with a message that names the file.
+// Cd_ReadSync repeats a read of Cd_ReadFileAsync that failed. When the third repeat fails, the program ends with a message that names the file.
 bool Cd_ReadFileAsync(const CdFileRecord& file, void* out, u32 sector, u32 count);  // false beyond the end of the file
 bool Cd_ReadSync();                                                                 // true: the read is complete
 // Reads immediately and returns only if that worked; otherwise the program ends.

@@ -129,7 +129,7 @@ Footprint footprintOf(const RelocAsset& asset, const std::vector<u32>& layouts) 
     return out;
 }
 
-struct RaceModel {  // Fake Dax's model in races; the other files may only use the video memory that this model uses
+struct RaceModel {  // Fake Dax's model in races. His models in the menu's and the drivers' packs may only use the same parts of the video memory.
     RelocAsset asset;
     std::vector<u32> textures;
     Footprint footprint;

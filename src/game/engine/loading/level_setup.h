@@ -4,9 +4,10 @@
 
 struct GameState;
 
-// A chain ends at the record whose target is the chain's first record. The first two functions return the frame chosen last, 0 if the chain has none.
-u32 AnimTex_Advance(const LevelHeader* level, AnimatedTexture* chain, i32 timer);            // for textures of the level, whose record holds the frame itself
-u32 AnimTex_AdvanceAndWrite(const LevelHeader* level, AnimatedTexture* texture, i32 timer);  // for textures of a model; writes into the record's target
+// A chain of AnimatedTexture records ends at the record whose target is the first record. The first two functions return the address of the frame chosen last,
+// 0 if the chain has no frames.
+u32 AnimTex_Advance(const LevelHeader* level, AnimatedTexture* chain, i32 timer);  // for textures of the level: stores the address in the record's target
+u32 AnimTex_AdvanceAndWrite(const LevelHeader* level, AnimatedTexture* texture, i32 timer);  // for textures of a model: stores the address where target points
 void AnimTex_AdvanceLevelLists(const LevelHeader* level, i32 timer);                         // for all models of the level
 
 // In the file, the object lists of the level and of its blocks point to definitions (InstanceDef). While the level runs, they point to the definitions'

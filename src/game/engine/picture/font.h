@@ -21,7 +21,7 @@ inline i16 Font_MeasureAll(const char* text, int font) { return Font_MeasureText
 i32 Font_ShownWidth(std::string_view text, int font);
 int Font_CharsThatFit(const char* text, int width, int font);                                // if the text is too wide, leaves space for "..."
 i16 Font_TruncateToWidth(const char* text, char* out, int outSize, int maxWidth, int font);  // a text that is too wide ends with "...", if that fits
-void Font_NoteCut(std::string_view text);                                                    // runs without a window log texts that are cut off
+void Font_NoteCut(std::string_view text);                                                    // logs a text that was cut off, if the game runs without a window
 
 inline constexpr u32 Font_IsClipped = 0x1000;  // flag for texts that scroll behind a window and may be wider than the window
 

@@ -8,7 +8,7 @@ struct GameState;
 struct Thread;
 
 i32 Kart_EngineSoundId(const Driver* driver);
-bool Sound_StartEngine(i32 id, u32 word);  // word: see Sound_PlayEffect
+bool Sound_StartEngine(i32 id, u32 word);  // word: volume, pitch, balance and echo, packed by Sound_Word
 int Sound_UpdateEngine(i32 id, u32 word);  // quieter with more players; returns 0 if the sound is off or `id` is unknown
 void Sound_StopEngine(i32 id);
 void Sound_ResetEngineMix();
@@ -22,7 +22,8 @@ void EngineSound_UpdateNearest();                       // once a frame, for the
 i32 Kart_FullSpeed(const Driver& kart);                 // the kart's top speed without fruit, at least 1024
 void Kart_EngineRevving(Thread* thread, Driver* kart);  // called in every frame until the start lights turn green
 
-// The motors of the first eight racers in the garage, a slot for each. The chosen racer's sounds from the centre, its neighbours' from the left and right.
+// The motors of the first eight racers in the garage, a slot for each. The chosen racer's motor is heard from the centre, those of its neighbours from the left
+// and right.
 void PanSlot_Reset();
 void PanSlot_Select(i32 index);    // starts the motors anew, from silence
 void PanSlot_Reselect(i32 index);  // moves the sound smoothly to this slot
