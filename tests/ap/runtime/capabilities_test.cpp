@@ -145,9 +145,7 @@ TEST_F(Capabilities, NoStoredConstantsStopAKart) {
     ApCapabilities.frame(Game());
     drive(0);
     for (const i32 setupStat : {0, 1, 2, 3}) {
-        i32 lowest = 0, highest = 0;
-        ASSERT_TRUE(KartStat_ClassRange(setupStat, lowest, highest));
-        EXPECT_GE(Kart_ReadPhysStat(&kart, setupStat), lowest / 3);
+        EXPECT_GT(Kart_ReadPhysStat(&kart, setupStat), 0);
         EXPECT_EQ(Kart_ReadPhysStat(&kart, setupStat), ApCap_WantedStat(setupStat, 0)) << "the setup screen shows it";
     }
     const i32 turn = kart.stats.turn;

@@ -86,10 +86,10 @@ const KartStatRow KartStatTable[KartStatCount] = {
 static_assert(offsetof(Driver, stats.acceleration) == 1064 && offsetof(Driver, stats.turn) == 1082);
 
 const KartSetupRow KartSetupTable[KartSetupCount] = {
-    {"acceleration", offsetof(Driver, stats.acceleration), 32, 224, 32767, i32(CapabilityChain::Acceleration)},
-    {"top speed", offsetof(Driver, stats.speedLow), 128, 6400, 25600, i32(CapabilityChain::TopSpeed)},
-    {"top speed with fruit", offsetof(Driver, stats.speedHigh), 128, 6400, 25600, i32(CapabilityChain::TopSpeed)},
-    {"turning", offsetof(Driver, stats.turn), 1, 12, 60, i32(CapabilityChain::Turning)},
+    {"acceleration", offsetof(Driver, stats.acceleration), 32, 32, 32767, i32(CapabilityChain::Acceleration)},
+    {"top speed", offsetof(Driver, stats.speedLow), 128, 128, 25600, i32(CapabilityChain::TopSpeed)},
+    {"top speed with fruit", offsetof(Driver, stats.speedHigh), 128, 128, 25600, i32(CapabilityChain::TopSpeed)},
+    {"turning", offsetof(Driver, stats.turn), 1, 1, 60, i32(CapabilityChain::Turning)},
 };
 
 i32 Kart_TurboSpeed(i32 fireLevel) {

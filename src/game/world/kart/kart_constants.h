@@ -13,7 +13,7 @@ extern const KartStatRow KartStatTable[KartStatCount];
 struct KartSetupRow {  // a constant that the player sees and may change
     const char* name;
     i32 place, step;
-    i32 lowest, highest;  // karts can be driven with all values between these
+    i32 lowest, highest;  // range of the setup screen; a kart with all lowest values still drives, and the screen can take them back
     i32 chain;            // CapabilityChain
 };
 inline constexpr int KartSetupCount = 4;
