@@ -45,7 +45,7 @@ using namespace ids;
 
 namespace {
 constexpr const char* CustomLevelName = "custom";
-constexpr i32 SplitMemory = 1 << 20;  // size of each level memory: the largest known hub has 428,032 bytes, and needs more for movers and borrowed models
+constexpr i32 SplitMemory = 1 << 20;  // size of one of two level memories; the largest known hub needs 428,032 bytes, and more for movers and borrowed models
 constexpr u32 SceneModes = GameMode::SceneLevel;
 
 bool isCustom() { return CustomTrack_LevelIdOrCustom() == ReportedLevelCustom; }
@@ -54,8 +54,7 @@ bool isMenu(const GameState& game) { return (game.gameMode & GameMode::MenuScene
 
 // ---- step 0: memory, name and modes
 
-// Narrows the boot picture for a wide screen. The next frames don't cover all of the picture, and the window stretches the whole frame: that undoes the
-// narrowing.
+// Narrows the boot picture for a wide screen: the window stretches each frame to its full width, and the next frames still show parts of this picture.
 void narrowPicture(const DisplayBuffer& buffer) {
     const i16(&shown)[4] = buffer.display.display;
     const i32 width = shown[2], height = shown[3], narrow = width * Widescreen_Factor2048() / 2048, left = (width - narrow) / 2;

@@ -135,7 +135,7 @@ void startIntros(GameState& game) {
         if (const Driver* const driver = game.drivers[player]) CameraIntro_Begin(game.cameras[player], *driver);
 }
 
-// Counts the attempts at a track in an adventure, up to ten.
+// Counts the attempts at an adventure's tracks and bosses, up to ten. Cups and relic races aren't counted.
 void countAttempt(const GameState& game) {
     constexpr u8 MostAttempts = 10;
     constexpr u32 Others = GameMode::Cup | GameMode::Relic | GameMode::Hub | GameMode::Cutscene | GameMode::MenuScene;

@@ -218,7 +218,7 @@ void runGame(GameGlobals& g, GameState& game) {
     if (game.demoMode) game.stateFlags &= u8(~StateFlag::HudShown);
 }
 
-// A menu reacts to buttons and draws in one step, so a press is seen in the same frame. Such a step needs a picture that has begun.
+// Menus react to buttons and draw in one step, so they run between `Game_BeginPicture` and `Game_RenderFrame`.
 void drawFrame(GameState& game) {
     const PerfSection section(PerfSlot::RenderFrame);
     Game_BeginPicture(game);

@@ -117,7 +117,7 @@ void takePending(GameGlobals& g) {
 
 void runStandard(GameMenu* menu) {
     GameMenu_ProcessInput(menu);
-    if (menu->flags & (MenuFlag::NoDriverDraw | MenuFlag::Closed | MenuFlag::CallbackOnly)) return;  // CallbackOnly: a row has opened a page in this record
+    if (menu->flags & (MenuFlag::NoDriverDraw | MenuFlag::Closed | MenuFlag::CallbackOnly)) return;  // CallbackOnly: the chosen row has opened a page
     i16 width = 0;
     GameMenu_MeasureWidth(menu, width, true);
     MenuBox_Draw(*menu, 0, 0, width);

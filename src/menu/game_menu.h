@@ -9,12 +9,12 @@ void GameMenu_RunActive();  // call once a frame
 
 void GameMenu_Open(GameMenu* menu);  // opens immediately; buttons that were pressed for the last menu don't count
 bool GameMenu_IsClosed(const GameMenu* menu);
-void GameMenu_SetGreyedRows(GameMenu* menu, u32 rows);  // bit set of the rows that are drawn grey
+void GameMenu_SetGreyedRows(GameMenu* menu, u32 rows);  // rows: a bit for each row that is drawn grey
 
 enum MenuResult : i32 { MenuBack = -1, MenuNothing = 0, MenuChosen = 1 };
 i32 GameMenu_ProcessInput(GameMenu* menu);
 
-i16 GameMenu_RowHeight(const GameMenu& menu);                                      // smaller in the big font if there are more than nine rows
+i16 GameMenu_RowHeight(const GameMenu& menu);                                      // in the big font, more than nine rows are closer together
 void GameMenu_MeasureHeight(const GameMenu* menu, i16& height, bool followChain);  // adds the menu's height to `height`
 void GameMenu_MeasureWidth(const GameMenu* menu, i16& width, bool followChain);    // raises `width` to the widest row or title
 i32 GameMenu_RowCount(const GameMenu* menu);

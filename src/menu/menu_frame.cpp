@@ -35,7 +35,7 @@ static void drawFootLine(const std::string& text) {
 
 static bool leadsBack(const GameMenu& menu) { return (menu.flags & MenuFlag::ChildOpen) || !(menu.flags & MenuFlag::NoBack); }
 
-// Line below the main menu: news for the player, otherwise the keyboard's keys that stand for the console's buttons, which nobody could guess.
+// Line below the main menu: news for the player, or the keys for choosing and going back if the player uses the keyboard.
 static void drawFoot() {
     const GameMenu* const menu = Globals().activeMenu;
     if (!menu || (menu->flags & MenuFlag::CallbackOnly)) return;
@@ -57,7 +57,7 @@ void Menus_RunFrame(GameState& game) {
     const bool open = Globals().activeMenu || Globals().pendingMenu, reads = open || (game.gameMode & GameMode::RaceOver);
     Globals().stickAsDpad = reads;
     if (reads) GameMenu_ReadPads();
-    // builds the main menu anew, since a cheat code may add a row
+    // rebuilds the main menu, since a cheat code may add a row
     if (open && game.levelId == Level::MainMenu && CheatCodes_Step() && MainMenu_IsResting()) MainMenu_Open();
     if (open && Globals().loadStep == LoadStep::None) GameMenu_RunActive();
     if (game.levelId == Level::MainMenu) drawFoot();

@@ -15,7 +15,7 @@ struct ScreenSlide {  // a screen moves in from the side, and out to the side
 
 struct RosterEntry {
     u8 available, page;
-    i16 character;  // Character
+    i16 character;  // CharacterId
     i16 x, y;       // on the screen
     i16 racer;      // custom racer, -1 none
     i16 spare;

@@ -23,7 +23,7 @@ struct PageField {  // a text that is typed in the page's row
     i32 capacity = 64;  // bytes, with the NUL
     bool secret = false;
     bool marksCapitals = false;                       // shows which letters are capitals, since the game's font has no small ones
-    bool takesAllLetters = false;                     // also accepts letters that the font shows as others
+    bool takesAllLetters = false;                     // also accepts letters that the game's font doesn't have
     std::function<void(std::string_view)> done = {};  // called when the player confirms the text
     bool bySelect = false;                            // the player begins to type with SELECT, so that confirm can choose the row
 };

@@ -91,7 +91,7 @@ void leaveFor(MenuPage::Type page) {  // the menu stays open, so that the race i
     ApLevel_RequestLoad(Level::MainMenu);
 }
 
-i32& chosenRow() { return Menu_Block().screens.pauseText; }  // text of the row from which a page was opened
+i32& chosenRow() { return Menu_Block().screens.pauseText; }  // text id of the row that was chosen last
 
 void openAgain() {
     GameMenu* const menu = PauseMenu_SelectForMode();

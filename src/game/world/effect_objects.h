@@ -4,10 +4,10 @@
 
 struct Driver;
 
-struct BurstObject {  // explosion of a bomb or missile
+struct BurstObject {  // explosion of a bomb, a missile or a thrown shield
     Ptr<Instance> shockwave, lead, second;
 };
-struct BlowupObject {  // explosion of a crate
+struct BlowupObject {  // explosion of a TNT or nitro crate
     Ptr<Instance> shockwave, blowup;
     u32 spare;
 };
@@ -15,7 +15,7 @@ static_assert(sizeof(BurstObject) == 12 && sizeof(BlowupObject) == 12);
 
 struct SpiderObject {
     i16 state, number, startDelay, pad6;
-    i32 frame;  // frames in the present state
+    i32 frame;  // time in the present state, in 1/30 s
     Ptr<Instance> shadow;
 };
 static_assert(sizeof(SpiderObject) == 16);
@@ -31,5 +31,5 @@ struct FollowerObject {  // copy of a dropped weapon, shown only to the driver w
 static_assert(sizeof(FollowerObject) == 24);
 
 struct WarpPadNumber {  // first bytes of a warp pad's object
-    u8 digits[2];       // 1 to 8; 0 none
+    u8 digits[2];       // always 0, since a pad shows its number as text; 1 to 8 would show a model of the digit
 };

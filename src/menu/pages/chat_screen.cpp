@@ -29,7 +29,7 @@ constexpr std::size_t DraftSize = 201;
 struct {
     u32 generation, newest;         // generation: of the message log; newest: number of the last message on the page
     std::vector<QueuedLine> lines;  // oldest first; `kind` is the message's number
-    i32 scroll;                     // lines between the newest and the lowest on the screen
+    i32 scroll;                     // number of newer lines below the visible ones
     char draft[DraftSize], backup[DraftSize];
     bool isTyping;
     const char* status;  // why the last line was not sent, or null

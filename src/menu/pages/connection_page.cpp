@@ -36,8 +36,8 @@ struct {
     bool isDraft;   // true: the room isn't stored in the save
     RoomDone done;
     SaveRoomRecord room;
-    SaveRoomRecord other;  // what was typed for the kind of room that isn't shown
-    bool isSolo;           // true: the page shows the solo room
+    SaveRoomRecord other;  // the room of the kind that isn't shown, for when the player switches back
+    bool isSolo;           // true: the page is for a solo seed, false: for a hosted room
     std::string message;   // why the last action failed
 } s_page;
 
@@ -52,7 +52,7 @@ bool isInPlay() { return i32(s_page.slot) == SlotsSave_Room().selectedProfile; }
 bool isPaused() { return Game().gameMode & GameMode::Paused; }  // the page is open over a running game, which keeps its room
 bool isElsewhere() { return isPaused() && (!isInPlay() || Race_IsOutsideSeed(Game())); }
 
-// A room is typed only once: a save without a room begins with the room from the first start's questions.
+// For a save without a room, the page proposes the room in the settings, which the setup wizard asks for.
 void fillFromSetUp(SaveRoomRecord& room) {
     if (room.kind != SaveRoomKind::None || !g_settings.serverUri[0] || isPaused()) return;
     room.kind = SaveRoomKind::Hosted;
@@ -185,7 +185,7 @@ PageRow disconnectRow() {
     return {.label = hasLine ? "Disconnect" : "Leave room", .hint = "Leave the room. What you have\nearned there stays.", .choose = ApSession_Teardown};
 }
 
-bool isInRoom() {  // false after a disconnect in a pause, where the player can't leave the room itself
+bool isInRoom() {  // false after a disconnect in a pause, where "Leave room" isn't offered
     const ApStatus status = ApSession_GetConnectionStatus();
     return status != ApStatus::None && (status != ApStatus::Resting || !isPaused());
 }

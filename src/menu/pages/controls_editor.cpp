@@ -25,7 +25,7 @@ namespace {
 enum class RowKind { Device, Binding, Deadzone, Steering, Restore, Shortcut };
 struct Row {
     RowKind kind;
-    i32 index = 0;  // number of the control or shortcut
+    i32 index = 0;  // Control, or index of the shortcut
 };
 constexpr i32 Top = 54, Step = 12, VisibleRows = 10;
 
@@ -33,7 +33,7 @@ struct Editor {
     i32 player = 0;
     i32 row = 0;
     bool isPicking = false;  // the list of devices is open
-    bool isDeaf = false;     // ignores input while the button that ended a binding is still held
+    bool isDeaf = false;     // after a binding: ignores input until confirm and back are released
 };
 Editor s_editor;
 
@@ -218,7 +218,7 @@ void ControlsEditor_Open(i32 player) { s_editor = {player}; }
 bool ControlsEditor_Frame(u32 tapped) {
     const std::vector<Row> rows = rowsNow();
     s_editor.row = std::min(s_editor.row, i32(rows.size()) - 1);
-    if (s_editor.isPicking) {  // the list of devices covers the rows
+    if (s_editor.isPicking) {  // the list of devices is in front and gets the buttons
         s_editor.isPicking = !DevicePicker_Frame(tapped);
         draw(rows);
         return false;

@@ -1,4 +1,4 @@
-// Edits what a player's device does: its buttons, its stick, and which device it is. Also edits the keys of the multiworld's shortcuts.
+// Edits a player's controls: the device, its buttons and its stick. Also edits the keys of the multiworld's shortcuts.
 #pragma once
 #include "core/types.h"
 

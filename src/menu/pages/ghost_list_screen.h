@@ -2,4 +2,4 @@
 #pragma once
 
 bool GhostListScreen_Open();        // false: there is no ghost to choose, or this kind of race keeps only one
-void GhostListScreen_OpenToSave();  // saves the ghost that waits for a place, then opens the menu after the race again
+void GhostListScreen_OpenToSave();  // the player may save the new ghost; then the menu after the race opens again

@@ -170,7 +170,7 @@ Page step() {
     }
 }
 
-std::optional<std::string> dropped(const PatchImport& import) {  // a file that is dropped during an import waits for the list of patches
+std::optional<std::string> dropped(const PatchImport& import) {  // a file that is dropped during an import waits until the list of patches is shown
     return import.phase == ImportPhase::Patches ? App_TakeDroppedPatch() : std::nullopt;
 }
 

@@ -24,7 +24,7 @@ namespace {
 constexpr std::size_t MostRacers = 64;
 
 struct Removal {
-    std::string track;    // name of the removed track; empty if the track is still there
+    std::string track;    // the removed track as `nameOf` names it; empty: the removal failed
     std::string message;  // for the player
 };
 
@@ -39,7 +39,7 @@ Racers findRacers(const std::string& folder) {
 }
 
 struct {
-    Job<std::vector<TrackListEntry>> naming;  // quickly reads the names, since the scan takes seconds for a thousand tracks
+    Job<std::vector<TrackListEntry>> naming;  // reads only the tracks' names, since the whole scan may take seconds
     std::vector<TrackListEntry> named;
     Job<Racers> racerScan;
     Racers racers;

@@ -16,7 +16,7 @@ std::vector<TrackListEntry> tracks();  // before the end of the first scan neith
 enum class Presence { None, Older, Same };
 Presence presenceOf(const CustomDedavRevision& track, const TrackCatalogue& catalogue);
 Presence presenceOf(const NativeRacerCatalogueEntry& racer);
-const TrackListEntry* find(const CustomDedavRevision& track);  // null if exactly this revision isn't installed
+const TrackListEntry* find(const CustomDedavRevision& track);  // null: this revision isn't installed, or the tracks haven't been read yet
 const InstalledRacer* find(const NativeRacerCatalogueEntry& racer);
 
 bool isBuiltin(const TrackListEntry& track);

@@ -1,5 +1,5 @@
-// The two screens that save and load, one for adventures and one for ghosts: what they are open for. Also opens the screen for adventures, and binds an
-// adventure to a server.
+// What the screens for saved adventures and for ghosts are open for: to load or to save. Also opens the screen for adventures, and binds an adventure to a
+// server.
 #pragma once
 #include "core/types.h"
 #include "game/asks/menus.h"
@@ -7,7 +7,7 @@
 
 #include <string>
 
-namespace LoadSaveKind {  // upper four bits of the mode; the lower four are GameGlobals::memcardMenuMode
+namespace LoadSaveKind {  // upper four bits of the mode for `LoadSave_SetMode`; the lower four are the action
 inline constexpr i32 Card = 0x00, ChooseAdventure = 0x10, SaveAdventure = 0x20, ChooseGhost = 0x30, SaveGhost = 0x40;
 }
 

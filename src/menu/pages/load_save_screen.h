@@ -2,5 +2,5 @@
 #pragma once
 #include "game/asks/menus.h"
 
-void LoadSaveScreen_Open();  // for the purpose in LoadSave_State
+void LoadSaveScreen_Open();  // opens the screen to choose an adventure; call `LoadSave_SetMode` first
 void LoadSaveScreen_Play();  // starts the current profile without the screen

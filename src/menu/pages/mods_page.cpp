@@ -27,10 +27,10 @@ using namespace ids;
 namespace {
 constexpr const ModsTab* Tabs[] = {&ModsSeedTab, &ModsTracksTab, &ModsRacersTab, &ModsInstalledTab};
 
-const ModsTab* s_tab = &ModsTracksTab;  // the open tab, kept until the program ends
+const ModsTab* s_tab = &ModsTracksTab;  // the open tab; the page usually opens with the same tab again
 std::string s_message, s_shown;         // the last message, and the one that is shown now
 bool s_wasDownloading = false;
-i32 s_buttonLine = PageLine::Buttons;  // first line of the buttons' texts, which may take two lines
+i32 s_buttonLine = PageLine::Buttons;  // y where the text about the buttons begins, which may take two lines
 
 std::vector<const ModsTab*> tabsThere() {
     std::vector<const ModsTab*> tabs;
@@ -116,7 +116,7 @@ bool steer(const std::vector<const ModsTab*>& tabs, u32& tapped) {
 bool frame(u32 tapped) {
     InstalledMods::pump();
     const std::vector<const ModsTab*> tabs = tabsThere();
-    if (std::ranges::find(tabs, s_tab) == tabs.end()) {  // the room was left, so its tab is gone, and popups of the tab close
+    if (std::ranges::find(tabs, s_tab) == tabs.end()) {  // the seed's tab is gone, for example because the room was left; popups close, too
         s_tab = &ModsTracksTab;
         ModsPopup::close();
         TextInput_Stop();

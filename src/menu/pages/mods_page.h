@@ -3,4 +3,4 @@
 
 void ModsPage_Open();
 void ModsPage_ShowInstalled();                // for a page over this one: the tab "Installed" is open when the player returns
-void ModsPage_OpenAlone(void (*whenLeft)());  // opened from a menu of the game
+void ModsPage_OpenAlone(void (*whenLeft)());  // opens the page from the main menu

@@ -52,7 +52,7 @@ void ModsList::filter() {
     m_row = std::clamp(m_row, 0, std::max(i32(m_visible.size()) - 1, 0));
 }
 
-// Filters the list after every letter. If something else ends the text input, the search ends, too.
+// Filters the list after every letter. If something else ends the text input, the typing ends here, too, and the filter stays.
 void ModsList::type(u32 tapped) {
     if (!TextInput_IsActive()) return void(m_isTyping = false);
     PageList_AnswerTyping(tapped);
@@ -230,7 +230,7 @@ bool ModsPopup::frame(u32 tapped) {
     s_popup.isDrawn = s_popup.frame != nullptr;
     if (!s_popup.isDrawn) return false;
     const u32 number = s_popup.number;
-    auto frame = std::move(s_popup.frame);  // the function may open another popup
+    auto frame = std::move(s_popup.frame);  // moved out, since the function may open another popup
     s_popup.frame = [](u32) { return false; };
     const bool isClosed = frame(tapped);
     if (s_popup.number == number) s_popup.frame = isClosed ? nullptr : std::move(frame);

@@ -13,7 +13,7 @@ struct ModsTab {
     bool (*isThere)();                      // null: always
     void (*open)();                         // called when the page opens
     void (*frame)(u32 tapped);              // draws the tab and handles the buttons
-    bool (*back)() = nullptr;               // leaves a list within the tab; false: there is none, and the page is left
+    bool (*back)() = nullptr;               // goes back from a list within the tab; false: no such list is open
     std::string (*summary)() = nullptr;     // shown while there is no message
 };
 extern const ModsTab ModsSeedTab, ModsTracksTab, ModsRacersTab, ModsInstalledTab;

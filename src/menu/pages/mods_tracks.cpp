@@ -47,7 +47,7 @@ void fillVersions(const std::string& track) {
     s.versions.fill(std::move(entries));
 }
 
-void fillTracks() {  // lists each track once, as its current revision
+void fillTracks() {  // lists each track once, if possible as its current revision
     std::map<std::string, std::size_t> places;
     std::vector<ModsList::Entry> entries;
     s.rowsOfTracks.clear();

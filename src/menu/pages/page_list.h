@@ -6,8 +6,8 @@
 
 #include <string>
 
-// The buttons for all pages of the program. In the console's own menus circle chooses, on these pages circle goes back. On a page with an action for square,
-// square never goes back.
+// The buttons for all pages of the program. In the console's own menus circle chooses, on these pages circle goes back. Where square has an action, square
+// doesn't go back.
 namespace PageKey {
 inline constexpr u32 Square = ids::PadBit::Square | ids::PadBit::SquareCopy;
 inline constexpr u32 Confirm = ids::PadBit::Cross | ids::PadBit::Start, Back = ids::PadBit::Circle | ids::PadBit::Triangle | Square;

@@ -24,7 +24,7 @@ void Restart_Program(bool (*start)(), const char* log) {
     Window_SavePlacement();
     ConfigIni_Save();
     Solo_ShutdownAll();
-    MemCard_FinishAll();  // the new program reads these files
+    MemCard_FinishAll();  // the memory cards' files must be complete when the new program reads them
     Records_Finish();
     BackgroundWriter_WaitIdle(WriterTimeoutMs);
     RoomLink_ReleasePrimaryLock();

@@ -4,7 +4,7 @@
 
 static std::string beginning() { return std::string(Publisher::RoomHost) + ':'; }
 
-// Returns what the player means: without the host that stood in the field, if a whole address was pasted behind the host or nothing was typed.
+// Returns the address that the player means: only the new one if a whole address was pasted behind the old text, and none if the field still has only the host.
 static std::string_view meant(std::string_view typed, std::string_view before) {
     const std::size_t port = before.rfind(':') + 1;
     if (!port || before.find_first_not_of("0123456789", port) != before.npos || !typed.starts_with(before)) return typed;

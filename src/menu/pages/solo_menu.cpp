@@ -98,7 +98,7 @@ void SoloFile_PickResult(bool isRoom) {
         takeFile(isRoom, file);
 }
 
-std::function<void()> FileDrop_Poll() {   // what to do with a file that was dropped on the window; empty: it's no room or YAML file, or the player is typing
+std::function<void()> FileDrop_Poll() {   // what to do with a file that was dropped on the window; empty: nothing to do now
     if (TextInput_IsActive()) return {};  // the file waits until the player has finished typing
     const std::string file = App_TakeDroppedFile(), name = Str_Lower(file);
     const bool isRoom = name.ends_with(".zip") || name.ends_with(".archipelago"), isYaml = name.ends_with(".yaml") || name.ends_with(".yml");

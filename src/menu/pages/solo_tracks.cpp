@@ -25,7 +25,7 @@ std::string kindOf(const SoloTrackEntry& track) {
     if (track.needsLaps) return "Pick its laps, then press * to use it.";
     if (track.modes.empty())
         return track.start != TrackStart::Out ? "Time Trial only; press * to remove it from the YAML." : "No supported races for Adventure pads.";
-    const bool isInstalled = track.id.starts_with("package/");  // otherwise the track comes with the runtime
+    const bool isInstalled = track.id.starts_with("package/");  // false: the track comes with Play Solo's runtime
     if (track.start != TrackStart::Out) return isInstalled ? "In pool: the seed may use it. Own pad: it gets a pad." : "In pool: random. Own pad: fixed.";
     return "Modes: " + track.modes + (track.hasTimeTrial ? ", Time Trial" : "");
 }

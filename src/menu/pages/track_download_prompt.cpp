@@ -115,7 +115,7 @@ static bool isInstallingInbox(u64 room) {
     return s.isInstalling || wasInstalling;
 }
 
-// False until the files, the registry and the authors' permissions have been checked.
+// The prompt also waits for the checks of the files, the registry and the authors' permissions.
 bool TrackDownload_IsPromptDue() {
     const u64 room = ContentPlan_GetRoomIdentityHash();
     if (!room || s.answeredFor == room || !MainMenu_IsResting() || !NeededTracks_AreChecked() || !countMissing() || isInstallingInbox(room)) return false;

@@ -3,4 +3,4 @@
 
 bool UpdateScreen_IsDue();  // true: there is news, and no page is open over the main menu
 void UpdateScreen_Open(void (*whenDone)());
-const char* UpdateNotice_Text();  // says that there is a newer program, if the seed was made for one; null: it wasn't, or an earlier run has said so
+const char* UpdateNotice_Text();  // message if the seed was made for a newer program; null: it wasn't, or an earlier run has shown the message

@@ -180,7 +180,7 @@ void move(CharSelectPlayer& player, u32 tapped) {
     } Directions[] = {{PadBit::Up, GridStep::Up}, {PadBit::Down, GridStep::Down}, {PadBit::Left, GridStep::Left}, {PadBit::Right, GridStep::Right}};
     const auto* const pressed = std::ranges::find_if(Directions, [tapped](const auto& direction) { return tapped & direction.button; });
     if (pressed == std::end(Directions)) return;
-    const bool isSeen = player.entry < 0 || roster().entries[player.entry].page == state().page;  // else the cursor first moves to the page that is shown
+    const bool isSeen = player.entry < 0 || roster().entries[player.entry].page == state().page;  // false: the press moves the cursor to the shown page
     if (!isSeen) return moveTo(player, nearestOnPage(player, state().page));
     const i32 next = CharSelect_NeighbourEntry(roster(), player.entry, pressed->step);
     if (next >= 0) return moveTo(player, next);

@@ -52,7 +52,7 @@ bool CustomSelector_Start(PackageHolder package, i32 modeKind, std::string& refu
     if (modeKind == ModeKind::RelicRace) game.gameMode = (game.gameMode & ~(GameMode::Arcade | GameMode::TimeTrial)) | GameMode::Relic;
     const bool isOneLap = modeKind == ModeKind::Arcade && (game.gameMode2 & GameMode2::CheatOneLapRace);
     game.lapCount = isOneLap ? 1 : i8(ActiveTrack_Laps());
-    Globals().mainMenuScreen = MenuPage::TrackSelect;  // opens after the race
+    Globals().mainMenuScreen = MenuPage::TrackSelect;  // the main menu's next page, unless another is chosen after the race
     MainMenu_StartRace(CustomTrackHost);
     ActiveTrack_SetLaps(game.lapCount);  // a developer's switch may give other laps
     ApLog_Print("[CustomSelector] custom track %d (bytes via group %d) mode=%s players=%d difficulty=%d laps=%d\n", ReportedLevelCustom, CustomTrackHost,

@@ -28,7 +28,7 @@
 using namespace ids;
 
 namespace {
-// Hides the karts that came with the level, since the player chooses from others.
+// Hides the karts that came with the level, since the character select shows its own.
 void clearTheFloor() {
     for (const Ptr<Driver>& driver : Game().drivers)
         if (driver && driver->kartInstance) driver->kartInstance->flags |= InstanceFlag::Hidden;

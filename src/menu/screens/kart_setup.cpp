@@ -88,7 +88,7 @@ void drawStat(const Row& row, i32 character, i32 y, bool focused, i32& length) {
 
 // ---- for developers: the values with which the kart drives
 
-const char* rated(i32 stat, i32 value) {  // the value, compared with those of the classes
+const char* rated(i32 stat, i32 value) {  // how high the value is in the range of the kart classes
     i32 lowest = 0, highest = 0;
     if (!KartStat_ClassRange(stat, lowest, highest)) return "?";
     if (value < lowest) return "VERY LOW";

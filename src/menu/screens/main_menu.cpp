@@ -170,7 +170,7 @@ void quit(GameMenu*) { App_QuitNow(); }
 
 bool hasScrapbook() { return WordBits_Has(Progress_Records().unlockBits, UnlockBit::Scrapbook); }
 
-bool hasSpaceForMods() { return !hasScrapbook(); }  // otherwise the options lead to the mods
+bool hasSpaceForMods() { return !hasScrapbook(); }  // without space, the mods are only in the options
 
 struct MainRow {
     u16 text;

@@ -4,6 +4,6 @@
 
 void TrackBrowser_Enter();               // call when the track selection opens
 bool TrackBrowser_IsShown();             // true on a page of installed tracks
-bool TrackBrowser_Steer(u32 tapped);     // false: the buttons are for the game's own list
+bool TrackBrowser_Steer(u32 tapped);     // false: the track selection handles the buttons itself
 void TrackBrowser_Draw(i32 offset);      // draws the page in place of the game's own list
 void TrackBrowser_DrawHead(i32 offset);  // draws the page's number and the number of pages

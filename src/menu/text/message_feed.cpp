@@ -52,7 +52,7 @@ void letOneIn(i32 most, FeedPlace place) {
 
 void age() {
     for (FeedEntry& entry : ApFeed_Entries()) {
-        if (entry.isShown && !entry.framesLeft) entry.framesLeft = framesFrom60(ShownFor);  // 0: the same message has arrived again and is shown anew
+        if (entry.isShown && !entry.framesLeft) entry.framesLeft = framesFrom60(ShownFor);  // 0: the same item or text has arrived again
         if (entry.isShown && --entry.framesLeft <= 0) entry.isDone = true;
     }
     ApFeed_Compact();

@@ -10,10 +10,10 @@ void LevelSound_UpdateStream();  // once a frame
 void LevelSound_OnLeave();       // called when a level ends
 void LevelSound_OnRestart();     // called when a level restarts
 void LevelSound_OnStart();       // called when a level starts or restarts
-void LevelSound_BeginLoad();     // fades effects out while the next level is loaded
+void LevelSound_BeginLoad();     // fades out the effects and the streamed track at the start of a load
 void LevelSound_EndLoad();       // brings the effects back
 void LevelSound_QuietSong();
 void LevelSound_StopSong();
-void LevelSound_SelectBank(i32 seats);  // loads the sounds of the level and its racers, and starts the music of hubs and menus
+void LevelSound_SelectBank(i32 seats);  // loads the sounds of the level and its racers, and starts the music of hubs, the main menu and the credits
 bool LevelSound_StreamFades();          // true: a stream is fading out, and the loader waits for it
 bool LevelSound_StreamPlaysFromDrive();

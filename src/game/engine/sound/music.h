@@ -1,4 +1,4 @@
-// The songs. Two may play together, in two slots that share 24 tracks. Songs 1 and 2 of a bank belong to the mask weapons.
+// The songs. Two may play together, in two slots that share 24 tracks. In races, songs 1 and 2 of the bank belong to the mask weapons.
 #pragma once
 #include "core/types.h"
 
@@ -12,7 +12,7 @@ struct SongLayers {  // for each track of a song, a bit for each layer in which 
 };
 const SongLayers* Music_HubLayers();  // for the song of the hubs; bits 0-4: levels 25-29
 
-// The current song. It repeats until it is stopped or another song begins.
+// The current song. It repeats until it is stopped or `Music_Play` gets another song.
 void Music_Play(i32 song, i32 tempoOffset, const SongLayers* layers, u32 layer);  // if the song plays already, it goes on with the new tempo
 void Music_PlayRaceSong(i32 tempoOffset);  // call in every frame of a race; chooses the song, since mask weapons have their own
 void Music_StopCurrent();

@@ -1,4 +1,4 @@
-// Sounds of objects: quieter with the distance to the nearest view, and from the side on which that view has the object.
+// Sounds of objects. The nearest player's view decides how loud an object sounds, and from which side.
 #pragma once
 #include "core/types.h"
 

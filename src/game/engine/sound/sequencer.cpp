@@ -150,7 +150,7 @@ void Music_StopTrack(SequenceTrack& track) {
 
 void Music_StopSlot(SequenceSlot& slot) {
     for (u32 i = 0; i < slot.trackCount; ++i) Music_StopTrack(*slot.tracks[i]);
-    slot.trackCount = 0;  // from now on another slot may use the tracks
+    slot.trackCount = 0;  // otherwise a second stop would end tracks that the other slot may use by now
     slot.flags &= u8(~(SlotFlag::Playing | SlotFlag::StopsWhenFaded));
 }
 

@@ -1,5 +1,5 @@
-// Sound effects, and the volumes and pauses of all sounds. A playing effect has a handle with its id in the lower half. No handle is 0, so 0 means silence.
-// One word describes the sound: echo in bits 24-31, volume in bits 16-23, pitch in bits 8-15, balance in bits 0-7. 128 is the natural pitch, and the centre.
+// Sound effects, and the volumes and pauses of all sounds. A playing effect has a handle with its id in the lower half. No handle is 0, so 0 means silence. One
+// word describes the sound: echo in bits 24-31, volume in bits 16-23, pitch in bits 8-15, balance in bits 0-7. Pitch 128 is natural, balance 128 is the centre.
 #pragma once
 #include "core/ids/sound.h"
 #include "core/types.h"
@@ -26,7 +26,7 @@ int Sound_UpdateHandle(u32 handle, u32 word);  // returns 1, also if the sound h
 
 // Loops.
 void Sound_StopHandleSlot(u32* slot);
-void Sound_UpdateLoop(u32* slot, i32 id, u32 word);  // call in every frame; `slot` keeps the handle; id -1 stops the loop
+void Sound_UpdateLoop(u32* slot, i32 id, u32 word);  // starts the loop, or changes the one that plays; `slot` keeps the handle; id -1 stops the loop
 void Sound_UpdateVolumeLoop(u32* slot, i32 id, i32 volume);
 void Sound_FadeLoop(FadeLoop* loop, i32 id, i32 target, i32 step);
 i32 Sound_VolumeAt(i32 distance);                                // full up to distance 300, 0 from 6000 on
@@ -45,7 +45,7 @@ i32 Sound_GetStereo();
 void Sound_SaveVolumes();            // keeps the player's volumes, so that others can be set until Sound_RestoreVolumes
 void Sound_DuckVolumes(i32 factor);  // factor: 0 the saved volumes, 4096 only voices and a little music
 void Sound_RestoreVolumes();
-i32 Sound_ChosenVolume(i32 channel);  // volume that the player has chosen, even if a hint of the mask, a scene or a fade has changed the channel
+i32 Sound_ChosenVolume(i32 channel);  // volume that the player has chosen, even while a spoken hint, a scene or a fade changes the channel
 void Sound_ChooseVolume(i32 channel, i32 value);
 void Sound_ApplySettings();       // applies g_soundSettings
 void Sound_ApplyOptionVolumes();  // applies the saved game's volumes, then the settings; only the first call does anything

@@ -63,7 +63,7 @@ int Sound_LoadArchiveHeader(const char* name) {
 }
 
 // ---- samples
-struct SampleBank {  // the numbers of a bank's samples; fills one sector, and the samples themselves begin in the next
+struct SampleBank {  // indices of a bank's samples in the archive's table; they fill one sector, and the samples themselves begin in the next
     u16 count, samples[SectorBytes / 2 - 1];
 };
 
@@ -88,7 +88,7 @@ static void placeSamples(const SampleBank& bank, u32 address) {  // address in u
 // Doesn't use the level memory, since a hub fills that almost completely.
 static bool readAside(u32 sector, std::vector<u8>& out, u32 bytes) {
     const u32 count = sectorsOf(bytes);
-    if (Globals().xaState) Xa_Stop();  // the drive can only read one thing at a time
+    if (Globals().xaState) Xa_Stop();  // as on the console, whose drive can only read one thing at a time
     if (u64(sector) + count > sectorsOf(state().archiveSize)) return false;
     out.resize(std::size_t(count) * SectorBytes);
     Cd_ReadOrStop(state().archivePosition + sector, out.data(), count);

@@ -12,7 +12,7 @@ struct SoundVoice {
     u8 kind;                              // VoiceKind
     u8 racerSlot;                         // for a custom racer's voice: the racer's slot + 1
     u8 note;                              // for music: number of the note
-    u8 echo, volume, pitchByte, balance;  // last values asked for; 128 is the natural pitch, and the centre
+    u8 echo, volume, pitchByte, balance;  // last values asked for; pitch 128 is natural, balance 128 is the centre
     u16 envelope[2];
     i16 life;        // for an effect that plays once: time left, in 300ths of a second
     u32 id;          // handle of an effect, number of an engine, track of a note
@@ -93,7 +93,7 @@ struct SoundEngineState {
     Ptr<BankStackEntry> loadingBank;
     i32 bankSector, songBankSector, bankKeeps;
 
-    // Loops of level objects, of other karts, of the motors in the garage and of the volume settings.
+    // Loops of the level, of other karts, of the motors in the garage and of the volume settings.
     u32 loopHandles[8];
     i32 otherKartVolumes[4];
     i32 nearBalance[2], nearDistance[2];  // of the two computer-driven karts nearest to the players; balance is 128 at the start
@@ -114,7 +114,7 @@ struct SoundEngineState {
     i32 currentSongTempo, musicMode;  // currentSongTempo is added to the song's own tempo; musicMode: AudioEvent::HubLayers or 0
     u8 duckedVolumes[3], fxFading;    // duckedVolumes: volumes to return to
     i16 fxFadeLevel, fxFadeSaved;
-    i32 isDucked;  // 1: a hint of the mask or a scene controls the volumes; duckedVolumes holds the player's own
+    i32 isDucked;  // 1: a spoken hint or a scene controls the volumes; duckedVolumes holds the player's own
 
     // Voice lines.
     VoiceLine voiceLines[8];  // each is on voiceLineQueued or freeVoiceLines
@@ -127,7 +127,7 @@ struct SoundEngineState {
     i32 xaCategory, xaIndex;                                                // the current track
     i32 xaVolume, xaFadeStep;                                               // xaVolume: 0-32640; xaFadeStep: taken off at each step of a fade
     i32 xaLastPosition, xaStopTime;                                         // last measured position; GameState::frameClock at the end of the last track
-    i32 voiceLevel, voiceLevelHistory[3], voiceLevelSlot, voiceLevelCount;  // loudness of the voice, which talking heads follow
+    i32 voiceLevel, voiceLevelHistory[3], voiceLevelSlot, voiceLevelCount;  // last measured volumes of the track; talking masks follow the highest
     i32 voiceQueueTimer;
     i16 recordTune;                  // how many tunes for new records were played; the tunes take turns
     i16 xaCycleIndex, xaEventTrack;  // index of the next track for AudioEvent::RaceMusic (0-3); track for AudioEvent::ResultTrack

@@ -13,7 +13,7 @@
 namespace {
 using namespace ids;
 
-constexpr i32 Pause = 60;  // least time between two lines of one character, in frames of 1/30 s
+constexpr i32 Pause = 60;  // after a line of a character, requests for more are dropped for this long, in frames of 1/30 s
 constexpr i32 AlwaysKinds = 7;
 constexpr i32 LastListener = VoiceLineEveryone;
 

@@ -1,4 +1,4 @@
-// Voice lines of the racers. Most kinds are played only now and then, and none soon after the character's last line.
+// Voice lines of the racers. Most kinds are played only now and then. Requests soon after the character's last line are dropped.
 #pragma once
 #include "core/types.h"
 

@@ -170,7 +170,7 @@ static constexpr i32 SpeakerRows = 11, CommonRows = 8;  // row: a speaker's trac
 static constexpr auto RowOfKind = Table_Of<u8>({
     4, 1, 5, 2,  1,  1,  1, 3,  6,  6,   // 0: hits, spins, squashes, bumps, long jumps
     7, 7, 7, 7,  7,  4,  0, 0,  0,  0,   // 10: weapons, boosts, time crates
-    0, 8, 8, 8,  31, 23, 8, 31, 16, 31,  // 20: nothing asks for kinds from 24 on
+    0, 8, 8, 8,  31, 23, 8, 31, 16, 31,  // 20: nothing asks for kinds from 20 on
     1, 8, 1, 16, 1,  31, 4, 4,  2,  31,  // 30
 });
 

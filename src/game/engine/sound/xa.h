@@ -8,7 +8,7 @@ bool Xa_PlayTrack(i32 category, i32 index);  // replaces the current track; fals
 void Xa_FadeOut();
 void Xa_Stop();
 void Xa_FinishReading();  // waits for the drive, so that a recorded run begins with a track that plays and not with one that is being read
-void Xa_UpdateStream();   // once a frame; handles voice meter, fade and end
+void Xa_UpdateStream();   // once a frame; handles the track's start, volume meter, fade and end
 void Xa_OnStateRestored();
 i32 Xa_OutputPosition();                      // position in the track, in units of 256 audio frames (44,100 a second)
 i32 Xa_TrackLength(i32 category, i32 index);  // in sectors, 0 if the track isn't known

@@ -9,9 +9,9 @@
 const char* Text_LookupString(i32 id);             // "" for an unknown number
 const char* Character_DisplayName(i32 character);  // in capitals; "?" for an unknown character
 
-std::string Text_Foreign(std::string_view utf8);                     // text by strangers: accents and pictures of buttons are replaced by similar characters
-std::string Text_Capitals(std::string_view utf8, std::size_t most);  // at most `most` capitals, digits and marks; other characters become spaces
-char Text_SanitizeChar(u8 character);  // returns a similar character for brackets and pictures of buttons, and '?' for a character that the fonts lack
+std::string Text_Foreign(std::string_view utf8);  // for texts from outside the game: replaces accented letters, and signs that the fonts draw as buttons
+std::string Text_Capitals(std::string_view utf8, std::size_t most);  // letters become capitals, and unknown characters spaces; cut to `most` characters
+char Text_SanitizeChar(u8 character);                                // returns a character that the fonts can show: the same, a similar one or '?'
 std::string Text_FilterDrawable(std::string_view text,
                                 std::size_t size);  // like Text_Foreign, but without characters that the fonts lack; `size` includes a NUL
 

@@ -18,9 +18,9 @@ struct RaceCamera {
     ConsolePtr<LevelBlock> ground;  // block under the camera
 
     u32 visFlags;                                // unused
-    ViewLists lists;                             // what is visible in this view
+    ViewLists lists;                             // unused
     ConsolePtr<ConsolePtr<Instance>> instances;  // the level's instances to draw; a 0 ends the list
-    u32 visSource[3];                            // source of the lists' present contents
+    u32 visSource[3];                            // by kind of list: console address of the level's visibility list that was copied last for this view
 
     i16 mode, previousMode;  // CameraMode, now and in the last frame
     i16 groundFound, speedFilter, pitchFilter, zoomBudget, zoom, blendFrames, groundBlendFrames, pad82;

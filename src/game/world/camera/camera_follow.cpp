@@ -188,7 +188,7 @@ void Camera_FollowDriver(RaceCamera& camera, const Driver& driver, CameraView& o
         const i32 narrower = Math_StepToward(RescueView, out.fieldOfView ? out.fieldOfView : WholeView, Fps60_Halve(RescueViewStep));
         setFieldOfView(out, Battle_IsOut(driver) ? WholeView : narrower);  // a player who is out of a battle watches the others in full view
         PreciseCamera_Clear(camera.view);
-        Coll_StartLineQuery(query, camera, out.position);  // finds the block below the camera, which has the list of visible blocks
+        Coll_StartLineQuery(query, camera, out.position);  // finds the block below the camera, whose terrain decides the echo
         return;
     }
     setFieldOfView(out, WholeView);

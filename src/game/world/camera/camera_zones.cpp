@@ -14,7 +14,7 @@ using namespace ids;
 
 struct ZoneRecord {
     CameraZoneHead head;
-    i16 words[10];  // the rule decides how many words are used
+    i16 words[10];  // `head.rule` decides how many words are used
 };
 i16 bytesOf(const CameraZoneHead& head) { return CameraRuleBytes[std::abs(head.rule)]; }
 
@@ -111,7 +111,7 @@ void placeOnPath(RaceCamera& camera, const Driver& driver, CameraView& out) {
     if (!path.motion.point || (Game().gameMode & GameMode::SceneLevel)) return;
     SVec3 now{};
     Motion_FollowPath(path.motion, now, path.speed, true);
-    const auto placeAt = [&path](i32 way) {  // the path's position this far ahead of the present one
+    const auto placeAt = [&path](i32 way) {  // position on the path, `way` units ahead of the present position
         PathMotion from = path.motion;
         const i32 ahead = from.progress + way;
         from.progress = 0;  // `ahead` counts from the point that was passed last, also when `way` leads backwards
@@ -137,7 +137,7 @@ void placeOnOrbit(RaceCamera& camera, const Driver& driver, CameraView& out) {
 }
 
 void placeAtDriver(const Driver& driver, bool isLevel, CameraView& out) {
-    constexpr i16 AboveHead = 100, HalfTurn = 2048;  // HalfTurn: added to the kart's roll, which alone would turn the picture upside down
+    constexpr i16 AboveHead = 100, HalfTurn = 2048;  // HalfTurn: added to the roll; the picture would be upside down without it
     out.position = placeOf(driver);
     out.position.y = i16(out.position.y + AboveHead);
     out.angles = isLevel ? SVec3{0, driver.headingYaw, 0} : driver.rotation;

@@ -3,7 +3,7 @@
 #pragma once
 #include "game/engine/view/race_camera.h"
 
-namespace CameraMode {  // rule of a zone
+namespace CameraMode {  // RaceCamera::mode, and the rule of a camera zone
 enum Type : i16 {
     Chase = 0,
     Pose = 3,   // stands still
@@ -13,7 +13,7 @@ enum Type : i16 {
     Path = 9,    // moves along the track
     Orbit = 10,  // circles the kart
     WatchFar = 11,
-    Rail = 12,  // between two points, beside the kart
+    Rail = 12,  // moves on a line between two points and stays beside the kart
     PathWatch = 13,
     BehindLoose = 14,  // turns more slowly than the kart
     Driver = 15,       // above the driver's head, turned like the kart
@@ -21,5 +21,5 @@ enum Type : i16 {
 };
 }
 
-void CameraZone_Follow(RaceCamera& camera);                  // switches to the rule of the zone in which the kart is
+void CameraZone_Follow(RaceCamera& camera);                  // switches to the camera rule that applies at the kart's position
 void CameraZone_Place(RaceCamera& camera, CameraView& out);  // for all modes except Chase

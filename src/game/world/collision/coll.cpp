@@ -49,7 +49,7 @@ private:
 };
 
 // ---- leaves
-constexpr u16 MarkedLeaf = 2;  // CollNode::flags
+constexpr u16 MarkedLeaf = 2;  // bit of CollNode::flags; a kart in this leaf gets InstanceFlag::WaterSplit
 namespace ColliderFlag {
 constexpr u8 Owned = 0x80, Solid = 0x40, Band = 0x20;  // Solid: a sphere, otherwise an upright column
 }

@@ -30,7 +30,7 @@ bool Coll_FindGroundBelow(SVec3& point);  // moves the point to the ground, at m
 struct CollColumn {
     i32 above, below;
     u32 blocks = ids::QueryMask::Ground, excluded = ids::QueryMask::Exclude;  // QueryMask
-    u32 search = 0;  // CollSearch flags, in addition to the precision that the number of players allows
+    u32 search = 0;                                                           // CollSearch flags; CollSearch::Fine is added with one or two players
     i16 radius = 0;
 };
 CollQuery& Coll_SearchColumn(LVec3 at, CollColumn column);

@@ -7,8 +7,8 @@
 namespace {
 using namespace ids;
 
-constexpr i32 One = 4096, Whole = 12;     // One: the value 1 of fractions and normals; Whole: shift to the right that makes whole numbers of them
-constexpr i64 LeastArea = 64;             // least doubled area, seen along PreparedVertex::axis, of a triangle that a moving point can hit
+constexpr i32 One = 4096, Whole = 12;     // fractions and normals count in 4096ths: One is 1.0, and a shift to the right by Whole gives whole numbers
+constexpr i64 LeastArea = 64;             // a moving point passes through triangles whose doubled area is smaller, seen along PreparedVertex::axis
 constexpr u32 BothFacesDrawn = 1u << 31;  // LevelBlock::drawWord
 
 struct BlockTriangle {
@@ -39,7 +39,7 @@ bool boxesMeet(const CollQuery& q, const LevelBlock& b) {
     return q.boxMax.x >= b.boxMin.x && b.boxMax.x >= q.boxMin.x && q.boxMax.y >= b.boxMin.y && b.boxMax.y >= q.boxMin.y && q.boxMax.z >= b.boxMin.z &&
            b.boxMax.z >= q.boxMin.z;
 }
-u32 touchFlags(const LevelBlock& block) {  // for a trigger its PadByte, for a block in a door the door's bit of objectEventFlags
+u32 touchFlags(const LevelBlock& block) {  // for a Trigger block its PadByte; for a block in a door the bit that objectEventFlags has while the door is open
     u32 word;
     std::memcpy(&word, &block.terrain, sizeof word);
     return word;
@@ -83,8 +83,8 @@ template <TriangleTest test> void testBlock(LevelBlock& block, CollQuery& query)
     }
 }
 
-// A point on a triangle's plane: shares (4096 is 1) of the edges from the first corner to the second and to the third.
-// area: twice the triangle's area, seen along the axis in which its normal is largest; 0: the triangle has no shares.
+// A point on a triangle's plane, as parts of the edges from the first corner to the second and to the third; 4096 is the whole edge. area: twice the triangle's
+// area, seen along the axis in which its normal is largest; 0: the triangle is too thin, and the parts aren't set.
 struct Shares {
     i64 area, second, third;
 };

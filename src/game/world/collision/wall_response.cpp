@@ -16,9 +16,9 @@ namespace {
 using namespace ids;
 
 constexpr i32 One = 4096;
-constexpr i32 SlowSpeed = 767;                       // highest speed at which a kart on an edge is pushed off
+constexpr i32 SlowSpeed = 767;                       // faster karts aren't pushed away from the edge of a block
 constexpr i32 HeavyImpact = -0x140000 >> 9;          // speed into a surface (below 0); a harder impact sets KartFlag::DriftStage, which nothing tests
-constexpr i32 HardImpact = -5119, HardSpeed = 5120;  // speed into a surface (below 0) from which on a kart bumps, and the least part of it along the ground
+constexpr i32 HardImpact = -5119, HardSpeed = 5120;  // a bump needs a speed into the surface beyond HardImpact, and a level part of that speed beyond HardSpeed
 constexpr i32 FarWall = 256000, WallFrames = 240;  // FarWall: a first wall is remembered if ImpactResponse::depth is below this; WallFrames: start of wallTimer
 constexpr i32 LeastSlide = 255;
 

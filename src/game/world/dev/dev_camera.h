@@ -4,8 +4,8 @@
 
 void Dev_ReadCameraSwitches();                                       // reads the variables again, for tests
 int Dev_CameraOverride(i32 camera, i16 position[3], i16 angles[3]);  // 1: a developer's camera has set position and angles
-// Changes the camera in a single frame, in the component that VEK_DEV_NUDGE names (three angles, then x, y, z). Call it after the game's own camera. Returns
-// the component's number; -1 none.
+// Changes one component of the first player's camera in a single frame. VEK_DEV_NUDGE names the component: pitch, yaw, roll, x, y or z. Call it after the
+// game's own camera. Returns the component's index; -1 none.
 int Dev_ApplyNudge(i32 camera, i16 position[3], i16 angles[3]);
 
 inline constexpr int DevObjectCount = 1024;

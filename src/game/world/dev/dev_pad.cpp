@@ -30,7 +30,7 @@
 using namespace ids;
 
 namespace {
-namespace Button {  // bits of the port word before it is inverted
+namespace Button {  // bits of DevPadOutput::buttons, which are 0 while a button is pressed
 constexpr u32 Right = 0x20, Down = 0x40, Left = 0x80, L1 = 0x400, R1 = 0x800, Circle = 0x2000, Cross = 0x4000, Square = 0x8000;
 }
 constexpr u8 Straight = 128;

@@ -62,7 +62,7 @@ void chooseTarget() {
     beginAttempt();
 }
 
-// Holds the kart at a distance from the target until the attempt begins: behind a target that moves, on any side of one that doesn't.
+// Holds the kart at a distance from the target until the attempt begins. The kart is behind a target that moves.
 void placeKart(Driver& d, const Target& target) {
     constexpr i32 Above = 40;
     const LVec3& way = target.motion;

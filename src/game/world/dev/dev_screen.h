@@ -3,4 +3,4 @@
 
 // "load", "title", "menu", "start", "race", "results", "pause", "hub", "scene", "garage", or the name of the open page if that page fills the screen.
 const char* DevScreen_Name();
-void DevScreen_NamePage(const char* name);  // called when a page that fills the screen opens; `name` has to be a literal
+void DevScreen_NamePage(const char* name);  // names the page that fills the screen now; `name` has to be a literal

@@ -88,7 +88,7 @@ std::string_view habitOn(std::string_view screen) {
     return habit == std::end(Habits) ? MenuHabit : habit->buttons;
 }
 
-u32 chooseButton(Player& player, std::string_view screen) {  // goes several rows through a list, so that lower rows are reached, too
+u32 chooseButton(Player& player, std::string_view screen) {  // may press a direction several times, so that the lower rows of a list are reached, too
     constexpr int MostRows = 9;
     if (player.screen == screen && player.rows > 0) return --player.rows, player.way;
     const u32 button = buttonFrom(player, habitOn(screen));
@@ -127,7 +127,7 @@ LVec3 chooseGoal(Player& player) {
 void chooseMood(Player& player, std::string_view screen) {
     player.moodEnds = frame() + player.between(60, 900);
     player.wish = {};
-    if (player.happensOnceIn(5)) return;  // RandomWish::Press: presses buttons wildly
+    if (player.happensOnceIn(5)) return;  // the kind stays RandomWish::Press: the player presses buttons wildly
     player.wish.kind = screen == "hub" ? RandomWish::GoTo : RandomWish::Drive;
     if (screen == "hub") player.wish.goal = chooseGoal(player);
 }

@@ -14,6 +14,6 @@ bool RandomPlayer_IsOn();
 bool RandomPlayer_Wish(i32 port, RandomWish& out);  // false: this pad has no player
 
 int RandomPlayer_Step();          // once a frame; returns the scancode of a key to press, 0 none
-const char* RandomPlayer_Text();  // text for a field that has opened
+const char* RandomPlayer_Text();  // text to type into a text field that has opened
 bool RandomPlayer_IsStuck();      // the same screen has been open for too long
 void RandomPlayer_Report();       // logs the screens that were reached

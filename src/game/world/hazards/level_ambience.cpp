@@ -19,7 +19,7 @@ using namespace ids;
 namespace {
 constexpr i32 Channels = 2, Full = 255;
 
-// A channel's sound comes from the points of the level's path with the same number.
+// Sounds that come from points of the level: channel 0 uses the points of path 0, and channel 1 those of path 1.
 struct Ambience {
     i32 level;
     i32 sounds[Channels];  // by channel; 0 none

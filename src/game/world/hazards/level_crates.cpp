@@ -38,7 +38,7 @@ Driver* kartOf(Thread* toucher, const CollQuery* query) { return toucher && isKa
 // Computer karts and karts that have finished get no crystals and no time.
 bool collects(const Driver& kart) { return Kart_IsHuman(kart) && !(kart.kartFlags & KartFlag::Finished); }
 
-// The owner of a weapon gets the contents of a crate that the weapon breaks.
+// The owner of a bomb, a missile or a thrown shield gets the contents of a crate that the weapon breaks.
 Driver* shooterOf(Thread* toucher, const CollQuery* query) {
     if (!toucher || !query) return nullptr;
     switch (query->testModel) {

@@ -19,7 +19,7 @@ inline constexpr char AddedCrystalName[] = "ap-crystal";  // name of a crystal t
 void Crystal_Birth(Instance* instance);
 
 inline constexpr i32 CratePopupFrames = 10;                   // frames of 1/30 s for which the seconds of a time crate fly up
-void Pickup_NotePlace(Driver& racer, const Instance& taken);  // notes where the thing was on the player's screen; its number or picture starts there
+void Pickup_NotePlace(Driver& racer, const Instance& taken);  // notes where the thing was on the player's screen; the number or picture for it starts there
 
 inline constexpr u32 WeaponCrateSplinters = 0x0FAFAFA0;
 void Crate_Burst(const Instance& crate, u32 colour);  // shows the splinters and plays the sound

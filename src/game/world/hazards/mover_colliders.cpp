@@ -17,7 +17,7 @@
 struct MoverPart {
     i16 index;     // index of the mover
     SVec3 centre;  // relative to the mover
-    i32 deck;      // number of the block of ground on top; -1 none
+    i32 deck;      // index of the block of ground on top, in MoverColliders::decks; -1 none
 };
 struct MoverColliders {
     i32 count;

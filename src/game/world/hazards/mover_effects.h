@@ -9,7 +9,7 @@ enum Type : i32 {
     Swing = 2,
     ReportedSwing = 3,  // Mover_StepMotion reports the end of the swing
     ShortRest = 4,      // like LongRest: no motion, but for a while no other reaction can begin
-    Launch = 8,         // flies off between the direction of the kart's nose and the direction from the kart to the mover
+    Launch = 8,         // flies off; the direction depends on the kart's heading and on the kart's position
     LaunchAhead = 9,    // flies off in the direction of the kart's nose
     LaunchAlong = 10,   // flies off in the direction of the kart's movement; the faster the kart, the faster the mover
     LaunchAlong2 = 11,
@@ -56,7 +56,7 @@ MoverTables* Mover_Tables();  // null in a level without movers
 
 void Mover_StartEffect(const Mover& mover, const Instance& instance, i32 kind, Driver& driver);
 bool Mover_StartPush(i32 index, i32 value, const Driver& kart, u32 flags);
-int Mover_StepMotion(MoverEffect& motion, float& angle);  // 1 when a reported swing has ended
+int Mover_StepMotion(MoverEffect& motion, float& angle);  // returns 1 when a MoverEffectKind::ReportedSwing has ended, else 0
 // Moves a mover that was knocked loose. False: the mover has fallen out of the world.
 bool Mover_Fall(MoverEffect& effect, i32 ticks);
 

@@ -99,7 +99,7 @@ void rideKart(Instance& instance, const Mover& state, const MoverParameters& p) 
     const Driver* const driver = Game().drivers[p.driver];
     if (driver) instance.matrix.t = {driver->position.x >> 8, driver->position.y >> 8, driver->position.z >> 8};
 }
-i32 msUntil(i32 ticks) { return i32(i64(ticks) * 1000 / TicksPerSecond); }  // ticks: since the level's start, so that no fraction of a millisecond is lost
+i32 msUntil(i32 ticks) { return i32(i64(ticks) * 1000 / TicksPerSecond); }  // takes ticks since the level's start, so that rounding errors don't add up
 
 void move(Instance& instance, Mover& state, const MoverDescription& d, const MoverParameters& p, i32 ticks) {
     const float phase = float(state.clock + d.phase) / float(std::max<u16>(d.period, 1)), turn = phase - std::floor(phase);
@@ -131,7 +131,7 @@ void move(Instance& instance, Mover& state, const MoverDescription& d, const Mov
     }
 }
 
-// False: an effect moves the mover at present, not its description.
+// False: at present the mover moves by its MoverEffect, not by its MoverDescription.
 bool stepEffect(Instance& instance, const MoverDescription& d, MoverEffect& effect, i32 ticks) {
     if (!effect.active) return true;
     if (d.kind == MoverKind::Still && (d.flags & MoverFlag::Scripted)) {

@@ -7,11 +7,11 @@
 
 struct Driver;
 
-inline constexpr int MoverCount = 512;  // movers with an index from this number on move, too, but have no record and no effects
+inline constexpr int MoverCount = 512;  // a mover with this or a higher index moves, too, but has no record and no effects
 
 struct Mover {  // object of a mover's thread
     i32 index;
-    LVec3 rest;       // position in the level
+    LVec3 rest;       // place in the level, plus MoverDescription::rest
     i32 clock;        // ticks, 960 a second
     i32 pathTime;     // position in a timed path, in milliseconds
     i32 point;        // last point of the path that was passed

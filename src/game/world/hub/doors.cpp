@@ -82,7 +82,7 @@ bool isOpen(const DoorObject& door) {
 
 i32 yawOf(const Instance& instance) { return instance.definition ? instance.definition->angles.y : 0; }
 
-// A position near a door: `along` units along the closed wings from the hinge of the first one, and `before` units in front of them.
+// A position near a door: `along` units from the hinge of the first wing towards that of the second, and `before` units in front of the closed door.
 LVec3 placeBy(const Instance& door, i32 along, i32 before) {
     const auto [sine, cosine] = Math_SinCos(yawOf(door));
     const LVec3& at = door.matrix.t;

@@ -176,7 +176,7 @@ void answerCall(BossDoor& door) {
 
 void update(Thread* thread) {
     constexpr i64 Near = 1327103, Entry = 262143;
-    // extends the area in which the race begins before and behind the door, since a fast kart may be inside before the door is fully open
+    // The race also begins this far in front of and behind the door, since a fast kart may be past the door before it is fully open.
     constexpr i64 Way = 640;
     const GameState& game = Game();
     Instance& instance = *thread->instance;

@@ -1,4 +1,5 @@
-// The bosses of the hubs. Each waits behind a door that rises for a player with enough trophies, in Prism Hollow with all four keys.
+// The bosses of the hubs. Each waits behind a door that rises for a player with enough trophies, in Prism Hollow with all four keys. A seed may ask for
+// something else.
 #pragma once
 #include "game/engine/instance.h"
 

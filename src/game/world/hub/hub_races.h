@@ -18,8 +18,8 @@ struct HubChoices {
 
     bool isChoice() const { return races[1] != HubRace::None; }
 };
-HubChoices HubRace_Choices(i32 destination);        // a track offers its trophy race first, and a choice once that is won
-bool HubRace_IsWon(i32 destination, HubRace race);  // a relic race is won with the platinum relic; true for a trophy or token race that the destination lacks
+HubChoices HubRace_Choices(i32 destination);        // without a seed, a track offers its trophy race first, and a choice once that race is won
+bool HubRace_IsWon(i32 destination, HubRace race);  // without a seed, a relic race is won with the platinum relic; true for a missing trophy or token race
 bool HubRace_IsAllWon(i32 destination);             // true: the destination has nothing new to win
 i16 HubRace_Title(i32 destination);                 // text id; below 0 none
 void HubRace_BeginCup(i32 cup);                     // begins with the first race and no points

@@ -232,7 +232,7 @@ void askForRace(WarpPad& pad) {
     HubRaceMenu_Open(pad.destination);
 }
 
-// The race that begins without a question: the only one, or the only one that still gives something, if the player's options allow that. None: ask.
+// The race that begins without a menu: the pad's only race, or the only race that still gives something, unless an option always asks. None: a menu asks.
 HubRace plainRace(i32 destination, const HubChoices& choices) {
     if (!choices.isChoice()) return choices.races[0];
     const SeedPad* const pad = SeedPad_Find(destination);

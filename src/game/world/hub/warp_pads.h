@@ -1,4 +1,4 @@
-// Warp pads of the hubs. An instance named "warppad#" and a number leads to the level or gem cup with that number.
+// Warp pads of the hubs. An instance named "warppad#" and a number leads to the level or gem cup with that number, unless a seed has put another race there.
 #pragma once
 #include "game/engine/formats/level_format.h"
 #include "game/world/hub/hub_races.h"

@@ -26,5 +26,5 @@ static_assert(sizeof(EditableStats) == 68 * sizeof(i32));
 EditableStats& EditableStats_Package();
 // Returns the class's value with the player's change. Any player of a room can write that change, so the result is always one that a kart can be driven with.
 i32 EditableStats_Apply(i32 setupStat, i32 character, i32 value);
-i32 EditableStats_Step(i32 character, i32 chain, i32 direction);  // changes another CapabilityChain if this one is locked; returns the changed one, -1 none
+i32 EditableStats_Step(i32 character, i32 chain, i32 direction);  // changes an unlocked chain if this chain is locked; returns the changed chain, -1 none
 void EditableStats_Reset();

@@ -53,15 +53,15 @@ i32 Racer_BaseCharacter(i32 slot);
 i32 Racer_StatsClass(i32 slot);
 bool Racer_StandardFactor(i32 slot);
 bool Racer_MaskSide(i32 slot, bool standard);
-const char* Racer_Name(i32 slot);            // null without a custom racer or a name, like Racer_SecondName
-const char* Racer_SecondName(i32 slot);      // for the tables of best times
+const char* Racer_Name(i32 slot);            // null if the slot stands for a plain character, or if the racer has no name
+const char* Racer_SecondName(i32 slot);      // name in the tables of best times; null if there is none
 bool Racer_HasModel(i32 slot);               // true: the racer has a valid model
-ModelRecord* Racer_LoadRaceModel(i32 slot);  // loads into the level's memory. Null, like Racer_MenuModel, without a model or without space
-ModelRecord* Racer_MenuModel(i32 slot);      // the model stays loaded until eight others were asked for, or all are released
+ModelRecord* Racer_LoadRaceModel(i32 slot);  // loads into the level's memory; null without a valid model or enough memory
+ModelRecord* Racer_MenuModel(i32 slot);      // may be null; the model stays loaded until eight others were asked for, or all are released
 void Racer_ReleaseMenuModels();
 
 void Racer_SetPlayerPick(i32 player, i32 slot);
-i32 Racer_PlayerPick(i32 player);  // -1 none
+i32 Racer_PlayerPick(i32 player);  // slot of the player's custom racer; -1: none
 void Racer_SetDriverSlot(i32 driver, i32 slot);
 
 i32 Kart_StatsClassForDriver(i32 driverId, i32 standard);  // EngineClass of the driver's custom racer; `standard` without one

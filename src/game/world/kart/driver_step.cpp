@@ -14,7 +14,7 @@
 using namespace ids;
 
 void Kart_DriverStep(Driver& driver) {
-    driver.kartFlags &= ~KartFlag::DroppedWeapon;  // set for a single frame, whatever the kart's state
+    driver.kartFlags &= ~KartFlag::DroppedWeapon;  // this flag lasts for a single frame, in every state of the kart
     driver.prevFlags &= ~KartFlag::DroppedWeapon;
     if (isWholeFrame()) driver.hitShake = i16(Math_StepToward(0, driver.hitShake, 1));
     Cheats_Step(driver);

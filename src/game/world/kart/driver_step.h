@@ -5,7 +5,7 @@
 #include "game/engine/game_state.h"
 
 void Kart_DriverStep(Driver& driver);  // runs before the steps of the kart's state: cheats, roulette, a pending hit, a fired weapon
-void Kart_RunSteps(GameState& game);   // all karts finish a step before the next step begins
+void Kart_RunSteps(GameState& game);   // all players' karts finish a step before the next step begins
 
 template <class Do> void Kart_ForEachPlayer(GameState& game, Do&& act) {  // calls act(thread, driver)
     for (Thread* thread = game.threadBuckets[ids::Bucket::Player].first; thread; thread = thread->sibling)

@@ -164,7 +164,7 @@ void Kart_UpdateSteerAnimation(Thread*, Driver* driver) {
     kart->animFrame = i16(Math_Clamp(Math_StepToward(wanted, kart->animFrame, std::max(all / frames(Steps), 1)), 0, all - 1));
 }
 
-// Draws rings around a kart that leaves through a warp pad, in every view.
+// Draws arcs of light around a kart that leaves through a warp pad, in every view.
 static void drawWarpRing(const Driver& d) {
     constexpr i32 Bands = 6, Radius = 90, Height = 14, Between = 22;
     constexpr u32 Colour = 0x7F1F3F, Dark = 0;

@@ -2,7 +2,7 @@
 #pragma once
 #include "game/engine/driver.h"
 
-struct KartStatRow {  // a field of Driver
+struct KartStatRow {  // a field of Driver::stats, with its values
     const char* name;
     i32 place, size;
     i32 value[4];  // by EngineClass

@@ -25,17 +25,17 @@ using namespace ids;
 
 constexpr i32 One = 4096;
 constexpr u32 SurfaceContact = 2, FloorContact = 8;  // bits of Driver::collisionFlags
-constexpr u8 GroundHold = 48;                        // ticks for which a kart still counts as on the ground after leaving the ground
-constexpr i32 ContactDistance = 64;                  // between the middles of two karts that touch
+constexpr u8 GroundHold = 48;                        // ticks for which a kart that rolls off the ground still counts as on the ground
+constexpr i32 ContactDistance = 64;                  // world units; two karts touch if their middles are nearer than this
 constexpr i32 SearchedDistance = 240;                // larger than ContactDistance, since the instances that are searched may be a frame behind their karts
 constexpr i32 LandingSpeed = -4096;
 constexpr i32 HighestBump = 12800;
 constexpr i32 LeastImpact = 512, LoudImpact = 6399;
-constexpr i32 BumpPause = 2;  // in 1/30 s; contacts that follow each other faster count as one bump
+constexpr i32 BumpPause = 2;  // in 1/30 s; contacts within this time after a bump are part of that bump
 
 // ---- ground
 void tiltBody(Driver& d, const SVec3& wanted) {
-    constexpr i32 Step = 480;  // change in 1/30 s
+    constexpr i32 Step = 480;  // largest change of each part of upVector in 1/30 s
     SVec3& up = d.upVector;
     const i32 step = Kart_PerFrame(Step);
     up = {i16(Math_StepToward(wanted.x, up.x, step)), i16(Math_StepToward(wanted.y, up.y, step)), i16(Math_StepToward(wanted.z, up.z, step))};
@@ -146,7 +146,7 @@ void soundBump(const Driver& a, const Thread& threadA, const Driver& b, const Th
     Game().race.lastBumpFrame = Globals().frameCounter;
 }
 
-// The effect of a contact on kart `d`.
+// Hits kart `d` if the other kart is protected by a mask, or falls on `d` during a boost.
 void suffer(Driver& d, Driver& other, bool fresh) {
     if (d.kartFlags & KartFlag::MaskOn) return;
     const auto wait = [&](i32 kind, i32 reason) {

@@ -5,8 +5,8 @@
 void Kart_CollideWithKarts(Thread* thread, Driver* driver);  // DriverSlot::KartContact
 void Kart_ResolveContact(Driver& kart, Thread* thread, Driver& other, Thread* otherThread);
 
-// Lets velocity b bounce off velocity a along the normal, which points from a to b. Does nothing while the two move apart; with `separating`, does
-// nothing while they come closer.
+// The kart with velocity b bounces off the kart with velocity a. The normal points from a to b. Does nothing while the karts move apart; with `separating`,
+// does nothing while they come closer.
 void Kart_ExchangeVelocity(const SVec3& normal, const LVec3& a, LVec3& b, bool separating);
 
 // Pushes a computer-driven kart towards `point`, along the ground of its lane.

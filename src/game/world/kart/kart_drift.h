@@ -3,10 +3,10 @@
 #include "game/engine/driver.h"
 
 bool Kart_MayDrift(const Driver& driver);
-void Kart_BeginDrift(Driver& driver);  // to the side to which the kart steers
+void Kart_BeginDrift(Driver& driver);  // the slide goes to the side to which the kart steers
 void Kart_EndDrift(Driver& driver);
-void Kart_DriftSteerStep(Thread* thread, Driver* driver);  // DriverSlot::Heading
+void Kart_DriftSteerStep(Thread* thread, Driver* driver);  // DriverSlot::Heading of a sliding kart
 
 // The gauge runs down from its full length. Near the end the player can take a boost, which lasts longer the later it is taken.
 void Kart_StepDriftGauge(Driver& driver);
-bool Kart_TakeDriftBoost(Driver& driver);  // false: too early or too late, which ends the boosts of this slide, or all three are used
+bool Kart_TakeDriftBoost(Driver& driver);  // false: no boost. After a press that was too early or too late, this slide gives no more boosts

@@ -132,7 +132,7 @@ void skid(Driver& d) {
 }
 
 // ---- exhaust
-bool isItsTurn(const Driver& d, const Thread* thread) {  // each turn lasts 1/30 s
+bool isItsTurn(const Driver& d, const Thread* thread) {  // karts take turns with their exhaust; a new turn begins every 1/30 s
     const i32 turns = isPlayerKart(thread) && Game().playerCount == 2 ? 2 : 4, frame = Globals().frameCounter;
     return frame % frames(1) == 0 && frame / frames(1) % turns == d.driverId % turns;
 }

@@ -15,7 +15,7 @@ using namespace ids;
 
 constexpr i32 One = 4096;
 constexpr i32 FastClassCap = 30720, SpeedCap = 25600;
-constexpr i32 WaterDepth = -4096;  // height x 256; karts in water sink no deeper
+constexpr i32 WaterDepth = -4096;  // height x 256; floating karts sink no deeper
 constexpr i32 FastestFall = -20480;
 constexpr i32 GroundPress = 900;  // speed into the ground that keeps a kart on the ground over crests
 constexpr i32 ReversalCooldown = 640;
@@ -35,7 +35,7 @@ const i16* frictionOf(const Driver& d, i32 forward) {
     return std::abs(forward) > d.stats.frictionLimit ? d.stats.fastSteerFriction : d.stats.steerFriction;
 }
 
-// Tyres mark the road and squeal when the engine works against the way that the kart rolls, and when a boost runs out while the kart slides sideways.
+// The tyres skid while gas or brake work against the kart's movement, and when a boost runs out while the kart moves sideways.
 void skid(Driver& d, const LVec3& part) {
     if ((d.speedTarget < 0 && part.z > 0) || (d.speedTarget > 0 && part.z < 0)) d.kartFlags |= KartFlag::SkidRear;
     if (d.reserves >= 0 || !part.x) return;
@@ -61,8 +61,7 @@ i32 pulled(i32 part, i32 pull, i32 least, i32 most) {
     return pull > 0 ? std::max(part, std::min(part + pull, most)) : std::min(part, std::max(part + pull, least));
 }
 
-// Driving downhill adds speed and driving uphill takes some, within a band around the usual top speed. The slope has no effect on a standing or
-// sliding kart.
+// Driving downhill adds speed up to a limit, and driving uphill slows a fast kart. The slope has no effect on a standing or sliding kart.
 void pullDownSlope(const Driver& d, LVec3& part, i32 gravity) {
     const KartStats& s = d.stats;
     if (std::abs(part.z) <= KartSlow || d.kartState == KartState::Drifting || (d.kartFlags & KartFlag::Sliding)) return;

@@ -41,7 +41,7 @@ constexpr u8 OwnedCollider = 0x80, Tells = 0x10;  // bits of InstanceCollider::f
 LVec3 operator+(const LVec3& a, const LVec3& b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
 template <class F> LVec3 each(const LVec3& v, F f) { return {f(v.x), f(v.y), f(v.z)}; }
 
-// Movement from outside counts for a single frame and doesn't change the kart's own speed. A push is a distance, and is converted to a speed.
+// Movement from outside counts for a single frame and doesn't change the kart's own speed. `pushDistance` is a distance, and is converted to a speed.
 LVec3 takeOutsideMotion(Driver& driver) {
     const i32 ticks = Game().frameTicks;
     LVec3 carry = driver.carryVelocity;
@@ -115,7 +115,7 @@ private:
         leaveSurface(m_query.hitNormal);
         return true;
     }
-    void leaveSurface(const SVec3& n) {  // moving ground must not press the kart into the surface
+    void leaveSurface(const SVec3& n) {  // pushes and moving ground must not press the kart into the surface
         const i64 into = (i64(m_carry.x) * n.x + i64(m_carry.y) * n.y + i64(m_carry.z) * n.z) / One;
         if (into < 0) m_carry = {i32(m_carry.x - n.x * into / One), i32(m_carry.y - n.y * into / One), i32(m_carry.z - n.z * into / One)};
     }
@@ -169,7 +169,7 @@ void findGround(Driver& driver) {
     const CollQuery& query = Coll_SearchColumn(place, {.above = Above, .below = Below});
     driver.groundY = (query.quadHits ? query.hitPoint.y : place.y - Below) << 8;
     if (!query.quadHits) return;
-    if (!Block_IsFall(*query.hitQuad)) driver.quadUnder = query.hitQuad;  // a fallen kart returns to the last safe ground
+    if (!Block_IsFall(*query.hitQuad)) driver.quadUnder = query.hitQuad;  // a fallen kart is put back near the last safe ground
     driver.terrain = &Surface_For(terrainFor(driver, query.hitQuad->terrain));
     if (query.hitQuad->checkpoint != 255) driver.zoneByte = query.hitQuad->checkpoint;
 }

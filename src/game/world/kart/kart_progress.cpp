@@ -21,7 +21,7 @@ using Track = std::span<const Checkpoint>;
 u32 currentPoint(Driver& d, const Track& track) {
     const LevelBlock* const ground = d.quadUnder;
     u8 point = ground && ground->checkpoint != NoPoint ? ground->checkpoint : d.lastCheckpoint;
-    if (d.navFrame) point = d.quadZone;  // for a kart on a lane, Robot_PlaceOnLane has put the checkpoint into quadZone
+    if (d.navFrame) point = d.quadZone;  // a kart on a lane has its checkpoint in quadZone
     d.kartFlags &= ~KartFlag::CheckpointChanged;
     if (point >= track.size() || point == d.lastCheckpoint) return d.lastCheckpoint;
     d.lastCheckpoint = point;

@@ -9,5 +9,5 @@ inline constexpr u32 NewRace = 2;     // clears weapons, fruit and laps of the l
 
 void Kart_PlaceAtSpawn(Driver& driver, u32 flags, i32 height);                    // height: world units above the ground
 void Kart_PutBack(Driver& driver, const LVec3& position, const SVec3& rotation);  // puts the kart where it was before the hub was loaded again
-void Kart_PlaceAiAtSpawn(Driver& driver);                                         // on the grid; the kart then drives to the nearest lane
+void Kart_PlaceAiAtSpawn(Driver& driver);                                         // puts the kart on the grid; the kart then drives to the nearest lane
 void Kart_ResetAllSpawns(u32 flags);

@@ -56,8 +56,8 @@ void pushForward(Driver& d, i32 force) {
     d.velocity = {d.velocity.x + d.acceleration.x, d.velocity.y + d.acceleration.y, d.velocity.z + d.acceleration.z};
 }
 
-// Turns the nose of a kart that scrapes along a wall towards the movement, since the kart would get stuck otherwise. The turn doesn't depend on the
-// frame rate, since a kart touches the wall about as often in a second at 30 and at 60 frames.
+// A kart that scrapes along a wall turns its nose into the direction of its movement, since it would get stuck otherwise. The turn doesn't depend on the frame
+// rate, since a kart touches the wall about as often in a second at 30 and at 60 frames.
 void followWall(Driver& d) {
     constexpr i32 Angle = 4095, HalfTurn = 2048, Part = 4;
     if (!(d.kartFlags & KartFlag::OnWall) || d.speed < KartSlow || d.forwardSpeed <= 0) return;

@@ -305,7 +305,7 @@ void Kart_EnterRemovedState(Thread* thread, Driver* driver) {
 
 void Kart_EnterCarriedState(Thread* thread, Driver* driver) {
     Driver& d = *driver;
-    if (d.kartState != KartState::MaskGrabbed) Kart_LoseFruit(d, RemovalCost);  // the kart fell; otherwise Kart_EnterRemovedState has taken the fruit
+    if (d.kartState != KartState::MaskGrabbed) Kart_LoseFruit(d, RemovalCost);  // Kart_EnterRemovedState has already taken the fruit of a removed kart
     Kart_EndDrift(d);
     releaseControls(d);
     Kart_StopMotion(d);

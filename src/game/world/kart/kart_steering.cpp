@@ -154,7 +154,7 @@ void Kart_UpdateHeadingDamped(Thread*, Driver* driver) {
     turnDamped(*driver);
 }
 
-// The kart spins until it points in the direction of its movement again. The last part of the turn is slower.
+// The kart spins until its nose points ahead again. The last part of the turn is slower.
 void Kart_UpdateHeadingSpin(Thread*, Driver* driver) {
     Driver& d = *driver;
     constexpr i32 Near = 400, Slowest = 32;  // Near: angle; Slowest: angle in 1/30 s

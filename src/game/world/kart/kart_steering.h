@@ -4,7 +4,7 @@
 
 void Kart_SteerStep(Thread* thread, Driver* driver);  // DriverSlot::Heading of a kart that drives or stands still
 
-// For all heading steps: turns the kart and, as far as the tyres grip, the direction of its movement. rate: angle x 256 in 1/30 s.
+// Turns the kart and, as far as the tyres grip, the direction of its movement. rate: angle x 256 in 1/30 s.
 void Kart_TurnBy(Driver& driver, i32 rate);
 void Kart_ShowHeading(Driver& driver, i32 shownYaw);  // shownYaw: drawn direction of the body. Also sets the body's matrix and rotation
 void Kart_SwingBody(Driver& driver, bool starts, i32 side, i32 frames);

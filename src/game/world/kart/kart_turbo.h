@@ -6,7 +6,7 @@ namespace TurboFlag {                    // flags of Kart_AddTurbo
 inline constexpr u32 UpToAmount = 0x01;  // fills the reserves up to the amount instead of adding it
 inline constexpr u32 Ground = 0x04;      // given again in each frame, as by a turbo pad; counts and sounds as one boost
 inline constexpr u32 Pad = 0x08;         // sets KartFlag::PadTurbo
-inline constexpr u32 AtLeast = 0x10;     // like UpToAmount, but with Ground not given by a pad
+inline constexpr u32 AtLeast = 0x10;     // like UpToAmount; together with Ground: the boost doesn't come from a turbo pad
 }  // namespace TurboFlag
 
 struct Boost {
@@ -27,7 +27,7 @@ bool Kart_TakesOption(const Driver& driver, bool setting);  // true: the setting
 inline constexpr i32 HighestFireLevel = 3;
 i32 Kart_FireLevel(const Driver& driver);  // look of the running boost's flames: 0 none, 1 weak, 2 strong, 3 blue
 
-struct TurboFlame {  // object of the thread of a boost's two flames; the thread's instance is the first flame
+struct TurboFlame {  // object of the thread that shows a boost's two flames; the thread's instance is the first flame
     Ptr<Instance> second;
     Ptr<Driver> driver;
     i16 step, size, holdTimer, startDelay, soundStep;

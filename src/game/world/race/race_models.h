@@ -6,6 +6,6 @@ namespace DriverModels {                                                        
 enum Type : i32 { OnePlayer = 1, TwoPlayers, ThreePlayers, FourPlayers, Duel = 8 };  // OnePlayer: also menus and scenes; Duel: time trials and relic races
 }
 
-// Fills the seats and queues the models for this kind of race. `completion` gets the pack with most of them, a DriverPack.
+// Fills the seats and queues the models for this kind of race. `completion` gets the pack with the remaining models, a DriverPack.
 void Race_QueueDriverModels(const ArchiveDirectory* archive, i32 loadType, LoadDone completion);
 bool Race_DriverModelsArrived();  // true: no file is waiting to be loaded

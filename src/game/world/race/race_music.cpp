@@ -69,7 +69,7 @@ i16 waitForTune(const GameState& game) {
     return Stage::ToTheFlag;
 }
 
-// The tunes for new records take turns. Two results have tunes of their own: a beaten target time, and a beaten first ghost if the first ghosts of all tracks
+// The tunes for new records take turns. Two records have tunes of their own: a beaten target time, and a beaten first ghost if the first ghosts of all tracks
 // are now beaten.
 i16 resultTrack(const GameState& game) {
     constexpr i16 Tunes = XaExtra::ResultAllTracks - XaExtra::ResultFirst;

@@ -14,5 +14,5 @@ bool Race_EndsCup(const GameState& game);            // true: this is the last r
 i32 Race_CupLeader(const GameState& game);           // seat of the leader
 i32 Race_CupPlace(const GameState& game, i32 seat);  // from 0; if points are equal, players come before computer karts, then the last race decides
 
-// Keeps a won arcade cup immediately, since the player may close the program at the final table.
+// Saves a won arcade cup immediately, since the player may close the program at the final table.
 void RaceResult_KeepCup(const GameState& game);

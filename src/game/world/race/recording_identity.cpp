@@ -15,7 +15,7 @@ namespace {
 RecordingIdentity s_identity;
 RestoredRaceRequest s_restored;
 
-// 0 if the text isn't a number of eight digits. A revision is never 0.
+// 0 if the text isn't a hexadecimal number of eight digits. A revision is never 0.
 u32 readRevision(const char (&text)[9]) {
     u32 revision = 0;
     const char* const end = text + sizeof text - 1;

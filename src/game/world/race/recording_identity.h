@@ -17,7 +17,7 @@ int Race_ComputeRecordingIdentity(GameState& game);  // 0: none, 1: a boss race 
 namespace RestoredRace {  // RestoredRaceRequest::kind. Only None and Recorded are set at present
 enum Type : i32 { None = 0, Recorded = 1, LapOnly = 4, LapOnlyVenue = 5 };
 }
-struct RestoredRaceRequest {     // names the track of a boss race
+struct RestoredRaceRequest {     // names a seed's custom track, for the recorded lanes of boss races
     i32 level, kind;             // kind: RestoredRace
     char uuid[37], revision[9];  // as texts; the revision has eight hexadecimal digits
     i32 stale, state;            // the identity is valid if stale is 0 and state is 0 or 3

@@ -4,4 +4,4 @@
 struct GameState;
 
 void Race_ResetStartState(GameState& game, bool restart);  // puts the karts on their start positions and sets the countdown
-void Race_CountDown(GameState& game);                      // once a frame, until a second after the start
+void Race_CountDown(GameState& game);                      // call once a frame; the countdown runs on for a second after the start

@@ -3,4 +3,4 @@
 #include "game/engine/driver.h"
 
 void AiWeapons_Tick();                     // once in each frame of a race
-bool Robot_MayFire(const Driver& driver);  // true: a computer kart that drives, and that no hit, crate or clock holds back
+bool Robot_MayFire(const Driver& driver);  // true: a computer kart that races at speed, and that no hit, crate or clock holds back

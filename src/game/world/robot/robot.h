@@ -5,13 +5,13 @@
 
 struct LevelHeader;
 
-void Robot_DriveUpdate(Thread* thread);  // update of an AI kart's thread, or of a player's kart that the computer has taken over
+void Robot_DriveUpdate(Thread* thread);  // update of the thread of a kart that the computer drives
 
 void Robot_UpdateListeners();  // once in each frame without a pause; chooses the karts to chase, and the AI karts that can be heard
 
 void Robot_BindLanes(const LevelHeader* level);  // call when a level starts, before the AI karts are created, and after another level was put in memory
 void Robot_StartOnLane(Driver& driver);          // begins the way from the grid to the nearest lane
-i32 Nav_RestoreBotsToLanes();                    // call after lanes have changed; puts each AI kart on the nearest frame, returns the number of karts
+i32 Nav_RestoreBotsToLanes();                    // call after lanes have changed; sends each AI kart to the nearest frame; returns the number of karts
 void Robot_ConvertDriver(Driver& driver);        // the computer takes over this kart; without a lane, only the kart's race time becomes final
 void Robot_BuildReturnFrame(Driver& driver, bool atStart);  // sets up the way from the kart's position to its frame of the lane
 void Robot_TouchObjects(Thread* thread);                    // touches crates, fruit and other objects in the way

@@ -18,7 +18,7 @@ constexpr i16 SquashTicks = 3840, BurnTicks = 3840;
 
 struct Reaction {  // reaction of a computer-driven kart, by HitKind
     RobotReaction kind;
-    i16 time;  // duration: frames for a tumble, ticks for all others
+    i16 time;  // first value of Driver::robotHitTimer
     i16 spin, speedShare, rise;
 };
 constexpr auto Reactions = Table_Of<Reaction>({

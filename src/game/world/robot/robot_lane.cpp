@@ -80,7 +80,7 @@ bool joinLane(Driver& d, bool atStart) {
     return true;
 }
 
-i32 laneStillThere(i32 number) {  // `number` if the level has this lane, else the next lower lane; below 0 comes the highest. -1: no lane
+i32 laneStillThere(i32 number) {  // the first lane that exists, from `number` downwards and then from the highest lane; -1: the level has no lanes
     for (i32 back = 0; back < Lanes; ++back)
         if (const i32 lane = (number + Lanes - back) % Lanes; Lane_At(lane)) return lane;
     return -1;

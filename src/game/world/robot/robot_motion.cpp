@@ -35,8 +35,8 @@ i32 between(i32 a, i32 b, i32 part) { return a + ((b - a) * part >> 12); }
 
 // ---- boosts
 struct DriftStage {
-    i32 above;  // ticks of drifting
-    i16 glow;   // glow of the exhaust before a boost; 0: the boost begins
+    i32 above;  // the stage begins above this many ticks of drifting
+    i16 glow;   // Driver::turboGlow, which nothing reads; 0: the boost begins
     i16 reserves, fireLevel;
 };
 constexpr auto DriftStages =

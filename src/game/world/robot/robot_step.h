@@ -47,4 +47,4 @@ void Robot_Jump(RobotStep& s);
 
 // ---- looks
 void Robot_Turn(RobotStep& s);
-void Robot_Publish(RobotStep& s);  // sets the fields that the rest of the game reads
+void Robot_Publish(RobotStep& s);  // sets the kart's position, speed and direction, which the rest of the game reads

@@ -37,7 +37,7 @@ constexpr i32 StoryFrames = 200;
 
 // ---- the texts
 
-struct Story {  // shown to players who have a relic of every track
+struct Story {  // a dancer of the credits; the text is shown to players who have all sapphire relics
     i32 model;
     const char* text;
 };
@@ -108,7 +108,7 @@ bool stepDancers(CreditsState& s, i32 frames) {  // frames: how long each racer 
 
 constexpr i32 Echoes = i32(std::size(CreditsState{}.echoes)), One = 4096;
 
-// Gap between an echo and the figure in front of the echo, so large that the echo's arms don't reach through that figure's face.
+// How far an echo stands behind the figure in front, in 1/4096 of that figure's distance from the camera. With less, arms would reach through faces.
 constexpr i32 gapBefore(i32 n) { return n ? One / 8 : One * 3 / 10; }
 constexpr i32 distanceOf(i32 n) { return (n ? distanceOf(n - 1) : One) * (One + gapBefore(n)) / One; }
 
@@ -161,7 +161,7 @@ void update(Thread* thread) {
     bool danced = false;
     if (isWholeFrame()) {
         ++s.scroll;
-        // Without stories, all dances together last as long as the names.
+        // Without the stories, the dances together last as long as the text scrolls.
         danced = stepDancers(s, tellsStories ? StoryFrames : Credits_TextFrames(s_names.c_str()) / i32(std::size(Stories)));
         stepEchoes(s);
     }
@@ -174,7 +174,7 @@ void update(Thread* thread) {
 }  // namespace
 
 bool Credits_SetDancer(i32 model) {
-    const i32 aside = 440 * 2048 / Widescreen_Factor2048();  // distance from the middle: beside the names, also in a wide picture
+    const i32 aside = 440 * 2048 / Widescreen_Factor2048();  // distance from the middle of the picture to the dancer, who stands beside the names
     CreditsState& s = Credits_State();
     dismiss(s.dancer);
     s.dancer = birthDancer(model, -aside, "g-dancer");

@@ -1,4 +1,4 @@
-// The credits: scrolling names, and racers who dance one after the other. Players with a relic of every track also read what became of the racers.
+// The credits: scrolling names, and racers who dance one after the other. Players with all sapphire relics also read what became of the racers.
 #pragma once
 #include "game/engine/thread.h"
 #include "psx/fixed_blocks.h"
@@ -6,7 +6,7 @@
 struct CreditsState {
     Ptr<Thread> dancer;
     Ptr<Instance> echoes[5];
-    i32 number;       // number of the dancer, -1 before the first
+    i32 number;       // index of the present dancer, -1 before the first dancer
     i32 storyFrames;  // frames since the dancer appeared, at 30 a second
     i32 scroll;       // pixels
     i32 ended;
@@ -14,5 +14,5 @@ struct CreditsState {
 inline CreditsState& Credits_State() { return FixedBlock_As<CreditsState, fixed_blocks::Credits>(); }
 
 void ApCredits_Start();
-void Credits_End();                 // leads to the first hub, the scrapbook or the main menu
+void Credits_End();                 // loads PrismHollow (hub 0), the scrapbook or the main menu
 bool Credits_SetDancer(i32 model);  // replaces the present dancer; false if the new one can't be created

@@ -261,7 +261,7 @@ void HintSequence_Step() {
     HintSequence& hint = Hint_Sequence();
     if (hint.state == Idle) return greet(Game());
     const bool isPaused = Game().gameMode & GameMode::AnyPause;
-    if (isPaused && hint.state == Talk) hint.state = FlyIn;  // a pause ends the voice, so the mask begins to speak anew afterwards
+    if (isPaused && hint.state == Talk) hint.state = FlyIn;  // a pause ends the voice, so the mask speaks the hint again afterwards
     if (!Game().drivers[0] || isPaused) return;
     static constexpr void (*Steps[])(HintSequence&) = {nullptr, awaitStream, awaitKart, callMask, flyIn, talk, leave, awaitCamera, rest};
     static_assert(std::size(Steps) == StateCount);

@@ -47,7 +47,7 @@ static_assert(std::size(Places) == sizeof GameState::podiumPlaces);
 
 struct PrizeLook {
     i32 model;
-    i16 x, y, depth, scale;  // x, y, depth: position of the counter to which the prize flies; scale: that of the prize over the winner
+    i16 x, y, depth, scale;  // x, y, depth: place on the screen to which the prize flies; scale: size of the prize while it hovers over the winner
     u32 award;
 };
 constexpr PrizeLook Prizes[] = {{Model::Relic, 50, 24, 512, 8192, GameMode2::AwardRelic},
@@ -185,7 +185,7 @@ void Podium_End() {
     game.stateFlags |= StateFlag::HudShown;
     game.ringEffect.target = 0;
     if (Thread* const prize = Scene_State().prize)
-        Thread_Object<Prize>(prize)->taken = 1;  // sends the prize to its counter; doors, pads and the pause menu work again when the prize has arrived
+        Thread_Object<Prize>(prize)->taken = 1;  // the prize leaves the podium; doors, pads and the pause menu work again when the prize has vanished
     else
         Prize_FreeHub();
     Globals().lastAudioEvent = -1;

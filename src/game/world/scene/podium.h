@@ -6,5 +6,5 @@
 i32 Podium_LevelAfterWin(i32 prizeModel, i32 hub);
 
 void Cutscene_StartPodium();  // call when the hub has begun and GameState::sceneWord is the prize
-void Podium_End();            // called by Scene_End: the hub's display and music return, and the prize flies to its counter
+void Podium_End();            // called by Scene_End: the hub's display and music return, and the prize leaves the podium
 i32 Podium_Ending();          // level of the ending after the last boss's podium, -1 after any other

@@ -1,5 +1,5 @@
 // Scenes: the podium of a hub, and levels that tell a story. Their objects run scripts, a camera flies along the level's path, and the player may skip the
-// rest. Models and tracks that the disc lacks are left out.
+// rest. Models that the disc lacks are left out.
 #pragma once
 #include "game/engine/thread.h"
 #include "game/world/scene/scene_script.h"
@@ -13,14 +13,14 @@ struct SceneState {
     i32 scripted;                 // 1: the script ends the scene, not the camera's path
     i32 cameraHeld, cameraEnd;    // cameraHeld: the camera stands still; cameraEnd: the camera is at the end of its path
     i32 cameraStep, cameraSpeed;  // cameraStep: place on the path, 32 steps from point to point; cameraSpeed: 4096 is normal
-    u8 speaker;                   // character who speaks, from 1; 0 nobody
+    u8 speaker;                   // character id of the last speaker, plus 1; 0: nobody
     SVec3 stage, stageAngles;     // position of the scene
     Ptr<Thread> prize;
 };
 inline SceneState& Scene_State() { return FixedBlock_As<SceneState, fixed_blocks::Scene>(); }
 
 void Scene_Begin(const SVec3& stage, const SVec3& angles);  // hides the karts and stops their cameras
-void Scene_End();                                           // loads the next level, or, after a podium in a hub, lets the player drive
+void Scene_End();                                           // loads the next level, or lets the player drive on in the hub
 bool Scene_IsLeft();                                        // shows the button that skips the scene; true if the player skips the scene
 
 // ---- objects
@@ -36,9 +36,9 @@ struct SceneObject {
 static_assert(sizeof(SceneObject) <= 96);
 
 struct ScenePlace {
-    SVec3 position, angles, offset;  // offset: from `position`, turned by `angles`
+    SVec3 position, angles, offset;  // offset: added to `position` after a turn by `angles`
 };
-// Model 0 is the scene's camera, which only runs its script. Null if the model is missing or a pool is empty.
+// Model 0 gives an object without a picture that only runs a script, for example for the camera. Null if the model is missing or a pool is empty.
 Thread* Cutscene_BirthObject(i32 model, const char* name, const ScenePlace& place, i32 yaw, SceneScript script);
 void Cutscene_BirthIntroObject(Instance* instance);  // gives an object of the level its script
 void SceneObject_Update(Thread* thread);
@@ -51,6 +51,6 @@ void SceneScript_Step(SceneObject& object, Thread& thread);  // runs commands un
 // ---- levels
 
 void Cutscene_StartIntroCamera();  // call when a level that is a scene begins
-bool BoxIntro_IsRunning();         // true while the first level shows the scene with the box; always false if the disc lacks the box
+bool BoxIntro_IsRunning();         // true while the opening scene with the box runs; false if the disc lacks the box
 void SceneCamera_Birth();
 void SceneCamera_Update(Thread* thread);

@@ -185,7 +185,7 @@ constexpr struct {
                   {Model::SceneKart6, "KART6"},
                   {Model::SceneKart7, "KART7"}};
 
-// Looks in the level's own file, since other files may have a different model with that number.
+// Looks in the level's own file, since other files may use the box's number for a different model.
 bool hasBox(const LevelHeader& level) {
     const ConsolePtr<ModelRecord>* const models = Level_Part(&level, level.models, std::size_t(level.modelCount) + 1);
     return models && std::any_of(models, models + level.modelCount, [](const ConsolePtr<ModelRecord>& model) { return model && model->id == Model::Box01; });

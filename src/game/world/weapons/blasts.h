@@ -9,7 +9,7 @@ void Explosive_Blast(const Instance& crate);           // crate: TNT or Nitro
 void Explosion_Spawn(const Instance& shot);            // shot: a bomb, missile or thrown shield
 void Potion_Shatter(const Instance& potion);
 
-// The effect of an explosion on a thread in reach: karts are hit, and explosives explode, too.
+// The effect of an explosion on a thread in reach: a kart is hit, another weapon may be destroyed.
 void Explosion_OnContact(Thread* explosion, Thread* other);
 // Lets crates, doors and other objects of the level react to a weapon. The query's owner is the weapon's thread.
 void Weapon_TouchInstance(Instance* instance, CollQuery* query);

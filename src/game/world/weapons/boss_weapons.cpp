@@ -32,7 +32,7 @@ namespace {
 constexpr u16 Juiced = 1, Repeat = 2;  // bits of BossStep::flags
 constexpr i32 MostSteps = i32(std::extent_v<decltype(BossWeapons::script)>);
 
-// One script for each boss, with a step for each quarter of the lap.
+// The scripts of the bosses, with a step for each quarter of the lap.
 using Script = BossStep[5];
 using BossLaunch::Usual, BossLaunch::Backward;
 constexpr u8 Q1 = 64, Q2 = 128, Q3 = 192, Q4 = 255;
@@ -96,7 +96,7 @@ void stepOn(GameState& game, BossWeapons& boss, const Driver& d) {
     boss.step = 0;
     while (boss.script[boss.step].until && share >= boss.script[boss.step].until) ++boss.step;
     if (boss.step != before) boss.bossStepDone = 0, boss.usedStep = 0;
-    if (boss.step < before) loadScript(game, boss);  // a new lap has begun
+    if (boss.step < before) loadScript(game, boss);  // usually a new lap has begun
 }
 
 void rearm(const GameState& game, BossWeapons& boss, const BossStep& step) {
@@ -230,7 +230,7 @@ void keepProtection(BossWeapons& boss, Driver& d) {
     countDown(d.invulnerableTicks);
 }
 
-// Lets a boss's defences run out after another boss has become Boss_Weapons().protectedBoss.
+// Counts down the defences of a computer kart that `keepProtection` doesn't look after.
 void runDown(Driver& d) {
     const bool invisible = d.invisibleTicks;
     for (i32* const ticks : {&d.invisibleTicks, &d.superEngineTicks, &d.invulnerableTicks}) countDown(*ticks);

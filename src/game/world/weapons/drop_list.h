@@ -10,6 +10,6 @@ struct Instance;
 void HomingList_Reset(GameState& game);  // call when a race starts; also forgets how far each kart has driven
 void SlotPool_Acquire(DroppedWeapon* weapon);
 void SlotPool_Release(DroppedWeapon* weapon);                 // frees the weapon's place in the list; a weapon that is still on the track then explodes
-void SlotPool_Fill(DroppedWeapon* weapon, Instance* object);  // notes where the owner dropped the weapon
+void SlotPool_Fill(DroppedWeapon* weapon, Instance* object);  // in a boss race, notes where a computer kart dropped the weapon
 // Blows up the weapons that the driver dropped half a lap ago. total: the driver's distance so far.
 void SlotPool_ReleaseLeftBehind(const Driver& driver, i64 total, i32 lapLength);

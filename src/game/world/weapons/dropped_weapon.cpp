@@ -304,7 +304,7 @@ void Potion_Fly(Thread* thread) {
 
 void Explosive_Detonate(Thread* thread) {
     Instance& instance = *thread->instance;
-    thread->flags |= ThreadFlag::Dead;  // set first, so that the weapon's own explosion doesn't make the weapon explode again
+    thread->flags |= ThreadFlag::Dead;
     Sound_PlayAtInstance(isTnt(thread) ? Sound::TntBlast : Sound::Glass, instance);
     if (isPotion(thread))
         Potion_Shatter(instance);

@@ -41,7 +41,7 @@ bool loseShield(Driver& d, i32 guardTicks) {
 }
 
 // ---- effects
-bool spins(const Driver& d) {  // also true while a spinning kart bumps against a wall
+bool spins(const Driver& d) {  // also true while a spinning or squashed kart crashes
     return d.kartState == KartState::Spinning || (d.kartState == KartState::Crashing && (d.spinVelocity || d.effectTimerA));
 }
 
@@ -98,7 +98,7 @@ bool suffer(Driver& d, i32 type) {
 }
 
 // ---- statistics
-struct ReasonCounters {  // for hits with one HitReason; null: not counted
+struct ReasonCounters {  // the counters of Driver that a hit with one HitReason raises; null: none
     u8 Driver::*suffered;
     u8 Driver::*landed;
 };

@@ -9,7 +9,7 @@ struct GameState;
 int Kart_ApplyHit(Driver* victim, i32 type, Driver* attacker, i32 reason);
 int Kart_HitPlayer(Driver* victim, i32 type, Driver* attacker, i32 reason);
 
-inline constexpr i32 HitPopupFrames = 5;  // frames of 1/30 s for which a number flies up
+inline constexpr i32 HitPopupFrames = 5;  // how long the number of hits rises over the attacker's kart, in frames of 1/30 s
 
 // For a computer kart: not 0 if a shield took the hit and broke, or if a boss is protected.
 int Kart_AbsorbHit(Driver* victim, GameState& game);

@@ -128,7 +128,7 @@ void Mask_Update(Thread* thread) {
 namespace {
 constexpr i32 Time = 7680, JuicedTime = 11520;  // ticks
 constexpr i32 CarryTicks = 960;
-constexpr i32 CarryHeight = 0x4000, Sinks = CarryHeight / (CarryTicks / 32);  // both in 1/256 units; Sinks: distance in 1/30 s
+constexpr i32 CarryHeight = 0x4000, Sinks = CarryHeight / (CarryTicks / 32);  // both in 1/256 of a world unit; Sinks: how far the kart sinks in 1/30 s
 constexpr i32 ReleaseTurbo = 960, EarlyFire = 32, LateFire = 128;
 
 Thread* birth(Driver& d, bool helper) {
@@ -204,7 +204,7 @@ void MaskWeapon_Update(Thread* thread, Driver* driver) {
     const bool gas = d.gasInput > 0;
     d.maskGasTicks = i16(gas ? std::min(d.maskGasTicks + ticks, CarryTicks) : 0);
     if (d.stateTimer > 0) return;
-    if (!(d.kartFlags & KartFlag::MaskOn)) dismissMask(d);  // a mask that has become a weapon meanwhile stays
+    if (!(d.kartFlags & KartFlag::MaskOn)) dismissMask(d);  // if the driver has got a mask as a weapon meanwhile, the mask stays
     Driver_EnterDrivingState(thread, driver);
     constexpr i32 Close = 160, Far = 480;
     if (d.maskGasTicks > 0 && d.maskGasTicks < Far) Kart_AddTurbo(driver, ReleaseTurbo, 0, d.maskGasTicks < Close ? LateFire : EarlyFire);
