@@ -103,7 +103,7 @@ void APClient::onopen() {
     ApClient_Say("Server connected");
     m_state = State::SOCKET_CONNECTED;
     if (m_uri.starts_with(Secure)) m_schemeNotGiven = false;  // TLS from now on: an attacker who breaks the connection must not cause a login without TLS
-    m_packageRequests = m_packagesOnWay = 0;
+    m_packageRequests = m_packagesOnWay = m_getsOnWay = 0;
     m_packagesToAsk.clear();
     m_serverVersion = {};
     if (m_on.socketConnected) m_on.socketConnected();
@@ -195,7 +195,9 @@ bool APClient::Bounce(const json& data, const Texts& games, const std::vector<in
 bool APClient::Get(const Texts& keys, const json& extras) {
     json command{{"cmd", "Get"}, {"keys", keys}};
     if (!extras.is_null()) command.update(extras);
-    return sendFrom(State::SLOT_CONNECTED, command);
+    const bool isSent = sendFrom(State::SLOT_CONNECTED, command);
+    m_getsOnWay += isSent && keys.empty();
+    return isSent;
 }
 
 bool APClient::Set(const std::string& key, const json& initial, bool wantReply, const std::vector<DataStorageOperation>& operations, const json& extras) {
@@ -243,9 +245,10 @@ bool APClient::GetDataPackage(const Texts& games) {
 }
 
 // On a slow connection the names of a big room can take a minute. Answers to other requests must not wait that long, so only a few requests for names are on
-// their way at a time.
+// their way at a time, and none before the slot is connected and has its stored values: without these nobody can play.
 void APClient::askForPackages() {
     constexpr int MostAtOnce = 2;
+    if (m_state < State::SLOT_CONNECTED || m_getsOnWay > 0) return;
     for (; !m_packagesToAsk.empty() && m_packagesOnWay < MostAtOnce; ++m_packagesOnWay) {
         send({{"cmd", "GetDataPackage"}, {"games", m_packagesToAsk.front()}});
         m_packagesToAsk.pop_front();

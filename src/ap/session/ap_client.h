@@ -195,6 +195,7 @@ private:
     int m_packageRequests = 0;          // requests for names that have no valid answer yet, including unsent ones
     int m_packagesOnWay = 0;            // requests that were sent and not answered yet
     std::deque<Texts> m_packagesToAsk;  // games of the requests not sent yet
+    int m_getsOnWay = 0;                // requests for no stored value that have no answer yet; these end a list of requests for values
 
     struct PacketReader;
     struct Message;  // a message that was read, with its tasks for the game's thread

@@ -254,7 +254,9 @@ APClient::PacketReader::Task APClient::PacketReader::readConnected(json& packet)
         if (client.m_on.slotConnected) client.m_on.slotConnected(slotData, seed);
         if (std::exchange(client.m_isSlotRefused, false)) return exchange();
         if (client.m_on.locationChecked && !checked.empty()) client.m_on.locationChecked(checked);
-        if (client.m_state == State::SLOT_CONNECTED) client.sendQueuedHints();  // the handlers may have closed the connection
+        if (client.m_state != State::SLOT_CONNECTED) return;  // the handlers may have closed the connection
+        client.sendQueuedHints();
+        client.askForPackages();
     };
 }
 
@@ -350,6 +352,9 @@ APClient::PacketReader::Task APClient::PacketReader::readRetrieved(json& packet)
     for (json& value : packet["keys"]) value = reduced(std::move(value));
     return [values = std::move(packet["keys"])](APClient& client) {
         if (client.m_on.retrieved) client.m_on.retrieved(values);
+        if (!values.empty() || client.m_getsOnWay == 0) return;
+        --client.m_getsOnWay;
+        client.askForPackages();
     };
 }
 

@@ -165,11 +165,11 @@ TEST_F(Client, SendsTheCommandsOfTheProtocol) {
 
     const char* const expected[] = {
         R"({"cmd":"Connect","game":"Velocity Edge Karts","items_handling":7,"name":"ann","password":"","tags":["AP"],"uuid":"uuid","version":{"build":7,"class":"Version","major":0,"minor":6}})",
-        R"({"cmd":"GetDataPackage","games":["Archipelago"]})",
-        R"({"cmd":"GetDataPackage","games":["Velocity Edge Karts"]})",
         R"({"cmd":"LocationScouts","create_as_hint":0,"locations":[1,2]})",
         R"({"cmd":"UpdateHint","location":101,"player":1,"status":30})",
         R"({"cmd":"CreateHints","locations":[101,103],"player":2,"status":10})",
+        R"({"cmd":"GetDataPackage","games":["Archipelago"]})",
+        R"({"cmd":"GetDataPackage","games":["Velocity Edge Karts"]})",
         R"({"cmd":"CreateHints","locations":[5],"player":1})",
         R"({"cmd":"Get","keys":["a"],"mark":1})",
         R"({"cmd":"Bounce","data":1,"games":["g"],"slots":[4]})",
@@ -443,14 +443,17 @@ TEST_F(Client, WaitsForNoNamesBeforeItPlays) {
     room.packages["c"]["item_name_to_id"] = "broken";
     ScriptedServer server(room);
     Player ann("ann", server.address());
-    ann.client.set_slot_connected_handler([&](const json&, const auto&) { ann.client.Get({"progress"}, {}); });
+    std::size_t requestsBefore = 1;  // for names, when the stored values have arrived
+    ann.client.set_slot_connected_handler([&](const json&, const auto&) {
+        ann.client.Get({"progress"}, {});
+        ann.client.Get({}, {});
+    });
+    ann.client.set_retrieved_handler([&](const json& values) {
+        if (!values.empty()) requestsBefore = room.commands("GetDataPackage").size();
+    });
     ASSERT_TRUE(join(ann));
     ASSERT_TRUE(until([&] { return ann.client.get_item_name('j', "j") == "Item"; }));
-    const std::lock_guard guard(room.lock);
-    const auto isNames = [](const json& command) { return command["cmd"] == "GetDataPackage"; };
-    const auto get = std::ranges::find(room.received, "Get", [](const json& command) { return command["cmd"]; });
-    EXPECT_EQ(std::count_if(room.received.begin(), get, isNames), 2);
-    EXPECT_GE(std::count_if(get, room.received.end(), isNames), 3);
+    EXPECT_EQ(requestsBefore, 0u) << "on a slow connection the values would have to wait";
 }
 
 // A room can claim any names for any game, under a checksum that another room uses, too.

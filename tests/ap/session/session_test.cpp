@@ -14,6 +14,7 @@ TEST_F(SessionRoom, JoinsAndTellsWhereItIs) {
     EXPECT_EQ(ann.play(ApSession_GetConnectionStatus), ApStatus::None);
     ASSERT_TRUE(joined(ann, server, "ann"));
     ASSERT_TRUE(until([&] { return ann.play(ApSession_HasScoutInfo) && ann.play(ApSession_GetRoomFeedToken); }));
+    ASSERT_TRUE(until([&] { return ann.session().line.client->dataPackageValid(); }));
     ann.play([&] {
         EXPECT_EQ(ApSession_GetConnectionStatus(), ApStatus::Connected);
         EXPECT_EQ(ApSession_GetRoomSeedName(), "seed-1");
@@ -338,6 +339,7 @@ TEST_F(SessionRoom, HandsOutEachItemWithItsIndex) {
     server.giveItem(1, {1002, 102, 0});
     ASSERT_TRUE(until([&] { return take() == 1; }));
     EXPECT_EQ(applied, 41);
+    ASSERT_TRUE(until([&] { return ann.session().line.client->dataPackageValid(); }));
     ann.play([] {
         EXPECT_EQ(ApSession_GetReceivedItemNames(1001, 2)->item, "Blue Fire");
         EXPECT_EQ(ApSession_GetReceivedItemNames(1001, 2)->player, "ben");
