@@ -1,4 +1,4 @@
-// The six moving figures of the title. The main menu opens after their show.
+// The six moving figures of the title. The main menu opens after their show, or earlier if a player presses a button.
 #include "game/asks/menus.h"
 
 #include "core/ids/character.h"
@@ -45,7 +45,7 @@ struct TitleShow {
     i32 frame;
 };
 
-bool isCovered() {  // a full screen covers the show
+bool isCovered() {  // true while a page that fills the screen is open
     const GameMenu* const menu = Globals().activeMenu;
     return menu && (menu->flags & MenuFlag::CallbackOnly);
 }

@@ -45,7 +45,8 @@ bool isWonAndNotLeft(const GameState& game) {
     return (game.gameMode & GameMode::RaceOver) && !RaceResult_IsLeft() && RaceResult_IsWon(game) && RaceReward_Model(game) != Model::HudSize;
 }
 
-// False in a room, which keeps the rewards, and in a replay. Also false in the title and the garage or on the way there, since the player was asked before.
+// False in a room, which keeps the rewards, and in a replay. Also false in the title and in an adventure's choice of a racer, or on the way there, since the
+// player was asked before.
 bool mayKeepUnasked() {
     const i32 level = Globals().pendingModeArg;
     return level != Level::MainMenu && level != Level::Garage && !Replay_IsPlaying() && !playsInRoom();

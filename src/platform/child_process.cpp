@@ -33,8 +33,8 @@ static SDL_Environment* environmentOf(const ChildCommand& command) {
     return environment;
 }
 
-// Ctrl+C and closing the terminal end this program, which then lets its children save. So children must not get these signals; they inherit the signals that
-// are blocked here.
+// Ctrl+C and closing the terminal end this program, which then lets its children save. So children must not get these signals: they are blocked here, and a
+// child inherits that.
 static SDL_Process* createDeafToTerminal(SDL_PropertiesID options) {
     sigset_t ofTerminal, before;
     sigemptyset(&ofTerminal);
@@ -68,7 +68,7 @@ static SDL_Process* createProcess(const ChildCommand& command, SDL_IOStream* err
 bool ChildProcess::start(const ChildCommand& command, std::string& error) {
     kill();
     std::signal(SIGPIPE, SIG_IGN);  // writing to a child that has ended must fail, not end this program
-    std::FILE* const emptied = command.errorLog.empty() ? nullptr : Plat_Open(command.errorLog, "w");  // also replaces a link by a file of the game's own
+    std::FILE* const emptied = command.errorLog.empty() ? nullptr : Plat_Open(command.errorLog, "w");  // first removes a link that somebody else has put there
     SDL_IOStream* errorLog = emptied ? SDL_IOFromFile(command.errorLog.c_str(), "ab") : nullptr;
     if (emptied) std::fclose(emptied);
     State& state = *m_state;

@@ -25,7 +25,7 @@ struct Transfer {
     HttpAnswer& answer;
     CURL* curl;
     HttpEnd stopped = HttpEnd::Answered;  // why this side has ended the transfer
-    Clock::time_point lastByte = {};      // when the connection became ready or the answer's last byte came; not set until then
+    Clock::time_point lastByte = {};      // when the connection became ready or the latest part of the answer came; not set until then
 
     bool stop(HttpEnd end) {
         stopped = end;

@@ -1,10 +1,9 @@
 // Files, folders and locks, with the checks that protect the player's files.
-//
-// Players send each other saves, tracks and whole folders, and an archive can contain links, pipes and devices. So every function here checks the whole path
-// to a file first, however the path is written. In the game's folder, linked folders are accepted where players put them, such as memcards, memcards/slot0 or
-// assets/tracks, unless they lead into a hidden folder, where other programs keep files that they execute, or to a folder that contains the game, such as the
-// player's home. `Plat_Open` reads through any link to a file. Only settings and saves are written through one, if it leads to a file with the same name.
-// Outside of the game's folder every link is accepted.
+// Players send each other saves, tracks and whole folders, and an archive can contain links, pipes and devices. So the functions here check the whole path to a
+// file first, however the path is written. In the game's folder, linked folders are accepted where players put them, such as memcards, memcards/slot0 or
+// assets/tracks. A link to a folder that contains the game, such as the player's home, is refused. So is a link into a hidden folder, where other programs keep
+// files that they execute, unless the linked folder has the link's name. `Plat_Open` reads through any link to a file, but files are only written through a
+// link to a file with the same name. Outside of the game's folder every link is accepted.
 #include "platform/plat.h"
 #include "platform/utf8.h"
 
@@ -66,7 +65,7 @@ static PlatStat statAt(int folder, const char* name) {
 }
 
 // ---- the way to a file
-static constexpr int LinkedFolders = 2, LinkedFiles = 3;  // levels below the game's folder on which players may put links of their own
+static constexpr int LinkedFolders = 2, LinkedFiles = 3;  // deepest level below the game's folder where players may put links of their own
 static constexpr int MostNames = 128;  // most names in a path: in a folder from another player with thousands of levels, checking each path would take hours
 static constexpr int Elsewhere = -1;
 static std::string s_game;  // real path of the game's folder; empty until the program has entered it
@@ -106,7 +105,7 @@ static bool mayHoldOurFiles(const std::string& folder, std::string_view link) {
 
 static bool containsGame(const std::string& folder) { return folder == "/" || (s_game + '/').starts_with(folder + '/'); }
 
-static bool mayBeLinked(const Place& folder) {  // false in "solo": the runtime that generates solo seeds also works there, and doesn't check links
+static bool mayBeLinked(const Place& folder) {  // false deeper than LinkedFolders, and in "solo": the runtime that works there doesn't check links
     return folder.level < 1 || (folder.level <= LinkedFolders && !(folder.path + '/').starts_with(s_game + "/solo/"));
 }
 

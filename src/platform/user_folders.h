@@ -1,4 +1,4 @@
-// The standard folders for the user's own data, outside the game's folder. The functions return an empty text if the user has no home folder.
+// The standard folders for the user's own data, outside the game's folder. The functions return an empty text if the folder is unknown.
 #pragma once
 #include <string>
 

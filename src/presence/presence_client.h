@@ -33,7 +33,7 @@ public:
 private:
     using Clock = std::chrono::steady_clock;
     using Lock = std::unique_lock<std::mutex>;
-    struct Connection {  // only used by the thread
+    struct Connection {  // only used by the client's own thread
         LocalSocket socket;
         bool isOpen = false;
         std::string applicationId;  // application id with which the connection was opened

@@ -1,7 +1,6 @@
-// Fn<R(A...)>: a callback in a record of the game, 4 bytes that mean the same in every process of one build.
-// A callback can only be made from the name of a function: thread->update = callback<turnCrystal>;
-// This line also enters the function into the list for its kind of callback, before main begins. Records may come from strangers: a call always
-// reaches a function of the right kind, or ends the program. Only for the game's thread.
+// Fn<R(A...)>: a callback in a record of the game, 4 bytes that mean the same in every process of one build. A callback is made from the name of a function, as
+// in `thread->update = callback<turnCrystal>`. This also enters the function into the list for its kind of callback, before main begins. Records may come from
+// strangers: a call always reaches a function of the right kind, or ends the program. Only for the game's thread.
 #pragma once
 #include "core/types.h"
 
@@ -23,7 +22,7 @@ template <class R, class... A, class Kind> struct Fn<R(A...), Kind> {
     constexpr Fn(std::nullptr_t) noexcept : raw(0) {}
     constexpr Fn(Callback<static_cast<Function*>(nullptr)>) noexcept : raw(0) {}  // lets a template pass a null function for "no callback"
     template <auto function, class = std::enable_if_t<std::is_same_v<decltype(function), Function*>>> Fn(Callback<function>) noexcept : raw(rawOf<function>()) {
-        static_cast<void>(&s_isListed<function>);  // lists the function: the variable's initialisation does so, but only runs if the variable is mentioned
+        static_cast<void>(&s_isListed<function>);  // lists the function before main: a mention of the variable is enough to have it initialised
     }
     static Fn fromRaw(u32 value) noexcept {
         Fn f;

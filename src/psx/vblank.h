@@ -10,11 +10,11 @@ i64 VBlank_Lines();        // the console's horizontal blanks so far: 263 more a
 i32 VBlank_CatchUp();      // runs blanks whose time has passed, at most 8; longer delays are dropped
 
 using VBlankCallback = void (*)();
-VBlankCallback VBlank_SetCallback(VBlankCallback callback);  // returns the old one
+VBlankCallback VBlank_SetCallback(VBlankCallback callback);  // returns the previous callback
 i32 FramePacer_SetRatio(i32 divisor, i32 multiplier);        // speed: divisor / multiplier times the console's; returns the divisor in use
 double Clock_MillisecondsNow();
 
-// How many blanks each wait of a game frame took. Replays store one list for each frame.
+// A BlankLog lists how many blanks each wait within one frame of the game took. A replay stores such a list for each frame.
 enum class BlankLogMode { Off, Record = 2, Play = 3 };
 struct BlankLog {
     BlankLogMode mode;

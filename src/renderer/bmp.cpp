@@ -12,7 +12,7 @@ bool Bmp_WriteRgb(const char* path, const u8* rgba, int width, int height) {
                             headerBytes,
                             infoBytes,
                             static_cast<u32>(width),
-                            static_cast<u32>(-height),  // negative: the file's first row is the highest
+                            static_cast<u32>(-height),  // negative: the file begins with the top row
                             planesAndBits};
     std::vector<u8> file(fields[0]);
     std::memcpy(file.data(), "BM", 2);

@@ -92,7 +92,7 @@ void Overlay_DrawStatusMark(int x, int y, int kind) {
 // ---- text
 
 static bool isButton(char c) { return c == '*' || c == '@' || c == '[' || c == '^'; }
-static bool isButtonAt(const char* text, int i) {  // true: this character stands alone, so it is drawn as a button of the pad
+static bool isButtonAt(const char* text, int i) {  // the characters * @ [ ^ are drawn as buttons of the pad where they stand alone
     return isButton(text[i]) && (i == 0 || text[i - 1] == ' ') && (text[i + 1] == ' ' || !text[i + 1]);
 }
 

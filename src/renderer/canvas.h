@@ -31,4 +31,4 @@ struct CanvasGlyph {
 };
 const CanvasGlyph& CanvasFont_Glyph(u8 character, int size);
 inline constexpr int CanvasFontColumns = 5, CanvasFontRows = 7;
-bool CanvasFont_Point(u8 character, int column, int row);  // true: the character has this point; small letters look like capitals
+bool CanvasFont_Point(u8 character, int column, int row);  // true: the character has this point; lower-case letters look like capitals

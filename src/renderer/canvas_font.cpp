@@ -1,4 +1,4 @@
-// The canvas's letters: drawn on 5 x 7 points and smoothed to two sizes, each on its first use.
+// The canvas's letters: drawn on 5 x 7 points and smoothed. There are two sizes; each is built when it is first used.
 #include "renderer/canvas.h"
 
 #include <memory>

@@ -5,7 +5,7 @@
 // Answered in psx/gpu/gpu_state.cpp
 VramRect Display_Area();  // the part of video memory that the console shows; if none was set, 512 x 240 pixels at (0, 0)
 struct DisplayGround {
-    bool clears;  // true: the frame begins with this colour, otherwise with the contents of video memory
+    bool clears;  // true: the frame begins filled with the colour below, otherwise with the contents of video memory
     u8 red, green, blue;
 };
 DisplayGround Display_Ground();
@@ -19,4 +19,4 @@ struct PadPicture {
 };
 
 // Answered in states/viewer.cpp
-int InputDisplay_GetPadState(PadPicture& pad);  // fills `pad` with the buttons that are shown over the picture; returns 0 if none are shown
+int InputDisplay_GetPadState(PadPicture& pad);  // `pad` gets the state of the pad that is drawn over the picture; returns 0 if no pad is drawn

@@ -20,7 +20,7 @@ void Target_ClearDepth(const struct RenderTarget& target);                      
 void Target_FillFromVram(const struct RenderTarget& target, const VramRect& rect);  // fills the whole target; also clears depth and stencil
 void Area_Drop();                                                                   // forgets what was drawn into an area and isn't in video memory yet
 
-void Draw_Create();  // creates the shaders and the vertex buffers
+void Draw_Create();  // creates the shaders and vertex buffers for splits
 void Draw_Destroy();
 // The part of `rect` inside `picture`, in pixels of a target that shows all of `picture`; rows from the bottom.
 struct PixelRect Picture_ToTarget(const VramRect& rect, const VramRect& picture, const struct RenderTarget& target);

@@ -1,4 +1,4 @@
-// Turns the sanitizer's leak check off as long as the object lives: the software driver never frees what it allocates for its window and its first draw.
+// While a DriverLeaks object lives, the sanitizer's leak check is off: the software driver never frees what it allocates for its window and its first draw.
 #pragma once
 #include "core/sanitizer.h"
 

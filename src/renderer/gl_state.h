@@ -10,7 +10,7 @@ void GlState_BindTexture(u32 texture);
 void GlState_BindVertexArray(u32 vertexArray);
 void GlState_BindFramebuffer(u32 framebuffer, const PixelRect& viewport);  // framebuffer 0: the window
 void GlState_SetScissor(bool on);
-void GlState_SetScissorBox(int x, int y, int width, int height);  // rows from the bottom
+void GlState_SetScissorBox(int x, int y, int width, int height);  // y counts rows from the bottom
 void GlState_SetStencilTest(bool on);
 void GlState_SetFlat();                                                                                // turns off scissor, blending, depth and stencil
 void GlState_SetAlphaBlend();                                                                          // blends by alpha; for overlays

@@ -19,5 +19,5 @@ struct ScreenFilterProgram {
     bool failed;
 };
 const ScreenFilterProgram* NativeRenderer_ScreenFilterProgram(int screenFilter, int colourFilter);  // null if the driver refuses the program
-const ScreenFilterProgram* ScreenFilter_Select(int sharpRequest);  // null: no filter; sharpRequest 1: pixels stay sharp when only the colours are filtered
+const ScreenFilterProgram* ScreenFilter_Select(int sharpRequest);  // null: no usable filter; sharpRequest 1: pixels stay sharp if only the colours are filtered
 void Pass_Filter(const ScreenFilterProgram& program, u32 texture, PictureSize source, PictureSize logical, PictureSize output);

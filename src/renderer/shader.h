@@ -31,7 +31,7 @@ bool Shader_IsLinked(u32 program);
 void DrawProgram_Build(DrawProgram& program, const char* body);
 void DrawProgram_SetProjection(DrawProgram& program, int width, int height);
 
-// Source texts
+// GLSL source texts
 extern const char* const kVertexHeader;
 extern const char* const kFragmentHeader;
 extern const char* const kPrimitiveVaryings;

@@ -17,7 +17,7 @@ void Vram_FlushIfPending();
 void Vram_InvalidateRect(int x, int y, int width, int height);  // copies drawn pixels of this part back to the mirror
 void Vram_MarkGpuWritten(int x, int y, int width, int height);  // call after the renderer has drawn into this part
 void Vram_DropGpuTiles();                                       // forgets drawn pixels that aren't in the mirror yet, and queued changes
-// Copies a block to (toX, toY) from `source` (rows of `width`), or if that is null from (fromX, fromY) in video memory.
+// Copies a block to (toX, toY). `source`: the block's pixels, in rows of `width`; null: copies the block at (fromX, fromY) in video memory.
 void Vram_WriteRect(const u16* source, int fromX, int fromY, int width, int height, int toX, int toY);
 void Vram_FillRect(const VramRect& rect, u8 red, u8 green, u8 blue);  // also fills the picture that is being drawn
 void Vram_LoadImage(const VramRect& rect, const u16* pixels);

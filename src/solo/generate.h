@@ -4,7 +4,7 @@
 #include <vector>
 
 struct SoloSeedRequest {
-    std::string yaml = {}, preset = {};  // yaml: path of a file; preset: the preset's id, if the file is one
+    std::string yaml = {}, preset = {};  // yaml: path of a file; preset: the preset's id if the file is a preset, otherwise empty
     std::string name = {};               // player's name; empty: the name in the file
     bool withOptions = false;            // uses the player's changes of the options (SoloOptions_Settings)
 };

@@ -118,7 +118,8 @@ static void waitForRegistry(const std::string& assets) {  // doesn't wait if the
     isSlow = TrackRegistry_GetStatus().state == ListState::Checking;
 }
 
-// Several copies under one name write the same file in turn. So none may be skipped because the file is up to date now: an earlier copy changes it first.
+// Copies with the same key and revision write the same file one after the other. So a copy can't be skipped just because the file has its content now: an
+// earlier copy overwrites the file first.
 static bool isAloneUnderItsName(const StorePublication& publication, const StorePublicationEntry& entry) {
     const auto hasItsName = [&](const StorePublicationEntry& other) { return other.trackKey == entry.trackKey && other.revision == entry.revision; };
     return std::ranges::count_if(publication.entries, hasItsName) == 1;

@@ -8,7 +8,7 @@ using nlohmann::json;
 
 namespace {
 
-// True for a value that is chosen at random when the seed is generated.
+// True for a value that the player's YAML may still change when the seed is generated.
 bool isOpen(const SoloOption* option) { return option && option->isUnresolved && !option->isEdited(); }
 
 bool holds(const std::vector<std::string>& selection, const std::string& entry) {
@@ -21,7 +21,7 @@ const json& member(const json& object, const char* name) {
     return found == object.end() ? none : *found;
 }
 
-// True: the guard can't judge yet, since it depends on a value that is chosen at random later.
+// True: the guard can't judge yet, since it depends on a value that may still change when the seed is generated.
 bool concernsOpenOption(const OptionList& options, const json& guard) {
     std::vector<std::string> names = {guard["option"].get<std::string>()};
     if (const json& other = member(guard, "at_most_count_of"); other.is_string()) names.push_back(other.get<std::string>());

@@ -1,4 +1,4 @@
-// Reads the runtime's options from JSON and applies the rules that come with them. The rules compare values as text.
+// Reads the runtime's options from JSON and applies the rules that come with them.
 #pragma once
 #include "solo/options.h"
 #include <nlohmann/json.hpp>

@@ -10,8 +10,8 @@ enum class OptionKind { Toggle, Choice, Range, Set, Weights };  // Set: entries 
 
 struct OptionEntry {
     std::string key = {}, label = {};
-    bool isDefaultOn = false;           // for Set
-    i32 weight = 0, defaultWeight = 0;  // for Weights
+    bool isDefaultOn = false;           // for options of kind Set
+    i32 weight = 0, defaultWeight = 0;  // for options of kind Weights
 };
 
 struct OptionRules;  // the rules as JSON
@@ -25,7 +25,7 @@ struct SoloOption {
 
     std::string value = {}, baseline = {};            // in the runtime's format (set: JSON array; weights: object); baseline: before the player's changes
     std::string forcedValue = {}, forcedReason = {};  // a value that the player can't change, and the reason; empty: the value is free
-    bool isUnresolved = false;                        // the player's YAML leaves the value to chance
+    bool isUnresolved = false;                        // the player's YAML may still change the value when the seed is generated
     std::shared_ptr<const OptionRules> rules = {};
 
     bool isForced() const { return !forcedValue.empty(); }

@@ -13,7 +13,7 @@ struct PackageOffer {
 };
 using SharedOffer = std::shared_ptr<const PackageOffer>;
 
-// Visits all packages in the order of their pins, or only the one with the given pin. Can run on any thread. Returns false after a failure, or if the job is
-// stopped.
+// Visits the installed packages in the order of their pins, or only the one with the given pin. Can run on any thread. Returns false after a failure, or if the
+// job is stopped.
 bool PackageOffers_Visit(const std::string& assets, const std::string& only, const std::function<void(const std::string& pin, const PackageOffer&)>& visit,
                          std::string& error);

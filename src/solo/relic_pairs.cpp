@@ -15,7 +15,7 @@ using RelicPair = PinnedTrackRevision;
 
 // ---- the pairs
 
-static RelicPair venuePair() {  // the pair that the program itself knows; `g_knownTracks` only has the digests of its files
+static RelicPair venuePair() {  // the pair that the program itself knows; the sizes are given here, since `g_knownTracks` only has the digests of the files
     constexpr u32 RaceLevel = 2'484'904, RelicLevel = 2'490'444, Pictures = 458'808;
     RelicPair pair = {
         .key = "malgrim-vortex", .raceRevision = "1.1.5", .relicRevision = "1.1.6", .race = {}, .relic = {}, .targets = {0, 182'400, 139'200, 100'800}};

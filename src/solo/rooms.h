@@ -35,5 +35,5 @@ struct SoloFileEntry {
 const std::vector<SoloRoomSummary>& Solo_GetRooms();
 const SoloRoomSummary* Solo_FindRoom(const std::string& roomId);                             // null if there is no such room
 const std::vector<SoloFileEntry>& Solo_GetFiles();                                           // presets come first
-const std::string& Solo_GetInboxPath();                                                      // folder for files to import when there is no dialog
+const std::string& Solo_GetInboxPath();                                                      // folder for files to import; empty: not known yet
 std::string Solo_FormatRoomLine(const std::string& roomId, const std::string& player = {});  // empty if there is no such room

@@ -15,6 +15,6 @@ enum class NewFile { NotCreated, Written, Broken };                             
 NewFile Solo_CreateFileExclusive(const std::string& path, std::string_view text);  // fast, but the file may be lost if the computer fails
 
 bool SoloRoom_SoloFolderIsLink();  // true: the program writes nothing into this folder
-bool Solo_HoldsLink();             // true for a link or pipe anywhere in "solo", on which the runtime would write or wait: it must not start
+bool Solo_HoldsLink();             // true: "solo" holds a link, a pipe or an unreadable folder; the runtime doesn't check for them, so it must not start
 bool Solo_IsRoomId(std::string_view text);
 void Solo_Log(const std::string& text);  // writes a line to the client log, vek-ap.log

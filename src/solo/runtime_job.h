@@ -15,7 +15,7 @@ void SoloJob_Step();  // call once a frame
 
 enum class JobFile { Options, Players };  // Options: also the track sources of an export
 bool SoloJob_WriteJsonFile(const std::string& text, const std::string& prefix, JobFile which, std::string& path);
-// Writes the file and adds the option with its path to the command line.
+// Writes `text` into a file, and adds `option` and the file's path to `arguments`.
 bool SoloJob_AddJsonFileArgument(const std::string& text, const std::string& prefix, const char* option, JobFile which, std::vector<std::string>& arguments);
 void SoloJob_CleanupFiles();
 

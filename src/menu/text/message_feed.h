@@ -2,5 +2,5 @@
 #pragma once
 #include "core/types.h"
 
-enum class FeedPlace { Race, Menu, LowMenu };  // Menu: short lines that are cut; the others scroll
+enum class FeedPlace { Race, Menu, LowMenu };  // Menu: long lines are cut; at the other places they scroll
 void MessageFeed_Draw(i32 y, FeedPlace place);

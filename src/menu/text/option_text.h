@@ -7,7 +7,7 @@
 
 // State of the running game that the shown values of settings depend on.
 struct OptionContext {
-    i32 boxMode = 0;  // colours of item boxes: 0 as the player has set, 1 off by the seed, 2 on once their item has arrived, 3 the seed has no boxes
+    i32 boxMode = 0;  // colours of item boxes: 0 as the player has set, 1 off by the seed, 2 off until their item arrives, 3 the seed has no boxes
     bool playsSolo = false;
     bool seedLoaded = false;
     i32 seedDeathLink = 0, seedRaceType = 0;  // in the codes of the settings "death_link" and "race_type_selector"
@@ -25,4 +25,4 @@ struct OptionHelp {
     const char *key, *line1, *line2;
 };
 std::optional<OptionHelp> Options_FindHelp(std::string_view key);
-std::string Options_HintFor(std::string_view key);  // both lines, for PageRow::hint
+std::string Options_HintFor(std::string_view key);  // both lines of the help text, for PageRow::hint; empty if there is none

@@ -22,7 +22,7 @@ enum Type : i32 {
     Block = 15,
     LineSet = 16,
     PlainCycle = 17,
-    Card0 = 18,  // first of ten numbers for the lines of a card
+    Card0 = 18,  // first of ten numbers: for the lines of a card, or for the racers' names in the character selection
     Notice = 28,
     None = 29
 };

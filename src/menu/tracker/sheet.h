@@ -23,7 +23,7 @@ inline constexpr SheetArea Body = {Margin, 132, kCanvasWidth - 2 * Margin, 536};
 }  // namespace Sheet
 
 void Sheet_Begin(std::span<const std::string> tabs, int current, bool isOffline);  // clears the canvas and draws the tabs
-int Sheet_TabAt(int x, int y, std::size_t tabs);                                   // number of the tab at this place of the canvas, -1 none
+int Sheet_TabAt(int x, int y, std::size_t tabs);                                   // index of the tab at this place of the canvas; -1: none
 void Sheet_Header(std::string_view text);
 void Sheet_Legend(std::span<const std::pair<const char*, u32>> parts, int line);  // line: 0 or 1
 void Sheet_Footer(std::string_view buttons);

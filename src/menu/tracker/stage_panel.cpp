@@ -1,4 +1,4 @@
-// All checks of one pad or garage: their number by family and state, and each check with what the player still needs for it.
+// The checks of one pad or garage: how many are done or in logic, and what the player still needs for each check.
 #include "ap/contract/content_plan.h"
 #include "ap/contract/seed.h"
 #include "ap/runtime/item_names.h"

@@ -188,7 +188,7 @@ void draw() {
     Tracker_DrawPages(s_cursor);
 }
 
-// Chooses the first place anew when the tracker opens, and when the server has come back with another seed.
+// Chooses the place that the tracker shows first: when the tracker opens, and again when the seed has changed.
 void followSeed() {
     if (const u64 seed = ContentPlan_GetBindingGeneration(); std::exchange(s_seed, seed) != seed) openWhereSomethingIsToDo();
 }

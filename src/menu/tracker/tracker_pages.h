@@ -1,10 +1,10 @@
-// The pages of a seed's tracker: one for each hub with its map, one for the racers and one for the items.
+// The pages of a seed's tracker: one for each hub with its map, one for the items, and in some seeds one for the racers.
 #pragma once
 #include "ap/runtime/tracker.h"
 
 enum class TrackerView { Map, Activities, Checks, Shop };
 
-struct TrackerCursor {  // the player's place in the tracker
+struct TrackerCursor {  // what is chosen in the tracker
     i32 tab = 0;        // hubs 0 to 4, then the racers if the seed has a page for them, then the items
     TrackerView view = TrackerView::Map;
     i32 place = -1;  // index in ApTracker_Places, -1 none
@@ -16,7 +16,7 @@ inline constexpr i32 TrackerHubTabs = 5;
 bool Tracker_HasRacersTab();
 bool Tracker_HasShop(i32 hub);
 
-// These functions draw on the canvas, which keeps the page: call them only after a change.
+// The canvas keeps a drawn page, so call the functions that draw only after a change.
 void Tracker_DrawPages(const TrackerCursor& cursor);
 void Tracker_DrawHubMapPage(const TrackerCursor& cursor);
 void Tracker_DrawRacersPage();

@@ -70,7 +70,7 @@ bool Paths_SetFolderTrimmed(std::string_view folder) {
     return true;
 }
 
-static bool hasBeenPlayed(const std::string& folder) {  // true if the program was started here before, since every start makes an assets folder
+static bool hasBeenPlayed(const std::string& folder) {  // true if the program may have been started here before: every start leaves an assets folder
     const char* const names[] = {"assets", DiscPath_Shown, DiscPath_Named};
     return std::ranges::any_of(names, [&](const char* name) { return Plat_Stat(Path_Join(folder, name)).kind != PlatKind::Missing; });
 }

@@ -17,7 +17,7 @@ DiscCheck Disc_UseCandidate(const std::string& path);  // makes a valid image th
 const std::string& Disc_CurrentPath();
 std::vector<std::string> Disc_CommandFor(const std::string& program);  // command that starts `program` with the current disc
 
-// Both functions forget the current disc first.
+// Disc_FindInFolder and Disc_FindInAssets first forget the current disc.
 bool Disc_FindInFolder(std::string folder);  // prefers a file with the name `DiscFileName`
 bool Disc_FindInAssets();
 

@@ -14,7 +14,7 @@ inline constexpr u32 DataBytes = 2048;                      // data in a sector 
 inline constexpr u32 Limit = 0x7FFFFFFF / RawBytes + 1;     // first sector number that no disc has
 }  // namespace disc_sector
 
-struct DiscExtent {  // a file on the disc
+struct DiscExtent {  // a file or folder on the disc: its first sector, and its size in bytes
     u32 sector, size;
     bool operator==(const DiscExtent&) const = default;
 };

@@ -72,7 +72,7 @@ bool readCoefficients(BitReader& bits, i32 scale, Block& block) {
 
 // ---- from coefficients to pixels
 constexpr int BasisBits = 13, KeptBits = 2;
-constexpr std::array<std::array<i32, 8>, 8> makeBasis() {                          // [coefficient][pixel]
+constexpr std::array<std::array<i32, 8>, 8> makeBasis() {                          // indices of the result: [coefficient][pixel]
     constexpr i32 Cosine[9] = {4096, 4017, 3784, 3406, 2896, 2276, 1567, 799, 0};  // cosines of 0 to 90 degrees; 4096 = 1
     std::array<std::array<i32, 8>, 8> basis{};
     for (int k = 0; k < 8; ++k)
@@ -86,7 +86,7 @@ constexpr auto Basis = makeBasis();
 
 void transform(Block& block) {
     Block columns{};
-    for (std::size_t k = 0; k < 8; ++k)  // down the columns
+    for (std::size_t k = 0; k < 8; ++k)  // first the columns, then the rows
         for (std::size_t x = 0; x < 8; ++x)
             if (const i32 value = block[k * 8 + x])
                 for (std::size_t y = 0; y < 8; ++y) columns[y * 8 + x] += value * Basis[k][y];

@@ -7,7 +7,7 @@ struct XaSectors;
 
 struct XaTrackFile {
     StreamEntry entry;
-    const char* language;  // code of the language if the voices are imported, otherwise null
+    const char* language;  // code of the language if the track comes from imported voices, otherwise null
 };
 bool Xa_LookupTrack(i32 category, i32 index, XaTrackFile& out);  // prefers imported voices (`Voices_MapTrack`) to the game's own tracks
 std::string Xa_FormatPath(i32 category, const XaTrackFile& track);

@@ -107,7 +107,7 @@ bool canJoin(const DrawSplit& current, const DrawSplit& next) {
         return std::tie(s.blend, s.kind, s.texture, s.textureWindow, s.stencilWrite, s.vramSampled, s.maskSet, s.depth, s.deferred, s.inBuffer, s.prePass,
                         s.outlines, s.flushPoint, s.target, s.drawsToDisplay, s.label);
     };
-    // A two-pass split draws all its opaque texels first. So it can only hold one primitive.
+    // A two-pass split draws all opaque texels before the semi-transparent ones, so two primitives in it could cover each other in the wrong order.
     return !current.twoPass && !current.redrawReadOnly && state(current) == state(next);
 }
 

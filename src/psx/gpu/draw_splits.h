@@ -27,10 +27,10 @@ struct PacketState {  // state for the packet that is being decoded
 extern PacketState g_packet;
 
 void Gpu_BeginSplit(bool semiTransparent, bool textured, bool readsDrawArea);  // call before writing a primitive's vertices
-void Split_BreakForDepthless();                                                // call before committing vertices: those without depth get a split of their own
-void Split_Close();                                                            // ends the current split at the last committed vertex
+void Split_BreakForDepthless();  // call before committing vertices: vertices without depth get a split of their own if the current split writes depth
+void Split_Close();              // lets the current split reach to the last committed vertex; later vertices may still join the split
 
-void DrawPendingSplits(int midBatch);  // midBatch: 1 only when the table of splits overflows in the middle of a batch
+void DrawPendingSplits(int midBatch);  // midBatch: 1 if the table of splits is full and the same batch goes on afterwards
 void Gpu_ResetBatch();                 // forgets everything that hasn't been drawn yet
 
 // Draws a batch: first the depth of splits with a pre-pass, then all splits.
@@ -41,7 +41,8 @@ void Splits_Draw(const DrawSplit* splits, int count, void (*draw)(const DrawSpli
 void Gpu_SetTextureSourceC(u32 texture, int width, int height);
 void Gpu_SetVramSubstitute(u32 texture);
 
-struct PolygonInspector {  // for developers, set in a debugger: while `on`, the game repeats the frame with the polygon in red
+// For developers, set in a debugger: while `on`, the game draws the same packets again and again, with triangle number `polygon` of the batch in red.
+struct PolygonInspector {
     bool on;
     i32 polygon;
 };

@@ -42,7 +42,7 @@ Polygon readPolygon(const PacketWords& packet, u32 code) {
     return p;
 }
 
-bool isEmptyMarker(const Polygon& p, u32 code) {  // true: all corners were set to -1 to cancel the triangle
+bool isEmptyMarker(const Polygon& p, u32 code) {  // true: all corners are -1, which marks a triangle that isn't drawn
     return (code & ~3u) == 0x24 && std::all_of(p.xy, p.xy + 3, [](const u32* xy) { return *xy == 0xFFFFFFFF; });
 }
 

@@ -6,7 +6,7 @@ void Frame_End();        // shows the frame in the window
 void Frame_EndUnseen();  // ends the frame without showing its picture, which only goes into video memory
 void Frame_PresentIfPending();
 void Fps_Tick();      // call once in each frame of the main loop
-void Fps_TickHeld();  // instead of Fps_Tick while a still picture is shown: draws the picture again, since the window may have changed
+void Fps_TickHeld();  // call this, not Fps_Tick, while a still picture is shown; draws the picture again, since the window may have changed
 
 // Answered in app/dev_frame.cpp
 int DevFrame_Hook();  // takes requested screenshots and carries out developer switches; returns the frame's number

@@ -5,7 +5,7 @@
 struct GpuState {
     DrawEnv draw;
     DispEnv display;
-    i32 altMode;  // 1: the level's polygons overlap a little, see Gpu_SetAltMode
+    i32 altMode;  // 1: the level's polygons overlap a little, and its blending and depth tests differ; see Gpu_SetAltMode
     u8 maskSet;   // drawn pixels get the mask bit
 };
 extern GpuState g_gpuState;

@@ -43,7 +43,7 @@ void PsxBridge_RegisterRange(const char* name, void* start, std::size_t size) {
 
 const PsxBridgeRegion* PsxBridge_FindRegion(const void* host) {
     const auto address = reinterpret_cast<std::uintptr_t>(host);
-    // Packets that follow each other nearly always lie in the same buffer.
+    // Consecutive look-ups mostly fall into the same region.
     if (s_bridge.lastHit < s_bridge.count && holds(s_bridge.region[s_bridge.lastHit], address)) return &s_bridge.region[s_bridge.lastHit];
     for (u32 i = 0; i < s_bridge.count; ++i)
         if (holds(s_bridge.region[i], address)) {

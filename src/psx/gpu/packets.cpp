@@ -232,7 +232,7 @@ int ParsePrimitive(const PacketWords& packet) {
     const u32 code = packet.tag[1] >> 24;
     if (used || !code) return used;
     if (g_batch.vertexCount == kMaxBatchVertices)
-        ++g_batch.droppedPrimitives;  // one message reports all dropped primitives
+        ++g_batch.droppedPrimitives;  // only counted, since one message reports all dropped primitives later
     else
         NativeLog_PrintError("[VEK GPU] [%s] - Unhandled zero length %0x primitive\n", "ParsePrimitive", code & 0xF0);
     return 0;

@@ -1,4 +1,4 @@
-// Puts precise positions and depths into a primitive's vertices, and writes primitives to the developers' polygon dump.
+// Fills in a primitive's vertices: precise positions and depths, and the colours. Also writes primitives to the developers' polygon dump.
 #pragma once
 #include "renderer/draw_split.h"
 

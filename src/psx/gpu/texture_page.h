@@ -4,7 +4,7 @@
 
 namespace TexPage {
 inline constexpr u32 EnvironmentBits = 0x1FF;                // bits that the E1 command sets
-enum Source : u32 { Vram, SourceB, SourceA, SourceD };       // bits 14-15: texture from which the page is read
+enum Source : u32 { Vram, SourceB, SourceA, SourceD };       // bits 14-15; pages of SourceA and SourceD can lie in textures outside video memory
 inline constexpr i16 number(u16 page) { return page & 31; }  // bits 0-3: x / 64; bit 4: y / 256
 inline constexpr u32 blend(u16 page) { return page >> 5 & 3; }
 inline constexpr bool direct(u16 page) { return page & 0x100; }  // 15-bit texels

@@ -34,7 +34,7 @@ bool takesPrecisePositions(bool textured) {
     return PgeoMode == 1 || PgeoMode == 2 || (PgeoMode == 3 && (textured || place.inBuffer || place.preciseOutside));
 }
 
-// Neighbouring polygons overlap a little, so that no gaps show between level pieces of different detail.
+// Moves the corners outward by a quarter of a pixel, so that no gaps show between neighbouring polygons of the level.
 void Poly_InflateEdges(RenderVertex* v, int count) {
     constexpr float Reach = 0.25f, Nothing = 0.001f;
     float x = 0, y = 0;
@@ -153,7 +153,7 @@ bool Gpu_TexPageInRegion(u16 page) {
 
 void Quad_ExpandToTriangles() {
     RenderVertex* const v = &g_batch.vertex[g_batch.vertexCount];
-    v[5] = v[3];  // triangles 0 1 2 and 1 2 3
+    v[5] = v[3];  // the quad becomes the triangles 0 1 2 and 1 2 3
     v[4] = v[2];
     v[3] = v[1];
 }

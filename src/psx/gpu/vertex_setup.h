@@ -7,7 +7,7 @@
 struct TargetOrigin {
     float x, y;
 };
-TargetOrigin Gpu_TargetOrigin();  // added to console coordinates, this gives pixels of the target
+TargetOrigin Gpu_TargetOrigin();  // add this to a packet's coordinates to get pixels from the upper left corner of the picture or area that is drawn to
 
 inline constexpr u32 NeutralColour = 0x808080;  // texels keep their own colour
 
@@ -16,8 +16,8 @@ struct TextureWords {
     bool dither;  // true: the drawing state allows dithering
 };
 
-// Corners are in reading order: for a quad the upper two, then the lower two. The words are passed by address,
-// since the address leads to a word's precise position.
+// The corners of a quad are in the console's order: if it stands upright, the upper two, then the lower two. The words are passed by address, since the address
+// leads to a word's precise position.
 void Vertex_SetPositions(RenderVertex* v, std::span<const u32* const> xy, bool textured);
 void Vertex_SetTexture(RenderVertex* v, std::span<const u32* const> uv, const TextureWords& words);
 void Vertex_SetUntextured(RenderVertex* v, int count, bool dither);
@@ -42,7 +42,7 @@ void Vertex_SetLineQuad(RenderVertex* v, const LineEnd& a, const LineEnd& b);  /
 bool Gpu_PrimTooLarge(std::span<const u32* const, 3> xy);  // true: the console doesn't draw a triangle of this size
 bool Gpu_TexPageInRegion(u16 page);                        // true: the page has 15-bit texels and overlaps the part of the screen that is being drawn
 
-void Quad_ExpandToTriangles();  // the four corners at the end of the batch become six vertices
+void Quad_ExpandToTriangles();  // turns the four corners that aren't committed yet into the six vertices of two triangles
 void Poly_CommitTriangle(std::span<const u32* const, 3> xy);
 void Poly_CommitQuad(std::span<const u32* const, 4> xy);
 void Vertex_CommitQuad();  // also commits a quad that is too large for the console

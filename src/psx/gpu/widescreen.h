@@ -5,4 +5,4 @@
 i32 Widescreen_Factor2048();  // 2048 for a 4:3 picture, less for wider ones
 i32 Widescreen_ScaleAbout(i32 x, i32 anchor);
 void Widescreen_SquashQuadX(i16 (&x)[4], i32 anchor);
-void Widescreen_NarrowQuad(i16 (&x)[4]);  // around its centre; x: left, right, left, right
+void Widescreen_NarrowQuad(i16 (&x)[4]);  // moves both sides towards the quad's centre; x: left, right, left, right

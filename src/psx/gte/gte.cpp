@@ -15,7 +15,7 @@ u32 Gte_CommandSf;
 namespace {
 
 constexpr i64 MacLimit = i64(1) << 43;
-constexpr u32 FarColour = 2, NoTranslation = 3, IrVector = 3, GarbageMatrix = 3;  // selectors of MVMVA
+constexpr u32 FarColour = 2, NoTranslation = 3, IrVector = 3, GarbageMatrix = 3;  // values in the fields of an MVMVA command
 constexpr i64 LargestIr0 = 4096;
 
 struct Run {  // the command that is being executed

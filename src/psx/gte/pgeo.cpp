@@ -49,7 +49,7 @@ struct Lookup {
 };
 Lookup lastLookup;
 
-struct {  // precise result of an MVMVA, and its integers
+struct {  // precise result of an MVMVA command, and the same result in integers
     Vec3d vector;
     i16 ir[3];
     bool valid;

@@ -23,7 +23,7 @@ inline bool Pgeo_Vertices() { return PgeoMode == 1 || PgeoMode == 2; }
 inline bool Pgeo_Matches(const PreciseScreen& entry, u32 word) { return entry.valid && entry.key == word; }
 
 void Pgeo_BeginFrame();
-void Pgeo_Push(float x, float y, float depth);  // adds the precise form of sxy[2]
+void Pgeo_Push(float x, float y, float depth);  // appends the precise form of sxy[2] to PreciseFifo
 // Stores sxy[index] and its precise form, if there is one. A plain copy of the word would lose the precise form.
 void PreciseXY_HandOver(int index, u32& destination);
 void Prim_StoreScreenTriple(u32* firstXy, int stride);  // stores sxy[0] to [2] in the vertices of a packet; stride: in words
@@ -32,7 +32,7 @@ void Prim_StoreScreenTriple(u32* firstXy, int stride);  // stores sxy[0] to [2] 
 void Pgeo_ProjectVertex(u32 quotient, bool lm, int vertex, const double* point);
 void Pgeo_TransformVector(u32 matrix, u32 vertex, u32 translation, bool lm);  // call after MVMVA, with the command's selectors
 bool Pgeo_TransformedVector(Vec3d& out);  // precise result of the last MVMVA; false if there is none for the values in ir[1] to ir[3]
-bool Pgeo_FloatNclip(i64& area);          // false if a point has no precise form
+bool Pgeo_FloatNclip(i64& area);          // calculates `area` from precise positions; false if a point has none
 
 // Stores a precise matrix under the integer matrix and translation that the game loads.
 void PrimKeyCache_Store(const GteTransform& key, const PreciseTransform& precise);

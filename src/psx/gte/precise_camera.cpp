@@ -174,7 +174,7 @@ bool objectTranslation(const PreciseCamera& camera, const GteTransform& matrix, 
     return isNear(out, Vec3d_From(matrix.vector), 8 * factor + 2 + 0.02 * std::abs(out.z));
 }
 
-struct Facing {  // turns the depth axis to a direction
+struct Facing {  // rotation about the vertical axis, from the depth axis to a direction
     double cosine, sine;
 };
 bool facingOf(double x, double z, bool mirrored, Facing& out) {
@@ -199,7 +199,7 @@ void PreciseObject_RegisterFacingMatrix(int view, const GteTransform& matrix, co
     const PreciseCamera* camera = builtCamera(view);
     PreciseTransform precise;
     if (!camera || !objectTranslation(*camera, matrix, position, object, scale, precise.translation)) return;
-    Facing is, was;  // the game has turned the object to `was`, by its integer translation; only the rest is added
+    Facing is, was;  // the game has already turned the matrix to `was`, so only the turn from `was` to `is` is added
     if (!facingOf(precise.translation.x, precise.translation.z, mirrored, is)) return;
     if (!facingOf(matrix.vector[0], matrix.vector[2], mirrored, was)) return;
     const double cosine = is.cosine * was.cosine + is.sine * was.sine, sine = is.sine * was.cosine - is.cosine * was.sine;

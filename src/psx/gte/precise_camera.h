@@ -3,7 +3,7 @@
 #pragma once
 #include "psx/gte/pgeo.h"
 
-inline constexpr int PreciseViews = 4;  // views with higher numbers have no precise camera
+inline constexpr int PreciseViews = 4;  // only views 0 to 3 can have a precise camera
 
 struct PreciseGround {  // the ground's plane, lifted to the camera's height; the camera is put onto this plane
     Vec3d normal, point;
@@ -11,7 +11,7 @@ struct PreciseGround {  // the ground's plane, lifted to the camera's height; th
 struct PreciseCameraPose {
     Vec3d position, target;
     i16 integerTarget[3];
-    const PreciseGround* ground;  // may be null
+    const PreciseGround* ground;  // null while the ground doesn't hold up the camera
     const void* followed;         // object that the camera follows; followedOffset: the object's precise position minus the integer one
     Vec3d followedOffset;
 };

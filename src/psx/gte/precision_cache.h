@@ -22,9 +22,9 @@ struct PreciseScreen {  // a projected point on its way from the geometry unit t
 };
 
 extern u32 PrecisionCache_FrameStamp;   // marks the entries of the present frame; never 0
-extern u32 PrecisionCache_MatrixStamp;  // the same for precise matrices
+extern u32 PrecisionCache_MatrixStamp;  // marks the precise matrices of the present frame; never 0
 
-void PrecisionCache_BeginFrame();  // forgets everything
+void PrecisionCache_BeginFrame();  // forgets all precise vertices, screen positions and matrices of the last frame
 // Sets where the memory for primitives is, and allocates an entry for each word of that memory. False if the allocation fails.
 bool PrecisionCache_SetWindow(const void* start, u32 length);
 

@@ -18,7 +18,7 @@ bool MemCard_RemoveSandbox(const std::string& path) {
 
 bool MemCard_CloneFolder(const std::string& source, const std::string& destination) {
     const std::string from = source.empty() ? MemCard_OwnFolder() : source;
-    const bool isUnreachable = !Dir_Exists(from) && Plat_Stat(from).kind != PlatKind::Missing;  // a link to a disk that isn't connected
+    const bool isUnreachable = !Dir_Exists(from) && Plat_Stat(from).kind != PlatKind::Missing;  // such as a link to a disk that isn't connected
     if (isUnreachable || from == destination || !MemCard_RemoveSandbox(destination) || !Dir_Create(destination)) return false;
     for (const char* slot : {"slot0", "slot1"}) {
         if (copySlot(Path_Join(from, slot), Path_Join(destination, slot))) continue;

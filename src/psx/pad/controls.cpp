@@ -62,7 +62,7 @@ constexpr std::array<i32, Shortcut::Count> DefaultShortcuts = {
     SDL_SCANCODE_KP_4, SDL_SCANCODE_KP_5, SDL_SCANCODE_KP_6,      SDL_SCANCODE_KP_7, SDL_SCANCODE_KP_8, SDL_SCANCODE_KP_PLUS,
 };
 
-// Cuts a name to `most` bytes and replaces control characters, which would break lines of the file. Names come from the devices themselves.
+// Cuts a name to `most` bytes and replaces control characters, which would break lines of the file. A gamepad may report any name.
 std::string cleaned(std::string_view text, std::size_t most) {
     std::string name(text.substr(0, most));
     while (text.size() > most && !name.empty() && !Utf8_IsValid(name)) name.pop_back();

@@ -62,12 +62,12 @@ struct ControlsState {
     std::vector<ControlProfile> profiles;
     std::vector<InputDevice> devices;  // the gamepads, then the keyboard
     std::array<PlayerAssignment, PlayerCount> players;
-    std::array<i32, Shortcut::Count> shortcuts;  // scancodes
+    std::array<i32, Shortcut::Count> shortcuts;  // scancodes, or Unbound
     bool showDevShortcuts, showDemoCamera;
 };
 extern ControlsState g_controls;
 
-// Start and file
+// ---- default settings and controls.ini
 void Controls_Reset();  // no profiles and devices, all players on Auto, default shortcuts
 void Controls_Load();
 bool Controls_SaveIni();  // the functions below that set or reset something call this, unless their comments say otherwise
@@ -76,7 +76,7 @@ const Bindings& Controls_DefaultBindings(DeviceKind kind);
 std::string_view Controls_ControlKey(int control);  // name of a control in the file
 std::string_view Controls_ShortcutFileKey(int shortcut);
 
-// Players and devices
+// ---- players and devices
 void Controls_AssignDevices();
 bool Controls_UpdateAssignment();  // assigns the devices again; true if anything changed
 bool Controls_SetPlayerAssignment(int player, PlayerMode mode, int device = -1);
@@ -87,7 +87,7 @@ DeviceKind Controls_DeviceKind(int device);
 std::string Controls_DeviceName(int device);
 SDL_Gamepad* Controls_DeviceGamepad(int device);
 
-// Settings in a device's profile
+// ---- settings in a device's profile
 i32 Controls_Binding(int device, int control);
 void Controls_SetBinding(int device, int control, i32 code);
 void Controls_ResetDevice(int device);
@@ -96,7 +96,7 @@ void Controls_SetDeadzone(int device, int percent);
 bool Controls_Steering(int device);  // true: modern steering
 void Controls_SetSteering(int device, bool modern);
 
-// Shortcuts
+// ---- shortcuts
 i32 Controls_ShortcutKey(int shortcut);
 void Controls_SetShortcut(int shortcut, i32 scancode);
 void Controls_ResetShortcuts();  // doesn't save controls.ini

@@ -91,7 +91,7 @@ bool isSameAsBefore() {
     return s_enumerated && before == seatGamepads();
 }
 
-// A player who has lost a gamepad gets the next one that comes, if possible of the same kind.
+// A new gamepad goes to a player who has lost one, if possible to one who has lost the same kind.
 void replaceLost() {
     auto& devices = g_controls.devices;
     const auto isUnplugged = [](const InputDevice& device) {
@@ -112,7 +112,8 @@ void replaceLost() {
 }
 }  // namespace
 
-// The player's own file of mappings. SDL compares each line with all earlier ones, so many lines would take minutes.
+// Loads the player's own file of gamepad mappings, but only the start of a very long one: SDL compares each line with all earlier ones, which could take
+// minutes.
 static void addMappings() {
     constexpr std::size_t LargestFile = 8 << 20;
     constexpr int MostLines = 5000;  // the usual lists of all gamepads are half as long

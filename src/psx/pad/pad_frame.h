@@ -15,5 +15,5 @@ struct DevPadOutput {
 // Answered in game/world/dev/dev_pad.cpp
 bool DevPad_Override(i32 port, DevPadOutput& out);  // true: a developer's tool drives, and `out` replaces the pad for this frame
 
-void Pad_Rumble(int port, const u8* motors, int count);  // motors: fast, slow; they run for a fifth of a second
+void Pad_Rumble(int port, const u8* motors, int count);  // motors: strength of the fast motor, then of the slow one; both run for a fifth of a second
 bool Pad_CanRumble(int player);

@@ -7,7 +7,7 @@ inline constexpr int PadPortCount = 4;
 
 struct PadPortState {  // the first eight bytes are what the console's controllers answer
     u8 status, type;   // 0 and 0x73: an analogue pad; both 0xFF: none
-    u16 buttons;       // RawPad, 0 while pressed
+    u16 buttons;       // RawPad bits, each 0 while pressed
     u8 rightX, rightY, leftX, leftY;
     u8 connected, spare[3];
 };
@@ -15,7 +15,7 @@ static_assert(sizeof(PadPortState) == 12);
 
 struct PadPort {
     PadPortState state;
-    i32 device;  // number of the input device, -1 none
+    i32 device;  // index in g_controls.devices, -1 none
 };
 extern PadPort g_padPorts[PadPortCount];
 

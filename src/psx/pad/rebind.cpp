@@ -14,13 +14,13 @@ struct Rebind {
     int device = -1;
     i32 deviceId = 0;
     int profile = -1;
-    int control = -1, shortcut = -1;  // what is being changed; the other one is -1
+    int control = -1, shortcut = -1;  // the control or the shortcut that is being changed; the other field is -1
     i32 before = Unbound, captured = Unbound;
     int polls = 0;
 };
 Rebind s_rebind;
 
-// The binding that is being changed: Unbound until the player confirms or cancels. Null: the device has no profile.
+// The binding that is being changed, which is Unbound meanwhile. Null: the device has no profile.
 i32* slot() {
     if (s_rebind.shortcut >= 0) return &g_controls.shortcuts[std::size_t(s_rebind.shortcut)];
     return s_rebind.profile < 0 ? nullptr : &g_controls.profiles[std::size_t(s_rebind.profile)].bindings[std::size_t(s_rebind.control)];

@@ -85,7 +85,7 @@ static void closeStream() {
     s.device = 0;
 }
 
-static bool complain(const char* what) {  // logs once a run; always false
+static bool complain(const char* what) {  // logs only its first call; always returns false
     static bool told;
     if (!std::exchange(told, true)) NativeLog_PrintError("[VEK Native] %s: %s\n", what, SDL_GetError());
     return false;
@@ -125,7 +125,7 @@ static bool openDevice() {
 }
 
 bool Audio_OpenStream() {
-    static constexpr u64 RetryMs = 5000;  // every voice line asks for the device, so attempts need a pause
+    static constexpr u64 RetryMs = 5000;  // every streamed song and voice line asks for the device, so attempts need a pause
     if (s.stream) return true;
     if (SDL_GetTicks() < s.retryAt) return false;
     if (!SDL_GetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES)) SDL_SetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES, "1024");

@@ -9,7 +9,7 @@ struct EnvelopeRate {
 };
 i32 Envelope_Step(SpuVoice& voice, const EnvelopeRate& rate);  // one frame at 44,100 Hz; returns the new level
 inline bool Envelope_IsSteady(const SpuVoice& voice) { return voice.envelopePhase == EnvelopePhase::Sustain && voice.sustainRate == EnvelopeNoChange; }
-void Envelope_Advance(SpuVoice& voice);  // advances the voice's phase by one frame at 44,100 Hz; a released voice stops at level 0
+void Envelope_Advance(SpuVoice& voice);  // advances the envelope by one frame at 44,100 Hz; a released voice stops at level 0
 
 void Envelope_Pack(SpuVoice& voice);  // packs the settings into envelope1 and envelope2
 void Envelope_UnpackAttack(SpuVoice& voice, u16 envelope1);

@@ -4,7 +4,7 @@
 #include <array>
 #include <cstring>
 
-static constexpr u32 Unit = 4;  // samples
+static constexpr u32 Unit = 4;  // taps and delays are counted in units of four samples
 
 // ---- presets
 namespace {
@@ -15,16 +15,16 @@ struct ReverbDesign {  // gains in per cent
     int input;
 };
 constexpr ReverbDesign Designs[ReverbPresetCount] = {
-    {16, 0, 0, {}, {}, {0, 0}, 0},                                // off
-    {9920, 85, 55, {45, 40, 35, 30}, {55, 50}, {57, 41}, 80},     // room
-    {8000, 80, 50, {45, 40, 35, 30}, {60, 55}, {47, 31}, 80},     // studio, small
-    {18496, 78, 55, {45, 40, 35, 30}, {60, 55}, {89, 61}, 80},    // studio, medium
-    {28640, 75, 60, {45, 40, 35, 30}, {60, 55}, {131, 97}, 80},   // studio, large
-    {44512, 65, 70, {45, 42, 38, 34}, {62, 58}, {191, 139}, 75},  // hall
-    {63168, 70, 80, {45, 42, 38, 34}, {55, 50}, {223, 151}, 70},  // space echo
-    {98368, 100, 50, {0, 70, 0, 0}, {0, 0}, {8, 8}, 100},         // echo
-    {98368, 100, 0, {0, 70, 0, 0}, {0, 0}, {8, 8}, 100},          // delay
-    {15360, 90, 75, {45, 40, 35, 30}, {70, 65}, {23, 17}, 70},    // pipe
+    {16, 0, 0, {}, {}, {0, 0}, 0},                                // preset 0: no reverb
+    {9920, 85, 55, {45, 40, 35, 30}, {55, 50}, {57, 41}, 80},     // preset 1: room
+    {8000, 80, 50, {45, 40, 35, 30}, {60, 55}, {47, 31}, 80},     // preset 2: small studio
+    {18496, 78, 55, {45, 40, 35, 30}, {60, 55}, {89, 61}, 80},    // preset 3: medium studio
+    {28640, 75, 60, {45, 40, 35, 30}, {60, 55}, {131, 97}, 80},   // preset 4: large studio
+    {44512, 65, 70, {45, 42, 38, 34}, {62, 58}, {191, 139}, 75},  // preset 5: hall
+    {63168, 70, 80, {45, 42, 38, 34}, {55, 50}, {223, 151}, 70},  // preset 6: space echo
+    {98368, 100, 50, {0, 70, 0, 0}, {0, 0}, {8, 8}, 100},         // preset 7: echo
+    {98368, 100, 0, {0, 70, 0, 0}, {0, 0}, {8, 8}, 100},          // preset 8: delay
+    {15360, 90, 75, {45, 40, 35, 30}, {70, 65}, {23, 17}, 70},    // preset 9: pipe
 };
 constexpr i16 gain(int perCent) { return i16(std::min(perCent * 32768 / 100, 32767)); }
 
@@ -79,7 +79,7 @@ void Reverb_SetPreset(ReverbUnit& unit, u32 mode, bool clear) {
 
 // ---- steps
 static i32 clamp16(i32 x) { return std::clamp(x, -0x8000, 0x7FFF); }
-static std::size_t place(const ReverbUnit& unit, u32 samples) {  // the sum is always below twice the size
+static std::size_t place(const ReverbUnit& unit, u32 samples) {  // offset + samples is always below twice the size, so one subtraction is enough
     const i32 at = unit.offset + i32(samples);
     return std::size_t(at < unit.size ? at : at - unit.size);
 }

@@ -4,13 +4,13 @@
 
 inline constexpr int ReverbPresetCount = 10;
 inline constexpr i32 ReverbMostSamples = 49184;
-inline constexpr int ReverbTaps = 39;  // taps of the filters between the two rates
+inline constexpr int ReverbTaps = 39;  // taps of the filters that convert between the output's rate and half of it
 
 struct ReverbUnit {  // saved byte for byte in save states
     i16 work[ReverbMostSamples];
     i32 preset, size, offset;           // `work` is a ring of `size` samples, which begins at `offset`
     i32 inputPosition, outputPosition;  // index of the newest value in `input` and `output`
-    i32 phase, spare;                   // phase: the unit works on every other frame; 1: on the next one
+    i32 phase, spare;                   // phase: 1 if the unit works on the next frame, 0 if it skips that frame
     i16 input[2][ReverbTaps], output[2][ReverbTaps];
 };
 static_assert(sizeof(ReverbUnit) == 98708);

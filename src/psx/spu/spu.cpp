@@ -73,7 +73,7 @@ static void keyOn(int index) {
     SpuVoice& v = g_spu.voices[index];
     Voice_Silence(v);
     if (g_spu.muted || v.startAddress >= SpuRamBytes) return;
-    v.currentAddress = v.repeatAddress = v.startAddress;  // a sample without a loop mark repeats as a whole
+    v.currentAddress = v.repeatAddress = v.startAddress;  // a repeating sample without a loop mark repeats as a whole
     v.pitchCounter = 0;
     std::memset(v.history, 0, sizeof v.history);
     std::memset(v.samples, 0, sizeof v.samples);

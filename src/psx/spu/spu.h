@@ -13,7 +13,7 @@ struct SpuVoiceRequest {
     i16 volume[2];
     u16 pitch;
     u32 startAddress, loopAddress;
-    u16 envelope1, envelope2;  // attack, decay and sustain level; sustain and release
+    u16 envelope1, envelope2;  // envelope1: attack, decay and sustain level; envelope2: sustain and release
 };
 enum SpuVoiceField : u32 {
     VolumeLeft = 0x1,
@@ -33,10 +33,10 @@ void Spu_ClearVoices();
 
 // The sound memory. Writes begin at the transfer address and don't move it.
 u32 Spu_WriteRam(const void* source, u32 size);  // returns the bytes written: `size` or 0
-bool Spu_SetTransferAddress(u32 address);        // false: outside the memory (not set) or in its reserved start (set all the same)
+bool Spu_SetTransferAddress(u32 address);        // false: outside the memory (then nothing is set) or in its reserved start (then the address is set)
 
 void Spu_SetMainVolume(i16 left, i16 right);
-void Spu_SetCdVolume(i16 left, i16 right);  // volume of the stream
+void Spu_SetCdVolume(i16 left, i16 right);  // volume of streamed music and voices
 void Spu_SetCdReverb(bool on);
 void Spu_SetCdMix(bool on);
 

@@ -58,7 +58,7 @@ static constexpr int Places = 256, KernelBits = 15;
 using Kernel = std::array<std::array<i16, 4>, Places>;
 static constexpr double bell(double x) {
     double power = 1, sum = 1;
-    const double y = x * x / 0.64 / 16;  // e^-y by its series, then to the 16th power
+    const double y = x * x / 0.64 / 16;  // the series gives e^-y, whose 16th power is e^(-x * x / 0.64)
     for (int i = 1; i < 12; ++i) sum += power *= -y / i;
     for (int i = 0; i < 4; ++i) sum *= sum;
     return sum;

@@ -14,7 +14,8 @@ enum Flag : u8 { End = 1, Repeat = 2, LoopStart = 4 };
 }  // namespace spu_block
 
 enum class EnvelopePhase : u8 { Off, Attack, Decay, Sustain, Release };
-enum EnvelopeCurve : i32 { LinearUp = 1, LinearDown = 3, ExponentialUp = 5, ExponentialDown = 7 };  // 2, 4, 6: like the value before, with a level below 0
+// 2, 4 and 6 mean the same as 1, 3 and 5, but with a level below 0
+enum EnvelopeCurve : i32 { LinearUp = 1, LinearDown = 3, ExponentialUp = 5, ExponentialDown = 7 };
 
 struct SpuVoice {
     u32 spare0[2];
@@ -41,7 +42,7 @@ struct SpuVoice {
 static_assert(sizeof(SpuVoice) == 176 && offsetof(SpuVoice, currentAddress) == 64 && offsetof(SpuVoice, reverb) == 160);
 
 struct SpuMasterSettings {  // settings as the game asked for them
-    u32 mask;               // SpuMaster: the settings made so far
+    u32 mask;               // SpuMaster bits of the settings made so far
     i16 mainVolume[2], mainVolumeMode[2], currentMainVolume[2], cdVolume[2];
     i32 cdReverb, cdMix;
     i16 extVolume[2];
@@ -51,8 +52,8 @@ static_assert(sizeof(SpuMasterSettings) == 40);
 enum SpuMaster : u32 { MainVolume = 0x3, CdVolume = 0xC0, CdReverb = 0x100, CdMix = 0x200 };
 
 struct SpuReverbSettings {
-    u32 mask;  // SpuReverbField; 0: all
-    u32 mode;  // preset; with ClearWork the unit starts silent
+    u32 mask;  // SpuReverbField bits: which of these settings apply; 0: all
+    u32 mode;  // preset, with ClearWork if the unit starts silent; KeepMode leaves the preset as it is
     i16 depth[2];
     i32 delay, feedback;
     static constexpr u32 ClearWork = 0x100, KeepMode = 0xFFFFFFFF;
@@ -64,16 +65,16 @@ struct XaStream {                  // streamed music or voice
     i32 totalFrames, rate;         // length and rate of the source
     i32 category, index, tracked;  // tracked: 1 if category and index name the track, so that a restored state can read it again
     i32 active;
-    u64 sourcePosition, outputPosition;  // 16.16 source frames; frames at 44,100 Hz
-    u32 step;                            // source frames for each output frame, 16.16
+    u64 sourcePosition, outputPosition;  // sourcePosition: in source frames, 16.16; outputPosition: in frames at 44,100 Hz
+    u32 step;                            // source frames for each output frame, 16.16; only stored in save states
     i16 volume[2];
 };
 static_assert(sizeof(XaStream) == 48);
 
 struct SpuState {
-    i32 initialised, muted;  // muted: no voice starts or sounds
+    i32 initialised, muted;  // muted: no voice starts or sounds; never set at present
     u32 reservedAddress;
-    i32 reverbOn, cdMix, cdReverb, reservedWord;  // cdMix, cdReverb: 1 if the stream is heard directly, and through the reverb
+    i32 reverbOn, cdMix, cdReverb, reservedWord;  // cdMix: 1 if the stream is heard directly; cdReverb: 1 if the reverb gets the stream
     i32 transferAddress;                          // where the next write to the memory goes
     i16 mainVolume[2];
     u32 reverbVoices;  // bit set of voices

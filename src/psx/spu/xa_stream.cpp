@@ -24,7 +24,7 @@ struct Decoder {
     u32 consumed;       // sectors unpacked
     i64 decodedFrames;  // frames unpacked since the stream's start
     u64 length;         // length in output frames
-    i32 history[2][2];  // last values of each channel, newer first
+    i32 history[2][2];  // the last two samples of each channel, newer first
     i16 ring[RingFrames][2];
 };
 Decoder s_decoder;
@@ -98,7 +98,7 @@ i32 XaStream_PeakAt(i64 first) {
 }
 
 // ---- converting to the output's rate: six frames become seven, each calculated from 29 neighbours
-static constexpr int Phases = 7, Taps = 29, Ahead = 5;  // Ahead: from the first of the six frames to the newest neighbour
+static constexpr int Phases = 7, Taps = 29, Ahead = 5;  // Ahead: offset of the newest input frame that is used, counted from the first of each group of six
 static constexpr double cosine(double x) {
     constexpr double Turn = 6.283185307179586;
     while (x > Turn / 2) x -= Turn;

@@ -4,7 +4,7 @@
 #include "core/types.h"
 #include <vector>
 
-struct XaSectors {  // one channel of a stream file
+struct XaSectors {  // packed sectors of one track, or the buffer of a stream whose sectors arrive one by one
     std::vector<u8> data;
     u32 sectorBytes, subheaderOffset;  // size of a stored sector, and offset of the subheader in it
     u32 count;
@@ -12,7 +12,7 @@ struct XaSectors {  // one channel of a stream file
 };
 i32 XaSectors_Frames(const XaSectors& sectors);
 
-namespace xa_sector {  // layout of a sector behind its header
+namespace xa_sector {  // layout of a disc sector after its 16-byte header
 inline constexpr u32 Bytes = 2336, SubheaderBytes = 8, Groups = 18, GroupBytes = 128;
 inline constexpr int StereoFrames = 2016, MonoFrames = 4032;
 enum Subheader { File, Channel, Submode, Coding };  // the subheader is stored twice
@@ -21,11 +21,11 @@ inline constexpr u8 FileNumber = 1, Audio = 4, CodingStereo = 3, CodingSlow = 0x
 
 struct XaTrackName {
     i32 category, index;
-    bool tracked;  // true: when a saved state is restored, the track is read from the disc again
+    bool tracked;  // true: `category` and `index` name the track, so a restored state can read it again
 };
 void XaStream_Play(XaSectors&& sectors, XaTrackName name, i16 left, i16 right);  // replaces the stream that plays; volumes 0-0x7FFF
 void XaStream_Clear();
-void XaStream_SeekOutput(u64 outputFrames);  // moves a stream that was just started; unpacks everything before the position
+void XaStream_SeekOutput(u64 outputFrames);  // jumps to a position in a stream that was just started; unpacks everything before it
 
 // A stream whose sectors arrive one by one while it plays. The stream starts with its first sector.
 bool XaStream_BeginSectors(u8 channel, i16 left, i16 right);
@@ -36,7 +36,7 @@ u32 XaStream_WaitingSectors();  // sectors that arrived and aren't unpacked yet
 bool XaStream_IsActive();
 i32 XaStream_LevelAt(u64 position);  // the largest sample just after `position`, which counts units of 256 output frames
 
-// These functions don't take the lock: the caller holds it.
+// The caller of these functions must hold an `AudioLock`.
 bool XaStream_NextFrame(i16 (&out)[2]);  // one frame at 44,100 Hz; false while the next sector is missing
 bool XaStream_DecodeSector();            // false if no sector is left
 i16 XaStream_Sample(int channel, i64 sourceFrame);
