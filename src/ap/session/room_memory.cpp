@@ -54,6 +54,7 @@ void RoomMemory::readLine(std::string_view line) {
     if (word == "own-fruit" && isOwn) ownFruit = i64(number);
     if (word == "kart") kartFruit = i32(number);
     if (word == "used") usedItems = u32(number);
+    if (word == "earlier") takenFruit = number;
     if (word == "effect") effects.insert(number);
 }
 
@@ -134,24 +135,26 @@ void RoomMemory::write() {
 
 static constexpr const char* OldFruitFile = "vek-ap-fruit.txt";
 
-// Returns how much received fruit an earlier version of this program had not banked yet. Its file has one line for each room: the room's token, a sum of fruit,
-// and three numbers for each item that isn't in the sum yet; the second of them is the item's fruit. `others` gets the lines of all other rooms.
-static i64 readOldFruit(u64 room, std::string& others) {
+// Reads how much received fruit an earlier version of this program had not banked yet. Its file has one line for each room: the room's token, a sum of fruit,
+// and three numbers for each item that isn't in the sum yet; the second of them is the item's fruit.
+RoomMemory::OldFruit RoomMemory::readOldFruit() const {
     const auto bytes = File_ReadWhole(OldFruitFile, LongestFile);
     std::istringstream lines(bytes ? std::string(bytes->begin(), bytes->end()) : "");
-    i64 fruit = 0;
+    OldFruit old;
+    std::string own;
     for (std::string line; std::getline(lines, line);) {
         std::istringstream numbers(line);
         u64 token = 0;
         i64 sum = 0;
-        if (!(numbers >> token >> sum) || token != room) {
-            others += line + '\n';
-            continue;
-        }
+        const bool isOwn = (numbers >> token >> sum) && token == *room;
+        (isOwn ? own : old.others) += line + '\n';
+        if (!isOwn) continue;
         for (i64 item, amount, claim; numbers >> item >> amount >> claim;) sum += amount;
-        fruit += sum;
+        old.waiting += sum;
     }
-    return fruit;
+    if (!own.empty()) old.digest = Fnv1a64(Bytes_Of(own));
+    if (old.digest == takenFruit) old.waiting = 0;
+    return old;
 }
 
 static PendingStore oldStore() { return {.root = g_session.checks.pending.root, .room = g_session.checks.roomDigest}; }
@@ -165,24 +168,30 @@ std::vector<std::string> RoomMemory::listOld() const {
     return names;
 }
 
+// The old files stay until this room's file has everything from them. The fruit and the digest of the line that it comes from are written together, so that no
+// fruit counts twice if the program is killed before the old file has lost this line.
 void RoomMemory::takeOld() {
     QuennaLedger& fruit = g_session.quenna;
+    const std::vector<std::string> names = listOld();
     i64 total = fruit.server;
-    for (const std::string& name : listOld()) {
+    for (const std::string& name : names) {
         unsigned long long token = 0;
         long long untold = 0;
         u32 beaten = 0;
         if (std::sscanf(name.c_str(), "untold-%llu-%u-%lld", &token, &beaten, &untold) != 3) continue;
         ApBoss_RecordWin(beaten & Bosses & ~g_session.flags.bossesWon.known);
         total = std::max<i64>(total, untold);
-        oldStore().remove(name);
     }
-    if (!fruit.hasBank) return;
-    std::string others;
-    const i64 waiting = readOldFruit(*room, others);
-    fruit.learn();
-    ApSession_BankQuenna(total - fruit.received + waiting - fruit.collected);
-    if (waiting) File_WriteTextWhole(OldFruitFile, others);
+    const OldFruit old = fruit.hasBank ? readOldFruit() : OldFruit{};
+    if (fruit.hasBank) {
+        fruit.learn();
+        if (std::exchange(takenFruit, old.digest) != old.digest) unwritten += lineOf("earlier", old.digest);
+        ApSession_BankQuenna(total - fruit.received + old.waiting - fruit.collected);
+    }
+    write();
+    if (!unwritten.empty()) return;  // the disk is full
+    for (const std::string& name : names) oldStore().remove(name);
+    if (old.digest) File_WriteTextWhole(OldFruitFile, old.others);
 }
 
 // ---- what somebody else may have written
@@ -194,10 +203,9 @@ bool RoomMemory::isRoomKnown() const {
 
 bool RoomMemory::hasUnproven() const {
     const QuennaLedger& fruit = g_session.quenna;
-    std::string others;
     if (!isRoomKnown()) return false;
     return (unproven.bosses & ~g_session.flags.bossesWon.known) || (fruit.hasBank && unproven.collected > fruit.collected) ||
-           std::ranges::any_of(unproven.checks, ApSession_IsLocationOpen) || !listOld().empty() || (fruit.hasBank && readOldFruit(*room, others) > 0);
+           std::ranges::any_of(unproven.checks, ApSession_IsLocationOpen) || !listOld().empty() || (fruit.hasBank && readOldFruit().waiting > 0);
 }
 
 void RoomMemory::takeUnproven() {

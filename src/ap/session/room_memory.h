@@ -50,6 +50,14 @@ private:
     std::string sealOf(std::string_view line) const;
     std::string sealedLine(std::string_view word, u64 number) const;
     void readLine(std::string_view line);
+
+    struct OldFruit {  // what an earlier version of this program kept in a file for all rooms
+        i64 waiting = 0;
+        u64 digest = 0;      // of this room's line; 0: the file has none
+        std::string others;  // lines of the other rooms
+    };
+    u64 takenFruit = 0;  // digest of the line whose fruit `collected` includes
+    OldFruit readOldFruit() const;
     std::vector<std::string> listOld() const;
     void takeOld();
 };

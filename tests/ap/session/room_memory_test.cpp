@@ -3,6 +3,7 @@
 #include "core/ids/item.h"
 #include "core/secret_text.h"
 #include "tests/ap/session/session_seat.h"
+#include "tests/support/full_disk.h"
 #include <filesystem>
 #include <fstream>
 
@@ -66,10 +67,18 @@ TEST_F(KeptRoom, GetsAgainWhatItsOlderSaveLacksAlsoFromTheNextRun) {
 
 // An earlier version included received fruit in the bank's total, and stored unsent data in files of its own.
 TEST_F(KeptRoom, GetsWhatAnEarlierVersionHadWrittenDown) {
+    bool isWritten = false;  // the room's own file has what the old ones held
     const auto join = [&](i64 bosses, i64 banked) {
         Seat ann;
         ASSERT_TRUE(joined(ann, server, "ann") && settled(ann));
-        if (ann.play(ApSession_HasUnprovenProgress)) ann.play(ApSession_SendUnprovenProgress);
+        if (ann.play(ApSession_HasUnprovenProgress)) {
+            {
+                const FullDisk disk(0);
+                ann.play(ApSession_SendUnprovenProgress);
+            }
+            EXPECT_NE(ann.play(ApSession_HasUnprovenProgress), std::exchange(isWritten, true)) << "the old files stay until the room's own file has all";
+            ann.play(ApSession_SendUnprovenProgress);
+        }
         EXPECT_TRUE(until([&] { return ann.play(ApSession_GetQuennaBanked) == banked; })) << ann.play(ApSession_GetQuennaBanked);
         EXPECT_EQ(i64(ann.play(ApSession_GetBossWonBits) & 0x1F), bosses);
         seats.clear();
@@ -86,8 +95,13 @@ TEST_F(KeptRoom, GetsWhatAnEarlierVersionHadWrittenDown) {
     const auto pending = std::filesystem::path("ap-pending-checks") / std::filesystem::directory_iterator("ap-room-memory")->path().filename();
     std::filesystem::remove_all("ap-room-memory");
     std::filesystem::create_directories(pending);
-    std::ofstream(pending / ("untold-" + number + "-4-32"));                             // seven more fruit were collected, and a boss was beaten
-    std::ofstream("vek-ap-fruit.txt") << "77\t5\n" << number << "\t10 7 10 1 8 10 2\n";  // fruit from the other items
+    const auto writeOldFiles = [&] {
+        std::ofstream(pending / ("untold-" + number + "-4-32"));                             // seven more fruit were collected, and a boss was beaten
+        std::ofstream("vek-ap-fruit.txt") << "77\t5\n" << number << "\t10 7 10 1 8 10 2\n";  // fruit from the other items
+    };
+    writeOldFiles();
+    join(4, 62);
+    writeOldFiles();  // as if the program was killed before they were gone
     for (int start = 0; start < 2; ++start) join(4, 62);
     EXPECT_EQ(WorkFolder::read("vek-ap-fruit.txt"), "77\t5\n");
     EXPECT_TRUE(std::filesystem::is_empty(pending));
