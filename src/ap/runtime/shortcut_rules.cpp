@@ -28,7 +28,7 @@ constexpr std::size_t MostMarked = 64;
 
 struct {
     bool isShortcutless = false, maySwitch = false, isCaptured = false;  // maySwitch: players can switch `isShortcutless` with a key
-    std::vector<i32> marked;                                             // numbers of blocks that a tester has marked as shortcuts
+    std::vector<std::pair<i32, i32>> marked;                             // level and number of blocks that a tester has marked as shortcuts
 } s_rules;
 
 struct {
@@ -42,13 +42,17 @@ i32 numberOf(const LevelBlock& block) {
     return mesh && mesh->blocks ? i32(&block - mesh->blocks.get()) : -1;
 }
 
+bool isMarked(const LevelBlock& block) {
+    return std::ranges::find(s_rules.marked, std::pair(CustomTrack_LevelIdOrCustom(), numberOf(block))) != s_rules.marked.end();
+}
+
 void logBlock(const char* format, const LevelBlock& block) { ApLog_Print(format, numberOf(block), block.terrain, block.checkpoint, block.quadFlags); }
 
 bool isShortcut(const LevelBlock& block) {
     constexpr i32 Kinds[] = {Terrain::SoftGround1, Terrain::SoftGround2, Terrain::Marker9, Terrain::Shortcut19, Terrain::Shortcut20};
     if (block.quadFlags & QuadFlag::NoShortcut) return false;
     const bool isVoid = block.terrain == Terrain::Void4 && Game().levelId == 1;
-    return isVoid || std::ranges::find(Kinds, block.terrain) != std::end(Kinds) || std::ranges::find(s_rules.marked, numberOf(block)) != s_rules.marked.end();
+    return isVoid || std::ranges::find(Kinds, block.terrain) != std::end(Kinds) || isMarked(block);
 }
 
 void ApShortcut_OnTouch(const LevelBlock& block) {
@@ -79,9 +83,9 @@ void ApShortcut_CheckSkip(const GameState& game, Driver& kart, const LevelBlock&
 void markBlock(const LevelBlock* block) {
     if (!block) return ApLog_WriteLine("[AP SHORTCUT] mark: no current quad\n");
     ApLog_Print("[AP SHORTCUT] quad blockID=%d terrain=%d checkpoint=%d (table=%d)\n", numberOf(*block), block->terrain, block->checkpoint, 0);
-    if (std::ranges::find(s_rules.marked, numberOf(*block)) != s_rules.marked.end()) return;
+    if (isMarked(*block)) return;
     if (s_rules.marked.size() >= MostMarked) return ApLog_WriteLine("[AP SHORTCUT] capture set full\n");
-    s_rules.marked.push_back(numberOf(*block));
+    s_rules.marked.emplace_back(CustomTrack_LevelIdOrCustom(), numberOf(*block));
 }
 
 void ApShortcut_PollKeys(const LevelBlock* block) {
