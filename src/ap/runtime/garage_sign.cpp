@@ -59,9 +59,9 @@ const GarageSign* GarageSign_Find(i32 boss) {
     return &s_known.signs[std::size_t(boss)];
 }
 
-std::string ApHub_DestinationName(i32 destination) {
-    const PlanPad* const pad = ContentPlan_GetTrackRecord(ContentPlan_UnmapPad(destination));
-    if (pad && pad->hasEntry && !pad->displayName.empty()) return Text_Foreign(pad->displayName);
+std::string ApHub_DestinationName(const PlanPad& pad) {
+    if (pad.hasEntry && !pad.displayName.empty()) return Text_Foreign(pad.displayName);
+    const i32 destination = ContentPlan_MapPad(pad.physical);
     if (destination == PadNumber::Vortex) return "MALGRIM VORTEX";
     return destination >= 0 && destination < LevelCount ? std::string(LevelTable[std::size_t(destination)].title) : "?";
 }

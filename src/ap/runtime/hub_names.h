@@ -3,5 +3,7 @@
 #include "core/types.h"
 #include <string>
 
-std::string ApHub_DestinationName(i32 destination);  // destination: number of a level or cup, from ContentPlan_MapPad. Returns "?" for an unknown destination
-std::string ApHub_Name(i32 hub);                     // hub: index in Hubs
+struct PlanPad;
+
+std::string ApHub_DestinationName(const PlanPad& pad);  // "?" for an unknown destination
+std::string ApHub_Name(i32 hub);                        // hub: index in Hubs

@@ -97,7 +97,7 @@ void tellPads(const Opened& before, const Opened& now, i32 stage) {
         const std::size_t hub = std::size_t(pad.hub - Hubs[0].level);
         const bool withDoor = stage == 1 && now.hubs[hub] && !before.hubs[hub];
         if (now.stages[std::size_t(slot)] < stage || before.stages[std::size_t(slot)] >= stage || withDoor) continue;
-        if (!count++) first = ApHub_DestinationName(ContentPlan_MapPad(pad.physical));
+        if (!count++) first = ApHub_DestinationName(pad);
     }
     if (!count) return;
     ApFeed_PushText(cut(first) + (stage == 2 ? " STAGE 2 OPEN" : " OPEN") + andMore(count));

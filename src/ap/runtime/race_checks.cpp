@@ -31,8 +31,9 @@ bool countsFruit(const PlanPad& pad, const GameState& game) {
 }
 
 const PlanPad* padOf(const GameState& game) {  // also works for races that were not entered from a pad
-    const PlanPad* const entered = RaceEntry_Pad();
-    return entered ? entered : ContentPlan_GetTrackRecord(ContentPlan_UnmapPad(game.levelId));
+    if (const PlanPad* const entered = RaceEntry_Pad()) return entered;
+    const PlanPad* const pad = ContentPlan_GetTrackRecord(ContentPlan_UnmapPad(game.levelId));
+    return pad && pad->retailId == game.levelId ? pad : nullptr;
 }
 
 ChecksOfRace checksOfRace(const GameState& game) {

@@ -57,7 +57,7 @@ SeedPad describe(const PlanPad& pad) {
     shown.isWon.fill(true);
     shown.titleLevel = pad.retailId;
     shown.cup = pad.gemPad ? pad.gemPad - PadNumber::GemCup0 : 0;
-    shown.name = ApHub_DestinationName(ContentPlan_MapPad(pad.physical));
+    shown.name = ApHub_DestinationName(pad);
     if (!pad.hasEntry) return shown;
     const std::vector<Race> races = racesOf(pad);
     std::size_t open = 0, count = 0;

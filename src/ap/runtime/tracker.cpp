@@ -155,10 +155,9 @@ void addRaces(TrackerPlace& place, const PlanPad& pad) {
 }
 
 TrackerPlace describePad(const PlanPad& pad) {
-    const i32 destination = ContentPlan_MapPad(pad.physical);
     TrackerPlace place = {.hub = hubOf(pad.hub),
-                          .entry = {hubOf(pad.hub), pad.physical, destination},
-                          .name = pad.hasEntry ? ApHub_DestinationName(destination) : "NO ENTRY",
+                          .entry = {hubOf(pad.hub), pad.physical, ContentPlan_MapPad(pad.physical)},
+                          .name = pad.hasEntry ? ApHub_DestinationName(pad) : "NO ENTRY",
                           .subject = {},
                           .wants = {},
                           .stage = ApTracker_StageText(pad),
