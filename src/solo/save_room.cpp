@@ -28,8 +28,8 @@ constexpr u32 Slots = 4;
 struct SaveRoomSlots {
     std::array<SaveRoomRecord, Slots> slots{};
     std::array<json, Slots> damaged{};  // entries as they are in the file, so that they can still be repaired; null: the entry is readable
-    // Passwords that can't be decrypted, because another user or an earlier version stored them, or because they are for another server or player. They stay
-    // in the file until the player types a new password or chooses another room.
+    // Passwords that can't be decrypted, for example because another user stored them. They stay in the file until the player types a new password or chooses
+    // another room.
     std::array<std::string, Slots> sealed;
     bool showServer = true;
 };
@@ -37,7 +37,7 @@ struct SaveRoomSlots {
 struct {
     bool isLoaded;
     std::string roomsFolder, file;
-    std::optional<std::string> known;  // the file's content when it was last read or written; empty: there was no file
+    std::optional<std::string> known;  // the file's content when it was last read or written; nullopt: there was no file, or it couldn't be read
     SaveRoomSlots live;
     FileError trouble;  // error of the last attempt to write
 } s_store;
@@ -62,7 +62,7 @@ std::string ownerOf(const SaveRoomRecord& room) { return RoomPassword_Owner(room
 bool readPassword(const json& room, SaveRoomRecord& out) {
     const auto found = room.find("password");
     if (found == room.end() || !found->is_string()) return found == room.end();
-    const std::string text = *found;  // the player may have typed it
+    const std::string text = *found;  // a password that the player has typed into the file isn't encrypted
     return setText(out.password, Secret_IsProtected(text) ? Secret_Unprotect(text, ownerOf(out)) : text);
 }
 
@@ -147,7 +147,7 @@ bool lock(LockFile& file) { return file.open(s_store.file + ".lock") == PlatLock
 std::string roomFolder(const std::string& id) { return s_store.roomsFolder.empty() ? "" : Path_Join(s_store.roomsFolder, id); }
 bool hasRoomFolder(const std::string& id) { return !s_store.roomsFolder.empty() && Plat_Stat(roomFolder(id)).kind == PlatKind::Folder; }
 
-bool writeSlots(const SaveRoomSlots& slots, const std::string& soloRoom = {}) {  // soloRoom: a room that must still exist
+bool writeSlots(const SaveRoomSlots& slots, const std::string& soloRoom = {}) {  // soloRoom: id of a solo room whose folder must still exist; empty: none
     LockFile own;
     errno = 0;
     const bool isLocked = lock(own);
@@ -277,7 +277,7 @@ std::string SaveRoom_SummaryText(u32 slot) {
 
 void SaveRoom_HashFingerprint(Bytes bytes, char (&out)[17]) { std::snprintf(out, sizeof out, "%016llx", static_cast<unsigned long long>(Fnv1a64(bytes))); }
 
-// Each player of a solo room can belong to only one adventure.
+// Two adventures can't play the same player of a solo room. Adventures of another disc aren't checked.
 bool SaveRoom_CanBindSlot(u32 slot, const SaveRoomRecord& record) {
     SaveRoomRecord room = record;
     if (!s_store.isLoaded || slot >= Slots || !normalise(room)) return false;

@@ -38,7 +38,7 @@ struct Session {
     SoloSessionState state = SoloSessionState::Idle;
     Seat seat;
     Server server;
-    std::vector<SoloPlayerRecord> players;  // empty in a room with a single player
+    std::vector<SoloPlayerRecord> players;  // empty in a room with a single player, and until the server is ready
     std::string statusText;
     u64 since = 0;      // time at which the server was started, or at which joining the room began
     int restarts = 0;   // how often a server that died was restarted; counted anew after a minute of play
@@ -51,13 +51,13 @@ Session s_session;
 SoloProcess s_process;
 std::optional<Seat> s_next;  // room that starts when the current session has ended
 std::string s_password;
-bool s_isJoining;  // true while this session itself connects, which must not end the session
+bool s_isJoining;  // true while `join` opens the connection, since any other new connection ends the session
 
 using State = SoloSessionState;
 
 // ---- ending the session
 
-// A server that was killed could not unlock its room, so the lock is removed here.
+// A server that was killed or has crashed may have left its room locked, so the lock is removed here.
 void endServer() {
     const bool hasTidied = s_process.child.exitCode() == 0;
     SoloProcess_Reset(s_process);
@@ -144,7 +144,7 @@ void takeRefusal(const json& error) {
 
 // ---- the server is ready
 
-const char* checkPlayers(const json& ready, i32 count, i32 slotId) {  // null: the players are right
+const char* checkPlayers(const json& ready, i32 count, i32 slotId) {  // returns an error message; null: the server's data about the players is valid
     if (count >= 2) {
         s_session.players = SoloJob_ReadPlayers(Json_Member(ready, "slots"));
         if (s_session.players.size() != std::size_t(count)) return "The solo runtime returned an incomplete player list.";

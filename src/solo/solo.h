@@ -30,7 +30,7 @@ const std::string& Solo_GetJobStatusText();     // the current step
 const std::string& Solo_GetJobFailureText();    // message for the player
 const std::string& Solo_GetJobFailureOption();  // option that caused the failure; empty: none
 const std::string& Solo_GetLastRoomId();        // the room that was last generated or imported
-const std::string& SoloPublish_LastYamlPath();  // the YAML that was last saved
+const std::string& SoloPublish_LastYamlPath();  // path of the YAML file that the last export job has written
 void SoloJob_Cancel();
 void SoloJob_Dismiss();  // call when the player has seen the job's result
 

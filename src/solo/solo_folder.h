@@ -12,7 +12,7 @@ inline constexpr const char *Tracks = "tracks", *NeedsLaps = "needs-laps", *Pair
 // ---- file names; empty if the values can't be a file name
 std::string SoloFolder_DescriptorFileName(std::string_view id, std::string_view revision);
 std::string SoloFolder_BuildText(const nlohmann::json& files);  // short text made from the digests of the level's two files
-std::string SoloFolder_BesideFileName(std::string_view id, std::string_view revision, std::string_view build);  // for a second build of the same revision
+std::string SoloFolder_BesideFileName(std::string_view id, std::string_view revision, std::string_view build);  // name for a further build of the same revision
 
 // ---- facts about a track or package
 std::string SoloFolder_PackageLabel(const std::string& title, const std::string& package);  // the title for messages, at most 40 bytes
@@ -30,6 +30,7 @@ nlohmann::json SoloFolder_CarryLaps(const nlohmann::json& kept, const nlohmann::
 // ---- writing; messages are for the player
 bool SoloFolder_WriteDescriptor(const std::string& folder, const std::string& name, const std::string& content, std::string* message = nullptr);
 bool SoloFolder_RemoveFile(const std::string& path, std::string& reason);  // true also for a missing file, and for a link, which stays
-bool SoloFolder_Retire(const std::string& folder, const std::string& name, const std::string& why, std::string* failure = nullptr);  // removes; logs `why`
+// Removes a descriptor, and logs `why` as the reason.
+bool SoloFolder_Retire(const std::string& folder, const std::string& name, const std::string& why, std::string* failure = nullptr);
 void SoloFolder_RemoveNeedsLaps(const std::string& name);
 void SoloFolder_DropNeedsLapsIfSame(const std::string& name, const nlohmann::json& files);

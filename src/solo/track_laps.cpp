@@ -30,7 +30,8 @@ bool SoloPublish_ApplyChosenLaps(i32 index) {
 
 // ---- moving laps to another key or revision
 
-static std::vector<std::string> filesOfTrack(const std::string& folder, const std::string& plain) {  // includes files of the track's other builds
+// File names of the track's descriptors, including those for its other builds.
+static std::vector<std::string> filesOfTrack(const std::string& folder, const std::string& plain) {
     constexpr std::size_t Most = 16, BesideLength = 1 + 32 + 5;
     const std::string stem = plain.substr(0, plain.size() - 5) + '@';
     std::vector<std::string> names = {plain};
@@ -41,7 +42,7 @@ static std::vector<std::string> filesOfTrack(const std::string& folder, const st
     return names;
 }
 
-// If the new track has the same files and still waits for its laps, it gets those of the old track.
+// If the new track has the same files and no number of laps yet, the new track gets the old track's number.
 static bool carryLaps(const json& old, const LapsMove& move, std::string& target) {
     const json files = SoloFolder_FilesOf(old);
     const std::string plain = SoloFolder_DescriptorFileName(move.newKey, move.newRevision);

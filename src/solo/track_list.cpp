@@ -62,7 +62,7 @@ void keepChoices(std::vector<SoloTrackEntry>& tracks) {
 }
 
 struct PackageId {
-    std::string key, revision;  // both empty: no installed package
+    std::string key, revision;  // both empty: the track's id names no package
 };
 PackageId packageOf(const SoloTrackEntry& track) {
     constexpr std::string_view Package = "package/";
@@ -121,7 +121,7 @@ i32 Solo_CountStartTracks() {
     return i32(std::count_if(s_tracks.begin(), s_tracks.end(), [](const SoloTrackEntry& track) { return track.start != TrackStart::Out; }));
 }
 
-// Switches to the track's next state: out, in the pool, with its own pad, out again. Only one build of a track can be chosen.
+// Switches to the track's next state: out, in the pool, with its own pad, out again. A track that is chosen takes its other builds and revisions out.
 void SoloPublish_CycleStart(i32 index) {
     SoloTrackEntry* const track = trackAt(index);
     if (!track || track->needsLaps) return;

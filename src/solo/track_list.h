@@ -1,4 +1,4 @@
-// The tracks that the next seed may use, as the runtime has listed them, with the player's choice for each.
+// The list from which the player chooses tracks for the next seed. It also has tracks that can't be chosen yet, because they need a number of laps.
 #pragma once
 #include "core/types.h"
 #include <map>
@@ -11,14 +11,14 @@ enum class TrackStart { Out, InPool, OwnPad };
 struct SoloTrackEntry {
     std::string id = {}, displayName = {}, revision = {}, author = {};
     std::string build = {}, descriptor = {};  // build: short text made from the files' digests; descriptor: a file in "solo/needs-laps", if needsLaps
-    std::string levSha256 = {}, vrmSha256 = {}, packTitle = {};  // empty if the descriptor doesn't contain them
+    std::string levSha256 = {}, vrmSha256 = {}, packTitle = {};  // packTitle: name of the patch from which the track comes; all are empty if unknown
     std::string modes = {}, modeReason = {};                     // modes: text for the menu, like "Trophy, Relic"
     bool hasTimeTrial = false, needsLaps = false;
     i32 laps = 3;  // only used if needsLaps is true
     TrackStart start = TrackStart::Out, runtimeStart = TrackStart::Out;
 };
 
-// Reads a new list and adds the tracks that wait for their laps. Can run on any thread; throws if the answer is invalid.
+// Reads the runtime's new list and adds the tracks whose laps the player must still choose. Can run on any thread; throws if the answer is invalid.
 std::vector<SoloTrackEntry> SoloImport_ReadTrackEntries(const nlohmann::json& answer);
 std::vector<SoloTrackEntry> SoloImport_ReadWaitingTracks(const std::vector<SoloTrackEntry>& listed, std::map<std::string, nlohmann::json>& locators);
 void Solo_TakeTrackList(std::vector<SoloTrackEntry> tracks);  // keeps the player's choices

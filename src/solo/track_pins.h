@@ -11,11 +11,11 @@ std::string SoloTracks_PinSignature(const std::string& revision, const TrackFile
 
 // The files can be in an installed package, or loose in <assets>/tracks/<id>/original, also with "-<revision>" after the id.
 bool SoloTracks_IsPinnedPairAvailable(const nlohmann::json& descriptor, const std::string& id, const std::string& revision);
-// True for a descriptor that lacks nothing but its laps, in a file of the right name.
+// True for the descriptor of a track that has no number of laps yet, if the file has the right name.
 bool SoloTracks_IsPackageDescriptor(const nlohmann::json& descriptor, const std::string& fileName);
 
 struct PublicationContext {                            // facts about installed tracks while one of them is published
-    const std::set<std::string>* installed = nullptr;  // SoloTracks_PinSignature of each; null: unknown
+    const std::set<std::string>* installed = nullptr;  // SoloTracks_PinSignature of each track that the scan found; null: there was no scan
     bool isJustInstalled = false;                      // the published track was just installed
 };
 // Whether an older descriptor can be replaced by a new one with the same id and revision.

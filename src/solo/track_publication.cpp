@@ -14,7 +14,7 @@ struct Refused {
     std::string message, reason;  // message for the player; reason for the log
 };
 
-struct Slot {  // "solo/tracks" or "solo/needs-laps", with the file that already has the track's name
+struct Slot {  // one of the folders "solo/tracks" and "solo/needs-laps", with the descriptor there that already has the track's file name
     const char* folder;
     json kept = {};
     bool isReplaced = false;
@@ -57,7 +57,7 @@ private:
 
     bool isStale(const json& old) const { return SoloTracks_IsStaleEntry(old, m_descriptor, m_key, m_revision, m_context); }
 
-    // Chooses the plain name, unless another build that is kept has it.
+    // Chooses the plain name or a longer one, usually because another build keeps the plain name.
     std::string chooseName() const {
         const json tracks = SoloFolder_ReadDescriptor(SoloFolder::Tracks, m_name), waiting = SoloFolder_ReadDescriptor(SoloFolder::NeedsLaps, m_name);
         const json tracksFiles = SoloFolder_FilesOf(tracks);
@@ -125,7 +125,7 @@ private:
         return SoloFolder_WriteDescriptor(SoloFolder::NeedsLaps, m_name, m_text, &message);
     }
 
-    bool renewTrack(std::string& message) const {  // for a track whose laps the player has already chosen
+    bool renewTrack(std::string& message) const {  // for a track whose number of laps is already known
         const json& kept = m_tracks.kept;
         if (kept.contains("relic_targets") && Json_Text(kept, "uuid") != Json_Text(m_descriptor, "uuid")) return true;
         const json renewed = SoloTracks_WithRelicFiles(SoloFolder_CarryLaps(kept, m_descriptor), kept);

@@ -1,4 +1,4 @@
-// Information about where tracks come from: for players who have several builds of a track, and for files from which seeds are generated elsewhere.
+// Where tracks come from: to tell several builds of a track apart, and for YAML files from which others generate seeds.
 #pragma once
 #include "solo/track_list.h"
 #include <map>

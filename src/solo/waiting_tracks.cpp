@@ -114,7 +114,7 @@ private:
 
     const std::vector<PinnedTrackRevision> m_pairs = SoloTracks_LoadRelicPairs();
     const std::vector<Installed> m_installed = listInstalled();
-    std::multimap<std::string, std::string> m_builds;  // builds by the id of each listed track
+    std::multimap<std::string, std::string> m_builds;  // builds that are already listed, by the track's id
 };
 
 }  // namespace

@@ -21,7 +21,7 @@
 #include <algorithm>
 
 namespace {
-// Limits the number of players: much data exists once for each player, and the state may come from a stranger.
+// Limits the number of players to 1 to 4: a state from a stranger may contain any number, and many arrays have only four places.
 void boundPlayers(GameState& game) {
     for (u8* const players : {&game.playerCount, &game.playerCount2}) *players = std::clamp<u8>(*players, 1, 4);
 }
@@ -55,12 +55,12 @@ constexpr void (*Steps[])(GameState& game) = {
     boundPlayers,                // must run before any code uses the number of players
     relinkLanes,                 // recorded lanes are not part of the state
     relinkViewLists,             // the lists of what each camera sees are computed again
-    loadVoices,                  // the racer may have changed
-    followSound,                 // songs, streams and volumes are not part of the state
+    loadVoices,                  // the restored race may have other racers, with other voices
+    followSound,                 // songs and streams are not part of the state, and volumes follow the player's settings
     identifyRace,                // identifies the race, which is needed to find its recorded lanes
-    Recording_FollowState,       // the recording that is being watched is not part of the state
-    Records_FollowState,         // best times are in files, not in the state
-    Multiworld_OnStateRestored,  // features of the multiworld have pointers into the game's memory
+    Recording_FollowState,       // recordings of races are not part of the state
+    Records_FollowState,         // the files with best times may be newer than the state
+    Multiworld_OnStateRestored,  // features of the multiworld have pointers and facts from before the restore
     Menus_FollowState,           // the program's own menu pages are not part of the state
 };
 }  // namespace

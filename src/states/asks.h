@@ -1,4 +1,4 @@
-// What save states and recordings need to know from higher layers, since the game's memory doesn't contain these facts.
+// Functions of higher layers that save states and recordings need: facts that the game's memory doesn't contain, and what to do with open menu pages.
 #pragma once
 #include "core/types.h"
 
@@ -12,13 +12,14 @@ static_assert(sizeof(CustomTrackIdentity) == 188);
 
 // Answered in tracks/runtime/track_identity.cpp
 void ActiveTrack_WriteStateIdentity(CustomTrackIdentity& out);
-bool ActiveTrack_IsFillRace();  // true: a race on a custom track with rules that exist only until the program ends, such as a relic race
+// True for a race on a custom track that is neither arcade nor time trial. The race's saved states can only be loaded until the program ends.
+bool ActiveTrack_IsFillRace();
 
 // Answered in ap/lanes/recorded_lanes.cpp
 bool RecordedLanes_AreDriven();  // computer karts drive on lanes that are not part of a saved state
 
 // Answered in tracks/runtime/track_identity.cpp
-bool CustomLoad_IsMixed();  // a custom track was chosen, but another level is still running
+bool CustomLoad_IsMixed();  // a custom track is chosen, but another level is running
 
 struct RaceEntryIdentity {  // identifies a race of a room or on a custom track; values that don't apply are 0
     u64 reference, location;
@@ -36,5 +37,5 @@ i32 Adventure_PlaceOfNew();  // slot of the new adventure that is beginning in t
 struct GameState;
 
 // Answered in menu/page.cpp
-void Menus_LeavePages();                  // call before a saved state or a recorded run replaces the running game: neither contains menu pages
+void Menus_LeavePages();  // closes the program's own menu pages, which saved states don't contain; call before a state is loaded or a recording of a run begins
 void Menus_FollowState(GameState& game);  // if a page was open in the saved state, shows the menu behind the page

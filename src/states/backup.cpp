@@ -116,8 +116,8 @@ static bool list(const std::string& folder, std::vector<PlatEntry>& entries) {  
 
 static std::string folderOf(const std::string& file) { return file.substr(0, file.rfind('/')); }
 
-// True for files that the game itself writes, and in the folder of a solo room for those with the room's progress. Other files may come from strangers, who
-// could otherwise choose what is copied, or have a file with any name written.
+// True for the files that the game writes into the folders of the memory cards, and for the files with a solo room's progress. Other files may come from
+// strangers, so they are neither backed up nor restored.
 static bool isOurs(const std::string& folder, const std::string& name) {
     static constexpr std::string_view RoomEndings[] = {".apsave", ".journal", ".memory"};
     if (!folder.starts_with(Rooms)) return MemCard_IsSave(name) || name == std::string(SlotsSaveName) + ".ap.json";
@@ -262,7 +262,7 @@ std::vector<BackupInfo> Backup_ListInfo(std::size_t most) {
         Names files;
         parseTime(name, info.time);
         collect(inRoot(Path_Join(Folder, name)), files);
-        for (std::size_t i = 0; i < files.size(); ++i) {  // sorted: the files of a room stand together
+        for (std::size_t i = 0; i < files.size(); ++i) {  // the files are sorted, so those of a room stand together
             const bool isOfSameRoom = i && folderOf(files[i]) == folderOf(files[i - 1]);
             if (!files[i].starts_with(Rooms))
                 ++info.cardFiles;
@@ -275,7 +275,7 @@ std::vector<BackupInfo> Backup_ListInfo(std::size_t most) {
 }
 
 // ---- restoring a backup
-static constexpr const char* CardsOnlyLine = "cards only\n";  // second line of the request file
+static constexpr const char* CardsOnlyLine = "cards only\n";  // second line of a request to restore only the memory cards
 
 bool Backup_RequestRestore(const std::string& name, RestoredParts parts) {
     const std::string text = name + '\n' + (parts == RestoredParts::CardsOnly ? CardsOnlyLine : ""), sealed = Secret_Protect(text, RestoreFile);
@@ -286,7 +286,7 @@ bool Backup_RequestRestore(const std::string& name, RestoredParts parts) {
 
 void Backup_CancelRestore() { Plat_Remove(inRoot(RestoreFile)); }
 
-static std::string readRequest() {  // empty unless the player has made it
+static std::string readRequest() {  // text of the player's request to restore a backup; empty: there is none, or somebody else has made it
     const std::string text = File_ReadText(inRoot(RestoreFile), 4096);
     return Secret_Protect(RestoreFile, RestoreFile).empty() ? text : Secret_Unprotect(text, RestoreFile);  // without a key there is no seal
 }
@@ -312,14 +312,14 @@ static const char* putBack(const std::string& from, const std::string& file, con
     return isDone ? nullptr : "it can't be written";
 }
 
-static bool isLeftAlone(const std::string& file) {  // true for a room that was deleted, or that an adventure of the other disc has continued
+static bool isLeftAlone(const std::string& file) {  // true for files of a solo room that was deleted, or that an adventure of the other disc may play
     if (!file.starts_with(Rooms)) return false;
     const std::string room = folderOf(file);
     return Plat_Stat(inRoot(room)).kind != PlatKind::Folder || SaveRoom_IsPlayedOnOtherDisc(room.substr(room.rfind('/') + 1));
 }
 
 // Files that a solo room got after the backup was made, such as its server's first save, would bring later wins back.
-static void setLaterFilesAside(const Names& restored) {  // restored: sorted
+static void setLaterFilesAside(const Names& restored) {  // `restored` must be sorted
     std::set<std::string> rooms;
     for (const std::string& file : restored) rooms.insert(folderOf(file));
     Names present;

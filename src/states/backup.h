@@ -1,5 +1,5 @@
-// Backups of the player's progress (memory cards and solo rooms). They are made at every start and during play if anything has changed; the last ten are
-// kept. A backup is complete or doesn't exist.
+// Backups of the player's progress (memory cards and solo rooms). They are made at every start and during play if anything has changed; the last ten are kept.
+// Some files are left out, for example very large ones.
 #pragma once
 #include "core/types.h"
 #include "psx/memcard/card_files.h"

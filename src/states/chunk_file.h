@@ -6,7 +6,7 @@
 #include <vector>
 
 struct ChunkInfo {
-    u32 tag, value;      // the writer chooses both
+    u32 tag, value;      // numbers that the writer may choose; for a checkpoint its number and its frame
     u32 offset, length;  // position and size of the payload
     u32 hash;            // FNV-1a of the payload
 };

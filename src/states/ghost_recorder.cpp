@@ -72,8 +72,8 @@ void writePlace(const Driver& d, const Instance& kart, bool whole) {
     ++r.recordCounter;
 }
 
-// Playback spreads the places between two full ones evenly over time. The last step of a run is usually shorter than the others, so the place before that step
-// is written again with its full coordinates.
+// Playback takes the same time for every step between two places with full coordinates. A run's last step is usually shorter than the others, so the place
+// before that step is rewritten with its full coordinates.
 void endBlockAtLastPlace() {
     GhostRecorder& r = recorder();
     if (!r.recordCounter || *r.last.record == GhostCode::Place) return;
@@ -92,7 +92,7 @@ void stopWhenFull() {
     GhostRecorder& r = recorder();
     if (r.cursor + Reserve <= r.end.get()) return;
     r.recording = 0;
-    r.tape->length = u16(r.cursor.get() - r.start.get());  // the recorded part can still be played
+    r.tape->length = u16(r.cursor.get() - r.start.get());  // `raceTime` stays 0, so `Ghost_IsWhole` refuses this incomplete run
     if (Game().demoMode) return;
     r.full = 1;
     r.messageTimer = frames(NoticeFrames);
@@ -169,7 +169,7 @@ void Ghost_EndRecording() {
     GhostRecorder& r = recorder();
     if (!r.recording) return;
     endBlockAtLastPlace();
-    if (r.frameCounter) r.timeAccumulator -= Game().frameTicks;  // the kart hasn't moved since Ghost_Tick in this frame
+    if (r.frameCounter) r.timeAccumulator -= Game().frameTicks;  // Ghost_Tick has already added this frame's time, but the kart hasn't moved since
     Ghost_RecordFrame(true);
     if (!r.recording) return;  // the tape had no space after the last place
     const Driver& d = *driver();

@@ -44,7 +44,7 @@ struct RaceIdentity {
     u32 isDemo, mode, mode2, contentSlot, cup[2];
     u32 requestKind, isMultiworld, words[5];
     char key[65], track[4][65];
-    u8 session[7];  // for races that exist only in one session of the program
+    u8 session[7];  // identifies this run of the program, for races whose states no other run can load; otherwise 0
 };
 static_assert(sizeof(RaceIdentity) == 416 && offsetof(RaceIdentity, requestKind) == 56 && offsetof(RaceIdentity, session) == 409);
 constexpr char Magic[4] = {'Q', 'S', 'I', '1'};

@@ -203,7 +203,7 @@ bool Recording_Save(const std::string& name) {
 void Recording_Finish() { s_file.finish(); }
 
 bool Recording_Delete(i32 slot, const std::string& name) {
-    if (MemCard_HasFolderOverride()) return false;  // if the copies in the report couldn't be made, a recorded run would delete the player's own recordings
+    if (MemCard_HasFolderOverride()) return false;  // a recorded run deletes no recordings of races: if copying them has failed, they are the player's own
     s_file.finish();
     const std::string path = pathOf(slot, name);
     return !path.empty() && File_IsRegular(path) && File_Delete(path);

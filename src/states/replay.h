@@ -11,7 +11,7 @@ bool Replay_HasFailed();  // a run could not be recorded or played to its end
 
 // Quick states that are loaded during a run become part of the recording.
 std::string Replay_NoteLoad();   // call when a state was loaded in this frame: returns the path for the recording's copy; empty if nothing is recorded
-std::string Replay_NotedLoad();  // path of the state that the played run has loaded in this frame; empty: none
+std::string Replay_NotedLoad();  // path of the state that was loaded in this frame while the played run was recorded; empty: none
 void Replay_Close();             // ends recording and playback
 
 int ReplayReport_CreateFolder();                             // creates the folder for all files of a recorded run; 0: failed

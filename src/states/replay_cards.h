@@ -5,5 +5,7 @@
 // `seed` is the folder of cards that stays with the recording, and `sandbox` the copy that the game uses. False: a card is busy, or copying failed.
 bool Replay_PrepareMemcardSandbox(const std::string& seed, const std::string& sandbox);
 bool Replay_EnterPlaybackSandbox(const std::string& seed, const std::string& sandbox);
-void Replay_KeepInterruptedProgress();  // call at the program's start: if a crash ended the last recording, what was saved in it goes to the player's own cards
-void Replay_ReleaseMemcardSandbox();    // uses the player's own cards again and deletes the copy of a playback
+// Call at the program's start. If a crash ended the last recording, what was saved in it goes to the player's own cards, unless their adventures have changed
+// since.
+void Replay_KeepInterruptedProgress();
+void Replay_ReleaseMemcardSandbox();  // uses the player's own cards again and deletes the cards that a playback has used

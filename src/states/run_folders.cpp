@@ -11,7 +11,7 @@
 namespace {
 constexpr const char *Races = "replays", *Names[] = {"records", "custom-records", Races}, *Kept = "files.seed";
 std::string s_played;    // working folder of the run that is being played; empty: none
-std::string s_recorded;  // folder for races that are driven while a run is recorded; their ghosts are on that run's memory cards
+std::string s_recorded;  // while a run is recorded: folder for recordings of single races, whose ghosts are on the run's own memory cards
 
 bool isOurs(std::string_view name) {
     constexpr std::string_view Endings[] = {"records", "replays", "slot0", ".times", ".ghost", ".rpl"};

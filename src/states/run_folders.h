@@ -1,5 +1,5 @@
-// Folders for best times, ghosts and recorded races. A report contains copies of these folders, and playback works on copies of those copies: it reads and
-// writes the same data as the recorded run, and the player's own files stay unchanged. While a run is recorded, ghosts are on separate memory cards, so their
+// Folders for best times, ghosts and recorded races. A report keeps these folders as they were when the recording began. Playback works on copies of them, so
+// it finds the same data as the recorded run, and the player's own files stay unchanged. While a run is recorded, ghosts are on separate memory cards, so their
 // recorded races have a separate folder, too.
 #pragma once
 #include <string>

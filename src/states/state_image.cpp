@@ -36,7 +36,7 @@ struct Head {
 };
 static_assert(sizeof(Region) == 24 && sizeof(Head) == 488 && offsetof(Head, regions) == 104);
 constexpr char Magic[4] = {'V', 'E', 'K', 'C'};
-constexpr u32 Format = 7, FillRace = 4;  // FillRace: a bit in memoryPack
+constexpr u32 Format = 7, FillRace = 4;  // FillRace: set in Head::memoryPack if `ActiveTrack_IsFillRace` is true
 
 struct Source {
     char tag[5];

@@ -1,4 +1,4 @@
-// Functions that the tracks need from the folder `solo`: seeds for one player are made with the installed tracks.
+// Functions that the tracks need from the folder `solo`, since solo seeds can use installed tracks.
 #pragma once
 #include <set>
 #include <string>
@@ -13,7 +13,8 @@ void Solo_NoteInstalled(const VerifiedPackage& package, const std::string& asset
 bool Solo_PublishPackageDescriptors(const std::string& package, std::string& failure);  // offers a newly installed package for solo seeds; waits for the result
 void SoloPublish_RequestStorePublication();                                             // offers all installed tracks for solo seeds, in the background
 enum class PublicationResult { None, Running, Done, Failed };
-PublicationResult Solo_TakePublicationResult(std::string& failure);  // result for all installed tracks; Done and Failed are returned only once
+// Result of the last SoloPublish_RequestStorePublication. Done and Failed are returned only once.
+PublicationResult Solo_TakePublicationResult(std::string& failure);
 
 // Answered in solo/package_offer.cpp
 // The key under which seeds list a track with these files or this title; empty: neither is known, so the track keeps its own key.

@@ -15,7 +15,7 @@ public:
     std::string name() const { return m_title.empty() ? m_path.substr(m_path.rfind('/') + 1) : m_title; }
     std::string why() const { return m_reason + ". " + m_cure; }  // reason and cure, without the file's name
     std::string text() const { return m_path + (m_title.empty() ? "" : " (" + m_title + ")") + ": " + why(); }
-    void setTitle(std::string title) { m_title = std::move(title); }  // shown to the player if the path alone says too little
+    void setTitle(std::string title) { m_title = std::move(title); }  // for files whose path alone says too little to the player
     void log(const char* tag = "Tracks") const;
 
 private:

@@ -1,4 +1,4 @@
-// Downloads files from the release service and from nowhere else: every address, including redirects, must match the service's hosts and paths.
+// Downloads files from the release service and from nowhere else: every address is checked, also those to which the service redirects.
 #pragma once
 #include "core/types.h"
 #include <functional>

@@ -55,9 +55,9 @@ const char* UpdateFiles_ProgramFileName(ArchiveKind kind);
 
 // ---- update paths: relative paths with '/', as in the archive below its top folder
 inline constexpr std::string_view RuntimeFolderEntry = "solo-runtime/";            // stands for the whole folder, which is replaced as one unit
-inline constexpr std::string_view RuntimeMarkerFile = "solo-runtime/RUNTIME.txt";  // digest of this file stands for the folder
+inline constexpr std::string_view RuntimeMarkerFile = "solo-runtime/RUNTIME.txt";  // the digest of this file stands for the digest of the whole folder
 
-bool UpdateFiles_IsPlainPath(std::string_view path);  // relative, without ".." and without characters that have a special meaning on some system
+bool UpdateFiles_IsPlainPath(std::string_view path);  // relative, without "..", backslashes, colons and control characters
 bool UpdateFiles_IsProgramFile(std::string_view path);
 bool UpdateFiles_IsRuntimeFile(std::string_view path);
 bool UpdateFiles_IsAllowedPath(std::string_view path, ArchiveKind kind);  // only these paths are ever installed
@@ -73,7 +73,7 @@ template <class File> bool UpdateFiles_AreInstallable(const std::vector<File>& f
 }
 
 // ---- places on the disk. The program file is the running one, whatever its name.
-void UpdateFiles_SetAssetsRoot(std::string root);  // call at the start, before there are threads; empty: the program's folder
+void UpdateFiles_SetAssetsRoot(std::string root);  // call at the start, before there are threads; empty: the folder "assets" beside the program
 void UpdateFiles_SetRuntimeRoot(std::string root);
 std::string UpdateFiles_ResolveTarget(const std::string& program, std::string_view relative);
 std::string UpdateFiles_RuntimeFolder(const std::string& program);

@@ -4,8 +4,8 @@
 //   the runtime: its folder is renamed to ".old", and the staged folder takes its name.
 //
 // The program is exchanged last, and restored first: the new program only runs when everything else is in place.
-//
-// The journal is sealed with a key of this user: otherwise a journal in a stranger's folder could replace this program by another one.
+// The journal is sealed with a key of this user. Otherwise a game folder that comes from a stranger could hold a journal that replaces this program by another
+// one.
 #include "updater/update_install.h"
 
 #include "core/secret_text.h"

@@ -20,7 +20,7 @@ enum class UpdateRecovery {
 UpdateResult UpdateInstall_Stage(UpdateFileOps& ops, const std::string& program, const UpdateArchiveEntries& entries, UpdateStagedFiles& staged);
 void UpdateInstall_DiscardStaged(UpdateFileOps& ops, const std::string& program, const std::vector<std::string>& paths);
 void UpdateInstall_DiscardStagedFiles(UpdateFileOps& ops, const std::string& program, const UpdateStagedFiles& staged);
-bool UpdateInstall_IsRuntimeLinked(UpdateFileOps& ops, const std::string& program);  // true if the runtime's folder is a link, which would divert the update
+bool UpdateInstall_IsRuntimeLinked(UpdateFileOps& ops, const std::string& program);  // true: the runtime's folder or its staged copy is a link to elsewhere
 
 UpdateResult UpdateInstall_Apply(UpdateFileOps& ops, const std::string& program, const UpdateStagedFiles& staged, const std::string& tag);
 UpdateRecovery UpdateInstall_Recover(UpdateFileOps& ops, const std::string& program, std::string_view runningVersion);  // call at the start of the program

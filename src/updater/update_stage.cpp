@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-static std::vector<std::string> namesOf(const UpdateArchiveEntries& entries) {  // a name for each file, and one for all runtime files together
+static std::vector<std::string> namesOf(const UpdateArchiveEntries& entries) {  // one name for each file, but all runtime files share a single name
     std::vector<std::string> names;
     for (const UpdateArchiveEntry& entry : entries) {
         const std::string name(UpdateFiles_IsRuntimeFile(entry.path) ? RuntimeFolderEntry : entry.path);

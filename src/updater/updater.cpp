@@ -145,7 +145,7 @@ int Updater_Install() {
     }
     const UpdateResult result = UpdateInstall_Apply(u->disk, u->program, u->staged, u->status.version);
     if (result == UpdateResult::Ok) {
-        Plat_SecretSet("installed-program", u->disk.digestOf(u->program));  // otherwise ./run would refuse the new program as a stranger's
+        Plat_SecretSet("installed-program", u->disk.digestOf(u->program));  // otherwise ./run would replace the new program by the one that it builds
         u->set(UpdaterState::Installed, "installed " + u->status.version, u->status.progress);
         return 1;
     }

@@ -42,5 +42,5 @@ void Updater_SetRuntimeDir(const std::string& folder);  // ignored unless the pa
 UpdateRecovery Updater_RecoverAtStartup(const std::string& runningVersion);
 void Updater_RemoveRollbackCopy();  // call when the new build has reached its main menu
 
-// For tests only: resets everything, updates the given program file, and trusts the given key.
+// For tests only: starts the updater anew for the given program file, and trusts the given key.
 void Updater_BeginAnew(const std::string& program, const std::string& key);

@@ -14,7 +14,7 @@ void Updater_EndStaging(u32 generation, UpdateResult result, UpdateStagedFiles s
 
 struct UpdateJob {  // contains copies, because the thread may outlive the originals
     u32 generation;
-    std::string version, runningVersion, program, key;  // version: to download, or for a check the one that the player declined
+    std::string version, runningVersion, program, key;  // version: the one to download, or in a check the one that the player declined
 };
 void UpdateCheck_Worker(const UpdateJob& job);
 void Updater_DownloadWorker(const UpdateJob& job);

@@ -11,7 +11,7 @@ class BlockEncoder {
 public:
     explicit BlockEncoder(int predictions) : m_predictions(predictions) {}
     struct Block {
-        u8 header;  // bits 0-3: scale; from bit 4: number of the way to predict values
+        u8 header;  // bits 0-3: scale; from bit 4: index of the way to predict values
         std::array<u8, BlockValues> values;
     };
     Block encode(const Wave& wave, int first, bool alone = false);  // alone: the block must not depend on the values before it
@@ -26,4 +26,4 @@ private:
     double m_before[2] = {};
 };
 
-Blob Adpcm_Sample(int blocks, bool loops, const Wave& wave);  // in the format of the console's sound memory
+Blob Adpcm_Sample(int blocks, bool loops, const Wave& wave);  // makes a sample in the format of the console's sound memory

@@ -101,8 +101,8 @@ void Character_AddDriver(Mesh& m, ids::CharacterId character, double steer) {
 }
 
 Picture Character_Portrait(ids::CharacterId character) {
-    constexpr int Width = 44, Height = 26, FineX = 6, FineY = 10;  // Fine: dots painted for each pixel; the screen's pixels are higher than wide
-    constexpr int Face = 250;                                      // size of the head; hats and ears may be cut off
+    constexpr int Width = 44, Height = 26, FineX = 6, FineY = 10;  // FineX, FineY: dots painted for each pixel; the screen's pixels are taller than wide
+    constexpr int Face = 250;                                      // size of the head before the picture is shrunk; hats and ears may be cut off
     const CharacterLook& look = Character_Look(character);
     Mesh head;
     Character_AddHead(head, look, Neck);

@@ -1,4 +1,4 @@
-// Digests of patches, and the identifier that a track keeps when it's imported again.
+// Digests of patches and discs, and the identifier that a track keeps when it's imported again.
 #pragma once
 #include "core/types.h"
 #include <cstdio>

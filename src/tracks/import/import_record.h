@@ -8,7 +8,7 @@ struct ImportRecordEntry {
     u64 bytes = 0;
     std::optional<std::set<i32>> offeredSlots = {};  // none before the first installation, or if the stored list is invalid
     i32 offered = 0;                                 // number of offered tracks
-    std::set<i32> tracks = {};                       // slots of all tracks that were ever installed
+    std::set<i32> tracks = {};                       // `ScanCandidate::slot` of all tracks that were ever installed
     std::string failed = {};                         // why the last attempt failed; empty if it worked
 };
 using ImportRecord = std::vector<ImportRecordEntry>;  // in the order of the patches' first attempts
@@ -17,7 +17,7 @@ struct ImportAttempt {
     std::string sha256 = {}, file = {};
     u64 bytes = 0;
     const ScanReport* report = nullptr;  // null: the scan failed
-    std::vector<i32> installed = {};     // slots of the installed tracks
+    std::vector<i32> installed = {};     // `ScanCandidate::slot` of each installed track
     std::string failure = {};
 };
 

@@ -157,7 +157,7 @@ std::string LevelCutter::build(ImportedPackage& track, const FoundLevel& level) 
     attempt();
     if (track.package || !track.settings || !(track.settings->race.laps || track.settings->hasTargets || !track.settings->version.empty())) return error;
     if (track.trackKey.empty()) track.trackKey = track.settings->trackKey;
-    track.settings.reset();  // tries again without settings
+    track.settings.reset();  // the settings may be wrong, so the second attempt is made without them
     track.version = "1.0.0";
     attempt();
     return error;

@@ -10,7 +10,7 @@ struct FoundLevel {
 
 class LevelCutter {
 public:
-    // pack: may be null. isReviewed: the descriptor came with the program.
+    // pack: the patch's descriptor, or null. isReviewed: this descriptor came with the program.
     LevelCutter(const ScanReport& report, const PackDescriptor* pack, bool isReviewed) : m_report(report), m_pack(pack), m_isReviewed(isReviewed) {}
     ScanCandidate cut(FoundLevel level, int number);  // number: part of the title if no better title is known
     void offer(const ScanCandidate& candidate);       // call for each offered candidate, so that the same level isn't offered again

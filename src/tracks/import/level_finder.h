@@ -10,7 +10,7 @@ public:
     void findPostponed();             // examines levels whose textures may be in the file behind them; call after the last `find`
     void findInFile(CutLevel place);  // for a level with a file of its own on the disc
 
-    void claim(u32 number) { m_claimed.insert(number); }  // the report already covers the archive's file of this number
+    void claim(u32 number) { m_claimed.insert(number); }  // notes that the report already covers the archive's file of this number
     bool isClaimed(u32 number) const { return m_claimed.contains(number); }
     std::vector<ScanCandidate> refusals;  // rows for the end of the report
 

@@ -1,4 +1,4 @@
-// Information from the author of a disc patch about its tracks: a JSON file beside the patch, made for that patch alone.
+// Information about the tracks of one disc patch, in JSON: usually written by the patch's author, in a file beside the patch.
 #pragma once
 #include "tracks/race_data.h"
 #include <map>
@@ -13,7 +13,7 @@ struct PackTrackSettings {
 };
 struct PackDescriptor {
     std::string sha256, title, author, sourceUrl;
-    std::map<i32, PackTrackSettings> tracks;  // key: number in the archive
+    std::map<i32, PackTrackSettings> tracks;  // key: index of the level's file in the patched disc's archive
 };
 inline constexpr std::size_t MostDescriptorBytes = 256 << 10;
 

@@ -162,7 +162,7 @@ static void takeOutcome(const JobResult<InstallOutcome>& install) {
 // ---- all steps
 
 void PatchImport_Cancel() {
-    if (s_import.phase == ImportPhase::Installing) return;  // the installation continues, and the page shows the result when the page is opened again
+    if (s_import.phase == ImportPhase::Installing) return;  // the installation continues, and the page will show its result
     const bool hadReport = s_import.phase == ImportPhase::Reading || s_import.phase == ImportPhase::Choosing;
     const bool hadDialog = s_import.phase == ImportPhase::Dialog;
     PatchPicker_Cancel();

@@ -13,7 +13,7 @@ struct ImportChoice {
 struct PatchImport {
     ImportPhase phase = ImportPhase::Patches;
     std::string message;                            // result of the last step
-    std::vector<std::string> files;                 // names in the folder for patches
+    std::vector<std::string> files;                 // file names of the patches that the page lists
     std::optional<std::vector<PatchState>> states;  // state of each file; none until a job has found the states
     i32 progress = 0;                               // progress of reading a patch, in percent
     std::shared_ptr<ScanReport> report;
@@ -23,7 +23,7 @@ struct PatchImport {
 };
 const PatchImport& PatchImport_Poll();  // call once a frame while the page is open
 
-void PatchImport_Rescan();  // reads the folder again
+void PatchImport_Rescan();  // reads the folder for patches again
 void PatchImport_PickFile();
 bool SoloImport_Start(const std::string& patchPath);         // begins to read a patch; false: can't begin
 void PatchImport_TakeDropped(const std::string& patchPath);  // for a file that was dropped on the window; empty: the file is no patch

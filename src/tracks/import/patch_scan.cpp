@@ -115,7 +115,7 @@ std::optional<PackDescriptor> PatchScan::readDescriptorFile() {
     }
 }
 
-// Notes each track of the descriptor whose number is no changed level. Otherwise the descriptor's author would only see a made-up title.
+// Warns about track numbers in the descriptor that no level in the report has, since the settings under such a number aren't used.
 void PatchScan::noteUnused(const PackDescriptor& pack) {
     std::string offered;
     for (const i32 slot : ScanReport_OfferedSlots(m_report)) offered += (offered.empty() ? "" : ", ") + std::to_string(slot);

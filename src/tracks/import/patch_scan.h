@@ -1,4 +1,4 @@
-// Applies a disc patch to the player's disc, without storing the patched disc, and finds the tracks of the patched disc.
+// Applies a disc patch to the player's disc, without storing the patched disc, and finds the tracks that the patch has changed or added.
 #pragma once
 #include "tracks/import/scan_report.h"
 #include <atomic>

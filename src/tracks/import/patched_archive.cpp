@@ -41,7 +41,7 @@ void PatchedArchive::gatherTable(u32 sector, const u8* data) {
         Refuse_If(size > MostArchiveEntries * sizeof(ArchiveSpan) + 8 || size > m_file.size, "Patched BIGFILE table is damaged");
         m_tableBytes.clear();
     } else if (m_tableBytes.size() != std::size_t(sector) * DataBytes)
-        return;  // the table's start was missed
+        return;  // this pass has missed the start of the archive's table, so the next pass reads the table
     const u64 size = ArchiveTable_Bytes(sector ? m_tableBytes.data() : data);
     m_tableBytes.insert(m_tableBytes.end(), data, data + std::min<u64>(size - m_tableBytes.size(), DataBytes));
     if (m_tableBytes.size() == size) useTable(std::move(m_tableBytes));
@@ -95,6 +95,6 @@ void PatchedArchive::take(u32 sector, const u8* data) {
 }
 
 void PatchedArchive::finish() {
-    for (const Capture& capture : m_open) keep(capture);  // entries that the disc's end cuts off
+    for (const Capture& capture : m_open) keep(capture);  // entries whose end is missing
     m_open.clear();
 }

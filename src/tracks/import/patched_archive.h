@@ -27,7 +27,7 @@ struct CapturedEntry {  // an entry of the archive that the patch changed
 class PatchedArchive {
 public:
     explicit PatchedArchive(StreamPass& pass) : m_pass(pass) {}
-    void place(DiscExtent file);            // only the first call counts
+    void place(DiscExtent file);            // tells where the archive lies on the disc; only the first call counts
     void useTable(std::vector<u8> table);   // table: complete, from this pass or an earlier one
     void take(u32 sector, const u8* data);  // `sector` counts from the disc's start
     void finish();

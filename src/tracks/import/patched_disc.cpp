@@ -84,7 +84,7 @@ void PatchedDisc::gatherFolder(u32 sector, const u8* data) {
     if (sector - first >= DiscExtent_Sectors({first, folder.size}) || m_foldersRead.contains(first)) return;
 
     std::vector<u8>& bytes = m_folderBytes[first];
-    if (bytes.size() != std::size_t(sector - first) * DataBytes) return;  // the folder's start was missed
+    if (bytes.size() != std::size_t(sector - first) * DataBytes) return;  // this pass has missed the folder's start, so the next pass reads the folder
     m_folderTotal += DataBytes;
     Refuse_If(m_folderTotal > MostFolderTotal, "Patched disc directory is too large");
     bytes.insert(bytes.end(), data, data + DataBytes);

@@ -13,16 +13,16 @@ struct PatchIdentity {
 
 struct CutLevel {  // place where a level was found; stored in its package
     u32 archiveIndex = 0;
-    std::string originalLevSha256 = {};  // digest before the pointer map was made plain; empty: the map was plain
+    std::string originalLevSha256 = {};  // digest of the level file before its compact pointer map was decoded; empty: the map wasn't compact
     u32 originalLevBytes = 0;
     u32 vrmArchiveIndex = 0;                          // 0: the textures are in the file before the level or, for a level outside of the archive, in `discFile`
     std::string discFile = {}, discFileSha256 = {};   // for a level in a file of its own
-    u32 levOffset = 0, mapOffset = 0, vrmOffset = 0;  // offsets in that file
+    u32 levOffset = 0, mapOffset = 0, vrmOffset = 0;  // offsets in `discFile`
 };
 
 enum class TitleSource { Placeholder, Pack, KnownLevel, Player, KnownPatch, Registry };
 
-struct ImportedPackage {  // everything for the package except the level's two files
+struct ImportedPackage {  // a track's package, and what the package is made from besides the level's two files
     CutLevel cut = {};
     std::string title = {}, version = "1.0.0", author = {}, trackKey = {};
     std::optional<PackTrackSettings> settings = {};

@@ -11,7 +11,8 @@
 
 using namespace disc_sector;
 
-static constexpr u32 FirstAddedNumber = 65536;  // for levels outside of the archive: even numbers are textures, the next number is their level
+// levels outside of the archive get numbers from here on: an even number for the textures, the next one for the level
+static constexpr u32 FirstAddedNumber = 65536;
 static constexpr int CodeModules = 13;
 
 static u32 nextSector(u64 at) { return u32((at + DataBytes - 1) / DataBytes * DataBytes); }

@@ -3,4 +3,4 @@
 #include "tracks/import/scan_report.h"
 
 PackageHolder XdeltaImport_BuildTrackPackage(const ImportedPackage& track, std::vector<u8> lev, std::vector<u8> vrm, const PatchIdentity& patch,
-                                             const std::string& sourceUrl);  // throws if the files or the title can't be used
+                                             const std::string& sourceUrl);  // throws if no valid package can be made

@@ -15,8 +15,9 @@ struct ListStatus {
     std::string text;  // the last failure; empty if all went well
 };
 
-std::vector<u8> ListCache_Read(const std::string& path, std::size_t limit);                  // empty if the file can't be read; an empty path: no cache
-bool ListCache_Save(const std::string& path, Bytes fetched, const std::vector<u8>& cached);  // doesn't write a file that has the same content
+std::vector<u8> ListCache_Read(const std::string& path, std::size_t limit);  // empty if the file can't be read; an empty path: no cache
+// cached: the file's present content; the file is only written if `fetched` differs from it
+bool ListCache_Save(const std::string& path, Bytes fetched, const std::vector<u8>& cached);
 
 template <class List> class PublishedList {
 public:

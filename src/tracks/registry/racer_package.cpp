@@ -97,7 +97,7 @@ static std::string whereBroken(std::string_view text, std::size_t most) {
     } catch (const Json::parse_error& fault) {
         return "line " + std::to_string(1 + std::ranges::count(text.substr(0, fault.byte), '\n')) + " is not valid JSON";
     }
-    return "not valid JSON";  // the text is too long, or nested too deep
+    return "not valid JSON";  // the text exceeds a limit, for example in length or depth
 }
 
 static Json parse(std::string_view text, std::size_t most, const char* unknownVersion) {

@@ -26,7 +26,7 @@ static std::vector<std::string> foldersIn(const std::string& racersFolder, bool 
     return names;
 }
 
-static std::vector<std::string> filesIn(const std::string& racersFolder) {  // names of archives and of single parts of racers
+static std::vector<std::string> filesIn(const std::string& racersFolder) {  // names of files that look like a packed racer, or like a part of a racer
     std::vector<std::string> names;
     std::vector<PlatEntry> entries;
     Plat_ListDir(racersFolder, entries);
@@ -37,7 +37,7 @@ static std::vector<std::string> filesIn(const std::string& racersFolder) {  // n
     return names;
 }
 
-static std::string readManifest(const std::string& folder, FileError* error = nullptr) {  // empty if there is none that can be read
+static std::string readManifest(const std::string& folder, FileError* error = nullptr) {  // empty if racer.json is missing or can't be read
     const auto data = File_ReadWhole(folder + ManifestName, MostRacerManifestBytes, error);
     return data ? std::string(data->begin(), data->end()) : "";
 }
@@ -81,13 +81,14 @@ static RefusedFile refuseWithoutManifest(const std::string& path, const std::str
     return {Made::Racer, shownAs(folder), Refusal("racer.json is missing")};
 }
 
-static std::string idOf(const std::string& manifest) {  // empty if there is none
+static std::string idOf(const std::string& manifest) {  // empty if the manifest has no id
     const auto document = Json_ParseBounded(manifest, MostRacerManifestBytes);
     return document ? Json_Text(*document, "id") : "";
 }
 
 // ---- changes have two steps, and the program may end between them
-static constexpr std::string_view Staged = ".racer-part", Aside = ".racer-old";  // endings of the game's own hidden folders; players may have others here
+// endings of the hidden folders that the game makes here; other hidden folders belong to the player
+static constexpr std::string_view Staged = ".racer-part", Aside = ".racer-old";
 static std::string hidden(const std::string& racersFolder, const std::string& folder, std::string_view ending) {
     return racersFolder + "/." + folder + std::string(ending);
 }
@@ -107,7 +108,8 @@ static void endChange(const std::string& racersFolder) {
         if (!name.ends_with(Aside)) continue;
         const std::string folder = name.substr(1, name.size() - 1 - Aside.size()), home = racersFolder + "/" + folder;
         const bool isReplaced = Plat_Stat(home).kind != PlatKind::Missing || !inPlace.insert(idIn(racersFolder, name)).second;
-        // a replaced racer is renamed before it's deleted: after a crash, a folder with the ending `Aside` would be restored
+        // a replaced racer is renamed before it's deleted: otherwise a crash could leave half a folder with the ending `Aside`, which the next scan might
+        // restore
         const std::string next = isReplaced ? hidden(racersFolder, folder, Staged) : home;
         if (Plat_MoveNew(path, next) && isReplaced) Dir_DeleteTree(next);
     }
@@ -116,7 +118,8 @@ static void endChange(const std::string& racersFolder) {
 static void endKilledChange(const std::string& racersFolder) {
     LockFile lock;
     const bool isLeft = !foldersIn(racersFolder, true).empty();
-    if (isLeft && lock.open(lockOf(racersFolder)) == PlatLock::Held) endChange(racersFolder);  // not Held: another program is still making the change
+    // not Held: another copy of the program may still be making the change
+    if (isLeft && lock.open(lockOf(racersFolder)) == PlatLock::Held) endChange(racersFolder);
 }
 
 std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std::size_t most, std::vector<RefusedFile>* refused) {
@@ -137,7 +140,7 @@ std::vector<InstalledRacer> RacerStore_Scan(const std::string& racersFolder, std
         }
         try {
             InstalledRacer racer = readRacer(racersFolder, folder, manifest);
-            if (!RacerPortrait_ReadFile(racer.pathOf(racer.portrait))) {  // a racer without a picture can still be driven
+            if (!RacerPortrait_ReadFile(racer.pathOf(racer.portrait))) {  // a racer whose picture is damaged can still be driven
                 RefusedFile portrait(Made::Racer, shownAs(folder) + '/' + racer.portrait.name, Refusal("portrait is not 44x26"));
                 portrait.setTitle(racer.name);
                 refuse(portrait);

@@ -23,7 +23,7 @@ struct RegistryRevision {
     std::string key, revision;
     i32 trackId = 0, levMediaId = 0, vrmMediaId = 0;  // numbers at the track service; 0: unknown
     std::string patchSha256;                          // digest of the disc patch that contains this revision; empty: no such patch, or not reviewed
-    i32 archiveIndex = -1;                            // number in the patched disc's archive; -1: unknown
+    i32 archiveIndex = -1;                            // index of the level's file in the patched disc's archive; -1: unknown
     TrackRaceData race;                               // 0 laps: not reviewed
 
     bool isAtService() const { return trackId && levMediaId && vrmMediaId; }

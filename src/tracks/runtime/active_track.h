@@ -13,14 +13,14 @@ bool VerifiedPackage_CheckModeKind(const VerifiedPackage& package, i32 modeKind,
 bool ActiveTrack_Set(PackageHolder package, i32 level, i32 modeKind, std::string* refusal = nullptr);
 // For a race of the seed. `ActiveTrack_IsActiveFor` stays false, so the race can have checks, like races on the game's own tracks.
 bool ActiveTrack_SetForSeed(PackageHolder package, i32 level, std::string* refusal = nullptr);
-// The key chooses the game's level whose sounds the custom track uses. Without a call, the package's pin serves as the key.
+// The game's level whose sounds the custom track uses is usually chosen by this key and seed. Without a call, the package's pin serves as the key.
 void ActiveTrack_SetMusicKey(const std::string& trackKey, u32 seed);
 struct TrackMusicKey {
     std::string text;
     u32 seed;
 };
 TrackMusicKey ActiveTrack_MusicKey();
-// 0 to 17: the track uses the sounds of this level, whatever the key is; other numbers: the key chooses. Unused at present.
+// 0 to 17: the track uses the sounds of this level; other numbers: the level is chosen as usual. Unused at present.
 void ActiveTrack_SetMusicLevel(i32 level);
 i32 ActiveTrack_ChosenMusicLevel();  // -1: none
 struct TrackLabel {
@@ -35,4 +35,4 @@ bool ActiveTrack_IsSet();
 const VerifiedPackage* ActiveTrack_Package();  // null without an active track
 i32 ActiveTrack_Laps();                        // 0 without an active track
 bool ActiveTrack_SetLaps(i32 laps);            // 1 to 7
-u64 ActiveTrack_ActivationCount();             // number of tracks activated so far; grows when another track is activated
+u64 ActiveTrack_ActivationCount();             // grows whenever a track is activated, even if it's the same track as before

@@ -15,7 +15,7 @@ const Offers<NativeRacerCatalogueEntry>& InstallPump_Racers();
 void InstallPump_RefreshTracks();
 void InstallPump_RefreshRacers();
 
-// Only one download runs at a time. False if another one runs, or if the download is impossible or not allowed.
+// Both functions share one download: they return false while it runs, or if the new download is impossible or not allowed.
 bool InstallPump_StartTrack(const CustomDedavRevision& track);
 bool InstallPump_StartRacer(const NativeRacerCatalogueEntry& racer);
 

@@ -15,7 +15,8 @@ static constexpr u32 MostQuads = 65536, MostCheckpoints = 255;
 static constexpr u32 MostRacedBytes = MemPackSize - (3 << 20);  // leaves 3 MB for drivers, objects and sounds
 static constexpr u32 GridSize = 8;
 static constexpr u8 NoCheckpoint = 255;
-static constexpr std::size_t SmallestLane = 76, LaneHeaderBytes = 96;  // LaneHeaderBytes: with one frame, since a lane has one more than its count says
+// LaneHeaderBytes includes one frame, since a lane has one frame more than its count says
+static constexpr std::size_t SmallestLane = 76, LaneHeaderBytes = 96;
 
 static void countModel(LevelCounts& counts, int model) {
     switch (model) {

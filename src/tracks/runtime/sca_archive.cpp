@@ -94,7 +94,7 @@ private:
     void checkTrack(std::size_t at) {
         static constexpr u8 Lengths[] = {1, 2, 2, 1, 2, 3, 2, 2, 2, 2, 2};  // length of each command in bytes, including the command's own byte
         constexpr u8 End = 3;
-        bool hasTime = false;  // false: no time passes in the track, so repeating it would never end
+        bool hasTime = false;  // false: no time passes in this track of the song, so repeating the track would never end
         for (at += 2;;) {
             hasTime |= readDelta(at) != 0;
             const u8 command = readAt<u8>(m_song, at, BadSong);
@@ -107,7 +107,8 @@ private:
     }
 
     const Bytes m_song;
-    std::size_t m_deltasLeft;  // number of bytes with times that may still be read: overlapping tracks could make a small file take for ever
+    // number of bytes with times that may still be read. Without this limit, a small file whose song has overlapping tracks could take very long to check
+    std::size_t m_deltasLeft;
 };
 }  // namespace
 

@@ -12,4 +12,4 @@ bool TrackLibrary_InstallInbox(bool reset);
 bool TrackLibrary_IsLoaded();                            // true: a scan has ended since the program's start
 u32 TrackLibrary_Generation();                           // number of scans that have ended
 const std::vector<RefusedFile>& TrackLibrary_Refused();  // files refused by the last search of the track folders, or by an installation
-const std::string& TrackLibrary_Status();                // result of the last work, for the player; usually empty
+const std::string& TrackLibrary_Status();                // what the player should know about the last installation or scan; usually empty

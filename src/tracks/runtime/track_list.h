@@ -14,7 +14,7 @@ inline constexpr u32 Race = 1, Laps = 2;
 
 struct TrackListEntry {
     std::string id;    // the package's pin
-    std::string uuid;  // the same for all revisions of a track; empty until the package was read
+    std::string uuid;  // UUID in the package's manifest, usually shared by all revisions of a track; empty until the package was read
     std::string title, version, author;
     std::string status;                      // for the player
     u32 modeBits = 0;                        // RacedAs: races that the files allow

@@ -1,4 +1,4 @@
-// Downloads a custom track for a seed, with exactly the files that the seed pins. Only one download runs at a time.
+// Downloads a custom track for a seed, with exactly the files that the seed pins. Only one of these downloads runs at a time.
 #pragma once
 #include "tracks/race_data.h"
 #include "tracks/registry/consent.h"

@@ -6,7 +6,8 @@
 std::string TrackPage_PackageUuid(i32 serviceTrackId);                              // the same for every revision of the track and on every machine
 std::vector<std::string> TrackPage_PackageUuids(const CustomDedavRevision& track);  // UUIDs that installed packages of the track can have
 
-std::vector<u8> TrackService_DownloadRevisionFile(const CustomDedavRevision& revision, const DedavMediaFile& file, const ConsentQuery& consent);  // throws
+// throws a Refusal after any failure
+std::vector<u8> TrackService_DownloadRevisionFile(const CustomDedavRevision& revision, const DedavMediaFile& file, const ConsentQuery& consent);
 std::vector<u8> TrackService_DownloadSca(const DedavMediaFile& file, const ConsentQuery& consent);  // empty after any failure
 
 // Only for jobs. Fetches the catalogue's music for installed packages without music in their manifest. Returns how many of them have that music now.

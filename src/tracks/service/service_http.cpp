@@ -187,7 +187,7 @@ private:
         }
     }
 
-    // True: try again. The delay has passed by then, except for a busy host: waitOutPause waits for that.
+    // True: try again. This function has already waited, except for a busy host: `waitOutPause` does that before the next attempt.
     bool isWorthAnother(const Attempt& attempt) {
         const int delay = std::clamp(attempt.retryAfter >= 0 ? attempt.retryAfter : 2 * m_attempt, ShortestDelay, LongestDelay);
         const bool isBusy = attempt.status == Busy;

@@ -177,7 +177,7 @@ static CustomDedavRevision readRepositoryTrack(const Json& track) {
     return row;
 }
 
-// Gives the service's rows of the same track the repository's UUID. False if one of them already offers this version.
+// Sets the repository's UUID in the service's rows of the same track. False if one of these rows already offers this version.
 static bool joinWithService(TrackCatalogue& catalogue, CustomDedavRevision& track) {
     bool isNew = true;
     for (CustomDedavRevision& row : catalogue) {

@@ -12,7 +12,7 @@ struct CustomDedavRevision {
     bool isCurrent = false;
     TrackRaceData race;       // 0 laps or times of 0: unknown
     bool isReviewed = false;  // true: `race` comes from the registry
-    std::string status;       // why the revision can't be downloaded; empty if it can
+    std::string status;       // what is wrong with the revision's files at the track service, such as "Missing VRM"; empty if nothing is wrong
     i32 authorId = 0;
     DedavPermission permission = DedavPermission::NotStated;
 

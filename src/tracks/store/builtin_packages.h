@@ -1,5 +1,5 @@
-// The track package that the program brings along: an extra venue. Its files lie in the assets folder, and a scan of the store installs them as a package like
-// any other.
+// The track package that can come with the program: the extra track Malgrim Vortex, called the venue. A scan of the store installs the venue if its files are
+// in the assets folder and `g_builtinPackage` has its manifest.
 #pragma once
 #include "core/types.h"
 #include <string>

@@ -25,7 +25,7 @@ struct KnownTrackFiles {
     KnownSource source;
     std::string_view levSha256, vrmSha256;
     std::string_view name, patchSha256, origin;  // for a disc patch: the patch's name and digest, and where players find the patch
-    i32 archiveIndex;                            // number in the patched disc's archive
+    i32 archiveIndex;                            // index of the level's file in the patched disc's archive
     i32 serviceTrackId, levMediaId, vrmMediaId;  // numbers at the track service
 };
 
@@ -39,23 +39,23 @@ struct KnownTracks {
     std::span<const KnownPatchTitle> generatedTitles = {};  // titles that the import made up
     std::span<const KnownPatchTitle> patchTitles = {};      // the right titles for tracks from patches
     std::span<const KnownTrackFiles> files = {};
-    std::span<const KnownPair> lapTerrainPairs = {};      // tracks whose races always have one lap, whatever number their package gives
-    std::span<const KnownPair> venuePairs = {};           // the venue Malgrim Vortex, which comes with the program: files for races, then for its relic race
-    std::string_view venueCredits = {};                   // the venue's authors
+    std::span<const KnownPair> lapTerrainPairs = {};      // tracks that count as having one lap, whatever number their package gives
+    std::span<const KnownPair> venuePairs = {};           // digests of the files of Malgrim Vortex: the usual pair, then the pair for its relic race
+    std::string_view venueCredits = {};                   // text that credits the authors of Malgrim Vortex
     std::span<const PinnedTrackRevision> pinned = {};     // tracks whose relic race has a revision of its own
     std::string_view retailDiscSha256 = {};               // digest of the disc image for which disc patches are made
-    std::span<const std::string_view> unusedLevels = {};  // digests of level files that the adventure has, but never uses
+    std::span<const std::string_view> unusedLevels = {};  // digests of level files that the adventure leaves unused
     ReviewedPack reviewedPack = {};
 };
 extern KnownTracks g_knownTracks;
 
-std::string_view KnownTracks_Find(std::span<const KnownText> table, std::string_view from);  // empty if the table has no such key
+std::string_view KnownTracks_Find(std::span<const KnownText> table, std::string_view from);  // empty if no row of the table has this `from`
 std::string_view KnownTracks_CanonicalKey(std::string_view key);
 bool KnownTracks_IsPairOf(std::span<const KnownPair> pairs, std::string_view levSha256, std::string_view vrmSha256);
 
 struct KnownFilesMatch {
     const KnownTrackFiles* files;  // null if the files are unknown
-    std::string_view alsoIn;       // another patch with the same level
+    std::string_view alsoIn;       // name of another patch that has the same level; empty: none is known
 };
 KnownFilesMatch BuiltinPins_FindByDigest(std::string_view levSha256, std::string_view vrmSha256, bool patchesOnly = false);  // an empty VRM digest matches any
 

@@ -40,7 +40,7 @@ ManagerState StatusMsg_Set(ManagerPackageState& status, ManagerState state, cons
 }
 
 bool PackagePaths_Build(const std::string& assets, const PackageRecord& record, ManagerPackageState& status) {
-    // Version 1.0.2 of Wee Rex Park keeps its old folder name. All other tracks use their key as the folder's name.
+    // Version 1.0.2 of Wee Rex Park keeps its old folder name, which differs from its key.
     const bool isFirstEdition = record.uuid == "2c7c7846-2ead-5b8f-a218-beca5792106e" && record.version == "1.0.2";
     const std::string tracks = Path_Join(assets, "tracks");
     status = {};
@@ -56,8 +56,8 @@ bool PackagePaths_Build(const std::string& assets, const PackageRecord& record, 
 
 // ---- finding the files
 namespace {
-struct PinnedFile {    // result of a search for a pinned file among a folder's files with the right extension
-    std::string path;  // empty: the pinned file is missing
+struct PinnedFile {    // what a search for a pinned file in a folder has found
+    std::string path;  // empty: the pinned file wasn't found
     u64 bytes = 0;
     int candidates = 0;
     std::string oddName;  // name of a file that was skipped because of characters in the name
@@ -100,7 +100,7 @@ static bool Folder_FindPinnedFile(const std::string& folder, std::string_view ex
         u64 bytes;
         if (!File_Sha256(path, sha256, bytes))
             found.hasUnreadable |= File_Size(path).value_or(0) > 0;
-        else if (Sha256Hex_Equals(pinned, sha256)) {  // the first match by name counts, even if other files can't be read
+        else if (Sha256Hex_Equals(pinned, sha256)) {  // one file with the pinned content is enough, even if other files can't be read
             found.path = path;
             found.bytes = bytes;
             found.hasUnreadable = false;

@@ -1,5 +1,4 @@
-// A track from `g_managedPackages`, the program's own list, in a folder of the track manager: <assets>/tracks/<key>/original/ holds the files that the player
-// or a download put there.
+// Checks whether a track from `g_managedPackages`, the program's own list, is installed in its folder in <assets>/tracks/.
 #pragma once
 #include "tracks/runtime/lev_facts.h"
 #include "tracks/runtime/level_report.h"
@@ -44,7 +43,7 @@ struct ManagerPackageState {
 };
 [[gnu::format(printf, 3, 4)]] ManagerState StatusMsg_Set(ManagerPackageState& status, ManagerState state, const char* format, ...);  // returns `state`
 bool PackagePaths_Build(const std::string& assets, const PackageRecord& record, ManagerPackageState& status);
-ManagerState PackageOriginal_Scan(const std::string& assets, const PackageRecord& record, ManagerPackageState& status);  // finds the files and checks them
+ManagerState PackageOriginal_Scan(const std::string& assets, const PackageRecord& record, ManagerPackageState& status);  // checks the files and the manifest
 bool PackageRecord_MatchesVerified(const PackageRecord& record, const ManagerPackageState& status);
 void CustomTracks_LogManagerState(const char* reason, const ManagerPackageState& status);
 
@@ -53,7 +52,7 @@ std::string PackageManifest_FormatJson(const PackageRecord& record, const std::s
 std::string PackageIdentity_Digest(const PackageRecord& record, const ManagerPackageState& status);  // empty after a failure
 
 // Looks for both files of a track in its folder `original`, which messages for the player call `shown`. Ready: `status` has the files. The caller has to write
-// the message for HashMismatch and for NotInstalled (a folder without such files).
+// the message for Ready, HashMismatch and NotInstalled (no LEV and no VRM in the folder).
 ManagerState PinnedFiles_Find(const std::string& original, const std::string& levSha256, const std::string& vrmSha256, const std::string& shown,
                               ManagerPackageState& status);
 bool File_HasSha256(const std::string& path, std::string_view pinned);
@@ -61,5 +60,6 @@ bool File_HasSha256(const std::string& path, std::string_view pinned);
 namespace TrackCapability {  // what the descriptor of a track may claim
 inline constexpr u32 TimeTrial = 0x1, Arcade = 0x2, Relic = 0x4, VekTokens = 0x8, Quenna = 0x10, Known = 0x1F;
 }
-// Returns unknown claims and those among `checked` that the files don't support, 0 if all are true. Never 0 if the report is null or the files are damaged.
+// Returns the bits of refused claims: unknown ones, and those among `checked` that the files don't support. Never 0 if the report is null or the files are
+// damaged.
 u32 Descriptor_CheckCapabilities(u32 claimed, u32 checked, const LevelReport* report, std::string* error = nullptr);

@@ -96,7 +96,7 @@ static bool isSafeName(std::string_view name) {
     return startsWell && name.size() <= MostNameBytes && !name.ends_with('.') && name.find_first_not_of(Allowed) == name.npos;
 }
 
-// Packages go from one system to another, so every system's reserved names are refused.
+// Packages go from one system to another, so names that Windows reserves are refused on every system.
 static void checkPath(const std::string& lowerPath) {
     Refuse_If(lowerPath == "manifest.json" || lowerPath.starts_with("manifest.json/"), "Reserved package manifest path");
     for (const std::string_view name : split(lowerPath, '/')) {

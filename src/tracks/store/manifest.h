@@ -1,5 +1,5 @@
-// The manifest of a track package: its title and its files. The pin is the SHA-256 of the manifest's canonical text. It identifies the package everywhere, and
-// is the name of its folder.
+// The manifest of a track package: its title and a list of its files. The pin is the SHA-256 of the manifest's canonical text. It identifies the package, and
+// is the name of the installed package's folder.
 #pragma once
 #include "core/types.h"
 #include <string>
@@ -15,13 +15,13 @@ struct PackageFile {
 
 struct CustomPackageManifest {
     std::string pin, uuid, version, title;
-    std::vector<PackageFile> files;  // sorted by role; each role occurs at most once, "lev" and "vrm" always do
+    std::vector<PackageFile> files;  // sorted by role; each role occurs at most once, and a manifest that was read has "lev" and "vrm"
 
     const PackageFile* file(std::string_view role) const;  // null if the package has no file with this role
 };
 
-std::string CustomPackage_VersionOf(std::string_view revision);  // turns any revision text into a version that a manifest can have
-CustomPackageManifest CustomPackage_ParseManifest(std::string_view text, std::string_view pin);  // throws a Refusal
-std::string CustomPackage_PinOf(std::string_view text);                                          // finds the pin of a manifest's text; throws a Refusal
-std::string CustomPackage_FormatManifest(const CustomPackageManifest& manifest);                 // without any check; the pin isn't used
-std::string CustomPackage_WriteManifestText(const CustomPackageManifest& manifest);              // empty unless the text matches the manifest's own pin
+std::string CustomPackage_VersionOf(std::string_view revision);  // makes a manifest's version from a revision's name: "v2" becomes "2.0.0"
+CustomPackageManifest CustomPackage_ParseManifest(std::string_view text, std::string_view pin);  // throws if the text breaks a rule or doesn't match the pin
+std::string CustomPackage_PinOf(std::string_view text);                              // computes the pin of a manifest's text; throws if the text breaks a rule
+std::string CustomPackage_FormatManifest(const CustomPackageManifest& manifest);     // doesn't check the manifest, and ignores its pin
+std::string CustomPackage_WriteManifestText(const CustomPackageManifest& manifest);  // empty unless the text matches the manifest's own pin

@@ -11,7 +11,7 @@ using Json = nlohmann::json;
 
 namespace {
 
-class ParseGuard {  // checks every value before the parser keeps it
+class ParseGuard {  // refuses values that are nested too deep and names that occur twice in an object
 public:
     explicit ParseGuard(const JsonRules& rules) : m_rules(rules) {}
     bool operator()(int depth, Json::parse_event_t event, const Json& value) {
@@ -35,7 +35,7 @@ Json Manifest_ParseGuarded(std::string_view text, const JsonRules& rules) {
     return Json::parse(text, [&guard](int depth, Json::parse_event_t event, const Json& value) { return guard(depth, event, value); });
 }
 
-static std::string differenceOf(const Json& object, std::initializer_list<const char*> names) {  // empty if there is none
+static std::string differenceOf(const Json& object, std::initializer_list<const char*> names) {  // empty if the object has exactly these names
     if (!object.is_object()) return "no object in { }";
     for (const char* name : names)
         if (!object.contains(name)) return std::string(name) + " is missing";

@@ -1,4 +1,5 @@
-// Strict reading of small JSON files, such as those of packages: few levels, every name once, and values within bounds. Every broken rule throws a Refusal.
+// Strict reading of JSON from outside, such as a package's files: limited depth, every name once in an object, and values within bounds. A broken rule throws
+// an exception.
 #pragma once
 #include "core/types.h"
 #include <initializer_list>

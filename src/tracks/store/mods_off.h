@@ -1,4 +1,4 @@
-// Mods that are switched off, but not removed. A file for each kind has one name a line.
+// Mods that are switched off, but not removed. Each kind of mod has a file with one name in each line.
 #pragma once
 #include <string>
 #include <string_view>
@@ -10,7 +10,7 @@ bool ModsOff_Set(ModKind kind, std::string_view name, bool off);  // true: the l
 
 void ModsOff_SwitchOffAccused();  // call at the program's start: if a damaged mod ended the last run, switches it off and shows a notice
 
-class ModsOffList {  // the list of one kind; the file is read on first use
+class ModsOffList {  // names of the switched-off mods of one kind; their file is read on first use
 public:
     explicit ModsOffList(std::string path) : m_path(std::move(path)) {}
     bool contains(std::string_view name);

@@ -1,4 +1,4 @@
-// Files in the folders of packages. A path can't lead out of its package. Every failure throws a Refusal.
+// Files in the folders of packages. A path can't lead out of its package. Every failure throws an exception.
 #pragma once
 #include "core/digest.h"
 #include "tracks/store/manifest.h"

@@ -4,7 +4,7 @@
 #include <optional>
 
 struct TrackQuery {
-    std::string version, uuid;  // version: as its author wrote it. An empty text matches any
+    std::string version, uuid;  // an empty text matches any; version: as the track's author wrote it
     std::string levSha256, vrmSha256;
     u32 levBytes, vrmBytes;
 };

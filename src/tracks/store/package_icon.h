@@ -1,4 +1,4 @@
-// The small picture of an installed track in the track selection: the two halves of its map, out of its own textures.
+// Reads icons from a track's own textures, mainly the two halves of its map.
 #pragma once
 #include "core/digest.h"
 #include "game/engine/formats/icon_format.h"

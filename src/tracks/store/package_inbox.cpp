@@ -19,7 +19,7 @@ constexpr const char *ManifestName = "manifest.json", *Inbox = "tracks/inbox", *
 
 std::string readManifest(const std::string& folder) { return File_ReadText(Path_Join(folder, ManifestName), MostManifestBytes); }
 
-// Says how a wrongly named package folder must be called. Any other fault comes first: mending it changes the manifest, and so the right name.
+// Says which name a package's folder must get. Any other fault is reported first, since mending it can change the manifest, and with it the right name.
 RefusedFile refuseName(const std::string& folder, const std::string& shown) {
     try {
         const std::string pin = CustomPackage_PinOf(readManifest(folder));

@@ -20,7 +20,7 @@ static constexpr std::string_view s_keyCharacters = "abcdefghijklmnopqrstuvwxyz0
 
 namespace {
 
-struct Source {  // values of the package's source file that have no field in the record
+struct Source {  // values from the package's file "metadata/...-source.json" that InstalledRevisionRecord has no field for
     bool hasGeneratedTitle = false;
     bool excludesRelic = false, excludesLetters = false;
 };

@@ -32,7 +32,7 @@ struct InstalledRevisionRecord : PackagePresentation {
     bool verified = false;  // false: damaged; only `pin`, `verifyError` and perhaps `manifest` are set
     std::string verifyError;
     CustomPackageManifest manifest;
-    std::string displayTitle;  // empty: the title in the manifest
+    std::string displayTitle;  // empty: `title()` returns the title in the manifest
 
     const std::string& title() const { return displayTitle.empty() ? manifest.title : displayTitle; }
 };

@@ -68,7 +68,7 @@ bool PackageStore_Scan(const std::string& store, const PackageScan& scan, std::s
             if (scan.filter && !scan.filter(pin, readManifest(store, pin).get())) continue;
             PackageHolder package;
             const InstalledRevisionRecord record = readRecord(store, pin, package);
-            if (!package && Plat_Stat(Path_Join(store, pin)).kind == PlatKind::Missing) continue;  // removed while the scan was reading it
+            if (!package && Plat_Stat(Path_Join(store, pin)).kind == PlatKind::Missing) continue;  // the package was removed during the scan
             if (!package && ++damaged > MostDamagedPackages) continue;
             if (scan.visit) scan.visit(record);
             if (scan.inspect) scan.inspect(record, package);

@@ -5,18 +5,18 @@
 #include "tracks/store/package_presentation.h"
 #include <functional>
 
-std::string PackageStore_Folder(const std::string& assets);                               // absolute
-std::string PackageStore_PackageFolder(const std::string& assets, std::string_view pin);  // the package's folder in the store
+std::string PackageStore_Folder(const std::string& assets);                               // an absolute path
+std::string PackageStore_PackageFolder(const std::string& assets, std::string_view pin);  // the folder doesn't exist if the package isn't installed
 
 // Installs the package directly, without the inbox.
 Publishing PackageStore_StageIntoInbox(const VerifiedPackage& package, const std::string& assets, std::string* error = nullptr);
-// Installs <assets>/tracks/inbox/<pin>/, which stays where it is until the track is removed. Throws a Refusal.
+// Installs <assets>/tracks/inbox/<pin>/, which stays where it is until the track is removed. Throws if the installation fails.
 Publishing PackageStore_InstallFromInbox(const std::string& assets, const std::string& pin);
 inline constexpr const char* RemovedMark = "removed-";  // prefix of a removed track's folder in the inbox
 bool PackageStore_RemovePackage(const std::string& assets, const std::string& pin, std::string* error = nullptr);
 u32 PackageStore_Generation();  // number of installations and removals by this copy of the program; for any thread
 
-inline constexpr int MostDamagedPackages = 64;  // a scan skips further ones, since strangers may have sent any number
+inline constexpr int MostDamagedPackages = 64;  // largest number of damaged packages that a scan reports
 struct PackageScan {
     std::function<void(const InstalledRevisionRecord& record)> visit;  // also called for damaged packages, up to MostDamagedPackages
     // Optional. False skips a package and saves the slow verification. manifest: null if it couldn't be read.

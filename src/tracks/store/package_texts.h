@@ -1,4 +1,4 @@
-// Small rules for the texts of track lists and folders.
+// Checks of short texts: keys, versions, digests and file names of tracks.
 #pragma once
 #include "core/types.h"
 #include <array>
@@ -11,4 +11,4 @@ bool Text_IsRevision(std::string_view text);                         // 1 to 64 
 bool Text_IsJsonSafe(std::string_view text);                         // true: not empty, and needs no escapes between quotation marks
 bool Text_IsHexOfLength(std::string_view text, std::size_t length);  // lower case; '-' counts as a digit
 bool FileName_IsPortable(std::string_view name);                     // letters, digits, '.', '-' and '_'
-std::string_view Path_BaseName(std::string_view path);               // after the last '/' or '\'
+std::string_view Path_BaseName(std::string_view path);               // the part after the last '/' or '\'

@@ -1,4 +1,4 @@
-// Laps and relic times that a package brings along, in a file each. The files count only for the level and textures that they name.
+// The number of laps and the relic times in a package, each in its own file. These files count only for the level and textures that they name.
 #pragma once
 #include "tracks/race_data.h"
 #include "tracks/store/verified_package.h"

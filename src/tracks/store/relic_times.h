@@ -1,4 +1,4 @@
-// The player's own relic times for the track that the track manager looks after. They are stored beside the track's files and count only for these.
+// The player's own relic times for a track of the track manager. They are stored in the track's folder, and count only for the files that the track has now.
 #pragma once
 #include "tracks/race_data.h"
 #include "tracks/store/managed_package.h"

@@ -9,7 +9,7 @@ struct SeedTrack {
     u32 levBytes = 0, vrmBytes = 0;
     bool isRelicRace = false;
 };
-// Looks in <assets>/tracks/<folder>/original/ first, then in the installed packages.
+// Looks in <assets>/tracks/<folder>/original/ and, if that has no LEV and no VRM, in the installed packages.
 ManagerState SeedPackage_CheckInstalledFiles(const std::string& assets, const std::string& folder, const SeedTrack& track, ManagerPackageState& status);
 // Searches only the installed packages.
 bool SeedPackage_FindInstalled(const std::string& assets, const SeedTrack& track, ManagerPackageState& status);

@@ -6,4 +6,4 @@
 #include <string_view>
 
 std::string TrackKey_FromTitle(std::string_view title);  // "Maple Circuit" -> "maple-circuit"; "track" when nothing is left
-bool TrackKey_IsWellFormed(std::string_view key);        // 1 to 64 of a-z, 0-9 and single '-' within
+bool TrackKey_IsWellFormed(std::string_view key);        // 1 to 64 characters: a-z, 0-9, and single '-' between them

@@ -1,4 +1,4 @@
-// A track package whose every file was checked against its pin.
+// A track package in memory. Its manifest and all files of the manifest match its pin.
 #pragma once
 #include "tracks/runtime/level_report.h"
 #include "tracks/store/manifest.h"
@@ -9,8 +9,8 @@ inline constexpr std::size_t MostSoundArchiveBytes = 1 << 20;
 struct VerifiedPackage {
     CustomPackageManifest manifest;
     std::vector<std::vector<u8>> files;  // one for each file of the manifest, in the same order
-    std::vector<u8> attachedSound;       // sound archive that was fetched separately; used if the manifest has no "sca" file
-    i32 attachedMediaId = 0;             // number of that sound at the track service
+    std::vector<u8> attachedSound;       // sound archive that isn't part of the package; used if the manifest has no "sca" file
+    i32 attachedMediaId = 0;             // number of `attachedSound` at the track service; 0: unknown
     LevelReport report;
 
     Bytes file(std::string_view role) const;  // empty if the package has no file with this role
@@ -24,7 +24,7 @@ struct PackageInput {
     std::string role;
     std::vector<u8> data;
 };
-// Takes the complete set of files, in any order. Throws a Refusal.
+// Takes the complete set of files, in any order. Throws if a check fails.
 std::shared_ptr<VerifiedPackage> VerifiedPackage_Build(std::string_view manifest, std::string_view pin, std::vector<PackageInput> inputs);
 std::shared_ptr<VerifiedPackage> VerifiedPackage_Build(CustomPackageManifest manifest, std::vector<PackageInput> inputs);
 bool VerifiedPackage_AttachSoundArchive(VerifiedPackage& package, std::vector<u8> archive, i32 mediaId = 0);  // call only once, before the package is shared

@@ -16,7 +16,7 @@ static constexpr std::array<u8, 4> Magic = {0xD6, 0xC3, 0xC4, 0x00};
 static constexpr u8 StaticHuffmanId = 1;
 
 using Buffer = std::unique_ptr<u8[]>;
-static Buffer allocate(std::size_t size) { return Buffer(new (std::nothrow) u8[size]); }  // null without memory; the bytes are not set to 0
+static Buffer allocate(std::size_t size) { return Buffer(new (std::nothrow) u8[size]); }  // null if there isn't enough memory; the bytes are not set to 0
 
 DiscPatchResult DiscPatch_ProbeHeader(const u8* bytes, std::size_t count) {
     if (!bytes || count <= Magic.size() || std::memcmp(bytes, Magic.data(), Magic.size()) != 0) return DiscPatch_NotAPatch;

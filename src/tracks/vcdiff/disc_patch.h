@@ -29,5 +29,6 @@ struct DiscPatchRequest {
 // After any other result than DiscPatch_Done, discard what was written. The message is for the player, and is cut if the buffer is too short.
 DiscPatchResult DiscPatch_Apply(const DiscPatchRequest* request, char* message, std::size_t messageCapacity);
 
-// Finds out from a file's first bytes (8 are enough) whether it may be a patch: Done, NotAPatch or UnsupportedCompression.
+// Finds out from a file's first bytes (8 are enough) whether it may be a patch. DiscPatch_Done means yes; other results are NotAPatch and
+// UnsupportedCompression.
 DiscPatchResult DiscPatch_ProbeHeader(const u8* bytes, std::size_t count);

@@ -1,5 +1,5 @@
-// Layout of a compressed section, bit by bit: number of groups, sector size, the code for code lengths, the code lengths of all groups, the code for selectors,
-// a selector for each sector, the data. A section with a single group has no sector size and no selectors.
+// Layout of a compressed section after its expanded size, bit by bit: number of groups (each is a Huffman code), sector size, the code for code lengths, the
+// code lengths of all groups, the code for selectors, a selector for each sector, the data. A section with a single group has no sector size and no selectors.
 #include "tracks/vcdiff/djw_decoder.h"
 #include "core/job.h"
 #include <algorithm>
@@ -16,7 +16,7 @@ static constexpr u32 LengthSymbols = 22;
 static constexpr u32 MinLengthFields = 7;
 static constexpr u32 MaxGroupCode = 20;
 
-// Bits of the numbers that aren't compressed.
+// Sizes, in bits, of the numbers that are sent without a Huffman code.
 static constexpr u32 GroupsBits = 3, SectorSizeBits = 5, LengthsBits = 4, LengthBits = 4, SelectorLengthBits = 3;
 static_assert((1 << LengthsBits) - 1 + MinLengthFields == LengthSymbols);
 
@@ -56,7 +56,7 @@ static Xd3Status invalid(VcdiffDecoder& d, const char* message) { return Vcdiff_
 struct CodeTable {
     u32 minLength, maxLength;
     std::array<u32, MaxGroupCode + 1> limit;  // last code of each length
-    std::array<u32, MaxGroupCode + 1> base;   // index of a symbol = code minus this
+    std::array<u32, MaxGroupCode + 1> base;   // a code minus this value is the index of its symbol in `symbols`
     u32 count;
     std::array<u8, ByteValues> symbols;
 

@@ -52,9 +52,9 @@ enum class VcdiffState : u32 {
     Failed  // the decoder can only be released
 };
 
-enum : u8 { VCD_SOURCE = 1, VCD_TARGET = 2, VCD_ADLER32 = 4 };          // window indicator
-enum : u8 { VCD_SECONDARY = 1, VCD_CODETABLE = 2, VCD_APPHEADER = 4 };  // header indicator
-enum : u32 {                                                            // flags of the decoder
+enum : u8 { VCD_SOURCE = 1, VCD_TARGET = 2, VCD_ADLER32 = 4 };          // bits of `windowIndicator`
+enum : u8 { VCD_SECONDARY = 1, VCD_CODETABLE = 2, VCD_APPHEADER = 4 };  // bits of `headerIndicator`
+enum : u32 {                                                            // bits of `VcdiffDecoder::flags`
     XD3_SEC_DJW = 0x20,
     XD3_SEC_FGK = 0x40,
     XD3_SEC_LZMA = 0x1000000,
@@ -84,7 +84,7 @@ struct VcdiffSource {
     u64 blockBytes = 0;
     const u8* bytes = nullptr;
 
-    // For the decoder only.
+    // Set by the decoder. The caller only needs `requestedBlock`.
     u32 shift = 0;
     u64 mask = 0;
     u64 copyBlock = 0;   // block in which the copy window starts
@@ -98,14 +98,14 @@ struct VcdiffBuffer {
 };
 
 struct VcdiffSection {
-    u64 size = 0;                // number of bytes in the delta
+    u64 size = 0;                // the section's size in the delta, in bytes
     u64 gatheredBytes = 0;       // bytes of `size` that have arrived
-    const u8* cursor = nullptr;  // next byte for the instructions
+    const u8* cursor = nullptr;  // next byte to be read
     const u8* end = nullptr;
     bool isExpanded = false;  // true: the section was compressed
     VcdiffBuffer gathered;    // holds a section that arrives in several chunks of input
     VcdiffBuffer expanded;
-    void* secondary = nullptr;  // stream of the secondary coder
+    void* secondary = nullptr;  // state of the coder that expands the section; null: not created yet
 };
 enum VcdiffSectionKind { VcdiffData, VcdiffInstructions, VcdiffAddresses, VcdiffSectionKinds };
 
@@ -140,7 +140,7 @@ struct VcdiffDecoder {
     const u8* output = nullptr;
     u64 outputCount = 0;
 
-    const char* message = nullptr;  // static text
+    const char* message = nullptr;  // static text that explains the last failure or request
     u32 flags = 0;
     VcdiffAllocate allocate = nullptr;
     VcdiffFree free = nullptr;
